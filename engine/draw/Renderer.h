@@ -1,0 +1,61 @@
+// Collects what a frame draws and sends it to the graphics chip in as few calls as the order allows: neighbours in
+// drawing order with one texture and one blending go together.
+//
+// Points are in the window's design units, already transformed.
+#pragma once
+
+#include "engine/core/Color.h"
+#include "engine/core/Geometry.h"
+#include "engine/draw/Texture.h"
+
+#include <memory>
+#include <span>
+
+namespace engine {
+
+enum class Blend { Normal, Additive, Multiply, Screen, None };
+
+struct Vertex {
+    Vec2 position;
+    float u = 0; // in the texture, 0 to 1, from its upper left corner
+    float v = 0;
+    Color4 color;
+};
+
+class Renderer {
+public:
+    struct Statistics {
+        int drawCalls = 0;
+        int vertices = 0;
+    };
+
+    // Four corners: lower left, lower right, upper left, upper right. A null texture draws plain colour.
+    void quad(Texture* texture, Blend blend, const Vertex (&corners)[4]);
+    // Room for `count` quads to fill in place, for those who draw many. Valid until the next call.
+    std::span<Vertex> quads(Texture* texture, Blend blend, std::size_t count);
+    void triangles(Texture* texture, Blend blend, std::span<const Vertex> vertices,
+                   std::span<const std::uint16_t> indices);
+
+    // Draws only inside the rectangle, and inside those pushed before.
+    void pushClip(const Rect& rect);
+    void popClip();
+    // Between beginStencil and useStencil everything drawn forms the stencil; between useStencil and endStencil only
+    // what lies inside it (outside when inverted) is drawn. Pixels with an alpha up to the threshold do not count.
+    void beginStencil(float alphaThreshold);
+    void useStencil(bool inverted);
+    void endStencil();
+
+    // Sends what has been collected.
+    void flush();
+    // Of the last finished frame.
+    const Statistics& statistics() const;
+
+private:
+    friend class Canvas;
+    Renderer();
+    ~Renderer();
+    struct State;
+    std::unique_ptr<State> state_;
+};
+
+} // namespace engine

@@ -1,0 +1,44 @@
+// Named parts of sheets. A sheet is an XML property list as sheet packers export them, with the picture beside it;
+// frames may be trimmed and turned. Frame names are global: the last sheet that brings a name wins.
+#pragma once
+
+#include "engine/draw/Texture.h"
+
+namespace engine {
+
+class SpriteFrame : public Object {
+public:
+    static SpriteFrame* create(Texture* texture, Rect rect);
+    static SpriteFrame* create(Texture* texture); // all of it
+
+    Ref<Texture> texture;
+    Rect rect;            // in the texture, from its upper left corner, as it stands there
+    bool rotated = false; // stands in the texture turned by 90 degrees clockwise; `rect` has the upright size
+    Vec2 offset;          // of the trimmed picture's centre from that of the original, y upwards
+    Size originalSize;    // before trimming: what a sprite takes as its content size
+    std::string name;
+};
+
+class SpriteFrameCache {
+public:
+    // Loads the sheet once; false with a log line when it cannot be read.
+    bool addSheet(const std::string& plistFile);
+    void add(const std::string& name, SpriteFrame* frame);
+    // Null when there is none of that name, without a log line: "absent" is an answer.
+    SpriteFrame* find(const std::string& name) const;
+    void remove(const std::string& name);
+    void removeSheet(const std::string& plistFile);
+    void removeUnused();
+    void removeAll();
+
+private:
+    friend SpriteFrameCache& spriteFrames();
+    SpriteFrameCache();
+    ~SpriteFrameCache();
+    struct State;
+    std::unique_ptr<State> state_;
+};
+
+SpriteFrameCache& spriteFrames();
+
+} // namespace engine

@@ -1,0 +1,78 @@
+// Pictures in the graphics memory, and the cache of those that come from files.
+//
+// A texture lives as long as something shows it. The cache holds it too until it is told to let go: removing never
+// takes a picture from a node that shows it. A missing or broken file is a log line and null.
+#pragma once
+
+#include "engine/core/Geometry.h"
+#include "engine/core/Object.h"
+
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <span>
+#include <string>
+#include <vector>
+
+namespace engine {
+
+// An RGBA picture in memory, top row first, alpha not multiplied in.
+struct Image {
+    int width = 0;
+    int height = 0;
+    std::vector<std::uint8_t> pixels;
+
+    // PNG, JPEG and whatever else the image library reads; an empty picture when it is none.
+    static Image decode(std::span<const std::uint8_t> bytes);
+    // PNG or JPEG by the ending of `path`, a path of the file system.
+    bool save(const std::string& path) const;
+    bool empty() const { return pixels.empty(); }
+    // Row 0 is the top one.
+    const std::uint8_t* at(int x, int y) const { return &pixels[std::size_t(y * width + x) * 4]; }
+};
+
+class Texture : public Object {
+public:
+    // Null for an empty image.
+    static Texture* create(const Image& image);
+    explicit Texture(const Image& image);
+    ~Texture() override;
+
+    Size size() const { return {float(width_), float(height_)}; }
+    int pixelWidth() const { return width_; }
+    int pixelHeight() const { return height_; }
+    unsigned handle() const { return handle_; }
+    void setSmooth(bool smooth);
+    void setRepeats(bool repeats);
+    // Replaces a part of the picture: glyph atlases grow this way.
+    void update(int x, int y, const Image& part);
+
+private:
+    int width_ = 0;
+    int height_ = 0;
+    unsigned handle_ = 0;
+};
+
+class TextureCache {
+public:
+    // Loads the file through the search paths, or returns what is there under that name.
+    Texture* load(const std::string& file);
+    Texture* add(const std::string& key, const Image& image);
+    Texture* find(const std::string& key) const;
+    void remove(const std::string& key);
+    void removeUnused();
+    void removeAll();
+    // A line for each texture and their sum, for the log.
+    std::string describe() const;
+
+private:
+    friend TextureCache& textures();
+    TextureCache();
+    ~TextureCache();
+    struct State;
+    std::unique_ptr<State> state_;
+};
+
+TextureCache& textures();
+
+} // namespace engine

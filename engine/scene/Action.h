@@ -1,0 +1,139 @@
+// What moves a node over time. Run one with Node::runAction; the free functions below make them.
+//
+// The first step comes in the frame after runAction. An action may run again once it is done, also from inside its own
+// last callback, where it counts as done already. Parts of length 0 get exactly one update at 1, in order, in the same
+// frame. An action that is still running cannot be given to a second node; clone() it.
+#pragma once
+
+#include "engine/core/Color.h"
+#include "engine/core/Geometry.h"
+#include "engine/core/Object.h"
+#include "engine/scene/Easing.h"
+
+#include <functional>
+#include <initializer_list>
+#include <string>
+#include <vector>
+
+namespace engine {
+
+class Node;
+class SpriteAnimation;
+
+class Action : public Object {
+public:
+    int tag() const { return tag_; }
+    void setTag(int tag) { tag_ = tag; }
+    Node* target() const { return target_; }
+
+    // The node is about to be moved from where it stands now. Overrides call the base first.
+    virtual void start(Node* target) { target_ = target; }
+    virtual void step(float seconds) = 0;
+    virtual bool isDone() const = 0;
+    // The target is let go, done or not.
+    virtual void stop() { target_ = nullptr; }
+    virtual Action* clone() const = 0;
+
+private:
+    int tag_ = -1;
+    Node* target_ = nullptr;
+};
+
+// An action with an end: it is told how far it has come, from 0 to 1 (easings may go beyond).
+class FiniteAction : public Action {
+public:
+    float duration() const { return duration_; }
+    float elapsed() const { return elapsed_; }
+
+    void start(Node* target) override;
+    void step(float seconds) override;
+    bool isDone() const override;
+    virtual void update(float progress) = 0;
+    FiniteAction* clone() const override = 0;
+
+protected:
+    explicit FiniteAction(float duration = 0)
+        : duration_(duration) {}
+    void setDuration(float duration) { duration_ = duration; }
+
+private:
+    float duration_;
+    float elapsed_ = 0;
+    bool first_ = true;
+};
+
+// Base of actions that happen in one moment.
+class InstantAction : public FiniteAction {
+public:
+    void update(float progress) override { run(); }
+    virtual void run() = 0;
+};
+
+// Base of actions that bend the time of another one.
+class EasingAction : public FiniteAction {
+public:
+    explicit EasingAction(FiniteAction* inner)
+        : FiniteAction(inner->duration())
+        , inner_(inner) {}
+    void start(Node* target) override;
+    void stop() override;
+    void update(float progress) override { inner_->update(bend(progress)); }
+    virtual float bend(float progress) const = 0;
+    FiniteAction* inner() const { return inner_; }
+
+private:
+    Ref<FiniteAction> inner_;
+};
+
+using Actions = std::vector<FiniteAction*>;
+
+FiniteAction* wait(float seconds);
+FiniteAction* call(std::function<void()> function);
+FiniteAction* call(std::function<void(Node* node)> function);
+FiniteAction* sequence(const Actions& actions);
+FiniteAction* together(const Actions& actions);
+FiniteAction* repeat(FiniteAction* action, int times);
+Action* repeatForever(FiniteAction* action);
+FiniteAction* show();
+FiniteAction* hide();
+FiniteAction* setVisible(bool visible);
+FiniteAction* toggleVisible();
+FiniteAction* flip(bool x, bool y); // sprites only
+FiniteAction* removeSelf(bool cleanUp = true);
+FiniteAction* place(Vec2 position);
+FiniteAction* blink(float seconds, int times);
+FiniteAction* moveTo(float seconds, Vec2 position);
+FiniteAction* moveBy(float seconds, Vec2 way);
+FiniteAction* jumpTo(float seconds, Vec2 position, float height, int jumps);
+FiniteAction* jumpBy(float seconds, Vec2 way, float height, int jumps);
+FiniteAction* scaleTo(float seconds, float x, float y);
+inline FiniteAction* scaleTo(float seconds, float scale) { return scaleTo(seconds, scale, scale); }
+FiniteAction* scaleBy(float seconds, float x, float y);
+FiniteAction* rotateTo(float seconds, float degrees); // the shorter way round
+FiniteAction* rotateBy(float seconds, float degrees);
+FiniteAction* fadeIn(float seconds);
+FiniteAction* fadeOut(float seconds);
+FiniteAction* fadeTo(float seconds, int opacity);
+FiniteAction* tintTo(float seconds, Color3 color);
+FiniteAction* animate(SpriteAnimation* animation); // sprites only; see draw/Sprite.h
+struct Bezier {
+    Vec2 control1;
+    Vec2 control2;
+    Vec2 end;
+};
+FiniteAction* bezierTo(float seconds, Bezier curve);
+FiniteAction* bezierBy(float seconds, Bezier curve);
+// A tension of 0 is a round curve, 1 straight lines.
+FiniteAction* splineTo(float seconds, std::vector<Vec2> points, float tension);
+FiniteAction* splineBy(float seconds, std::vector<Vec2> points, float tension);
+FiniteAction* progressFromTo(float seconds, float from, float to); // progress timers only
+FiniteAction* progressTo(float seconds, float percent);
+FiniteAction* ease(Ease kind, FiniteAction* action);
+// Speeds up and slows down by the power `rate`.
+FiniteAction* easePower(PowerEase kind, FiniteAction* action, float rate);
+FiniteAction* easeElastic(Ease kind, FiniteAction* action, float period);
+FiniteAction* easeBezier(FiniteAction* action, float p0, float p1, float p2, float p3);
+// Runs the action `speed` times as fast.
+Action* withSpeed(FiniteAction* action, float speed);
+
+} // namespace engine

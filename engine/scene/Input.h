@@ -1,0 +1,104 @@
+// Touches and keys. Everything that can be touched stands in one order: what is drawn on top is asked first. Hidden
+// nodes take no touches; transparent ones do.
+//
+// A listener hears of one touch at a time. onBegan claims it by returning true; a claimed touch brings its later steps
+// to the same listener. With `swallows` nobody below sees a touch that was claimed.
+#pragma once
+
+#include "engine/core/Geometry.h"
+#include "engine/core/Object.h"
+#include "engine/scene/KeyCode.h"
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace engine {
+
+class Node;
+
+struct Touch {
+    int id = 0;
+    Vec2 start; // in the window's design units
+    Vec2 previous;
+    Vec2 location;
+};
+
+struct TouchListener {
+    std::function<bool(const Touch&)> onBegan;
+    std::function<void(const Touch&)> onMoved;
+    std::function<void(const Touch&)> onEnded;
+    std::function<void(const Touch&)> onCancelled;
+    bool swallows = false;
+};
+
+// All touches of a frame at once, for the few that follow several fingers.
+struct AllTouchesListener {
+    std::function<void(const std::vector<Touch>&)> onBegan;
+    std::function<void(const std::vector<Touch>&)> onMoved;
+    std::function<void(const std::vector<Touch>&)> onEnded;
+    std::function<void(const std::vector<Touch>&)> onCancelled;
+};
+
+struct KeyEvent {
+    KeyCode key = KeyCode::None;
+    bool stopped = false;
+    // Listeners below hear nothing of this key.
+    void stop() { stopped = true; }
+};
+
+struct KeyListener {
+    std::function<void(KeyEvent&)> onPressed;
+    std::function<void(KeyEvent&)> onReleased;
+};
+
+class Input {
+public:
+    using Handle = std::uint64_t;
+
+    // The listener belongs to `node`: it sleeps while the node is off screen and ends with its clean-up.
+    Handle addListener(Node* node, TouchListener listener);
+    Handle addListener(Node* node, AllTouchesListener listener);
+    Handle addListener(Node* node, KeyListener listener);
+    // Asked before the listeners of nodes when `priority` is negative, after them when it is positive.
+    Handle addListener(int priority, TouchListener listener);
+    Handle addListener(int priority, KeyListener listener);
+    void removeListener(Handle handle);
+    void removeListeners(const Node* node);
+    void setSwallows(Handle handle, bool swallows);
+
+    // What the platform reports, and what tests do instead of a finger. Points in design units; delivered at once.
+    void touchBegan(int id, Vec2 point);
+    void touchMoved(int id, Vec2 point);
+    void touchEnded(int id, Vec2 point);
+    void touchCancelled(int id, Vec2 point);
+    void keyPressed(KeyCode key);
+    void keyReleased(KeyCode key);
+    // Text typed, by an input method too: the edit box that is being edited takes it.
+    void textEntered(const std::string& utf8);
+    // A composition of the input method that is not confirmed yet.
+    void textComposing(const std::string& utf8);
+
+    // Who takes the text that is typed; null ends it. The platform shows its keyboard meanwhile.
+    struct TextTarget {
+        std::function<void(const std::string& utf8)> onText;
+        std::function<void(const std::string& utf8)> onComposing;
+        std::function<void()> onDeleteBackward;
+        std::function<void()> onReturn;
+        Rect area; // in design units, so that the platform can put its candidates beside it
+    };
+    void setTextTarget(std::shared_ptr<TextTarget> target);
+    const std::shared_ptr<TextTarget>& textTarget() const;
+
+private:
+    friend Input& input();
+    Input();
+    ~Input();
+    struct State;
+    std::unique_ptr<State> state_;
+};
+
+Input& input();
+
+} // namespace engine

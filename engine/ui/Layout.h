@@ -1,0 +1,157 @@
+// Containers: a layout that places its children, and the views that scroll.
+#pragma once
+
+#include "engine/draw/Sprite.h"
+#include "engine/ui/Widget.h"
+
+namespace engine {
+
+// Places its children one below or beside the other, or leaves them where they are. Children outside are drawn unless
+// clipping is on.
+class Layout : public Widget {
+public:
+    enum class Kind { Absolute, Vertical, Horizontal };
+    enum class Clipping { Stencil, Scissor };
+
+    static Layout* create() { return make<Layout>(); }
+    Layout();
+    void setKind(Kind kind);
+    Kind kind() const { return kind_; }
+    void setClippingEnabled(bool enabled) { clips_ = enabled; }
+    bool isClippingEnabled() const { return clips_; }
+    void setClipping(Clipping clipping) { clipping_ = clipping; }
+    Clipping clipping() const { return clipping_; }
+    // A plain colour behind the children; an alpha of 0 takes it away.
+    void setBackgroundColor(Color4 color);
+    // A picture behind the children, stretched to the size: by its middle when nine-sliced.
+    void setBackgroundPicture(const std::string& name, PictureSource source = PictureSource::File);
+    void setBackgroundNineSlice(bool enabled, Rect capInsets = {});
+
+    // Places the children now; otherwise it happens before the next drawing.
+    virtual void layOut();
+    void requestLayout() { layoutWanted_ = true; }
+
+    // A child marked as fixed is neither an item, a page nor scrolled content: it stands in the view's own frame, is
+    // found among the view's children, and no "remove all" takes it when `survives` is set. A layout's clean-up node is
+    // marked so; waiting overlays are marked without `survives` and go when the view is emptied. The mark can be set
+    // before or after the child is added.
+    static void markFixed(Node* child, bool survives = false);
+    static bool isFixed(const Node* child);
+
+    void removeAllChildren(bool cleanUp = true) override;
+    void visit(Renderer& renderer) override;
+
+protected:
+    void onSizeChanged() override;
+    bool layoutWanted_ = true;
+
+private:
+    Kind kind_ = Kind::Absolute;
+    bool clips_ = false;
+    Clipping clipping_ = Clipping::Stencil;
+    Color4 backgroundColor_{0, 0, 0, 0};
+    Ref<Node> background_;
+    Ref<SpriteFrame> backgroundFrame_;
+    bool backgroundNineSlice_ = false;
+    Rect backgroundInsets_;
+};
+
+// Shows a part of an inner container, which the finger moves. Children go into the inner container, and are looked up
+// there. The inner size is never smaller than the view. Its position y is view height minus inner height at the top and
+// 0 at the bottom; dragged beyond that, the way is readable until the finger lifts.
+class ScrollView : public Layout {
+public:
+    enum class Direction { None, Vertical, Horizontal, Both };
+    enum class Event { Scrolling, Ended, BounceTop, BounceBottom, BounceLeft, BounceRight };
+
+    static ScrollView* create() { return make<ScrollView>(); }
+    ScrollView();
+    ~ScrollView() override;
+
+    Direction direction() const;
+    virtual void setDirection(Direction direction);
+    void setBounceEnabled(bool enabled);
+    bool isBounceEnabled() const;
+    void setScrollBarEnabled(bool enabled);
+    bool isScrollBarEnabled() const;
+    void setInertiaEnabled(bool enabled);
+    Node* innerContainer() const;
+    Size innerSize() const;
+    virtual void setInnerSize(Size size);
+    Vec2 innerPosition() const;
+    void setInnerPosition(Vec2 position);
+    void setOnScroll(std::function<void(ScrollView* sender, Event event)> handler);
+
+    void jumpToTop();
+    void jumpToBottom();
+    void jumpToLeft();
+    void jumpToRight();
+    void jumpToPercent(Vec2 percent); // 0 to 100, from the top left
+    void scrollToTop(float seconds);
+    void scrollToBottom(float seconds);
+    void scrollToPercent(Vec2 percent, float seconds);
+
+    void removeChild(Node* child, bool cleanUp = true) override;
+    void removeAllChildren(bool cleanUp = true) override;
+    Node* childByName(std::string_view name) const override;
+    void update(float seconds) override;
+    void onEnter() override;
+
+protected:
+    void onSizeChanged() override;
+    bool onTouchBegan(const Touch& touch) override;
+    void onTouchMoved(const Touch& touch) override;
+    void onTouchEnded(const Touch& touch) override;
+    void onTouchCancelled(const Touch& touch) override;
+    struct Scrolling;
+    std::unique_ptr<Scrolling> scrolling_;
+};
+
+// A scroll view whose children are items, one after the other. Any node can be an item.
+class ListView : public ScrollView {
+public:
+    enum class Gravity { Left, Right, CenterHorizontal, Top, Bottom, CenterVertical };
+
+    static ListView* create() { return make<ListView>(); }
+    ListView();
+    void pushBackItem(Node* item) { addChild(item); }
+    void insertItem(Node* item, std::size_t index);
+    void removeItem(std::size_t index);
+    void removeAllItems() { removeAllChildren(); }
+    std::size_t itemCount() const { return items().size(); }
+    Node* item(std::size_t index) const;
+    std::vector<Node*> items() const;
+    std::size_t indexOf(const Node* item) const; // itemCount() when it is none
+    void setItemsMargin(float margin);
+    float itemsMargin() const { return margin_; }
+    void setGravity(Gravity gravity); // across the axis
+    // Recomputes positions and the inner size from all items, now.
+    void layOut() override;
+
+private:
+    float margin_ = 0;
+    Gravity gravity_ = Gravity::CenterHorizontal;
+};
+
+// Children are pages as large as the view; a drag turns them.
+class PageView : public ListView {
+public:
+    static PageView* create() { return make<PageView>(); }
+    PageView();
+    std::size_t pageCount() const { return itemCount(); }
+    std::size_t currentPage() const { return current_; }
+    void setCurrentPage(std::size_t index);
+    void scrollToPage(std::size_t index);
+    void setOnTurn(std::function<void(PageView* sender, std::size_t page)> handler) { onTurn_ = std::move(handler); }
+    void layOut() override;
+
+protected:
+    void onTouchEnded(const Touch& touch) override;
+    void onTouchCancelled(const Touch& touch) override;
+
+private:
+    std::size_t current_ = 0;
+    std::function<void(PageView*, std::size_t)> onTurn_;
+};
+
+} // namespace engine

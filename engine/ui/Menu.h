@@ -1,0 +1,119 @@
+// Menus: items that are pressed like buttons, in one touch area. A menu stands over the whole window; its items have
+// positions in it.
+#pragma once
+
+#include "engine/draw/Label.h"
+#include "engine/draw/Sprite.h"
+#include "engine/scene/Input.h"
+#include "engine/scene/Scene.h"
+
+namespace engine {
+
+class MenuItem : public Node {
+public:
+    using Handler = std::function<void(MenuItem* sender)>;
+    static MenuItem* create(Handler handler = {}) { return make<MenuItem>(std::move(handler)); }
+    explicit MenuItem(Handler handler);
+    void setHandler(Handler handler) { handler_ = std::move(handler); }
+    bool isEnabled() const { return enabled_; }
+    virtual void setEnabled(bool enabled) { enabled_ = enabled; }
+    bool isSelected() const { return selected_; }
+    // The finger came onto the item, or left it.
+    virtual void select() { selected_ = true; }
+    virtual void unselect() { selected_ = false; }
+    virtual void activate();
+
+private:
+    Handler handler_;
+    bool enabled_ = true;
+    bool selected_ = false;
+};
+
+// An item around a label; it grows a little while it is pressed.
+class MenuItemLabel : public MenuItem {
+public:
+    static MenuItemLabel* create(Label* label, Handler handler = {}) {
+        return make<MenuItemLabel>(label, std::move(handler));
+    }
+    MenuItemLabel(Label* label, Handler handler);
+    Label* label() const { return label_; }
+    void setLabel(Label* label);
+    void setText(const std::string& text);
+    void setEnabled(bool enabled) override;
+    void select() override;
+    void unselect() override;
+
+private:
+    Ref<Label> label_;
+    float originalScale_ = 1;
+};
+
+// An item around plain text in a system font.
+class MenuItemFont : public MenuItemLabel {
+public:
+    static constexpr float DefaultSize = 32;
+    static MenuItemFont* create(const std::string& text, Handler handler = {}) {
+        return make<MenuItemFont>(text, std::move(handler));
+    }
+    MenuItemFont(const std::string& text, Handler handler);
+    void setFontName(const std::string& name);
+    void setFontSize(float size);
+};
+
+// An item of up to three pictures; without one for a state the normal one stays.
+class MenuItemSprite : public MenuItem {
+public:
+    static MenuItemSprite* create(Node* normal = nullptr, Node* selected = nullptr, Node* disabled = nullptr,
+                                  Handler handler = {}) {
+        return make<MenuItemSprite>(normal, selected, disabled, std::move(handler));
+    }
+    MenuItemSprite(Node* normal, Node* selected, Node* disabled, Handler handler);
+    void setNormal(Node* node);
+    void setSelectedPicture(Node* node);
+    void setDisabledPicture(Node* node);
+    Node* normal() const { return pictures_[0]; }
+    void setEnabled(bool enabled) override;
+    void select() override;
+    void unselect() override;
+
+private:
+    void setPicture(int index, Node* node);
+    void show();
+    Ref<Node> pictures_[3];
+};
+
+// Shows one of its items and goes on to the next each time it is pressed.
+class MenuItemToggle : public MenuItem {
+public:
+    static MenuItemToggle* create(Handler handler = {}) { return make<MenuItemToggle>(std::move(handler)); }
+    explicit MenuItemToggle(Handler handler);
+    void addItem(MenuItem* item);
+    const std::vector<Ref<MenuItem>>& items() const { return items_; }
+    std::size_t selectedIndex() const { return index_; }
+    void setSelectedIndex(std::size_t index);
+    void setEnabled(bool enabled) override;
+    void select() override;
+    void unselect() override;
+    void activate() override;
+
+private:
+    std::vector<Ref<MenuItem>> items_;
+    std::size_t index_ = 0;
+};
+
+class Menu : public Layer {
+public:
+    static Menu* create(const std::vector<MenuItem*>& items = {}) { return make<Menu>(items); }
+    explicit Menu(const std::vector<MenuItem*>& items);
+    bool isEnabled() const { return enabled_; }
+    void setEnabled(bool enabled) { enabled_ = enabled; }
+    void alignVertically(float padding = 5);
+    void alignHorizontally(float padding = 5);
+
+private:
+    MenuItem* itemAt(Vec2 world) const;
+    bool enabled_ = true;
+    Weak<MenuItem> pressed_;
+};
+
+} // namespace engine

@@ -1,0 +1,64 @@
+// Text made of pieces that each have their own font, colour or picture, wrapped together.
+#pragma once
+
+#include "engine/draw/Label.h"
+#include "engine/ui/Widget.h"
+
+namespace engine {
+
+class RichElement : public Object {
+public:
+    enum class Kind { Text, Picture, Node, NewLine };
+    static RichElement* createText(int tag, Color3 color, int opacity, const std::string& text,
+                                   const std::string& fontName, float fontSize);
+    static RichElement* createPicture(int tag, Color3 color, int opacity, const std::string& file);
+    static RichElement* createNode(int tag, Color3 color, int opacity, Node* node);
+    static RichElement* createNewLine(int tag = 0);
+
+    Kind kind = Kind::Text;
+    int tag = 0;
+    Color3 color;
+    int opacity = 255;
+    std::string text; // or the picture: a frame name in the cache, else a file
+    std::string fontName;
+    float fontSize = 0;
+    std::string link; // a tap on the piece reports it
+    Ref<Node> node;
+};
+
+class RichText : public Widget {
+public:
+    static RichText* create() { return make<RichText>(); }
+    // One marked-up line: <font color='#RRGGBB' size='24' face='arial'>, <img src='name' width='' height=''/>, <br/>,
+    // <a href='...'>, <b>, <i>, <u> inside plain text. Text that is not well formed is shown as it stands.
+    static RichText* createWithMarkup(const std::string& markup, const std::string& fontName = {}, float fontSize = 24,
+                                      Color3 color = {});
+    RichText();
+
+    void pushBack(RichElement* element);
+    void insert(RichElement* element, std::size_t index);
+    void remove(RichElement* element);
+    void clear();
+    std::size_t elementCount() const { return elements_.size(); }
+    void setVerticalSpace(float space);
+    void setOnLink(std::function<void(const std::string& link)> handler) { onLink_ = std::move(handler); }
+    // Measures and places the pieces now; otherwise it happens before the next drawing.
+    void formatText();
+    // While the size follows the content there is one line a line break; otherwise lines wrap at the width that is set.
+    void setSizeFollowsContent(bool follows) override;
+    void visit(Renderer& renderer) override;
+
+protected:
+    void onSizeChanged() override;
+    void onTouchEnded(const Touch& touch) override;
+
+private:
+    std::vector<Ref<RichElement>> elements_;
+    std::vector<std::pair<Ref<Node>, std::string>> links_;
+    std::function<void(const std::string&)> onLink_;
+    float verticalSpace_ = 0;
+    bool formatted_ = false;
+    bool formatting_ = false;
+};
+
+} // namespace engine

@@ -1,0 +1,48 @@
+// Text as a widget, in the kinds of draw/Label.h.
+#pragma once
+
+#include "engine/draw/Label.h"
+#include "engine/ui/Widget.h"
+
+namespace engine {
+
+class Text : public Widget {
+public:
+    static Text* create(const std::string& text = {}, const std::string& fontName = {}, float fontSize = 24);
+    Text();
+    const std::string& text() const { return label_->text(); }
+    void setText(const std::string& text);
+    void setFontName(const std::string& name);
+    void setFontSize(float size);
+    void setTextColor(Color3 color);
+    void setAlign(HorizontalAlign horizontal, VerticalAlign vertical);
+    HorizontalAlign horizontalAlign() const { return label_->horizontalAlign(); }
+    VerticalAlign verticalAlign() const { return label_->verticalAlign(); }
+    // The box that text wraps in; a side of 0 follows the text.
+    void setTextArea(Size size);
+    Label* label() const { return label_; }
+
+protected:
+    explicit Text(Label* label);
+    void replaceLabel(Label* label);
+    void onSizeChanged() override;
+    void measure();
+
+private:
+    Ref<Label> label_;
+};
+
+class BitmapFontText : public Text {
+public:
+    static BitmapFontText* create() { return make<BitmapFontText>(); }
+    void setFontFile(const std::string& fntFile);
+};
+
+class CharacterMapText : public Text {
+public:
+    static CharacterMapText* create() { return make<CharacterMapText>(); }
+    void setCharacterMap(const std::string& text, const std::string& file, int cellWidth, int cellHeight,
+                         char32_t firstCharacter);
+};
+
+} // namespace engine

@@ -1,0 +1,109 @@
+// Base of everything that a finger uses: touch, click, focus, and the looks of its states.
+//
+// A click is a press inside that is released inside. A widget has one click handler; a later one replaces it. Setting a
+// value from code calls no handler. A disabled widget takes no touches and shows its disabled look; without a picture
+// for a state the normal one stays. A widget's own parts follow its colour and opacity.
+#pragma once
+
+#include "engine/scene/Input.h"
+#include "engine/scene/Node.h"
+
+#include <functional>
+
+namespace engine {
+
+enum class TouchPhase { Began, Moved, Ended, Cancelled };
+enum class FocusDirection { Left, Right, Up, Down };
+// Where a widget's picture comes from: a file of its own, or a frame in the sprite frame cache.
+enum class PictureSource { File, Frame };
+
+class Widget : public Node {
+public:
+    using ClickHandler = std::function<void(Widget* sender)>;
+    using TouchHandler = std::function<void(Widget* sender, TouchPhase phase)>;
+
+    Widget();
+    ~Widget() override;
+
+    void setTouchEnabled(bool enabled);
+    bool isTouchEnabled() const { return touchEnabled_; }
+    // Off: what lies below gets the touch too.
+    void setSwallowsTouches(bool swallows);
+    bool swallowsTouches() const { return swallowsTouches_; }
+    void setEnabled(bool enabled);
+    bool isEnabled() const { return enabled_; }
+    // The look alone: dull without being disabled, or pressed without a finger.
+    void setBright(bool bright);
+    bool isBright() const { return bright_; }
+    void setHighlighted(bool highlighted);
+    bool isHighlighted() const { return highlighted_; }
+
+    void setOnClick(ClickHandler handler) { onClick_ = std::move(handler); }
+    const ClickHandler& onClick() const { return onClick_; }
+    void setOnTouch(TouchHandler handler) { onTouch_ = std::move(handler); }
+    // Presses the widget as a finger would, without one: the return key does so.
+    void click();
+    // In the window's design units.
+    Vec2 touchBeganPosition() const { return touchBegan_; }
+    Vec2 touchMovePosition() const { return touchMoved_; }
+    Vec2 touchEndPosition() const { return touchEnded_; }
+    // Whether a point of the window lies inside; some widgets are larger or smaller than their content.
+    virtual bool hitTest(Vec2 world) const;
+
+    // True: the size is that of the picture or text; false: the size that was set, to which the picture stretches.
+    virtual void setSizeFollowsContent(bool follows);
+    bool sizeFollowsContent() const { return sizeFollowsContent_; }
+
+    // --- Keyboard focus. Arrow keys move it and the return key presses the focused widget, while directional
+    // navigation is on.
+    void setFocusEnabled(bool enabled) { focusEnabled_ = enabled; }
+    bool isFocusEnabled() const { return focusEnabled_; }
+    void setFocused(bool focused);
+    bool isFocused() const;
+    void requestFocus();
+    // Null for a direction leaves the focus where it is.
+    void setNextFocus(std::function<Widget*(FocusDirection)> next) { nextFocus_ = std::move(next); }
+    Widget* nextFocus(FocusDirection direction);
+    static Widget* focused();
+    static void setDirectionalNavigation(bool enabled);
+    static bool isDirectionalNavigation();
+    // Called whenever the focus moves, while `owner` lives; either side may be null.
+    static void addFocusListener(Node* owner, std::function<void(Widget* lost, Widget* gained)> listener);
+
+    void onEnter() override;
+    void onExit() override;
+    void cleanUp() override;
+
+protected:
+    // The look has to change: normal, pressed or disabled.
+    enum class Look { Normal, Pressed, Disabled };
+    virtual void showLook(Look look) {}
+    Look look() const;
+    // The steps of a touch on the widget, for widgets that do more with it than click.
+    virtual bool onTouchBegan(const Touch& touch);
+    virtual void onTouchMoved(const Touch& touch);
+    virtual void onTouchEnded(const Touch& touch);
+    virtual void onTouchCancelled(const Touch& touch);
+    void callTouchHandler(TouchPhase phase);
+    // Adds a node that belongs to the widget's looks: it is not among what the user of the widget added, follows the
+    // widget's colour and opacity, and stands below (negative z) or above its children.
+    void addPart(Node* part, int z);
+
+private:
+    bool touchEnabled_ = false;
+    bool swallowsTouches_ = true;
+    bool enabled_ = true;
+    bool bright_ = true;
+    bool highlighted_ = false;
+    bool sizeFollowsContent_ = true;
+    bool focusEnabled_ = false;
+    ClickHandler onClick_;
+    TouchHandler onTouch_;
+    std::function<Widget*(FocusDirection)> nextFocus_;
+    Vec2 touchBegan_;
+    Vec2 touchMoved_;
+    Vec2 touchEnded_;
+    Input::Handle listener_ = 0;
+};
+
+} // namespace engine

@@ -1,0 +1,70 @@
+// The engine for a test: its own writable folder, no display, and a clock that only the test moves.
+#pragma once
+
+#include "engine/core/Loop.h"
+#include "engine/core/Object.h"
+#include "engine/draw/Canvas.h"
+#include "engine/scene/Director.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/Screen.h"
+#include "engine/store/Files.h"
+
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <filesystem>
+#include <functional>
+#include <unistd.h>
+
+class EngineTest : public testing::Test {
+protected:
+    EngineTest() {
+        engine::enterEngineThread();
+        folder_ = std::filesystem::temp_directory_path() / ("cardhall-test-" + std::to_string(::getpid()));
+        std::filesystem::create_directories(folder_);
+        engine::files().setWritablePath(folder_.string() + "/");
+    }
+    ~EngineTest() override {
+        engine::director().reset();
+        engine::ReleasePool::drain();
+        std::filesystem::remove_all(folder_);
+    }
+
+    // Draws into memory from here on: for tests that look at pixels.
+    void openCanvas(engine::Size pixels = {1334, 750}) {
+        ASSERT_TRUE(engine::canvas().openOffscreen(pixels));
+        engine::screen().setFrameSize(pixels);
+    }
+
+    // A scene that is on screen.
+    engine::Scene* runScene() {
+        engine::Scene* scene = engine::Scene::create();
+        engine::director().runScene(scene);
+        frame();
+        return scene;
+    }
+
+    void frame(float seconds = 1 / 60.f) { engine::director().step(seconds); }
+    void frames(int count) {
+        for (int i = 0; i < count; ++i)
+            frame();
+    }
+    // Lets the time pass in frames of a 60th second.
+    void pass(double seconds) { frames(int(seconds * 60 + 0.5)); }
+
+    // Runs frames until the condition holds: for answers of the network, which take their own time. False after 10 s.
+    bool frameUntil(const std::function<bool()>& condition) {
+        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+        while (!condition()) {
+            if (std::chrono::steady_clock::now() > end) return false;
+            engine::waitForPosted(0.05);
+            frame();
+        }
+        return true;
+    }
+
+    const std::filesystem::path& folder() const { return folder_; }
+
+private:
+    std::filesystem::path folder_;
+};
