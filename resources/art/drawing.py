@@ -1,0 +1,32 @@
+"""Helpers of the families.py scripts, which write the drawings that come in series.
+
+A drawing here is a piece of SVG text. `save` wraps it with its size and the shared gradients and filters.
+"""
+import sys
+from pathlib import Path
+
+FOLDER = Path(sys.argv[1]) if len(sys.argv) > 1 else Path(".")
+
+
+def save(name, width, height, body, insets=None):
+    """Writes one frame. Insets (left, top, right, bottom) mark it as made to be stretched."""
+    stretch = ' data-insets="%d %d %d %d"' % insets if insets else ""
+    (FOLDER / (name + ".svg")).write_text(
+        f'<svg xmlns="http://www.w3.org/2000/svg" xmlns:xi="http://www.w3.org/2001/XInclude"'
+        f' width="{width}" height="{height}"{stretch}>\n<xi:include href="shared.svg"/>\n{body}\n</svg>\n',
+        encoding="utf-8",
+    )
+
+
+def block(x, y, width, height, radius, fill, more=""):
+    """A rectangle with round corners."""
+    return f'<rect x="{x}" y="{y}" width="{width}" height="{height}" rx="{radius}" fill="{fill}" {more}/>'
+
+
+def ring(x, y, width, height, radius, paint, thickness=1.5, more=""):
+    """A line of the given thickness just inside the rectangle."""
+    half = thickness / 2
+    return (
+        f'<rect x="{x + half}" y="{y + half}" width="{width - thickness}" height="{height - thickness}"'
+        f' rx="{radius - half}" fill="none" stroke="{paint}" stroke-width="{thickness}" {more}/>'
+    )

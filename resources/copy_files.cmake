@@ -1,0 +1,18 @@
+# Copies the tree FROM into the tree TO. Unchanged files are left alone; what was copied earlier and is gone from FROM
+# is removed from TO, so that nobody goes on using a file that no longer exists.
+file(GLOB_RECURSE files RELATIVE ${from} ${from}/*)
+set(list ${to}/copied_files.txt)
+if(EXISTS ${list})
+  file(STRINGS ${list} earlier)
+  foreach(name ${earlier})
+    if(NOT EXISTS ${from}/${name})
+      file(REMOVE ${to}/${name})
+    endif()
+  endforeach()
+endif()
+foreach(name ${files})
+  get_filename_component(folder ${name} DIRECTORY)
+  file(COPY ${from}/${name} DESTINATION ${to}/${folder})
+endforeach()
+list(JOIN files "\n" text)
+file(WRITE ${list} "${text}\n")

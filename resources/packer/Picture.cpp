@@ -1,0 +1,138 @@
+#include "Picture.h"
+
+#include <algorithm>
+#include <atomic>
+#include <cmath>
+#include <fstream>
+#include <librsvg/rsvg.h>
+#include <optional>
+#include <sstream>
+#include <stdexcept>
+#include <thread>
+
+namespace fs = std::filesystem;
+
+namespace {
+
+template <class T>
+using GlibPointer = std::unique_ptr<T, decltype(&g_object_unref)>;
+
+std::string readText(const fs::path& file) {
+    std::ifstream stream(file, std::ios::binary);
+    if (!stream) throw std::runtime_error("cannot be read");
+    return {std::istreambuf_iterator<char>(stream), {}};
+}
+
+std::string attribute(const std::string& text, const std::string& name) {
+    const std::string opening = name + "=\"";
+    const auto begin = text.find(opening);
+    if (begin == std::string::npos) return {};
+    const auto value = begin + opening.size();
+    return text.substr(value, text.find('"', value) - value);
+}
+
+[[noreturn]] void fail(GError* error) {
+    const std::string message = error ? error->message : "unknown error";
+    g_clear_error(&error);
+    throw std::runtime_error(message);
+}
+
+// Grows the span by one pixel where its length and the whole length are not both even or both odd.
+void matchParity(int& begin, int& length, int whole) {
+    if ((whole - length) % 2 == 0) return;
+    ++length;
+    if (begin + length > whole) --begin;
+}
+
+} // namespace
+
+Picture::Picture(const fs::path& file, const fs::path& artFolder)
+    : name_(file.stem().string() + ".png") {
+    try {
+        const auto text = readText(file);
+        insets_ = attribute(text, "data-insets");
+        draw(text, artFolder);
+    } catch (const std::exception& error) {
+        throw std::runtime_error(file.string() + ": " + error.what());
+    }
+    content_ = insets_.empty() ? findContent() : Box{0, 0, width(), height()};
+}
+
+void Picture::draw(const std::string& text, const fs::path& artFolder) {
+    GError* error = nullptr;
+    GlibPointer<GFile> base(g_file_new_for_path((fs::absolute(artFolder) / "art.svg").c_str()), g_object_unref);
+    GlibPointer<GInputStream> stream(g_memory_input_stream_new_from_data(text.data(), text.size(), nullptr),
+                                     g_object_unref);
+    GlibPointer<RsvgHandle> drawing(
+        rsvg_handle_new_from_stream_sync(stream.get(), base.get(), RSVG_HANDLE_FLAGS_NONE, nullptr, &error),
+        g_object_unref);
+    if (!drawing) fail(error);
+
+    double width = 0;
+    double height = 0;
+    if (!rsvg_handle_get_intrinsic_size_in_pixels(drawing.get(), &width, &height) || width < 1 || height < 1)
+        throw std::runtime_error("the root element names no width and height in pixels");
+
+    surface_.reset(cairo_image_surface_create(CAIRO_FORMAT_ARGB32, int(std::ceil(width)), int(std::ceil(height))));
+    std::unique_ptr<cairo_t, decltype(&cairo_destroy)> canvas(cairo_create(surface_.get()), cairo_destroy);
+    const RsvgRectangle whole{0, 0, width, height};
+    if (!rsvg_handle_render_document(drawing.get(), canvas.get(), &whole, &error)) fail(error);
+    cairo_surface_flush(surface_.get());
+}
+
+Box Picture::findContent() const {
+    const auto* pixels = cairo_image_surface_get_data(surface());
+    const int stride = cairo_image_surface_get_stride(surface());
+    int left = width(), top = height(), right = 0, bottom = 0;
+    for (int y = 0; y < height(); ++y) {
+        const auto* row = reinterpret_cast<const uint32_t*>(pixels + size_t(y) * stride);
+        for (int x = 0; x < width(); ++x) {
+            if (row[x] >> 24 == 0) continue;
+            left = std::min(left, x);
+            right = std::max(right, x + 1);
+            top = std::min(top, y);
+            bottom = std::max(bottom, y + 1);
+        }
+    }
+    if (left >= right) throw std::runtime_error(name_ + ": the drawing is empty");
+    Box box{left, top, right - left, bottom - top};
+    matchParity(box.x, box.width, width());
+    matchParity(box.y, box.height, height());
+    return box;
+}
+
+std::vector<Picture> drawAll(const std::vector<fs::path>& files, const fs::path& artFolder) {
+    std::vector<std::optional<Picture>> pictures(files.size());
+    std::vector<std::string> errors(files.size());
+    std::atomic<size_t> next = 0;
+    {
+        std::vector<std::jthread> workers(std::clamp<size_t>(std::thread::hardware_concurrency(), 1, 8));
+        for (auto& worker : workers)
+            worker = std::jthread([&] {
+                for (size_t index = next++; index < files.size(); index = next++) {
+                    try {
+                        pictures[index].emplace(files[index], artFolder);
+                    } catch (const std::exception& error) {
+                        errors[index] = error.what();
+                    }
+                }
+            });
+    }
+    std::string message;
+    for (const auto& error : errors)
+        if (!error.empty()) message += (message.empty() ? "" : "\n") + error;
+    if (!message.empty()) throw std::runtime_error(message);
+
+    std::vector<Picture> result;
+    for (auto& picture : pictures)
+        result.push_back(std::move(*picture));
+    return result;
+}
+
+void writePng(cairo_surface_t* surface, const fs::path& file) {
+    fs::create_directories(file.parent_path());
+    const auto unfinished = fs::path(file) += ".part";
+    const auto status = cairo_surface_write_to_png(surface, unfinished.c_str());
+    if (status != CAIRO_STATUS_SUCCESS) throw std::runtime_error(file.string() + ": " + cairo_status_to_string(status));
+    fs::rename(unfinished, file);
+}

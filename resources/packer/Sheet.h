@@ -1,0 +1,34 @@
+#pragma once
+
+#include "Picture.h"
+
+// Many pictures on one texture, with a property list that tells where each one lies.
+class Sheet {
+public:
+    static constexpr int kLargestSide = 2048;
+    static constexpr int kGap = 2;
+
+    // Finds the smallest sheet that holds all pictures. Throws when even the largest one does not.
+    explicit Sheet(std::vector<Picture> pictures);
+
+    // Writes NAME.png and NAME.plist into the folder.
+    void write(const std::filesystem::path& folder, const std::string& name) const;
+
+    // Writes a table of all frames for the people who lay out screens: name, size and insets.
+    void writeList(const std::filesystem::path& file) const;
+
+private:
+    struct Place {
+        int x = 0;
+        int y = 0;
+    };
+
+    // Puts the pictures into rows of the given width, the highest first, and returns the height that they take.
+    int arrange(int width);
+    std::string propertyList(const std::string& textureName) const;
+
+    std::vector<Picture> pictures_;
+    std::vector<Place> places_;
+    int width_ = 0;
+    int height_ = 0;
+};
