@@ -1,36 +1,147 @@
-"""Buttons and everything else that comes in several states."""
+"""Buttons, fields, sliders and whatever else comes in several states."""
 from drawing import block, ring, save
 
-# kind: face, body below the face, colour of the outer line
-BUTTONS = {
-    "primary": ("url(#gold)", "url(#gold-deep)", "#6b3c10"),
-    "secondary": ("url(#teal)", "url(#teal-deep)", "#0a3434"),
-    "quiet": ("url(#sand)", "url(#sand-deep)", "#7a6243"),
-    "danger": ("url(#red)", "url(#red-deep)", "#4a110d"),
+# kind: face, body that shows below the face, outer line
+KEYS = {
+    "primary": ("url(#gold)", "url(#gold-deep)", "#5b3009"),
+    "secondary": ("url(#teal)", "url(#teal-deep)", "#062b2b"),
+    "quiet": ("url(#sand)", "url(#sand-deep)", "#5f4a2e"),
+    "danger": ("url(#red)", "url(#red-deep)", "#3c0d0a"),
 }
-DISABLED = ("url(#grey)", "url(#grey-deep)", "#6a6357")
+DISABLED = ("url(#grey)", "url(#grey-deep)", "#565044")
 
 
-def button(width, height, radius, colours, lift, dim=0.0):
+def key(width, height, radius, colours, lift, dim=0.0):
     """A key that stands `lift` pixels above its base; a pressed one is nearly flush and a little darker."""
     face, body, line = colours
-    left, top, wide, high = 4, 2, width - 8, height - 8
-    drop = 5 - lift
-    face_top, face_high = top + drop, high - 5
+    left, top, wide, high = 5, 2, width - 10, height - 9
+    drop = 6 - lift
+    face_top, face_high = top + drop, high - 6
     return "\n".join([
         '<g filter="url(#shadow)">' + block(left, top + drop, wide, high - drop, radius, body) + "</g>",
-        ring(left, top + drop, wide, high - drop, radius, line, 1.5, 'opacity=".55"'),
-        block(left + 1, face_top + 1, wide - 2, face_high - 1, radius - 1, face),
-        block(left + 5, face_top + 4, wide - 10, face_high * 0.42, radius - 5, "url(#shine)", 'opacity=".55"'),
-        ring(left + 1.5, face_top + 1.5, wide - 3, face_high - 2, radius - 1.5, "url(#shine)", 1.8),
+        block(left, face_top, wide, face_high, radius, face),
+        # light on the upper edge, warmth coming back from the table at the lower one
+        ring(left + 1, face_top + 1, wide - 2, face_high - 2, radius - 1, "url(#edge-light)", 2),
+        block(left + 8, face_top + 5, wide - 16, face_high * 0.36, radius - 8, "url(#shine)", 'opacity=".3"'),
+        ring(left - 0.5, top + drop - 0.5, wide + 1, high - drop + 1, radius + 0.5, line, 1, 'opacity=".6"'),
         block(left, face_top, wide, face_high, radius, "#2a0f00", f'opacity="{dim}"') if dim else "",
     ])
 
 
-for size, (width, height, radius) in {"": (220, 96, 24), "_small": (128, 72, 18)}.items():
-    insets = (radius + 12, radius + 8, radius + 12, radius + 12)
-    for kind, colours in BUTTONS.items():
-        name = f"btn_{kind}{size}"
-        save(name, width, height, button(width, height, radius, colours, lift=5), insets)
-        save(name + "_pressed", width, height, button(width, height, radius, colours, lift=1, dim=0.12), insets)
-    save(f"btn_disabled{size}", width, height, button(width, height, radius, DISABLED, lift=3), insets)
+def keys():
+    for size, (width, height, radius) in {"": (220, 96, 26), "_small": (132, 76, 20)}.items():
+        insets = (radius + 12, radius + 8, radius + 12, radius + 14)
+        for kind, colours in KEYS.items():
+            name = f"btn_{kind}{size}"
+            save(name, width, height, key(width, height, radius, colours, lift=6), insets)
+            save(name + "_pressed", width, height, key(width, height, radius, colours, lift=1, dim=0.1), insets)
+        save(f"btn_disabled{size}", width, height, key(width, height, radius, DISABLED, lift=3), insets)
+    # The number pads' keys: paper white, so that the digits speak.
+    pad = ("url(#ivory)", "url(#sand-deep)", "#5f4a2e")
+    save("key", 132, 92, key(132, 92, 16, pad, lift=5), (28, 26, 28, 32))
+    save("key_pressed", 132, 92, key(132, 92, 16, pad, lift=1, dim=0.12), (28, 26, 28, 32))
+
+
+# Signs of the round buttons, drawn as lines around the middle (0, 0).
+SIGNS = {
+    "close": "M-13,-13 L13,13 M13,-13 L-13,13",
+    "back": "M6,-16 L-10,0 L6,16",
+    "forward": "M-6,-16 L10,0 L-6,16",
+    "up": "M-16,7 L0,-9 L16,7",
+    "down": "M-16,-7 L0,9 L16,-7",
+    "add": "M-15,0 H15 M0,-15 V15",
+    "minus": "M-15,0 H15",
+    "refresh": "M14.5,-6 A16,16 0 1 0 16,3 M16,-17 V-5 H4",
+    "more": "M-14,0 h.1 M0,0 h.1 M14,0 h.1",
+    "round": "",
+}
+
+
+def round_buttons():
+    for name, sign in SIGNS.items():
+        for state, (drop, dim) in {"": (0, 0), "_pressed": (2, 0.25)}.items():
+            body = f"""
+<g transform="translate(44,{42 + drop})">
+  <g filter="url(#shadow)"><circle r="36" fill="url(#gold-rim)"/></g>
+  <circle r="32.5" fill="url(#lacquer)"/>
+  <circle r="31.5" fill="none" stroke="#1a0905" stroke-opacity=".6" stroke-width="2"/>
+  <path d="M-27,-12 A29.5,29.5 0 0 1 27,-12" fill="none" stroke="#ffdfae" stroke-opacity=".35" stroke-width="2" stroke-linecap="round"/>
+  <g fill="none" stroke-linecap="round" stroke-linejoin="round" stroke-width="{8 if name == 'more' else 6.5}">
+    <path d="{sign}" stroke="#1a0804" stroke-opacity=".65" transform="translate(0,2.5)"/><path d="{sign}" stroke="#ffe7b3"/>
+  </g>
+  <circle r="36" fill="#140500" opacity="{dim}"/>
+</g>"""
+            save(f"btn_{name}{state}", 88, 88, body)
+
+
+def boxes():
+    frame = ('<g filter="url(#sunk)">' + block(6, 6, 44, 44, 11, "#f2e4c6") + "</g>" +
+             ring(5, 5, 46, 46, 12, "#a8824a", 2.5))
+    tick = """<g fill="none" stroke-linecap="round" stroke-linejoin="round" stroke-width="8">
+<path d="M16,29 L25,38 L43,15" stroke="#0b3f3c" stroke-opacity=".35" transform="translate(0,2)"/>
+<path d="M16,29 L25,38 L43,15" stroke="url(#teal)"/></g>"""
+    save("checkbox_off", 56, 56, frame)
+    save("checkbox_on", 56, 56, frame + tick)
+    save("checkbox_disabled", 56, 56, f'<g opacity=".45">{frame}</g>')
+
+    for state, fill, x in (("off", "#b5a588", 26), ("on", "url(#teal)", 70)):
+        save(f"switch_{state}", 96, 56, f"""
+<g filter="url(#sunk)">{block(4, 8, 88, 40, 20, fill)}</g>{ring(3.5, 7.5, 89, 41, 20.5, "#3d2a17", 1.5, 'opacity=".5"')}
+<g filter="url(#raised)"><circle cx="{x}" cy="28" r="19" fill="url(#ivory)"/></g>""")
+
+    for state in ("off", "on"):
+        dot = '<g filter="url(#raised)"><circle cx="28" cy="28" r="11" fill="url(#teal)"/></g>' if state == "on" else ""
+        save(f"radio_{state}", 56, 56, f"""<g filter="url(#sunk)"><circle cx="28" cy="28" r="21" fill="#f2e4c6"/></g>
+<circle cx="28" cy="28" r="21.5" fill="none" stroke="#a8824a" stroke-width="2.5"/>{dot}""")
+
+
+def fields():
+    insets = (24, 24, 24, 24)
+    body = '<g filter="url(#sunk)">' + block(2, 2, 92, 68, 16, "#fffdf6") + "</g>"
+    save("input", 96, 72, body + ring(1, 1, 94, 70, 17, "#c2a473", 2), insets)
+    save("input_active", 96, 72, body + ring(1, 1, 94, 70, 17, "#dd9a36", 3), insets)
+    dark = '<g filter="url(#sunk)">' + block(2, 2, 92, 68, 16, "#04191a", 'fill-opacity=".55"') + "</g>"
+    save("input_dark", 96, 72, dark + ring(1, 1, 94, 70, 17, "#d8b272", 1.5, 'opacity=".55"'), insets)
+
+
+def bars():
+    """Tracks and their fillings: the filling lies exactly on the track."""
+    insets = (14, 10, 14, 10)
+    track = '<g filter="url(#sunk)">' + block(1, 1, 62, 26, 13, "#3a2417") + "</g>"
+    save("progress_track", 64, 28, track + ring(0.5, 0.5, 63, 27, 13.5, "#c99a55", 1.2, 'opacity=".7"'), insets)
+    for name, fill in (("", "url(#gold)"), ("_teal", "url(#teal)"), ("_red", "url(#red)")):
+        save("progress_fill" + name, 64, 28, block(4, 4, 56, 20, 10, fill) +
+             block(8, 6, 48, 6, 3, "#fff", 'opacity=".35"'), insets)
+    thumb = """<g filter="url(#raised)"><circle cx="36" cy="34" r="24" fill="url(#gold)"/></g>
+<circle cx="36" cy="34" r="15" fill="url(#ivory)"/><circle cx="36" cy="34" r="15" fill="none" stroke="#9a6422" stroke-opacity=".5" stroke-width="1.5"/>"""
+    save("slider_thumb", 72, 72, thumb)
+    save("slider_thumb_pressed", 72, 72, thumb + '<circle cx="36" cy="34" r="24" fill="#3a1800" opacity=".15"/>')
+    save("scroll_thumb", 12, 40, block(2, 2, 8, 36, 4, "#8a6a42", 'opacity=".75"'), (5, 8, 5, 8))
+    save("scroll_track", 12, 40, block(2, 2, 8, 36, 4, "#3a2417", 'opacity=".14"'), (5, 8, 5, 8))
+
+
+def tabs():
+    insets = (28, 24, 28, 20)
+    save("tab_on", 180, 76, '<g filter="url(#raised)">' +
+         '<path d="M6,74 V28 A22,22 0 0 1 28,6 H152 A22,22 0 0 1 174,28 V74 Z" fill="url(#gold)"/></g>', insets)
+    save("tab_off", 180, 76, '<path d="M6,74 V32 A22,22 0 0 1 28,10 H152 A22,22 0 0 1 174,32 V74 Z" fill="url(#lacquer)"/>' +
+         '<path d="M7,74 V32 A21,21 0 0 1 28,11 H152 A21,21 0 0 1 173,32 V74" fill="none" stroke="#c99a55" stroke-opacity=".6" stroke-width="1.5"/>',
+         insets)
+
+
+def dots():
+    for name, fill in (("dot_on", "url(#gold)"), ("dot_off", "#20100a")):
+        save(name, 20, 20, f'<circle cx="10" cy="10" r="6.5" fill="{fill}" stroke="#f2d59c" stroke-opacity=".5"/>')
+    save("dot_red", 28, 28, '<g filter="url(#raised)"><circle cx="14" cy="13" r="9" fill="url(#red)"/></g>' +
+         '<circle cx="14" cy="13" r="9" fill="none" stroke="#fff3e0" stroke-width="2"/>')
+    save("badge", 44, 40, '<g filter="url(#raised)">' + block(4, 3, 36, 32, 16, "url(#red)") + "</g>" +
+         ring(4, 3, 36, 32, 16, "#fff3e0", 2), (20, 18, 20, 20))
+
+
+keys()
+round_buttons()
+boxes()
+fields()
+bars()
+tabs()
+dots()
