@@ -30,3 +30,11 @@ def ring(x, y, width, height, radius, paint, thickness=1.5, more=""):
         f'<rect x="{x + half}" y="{y + half}" width="{width - thickness}" height="{height - thickness}"'
         f' rx="{radius - half}" fill="none" stroke="{paint}" stroke-width="{thickness}" {more}/>'
     )
+
+
+def words(text, x, y, size, fill, more="", family="Noto Sans CJK SC"):
+    """Bold text around the middle x, standing on the line y."""
+    return (
+        f'<text x="{x}" y="{y}" font-family="{family}" font-weight="bold" font-size="{size}"'
+        f' text-anchor="middle" fill="{fill}" {more}>{text}</text>'
+    )
