@@ -38,3 +38,19 @@ def words(text, x, y, size, fill, more="", family="Noto Sans CJK SC"):
         f'<text x="{x}" y="{y}" font-family="{family}" font-weight="bold" font-size="{size}"'
         f' text-anchor="middle" fill="{fill}" {more}>{text}</text>'
     )
+
+
+def title(text, x, y, size, fill="url(#gold-pale)", line="#4a1c0c", family="Noto Serif CJK SC"):
+    """The lettering of game names: gold with a dark edge and a shadow."""
+    edge = f'stroke="{line}" stroke-width="{size * 0.17:.1f}" stroke-linejoin="round"'
+    return (
+        f'<g filter="url(#soft)">{words(text, x, y, size, line, edge, family)}</g>'
+        + words(text, x, y, size, fill, f'stroke="{fill}" stroke-width="{size * 0.015:.2f}"', family)
+    )
+
+
+def reuse(drawing, x, y, scale):
+    """The content of another drawing of this folder, with its upper left corner at (x, y)."""
+    text = (Path(__file__).parent / (drawing + ".svg")).read_text(encoding="utf-8")
+    body = text.split('<xi:include href="shared.svg"/>')[1].rsplit("</svg>", 1)[0]
+    return f'<g transform="translate({x},{y}) scale({scale})">{body}</g>'

@@ -3,6 +3,7 @@
 `person` draws one from head to waist in a box 200 wide and 230 high. The face stays the same; hair, hat and robe tell
 the rank.
 """
+import re
 
 SKIN = "#ffdfc0"
 SKIN_SHADE = "#eeb48d"
@@ -97,14 +98,14 @@ def face(female, beard):
     brows = "M69,86 Q78,80 88,84 M112,84 Q122,80 131,86" if female else "M66,86 Q77,77 89,83 M111,83 Q123,77 134,86"
     parts = [
         f'<path d="M50,92 C48,54 152,54 150,92 C150,124 128,147 100,147 C72,147 50,124 50,92 Z" fill="url(#skin)"/>',
-        f'<g fill="#f58e74" opacity=".42"><ellipse cx="66" cy="116" rx="11" ry="7"/><ellipse cx="134" cy="116" rx="11" ry="7"/></g>',
+        f'<g fill="url(#blush)"><ellipse cx="67" cy="117" rx="15" ry="11"/><ellipse cx="133" cy="117" rx="15" ry="11"/></g>',
         f'<g fill="{INK}"><ellipse cx="79" cy="101" rx="6.6" ry="8.6"/><ellipse cx="121" cy="101" rx="6.6" ry="8.6"/></g>',
         '<g fill="#fff"><circle cx="81.5" cy="97.5" r="2.6"/><circle cx="123.5" cy="97.5" r="2.6"/></g>',
         f'<path d="{brows}" fill="none" stroke="{HAIR}" stroke-width="{3 if female else 5}" stroke-linecap="round"/>',
         f'<path d="M97,112 Q100,115 103,112" fill="none" stroke="{SKIN_SHADE}" stroke-width="3" stroke-linecap="round"/>',
     ]
     if female:
-        parts.append(f'<path d="M70,95 L63,91 M130,95 L137,91" stroke="{INK}" stroke-width="3" stroke-linecap="round"/>')
+        parts.append(f'<path d="M73,97 Q69,96 66,92 M127,97 Q131,96 134,92" stroke="{INK}" stroke-width="3" stroke-linecap="round"/>')
         parts.append('<path d="M91,125 Q100,134 109,125 Q100,128 91,125 Z" fill="#d8443c" stroke="#d8443c" stroke-width="2.5" stroke-linejoin="round"/>')
         parts.append('<path d="M100,70 q4,5 0,9 q-4,-4 0,-9 Z" fill="#d8443c"/>')
     else:
@@ -115,7 +116,8 @@ def face(female, beard):
     return "".join(parts)
 
 
-def person(rank, female):
+def person(rank, female, key=""):
+    """The key keeps the paints apart where several people stand in one drawing."""
     robe, robe_dark, collar, man_hat, woman_hat = RANKS[rank]
     behind, above = HATS[woman_hat if female else man_hat]
     cloth = {"headcloth": ("#f4ead2", "#cdb98f"), "cap": ("#3f7f77", "#245650")}.get(man_hat, ("#ccc", "#999"))
@@ -136,7 +138,8 @@ def person(rank, female):
     body = f"""
 <path d="M20,232 C18,184 52,160 100,160 C148,160 182,184 180,232 Z" fill="url(#robe)"/>{trim}
 <path d="M84,138 H116 V160 Q100,176 84,160 Z" fill="{SKIN_SHADE}"/>
-<path d="M130,162 L92,214 L84,232 L68,232 L118,160 Z" fill="{collar}" stroke="#00000026" stroke-width="1.500"/>
-<path d="M70,162 L112,214 L126,232 L142,232 L82,160 Z" fill="{collar}" stroke="#00000026" stroke-width="1.500"/>"""
-    return (defs + f'<g filter="url(#raised)">{behind}{back_hair}{body}</g>'
-            f'<g>{ears}<g filter="url(#soft)">{face(female, not female and rank in (8, 9, 10, 11))}</g>{fringe}{above}</g>')
+<path d="M132,163 L104,203 L95,191 L117,159 Z" fill="{collar}" stroke="#00000026" stroke-width="1.5"/>
+<path d="M68,163 L106,216 L113,232 L131,232 L118,205 L83,159 Z" fill="{collar}" stroke="#00000026" stroke-width="1.5"/>"""
+    drawing = (defs + f'<g filter="url(#raised)">{behind}{back_hair}{body}</g>'
+               f'<g>{ears}<g filter="url(#soft)">{face(female, not female and rank in (8, 9, 10, 11))}</g>{fringe}{above}</g>')
+    return re.sub(r'(id="|url\(#)(robe|skin|cloth|straw)', rf"\1\2{key}", drawing)

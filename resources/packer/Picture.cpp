@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <atomic>
 #include <cmath>
+#include <cstring>
 #include <fstream>
 #include <librsvg/rsvg.h>
 #include <optional>
@@ -99,6 +100,14 @@ Box Picture::findContent() const {
     matchParity(box.x, box.width, width());
     matchParity(box.y, box.height, height());
     return box;
+}
+
+bool Picture::looksLike(const Picture& other) const {
+    if (this == &other) return true;
+    if (width() != other.width() || height() != other.height()) return false;
+    const auto bytes = size_t(cairo_image_surface_get_stride(surface())) * height();
+    return std::memcmp(cairo_image_surface_get_data(surface()), cairo_image_surface_get_data(other.surface()), bytes) ==
+           0;
 }
 
 std::vector<Picture> drawAll(const std::vector<fs::path>& files, const fs::path& artFolder) {

@@ -33,6 +33,8 @@ public:
     // picture's by an even number, so that its centre lies a whole number of pixels from the picture's.
     const Box& content() const { return content_; }
 
+    bool looksLike(const Picture& other) const;
+
 private:
     void draw(const std::string& text, const std::filesystem::path& artFolder);
     Box findContent() const;

@@ -33,6 +33,8 @@ Sheet::Sheet(std::vector<Picture> pictures)
         if (a.content().height != b.content().height) return a.content().height > b.content().height;
         return a.name() < b.name();
     });
+    for (size_t index = 0; index < pictures_.size(); ++index)
+        originals_.push_back(original(index));
     for (int width = 128; width <= kLargestSide; width += 128) {
         const int height = arrange(width);
         if (height > kLargestSide) continue;
@@ -45,10 +47,24 @@ Sheet::Sheet(std::vector<Picture> pictures)
     arrange(width_);
 }
 
+size_t Sheet::original(size_t index) const {
+    const auto& picture = pictures_[index];
+    size_t other = index;
+    while (other > 0 && pictures_[other - 1].content().height == picture.content().height)
+        --other;
+    while (!pictures_[other].looksLike(picture))
+        ++other;
+    return other;
+}
+
 int Sheet::arrange(int width) {
     Place next{kGap, kGap};
     int rowHeight = 0;
     for (size_t index = 0; index < pictures_.size(); ++index) {
+        if (originals_[index] != index) {
+            places_[index] = places_[originals_[index]];
+            continue;
+        }
         const auto& content = pictures_[index].content();
         if (content.width + 2 * kGap > width) return kLargestSide + 1;
         if (next.x + content.width + kGap > width) next = {kGap, next.y + std::exchange(rowHeight, 0) + kGap};

@@ -2,7 +2,8 @@
 
 #include "Picture.h"
 
-// Many pictures on one texture, with a property list that tells where each one lies.
+// Many pictures on one texture, with a property list that tells where each one lies. Pictures that look the same share
+// one place.
 class Sheet {
 public:
     static constexpr int kLargestSide = 2048;
@@ -23,11 +24,15 @@ private:
         int y = 0;
     };
 
+    // The first picture with the same pixels: the picture itself where there is none before it.
+    size_t original(size_t index) const;
+
     // Puts the pictures into rows of the given width, the highest first, and returns the height that they take.
     int arrange(int width);
     std::string propertyList(const std::string& textureName) const;
 
     std::vector<Picture> pictures_;
+    std::vector<size_t> originals_;
     std::vector<Place> places_;
     int width_ = 0;
     int height_ = 0;
