@@ -168,5 +168,13 @@ def login_buttons():
 {reuse(picture, 26, 16, .62)}{words(text, 186, 59, 35, ink)}""")
 
 
+def heroes():
+    """The three of the landlord game, for the first screens."""
+    hand = "".join(card(rank, suit, 250 + 34 * step, 262 - 7 * (2 - abs(step - 2)), -20 + 10 * step, .5)
+                   for step, (rank, suit) in enumerate((("A", 4), ("2", 3), ("K", 1), ("A", 3), ("2", 4))))
+    save("heroes", 640, 330, DEFS + figure(2, False, 20, 66, 1.15, "a") + figure(5, True, 390, 66, 1.15, "b") + figure(7, False, 192, 8, 1.4, "c") + hand)
+
+
 game_tiles()
+heroes()
 login_buttons()
