@@ -8,12 +8,12 @@ from pathlib import Path
 FOLDER = Path(sys.argv[1]) if len(sys.argv) > 1 else Path(".")
 
 
-def save(name, width, height, body, insets=None):
-    """Writes one frame. Insets (left, top, right, bottom) mark it as made to be stretched."""
-    stretch = ' data-insets="%d %d %d %d"' % insets if insets else ""
+def save(name, width, height, body, stretch=False):
+    """Writes one frame. A frame to be stretched keeps its corners within the outer thirds."""
+    mark = ' data-stretch="thirds"' if stretch else ""
     (FOLDER / (name + ".svg")).write_text(
         f'<svg xmlns="http://www.w3.org/2000/svg" xmlns:xi="http://www.w3.org/2001/XInclude"'
-        f' width="{width}" height="{height}"{stretch}>\n<xi:include href="shared.svg"/>\n{body}\n</svg>\n',
+        f' width="{width}" height="{height}"{mark}>\n<xi:include href="shared.svg"/>\n{body}\n</svg>\n',
         encoding="utf-8",
     )
 

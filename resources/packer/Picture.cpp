@@ -24,14 +24,6 @@ std::string readText(const fs::path& file) {
     return {std::istreambuf_iterator<char>(stream), {}};
 }
 
-std::string attribute(const std::string& text, const std::string& name) {
-    const std::string opening = name + "=\"";
-    const auto begin = text.find(opening);
-    if (begin == std::string::npos) return {};
-    const auto value = begin + opening.size();
-    return text.substr(value, text.find('"', value) - value);
-}
-
 [[noreturn]] void fail(GError* error) {
     const std::string message = error ? error->message : "unknown error";
     g_clear_error(&error);
@@ -51,12 +43,12 @@ Picture::Picture(const fs::path& file, const fs::path& artFolder)
     : name_(file.stem().string() + ".png") {
     try {
         const auto text = readText(file);
-        insets_ = attribute(text, "data-insets");
+        stretches_ = text.find(" data-stretch=\"thirds\"") != std::string::npos;
         draw(text, artFolder);
     } catch (const std::exception& error) {
         throw std::runtime_error(file.string() + ": " + error.what());
     }
-    content_ = insets_.empty() ? findContent() : Box{0, 0, width(), height()};
+    content_ = stretches_ ? Box{0, 0, width(), height()} : findContent();
 }
 
 void Picture::draw(const std::string& text, const fs::path& artFolder) {

@@ -16,15 +16,16 @@ struct Box {
 // One drawing, rasterised at the size that its root element names.
 //
 // A drawing may include other files of its art folder (the shared gradients and filters): they are looked up from that
-// folder, not from the drawing's own. Drawings whose root element carries data-insets="left top right bottom" are made
-// to be stretched as nine patches and keep their transparent border, because the insets count from the border.
+// folder, not from the drawing's own. Drawings whose root element carries data-stretch="thirds" are made to be
+// stretched as nine patches with their corners in the outer thirds. They keep their transparent border, because the
+// thirds count from there.
 class Picture {
 public:
     // Throws a std::runtime_error that names the file when it cannot be read or drawn.
     Picture(const std::filesystem::path& file, const std::filesystem::path& artFolder);
 
     const std::string& name() const { return name_; }
-    const std::string& insets() const { return insets_; }
+    bool stretches() const { return stretches_; }
     int width() const { return cairo_image_surface_get_width(surface_.get()); }
     int height() const { return cairo_image_surface_get_height(surface_.get()); }
     cairo_surface_t* surface() const { return surface_.get(); }
@@ -40,7 +41,7 @@ private:
     Box findContent() const;
 
     std::string name_;
-    std::string insets_;
+    bool stretches_ = false;
     std::unique_ptr<cairo_surface_t, decltype(&cairo_surface_destroy)> surface_{nullptr, cairo_surface_destroy};
     Box content_;
 };

@@ -127,7 +127,7 @@ void Sheet::writeList(const fs::path& file) const {
     std::vector<std::string> lines;
     for (const auto& picture : pictures_) {
         auto line = picture.name() + "  " + std::to_string(picture.width()) + " x " + std::to_string(picture.height());
-        if (!picture.insets().empty()) line += "  insets " + picture.insets();
+        if (picture.stretches()) line += "  stretches";
         lines.push_back(line + "\n");
     }
     std::sort(lines.begin(), lines.end());

@@ -15,7 +15,7 @@ public:
     // Writes NAME.png and NAME.plist into the folder.
     void write(const std::filesystem::path& folder, const std::string& name) const;
 
-    // Writes a table of all frames for the people who lay out screens: name, size and insets.
+    // Writes a table of all frames for the people who lay out screens: name, size, and whether they stretch.
     void writeList(const std::filesystem::path& file) const;
 
 private:

@@ -29,17 +29,17 @@ def key(width, height, radius, colours, lift, dim=0.0):
 
 
 def keys():
-    for size, (width, height, radius) in {"": (220, 96, 26), "_small": (132, 76, 20)}.items():
-        insets = (radius + 12, radius + 8, radius + 12, radius + 14)
+    sizes = {"": (220, 96, 26), "_wide": (320, 96, 26), "_small": (132, 76, 20)}
+    for size, (width, height, radius) in sizes.items():
         for kind, colours in KEYS.items():
             name = f"btn_{kind}{size}"
-            save(name, width, height, key(width, height, radius, colours, lift=6), insets)
-            save(name + "_pressed", width, height, key(width, height, radius, colours, lift=1, dim=0.1), insets)
-        save(f"btn_disabled{size}", width, height, key(width, height, radius, DISABLED, lift=3), insets)
+            save(name, width, height, key(width, height, radius, colours, lift=6), stretch=True)
+            save(name + "_pressed", width, height, key(width, height, radius, colours, lift=1, dim=0.1), stretch=True)
+        save(f"btn_disabled{size}", width, height, key(width, height, radius, DISABLED, lift=3), stretch=True)
     # The number pads' keys: paper white, so that the digits speak.
     pad = ("url(#ivory)", "url(#sand-deep)", "#5f4a2e")
-    save("key", 132, 92, key(132, 92, 16, pad, lift=5), (28, 26, 28, 32))
-    save("key_pressed", 132, 92, key(132, 92, 16, pad, lift=1, dim=0.12), (28, 26, 28, 32))
+    save("key", 132, 92, key(132, 92, 16, pad, lift=5), stretch=True)
+    save("key_pressed", 132, 92, key(132, 92, 16, pad, lift=1, dim=0.12), stretch=True)
 
 
 # Signs of the round buttons, drawn as lines around the middle (0, 0).
@@ -96,46 +96,46 @@ def boxes():
 
 
 def fields():
-    insets = (24, 24, 24, 24)
-    body = '<g filter="url(#sunk)">' + block(2, 2, 92, 68, 16, "#fffdf6") + "</g>"
-    save("input", 96, 72, body + ring(1, 1, 94, 70, 17, "#c2a473", 2), insets)
-    save("input_active", 96, 72, body + ring(1, 1, 94, 70, 17, "#dd9a36", 3), insets)
+    paper = '<g filter="url(#sunk)">' + block(2, 2, 92, 68, 16, "#fffdf6") + "</g>"
+    save("input", 96, 72, paper + ring(1, 1, 94, 70, 17, "#c2a473", 2), stretch=True)
+    save("input_active", 96, 72, paper + ring(1, 1, 94, 70, 17, "#dd9a36", 3), stretch=True)
     dark = '<g filter="url(#sunk)">' + block(2, 2, 92, 68, 16, "#04191a", 'fill-opacity=".55"') + "</g>"
-    save("input_dark", 96, 72, dark + ring(1, 1, 94, 70, 17, "#d8b272", 1.5, 'opacity=".55"'), insets)
+    save("input_dark", 96, 72, dark + ring(1, 1, 94, 70, 17, "#d8b272", 1.5, 'opacity=".55"'), stretch=True)
 
 
 def bars():
     """Tracks and their fillings: the filling lies exactly on the track."""
-    insets = (14, 10, 14, 10)
-    track = '<g filter="url(#sunk)">' + block(1, 1, 62, 26, 13, "#3a2417") + "</g>"
-    save("progress_track", 64, 28, track + ring(0.5, 0.5, 63, 27, 13.5, "#c99a55", 1.2, 'opacity=".7"'), insets)
-    for name, fill in (("", "url(#gold)"), ("_teal", "url(#teal)"), ("_red", "url(#red)")):
-        save("progress_fill" + name, 64, 28, block(4, 4, 56, 20, 10, fill) +
-             block(8, 6, 48, 6, 3, "#fff", 'opacity=".35"'), insets)
-    thumb = """<g filter="url(#raised)"><circle cx="36" cy="34" r="24" fill="url(#gold)"/></g>
-<circle cx="36" cy="34" r="15" fill="url(#ivory)"/><circle cx="36" cy="34" r="15" fill="none" stroke="#9a6422" stroke-opacity=".5" stroke-width="1.5"/>"""
+    for size, width in {"": 66, "_wide": 640}.items():
+        track = '<g filter="url(#sunk)">' + block(1, 1, width - 2, 26, 13, "#3a2417") + "</g>"
+        save("progress_track" + size, width, 28, track + ring(0.5, 0.5, width - 1, 27, 13.5, "#c99a55", 1.2, 'opacity=".7"'), stretch=True)
+        for name, fill in (("", "gold"), ("_teal", "teal"), ("_red", "red")):
+            save("progress_fill" + name + size, width, 28, block(4, 4, width - 8, 20, 10, f"url(#{fill})") +
+                 block(9, 6, width - 18, 6, 3, "#fff", 'opacity=".35"'), stretch=True)
+    save("slider_bar", 420, 28, '<g filter="url(#sunk)">' + block(1, 4, 418, 20, 10, "#a98a5c") + "</g>" +
+         ring(0.5, 3.5, 419, 21, 10.5, "#7a5a30", 1.2, 'opacity=".7"'), stretch=True)
+    thumb = """<g filter="url(#raised)"><circle cx="36" cy="36" r="25" fill="url(#gold)"/></g>
+<circle cx="36" cy="36" r="15" fill="url(#ivory)"/><circle cx="36" cy="36" r="15" fill="none" stroke="#9a6422" stroke-opacity=".5" stroke-width="1.5"/>"""
     save("slider_thumb", 72, 72, thumb)
-    save("slider_thumb_pressed", 72, 72, thumb + '<circle cx="36" cy="34" r="24" fill="#3a1800" opacity=".15"/>')
-    save("scroll_thumb", 12, 40, block(2, 2, 8, 36, 4, "#8a6a42", 'opacity=".75"'), (5, 8, 5, 8))
-    save("scroll_track", 12, 40, block(2, 2, 8, 36, 4, "#3a2417", 'opacity=".14"'), (5, 8, 5, 8))
+    save("slider_thumb_pressed", 72, 72, thumb + '<circle cx="36" cy="36" r="25" fill="#3a1800" opacity=".15"/>')
+    save("scroll_thumb", 12, 40, block(2, 2, 8, 36, 4, "#8a6a42", 'opacity=".75"'), stretch=True)
+    save("scroll_track", 12, 40, block(2, 2, 8, 36, 4, "#3a2417", 'opacity=".14"'), stretch=True)
 
 
 def tabs():
-    insets = (28, 24, 28, 20)
-    save("tab_on", 180, 76, '<g filter="url(#raised)">' +
-         '<path d="M6,74 V28 A22,22 0 0 1 28,6 H152 A22,22 0 0 1 174,28 V74 Z" fill="url(#gold)"/></g>', insets)
-    save("tab_off", 180, 76, '<path d="M6,74 V32 A22,22 0 0 1 28,10 H152 A22,22 0 0 1 174,32 V74 Z" fill="url(#lacquer)"/>' +
-         '<path d="M7,74 V32 A21,21 0 0 1 28,11 H152 A21,21 0 0 1 173,32 V74" fill="none" stroke="#c99a55" stroke-opacity=".6" stroke-width="1.5"/>',
-         insets)
+    """Tabs stand on the upper edge of a panel, open at their foot."""
+    save("tab_on", 180, 76, '<g filter="url(#raised)"><path d="M6,74 V24 A18,18 0 0 1 24,6 H156 A18,18 0 0 1 174,24 V74 Z" fill="url(#gold)"/></g>', stretch=True)
+    save("tab_off", 180, 76, """<path d="M6,74 V24 A18,18 0 0 1 24,6 H156 A18,18 0 0 1 174,24 V74 Z" fill="url(#lacquer)"/>
+<path d="M7,74 V24 A17,17 0 0 1 24,7 H156 A17,17 0 0 1 173,24 V74" fill="none" stroke="#c99a55" stroke-opacity=".6" stroke-width="1.5"/>""", stretch=True)
 
 
 def dots():
     for name, fill in (("dot_on", "url(#gold)"), ("dot_off", "#20100a")):
         save(name, 20, 20, f'<circle cx="10" cy="10" r="6.5" fill="{fill}" stroke="#f2d59c" stroke-opacity=".5"/>')
-    save("dot_red", 28, 28, '<g filter="url(#raised)"><circle cx="14" cy="13" r="9" fill="url(#red)"/></g>' +
-         '<circle cx="14" cy="13" r="9" fill="none" stroke="#fff3e0" stroke-width="2"/>')
-    save("badge", 44, 40, '<g filter="url(#raised)">' + block(4, 3, 36, 32, 16, "url(#red)") + "</g>" +
-         ring(4, 3, 36, 32, 16, "#fff3e0", 2), (20, 18, 20, 20))
+    save("dot_red", 28, 28, """<g filter="url(#raised)"><circle cx="14" cy="13" r="9" fill="url(#red)"/></g>
+<circle cx="14" cy="13" r="9" fill="none" stroke="#fff3e0" stroke-width="2"/>""")
+    for name, width in (("badge", 40), ("badge_wide", 66)):
+        save(name, width, 40, '<g filter="url(#raised)">' + block(4, 3, width - 8, 32, 16, "url(#red)") + "</g>" +
+             ring(4, 3, width - 8, 32, 16, "#fff3e0", 2), stretch=name == "badge_wide")
 
 
 keys()
