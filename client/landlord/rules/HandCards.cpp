@@ -1,0 +1,70 @@
+#include "landlord/rules/HandCards.h"
+
+#include "landlord/rules/CardRules.h"
+
+#include <algorithm>
+
+SlotSet lowestSlots(SlotSet slots, int count) {
+    SlotSet rest = slots;
+    for (; count > 0 && rest; --count) {
+        rest &= rest - 1;
+    }
+    return slots & ~rest;
+}
+
+std::vector<int> slotList(SlotSet slots) {
+    std::vector<int> list;
+    list.reserve(std::popcount(slots));
+    for (; slots; slots &= slots - 1) {
+        list.push_back(std::countr_zero(slots));
+    }
+    return list;
+}
+
+HandCards::HandCards(const int* hand) {
+    for (int slot = 0; slot < HAND_SLOTS; ++slot) {
+        const int point = CardUtils::getCardCaclPoint(hand[slot]);
+        if (point > 0) add(slot, point);
+    }
+}
+
+SlotSet HandCards::all() const {
+    SlotSet cards = 0;
+    for (const SlotSet ofPoint : slots) {
+        cards |= ofPoint;
+    }
+    return cards;
+}
+
+PointSet HandCards::held(int abovePoint, int least, int most) const {
+    PointSet points = 0;
+    for (int point = std::max(abovePoint + 1, LOWEST_POINT); point <= BIG_JOKER_POINT; ++point) {
+        if (count(point) >= least && count(point) <= most) points |= pointBit(point);
+    }
+    return points;
+}
+
+SlotSet HandCards::pick(SlotSet from, int count) const {
+    const SlotSet natural = lowestSlots(from & ~wildcards, count);
+    return natural | lowestSlots(from & wildcards, count - std::popcount(natural));
+}
+
+SlotSet HandCards::lowest(SlotSet from, int count, int ofOnePoint) const {
+    SlotSet taken = 0;
+    for (int point = LOWEST_POINT; point <= BIG_JOKER_POINT && count > 0; ++point) {
+        const SlotSet cards = pick(slots[point] & from, std::min(count, ofOnePoint));
+        taken |= cards;
+        count -= std::popcount(cards);
+    }
+    return taken;
+}
+
+SPaiType HandCards::read(SlotSet cards) const {
+    PointCounts counts;
+    for (int point = LOWEST_POINT; point <= BIG_JOKER_POINT; ++point) {
+        for (int left = std::popcount(slots[point] & cards); left > 0; --left) {
+            counts.add(point);
+        }
+    }
+    return CardRules::checkCards(counts);
+}

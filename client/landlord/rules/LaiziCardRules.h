@@ -1,0 +1,34 @@
+#pragma once
+
+#include "landlord/rules/CardUtils.h"
+
+#include <vector>
+
+// The rules of the wildcard game. One rank is wild for a deal, and each of its four cards may stand for any rank from 3
+// to two, never for a joker. A play reads as the strongest combination that it can be.
+//
+// Every function takes the wildcard as any card code of the wild rank; -1 means that no card is wild.
+class LaiziCardRules {
+public:
+    // Reads a play. trueCards receives what it then consists of: the natural cards in their order, followed by the
+    // cards that the wildcards stand for; it stays as it is when the play is no combination. A preferred type (an
+    // EPaiType, or -1) is chosen over stronger ones when the play can be read that way.
+    static void getType(const std::vector<int>& codes, int wildcardCode, SPaiType& out, std::vector<int>& trueCards,
+                        int preferred);
+
+    static bool canChu(const std::vector<int>& codes, int wildcardCode);
+    static bool canDayu(const std::vector<int>& last, const std::vector<int>& mine, int wildcardCode);
+
+    static int caclValue(int code) { return CardUtils::getCardCaclPoint(code); }
+
+    // The card code of a point in a suit (0..3).
+    static int caclTrueCard(int point, int suit);
+
+    // Appends the natural cards of a play and adds the number of its wildcards to count.
+    static void splitLaiziAndNormal(const std::vector<int>& codes, int wildcardCode, std::vector<int>& naturals,
+                                    int& count);
+
+    // Is the second reading of a play to be chosen over the first? Only a higher type counts, or a higher point of the
+    // same type, unless the second one is of the preferred type.
+    static bool isOverType(const SPaiType& last, const SPaiType& mine, int preferred);
+};
