@@ -84,13 +84,17 @@ public:
     Scene* scene() const;
     // Without a z the child keeps the one it has. A child that has a parent already is logged and left where it is.
     void addChild(Node* child);
-    void addChild(Node* child, int z);
+    // The one that the others go through: a scrolling view passes the child on to its inner node.
+    virtual void addChild(Node* child, int z);
     void addChild(Node* child, int z, int tag);
     void addChild(Node* child, int z, std::string name);
     // With `cleanUp` the actions, timers and listeners of the whole subtree end; without it they wait for a new parent.
     virtual void removeChild(Node* child, bool cleanUp = true);
     virtual void removeAllChildren(bool cleanUp = true);
     void removeFromParent(bool cleanUp = true);
+    // Changes the parent without leaving the screen: nothing exits, enters or is cleaned up. Both parents must be on
+    // screen, or both off it.
+    void moveToParent(Node* parent);
     // In the order of drawing.
     const std::vector<Ref<Node>>& children() const { return children_; }
     std::size_t childCount() const { return children_.size(); }
