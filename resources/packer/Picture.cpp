@@ -45,10 +45,10 @@ Picture::Picture(const fs::path& file, const fs::path& artFolder)
         const auto text = readText(file);
         stretches_ = text.find(" data-stretch=\"thirds\"") != std::string::npos;
         draw(text, artFolder);
+        content_ = stretches_ ? Box{0, 0, width(), height()} : findContent();
     } catch (const std::exception& error) {
         throw std::runtime_error(file.string() + ": " + error.what());
     }
-    content_ = stretches_ ? Box{0, 0, width(), height()} : findContent();
 }
 
 void Picture::draw(const std::string& text, const fs::path& artFolder) {
@@ -87,7 +87,7 @@ Box Picture::findContent() const {
             bottom = std::max(bottom, y + 1);
         }
     }
-    if (left >= right) throw std::runtime_error(name_ + ": the drawing is empty");
+    if (left >= right) throw std::runtime_error("the drawing is empty");
     Box box{left, top, right - left, bottom - top};
     matchParity(box.x, box.width, width());
     matchParity(box.y, box.height, height());

@@ -1,0 +1,78 @@
+#include <gtest/gtest.h>
+
+#include <cstdio>
+#include <filesystem>
+#include <fstream>
+#include <sys/wait.h>
+#include <unistd.h>
+
+namespace fs = std::filesystem;
+
+namespace {
+
+// Runs the packer that was built beside this program, on drawings in a folder of its own.
+class Packer : public testing::Test {
+protected:
+    Packer() { fs::create_directories(folder_ / "art" / "toys"); }
+    ~Packer() override { fs::remove_all(folder_); }
+
+    void draw(const std::string& name, const std::string& content) {
+        std::ofstream(folder_ / "art" / "toys" / (name + ".svg")) << content;
+    }
+
+    static std::string square(int x, int y, int width, int height, const std::string& more = "") {
+        return "<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"20\" height=\"20\"" + more + "><rect x=\"" +
+               std::to_string(x) + "\" y=\"" + std::to_string(y) + "\" width=\"" + std::to_string(width) +
+               "\" height=\"" + std::to_string(height) + "\" fill=\"red\"/></svg>";
+    }
+
+    // The exit code; what was printed stays in `output`.
+    int pack() {
+        const auto tool = fs::read_symlink("/proc/self/exe").parent_path() / "art_packer";
+        const auto command = tool.string() + " sheet " + (folder_ / "art").string() + " " + (folder_ / "ui").string() +
+                             " toys " + (folder_ / "art" / "toys").string() + " 2>&1";
+        FILE* pipe = popen(command.c_str(), "r");
+        for (int letter; (letter = std::fgetc(pipe)) != EOF;)
+            output += char(letter);
+        return WEXITSTATUS(pclose(pipe));
+    }
+
+    // What the sheet tells of one frame, without blanks and line ends.
+    std::string frame(const std::string& name) {
+        std::ifstream stream(folder_ / "ui" / "toys.plist");
+        std::string text{std::istreambuf_iterator<char>(stream), {}};
+        std::erase(text, '\n');
+        const auto begin = text.find("<key>" + name + "</key><dict>");
+        return begin == std::string::npos ? "" : text.substr(begin, text.find("</dict>", begin) - begin);
+    }
+
+    fs::path folder_ = fs::temp_directory_path() / ("packer-test-" + std::to_string(getpid()));
+    std::string output;
+};
+
+TEST_F(Packer, TrimsWhatIsNotStretched) {
+    draw("small", square(3, 5, 4, 6));
+    draw("odd", square(3, 5, 5, 6));
+    draw("stretched", square(3, 5, 4, 6, " data-stretch=\"thirds\""));
+    ASSERT_EQ(pack(), 0) << output;
+
+    const auto small = frame("small.png");
+    EXPECT_NE(small.find("<key>offset</key><string>{-5,2}</string>"), std::string::npos) << small;
+    EXPECT_NE(small.find("<key>sourceColorRect</key><string>{{3,5},{4,6}}</string>"), std::string::npos) << small;
+    EXPECT_NE(small.find("<key>sourceSize</key><string>{20,20}</string>"), std::string::npos) << small;
+    // One more column keeps the offset whole: a half pixel would blur the picture.
+    EXPECT_NE(frame("odd.png").find("<string>{{3,5},{6,6}}</string>"), std::string::npos) << frame("odd.png");
+    EXPECT_NE(frame("stretched.png").find("<string>{{0,0},{20,20}}</string>"), std::string::npos);
+}
+
+TEST_F(Packer, NamesTheDrawingThatFails) {
+    draw("good", square(0, 0, 20, 20));
+    draw("broken", "<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"20\" height=\"20\"><rect");
+    draw("empty", square(0, 0, 0, 0));
+    EXPECT_EQ(pack(), 1);
+    EXPECT_NE(output.find("toys/broken.svg"), std::string::npos) << output;
+    EXPECT_NE(output.find("toys/empty.svg"), std::string::npos) << output;
+    EXPECT_FALSE(fs::exists(folder_ / "ui" / "toys.plist"));
+}
+
+} // namespace
