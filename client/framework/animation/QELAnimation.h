@@ -59,7 +59,7 @@ private:
 
     std::vector<AnimationCallback> listeners_;
     engine::Ref<engine::FiniteAction> action_;
-    bool ended_ = false; // this play has told its end
+    bool cutShort_ = false; // the channels are longer than `duration`
 };
 
 } // namespace qel

@@ -22,8 +22,6 @@ public:
     void stop(std::string_view name);
     void stop(int tag);
     void stopAll();
-    // Calls what is stored under the name, for `sender`: the callback, then the action. False when there is neither.
-    bool callBack(const std::string& name, engine::Object* sender);
 
     std::vector<engine::Ref<QELAnimation>> animations;
     // What callback keyframes and the layout action "callback" call by name.

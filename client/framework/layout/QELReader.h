@@ -89,8 +89,9 @@ public:
     Tags tags;
     std::unordered_map<std::string, std::string> properties;
     std::unordered_map<std::string, std::vector<std::string>> lists;
-    // The controller classes that the layout asks for, each with the nodes that carry its controller.
-    std::unordered_map<std::string, std::vector<engine::Weak<engine::Node>>> components;
+    // The controller classes that the layout asks for, in the order of the file, each with the nodes that carry its
+    // controller.
+    std::vector<std::pair<std::string, std::vector<engine::Weak<engine::Node>>>> components;
     std::vector<engine::Ref<QELComponent>> controllers;
     std::vector<engine::Ref<QELReader>> readers; // of the layouts nested in this one
     std::vector<engine::Ref<QELEventHandler>> eventHandlers;
