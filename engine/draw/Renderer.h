@@ -1,5 +1,6 @@
-// Collects what a frame draws and sends it to the graphics chip in as few calls as the order allows: neighbours in
-// drawing order with one texture and one blending go together.
+// Collects what a frame draws and sends it to the graphics chip in as few calls as the order allows. Neighbours in
+// drawing order go together while they share clip, stencil and blending (normal and additive count as one) and need no
+// more than eight textures between them; so sprites and the texts among them are one call.
 //
 // Points are in the window's design units, already transformed.
 #pragma once
@@ -29,6 +30,20 @@ public:
         int vertices = 0;
     };
 
+    // What is drawn on: a framebuffer, the part of it in pixels from the lower left, and the design units that this
+    // part shows.
+    struct View {
+        unsigned framebuffer = 0;
+        Rect pixels;
+        Rect units;
+        // Pictures in memory have their top row first, a window its bottom row.
+        bool topRowFirst = false;
+    };
+
+    // Needs an open canvas, which owns the one renderer.
+    Renderer();
+    ~Renderer();
+
     // Four corners: lower left, lower right, upper left, upper right. A null texture draws plain colour.
     void quad(Texture* texture, Blend blend, const Vertex (&corners)[4]);
     // Room for `count` quads to fill in place, for those who draw many. Valid until the next call.
@@ -45,15 +60,24 @@ public:
     void useStencil(bool inverted);
     void endStencil();
 
+    // Pixels a design unit: texts are rasterised for it.
+    float pixelScale() const;
+    // The nearest point that lies on a corner of pixels: what is placed there looks crisp.
+    Vec2 onPixel(Vec2 point) const;
+
     // Sends what has been collected.
     void flush();
     // Of the last finished frame.
     const Statistics& statistics() const;
 
+    // Sends what has been collected and draws on `view` from here on, without clips and stencils, until the view that
+    // was there before is restored the same way.
+    View setView(const View& view);
+    // Fills the view with one colour, alpha multiplied in, and forgets its stencils.
+    void clear(ColorF color);
+    void finishFrame();
+
 private:
-    friend class Canvas;
-    Renderer();
-    ~Renderer();
     struct State;
     std::unique_ptr<State> state_;
 };

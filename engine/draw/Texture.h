@@ -48,6 +48,10 @@ public:
     void update(int x, int y, const Image& part);
 
 private:
+    friend class RenderTarget;
+    // `pixels` have the alpha multiplied in; null leaves them to be drawn.
+    Texture(int width, int height, const std::uint8_t* pixels);
+
     int width_ = 0;
     int height_ = 0;
     unsigned handle_ = 0;

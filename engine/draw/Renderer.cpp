@@ -1,0 +1,496 @@
+#include "engine/draw/Renderer.h"
+
+#include "engine/core/Log.h"
+#include "engine/draw/Graphics.h"
+
+#include <array>
+#include <cstddef>
+#include <cstring>
+#include <string>
+
+namespace engine {
+
+namespace {
+
+// Every chip has eight at least.
+constexpr int textureUnits = 8;
+// As many quads as 16-bit indices reach.
+constexpr std::size_t quadsPerCall = 65536 / 4;
+// Each nested stencil takes one bit of the stencil buffer.
+constexpr std::size_t deepestStencil = 8;
+
+// What a vertex needs beside the public part. It stands in a stream of its own, so that those who fill vertices in
+// place see only what concerns them.
+struct Mark {
+    std::uint8_t unit = 0;
+    std::uint8_t opaqueness = 255; // 0 adds the colour to what is there instead of covering it
+    std::uint8_t unused[2] = {};
+};
+
+const char* const vertexShader = R"(
+attribute vec2 position;
+attribute vec2 place;
+attribute vec4 color;
+attribute vec2 mark;
+uniform vec4 view;
+varying vec2 texturePlace;
+varying vec4 tint;
+varying float unit;
+void main() {
+    gl_Position = vec4(position * view.xy + view.zw, 0.0, 1.0);
+    texturePlace = place;
+    tint = vec4(color.rgb * color.a, color.a * mark.y);
+    unit = mark.x * 255.0;
+}
+)";
+
+// Built for one, two, four and eight textures: a software rasteriser reads every texture that the code names.
+std::string fragmentShader(int textures, bool cuts) {
+    std::string code = "precision mediump float;\n"
+                       "varying highp vec2 texturePlace;\n"
+                       "varying vec4 tint;\n"
+                       "varying float unit;\n"
+                       "uniform float threshold;\n";
+    for (int i = 0; i < textures; ++i)
+        code += "uniform sampler2D texture" + std::to_string(i) + ";\n";
+    code += "void main() {\n    vec4 texel;\n";
+    for (int i = 0; i < textures; ++i) {
+        const std::string number = std::to_string(i);
+        code += i + 1 < textures ? "    if (unit < " + number + ".5) " : "    ";
+        code += "texel = texture2D(texture" + number + ", texturePlace);\n";
+        if (i + 1 < textures) code += "    else\n";
+    }
+    if (cuts) code += "    if (texel.a * tint.a <= threshold) discard;\n";
+    return code + "    gl_FragColor = texel * tint;\n}\n";
+}
+
+GLuint compile(GLenum kind, const std::string& code) {
+    const GLuint shader = glCreateShader(kind);
+    const char* text = code.c_str();
+    glShaderSource(shader, 1, &text, nullptr);
+    glCompileShader(shader);
+    GLint compiled = 0;
+    glGetShaderiv(shader, GL_COMPILE_STATUS, &compiled);
+    if (!compiled) {
+        char message[1024] = "";
+        glGetShaderInfoLog(shader, sizeof message, nullptr, message);
+        log("a shader does not compile: %s", message);
+    }
+    return shader;
+}
+
+struct Program {
+    GLuint handle = 0;
+    GLint view = -1;
+    GLint threshold = -1;
+
+    Program(int textures, bool cuts) {
+        handle = glCreateProgram();
+        const GLuint shaders[] = {compile(GL_VERTEX_SHADER, vertexShader),
+                                  compile(GL_FRAGMENT_SHADER, fragmentShader(textures, cuts))};
+        for (GLuint shader : shaders)
+            glAttachShader(handle, shader);
+        int attribute = 0;
+        for (const char* name : {"position", "place", "color", "mark"})
+            glBindAttribLocation(handle, attribute++, name);
+        glLinkProgram(handle);
+        for (GLuint shader : shaders)
+            glDeleteShader(shader);
+        glUseProgram(handle);
+        view = glGetUniformLocation(handle, "view");
+        threshold = glGetUniformLocation(handle, "threshold");
+        for (int i = 0; i < textures; ++i)
+            glUniform1i(glGetUniformLocation(handle, ("texture" + std::to_string(i)).c_str()), i);
+    }
+    ~Program() { glDeleteProgram(handle); }
+    Program(const Program&) = delete;
+};
+
+// What the stencil buffer does while a batch is drawn.
+struct StencilUse {
+    std::uint8_t tested = 0;   // bits that count
+    std::uint8_t expected = 0; // and what they must be
+    std::uint8_t formed = 0;   // the bit that drawing sets instead of colours
+    float threshold = -1;      // below 0: every pixel counts
+    bool operator==(const StencilUse&) const = default;
+};
+
+struct BlendWay {
+    GLenum source;
+    GLenum target;
+};
+// In the order of Blend. Additive pictures are told apart by their marks.
+constexpr BlendWay blendWays[] = {{GL_ONE, GL_ONE_MINUS_SRC_ALPHA},
+                                  {GL_ONE, GL_ONE_MINUS_SRC_ALPHA},
+                                  {GL_DST_COLOR, GL_ONE_MINUS_SRC_ALPHA},
+                                  {GL_ONE, GL_ONE_MINUS_SRC_COLOR},
+                                  {GL_ONE, GL_ZERO}};
+
+// Neighbours in drawing order that one call draws.
+struct Batch {
+    std::size_t first = 0; // quads
+    std::size_t count = 0;
+    std::array<GLuint, textureUnits> textures{};
+    int textureCount = 0;
+    Blend blend = Blend::Normal;
+    bool clipped = false;
+    Rect clip;
+    StencilUse stencil;
+    std::uint8_t cleared = 0; // stencil bits to forget first
+};
+
+// Grows and never shrinks, and does not touch what it holds.
+template <class T>
+class Stream {
+public:
+    T* extend(std::size_t count) {
+        if (size_ + count > capacity_) {
+            capacity_ = std::max(size_ + count, capacity_ * 2);
+            std::unique_ptr<T[]> larger(new T[capacity_]);
+            std::copy_n(data_.get(), size_, larger.get());
+            data_ = std::move(larger);
+        }
+        size_ += count;
+        return data_.get() + size_ - count;
+    }
+    void clear() { size_ = 0; }
+    void upload(GLuint buffer) const {
+        glBindBuffer(GL_ARRAY_BUFFER, buffer);
+        glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(size_ * sizeof(T)), data_.get(), GL_STREAM_DRAW);
+    }
+    std::size_t size() const { return size_; }
+
+private:
+    std::unique_ptr<T[]> data_;
+    std::size_t size_ = 0;
+    std::size_t capacity_ = 0;
+};
+
+} // namespace
+
+struct Renderer::State {
+    struct StencilLevel {
+        float threshold = 1;
+        bool forming = true;
+        bool inverted = false;
+    };
+
+    View view;
+    std::vector<Rect> clips;
+    std::vector<StencilLevel> stencils;
+
+    Stream<Vertex> vertices;
+    Stream<Mark> marks;
+    std::vector<Batch> batches;
+    // Clip or stencil changed: the next quads begin a batch.
+    bool changed = true;
+    std::uint8_t cleared = 0;
+    Statistics counting;
+    Statistics finished;
+
+    GLuint vertexBuffer = 0;
+    GLuint markBuffer = 0;
+    GLuint indexBuffer = 0;
+    GLuint white = 0;
+    std::unique_ptr<Program> programs[4][2]; // by textures (1, 2, 4, 8) and by whether pixels are cut away
+
+    State();
+    ~State();
+    StencilUse stencilUse() const;
+    Batch& begin(Blend blend);
+    Program& program(int textures, bool cuts);
+    void applyView();
+    void applyClip(const Batch& batch);
+    void applyStencil(const Batch& batch);
+    void send(const Batch& batch);
+};
+
+Renderer::State::State() {
+    glGenBuffers(1, &vertexBuffer);
+    glGenBuffers(1, &markBuffer);
+    glGenBuffers(1, &indexBuffer);
+    std::vector<std::uint16_t> indices;
+    indices.reserve(quadsPerCall * 6);
+    for (std::size_t quad = 0; quad < quadsPerCall; ++quad)
+        for (int corner : {0, 1, 2, 2, 1, 3})
+            indices.push_back(std::uint16_t(quad * 4 + corner));
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indexBuffer);
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(indices.size() * 2), indices.data(), GL_STATIC_DRAW);
+
+    const std::uint8_t pixel[4] = {255, 255, 255, 255};
+    glGenTextures(1, &white);
+    glBindTexture(GL_TEXTURE_2D, white);
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, 1, 1, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixel);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_NEAREST);
+}
+
+Renderer::State::~State() {
+    const GLuint buffers[] = {vertexBuffer, markBuffer, indexBuffer};
+    glDeleteBuffers(3, buffers);
+    glDeleteTextures(1, &white);
+}
+
+Renderer::Renderer()
+    : state_(std::make_unique<State>()) {}
+Renderer::~Renderer() = default;
+
+// --- Collecting
+
+Batch& Renderer::State::begin(Blend blend) {
+    Batch& batch = batches.emplace_back();
+    batch.first = vertices.size() / 4;
+    batch.blend = blend;
+    batch.clipped = !clips.empty();
+    if (batch.clipped) batch.clip = clips.back();
+    batch.stencil = stencilUse();
+    batch.cleared = std::exchange(cleared, 0);
+    changed = false;
+    return batch;
+}
+
+std::span<Vertex> Renderer::quads(Texture* texture, Blend blend, std::size_t count) {
+    State& state = *state_;
+    const Mark additive{0, std::uint8_t(blend == Blend::Additive ? 0 : 255)};
+    if (blend == Blend::Additive) blend = Blend::Normal;
+    const GLuint handle = texture && texture->handle() ? texture->handle() : state.white;
+
+    Batch* batch = state.changed || state.batches.empty() ? nullptr : &state.batches.back();
+    if (!batch || batch->blend != blend) batch = &state.begin(blend);
+    int unit = 0;
+    while (unit < batch->textureCount && batch->textures[unit] != handle)
+        ++unit;
+    if (unit == textureUnits) {
+        batch = &state.begin(blend);
+        unit = 0;
+    }
+    if (unit == batch->textureCount) batch->textures[batch->textureCount++] = handle;
+    batch->count += count;
+
+    Mark mark = additive;
+    mark.unit = std::uint8_t(unit);
+    std::fill_n(state.marks.extend(count * 4), count * 4, mark);
+    return {state.vertices.extend(count * 4), count * 4};
+}
+
+void Renderer::quad(Texture* texture, Blend blend, const Vertex (&corners)[4]) {
+    std::copy_n(corners, 4, quads(texture, blend, 1).begin());
+}
+
+void Renderer::triangles(Texture* texture, Blend blend, std::span<const Vertex> vertices,
+                         std::span<const std::uint16_t> indices) {
+    // A triangle is a quad whose last two corners are one, and so goes along with its neighbours.
+    const std::span<Vertex> room = quads(texture, blend, indices.size() / 3);
+    for (std::size_t triangle = 0; triangle < indices.size() / 3; ++triangle)
+        for (std::size_t corner = 0; corner < 4; ++corner)
+            room[triangle * 4 + corner] = vertices[indices[triangle * 3 + std::min<std::size_t>(corner, 2)]];
+}
+
+// --- Clips and stencils
+
+void Renderer::pushClip(const Rect& rect) {
+    std::vector<Rect>& clips = state_->clips;
+    Rect clip = rect;
+    if (!clips.empty()) {
+        const Rect& outer = clips.back();
+        clip.x = std::max(rect.x, outer.x);
+        clip.y = std::max(rect.y, outer.y);
+        clip.width = std::max(0.f, std::min(rect.maxX(), outer.maxX()) - clip.x);
+        clip.height = std::max(0.f, std::min(rect.maxY(), outer.maxY()) - clip.y);
+    }
+    clips.push_back(clip);
+    state_->changed = true;
+}
+
+void Renderer::popClip() {
+    if (!state_->clips.empty()) state_->clips.pop_back();
+    state_->changed = true;
+}
+
+void Renderer::beginStencil(float alphaThreshold) {
+    if (state_->stencils.size() >= deepestStencil) log("stencils are nested too deeply: one is left out");
+    else state_->cleared |= std::uint8_t(1 << state_->stencils.size());
+    state_->stencils.push_back({alphaThreshold});
+    state_->changed = true;
+}
+
+void Renderer::useStencil(bool inverted) {
+    if (state_->stencils.empty()) return;
+    state_->stencils.back().forming = false;
+    state_->stencils.back().inverted = inverted;
+    state_->changed = true;
+}
+
+void Renderer::endStencil() {
+    if (!state_->stencils.empty()) state_->stencils.pop_back();
+    state_->changed = true;
+}
+
+// Each level has a bit. Levels in use are tested, whether colours or another level's stencil are drawn; of the levels
+// that are being formed the innermost gets the pixels.
+StencilUse Renderer::State::stencilUse() const {
+    StencilUse use;
+    for (std::size_t level = 0; level < std::min(stencils.size(), deepestStencil); ++level) {
+        const std::uint8_t bit = std::uint8_t(1 << level);
+        if (stencils[level].forming) {
+            use.formed = bit;
+            use.threshold = stencils[level].threshold < 1 ? stencils[level].threshold : -1;
+        } else {
+            use.tested |= bit;
+            if (!stencils[level].inverted) use.expected |= bit;
+        }
+    }
+    return use;
+}
+
+// --- Where it goes
+
+Renderer::View Renderer::setView(const View& view) {
+    flush();
+    state_->clips.clear();
+    state_->stencils.clear();
+    state_->changed = true;
+    return std::exchange(state_->view, view);
+}
+
+void Renderer::clear(ColorF color) {
+    flush();
+    glBindFramebuffer(GL_FRAMEBUFFER, state_->view.framebuffer);
+    glDisable(GL_SCISSOR_TEST);
+    glStencilMask(0xff);
+    glClearStencil(0);
+    glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
+    glClearColor(color.r, color.g, color.b, color.a);
+    glClear(GL_COLOR_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
+}
+
+float Renderer::pixelScale() const {
+    const View& view = state_->view;
+    return view.units.width > 0 && view.units.height > 0
+               ? std::max(view.pixels.width / view.units.width, view.pixels.height / view.units.height)
+               : 1;
+}
+
+Vec2 Renderer::onPixel(Vec2 point) const {
+    const View& view = state_->view;
+    if (view.units.width <= 0 || view.units.height <= 0) return point;
+    const float x = view.pixels.width / view.units.width;
+    const float y = view.pixels.height / view.units.height;
+    return {view.units.x + std::round((point.x - view.units.x) * x) / x,
+            view.units.y + std::round((point.y - view.units.y) * y) / y};
+}
+
+void Renderer::finishFrame() {
+    flush();
+    state_->finished = std::exchange(state_->counting, {});
+}
+
+const Renderer::Statistics& Renderer::statistics() const { return state_->finished; }
+
+// --- Sending
+
+Program& Renderer::State::program(int textures, bool cuts) {
+    const int size = textures > 4 ? 3 : textures > 2 ? 2 : textures - 1;
+    std::unique_ptr<Program>& program = programs[size][cuts];
+    if (!program) program = std::make_unique<Program>(1 << size, cuts);
+    return *program;
+}
+
+void Renderer::State::applyView() {
+    glBindFramebuffer(GL_FRAMEBUFFER, view.framebuffer);
+    glViewport(GLint(view.pixels.x), GLint(view.pixels.y), GLsizei(view.pixels.width), GLsizei(view.pixels.height));
+    glEnable(GL_BLEND);
+    glDisable(GL_DEPTH_TEST);
+    glDisable(GL_CULL_FACE);
+}
+
+void Renderer::State::applyClip(const Batch& batch) {
+    if (!batch.clipped) {
+        glDisable(GL_SCISSOR_TEST);
+        return;
+    }
+    const float scaleX = view.pixels.width / view.units.width;
+    const float scaleY = view.pixels.height / view.units.height;
+    const int left = int(std::lround(view.pixels.x + (batch.clip.x - view.units.x) * scaleX));
+    const int right = int(std::lround(view.pixels.x + (batch.clip.maxX() - view.units.x) * scaleX));
+    const auto row = [&](float y) {
+        const float up = (y - view.units.y) * scaleY;
+        return int(std::lround(view.pixels.y + (view.topRowFirst ? view.pixels.height - up : up)));
+    };
+    const auto [bottom, top] = std::minmax({row(batch.clip.y), row(batch.clip.maxY())});
+    glEnable(GL_SCISSOR_TEST);
+    glScissor(left, bottom, right - left, top - bottom);
+}
+
+void Renderer::State::applyStencil(const Batch& batch) {
+    if (batch.cleared) {
+        glStencilMask(batch.cleared);
+        glClearStencil(0);
+        glClear(GL_STENCIL_BUFFER_BIT);
+    }
+    const StencilUse& use = batch.stencil;
+    const GLboolean colors = !use.formed;
+    glColorMask(colors, colors, colors, colors);
+    if (!use.tested && !use.formed) {
+        glDisable(GL_STENCIL_TEST);
+        return;
+    }
+    glEnable(GL_STENCIL_TEST);
+    glStencilMask(use.formed);
+    glStencilFunc(GL_EQUAL, use.expected | use.formed, use.tested);
+    glStencilOp(GL_KEEP, GL_KEEP, use.formed ? GL_REPLACE : GL_KEEP);
+}
+
+void Renderer::State::send(const Batch& batch) {
+    applyClip(batch);
+    applyStencil(batch);
+    const BlendWay& way = blendWays[int(batch.blend)];
+    glBlendFunc(way.source, way.target);
+    for (int unit = 0; unit < batch.textureCount; ++unit) {
+        glActiveTexture(GLenum(GL_TEXTURE0 + unit));
+        glBindTexture(GL_TEXTURE_2D, batch.textures[unit]);
+    }
+
+    const Program& shown = program(batch.textureCount, batch.stencil.threshold >= 0);
+    glUseProgram(shown.handle);
+    const float x = 2 / view.units.width;
+    const float y = (view.topRowFirst ? -2 : 2) / view.units.height;
+    glUniform4f(shown.view, x, y, -1 - view.units.x * x, (view.topRowFirst ? 1 : -1) - view.units.y * y);
+    glUniform1f(shown.threshold, batch.stencil.threshold);
+
+    for (std::size_t done = 0; done < batch.count; done += quadsPerCall) {
+        const std::size_t vertex = (batch.first + done) * 4;
+        const auto at = [](std::size_t bytes) { return reinterpret_cast<const void*>(bytes); };
+        glBindBuffer(GL_ARRAY_BUFFER, vertexBuffer);
+        const std::size_t from = vertex * sizeof(Vertex);
+        glVertexAttribPointer(0, 2, GL_FLOAT, GL_FALSE, sizeof(Vertex), at(from + offsetof(Vertex, position)));
+        glVertexAttribPointer(1, 2, GL_FLOAT, GL_FALSE, sizeof(Vertex), at(from + offsetof(Vertex, u)));
+        glVertexAttribPointer(2, 4, GL_UNSIGNED_BYTE, GL_TRUE, sizeof(Vertex), at(from + offsetof(Vertex, color)));
+        glBindBuffer(GL_ARRAY_BUFFER, markBuffer);
+        glVertexAttribPointer(3, 2, GL_UNSIGNED_BYTE, GL_TRUE, sizeof(Mark), at(vertex * sizeof(Mark)));
+        const std::size_t quads = std::min(quadsPerCall, batch.count - done);
+        glDrawElements(GL_TRIANGLES, GLsizei(quads * 6), GL_UNSIGNED_SHORT, nullptr);
+        ++counting.drawCalls;
+        counting.vertices += int(quads * 4);
+    }
+}
+
+void Renderer::flush() {
+    State& state = *state_;
+    if (state.batches.empty()) return;
+    state.applyView();
+    state.vertices.upload(state.vertexBuffer);
+    state.marks.upload(state.markBuffer);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, state.indexBuffer);
+    for (GLuint attribute = 0; attribute < 4; ++attribute)
+        glEnableVertexAttribArray(attribute);
+    for (const Batch& batch : state.batches)
+        state.send(batch);
+    glActiveTexture(GL_TEXTURE0);
+    state.batches.clear();
+    state.vertices.clear();
+    state.marks.clear();
+    state.changed = true;
+}
+
+} // namespace engine
