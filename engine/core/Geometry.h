@@ -72,6 +72,7 @@ struct Affine {
     float d = 1;
     float tx = 0;
     float ty = 0;
+    bool operator==(const Affine&) const = default;
 
     Vec2 apply(Vec2 point) const { return {a * point.x + c * point.y + tx, b * point.x + d * point.y + ty}; }
     // The smallest upright rectangle around the transformed one.

@@ -9,9 +9,9 @@
 
 namespace engine {
 
-// False until a canvas is open. Without it textures keep their sizes and no picture, so that whatever only measures
-// and lays out runs on a machine without graphics.
-bool hasGraphics();
+// Counts the canvases that were opened; 0 while none is open. Without one textures keep their sizes and no picture, so
+// that whatever only measures and lays out runs on a machine without graphics.
+int graphicsSession();
 
 // Pixels in memory that can be drawn on: a canvas without a window, a picture of a node, a scene on its way out.
 // The rows stand as in any other texture, the top one first.

@@ -13,6 +13,8 @@ namespace engine {
 enum class HorizontalAlign { Left, Center, Right };
 enum class VerticalAlign { Top, Center, Bottom };
 
+class Typeface;
+
 class Label : public Node {
 public:
     static Label* create(std::string text = {}, std::string fontName = {}, float fontSize = 24, Size box = {},
@@ -54,6 +56,10 @@ public:
     void draw(Renderer& renderer) override;
 
 private:
+    static Label* createWith(std::shared_ptr<Typeface> face, float size, std::string text);
+    void layOut();
+    template <class T>
+    void change(T& member, T value);
     struct State;
     std::unique_ptr<State> state_;
 };

@@ -31,7 +31,7 @@ std::unique_ptr<RenderTarget> RenderTarget::create(int width, int height) {
 }
 
 RenderTarget::~RenderTarget() {
-    if (!hasGraphics()) return;
+    if (!graphicsSession()) return;
     glDeleteFramebuffers(1, &framebuffer_);
     glDeleteRenderbuffers(1, &stencil_);
 }

@@ -308,8 +308,10 @@ void Renderer::popClip() {
 }
 
 void Renderer::beginStencil(float alphaThreshold) {
-    if (state_->stencils.size() >= deepestStencil) log("stencils are nested too deeply: one is left out");
-    else state_->cleared |= std::uint8_t(1 << state_->stencils.size());
+    if (state_->stencils.size() >= deepestStencil)
+        log("stencils are nested too deeply: one is left out");
+    else
+        state_->cleared |= std::uint8_t(1 << state_->stencils.size());
     state_->stencils.push_back({alphaThreshold});
     state_->changed = true;
 }

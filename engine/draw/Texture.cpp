@@ -37,8 +37,9 @@ Texture::Texture(const Image& image)
 
 Texture::Texture(int width, int height, const std::uint8_t* pixels)
     : width_(width)
-    , height_(height) {
-    if (!hasGraphics()) return;
+    , height_(height)
+    , session_(graphicsSession()) {
+    if (!session_) return;
     glGenTextures(1, &handle_);
     glBindTexture(GL_TEXTURE_2D, handle_);
     glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels);
@@ -48,7 +49,7 @@ Texture::Texture(int width, int height, const std::uint8_t* pixels)
 }
 
 Texture::~Texture() {
-    if (handle_ && hasGraphics()) glDeleteTextures(1, &handle_);
+    if (handle_ && session_ == graphicsSession()) glDeleteTextures(1, &handle_);
 }
 
 void Texture::setSmooth(bool smooth) {

@@ -55,6 +55,7 @@ private:
     int width_ = 0;
     int height_ = 0;
     unsigned handle_ = 0;
+    int session_ = 0; // a canvas that closed took its textures along
 };
 
 class TextureCache {

@@ -1,0 +1,175 @@
+#include "engine/draw/Canvas.h"
+
+#include "engine/core/Log.h"
+#include "engine/core/Loop.h"
+#include "engine/draw/Font.h"
+#include "engine/draw/Graphics.h"
+#include "engine/draw/Headless.h"
+#include "engine/draw/Renderer.h"
+#include "engine/draw/SpriteFrame.h"
+#include "engine/draw/Window.h"
+#include "engine/scene/Director.h"
+#include "engine/scene/Node.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/Screen.h"
+#include "engine/store/Files.h"
+
+#include <cmath>
+
+namespace engine {
+
+namespace {
+
+struct Capture {
+    std::string path;
+    std::function<void(bool saved, const std::string& path)> done;
+};
+
+void answer(Capture capture, bool saved) {
+    if (capture.done) post([capture = std::move(capture), saved] { capture.done(saved, capture.path); });
+}
+
+int sessions = 0;
+
+// The chip keeps the alpha multiplied into the colours, a picture does not.
+void divide(Image& image) {
+    for (std::size_t i = 0; i + 3 < image.pixels.size(); i += 4) {
+        const unsigned alpha = image.pixels[i + 3];
+        if (alpha == 0 || alpha == 255) continue;
+        for (std::size_t channel = 0; channel < 3; ++channel)
+            image.pixels[i + channel] =
+                std::uint8_t(std::min(255u, (image.pixels[i + channel] * 255u + alpha / 2) / alpha));
+    }
+}
+
+Image read(unsigned framebuffer, int width, int height, bool topRowFirst) {
+    Image image{width, height, std::vector<std::uint8_t>(std::size_t(width) * std::size_t(height) * 4)};
+    glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
+    glPixelStorei(GL_PACK_ALIGNMENT, 1);
+    glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, image.pixels.data());
+    const std::size_t row = std::size_t(width) * 4;
+    for (int y = 0; !topRowFirst && y < height / 2; ++y)
+        std::swap_ranges(&image.pixels[std::size_t(y) * row], &image.pixels[std::size_t(y) * row] + row,
+                         &image.pixels[std::size_t(height - 1 - y) * row]);
+    divide(image);
+    return image;
+}
+
+} // namespace
+
+struct Canvas::State {
+    // The later ones need the earlier ones, and go first.
+    std::unique_ptr<Window> window;
+    std::unique_ptr<Headless> headless;
+    std::unique_ptr<RenderTarget> target; // of a canvas without a window
+    std::unique_ptr<Renderer> renderer;
+    std::vector<Capture> captures;
+
+    Size pixels() const { return window ? window->pixels() : Size{float(target->width()), float(target->height())}; }
+    unsigned framebuffer() const { return target ? target->framebuffer() : 0; }
+};
+
+Canvas& canvas() {
+    static Canvas& canvas = *new Canvas;
+    return canvas;
+}
+
+int graphicsSession() { return canvas().isOpen() ? sessions : 0; }
+
+Canvas::Canvas()
+    : state_(std::make_unique<State>()) {}
+Canvas::~Canvas() = default;
+
+bool Canvas::isOpen() const { return state_->window || state_->headless; }
+bool Canvas::isWindow() const { return state_->window != nullptr; }
+Renderer& Canvas::renderer() { return *state_->renderer; }
+
+bool Canvas::openWindow(const std::string& title, Size pixels) {
+    close();
+    ++sessions;
+    state_->window = Window::open(title, pixels);
+    if (!state_->window) return false;
+    screen().setFrameSize(state_->window->pixels());
+    state_->renderer = std::make_unique<Renderer>();
+    return true;
+}
+
+bool Canvas::openOffscreen(Size pixels) {
+    if (isWindow()) close();
+    if (!state_->headless) {
+        close();
+        ++sessions;
+        state_->headless = Headless::open();
+        if (!state_->headless) return false;
+        state_->renderer = std::make_unique<Renderer>();
+    }
+    state_->target = RenderTarget::create(int(pixels.width), int(pixels.height));
+    if (!state_->target) close();
+    return isOpen();
+}
+
+void Canvas::close() {
+    // What was loaded without graphics, or into those that go now, has no picture: it is loaded anew when it is needed.
+    fonts().forgetGlyphs();
+    spriteFrames().removeAll();
+    textures().removeAll();
+    state_->captures.clear();
+    state_->renderer.reset();
+    state_->target.reset();
+    state_->headless.reset();
+    state_->window.reset();
+}
+
+bool Canvas::pollEvents() { return !state_->window || state_->window->pollEvents(); }
+
+void Canvas::beginFrame() {
+    state_->renderer->setView(
+        {state_->framebuffer(), screen().viewport(), {{}, screen().windowSize()}, state_->target != nullptr});
+    state_->renderer->clear({0, 0, 0, 1});
+}
+
+void Canvas::endFrame() {
+    state_->renderer->finishFrame();
+    if (!state_->captures.empty()) {
+        const Image image = readPixels();
+        for (Capture& capture : std::exchange(state_->captures, {})) {
+            const bool saved = image.save(capture.path);
+            answer(std::move(capture), saved);
+        }
+    }
+    if (state_->window) state_->window->show();
+}
+
+Image Canvas::readPixels() {
+    if (!isOpen()) return {};
+    state_->renderer->flush();
+    const Size size = state_->pixels();
+    return read(state_->framebuffer(), int(size.width), int(size.height), state_->target != nullptr);
+}
+
+Image Canvas::drawNode(Node* node) {
+    if (!isOpen() || !node) return {};
+    const Rect area = node->nodeToWorld().apply(Rect({}, node->contentSize()));
+    const auto target = RenderTarget::create(int(std::ceil(area.width)), int(std::ceil(area.height)));
+    if (!target) return {};
+    const Size size = target->texture()->size();
+    Renderer& renderer = *state_->renderer;
+    const Renderer::View before = renderer.setView({target->framebuffer(), {{}, size}, {area.origin(), size}, true});
+    renderer.clear({0, 0, 0, 0});
+    node->visit(renderer);
+    renderer.setView(before);
+    return read(target->framebuffer(), target->width(), target->height(), true);
+}
+
+Image Canvas::drawScene() { return drawNode(director().runningScene()); }
+
+void Canvas::capture(const std::string& file, std::function<void(bool saved, const std::string& path)> done) {
+    const bool plain = file.find('/') == std::string::npos;
+    Capture capture{plain ? files().writablePath() + file : file, std::move(done)};
+    if (isOpen())
+        state_->captures.push_back(std::move(capture));
+    else
+        answer(std::move(capture), false);
+}
+
+} // namespace engine

@@ -1,0 +1,189 @@
+#include "engine/draw/Shapes.h"
+
+#include "engine/scene/Screen.h"
+
+#include <cmath>
+#include <numbers>
+
+namespace engine {
+
+// --- ColorLayer
+
+ColorLayer::ColorLayer(Color4 color) {
+    setColor({color.r, color.g, color.b});
+    setOpacity(color.a);
+}
+
+ColorLayer* ColorLayer::create(Color4 color, Size size) {
+    ColorLayer* layer = create(color);
+    layer->setContentSize(size);
+    return layer;
+}
+
+namespace {
+
+void drawRectangle(Renderer& renderer, Blend blend, const Affine& world, Size size, const Color4 (&colors)[4]) {
+    renderer.quad(nullptr, blend,
+                  {{world.apply({0, 0}), 0, 0, colors[0]},
+                   {world.apply({size.width, 0}), 0, 0, colors[1]},
+                   {world.apply({0, size.height}), 0, 0, colors[2]},
+                   {world.apply({size.width, size.height}), 0, 0, colors[3]}});
+}
+
+} // namespace
+
+void ColorLayer::draw(Renderer& renderer) {
+    if (displayedOpacity() == 0) return;
+    const Color4 color(displayedColor(), displayedOpacity());
+    drawRectangle(renderer, blend_, worldTransform(), contentSize(), {color, color, color, color});
+}
+
+// --- GradientLayer
+
+GradientLayer::GradientLayer(Color4 start, Color4 end, Vec2 direction)
+    : ColorLayer(Color4{255, 255, 255, 255})
+    , start_(start)
+    , end_(end)
+    , direction_(direction) {}
+
+void GradientLayer::setStartColor(Color3 color) { start_ = Color4(color, start_.a); }
+void GradientLayer::setEndColor(Color3 color) { end_ = Color4(color, end_.a); }
+void GradientLayer::setStartOpacity(int opacity) { start_.a = std::uint8_t(opacity); }
+void GradientLayer::setEndOpacity(int opacity) { end_.a = std::uint8_t(opacity); }
+void GradientLayer::setDirection(Vec2 direction) { direction_ = direction; }
+Color3 GradientLayer::startColor() const { return {start_.r, start_.g, start_.b}; }
+Color3 GradientLayer::endColor() const { return {end_.r, end_.g, end_.b}; }
+
+void GradientLayer::draw(Renderer& renderer) {
+    // The colours run from the corner that the direction comes from to the opposite one.
+    const float reach = std::abs(direction_.x) + std::abs(direction_.y);
+    const Color3 tint = displayedColor();
+    const auto mix = [&](int from, int to, float way, int factor) {
+        return int(std::lround((float(from) + float(to - from) * way) * float(factor) / 255));
+    };
+    Color4 colors[4];
+    for (int corner = 0; corner < 4; ++corner) {
+        const Vec2 side(corner % 2 ? 0.5f : -0.5f, corner / 2 ? 0.5f : -0.5f);
+        const float way = reach > 0 ? (side.x * direction_.x + side.y * direction_.y) / reach + 0.5f : 0;
+        colors[corner] = {mix(start_.r, end_.r, way, tint.r), mix(start_.g, end_.g, way, tint.g),
+                          mix(start_.b, end_.b, way, tint.b), mix(start_.a, end_.a, way, displayedOpacity())};
+    }
+    drawRectangle(renderer, blend_, worldTransform(), contentSize(), colors);
+}
+
+// --- DrawNode
+
+namespace {
+
+constexpr float turn = 2 * std::numbers::pi_v<float>;
+
+Color4 bytes(ColorF color) {
+    const auto byte = [](float share) { return int(std::lround(std::clamp(share, 0.f, 1.f) * 255)); };
+    return {byte(color.r), byte(color.g), byte(color.b), byte(color.a)};
+}
+
+Vec2 along(float angle, float length) { return {std::cos(angle) * length, std::sin(angle) * length}; }
+
+// Enough for a circle whose corners cannot be seen.
+int segmentsFor(float radius) { return std::clamp(int(std::sqrt(radius) * 8), 12, 128); }
+
+} // namespace
+
+DrawNode::DrawNode(float lineWidth)
+    : lineWidth_(lineWidth) {}
+
+void DrawNode::triangle(Vec2 a, Vec2 b, Vec2 c, ColorF color) {
+    for (Vec2 corner : {a, b, c})
+        vertices_.push_back({corner, 0, 0, bytes(color)});
+}
+
+void DrawNode::drawLine(Vec2 from, Vec2 to, ColorF color) {
+    const float length = from.distance(to);
+    if (length <= 0) return;
+    const Vec2 side = Vec2(from.y - to.y, to.x - from.x) * (lineWidth_ / 2 / length);
+    triangle(from + side, from - side, to + side, color);
+    triangle(to + side, from - side, to - side, color);
+}
+
+void DrawNode::drawRect(Vec2 from, Vec2 to, ColorF color) {
+    // The lines reach over the corners by half their width.
+    const float half = lineWidth_ / 2;
+    const Vec2 low(std::min(from.x, to.x), std::min(from.y, to.y));
+    const Vec2 high(std::max(from.x, to.x), std::max(from.y, to.y));
+    drawLine({low.x - half, low.y}, {high.x + half, low.y}, color);
+    drawLine({low.x - half, high.y}, {high.x + half, high.y}, color);
+    drawLine({low.x, low.y + half}, {low.x, high.y - half}, color);
+    drawLine({high.x, low.y + half}, {high.x, high.y - half}, color);
+}
+
+void DrawNode::drawSolidRect(Vec2 from, Vec2 to, ColorF color) {
+    triangle(from, {to.x, from.y}, {from.x, to.y}, color);
+    triangle({from.x, to.y}, {to.x, from.y}, to, color);
+}
+
+void DrawNode::drawSegment(Vec2 from, Vec2 to, float radius, ColorF color) {
+    const float width = std::exchange(lineWidth_, radius * 2);
+    drawLine(from, to, color);
+    lineWidth_ = width;
+    // Each end is rounded by the half circle that looks away from the other.
+    const float angle = std::atan2(to.y - from.y, to.x - from.x);
+    const int segments = segmentsFor(radius) / 2;
+    for (int i = 0; i < segments; ++i) {
+        const float first = angle - turn / 4 + turn / 2 * float(i) / float(segments);
+        const float second = angle - turn / 4 + turn / 2 * float(i + 1) / float(segments);
+        triangle(to, to + along(first, radius), to + along(second, radius), color);
+        triangle(from, from - along(first, radius), from - along(second, radius), color);
+    }
+}
+
+void DrawNode::drawPoint(Vec2 position, float size, ColorF color) {
+    const Vec2 half(size / 2, size / 2);
+    drawSolidRect(position - half, position + half, color);
+}
+
+void DrawNode::drawDot(Vec2 position, float radius, ColorF color) {
+    const int segments = segmentsFor(radius);
+    for (int i = 0; i < segments; ++i)
+        triangle(position, position + along(turn * float(i) / float(segments), radius),
+                 position + along(turn * float(i + 1) / float(segments), radius), color);
+}
+
+void DrawNode::drawCircle(Vec2 center, float radius, float angle, int segments, bool lineToCenter, float scaleX,
+                          float scaleY, ColorF color) {
+    if (segments <= 0) return;
+    const auto at = [&](int i) {
+        const Vec2 point = along(angle + turn * float(i) / float(segments), radius);
+        return center + Vec2(point.x * scaleX, point.y * scaleY);
+    };
+    for (int i = 0; i < segments; ++i)
+        drawLine(at(i), at(i + 1), color);
+    if (lineToCenter) drawLine(at(0), center, color);
+}
+
+void DrawNode::drawPolygon(const std::vector<Vec2>& points, ColorF fill, float borderWidth, ColorF border) {
+    if (points.size() < 3) return;
+    for (std::size_t i = 1; i + 1 < points.size() && fill.a > 0; ++i)
+        triangle(points[0], points[i], points[i + 1], fill);
+    if (borderWidth <= 0) return;
+    for (std::size_t i = 0; i < points.size(); ++i)
+        drawSegment(points[i], points[(i + 1) % points.size()], borderWidth / 2, border);
+}
+
+void DrawNode::clear() { vertices_.clear(); }
+
+void DrawNode::draw(Renderer& renderer) {
+    if (vertices_.empty() || displayedOpacity() == 0) return;
+    const Affine& world = worldTransform();
+    const Color3 tint = displayedColor();
+    const int opacity = displayedOpacity();
+    Vertex* out = renderer.quads(nullptr, Blend::Normal, vertices_.size() / 3).data();
+    for (std::size_t i = 0; i < vertices_.size(); i += 3)
+        for (std::size_t corner : {0, 1, 2, 2}) {
+            const Vertex& vertex = vertices_[i + corner];
+            const Color4 color(vertex.color.r * tint.r / 255, vertex.color.g * tint.g / 255,
+                               vertex.color.b * tint.b / 255, vertex.color.a * opacity / 255);
+            *out++ = {world.apply(vertex.position), 0, 0, color};
+        }
+}
+
+} // namespace engine

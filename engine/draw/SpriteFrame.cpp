@@ -1,0 +1,144 @@
+#include "engine/draw/SpriteFrame.h"
+
+#include "engine/core/Log.h"
+#include "engine/draw/PropertyList.h"
+#include "engine/store/Files.h"
+
+#include <map>
+#include <set>
+
+namespace engine {
+
+SpriteFrame* SpriteFrame::create(Texture* texture, Rect rect) {
+    SpriteFrame* frame = make<SpriteFrame>();
+    frame->texture = texture;
+    frame->rect = rect;
+    frame->originalSize = rect.size();
+    return frame;
+}
+
+SpriteFrame* SpriteFrame::create(Texture* texture) {
+    return create(texture, texture ? Rect({}, texture->size()) : Rect{});
+}
+
+struct SpriteFrameCache::State {
+    struct Entry {
+        Ref<SpriteFrame> frame;
+        std::string sheet;
+    };
+    std::map<std::string, Entry> frames;
+    // Those of which no frame has been removed. The others are read again when they are asked for.
+    std::set<std::string> sheets;
+
+    template <class Condition>
+    void removeIf(Condition condition) {
+        std::erase_if(frames, [&](const auto& named) {
+            if (!condition(named.first, named.second)) return false;
+            sheets.erase(named.second.sheet);
+            return true;
+        });
+    }
+};
+
+SpriteFrameCache& spriteFrames() {
+    static SpriteFrameCache& cache = *new SpriteFrameCache;
+    return cache;
+}
+
+SpriteFrameCache::SpriteFrameCache()
+    : state_(std::make_unique<State>()) {}
+SpriteFrameCache::~SpriteFrameCache() = default;
+
+namespace {
+
+// The picture beside the list: the list may name it, else it has the list's own name.
+std::string pictureOf(const std::string& plistFile, const PropertyList& metadata) {
+    const std::size_t slash = plistFile.rfind('/');
+    const std::string folder = slash == plistFile.npos ? "" : plistFile.substr(0, slash + 1);
+    for (const char* key : {"realTextureFileName", "textureFileName"})
+        if (metadata.has(key)) return folder + metadata[key].text;
+    return plistFile.substr(0, plistFile.rfind('.')) + ".png";
+}
+
+// Sheet packers write one of two vocabularies.
+SpriteFrame* readFrame(Texture* texture, const PropertyList& entry) {
+    const bool newer = entry.has("textureRect");
+    SpriteFrame* frame = SpriteFrame::create(texture, entry[newer ? "textureRect" : "frame"].rect());
+    frame->rotated = entry[newer ? "textureRotated" : "rotated"].truth();
+    const Size offset = entry[newer ? "spriteOffset" : "offset"].size();
+    frame->offset = Vec2(offset);
+    const Size original = entry[newer ? "spriteSourceSize" : "sourceSize"].size();
+    if (original.width > 0 && original.height > 0) frame->originalSize = original;
+    return frame;
+}
+
+bool liesInTexture(const SpriteFrame& frame) {
+    const Size size = frame.texture->size();
+    const float width = frame.rotated ? frame.rect.height : frame.rect.width;
+    const float height = frame.rotated ? frame.rect.width : frame.rect.height;
+    return width > 0 && height > 0 && frame.rect.x >= 0 && frame.rect.y >= 0 && frame.rect.x + width <= size.width &&
+           frame.rect.y + height <= size.height;
+}
+
+} // namespace
+
+bool SpriteFrameCache::addSheet(const std::string& plistFile) {
+    if (state_->sheets.contains(plistFile)) return true;
+    const std::string text = files().readText(plistFile);
+    const PropertyList sheet = PropertyList::parse(text);
+    const PropertyList& entries = sheet["frames"];
+    if (entries.entries.empty()) {
+        log("%s the sheet %s", text.empty() ? "cannot find" : "cannot read", plistFile.c_str());
+        return false;
+    }
+    Texture* texture = textures().load(pictureOf(plistFile, sheet["metadata"]));
+    if (!texture) return false;
+    for (const auto& [name, entry] : entries.entries) {
+        SpriteFrame* frame = readFrame(texture, entry);
+        if (!liesInTexture(*frame)) {
+            log("the frame %s reaches beyond the picture of %s", name.c_str(), plistFile.c_str());
+            continue;
+        }
+        add(name, frame);
+        state_->frames[name].sheet = plistFile;
+        for (const PropertyList& alias : entry["aliases"].items)
+            state_->frames[alias.text] = {frame, plistFile};
+    }
+    state_->sheets.insert(plistFile);
+    return true;
+}
+
+void SpriteFrameCache::add(const std::string& name, SpriteFrame* frame) {
+    if (!frame) return;
+    if (frame->name.empty()) frame->name = name;
+    state_->frames[name] = {frame, {}};
+}
+
+SpriteFrame* SpriteFrameCache::find(const std::string& name) const {
+    const auto entry = state_->frames.find(name);
+    return entry == state_->frames.end() ? nullptr : entry->second.frame.get();
+}
+
+void SpriteFrameCache::remove(const std::string& name) {
+    state_->removeIf([&](const std::string& key, const State::Entry&) { return key == name; });
+}
+
+void SpriteFrameCache::removeSheet(const std::string& plistFile) {
+    state_->removeIf([&](const std::string&, const State::Entry& entry) { return entry.sheet == plistFile; });
+}
+
+void SpriteFrameCache::removeUnused() {
+    // An alias holds its frame as well.
+    std::map<const SpriteFrame*, int> holds;
+    for (const auto& [name, entry] : state_->frames)
+        ++holds[entry.frame];
+    state_->removeIf(
+        [&](const std::string&, const State::Entry& entry) { return entry.frame->holdCount() <= holds[entry.frame]; });
+}
+
+void SpriteFrameCache::removeAll() {
+    state_->frames.clear();
+    state_->sheets.clear();
+}
+
+} // namespace engine

@@ -1,0 +1,39 @@
+// A window of the desktop with a graphics context. It turns the desktop's events into touches, keys and text for
+// input(), and its size into that of screen().
+#pragma once
+
+#include "engine/core/Geometry.h"
+
+#include <memory>
+#include <string>
+
+struct SDL_Window;
+union SDL_Event;
+
+namespace engine {
+
+class Window {
+public:
+    // Null, with a log line, when there is no display or no graphics driver.
+    static std::unique_ptr<Window> open(const std::string& title, Size pixels);
+    ~Window();
+    Window(const Window&) = delete;
+
+    // False when the user closed the window.
+    bool pollEvents();
+    void show();
+    Size pixels() const;
+
+private:
+    Window() = default;
+    void handle(const SDL_Event& event);
+    void followTextTarget();
+    Vec2 toDesign(float x, float y) const;
+
+    SDL_Window* window_ = nullptr;
+    void* context_ = nullptr;
+    bool closed_ = false;
+    const void* textTarget_ = nullptr;
+};
+
+} // namespace engine
