@@ -28,8 +28,8 @@ public:
     std::vector<engine::Ref<QELKeyFrame>> frames;
     engine::Weak<engine::Node> target; // positions are measured against its parent
     float unitTime = 0.01f;
-    float delay = 0; // once, before all repetitions
-    int loop = 0;    // times; -1: as good as for ever, any other number below 2: once
+    float delay = 0;               // once, before all repetitions
+    int loop = 0;                  // times; -1: as good as for ever, any other number below 2: once
     AnimationCallback endListener; // hears "Stop" at the end of each run of the keyframes
 
 private:

@@ -20,8 +20,8 @@ public:
     // Bends the time of `action` by this keyframe's easing.
     engine::FiniteAction* getEasingAction(engine::FiniteAction* action) const;
 
-    int frameIndex = 0; // on the channel's timeline; below 0: the next one
-    int easingType = 0; // see geteasingType()
+    int frameIndex = 0;                                // on the channel's timeline; below 0: the next one
+    int easingType = 0;                                // see geteasingType()
     std::array<float, 4> easingParameters{0, 0, 1, 1}; // the control values of easing -1, a curve of its own
 };
 

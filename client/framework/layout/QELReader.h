@@ -17,6 +17,7 @@
 #include "engine/draw/Sprite.h"
 #include "engine/scene/Node.h"
 #include "engine/ui/Widget.h"
+#include "framework/Owner.h"
 #include "framework/animation/QELAnimationManager.h"
 
 #include <functional>
@@ -41,7 +42,6 @@ class QELComponent;
 
 namespace qel {
 
-class Owner;
 class QELEventHandler;
 
 class QELReader : public engine::Object {
@@ -120,8 +120,8 @@ public:
     engine::Sprite* setSpriteFrameName(std::string_view name, const std::string& frameName);
     // The picture at an address ("http://", "https://" or "/"), or for a sprite a cached frame, scaled to `size`. The
     // download belongs to `target`: it is dropped when the target leaves.
-    void setSpriteURL(std::string_view name, const std::string& url, engine::Size size, const Owner& target);
-    void setImageViewURL(std::string_view name, const std::string& url, engine::Size size, const Owner& target);
+    void setSpriteURL(std::string_view name, const std::string& url, engine::Size size, Owner target);
+    void setImageViewURL(std::string_view name, const std::string& url, engine::Size size, Owner target);
 
     // --- Controllers
 

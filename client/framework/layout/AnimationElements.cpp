@@ -1,0 +1,212 @@
+// Animations, their channels and keyframes.
+//
+// A keyframe under a channel sets that channel's property. One directly under an animation may set several at once:
+// each goes to the animation's own channel for it.
+#include "engine/core/Log.h"
+#include "framework/animation/QELChannel.h"
+#include "framework/layout/ElementAttributes.h"
+
+#include <algorithm>
+
+using namespace engine;
+
+namespace qel {
+
+int geteasingType(std::string_view name) {
+    static const std::unordered_map<std::string_view, int> Codes{
+        {"LINERAR", 0},           {"INSTANT", 1},          {"SINE_EASEIN", 2},        {"SINE_EASEOUT", 3},
+        {"SINE_EASEINOUT", 4},    {"QUAD_EASEIN", 5},      {"QUAD_EASEOUT", 6},       {"QUAD_EASEINOUT", 7},
+        {"CUBIC_EASEIN", 8},      {"CUBIC_EASEOUT", 9},    {"CUBIC_EASEINOUT", 10},   {"QUINT_EASEIN", 14},
+        {"QUINT_EASEOUT", 15},    {"QUINT_EASEINOUT", 16}, {"EXPO_EASEIN", 17},       {"EXPO_EASEOUT", 18},
+        {"EXPO_EASEINOUT", 19},   {"CIRC_EASEIN", 20},     {"CIRC_EASEOUT", 21},      {"CIRC_EASEINOUT", 22},
+        {"ELASTIC_EASEIN", 23},   {"ELASTIC_EASEOUT", 24}, {"ELASTIC_EASEINOUT", 25}, {"BACK_EASEIN", 26},
+        {"BACK_EASEOUT", 27},     {"BACK_EASEINOUT", 28},  {"BOUNCE_EASEIN", 29},     {"BOUNCE_EASEOUT", 30},
+        {"BOUNCE_EASEINOUT", 31},
+    };
+    const auto code = Codes.find(name);
+    return code == Codes.end() ? 0 : code->second;
+}
+
+Object* QELReader::parseAnimation(Object* parent, Element element) {
+    QELAnimation* animation = QELAnimation::create();
+    if (const char* name = element.Attribute("name")) {
+        animation->name = name;
+        names[name] = animation;
+    }
+    if (element.Attribute("tag")) {
+        animation->actionTag = element.IntAttribute("tag");
+        tags[animation->actionTag] = animation;
+    }
+    animation->unitTime = element.FloatAttribute("unitTime", animation->unitTime);
+    animation->loop = element.IntAttribute("loop", animation->loop);
+    animation->autoPlay = element.BoolAttribute("auto");
+    animation->next = textOf(element, "next");
+    animation->delay = element.FloatAttribute("delay");
+    animation->duration = element.FloatAttribute("duration");
+    animation->object = parent;
+    animationManager->addAnimation(animation);
+    return animation;
+}
+
+Object* QELReader::parseChannel(Object* parent, Element element) {
+    auto* animation = as<QELAnimation>(parent);
+    if (!animation || !hasAttributes(element, {"type"})) return nullptr;
+    QELChannel* channel = QELChannel::create();
+    channel->target = animation->getActionNode();
+    channel->type = element.Attribute("type");
+    channel->loop = element.IntAttribute("loop", animation->loop);
+    channel->unitTime = element.FloatAttribute("unitTime", animation->unitTime);
+    channel->delay = element.FloatAttribute("delay");
+    animation->channels.push_back(channel);
+    return channel;
+}
+
+namespace {
+
+// What a keyframe is read from.
+struct Source {
+    QELReader* reader;
+    QELReader::Element element;
+    const Node* node; // the one that is animated, if there is one
+};
+
+// One animated property. `channel` is where its keyframes go that stand directly under an animation, which they do when
+// they have all the attributes; without a channel they only stand under one of their own.
+struct Property {
+    const char* channel;
+    std::vector<const char*> attributes;
+    QELKeyFrame* (*read)(const Source& source);
+    bool isRequired = false; // under a channel too: there is no default
+};
+
+const Property Position{"MoveTo", {"positionX", "positionY"}, [](const Source& source) -> QELKeyFrame* {
+                            const auto& element = source.element;
+                            const Node* parent = source.node ? source.node->parent() : nullptr;
+                            auto* frame = make<ActionMoveFrame>();
+                            frame->position = {getPositionXValue(parent, element, element.FloatAttribute("positionX")),
+                                               getPositionYValue(parent, element, element.FloatAttribute("positionY"))};
+                            return frame;
+                        }};
+const Property Scale{"Scale", {"scaleX", "scaleY"}, [](const Source& source) -> QELKeyFrame* {
+                         auto* frame = make<ActionScaleFrame>();
+                         frame->scaleX = source.element.FloatAttribute("scaleX");
+                         frame->scaleY = source.element.FloatAttribute("scaleY");
+                         return frame;
+                     }};
+const Property Rotation{"Rotation", {"rotation"}, [](const Source& source) -> QELKeyFrame* {
+                            auto* frame = make<ActionRotationFrame>();
+                            frame->rotation = source.element.FloatAttribute("rotation");
+                            return frame;
+                        }};
+const Property Opacity{"Opacity", {"opacity"}, [](const Source& source) -> QELKeyFrame* {
+                           auto* frame = make<ActionFadeFrame>();
+                           frame->opacity = wholeNumber(source.element.FloatAttribute("opacity"));
+                           return frame;
+                       }};
+const Property Color{"Color",
+                     {"color"},
+                     [](const Source& source) -> QELKeyFrame* {
+                         auto* frame = make<ActionTintFrame>();
+                         frame->color = QELReader::getColor3B(textOf(source.element, "color"));
+                         return frame;
+                     },
+                     true};
+const Property Picture{"Sprite",
+                       {"texture"},
+                       [](const Source& source) -> QELKeyFrame* {
+                           auto* frame = make<SpriteNodeFrame>();
+                           frame->texture = textOf(source.element, "texture");
+                           return frame;
+                       },
+                       true};
+const Property Effect{"Effect",
+                      {"effect"},
+                      [](const Source& source) -> QELKeyFrame* {
+                          auto* frame = make<EffectFrame>();
+                          frame->file = textOf(source.element, "effect");
+                          return frame;
+                      },
+                      true};
+const Property Music{"Music",
+                     {"music"},
+                     [](const Source& source) -> QELKeyFrame* {
+                         auto* frame = make<MusicFrame>();
+                         frame->file = textOf(source.element, "music");
+                         frame->duration = source.element.IntAttribute("duration");
+                         return frame;
+                     },
+                     true};
+const Property Callback{"Callback",
+                        {"callback"},
+                        [](const Source& source) -> QELKeyFrame* {
+                            auto* frame = make<CallbackFrame>();
+                            frame->callbackName = textOf(source.element, "callback");
+                            frame->manager = source.reader->animationManager;
+                            return frame;
+                        },
+                        true};
+const Property Visible{"Visible", {"visible"}, [](const Source& source) -> QELKeyFrame* {
+                           auto* frame = make<VisibleFrame>();
+                           frame->visible = source.element.BoolAttribute("visible");
+                           return frame;
+                       }};
+const Property ZOrder{"ZOrder", {"zorder"}, [](const Source& source) -> QELKeyFrame* {
+                          auto* frame = make<ZOrderFrame>();
+                          frame->zOrder = source.element.IntAttribute("zorder");
+                          return frame;
+                      }};
+const Property Flip{nullptr, {"flipX", "flipY"}, [](const Source& source) -> QELKeyFrame* {
+                        auto* frame = make<FlipFrame>();
+                        frame->flipX = source.element.BoolAttribute("flipX");
+                        frame->flipY = source.element.BoolAttribute("flipY");
+                        return frame;
+                    }};
+const Property Progress{nullptr, {"percent"}, [](const Source& source) -> QELKeyFrame* {
+                            auto* frame = make<ProgressFrame>();
+                            frame->percent = source.element.FloatAttribute("percent");
+                            return frame;
+                        }};
+
+// In the order in which a keyframe under an animation sets them.
+const Property* const AnimationProperties[] = {&Position, &Scale, &Rotation, &Opacity, &Color, &Picture,
+                                               &Effect,   &Music, &Callback, &Visible, &ZOrder};
+
+const std::unordered_map<std::string_view, const Property*> ChannelProperties{
+    {"Position", &Position},   {"MoveTo", &Position},   {"MoveBy", &Position},   {"BezierTo", &Position},
+    {"BezierBy", &Position},   {"SplineTo", &Position}, {"SplineBy", &Position}, {"Scale", &Scale},
+    {"ScaleTo", &Scale},       {"ScaleBy", &Scale},     {"Rotation", &Rotation}, {"RotationTo", &Rotation},
+    {"RotationBy", &Rotation}, {"Opacity", &Opacity},   {"Color", &Color},       {"Sprite", &Picture},
+    {"Effect", &Effect},       {"Music", &Music},       {"Callback", &Callback}, {"Visible", &Visible},
+    {"Flip", &Flip},           {"ZOrder", &ZOrder},     {"Progress", &Progress},
+};
+
+void addKeyFrame(QELChannel* channel, const Property& property, const Source& source) {
+    QELKeyFrame* frame = property.read(source);
+    frame->frameIndex = source.element.IntAttribute("index", -1);
+    frame->easingType = geteasingType(textOf(source.element, "easing"));
+    channel->addFrame(frame);
+}
+
+} // namespace
+
+Object* QELReader::parseKeyFrame(Object* parent, Element element) {
+    const auto has = [&](const char* attribute) { return element.Attribute(attribute) != nullptr; };
+
+    if (auto* channel = as<QELChannel>(parent)) {
+        const auto entry = ChannelProperties.find(channel->type);
+        if (entry == ChannelProperties.end()) return nullptr;
+        const Property& property = *entry->second;
+        if (property.isRequired && !has(property.attributes.front()))
+            engine::log("Can't find resource of a keyframe without %s", property.attributes.front());
+        else
+            addKeyFrame(channel, property, {this, element, channel->target.get()});
+    }
+    if (auto* animation = as<QELAnimation>(parent))
+        for (const Property* property : AnimationProperties)
+            if (std::ranges::all_of(property->attributes, has))
+                addKeyFrame(animation->getOrCreateChannel(property->channel), *property,
+                            {this, element, animation->getActionNode()});
+    return nullptr;
+}
+
+} // namespace qel

@@ -1,0 +1,27 @@
+#include "framework/layout/CleanUpNode.h"
+
+#include "framework/QELEventHandler.h"
+
+namespace qel {
+
+CleanUpNode::CleanUpNode(QELReader* reader)
+    : reader_(reader) {}
+
+void CleanUpNode::onEnter() {
+    Node::onEnter();
+    runHandlers("onEnter");
+}
+
+void CleanUpNode::onExit() {
+    runHandlers("onExit");
+    Node::onExit();
+}
+
+void CleanUpNode::runHandlers(std::string_view eventName) {
+    // By index: a handler may add another one, which runs too.
+    const auto& handlers = reader_->eventHandlers;
+    for (std::size_t i = 0; i < handlers.size(); ++i)
+        if (handlers[i]->eventName == eventName) handlers[i]->handleActions();
+}
+
+} // namespace qel
