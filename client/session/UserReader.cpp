@@ -1,0 +1,129 @@
+// Reads the user that the server sends with a sign-in or a refresh.
+#include "session/UserManager.h"
+
+#include "engine/core/Log.h"
+#include "framework/FunctionFactory.h"
+#include "framework/JsonUtil.h"
+#include "framework/QELDirector.h"
+#include "framework/StringUtil.h"
+
+namespace {
+
+std::vector<int> readMedals(const rapidjson::Value& value) {
+    std::vector<int> medals;
+    if (value.IsArray())
+        for (const rapidjson::Value& medal : value.GetArray())
+            if (medal.IsInt()) medals.push_back(medal.GetInt());
+    return medals;
+}
+
+void setAudioType(int type) {
+    qel::QELDirector::getInstance()->audioType = type;
+    engine::log("setAudioType %d", type);
+}
+
+// The server's preference for the user becomes one of the user's settings here.
+void storePreference(const std::string& name, const rapidjson::Value& value) {
+    UserManager* session = UserManager::getInstance();
+    const bool isAudioType = name == "audio_type";
+    if (value.IsString()) {
+        engine::log("read string prefer %s %s", name.c_str(), value.GetString());
+        session->setStringForKey(name.c_str(), value.GetString());
+        if (isAudioType) setAudioType(qel::StringUtil::stringToInt(value.GetString()));
+    } else if (value.IsInt()) {
+        engine::log("read int prefer %s %d", name.c_str(), value.GetInt());
+        session->setIntegerForKey(name.c_str(), value.GetInt());
+        if (isAudioType) setAudioType(value.GetInt());
+    } else if (value.IsBool()) {
+        engine::log("read bool prefer %s %d", name.c_str(), value.GetBool());
+        session->setBoolForKey(name.c_str(), value.GetBool());
+    }
+}
+
+void registerForPush(const User& user) {
+    fn::FunctionFactory* bus = fn::FunctionFactory::getInstance();
+    bus->invoke("push", "account " + std::to_string(user.id));
+    bus->invoke("push", "tag type" + std::to_string(user.userType));
+    bus->invoke("push", "tag gender" + std::to_string(user.gender));
+}
+
+} // namespace
+
+void UserManager::readUser(const rapidjson::Value& value) {
+    needRefresh = false;
+    user.userType = JsonUtil::getInt(value, "t");
+    user.account = JsonUtil::getString(value, "a");
+    user.realName = JsonUtil::getString(value, "r");
+    user.score = JsonUtil::getLong(value, "U");
+    user.avatar = JsonUtil::getString(value, "s");
+    user.sessionId = JsonUtil::getString(value, "C");
+    user.gender = JsonUtil::getInt(value, "q");
+    user.id = JsonUtil::getInt(value, "b");
+    user.winCount = JsonUtil::getInt(value, "M");
+    user.runCount = JsonUtil::getInt(value, "N");
+    user.playCount = JsonUtil::getInt(value, "O");
+    user.levelName = JsonUtil::getString(value, "Q");
+    user.level = std::max(1, JsonUtil::getInt(value, "P", 1));
+    user.medals = readMedals(JsonUtil::getValue(value, "S"));
+    user.medalId = JsonUtil::getInt(value, "R");
+    readUserService(value);
+
+    const rapidjson::Value& preferences = JsonUtil::getValue(value, "T");
+    if (!preferences.IsObject()) return;
+    for (const auto& preference : preferences.GetObject())
+        storePreference(preference.name.GetString(), preference.value);
+    registerForPush(user);
+}
+
+void UserManager::readUserScore(const rapidjson::Value& value) {
+    user.score = JsonUtil::getLong(value, "U", user.score);
+    readUserService(value);
+    readUserMedal(value);
+    needRefresh = false;
+}
+
+void UserManager::readUserMedal(const rapidjson::Value& value) {
+    const rapidjson::Value& medals = JsonUtil::getValue(value, "S");
+    if (!medals.IsArray() || medals.Empty()) return;
+    user.medals = readMedals(medals);
+    user.medalId = JsonUtil::getInt(value, "R");
+}
+
+void UserManager::readUserService(const rapidjson::Value& value) {
+    const rapidjson::Value& services = JsonUtil::getValue(value, "Y");
+    if (!services.IsArray()) return;
+    userServices.clear();
+    for (const rapidjson::Value& service : services.GetArray())
+        userServices.push_back(keep(UserService{JsonUtil::getInt(service, "b"), JsonUtil::getInt(service, "t"),
+                                                JsonUtil::getString(service, "u")}));
+}
+
+void UserManager::readUserBind(const rapidjson::Value& value) {
+    userBinders.clear();
+    if (!value.IsArray()) return;
+    for (const rapidjson::Value& binder : value.GetArray())
+        userBinders.push_back(keep(UserBinder{JsonUtil::getInt(binder, "40"), JsonUtil::getInt(binder, "N")}));
+}
+
+void UserManager::readConfig(const rapidjson::Value& root) {
+    const rapidjson::Value& config = JsonUtil::getValue(root, "F");
+    if (!config.IsObject()) return;
+    for (const auto& member : config.GetObject()) {
+        const char* name = member.name.GetString();
+        const rapidjson::Value& value = member.value;
+        std::string text;
+        if (value.IsString()) {
+            text = value.GetString();
+            engine::log("read string config %s %s", name, text.c_str());
+        } else if (value.IsInt()) {
+            text = std::to_string(value.GetInt());
+            engine::log("read int config %s %s", name, text.c_str());
+        } else if (value.IsBool()) {
+            text = value.GetBool() ? "true" : "false";
+            engine::log("read bool property %s %d", name, value.GetBool());
+        } else {
+            continue;
+        }
+        fn::FunctionFactory::getInstance()->invoke("config", std::string("set ") + name + " " + text);
+    }
+}

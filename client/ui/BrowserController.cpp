@@ -1,0 +1,45 @@
+#include "ui/BrowserController.h"
+
+#include "engine/core/Log.h"
+#include "engine/store/Files.h"
+#include "engine/ui/WebView.h"
+#include "framework/QELDirector.h"
+#include "framework/layout/QELReader.h"
+#include "ui/MainUtil.h"
+
+QEL_REGISTER(BrowserController)
+
+engine::Node* BrowserController::show(engine::Node* parent, const std::string& address) {
+    return qel::QELDirector::getInstance()->addNode(parent, "layout/browser.qel", address);
+}
+
+void BrowserController::onEnter() {
+    QELController::onEnter();
+    onLoadUrl();
+}
+
+void BrowserController::onLoadUrl() {
+    auto* view = reader->find<engine::WebView>("webView");
+    if (!view)
+        return;
+    const auto showWays = [this](engine::WebView* page) {
+        if (auto* back = reader->find<engine::Widget>("retrunBtn"))
+            back->setEnabled(page->canGoBack());
+        if (auto* forward = reader->find<engine::Widget>("forwardBtn"))
+            forward->setEnabled(page->canGoForward());
+    };
+    const std::string address = owner()->userText();
+    // A server's message may name any file: only those that belong to the program are opened.
+    if (MainUtil::isValidUrl(address))
+        view->load(address);
+    else if (engine::files().isOwn(address))
+        view->load(engine::files().find(address));
+    else if (!address.empty())
+        engine::log("browser refuses %s", address.c_str());
+    showWays(view);
+
+    view->setOnFinished([showWays](engine::WebView* page, const std::string&) { showWays(page); });
+    reader->addClickEventListener("retrunBtn", [view](engine::Widget*) { view->goBack(); });
+    reader->addClickEventListener("forwardBtn", [view](engine::Widget*) { view->goForward(); });
+    reader->addClickEventListener("refreshBtn", [view](engine::Widget*) { view->reload(); });
+}

@@ -1,0 +1,47 @@
+#include "ui/ConfirmController.h"
+
+#include "framework/QELDirector.h"
+#include "framework/layout/QELReader.h"
+
+QEL_REGISTER(ConfirmController)
+
+void ConfirmController::confirm(engine::Node* parent, const std::string& text, Pressed onOk, Pressed onCancel) {
+    engine::Node* popup = qel::QELDirector::getInstance()->addNode(parent, "layout/confirm.qel", text);
+    if (auto* controller = qel::findController<ConfirmController>(popup)) {
+        controller->confirmCallback = std::move(onOk);
+        controller->cancelCallback = std::move(onCancel);
+    }
+}
+
+void ConfirmController::confirmRes(const std::string& resource, const std::string& key, Pressed onOk) {
+    confirm(nullptr, qel::QELDirector::getInstance()->getResource(resource, key), std::move(onOk));
+}
+
+void ConfirmController::special(engine::Node* parent, const std::string& kind, const std::string& text, Pressed onOk) {
+    qel::QELDirector* director = qel::QELDirector::getInstance();
+    engine::Node* popup = director->addNode(parent, "layout/confirm_" + kind + ".qel", text);
+    if (!popup)
+        return;
+    if (auto* controller = qel::findController<ConfirmController>(popup))
+        controller->confirmCallback = std::move(onOk);
+    const engine::Node* background = popup->childByName("bg");
+    director->enableDialogMode(popup, background ? background->boundingBox() : engine::Rect(), true);
+}
+
+void ConfirmController::onEnter() {
+    QELController::onEnter();
+    if (const std::string* text = owner()->userData<std::string>())
+        reader->setLabelString("msg", *text);
+    closeOnClick("ok", &ConfirmController::confirmCallback);
+    closeOnClick("cancel", &ConfirmController::cancelCallback);
+}
+
+void ConfirmController::closeOnClick(const char* button, Pressed ConfirmController::*callback) {
+    if (auto* widget = reader->find<engine::Widget>(button))
+        widget->setOnClick([this, callback](engine::Widget* sender) {
+            const Pressed pressed = this->*callback;
+            owner()->removeFromParent();
+            if (pressed)
+                pressed(sender);
+        });
+}

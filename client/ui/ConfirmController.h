@@ -1,0 +1,33 @@
+// Asks a question with an "ok" and a "cancel" button. Either button removes the popup first and then calls its callback
+// with the pressed button; a touch outside a special confirmation removes it and calls nothing.
+#pragma once
+
+#include "engine/ui/Widget.h"
+#include "framework/QELController.h"
+
+#include <functional>
+#include <string>
+
+class ConfirmController : public qel::QELController {
+public:
+    using Pressed = std::function<void(engine::Widget* button)>;
+
+    static void confirm(const std::string& text, Pressed onOk) { confirm(nullptr, text, std::move(onOk)); }
+    static void confirm(engine::Node* parent, const std::string& text, Pressed onOk, Pressed onCancel = {});
+    static void confirmRes(const std::string& resource, const std::string& key, Pressed onOk);
+    // The look depends on the kind: "vip", "package" or "charge".
+    static void special(const std::string& kind, const std::string& text, Pressed onOk) {
+        special(nullptr, kind, text, std::move(onOk));
+    }
+    static void special(engine::Node* parent, const std::string& kind, const std::string& text, Pressed onOk);
+
+    void onEnter() override;
+
+    Pressed confirmCallback;
+    Pressed cancelCallback;
+
+    QEL_COMPONENT(ConfirmController)
+
+private:
+    void closeOnClick(const char* button, Pressed ConfirmController::*callback);
+};

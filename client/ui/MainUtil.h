@@ -1,0 +1,84 @@
+// What nearly every screen needs: names of games, zones, avatars, the file server's addresses, short number texts, medals
+// and the strip of items. Nothing here keeps state between calls.
+#pragma once
+
+#include "engine/core/Geometry.h"
+#include "framework/Owner.h"
+#include "session/GameData.h"
+
+#include <rapidjson/document.h>
+
+#include <string>
+#include <vector>
+
+namespace engine {
+class Button;
+class ListView;
+class Node;
+class Sprite;
+} // namespace engine
+
+namespace qel {
+class QELReader;
+}
+
+class MainUtil {
+public:
+    // --- Games and zones
+    // The short code of a game type, "" for a type that has none; launchers and layouts carry it.
+    static std::string getGameNameByType(int type);
+    static std::string getGameNameCNByType(int type);
+    static std::string getPreQEL(int type, const std::string& suffix);
+    static Zone* getZoneById(int id);
+    static Zone* getZoneByTypeMode(int type, int kind);
+    static std::vector<Zone*> getZoneByType(int type);
+    static bool checkZoneExist(int type);
+
+    // --- Avatars. A user without a picture is shown by level and gender (1 is female).
+    static std::string getLevelAvatarName(int gender, int level, const std::string& prefix = "icon");
+    static std::string getSelfLevelAvatarName(const std::string& prefix = "icon");
+    static void showLevelAvatar(engine::Sprite* sprite, int gender, int level);
+    static void showSelfLevelAvatar(engine::Sprite* sprite);
+    static void showAvatar(engine::Sprite* sprite, const std::string& avatar, int gender, int level, engine::Size size,
+                           qel::Owner owner);
+    static void showSelfAvatar(engine::Sprite* sprite, engine::Size size, qel::Owner owner);
+
+    // --- Addresses of the file server
+    static std::string getUploadUrl();
+    static std::string getUploadUrl(const std::string& folder);
+    static std::string getDownloadThumbnailUrl(const std::string& file, int height);
+    static std::string getDownloadAudioUrl(const std::string& file, int volume);
+    static std::string getDownloadAudioUrl(const std::string& folder, const std::string& file, int volume);
+    static bool isValidUrl(const std::string& text);
+
+    // --- Background and logo, as the user or the server chose them
+    static void setBackgroundImage(qel::QELReader* reader);
+    static void setBackgroundImage(engine::Sprite* sprite);
+    static void setLogoImage(qel::QELReader* reader);
+
+    // --- Short texts for numbers
+    static std::string getStringByWan(int number);
+    static std::string formatNum(int number);
+    // The score range of a zone; "" when it has none.
+    static std::string formatLimitScope(int minimum, int maximum);
+
+    // --- Buttons and pictures
+    static std::string getImageNameByNum(const std::string& code);
+    static void setBtnEnable(engine::Button* button, bool enabled);
+    static void setBtnEnableWithOpacity(engine::Button* button, bool enabled);
+    static void setBlockBtn(engine::Button* button, bool blocked);
+    static void setBlockBtnEvent(engine::Button* button, bool flag, const std::string& argument);
+
+    // --- Medals, in rows of `columns` that grow upwards from the origin
+    static void showUserMedals(engine::Node* node, const rapidjson::Value& user);
+    static void showMedals(engine::Node* parent, engine::Vec2 origin, const std::vector<int>& ids, float scale = 1);
+    static void showMedals(engine::Node* parent, engine::Vec2 origin, const std::vector<int>& ids, float scale,
+                           int columns);
+
+    // --- Emotes, items and red packets: small animations known by a number
+    static std::string getAnimFrame0(int id);
+    static std::string getAnimUrl(int id);
+    static void playFrameAnimation(engine::Sprite* sprite, int id);
+    // Fills a horizontal list with the items that the user has or can buy; a tap spends one. `type` is "game" or "sns".
+    static void showPropertyList(const std::string& type, engine::ListView* list, qel::Owner owner);
+};

@@ -1,0 +1,22 @@
+// The keypad at the lower edge of a screen. It types straight into a label of that screen.
+#pragma once
+
+#include "engine/draw/Label.h"
+#include "framework/QELController.h"
+
+#include <string>
+
+class NumInputBottomController : public qel::QELController {
+public:
+    static void showKeyBoard(engine::Node* parent, engine::Label* label);
+
+    void onEnter() override;
+
+    engine::Weak<engine::Label> target;
+    std::string text; // what has been typed; begins with the label's text
+
+    QEL_COMPONENT(NumInputBottomController)
+
+private:
+    void press(int index, const std::string& key);
+};

@@ -1,0 +1,73 @@
+#include "ui/NumInputCenterController.h"
+
+#include "engine/ui/Widget.h"
+#include "framework/QELDirector.h"
+#include "framework/layout/QELReader.h"
+#include "session/UserManager.h"
+#include "ui/MessageController.h"
+#include "ui/NumberKeys.h"
+
+QEL_REGISTER(NumInputCenterController)
+
+namespace {
+
+constexpr int ClearKey = 9;
+constexpr int DeleteKey = 11;
+constexpr int Columns = 3;
+constexpr int KeyGap = 20;
+constexpr const char* HistoryKey = "user_history_room_num";
+
+// Three columns, the first row on top.
+engine::Vec2 placeInGrid(int index, int, engine::Node*, engine::Node* key) {
+    const int width = int(key->contentSize().width);
+    const int height = int(key->contentSize().height);
+    return {float(width * (index % Columns) + width / 2), float(height * (3 - index / Columns) + height / 2)};
+}
+
+} // namespace
+
+void NumInputCenterController::showSelectRoom(engine::Node* parent, const std::string& mode, Done onDone) {
+    engine::Node* popup = qel::QELDirector::getInstance()->addNode(parent, "layout/inputcenter.qel", mode);
+    if (auto* controller = qel::findController<NumInputCenterController>(popup))
+        controller->callback = std::move(onDone);
+}
+
+void NumInputCenterController::onEnter() {
+    QELController::onEnter();
+    mode = owner()->userText();
+    if (mode == "fbinviter")
+        reader->setSpriteFrameName("title", "title_feedback_friend.png");
+    text = UserManager::getInstance()->getStringForKey(HistoryKey);
+    reader->setLabelString("result", text);
+    ui::addNumberKeys(reader, {"layout/inputcenter_item.qel", placeInGrid,
+                               [this](int index, const std::string& key) { press(index, key); }});
+    reader->addClickEventListener("ok", [this] { confirm(); });
+}
+
+void NumInputCenterController::press(int index, const std::string& key) {
+    if (index == ClearKey)
+        text.clear();
+    else if (index != DeleteKey)
+        text += key;
+    else if (!text.empty())
+        text.pop_back();
+    reader->setLabelString("result", text);
+}
+
+void NumInputCenterController::confirm() {
+    const auto refuse = [this](const char* key) {
+        MessageController::tip(owner(), qel::QELDirector::getInstance()->getResource("main", key));
+    };
+    UserManager* session = UserManager::getInstance();
+    if (text.empty())
+        return refuse("room_num_null");
+    if (mode == "fbinviter" && text == std::to_string(session->getUser()->id))
+        return refuse("fbinviter_is_self");
+
+    session->setStringForKey(HistoryKey, text);
+    const std::string number = text;
+    const Done done = callback;
+    owner()->removeFromParent();
+    if (done)
+        done(number);
+}

@@ -1,0 +1,29 @@
+// The keys of the number pads: one row of a layout for each text of the pad's list "keyList".
+#pragma once
+
+#include "engine/core/Geometry.h"
+
+#include <functional>
+#include <string>
+
+namespace engine {
+class Node;
+}
+
+namespace qel {
+class QELReader;
+}
+
+namespace ui {
+
+struct NumberKeys {
+    const char* itemLayout;
+    // Where the key of that index stands on the board. All sizes are whole numbers.
+    std::function<engine::Vec2(int index, int count, engine::Node* board, engine::Node* key)> place;
+    std::function<void(int index, const std::string& text)> onPress;
+};
+
+// Adds the keys to the pad's node "board".
+void addNumberKeys(qel::QELReader* pad, const NumberKeys& keys);
+
+} // namespace ui

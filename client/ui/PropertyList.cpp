@@ -1,0 +1,165 @@
+// Emotes, items and red packets: their animations, and the strip from which the user spends one.
+#include "ui/MainUtil.h"
+
+#include "engine/draw/Sprite.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Layout.h"
+#include "framework/FunctionFactory.h"
+#include "framework/JsonUtil.h"
+#include "framework/QELDirector.h"
+#include "framework/StringUtil.h"
+#include "framework/animation/QELAnimation.h"
+#include "framework/layout/QELReader.h"
+
+namespace {
+
+constexpr engine::Size cell{150, 120};
+constexpr float iconSize = 95;
+
+struct GameProperty {
+    int id;
+    int tag;
+    int quantity;
+    std::string icon;
+    int price;
+
+    int animation() const { return qel::StringUtil::stringToInt(icon); }
+};
+
+struct AnimationKind {
+    const char* name;
+    int number;   // in the first frame's name
+    int layoutId; // in the layout's name
+};
+
+bool isRedPacket(int id) { return id >= -399 && id <= -300; }
+
+// The kind follows from the range of the number; all red packets look alike.
+AnimationKind animationKind(int id) {
+    const int number = std::abs(id % 100);
+    if (isRedPacket(id))
+        return {"redpack", 1, -301};
+    if (id >= -199 && id <= -100)
+        return {"exp", number, id};
+    if (id >= -299 && id <= -200)
+        return {"prop", number, id};
+    return {"anim", number, id};
+}
+
+std::string itemCode(const GameProperty& property) {
+    const std::string id = std::to_string(property.animation());
+    if (!isRedPacket(property.animation()))
+        return id;
+    constexpr int luckyTag = 11;
+    return id + "|" + std::to_string(property.price) + (property.tag == luckyTag ? "|3|-1" : "|1|0");
+}
+
+void showAmount(qel::QELReader* row, const GameProperty& property) {
+    const bool owned = property.quantity >= 1;
+    const bool priced = !owned && property.price > 0;
+    row->setNodeVisiable("money", priced);
+    row->setNodeVisiable("bean", priced);
+    row->setNodeVisiable("blank", owned || priced);
+    row->setNodeVisiable("quantity", owned);
+    row->setLabelString("quantity", "x" + std::to_string(property.quantity));
+    row->setLabelString("money", std::to_string(property.price));
+}
+
+void showTag(qel::QELReader* row, int tag) {
+    row->setNodeVisiable("tag", tag > 0);
+    if (tag > 0)
+        row->setSpriteFrameName("tag", "icon_tag_" + std::to_string(tag) + ".png");
+}
+
+void fillCell(qel::QELReader* row, const GameProperty& property, bool inGame, engine::ListView* list) {
+    showAmount(row, property);
+    showTag(row, property.tag);
+    auto* icon = row->find<engine::Sprite>("icon");
+    if (!property.icon.empty()) {
+        MainUtil::playFrameAnimation(icon, property.animation());
+        const std::string order = "consume " + itemCode(property) + " " + std::to_string(property.id);
+        row->addClickEventListener("btn", [list = engine::Weak(list), order](engine::Widget*) {
+            if (engine::Node* panel = list ? list->parent() : nullptr)
+                panel->setVisible(false);
+            fn::FunctionFactory::getInstance()->invoke("property", order);
+        });
+        if (auto* button = row->find<engine::Node>("btn"))
+            button->setOpacity(inGame ? 70 : 255);
+    }
+    if (icon && icon->contentSize().width > 0 && icon->contentSize().height > 0)
+        icon->setScale(iconSize / icon->contentSize().width, iconSize / icon->contentSize().height);
+}
+
+engine::Layout* makeColumn(float height) {
+    auto* column = engine::Layout::create();
+    column->setAnchorPoint({0, 0});
+    column->setContentSize({cell.width, height});
+    column->setColor({255, 0, 0});
+    return column;
+}
+
+// Two cells a column, the first at the bottom; an odd last item stands alone.
+void fillList(engine::ListView* list, const std::vector<GameProperty>& properties, bool inGame) {
+    const float height = list->contentSize().height;
+    const float gap = (height - 2 * cell.height) / 3;
+    list->removeAllItems();
+    engine::Layout* column = nullptr;
+    for (std::size_t i = 0; i < properties.size(); ++i) {
+        if (i % 2 == 0) {
+            column = makeColumn(height);
+            list->pushBackItem(column);
+        }
+        auto* row = qel::QELReader::create();
+        auto* root = row->read("layout/property_item.qel");
+        if (!root)
+            return;
+        root->setPosition(20, i % 2 == 0 ? gap : 2 * gap + cell.height);
+        fillCell(row, properties[i], inGame, list);
+        column->addChild(root);
+    }
+    list->setInnerSize({cell.width * float((properties.size() + 1) / 2), height});
+}
+
+} // namespace
+
+std::string MainUtil::getAnimFrame0(int id) {
+    const AnimationKind kind = animationKind(id);
+    return std::string(kind.name) + std::to_string(kind.number) + "_01.png";
+}
+
+std::string MainUtil::getAnimUrl(int id) {
+    const AnimationKind kind = animationKind(id);
+    return std::string("anim/") + kind.name + std::to_string(kind.layoutId) + ".qel";
+}
+
+void MainUtil::playFrameAnimation(engine::Sprite* sprite, int id) {
+    if (!sprite)
+        return;
+    sprite->setVisible(true);
+    if (engine::SpriteFrame* frame = engine::spriteFrames().find(getAnimFrame0(id)))
+        sprite->setSpriteFrame(frame);
+    auto* reader = qel::QELReader::create();
+    if (auto* animation = reader->read<qel::QELAnimation>(getAnimUrl(id)))
+        if (engine::Action* action = animation->createActions())
+            sprite->runAction(action);
+}
+
+void MainUtil::showPropertyList(const std::string& type, engine::ListView* list, qel::Owner owner) {
+    if (!list)
+        return;
+    const auto show = [type, list = engine::Weak(list)](int code, rapidjson::Document& reply) {
+        if (code != 200 || !reply.IsArray() || !list)
+            return;
+        std::vector<GameProperty> properties;
+        for (const rapidjson::Value& element : reply.GetArray()) {
+            GameProperty property{JsonUtil::getInt(element, "24"), JsonUtil::getInt(element, "P"),
+                                  JsonUtil::getInt(element, "35"), JsonUtil::getString(element, "14"),
+                                  JsonUtil::getInt(element, "e")};
+            // Items that this version has no animation for are left out.
+            if (qel::QELReader::create()->read(nullptr, getAnimUrl(property.animation())))
+                properties.push_back(std::move(property));
+        }
+        fillList(list.get(), properties, type == "game");
+    };
+    qel::QELDirector::getInstance()->httpGetJson("/rest/game2/properties/" + type, show, owner, true);
+}

@@ -1,0 +1,67 @@
+#include "ui/WaitingController.h"
+
+#include "engine/core/Log.h"
+#include "engine/draw/Label.h"
+#include "engine/scene/Action.h"
+#include "engine/scene/Director.h"
+#include "engine/scene/Scene.h"
+#include "engine/ui/Layout.h"
+#include "framework/QELDirector.h"
+
+namespace {
+
+constexpr int OverlayZ = 100000; // above every popup
+constexpr float LongestWait = 30;
+
+std::string nodeName(const std::string& overlay) { return "node_" + overlay; }
+
+void showOverlay(engine::Node* parent, const std::string& name, float delay, const std::string& text) {
+    engine::Node* overlay = qel::QELDirector::getInstance()->addNode(parent, "layout/" + name + ".qel");
+    if (!overlay)
+        return;
+    if (!text.empty())
+        if (auto* label = engine::as<engine::Label>(overlay->childByName("msg")))
+            label->setText(text);
+    overlay->setName(nodeName(name));
+    engine::Layout::markFixed(overlay); // stands still on a list
+    if (parent)
+        overlay->setPosition(engine::Vec2(parent->contentSize()) * 0.5f);
+    overlay->setVisible(false);
+    overlay->runAction(engine::sequence({engine::hide(), engine::wait(delay), engine::show()}));
+    overlay->runAction(engine::sequence({engine::wait(LongestWait), engine::removeSelf()}));
+    overlay->setZOrder(OverlayZ);
+}
+
+void hideOverlay(engine::Node* parent, const std::string& name) {
+    if (!parent)
+        parent = engine::director().runningScene();
+    if (engine::Node* overlay = parent ? parent->childByName(nodeName(name)) : nullptr) {
+        engine::log("here");
+        overlay->removeFromParent();
+    }
+}
+
+} // namespace
+
+void WaitingController::dialog(engine::Node* parent, const std::string& name, float delay, bool show,
+                               const std::string& text) {
+    if (show)
+        showOverlay(parent, name, delay, text);
+    else
+        hideOverlay(parent, name);
+}
+
+void WaitingController::showDataWaiting(engine::Node* parent) { dialog(parent, "waiting_data", 0, true, ""); }
+
+void WaitingController::hideDataWaiting(engine::Node* parent) { dialog(parent, "waiting_data", 0, false, ""); }
+
+void WaitingController::showDataNone(engine::Node* parent, float delay, bool show) {
+    dialog(parent, "waiting_datanone", delay, show, "");
+}
+
+void WaitingController::showGlobalWaitting(const std::string& text) {
+    hideGlobalWaitting();
+    dialog(nullptr, "waiting_global", 0, true, text);
+}
+
+void WaitingController::hideGlobalWaitting() { dialog(nullptr, "waiting_global", 0, false, ""); }

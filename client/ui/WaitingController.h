@@ -1,0 +1,24 @@
+// The overlays that say "busy" or "nothing here". They are found again by their name among the children of the node they
+// stand on, so a hide names the same parent as its show; null is the running scene. Each takes itself away after 30 s.
+#pragma once
+
+#include <string>
+
+namespace engine {
+class Node;
+}
+
+class WaitingController {
+public:
+    // While a screen loads its data.
+    static void showDataWaiting(engine::Node* parent);
+    static void hideDataWaiting(engine::Node* parent);
+    // Over an empty list; visible after `delay` seconds.
+    static void showDataNone(engine::Node* parent, float delay, bool show);
+    static void showDataNone(engine::Node* parent, bool show) { showDataNone(parent, 0, show); }
+    // Over everything, during a payment for instance. There is one at a time.
+    static void showGlobalWaitting(const std::string& text);
+    static void hideGlobalWaitting();
+
+    static void dialog(engine::Node* parent, const std::string& name, float delay, bool show, const std::string& text);
+};
