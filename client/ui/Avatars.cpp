@@ -45,10 +45,8 @@ std::string MainUtil::getSelfLevelAvatarName(const std::string& prefix) {
 
 void MainUtil::showLevelAvatar(engine::Sprite* sprite, int gender, int level) {
     engine::SpriteFrame* frame = engine::spriteFrames().find(levelFrame("icon_", gender, level));
-    if (!frame)
-        frame = engine::spriteFrames().find(levelFrame("icon_", gender, 1));
-    if (frame)
-        sprite->initWithSpriteFrame(frame);
+    if (!frame) frame = engine::spriteFrames().find(levelFrame("icon_", gender, 1));
+    if (frame) sprite->initWithSpriteFrame(frame);
 }
 
 void MainUtil::showSelfLevelAvatar(engine::Sprite* sprite) {
@@ -74,14 +72,12 @@ void MainUtil::showSelfAvatar(engine::Sprite* sprite, engine::Size size, qel::Ow
 void MainUtil::setBackgroundImage(qel::QELReader* reader) { setBackgroundImage(reader->find<engine::Sprite>("bg")); }
 
 void MainUtil::setBackgroundImage(engine::Sprite* sprite) {
-    if (!sprite)
-        return;
+    if (!sprite) return;
     const engine::Size visible = qel::QELVisibleRect::getVisibleSize();
     scaleTo(sprite, visible);
     const std::string standard = fn::FunctionFactory::getInstance()->invoke("config", "get BACKGROUND");
     const std::string picture = UserManager::getInstance()->getStringForKey("cur_background", standard);
-    if (picture.empty())
-        return;
+    if (picture.empty()) return;
     if (startsWith(picture, "http://") || startsWith(picture, "https://") || startsWith(picture, "/")) {
         // Ends with the sprite: the screen may be gone when the picture arrives.
         qel::QELDirector::getInstance()->downloadSprite(picture, sprite, visible, sprite);
@@ -94,10 +90,8 @@ void MainUtil::setBackgroundImage(engine::Sprite* sprite) {
 void MainUtil::setLogoImage(qel::QELReader* reader) {
     const std::string logo = fn::FunctionFactory::getInstance()->invoke("config", "get LOGO");
     auto* sprite = reader->find<engine::Sprite>("logo");
-    if (!sprite || logo.empty())
-        return;
-    if (engine::Texture* texture = engine::textures().load(logo))
-        sprite->setTexture(texture);
+    if (!sprite || logo.empty()) return;
+    if (engine::Texture* texture = engine::textures().load(logo)) sprite->setTexture(texture);
 }
 
 void MainUtil::showUserMedals(engine::Node* node, const rapidjson::Value& user) {
@@ -105,8 +99,7 @@ void MainUtil::showUserMedals(engine::Node* node, const rapidjson::Value& user) 
     const rapidjson::Value& medals = JsonUtil::getValue(user, "S");
     if (medals.IsArray())
         for (const rapidjson::Value& medal : medals.GetArray())
-            if (medal.IsInt())
-                ids.push_back(medal.GetInt());
+            if (medal.IsInt()) ids.push_back(medal.GetInt());
     showMedals(node->parent(), node->position() - engine::Vec2(45, 45), ids, 0.8f);
 }
 
@@ -118,12 +111,10 @@ void MainUtil::showMedals(engine::Node* parent, engine::Vec2 origin, const std::
                           int columns) {
     constexpr engine::Size step{42, 52};
     constexpr int z = 100;
-    if (!parent || columns < 1)
-        return;
+    if (!parent || columns < 1) return;
     for (std::size_t i = 0; i < ids.size(); ++i) {
         engine::SpriteFrame* frame = engine::spriteFrames().find("icon_medal_" + std::to_string(ids[i]) + ".png");
-        if (!frame)
-            continue;
+        if (!frame) continue;
         const int column = int(i) % columns;
         const int row = int(i) / columns;
         auto* medal = engine::Sprite::create(frame);

@@ -7,8 +7,6 @@
 #include "framework/layout/QELReader.h"
 #include "ui/MainUtil.h"
 
-QEL_REGISTER(BrowserController)
-
 engine::Node* BrowserController::show(engine::Node* parent, const std::string& address) {
     return qel::QELDirector::getInstance()->addNode(parent, "layout/browser.qel", address);
 }
@@ -20,13 +18,10 @@ void BrowserController::onEnter() {
 
 void BrowserController::onLoadUrl() {
     auto* view = reader->find<engine::WebView>("webView");
-    if (!view)
-        return;
+    if (!view) return;
     const auto showWays = [this](engine::WebView* page) {
-        if (auto* back = reader->find<engine::Widget>("retrunBtn"))
-            back->setEnabled(page->canGoBack());
-        if (auto* forward = reader->find<engine::Widget>("forwardBtn"))
-            forward->setEnabled(page->canGoForward());
+        if (auto* back = reader->find<engine::Widget>("retrunBtn")) back->setEnabled(page->canGoBack());
+        if (auto* forward = reader->find<engine::Widget>("forwardBtn")) forward->setEnabled(page->canGoForward());
     };
     const std::string address = owner()->userText();
     // A server's message may name any file: only those that belong to the program are opened.

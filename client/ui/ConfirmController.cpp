@@ -3,8 +3,6 @@
 #include "framework/QELDirector.h"
 #include "framework/layout/QELReader.h"
 
-QEL_REGISTER(ConfirmController)
-
 void ConfirmController::confirm(engine::Node* parent, const std::string& text, Pressed onOk, Pressed onCancel) {
     engine::Node* popup = qel::QELDirector::getInstance()->addNode(parent, "layout/confirm.qel", text);
     if (auto* controller = qel::findController<ConfirmController>(popup)) {
@@ -20,18 +18,15 @@ void ConfirmController::confirmRes(const std::string& resource, const std::strin
 void ConfirmController::special(engine::Node* parent, const std::string& kind, const std::string& text, Pressed onOk) {
     qel::QELDirector* director = qel::QELDirector::getInstance();
     engine::Node* popup = director->addNode(parent, "layout/confirm_" + kind + ".qel", text);
-    if (!popup)
-        return;
-    if (auto* controller = qel::findController<ConfirmController>(popup))
-        controller->confirmCallback = std::move(onOk);
+    if (!popup) return;
+    if (auto* controller = qel::findController<ConfirmController>(popup)) controller->confirmCallback = std::move(onOk);
     const engine::Node* background = popup->childByName("bg");
     director->enableDialogMode(popup, background ? background->boundingBox() : engine::Rect(), true);
 }
 
 void ConfirmController::onEnter() {
     QELController::onEnter();
-    if (const std::string* text = owner()->userData<std::string>())
-        reader->setLabelString("msg", *text);
+    if (const std::string* text = owner()->userData<std::string>()) reader->setLabelString("msg", *text);
     closeOnClick("ok", &ConfirmController::confirmCallback);
     closeOnClick("cancel", &ConfirmController::cancelCallback);
 }
@@ -41,7 +36,6 @@ void ConfirmController::closeOnClick(const char* button, Pressed ConfirmControll
         widget->setOnClick([this, callback](engine::Widget* sender) {
             const Pressed pressed = this->*callback;
             owner()->removeFromParent();
-            if (pressed)
-                pressed(sender);
+            if (pressed) pressed(sender);
         });
 }

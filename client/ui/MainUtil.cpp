@@ -33,8 +33,7 @@ bool startsWith(const std::string& text, const char* prefix) {
 
 std::string MainUtil::getGameNameByType(int type) {
     for (const GameCode& game : gameCodes)
-        if (type >= game.first && type <= game.last)
-            return game.code;
+        if (type >= game.first && type <= game.last) return game.code;
     return "";
 }
 
@@ -50,16 +49,14 @@ Zone* MainUtil::getZoneById(int id) { return UserManager::getInstance()->getZone
 
 Zone* MainUtil::getZoneByTypeMode(int type, int kind) {
     for (Zone* zone : UserManager::getInstance()->zones)
-        if (zone->gameType == type && zone->kind == kind)
-            return zone;
+        if (zone->gameType == type && zone->kind == kind) return zone;
     return nullptr;
 }
 
 std::vector<Zone*> MainUtil::getZoneByType(int type) {
     std::vector<Zone*> found;
     for (Zone* zone : UserManager::getInstance()->zones)
-        if (zone->gameType == type)
-            found.push_back(zone);
+        if (zone->gameType == type) found.push_back(zone);
     return found;
 }
 
@@ -100,19 +97,15 @@ std::string MainUtil::formatNum(int number) {
     constexpr Unit units[] = {
         {100000000, "text_num_yi"}, {10000000, "text_num_qian_wan"}, {10000, "text_num_wan"}, {1000, "text_num_qian"}};
     for (const Unit& unit : units)
-        if (number >= unit.size)
-            return std::to_string(number / unit.size) + text(unit.key);
+        if (number >= unit.size) return std::to_string(number / unit.size) + text(unit.key);
     return std::to_string(number);
 }
 
 std::string MainUtil::formatLimitScope(int minimum, int maximum) {
-    if (minimum < 0 || maximum < 0 || (minimum == 0 && maximum == 0))
-        return "";
-    if (maximum == 0)
-        return qel::StringUtil::fill(text("zone_limit_scope_1"), {formatNum(minimum)});
-    if (minimum == 0)
-        return qel::StringUtil::fill(text("zone_limit_scope_2"), {formatNum(maximum)});
-    return qel::StringUtil::fill(text("zone_limit_scope_3"), {formatNum(minimum), formatNum(maximum)});
+    if (minimum < 0 || maximum < 0 || (minimum == 0 && maximum == 0)) return "";
+    if (maximum == 0) return qel::StringUtil::fill(text("zone_limit_scope_1"), formatNum(minimum));
+    if (minimum == 0) return qel::StringUtil::fill(text("zone_limit_scope_2"), formatNum(maximum));
+    return qel::StringUtil::fill(text("zone_limit_scope_3"), formatNum(minimum), formatNum(maximum));
 }
 
 std::string MainUtil::getImageNameByNum(const std::string& code) {
@@ -123,15 +116,13 @@ std::string MainUtil::getImageNameByNum(const std::string& code) {
 }
 
 void MainUtil::setBtnEnable(engine::Button* button, bool enabled) {
-    if (!button)
-        return;
+    if (!button) return;
     button->setEnabled(enabled);
     button->setColor(enabled ? engine::Color3{255, 255, 255} : engine::Color3{166, 166, 166});
 }
 
 void MainUtil::setBtnEnableWithOpacity(engine::Button* button, bool enabled) {
-    if (!button)
-        return;
+    if (!button) return;
     button->setEnabled(enabled);
     button->setOpacity(enabled ? 255 : 200);
 }
@@ -144,7 +135,6 @@ void MainUtil::setBlockBtn(engine::Button* button, bool blocked) {
 void MainUtil::setBlockBtnEvent(engine::Button* button, bool flag, const std::string& argument) {
     if (button)
         button->setOnClick([flag, argument](engine::Widget*) {
-            if (flag)
-                fn::FunctionFactory::getInstance()->invoke("addBlock", argument);
+            if (flag) fn::FunctionFactory::getInstance()->invoke("addBlock", argument);
         });
 }

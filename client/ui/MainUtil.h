@@ -1,5 +1,5 @@
-// What nearly every screen needs: names of games, zones, avatars, the file server's addresses, short number texts, medals
-// and the strip of items. Nothing here keeps state between calls.
+// What nearly every screen needs: names of games, zones, avatars, the file server's addresses, short number texts,
+// medals and the strip of items. Nothing here keeps state between calls.
 #pragma once
 
 #include "engine/core/Geometry.h"

@@ -3,14 +3,11 @@
 #include "framework/QELDirector.h"
 #include "framework/layout/QELReader.h"
 
-QEL_REGISTER(MessageController)
-
 namespace {
 
 void open(engine::Node* parent, const char* layout, const std::string& text, MessageController::Closed onClosed) {
     engine::Node* popup = qel::QELDirector::getInstance()->addNode(parent, layout, text);
-    if (popup && onClosed)
-        popup->setOnExitCallback([popup, onClosed = std::move(onClosed)] { onClosed(popup); });
+    if (popup && onClosed) popup->setOnExitCallback([popup, onClosed = std::move(onClosed)] { onClosed(popup); });
 }
 
 std::string resourceText(const std::string& resource, const std::string& key) {
@@ -41,6 +38,5 @@ void MessageController::detail(engine::Node* parent, const std::string& text, Cl
 
 void MessageController::onEnter() {
     QELController::onEnter();
-    if (const std::string* text = owner()->userData<std::string>())
-        reader->setLabelString("msg", *text);
+    if (const std::string* text = owner()->userData<std::string>()) reader->setLabelString("msg", *text);
 }

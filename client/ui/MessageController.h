@@ -2,7 +2,8 @@
 // detail view for longer texts.
 //
 // The openers add the popup over `parent`, or over the running scene when that is null. The popup keeps its own copy of
-// the text. `onClosed` gets the popup's root each time it leaves the scene, while the root and its children still stand.
+// the text. `onClosed` gets the popup's root each time it leaves the scene, while the root and its children still
+// stand.
 #pragma once
 
 #include "framework/QELController.h"

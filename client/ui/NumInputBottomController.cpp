@@ -4,8 +4,6 @@
 #include "framework/layout/QELReader.h"
 #include "ui/NumberKeys.h"
 
-QEL_REGISTER(NumInputBottomController)
-
 namespace {
 
 constexpr int DeleteKey = 10;
@@ -30,8 +28,8 @@ void NumInputBottomController::showKeyBoard(engine::Node* parent, engine::Label*
 
 void NumInputBottomController::onEnter() {
     QELController::onEnter();
-    ui::addNumberKeys(reader, {"layout/inputbottom_item.qel", placeInRow,
-                               [this](int index, const std::string& key) { press(index, key); }});
+    ui::addNumberKeys(reader.get(), {"layout/inputbottom_item.qel", placeInRow,
+                                     [this](int index, const std::string& key) { press(index, key); }});
 }
 
 void NumInputBottomController::press(int index, const std::string& key) {
@@ -39,6 +37,5 @@ void NumInputBottomController::press(int index, const std::string& key) {
         text += key;
     else if (!text.empty())
         text.pop_back();
-    if (target)
-        target->setText(text);
+    if (target) target->setText(text);
 }

@@ -7,8 +7,6 @@
 #include "ui/MessageController.h"
 #include "ui/NumberKeys.h"
 
-QEL_REGISTER(NumInputCenterController)
-
 namespace {
 
 constexpr int ClearKey = 9;
@@ -35,12 +33,11 @@ void NumInputCenterController::showSelectRoom(engine::Node* parent, const std::s
 void NumInputCenterController::onEnter() {
     QELController::onEnter();
     mode = owner()->userText();
-    if (mode == "fbinviter")
-        reader->setSpriteFrameName("title", "title_feedback_friend.png");
+    if (mode == "fbinviter") reader->setSpriteFrameName("title", "title_feedback_friend.png");
     text = UserManager::getInstance()->getStringForKey(HistoryKey);
     reader->setLabelString("result", text);
-    ui::addNumberKeys(reader, {"layout/inputcenter_item.qel", placeInGrid,
-                               [this](int index, const std::string& key) { press(index, key); }});
+    ui::addNumberKeys(reader.get(), {"layout/inputcenter_item.qel", placeInGrid,
+                                     [this](int index, const std::string& key) { press(index, key); }});
     reader->addClickEventListener("ok", [this] { confirm(); });
 }
 
@@ -59,15 +56,12 @@ void NumInputCenterController::confirm() {
         MessageController::tip(owner(), qel::QELDirector::getInstance()->getResource("main", key));
     };
     UserManager* session = UserManager::getInstance();
-    if (text.empty())
-        return refuse("room_num_null");
-    if (mode == "fbinviter" && text == std::to_string(session->getUser()->id))
-        return refuse("fbinviter_is_self");
+    if (text.empty()) return refuse("room_num_null");
+    if (mode == "fbinviter" && text == std::to_string(session->getUser()->id)) return refuse("fbinviter_is_self");
 
     session->setStringForKey(HistoryKey, text);
     const std::string number = text;
     const Done done = callback;
     owner()->removeFromParent();
-    if (done)
-        done(number);
+    if (done) done(number);
 }

@@ -10,12 +10,9 @@
 
 #include <algorithm>
 
-QEL_REGISTER(NumInputController)
-
 void NumInputController::showSelectNum(engine::Node* parent, const std::string& argument, Done onDone) {
     engine::Node* popup = qel::QELDirector::getInstance()->addNode(parent, "layout/inputnumber.qel", argument);
-    if (auto* controller = qel::findController<NumInputController>(popup))
-        controller->callback = std::move(onDone);
+    if (auto* controller = qel::findController<NumInputController>(popup)) controller->callback = std::move(onDone);
 }
 
 void NumInputController::onEnter() {
@@ -44,8 +41,7 @@ void NumInputController::onEnter() {
 
 void NumInputController::readArgument(const std::string& argument) {
     const std::vector<std::string> words = fn::Function::splitString(argument, ":");
-    if (words.size() < 2)
-        return;
+    if (words.size() < 2) return;
     qel::QELDirector* director = qel::QELDirector::getInstance();
     reader->setLabelString("title", words[0] + "[" + director->getResource("main", "text_max") + ":" + words[1] + "]");
     maxShares = qel::StringUtil::stringToInt(words[1]);
@@ -68,16 +64,13 @@ void NumInputController::readArgument(const std::string& argument) {
 }
 
 void NumInputController::enableCheckbox(bool enable) {
-    if (randomCheckBox_)
-        randomCheckBox_->setEnabled(enable);
-    if (auto* label = reader->find<engine::Node>("randomLabel"))
-        label->setOpacity(enable ? 255 : 180);
+    if (randomCheckBox_) randomCheckBox_->setEnabled(enable);
+    if (auto* label = reader->find<engine::Node>("randomLabel")) label->setOpacity(enable ? 255 : 180);
 }
 
 // The upper bound holds when adding, the lower one when taking away: a user's stored minimum may lie above the maximum.
 void NumInputController::changeShares(int step) {
-    if (mode == "prop")
-        maxShares = total;
+    if (mode == "prop") maxShares = total;
     shares += step;
     shares = step > 0 ? std::min(shares, maxShares) : std::max(shares, minShares);
     showNumbers();
@@ -100,8 +93,7 @@ void NumInputController::confirm() {
     const std::string choice = std::to_string(shares) + (random ? " 1 " : " 0 ") + std::to_string(total);
     const Done done = callback;
     owner()->removeFromParent();
-    if (!done)
-        return;
+    if (!done) return;
     engine::log("ret==%s", choice.c_str());
     done(choice);
 }

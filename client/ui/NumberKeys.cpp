@@ -6,13 +6,11 @@
 void ui::addNumberKeys(qel::QELReader* pad, const NumberKeys& keys) {
     auto* board = pad->find<engine::Node>("board");
     const std::vector<std::string> texts = pad->getList("keyList");
-    if (!board)
-        return;
+    if (!board) return;
     for (std::size_t i = 0; i < texts.size(); ++i) {
         auto* item = qel::QELReader::create();
         auto* key = item->read(keys.itemLayout);
-        if (!key)
-            return;
+        if (!key) return;
         const int index = int(i);
         item->setLabelString("numLabel", texts[i]);
         key->setAnchorPoint({0.5f, 0.5f});

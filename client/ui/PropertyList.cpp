@@ -37,19 +37,15 @@ bool isRedPacket(int id) { return id >= -399 && id <= -300; }
 // The kind follows from the range of the number; all red packets look alike.
 AnimationKind animationKind(int id) {
     const int number = std::abs(id % 100);
-    if (isRedPacket(id))
-        return {"redpack", 1, -301};
-    if (id >= -199 && id <= -100)
-        return {"exp", number, id};
-    if (id >= -299 && id <= -200)
-        return {"prop", number, id};
+    if (isRedPacket(id)) return {"redpack", 1, -301};
+    if (id >= -199 && id <= -100) return {"exp", number, id};
+    if (id >= -299 && id <= -200) return {"prop", number, id};
     return {"anim", number, id};
 }
 
 std::string itemCode(const GameProperty& property) {
     const std::string id = std::to_string(property.animation());
-    if (!isRedPacket(property.animation()))
-        return id;
+    if (!isRedPacket(property.animation())) return id;
     constexpr int luckyTag = 11;
     return id + "|" + std::to_string(property.price) + (property.tag == luckyTag ? "|3|-1" : "|1|0");
 }
@@ -67,8 +63,7 @@ void showAmount(qel::QELReader* row, const GameProperty& property) {
 
 void showTag(qel::QELReader* row, int tag) {
     row->setNodeVisiable("tag", tag > 0);
-    if (tag > 0)
-        row->setSpriteFrameName("tag", "icon_tag_" + std::to_string(tag) + ".png");
+    if (tag > 0) row->setSpriteFrameName("tag", "icon_tag_" + std::to_string(tag) + ".png");
 }
 
 void fillCell(qel::QELReader* row, const GameProperty& property, bool inGame, engine::ListView* list) {
@@ -79,12 +74,10 @@ void fillCell(qel::QELReader* row, const GameProperty& property, bool inGame, en
         MainUtil::playFrameAnimation(icon, property.animation());
         const std::string order = "consume " + itemCode(property) + " " + std::to_string(property.id);
         row->addClickEventListener("btn", [list = engine::Weak(list), order](engine::Widget*) {
-            if (engine::Node* panel = list ? list->parent() : nullptr)
-                panel->setVisible(false);
+            if (engine::Node* panel = list ? list->parent() : nullptr) panel->setVisible(false);
             fn::FunctionFactory::getInstance()->invoke("property", order);
         });
-        if (auto* button = row->find<engine::Node>("btn"))
-            button->setOpacity(inGame ? 70 : 255);
+        if (auto* button = row->find<engine::Node>("btn")) button->setOpacity(inGame ? 70 : 255);
     }
     if (icon && icon->contentSize().width > 0 && icon->contentSize().height > 0)
         icon->setScale(iconSize / icon->contentSize().width, iconSize / icon->contentSize().height);
@@ -111,8 +104,7 @@ void fillList(engine::ListView* list, const std::vector<GameProperty>& propertie
         }
         auto* row = qel::QELReader::create();
         auto* root = row->read("layout/property_item.qel");
-        if (!root)
-            return;
+        if (!root) return;
         root->setPosition(20, i % 2 == 0 ? gap : 2 * gap + cell.height);
         fillCell(row, properties[i], inGame, list);
         column->addChild(root);
@@ -133,23 +125,18 @@ std::string MainUtil::getAnimUrl(int id) {
 }
 
 void MainUtil::playFrameAnimation(engine::Sprite* sprite, int id) {
-    if (!sprite)
-        return;
+    if (!sprite) return;
     sprite->setVisible(true);
-    if (engine::SpriteFrame* frame = engine::spriteFrames().find(getAnimFrame0(id)))
-        sprite->setSpriteFrame(frame);
+    if (engine::SpriteFrame* frame = engine::spriteFrames().find(getAnimFrame0(id))) sprite->setSpriteFrame(frame);
     auto* reader = qel::QELReader::create();
     if (auto* animation = reader->read<qel::QELAnimation>(getAnimUrl(id)))
-        if (engine::Action* action = animation->createActions())
-            sprite->runAction(action);
+        if (engine::Action* action = animation->createActions()) sprite->runAction(action);
 }
 
 void MainUtil::showPropertyList(const std::string& type, engine::ListView* list, qel::Owner owner) {
-    if (!list)
-        return;
+    if (!list) return;
     const auto show = [type, list = engine::Weak(list)](int code, rapidjson::Document& reply) {
-        if (code != 200 || !reply.IsArray() || !list)
-            return;
+        if (code != 200 || !reply.IsArray() || !list) return;
         std::vector<GameProperty> properties;
         for (const rapidjson::Value& element : reply.GetArray()) {
             GameProperty property{JsonUtil::getInt(element, "24"), JsonUtil::getInt(element, "P"),

@@ -6,8 +6,6 @@
 
 #include <algorithm>
 
-QEL_REGISTER(TabController)
-
 void TabController::show(engine::Node* parent, const std::vector<std::string>& tabs, const std::string& current) {
     engine::Node* strip = qel::QELDirector::getInstance()->addNode(parent, "layout/tab.qel");
     if (auto* controller = qel::findController<TabController>(strip)) {
@@ -22,8 +20,7 @@ std::string TabController::getQELName(const std::string& tab) {
 
 void TabController::onEnter() {
     QELController::onEnter();
-    if (tabs.empty())
-        return;
+    if (tabs.empty()) return;
     const int strip = 3 - std::min(int(tabs.size()), 3); // "tab0" has room for three, "tab2" for one
     for (int i = 0; i < 3; ++i)
         reader->setNodeVisiable("tab" + std::to_string(i), i == strip);
@@ -37,8 +34,7 @@ void TabController::buildTab(int strip, int index) {
     const std::string place = std::to_string(strip) + "_" + std::to_string(index);
     reader->setSpriteFrameName("title" + place, "title_" + tab + ".png");
     auto* button = reader->find<engine::Widget>("btn" + place);
-    if (!button)
-        return;
+    if (!button) return;
     button->setEnabled(tab != current);
     button->setOnClick([this, tab](engine::Widget*) {
         closePage();
@@ -48,6 +44,5 @@ void TabController::buildTab(int strip, int index) {
 
 void TabController::closePage() {
     engine::Node* holder = owner()->parent();
-    if (engine::Node* page = holder ? holder->parent() : nullptr)
-        page->removeFromParent();
+    if (engine::Node* page = holder ? holder->parent() : nullptr) page->removeFromParent();
 }

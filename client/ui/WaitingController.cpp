@@ -17,15 +17,12 @@ std::string nodeName(const std::string& overlay) { return "node_" + overlay; }
 
 void showOverlay(engine::Node* parent, const std::string& name, float delay, const std::string& text) {
     engine::Node* overlay = qel::QELDirector::getInstance()->addNode(parent, "layout/" + name + ".qel");
-    if (!overlay)
-        return;
+    if (!overlay) return;
     if (!text.empty())
-        if (auto* label = engine::as<engine::Label>(overlay->childByName("msg")))
-            label->setText(text);
+        if (auto* label = engine::as<engine::Label>(overlay->childByName("msg"))) label->setText(text);
     overlay->setName(nodeName(name));
     engine::Layout::markFixed(overlay); // stands still on a list
-    if (parent)
-        overlay->setPosition(engine::Vec2(parent->contentSize()) * 0.5f);
+    if (parent) overlay->setPosition(engine::Vec2(parent->contentSize()) * 0.5f);
     overlay->setVisible(false);
     overlay->runAction(engine::sequence({engine::hide(), engine::wait(delay), engine::show()}));
     overlay->runAction(engine::sequence({engine::wait(LongestWait), engine::removeSelf()}));
@@ -33,8 +30,7 @@ void showOverlay(engine::Node* parent, const std::string& name, float delay, con
 }
 
 void hideOverlay(engine::Node* parent, const std::string& name) {
-    if (!parent)
-        parent = engine::director().runningScene();
+    if (!parent) parent = engine::director().runningScene();
     if (engine::Node* overlay = parent ? parent->childByName(nodeName(name)) : nullptr) {
         engine::log("here");
         overlay->removeFromParent();

@@ -1,5 +1,6 @@
-// The overlays that say "busy" or "nothing here". They are found again by their name among the children of the node they
-// stand on, so a hide names the same parent as its show; null is the running scene. Each takes itself away after 30 s.
+// The overlays that say "busy" or "nothing here". They are found again by their name among the children of the node
+// they stand on, so a hide names the same parent as its show; null is the running scene. Each takes itself away after
+// 30 s.
 #pragma once
 
 #include <string>
