@@ -18,7 +18,7 @@ def key(width, height, radius, colours, lift, dim=0.0):
     drop = 6 - lift
     face_top, face_high = top + drop, high - 6
     return "\n".join([
-        '<g filter="url(#shadow)">' + block(left, top + drop, wide, high - drop, radius, body) + "</g>",
+        '<g filter="url(#near-shadow)">' + block(left, top + drop, wide, high - drop, radius, body) + "</g>",
         block(left, face_top, wide, face_high, radius, face),
         # light on the upper edge, warmth coming back from the table at the lower one
         ring(left + 1, face_top + 1, wide - 2, face_high - 2, radius - 1, "url(#edge-light)", 2),
@@ -62,7 +62,7 @@ def round_buttons():
         for state, (drop, dim) in {"": (0, 0), "_pressed": (2, 0.25)}.items():
             body = f"""
 <g transform="translate(44,{42 + drop})">
-  <g filter="url(#shadow)"><circle r="36" fill="url(#gold-rim)"/></g>
+  <g filter="url(#near-shadow)"><circle r="36" fill="url(#gold-rim)"/></g>
   <circle r="32.5" fill="url(#lacquer)"/>
   <circle r="31.5" fill="none" stroke="#1a0905" stroke-opacity=".6" stroke-width="2"/>
   <path d="M-27,-12 A29.5,29.5 0 0 1 27,-12" fill="none" stroke="#ffdfae" stroke-opacity=".35" stroke-width="2" stroke-linecap="round"/>

@@ -145,7 +145,7 @@ def game_tiles():
 <defs><radialGradient id="ground" cx=".5" cy=".38" r=".78"><stop stop-color="{light}"/><stop offset="1" stop-color="{deep}"/></radialGradient>
 <linearGradient id="foot" x2="0" y2="1"><stop stop-color="{deep}" stop-opacity="0"/><stop offset=".55" stop-color="{deep}" stop-opacity=".88"/><stop offset="1" stop-color="{deep}"/></linearGradient>
 <clipPath id="tile"><rect x="8" y="5" width="356" height="230" rx="24"/></clipPath></defs>
-<g filter="url(#shadow)"><rect x="6" y="3" width="360" height="234" rx="26" fill="url(#gold-rim)"/></g>
+<g filter="url(#near-shadow)"><rect x="6" y="3" width="360" height="234" rx="26" fill="url(#gold-rim)"/></g>
 <g clip-path="url(#tile)"><rect width="372" height="246" fill="url(#ground)"/><g fill="#fff" opacity=".05">{rays}</g>
 {illustration()}
 <rect y="140" width="372" height="100" fill="url(#foot)"/></g>
@@ -164,7 +164,7 @@ def login_buttons():
     for kind, (text, look, picture) in LOGINS.items():
         face, body, ink = paints[look]
         save(f"btn_login_{kind}", 296, 108, f"""
-<g filter="url(#shadow)">{block(6, 8, 284, 88, 30, f"url(#{body})")}</g>{block(6, 3, 284, 87, 30, f"url(#{face})")}{ring(7, 4, 282, 85, 29, "url(#edge-light)", 2)}
+<g filter="url(#near-shadow)">{block(6, 8, 284, 88, 30, f"url(#{body})")}</g>{block(6, 3, 284, 87, 30, f"url(#{face})")}{ring(7, 4, 282, 85, 29, "url(#edge-light)", 2)}
 {reuse(picture, 26, 16, .62)}{words(text, 186, 59, 35, ink)}""")
 
 
