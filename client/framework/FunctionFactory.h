@@ -8,8 +8,7 @@
 //     bus->invoke("config", "get HOST");
 //     bus->addHandler("buy_callback", [this](const std::string& result) { ...; return ""; }, this);
 //
-// The bus may be called from any thread. A handler runs where it is called, with one exception: what the Java side
-// calls on its own threads is handed to the engine thread (see callNative).
+// The bus may be called from any thread. Where a handler runs is said when it is added.
 #pragma once
 
 #include "framework/Owner.h"
@@ -18,6 +17,7 @@
 #include <map>
 #include <memory>
 #include <mutex>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -28,8 +28,11 @@ namespace fn {
 // may come from a changed client, and one tap on a message must not give the user's coins away.
 enum class Source { Own, Server, Java, Player };
 
-// Where a handler runs when Java calls it on a thread of its own.
-enum class CalledOn { EngineThread, AnyThread };
+enum class Runs {
+    AtOnce,    // on the engine thread. The Java side's own threads do not wait for it and are answered by "".
+    NextFrame, // on the engine thread, and everybody is answered by "" at once
+    Anywhere,  // on the calling thread, whichever it is
+};
 
 using Handler = std::function<std::string(const std::string& argument)>;
 
@@ -58,50 +61,52 @@ public:
 
     // --- Who answers. A later one replaces the earlier one of that name.
 
-    void addHandler(const std::string& name, Handler handler, qel::Owner owner = {},
-                    CalledOn calledOn = CalledOn::EngineThread);
+    void addHandler(const std::string& name, Handler handler, qel::Owner owner = {}, Runs runs = Runs::AtOnce);
     // The same, then calls it with what was parked for the name.
-    void addDelayFunction(const std::string& name, Handler handler, qel::Owner owner = {},
-                          CalledOn calledOn = CalledOn::EngineThread);
-    void addFunction(const std::string& name, std::shared_ptr<Function> function,
-                     CalledOn calledOn = CalledOn::EngineThread);
-    // Takes object and handler away, unless they are another owner's by now.
+    void addDelayFunction(const std::string& name, Handler handler, qel::Owner owner = {}, Runs runs = Runs::AtOnce);
+    void addFunction(const std::string& name, std::shared_ptr<Function> function, Runs runs = Runs::AtOnce);
+    // Takes away what is the owner's; without one, what is nobody's: the next screen may have registered the name.
     void removeFunction(const std::string& name, qel::Owner owner = {});
     // All that this owner has registered.
     void removeFunctions(qel::Owner owner);
 
-    // --- What the Java side calls. On the engine thread it gets the answer at once. On any other thread a call to a
-    // name of ours is queued for the engine thread and answered by ""; only what may be called on any thread answers.
+    // --- What the Java side calls, on any thread: invoke and invokeDelay behind the gate that Runs describes.
 
     std::string callNative(const std::string& name, const std::string& argument);
     std::string callDelayNative(const std::string& name, const std::string& argument);
 
 private:
-    // What stands under a name. The object answers before the handler.
-    struct Entry {
-        std::shared_ptr<Function> function;
-        std::shared_ptr<const Handler> handler;
-        qel::Owner owner; // of the handler
-        CalledOn functionCalledOn = CalledOn::EngineThread;
-        CalledOn handlerCalledOn = CalledOn::EngineThread;
-        std::string parked;
-
-        bool isNative() const { return function || handler; }
-        CalledOn calledOn() const { return function ? functionCalledOn : handlerCalledOn; }
-    };
-    // Something to call without holding the lock.
+    // What answers to a name. The object goes before the handler.
     struct Callee {
         std::shared_ptr<Function> function;
         std::shared_ptr<const Handler> handler;
 
         explicit operator bool() const { return function || handler; }
-        std::string operator()(const std::string& argument) const;
     };
+    struct Entry {
+        Callee callee;
+        qel::Owner owner; // of the handler
+        Runs functionRuns = Runs::AtOnce;
+        Runs handlerRuns = Runs::AtOnce;
+        std::string parked;
+
+        Runs runs() const { return callee.function ? functionRuns : handlerRuns; }
+    };
+    using Entries = std::map<std::string, Entry, std::less<>>;
+
+    std::string call(const std::string& name, const std::string& argument, bool isJavaThread);
     Callee find(const std::string& name) const;
-    bool mustMoveToEngineThread(const std::string& name) const;
+    // Nothing when the call has to be queued for the engine thread.
+    std::optional<Callee> findForCaller(const std::string& name, bool isJavaThread) const;
+    static std::string answer(const Callee& callee, const std::string& name, const std::string& argument);
+    // False when somebody answers to the name already.
+    bool park(const std::string& name, const std::string& argument);
+    // Under the lock. Returns the handler that was there before, which must end after the lock: what it holds may call
+    // the bus.
+    std::shared_ptr<const Handler> replace(Entry& entry, Handler handler, qel::Owner owner, Runs runs);
 
     mutable std::mutex mutex_; // never held while anything is called
-    std::map<std::string, Entry, std::less<>> entries_;
+    Entries entries_;
 };
 
 } // namespace fn

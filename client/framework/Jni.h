@@ -28,13 +28,10 @@ bool callVoid(const char* className, const char* method, std::initializer_list<A
 bool callBool(const char* className, const char* method, std::initializer_list<Argument> arguments);
 std::string callString(const char* className, const char* method, std::initializer_list<Argument> arguments);
 
-std::string toText(JNIEnv* environment, jstring text); // "" for null
-jstring toJava(JNIEnv* environment, const std::string& text);
-Bytes toBytes(JNIEnv* environment, jbyteArray bytes);
+Bytes toBytes(JNIEnv* environment, jbyteArray bytes); // none for null
 
 } // namespace jni
 
-// The same under the names that the exported functions use. chars2jstring reads up to the first NUL; null gives null.
-std::string jstring2string(JNIEnv* environment, jstring text);
-jstring chars2jstring(JNIEnv* environment, const char* text);
+std::string jstring2string(JNIEnv* environment, jstring text); // "" for null
+jstring chars2jstring(JNIEnv* environment, const char* text);  // null for null
 jstring string2jstring(JNIEnv* environment, const std::string& text);

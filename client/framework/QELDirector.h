@@ -6,6 +6,7 @@
 #pragma once
 
 #include "engine/core/Geometry.h"
+#include "engine/core/Log.h"
 #include "engine/core/Object.h"
 #include "engine/net/HttpClient.h"
 #include "framework/FunctionFactory.h"
@@ -16,6 +17,7 @@
 #include <any>
 #include <concepts>
 #include <cstdint>
+#include <deque>
 #include <functional>
 #include <map>
 #include <memory>
@@ -129,9 +131,6 @@ public:
     void downloadImageView(const std::string& url, engine::ImageView* view, engine::Size size, Owner owner = {});
     void downloadData(const std::string& url, std::function<void(std::vector<std::uint8_t>& bytes)> onDone,
                       Owner owner = {});
-    // Before a list builds its rows anew: the pictures of the old ones are not waited for.
-    void cancelDownloads(Owner owner);
-
     std::string downloadBaseUrl;
 
     // --- Sound. Volumes are in percent and are remembered; at 0 nothing starts.
@@ -169,28 +168,41 @@ private:
     engine::Node* addOverlay(engine::Node* parent, const std::string& layoutFile, bool playAnimations,
                              std::any userData);
 
-    // What somebody waits for. A reply finds it by its number, or finds nothing when it was dropped.
-    template <class Callback>
-    struct Pending {
-        Owner owner;
-        Callback callback;
-    };
-    using Requests = std::map<std::uint64_t, Pending<HttpCallback>>;
-    using Files = std::map<std::uint64_t, Pending<FileCallback>>;
+    // Makes a callback that is called once at most, and no more when its owner has left.
+    template <class Argument>
+    std::function<void(Argument)> whileOwned(Owner owner, std::function<void(Argument)> callback);
 
-    void send(engine::HttpRequest request, HttpCallback callback, Owner owner);
-    void sendForm(engine::HttpRequest::Method method, const std::string& url, const Params& params,
-                  HttpCallback callback, Owner owner);
+    void send(engine::HttpRequest::Method method, const std::string& address, std::string form, HttpCallback callback);
+    void sendForm(engine::HttpRequest::Method method, const std::string& url, const Params& form, HttpCallback callback,
+                  Owner owner);
     HttpCallback readJson(const std::string& url, HttpJsonCallback callback);
+
     std::string downloadAddress(const std::string& url) const;
+    void deliverFile(const std::string& path);
+    template <class Picture>
+    void downloadPicture(const std::string& url, Picture* node, engine::Size size, FileCallback onDone, Owner owner);
 
     int overlayZOrder_ = 10000;
     std::map<std::string, engine::Ref<QELReader>, std::less<>> resources_;
-    std::uint64_t lastNumber_ = 0;
-    Requests requests_;
-    std::unordered_map<std::string, std::string> httpCache_; // by address
+    std::unordered_map<std::string, std::string> httpCache_;        // bodies by address
+    std::map<std::string, std::deque<FileCallback>> filesUnderWay_; // who waits for a file, by its path
+    std::set<std::pair<Owner, std::uint64_t>> awaited_;             // what owners wait for
+    std::uint64_t lastAwaited_ = 0;
+    std::set<std::pair<Owner, std::string>> timers_; // by key
     int musicId_ = -1;
-    std::set<std::pair<Owner, std::string>> timers_;
 };
+
+template <class Argument>
+std::function<void(Argument)> QELDirector::whileOwned(Owner owner, std::function<void(Argument)> callback) {
+    if (!owner) return callback;
+    const auto awaited = std::make_pair(owner, ++lastAwaited_);
+    awaited_.insert(awaited);
+    return [this, awaited, callback = std::move(callback)](Argument argument) {
+        if (awaited_.erase(awaited) == 0)
+            engine::log("invalid target %llu", static_cast<unsigned long long>(awaited.first.id()));
+        else if (callback)
+            callback(argument);
+    };
+}
 
 } // namespace qel

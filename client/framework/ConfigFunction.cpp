@@ -1,0 +1,22 @@
+#include "framework/ConfigFunction.h"
+
+#include <cstdio>
+
+namespace fn {
+
+std::string ConfigFunction::invoke(const std::string& argument) {
+    const std::vector<std::string> words = splitString(argument, " ");
+    const std::string verb = words.empty() ? "" : words[0];
+    const std::lock_guard lock(mutex_);
+    if (verb == "set") {
+        if (words.size() > 2) values_[words[1]] = words[2];
+    } else if (verb == "get") {
+        const auto value = words.size() > 1 ? values_.find(words[1]) : values_.end();
+        if (value != values_.end()) return value->second;
+    } else {
+        std::printf("not support %s \n", verb.c_str());
+    }
+    return {};
+}
+
+} // namespace fn

@@ -1,0 +1,184 @@
+// The director's downloads, and the pictures that they bring into nodes.
+#include "framework/QELDirector.h"
+
+#include "engine/draw/Sprite.h"
+#include "engine/draw/Texture.h"
+#include "engine/net/Downloader.h"
+#include "engine/net/Mask.h"
+#include "engine/scene/Component.h"
+#include "engine/store/Files.h"
+#include "engine/ui/Values.h"
+#include "framework/StringUtil.h"
+
+#include <openssl/evp.h>
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <filesystem>
+
+namespace qel {
+
+namespace {
+
+// A file system takes names of 255 bytes; the rest is for the ending of a file that is still being written.
+constexpr std::size_t LongestName = 200;
+
+std::string base64(std::string_view bytes) {
+    std::string text((bytes.size() + 2) / 3 * 4 + 1, '\0');
+    const int length = EVP_EncodeBlock(reinterpret_cast<unsigned char*>(text.data()),
+                                       reinterpret_cast<const unsigned char*>(bytes.data()), int(bytes.size()));
+    text.resize(std::size_t(length));
+    return text;
+}
+
+std::string hash(std::string_view bytes) {
+    std::array<char, EVP_MAX_MD_SIZE> digest{};
+    unsigned length = 0;
+    EVP_Digest(bytes.data(), bytes.size(), reinterpret_cast<unsigned char*>(digest.data()), &length, EVP_sha256(),
+               nullptr);
+    return {digest.data(), length};
+}
+
+// Where the file of an address is kept: under the address itself, written so that it can be a name.
+std::string localPath(const std::string& url, const std::string& address) {
+    const std::string ending = '.' + StringUtil::getFileExtName(address);
+    std::string name = base64(url) + ending;
+    if (name.size() > LongestName) name = base64(hash(url)) + ending.substr(0, 16);
+    std::replace(name.begin(), name.end(), '/', '_');
+    return engine::files().writablePath() + name;
+}
+
+bool isThere(const std::string& path) {
+    std::error_code error;
+    const auto size = std::filesystem::file_size(path, error);
+    return !error && size > 0;
+}
+
+// The picture that a node waits for. A node may be asked to show another one before the first has come.
+class AwaitedPicture : public engine::Component {
+public:
+    static constexpr const char* Name = "picture";
+
+    static AwaitedPicture* of(engine::Node* node) {
+        auto* awaited = engine::as<AwaitedPicture>(node->component(Name));
+        if (awaited) return awaited;
+        awaited = engine::make<AwaitedPicture>();
+        awaited->setName(Name);
+        node->addComponent(awaited);
+        return awaited;
+    }
+
+    std::string url;
+};
+
+void showPicture(engine::Sprite* sprite, engine::Texture* texture) {
+    sprite->initWithSpriteFrame(engine::SpriteFrame::create(texture));
+}
+
+void showPicture(engine::ImageView* view, engine::Texture* texture) {
+    view->setSpriteFrame(engine::SpriteFrame::create(texture));
+}
+
+void scaleTo(engine::Node* node, engine::Size size) {
+    const engine::Size picture = node->contentSize();
+    if (picture.width > 0 && picture.height > 0 && size.width > 0 && size.height > 0)
+        node->setScale(size.width / picture.width, size.height / picture.height);
+}
+
+} // namespace
+
+std::string QELDirector::downloadAddress(const std::string& url) const {
+    if (url.starts_with("http://") || url.starts_with("https://")) return url;
+    return (downloadBaseUrl.empty() ? httpBaseUrl : downloadBaseUrl) + url;
+}
+
+void QELDirector::downloadFile(const std::string& url, FileCallback onDone, Owner owner) {
+    const std::string address = downloadAddress(url);
+    const std::string path = localPath(url, address);
+    if (isThere(path)) {
+        if (onDone) onDone(path);
+        return;
+    }
+    const auto [file, isNew] = filesUnderWay_.try_emplace(path);
+    file->second.push_back(whileOwned(owner, std::move(onDone)));
+    if (!isNew) return; // one download for all who ask
+    engine::log("download %s ", engine::maskSession(address).c_str());
+    engine::downloader().toFile(
+        address, path, [this](const std::string& done) { deliverFile(done); },
+        [this, path, address](const engine::DownloadError& error) {
+            engine::log("download of %s fails: %d %s", engine::maskSession(address).c_str(), error.code,
+                        error.message.c_str());
+            filesUnderWay_.erase(path);
+        });
+}
+
+void QELDirector::deliverFile(const std::string& path) {
+    auto file = filesUnderWay_.extract(path);
+    if (file.empty()) return;
+    for (const FileCallback& onDone : file.mapped())
+        if (onDone) onDone(path);
+}
+
+template <class Picture>
+void QELDirector::downloadPicture(const std::string& url, Picture* node, engine::Size size, FileCallback onDone,
+                                  Owner owner) {
+    if (!node) {
+        engine::log("invalid sprite");
+        return;
+    }
+    AwaitedPicture::of(node)->url = url;
+    const auto show = [url, size, onDone = std::move(onDone),
+                       awaiting = engine::Weak<Picture>(node)](const std::string& path) {
+        Picture* node = awaiting.get();
+        if (!node || AwaitedPicture::of(node)->url != url) return;
+        engine::Texture* texture = engine::textures().load(path);
+        if (!texture) {
+            // Some networks answer every address with a page of their own: the next attempt is to load it anew.
+            std::filesystem::remove(path);
+            return;
+        }
+        node->setVisible(true);
+        node->setUserData(path);
+        showPicture(node, texture);
+        scaleTo(node, size);
+        if (onDone) onDone(path);
+    };
+    downloadFile(url, show, owner);
+}
+
+void QELDirector::downloadSprite(const std::string& url, engine::Sprite* sprite, Owner owner) {
+    const engine::Size size = sprite ? sprite->contentSize() : engine::Size();
+    downloadSprite(url, sprite, {std::trunc(size.width), std::trunc(size.height)}, owner);
+}
+
+void QELDirector::downloadSprite(const std::string& url, engine::Sprite* sprite, engine::Size size, Owner owner) {
+    downloadPicture(url, sprite, size, {}, owner);
+}
+
+void QELDirector::downloadSprite(const std::string& url, engine::Sprite* sprite, engine::Size size, FileCallback onDone,
+                                 Owner owner) {
+    downloadPicture(url, sprite, size, std::move(onDone), owner);
+}
+
+void QELDirector::downloadImageView(const std::string& url, engine::ImageView* view, engine::Size size, Owner owner) {
+    downloadPicture(url, view, size, {}, owner);
+}
+
+void QELDirector::downloadData(const std::string& url, std::function<void(std::vector<std::uint8_t>&)> onDone,
+                               Owner owner) {
+    const std::string address = downloadAddress(url);
+    engine::log("downloadData %s ", engine::maskSession(url).c_str());
+    const auto deliver = whileOwned(owner, std::move(onDone));
+    engine::downloader().toMemory(
+        address,
+        [deliver](std::vector<std::uint8_t> bytes) {
+            if (deliver) deliver(bytes);
+        },
+        [address](const engine::DownloadError& error) {
+            engine::log("download of %s fails: %d %s", engine::maskSession(address).c_str(), error.code,
+                        error.message.c_str());
+        });
+}
+
+} // namespace qel

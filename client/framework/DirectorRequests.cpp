@@ -1,0 +1,147 @@
+// The director's HTTP requests.
+#include "framework/QELDirector.h"
+
+#include "engine/net/Mask.h"
+#include "framework/JsonUtil.h"
+#include "framework/LogMask.h"
+
+namespace qel {
+
+namespace {
+
+using Method = engine::HttpRequest::Method;
+
+std::string formText(const QELDirector::Params& params) {
+    std::string text;
+    for (const auto& [name, value] : params) {
+        if (!text.empty()) text += '&';
+        text += name + '=' + value;
+    }
+    return text;
+}
+
+const char* nameOf(Method method) {
+    switch (method) {
+    case Method::Get:
+        return "GET";
+    case Method::Post:
+        return "POST";
+    case Method::Put:
+        return "PUT";
+    case Method::Delete:
+        return "DEL";
+    }
+    return "";
+}
+
+bool isWholeAddress(const std::string& url) { return url.starts_with("http://") || url.starts_with("https://"); }
+
+} // namespace
+
+void QELDirector::httpGet(const std::string& url, Params params, HttpCallback callback, Owner owner, bool useCache) {
+    std::string address = isWholeAddress(url) ? url : httpBaseUrl + url;
+    if (!params.empty()) address += '?' + formText(params);
+
+    if (!useCache) {
+        httpCache_.erase(address);
+    } else if (const auto cached = httpCache_.find(address); cached != httpCache_.end()) {
+        engine::log("GET Cache %s", engine::maskSession(address).c_str());
+        engine::HttpResponse response;
+        response.status = 200;
+        response.body = cached->second;
+        if (callback) callback(response);
+        return;
+    } else {
+        callback = [this, address, callback = std::move(callback)](const engine::HttpResponse& response) {
+            if (response.status == 200) httpCache_[address] = response.body;
+            if (callback) callback(response);
+        };
+    }
+    send(Method::Get, address, {}, whileOwned(owner, std::move(callback)));
+}
+
+void QELDirector::send(Method method, const std::string& address, std::string form, HttpCallback callback) {
+    engine::log("%s %s", nameOf(method), engine::maskSession(address).c_str());
+    engine::HttpRequest request;
+    request.method = method;
+    request.url = address;
+    request.body = std::move(form);
+    engine::http().send(std::move(request), std::move(callback));
+}
+
+void QELDirector::sendForm(Method method, const std::string& url, const Params& form, HttpCallback callback,
+                           Owner owner) {
+    send(method, httpBaseUrl + url, formText(form), whileOwned(owner, std::move(callback)));
+    engine::log("form:%s", maskForm(url, form).c_str());
+}
+
+void QELDirector::httpPost(const std::string& url, Params params, HttpCallback callback, Owner owner) {
+    sendForm(Method::Post, url, params, std::move(callback), owner);
+}
+
+void QELDirector::httpPut(const std::string& url, Params params, HttpCallback callback, Owner owner) {
+    sendForm(Method::Put, url, params, std::move(callback), owner);
+}
+
+void QELDirector::httpDelete(const std::string& url, Params params, HttpCallback callback, Owner owner) {
+    sendForm(Method::Delete, url, params, std::move(callback), owner);
+}
+
+QELDirector::HttpCallback QELDirector::readJson(const std::string& url, HttpJsonCallback callback) {
+    return [this, url, callback = std::move(callback)](const engine::HttpResponse& response) {
+        if (const auto entry = httpStatusHandlers.find(response.status); entry != httpStatusHandlers.end()) {
+            const auto handler = entry->second; // it may take itself out of the table
+            if (handler) handler(response.status);
+        }
+        int code = response.status;
+        rapidjson::Document doc;
+        if (code == 200) {
+            engine::log("httpresponse %s", maskReply(url, response.body).c_str());
+            doc = JsonUtil::getDocument(response.body);
+            if (doc.HasParseError())
+                code = 600;
+            else if (!doc.IsObject() && !doc.IsArray())
+                code = 601;
+        } else {
+            engine::log("http status %d for %s", code, engine::maskSession(url).c_str());
+        }
+        if (callback) callback(code, doc);
+    };
+}
+
+void QELDirector::httpGetJson(const std::string& url, Params params, HttpJsonCallback callback, Owner owner,
+                              bool useCache) {
+    httpGet(url, std::move(params), readJson(url, std::move(callback)), owner, useCache);
+}
+
+void QELDirector::httpGetJson(const std::string& url, HttpJsonCallback callback, Owner owner, bool useCache) {
+    httpGetJson(url, {}, std::move(callback), owner, useCache);
+}
+
+void QELDirector::httpPostGetJson(const std::string& url, Params params, HttpJsonCallback callback, Owner owner) {
+    httpPost(url, std::move(params), readJson(url, std::move(callback)), owner);
+}
+
+void QELDirector::httpPostGetJson(const std::string& url, HttpJsonCallback callback, Owner owner) {
+    httpPostGetJson(url, {}, std::move(callback), owner);
+}
+
+void QELDirector::httpPutGetJson(const std::string& url, Params params, HttpJsonCallback callback, Owner owner) {
+    httpPut(url, std::move(params), readJson(url, std::move(callback)), owner);
+}
+
+void QELDirector::httpDeleteGetJson(const std::string& url, Params params, HttpJsonCallback callback, Owner owner) {
+    httpDelete(url, std::move(params), readJson(url, std::move(callback)), owner);
+}
+
+void QELDirector::cancelHttpRequest(Owner owner) {
+    if (!owner) return;
+    awaited_.erase(awaited_.lower_bound({owner, 0}), awaited_.lower_bound({owner, ~std::uint64_t{0}}));
+}
+
+bool QELDirector::isValidTarget(Owner owner) const {
+    const auto awaited = awaited_.lower_bound({owner, 0});
+    return awaited != awaited_.end() && awaited->first == owner;
+}
+
+} // namespace qel

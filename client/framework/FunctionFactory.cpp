@@ -1,0 +1,174 @@
+#include "framework/FunctionFactory.h"
+
+#include "engine/core/Loop.h"
+#include "framework/ConfigFunction.h"
+#include "framework/Jni.h"
+#include "framework/LogMask.h"
+#include "framework/StringUtil.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <utility>
+
+namespace fn {
+
+namespace {
+
+constexpr const char* JavaSide = "org/fun/FunctionFactory";
+
+// Where a message of another player may lead.
+constexpr std::string_view PlayerCommands[] = {"joinRoom",  "joinMatch",  "doAction",  "showChat",
+                                               "showShare", "showResult", "showZones", "browser"};
+
+bool mayRun(Source source, std::string_view name) {
+    return source != Source::Player ||
+           std::find(std::begin(PlayerCommands), std::end(PlayerCommands), name) != std::end(PlayerCommands);
+}
+
+} // namespace
+
+std::vector<std::string> Function::splitString(std::string_view text, std::string_view separator) {
+    return qel::StringUtil::splitString(text, separator);
+}
+
+FunctionFactory* FunctionFactory::getInstance() {
+    static FunctionFactory* const bus = new FunctionFactory;
+    return bus;
+}
+
+FunctionFactory::FunctionFactory() { addFunction("config", std::make_shared<ConfigFunction>(), Runs::Anywhere); }
+
+FunctionFactory::Callee FunctionFactory::find(const std::string& name) const {
+    const std::lock_guard lock(mutex_);
+    const auto entry = entries_.find(name);
+    return entry == entries_.end() ? Callee() : entry->second.callee;
+}
+
+std::optional<FunctionFactory::Callee> FunctionFactory::findForCaller(const std::string& name,
+                                                                      bool isJavaThread) const {
+    const std::lock_guard lock(mutex_);
+    const auto entry = entries_.find(name);
+    if (entry == entries_.end() || !entry->second.callee) return Callee();
+    const Runs runs = entry->second.runs();
+    // Not even the pointer is copied then: whoever lets go of a handler last ends what it holds.
+    if (runs == Runs::NextFrame || (runs == Runs::AtOnce && isJavaThread)) return {};
+    return entry->second.callee;
+}
+
+std::string FunctionFactory::answer(const Callee& callee, const std::string& name, const std::string& argument) {
+    if (callee.function) return callee.function->invoke(argument);
+    if (callee.handler) return (*callee.handler)(argument);
+    return jni::callString(JavaSide, "callLocalString", {name, argument});
+}
+
+std::string FunctionFactory::call(const std::string& name, const std::string& argument, bool isJavaThread) {
+    std::printf("invoke %s %s \n", name.c_str(), qel::maskArgument(argument).c_str());
+    if (const std::optional<Callee> callee = findForCaller(name, isJavaThread)) return answer(*callee, name, argument);
+    engine::post([this, name, argument] {
+        // The screen that answers to the name may have left meanwhile.
+        if (const Callee callee = find(name)) answer(callee, name, argument);
+    });
+    return {};
+}
+
+std::string FunctionFactory::invoke(const std::string& name, const std::string& argument) {
+    return call(name, argument, false);
+}
+
+std::string FunctionFactory::invoke(const std::string& commandLine, Source source) {
+    if (commandLine.empty()) return {};
+    std::printf("invoke %s \n", qel::maskArgument(commandLine).c_str());
+    const std::size_t colon = commandLine.find(':');
+    const bool hasArgument = colon != commandLine.npos && colon > 0;
+    const std::string name = hasArgument ? commandLine.substr(0, colon) : commandLine;
+    if (!mayRun(source, name)) {
+        std::printf("not for another player to call: %s \n", name.c_str());
+        return {};
+    }
+    return invoke(name, hasArgument ? commandLine.substr(colon + 1) : std::string());
+}
+
+std::string FunctionFactory::invokeDelay(const std::string& name, const std::string& argument) {
+    return park(name, argument) ? std::string() : invoke(name, argument);
+}
+
+bool FunctionFactory::containsFunction(const std::string& name) {
+    return find(name) || jni::callBool(JavaSide, "containsFunction", {name});
+}
+
+bool FunctionFactory::park(const std::string& name, const std::string& argument) {
+    const std::lock_guard lock(mutex_);
+    Entry& entry = entries_[name];
+    if (entry.callee) return false;
+    entry.parked = argument;
+    return true;
+}
+
+std::shared_ptr<const Handler> FunctionFactory::replace(Entry& entry, Handler handler, qel::Owner owner, Runs runs) {
+    entry.owner = owner;
+    entry.handlerRuns = runs;
+    return std::exchange(entry.callee.handler, handler ? std::make_shared<const Handler>(std::move(handler)) : nullptr);
+}
+
+void FunctionFactory::addHandler(const std::string& name, Handler handler, qel::Owner owner, Runs runs) {
+    std::shared_ptr<const Handler> before;
+    const std::lock_guard lock(mutex_);
+    before = replace(entries_[name], std::move(handler), owner, runs);
+}
+
+void FunctionFactory::addDelayFunction(const std::string& name, Handler handler, qel::Owner owner, Runs runs) {
+    std::shared_ptr<const Handler> before;
+    std::string parked;
+    {
+        const std::lock_guard lock(mutex_);
+        Entry& entry = entries_[name];
+        before = replace(entry, std::move(handler), owner, runs);
+        parked = std::exchange(entry.parked, {});
+    }
+    if (!parked.empty()) invoke(name, parked);
+}
+
+void FunctionFactory::addFunction(const std::string& name, std::shared_ptr<Function> function, Runs runs) {
+    const std::lock_guard lock(mutex_);
+    Entry& entry = entries_[name];
+    entry.callee.function.swap(function); // the old one ends with the argument, after the lock
+    entry.functionRuns = runs;
+}
+
+void FunctionFactory::removeFunction(const std::string& name, qel::Owner owner) {
+    Callee removed;
+    const std::lock_guard lock(mutex_);
+    const auto entry = entries_.find(name);
+    if (entry == entries_.end()) return;
+    if (entry->second.owner == owner) removed.handler.swap(entry->second.callee.handler);
+    if (!owner) removed.function.swap(entry->second.callee.function);
+}
+
+void FunctionFactory::removeFunctions(qel::Owner owner) {
+    std::vector<std::shared_ptr<const Handler>> removed;
+    const std::lock_guard lock(mutex_);
+    for (auto& [name, entry] : entries_)
+        if (entry.owner == owner) removed.push_back(std::exchange(entry.callee.handler, nullptr));
+}
+
+std::string FunctionFactory::callNative(const std::string& name, const std::string& argument) {
+    return call(name, argument, !engine::isEngineThread());
+}
+
+std::string FunctionFactory::callDelayNative(const std::string& name, const std::string& argument) {
+    return park(name, argument) ? std::string() : callNative(name, argument);
+}
+
+} // namespace fn
+
+extern "C" JNIEXPORT jstring JNICALL Java_org_fun_FunctionFactory_callNative(JNIEnv* java, jclass, jstring name,
+                                                                             jstring argument) {
+    auto* bus = fn::FunctionFactory::getInstance();
+    return string2jstring(java, bus->callNative(jstring2string(java, name), jstring2string(java, argument)));
+}
+
+extern "C" JNIEXPORT jstring JNICALL Java_org_fun_FunctionFactory_callDelayNative(JNIEnv* java, jclass, jstring name,
+                                                                                  jstring argument) {
+    auto* bus = fn::FunctionFactory::getInstance();
+    return string2jstring(java, bus->callDelayNative(jstring2string(java, name), jstring2string(java, argument)));
+}
