@@ -27,6 +27,9 @@ public:
     const std::string target;
     const std::string params;
     const float delay; // in seconds
+
+private:
+    engine::Weak<engine::Object> sender_;
 };
 
 } // namespace qel

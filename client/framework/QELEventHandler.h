@@ -7,11 +7,9 @@
 #pragma once
 
 #include "engine/core/Object.h"
-#include "engine/scene/Input.h"
 #include "framework/QELEventAction.h"
 
 #include <string>
-#include <string_view>
 #include <vector>
 
 namespace engine {
@@ -28,7 +26,7 @@ public:
     static QELEventHandler* create() { return engine::make<QELEventHandler>(); }
 
     // Bound a second time, it answers both events.
-    void handleNodeEvent(engine::Object* object, const std::string& eventName);
+    void handleNodeEvent(engine::Object* object, const std::string& event);
     void handleActions();
 
     std::string eventName;
@@ -37,12 +35,11 @@ public:
     std::vector<engine::Ref<QELEventAction>> actions;
 
 private:
-    void listenToTouch(engine::Node* node);
-    void listenToKeys(engine::Node* node);
+    void listenToTouch(engine::Node* target);
+    void listenToKeys(engine::Node* target);
     void listenToClick(engine::Widget* widget);
     void listenToWidgetTouch(engine::Widget* widget);
     void listenToAnimation(QELAnimation* animation);
-    void doKeyEvent(engine::KeyEvent& event);
 };
 
 } // namespace qel
