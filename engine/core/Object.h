@@ -21,8 +21,11 @@ public:
     Object& operator=(const Object&) = delete;
 
     void retain() { ++holds_; }
-    // Gives one hold back; the last one leaves the object to the release pool.
-    void release();
+    // Gives one hold back; the last one leaves the object to the release pool. Whoever holds it again before the end of
+    // the frame keeps it alive.
+    void release() {
+        if (--holds_ == 0) fallFree();
+    }
 
     // How many hold the object: its Refs, and the pool during the frame in which it was made.
     int holdCount() const { return holds_; }
@@ -36,14 +39,15 @@ private:
     template <class T>
     friend class Weak;
 
-    // Shared with every Weak of the object; the object clears it when its last hold is gone.
+    // Shared with every Weak of the object; cleared when the object is deleted.
     struct Life {
         Object* object;
     };
     const std::shared_ptr<Life>& life();
+    void fallFree();
 
     int holds_ = 1;
-    bool swept_ = false;
+    bool swept_ = false; // the pool will look at it at the end of the frame
     std::shared_ptr<Life> life_;
 };
 
@@ -117,7 +121,7 @@ public:
         : Weak(static_cast<T*>(other.get())) {}
 
     // The object, or null when it is gone.
-    T* get() const { return life_ && life_->object ? object_ : nullptr; }
+    T* get() const { return life_ && life_->object && life_->object->holds_ > 0 ? object_ : nullptr; }
     T* operator->() const { return get(); }
     explicit operator bool() const { return get() != nullptr; }
 

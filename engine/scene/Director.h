@@ -48,7 +48,7 @@ public:
     float frameInterval() const;
     void setFrameInterval(float seconds);
 
-    // Ends all scenes at once: for the end of a test or of the program.
+    // Ends all scenes at once and takes back end() and pause(): for the end of a test or of the program.
     void reset();
 
 private:

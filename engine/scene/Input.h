@@ -1,14 +1,17 @@
 // Touches and keys. Everything that can be touched stands in one order: what is drawn on top is asked first. Hidden
 // nodes take no touches; transparent ones do.
 //
-// A listener hears of one touch at a time. onBegan claims it by returning true; a claimed touch brings its later steps
-// to the same listener. With `swallows` nobody below sees a touch that was claimed.
+// A listener hears of each finger by itself; two fingers are two touches with ids of their own. onBegan claims a touch
+// by returning true; a claimed touch brings its later steps to the same listener, to its end or its cancellation. With
+// `swallows` nobody below sees a touch that was claimed. A node that leaves the screen loses its touches: the next step
+// reaches it as a cancellation. No touch begins while one scene gives way to another.
 #pragma once
 
 #include "engine/core/Geometry.h"
 #include "engine/core/Object.h"
 #include "engine/scene/KeyCode.h"
 
+#include <cstdint>
 #include <functional>
 #include <memory>
 #include <string>
@@ -33,7 +36,8 @@ struct TouchListener {
     bool swallows = false;
 };
 
-// All touches of a frame at once, for the few that follow several fingers.
+// For the few that follow several fingers: hears of every touch that nobody swallowed, without claiming it. Each step
+// brings all touches that took it at the same moment.
 struct AllTouchesListener {
     std::function<void(const std::vector<Touch>&)> onBegan;
     std::function<void(const std::vector<Touch>&)> onMoved;
@@ -63,10 +67,14 @@ public:
     Handle addListener(Node* node, KeyListener listener);
     // Asked before the listeners of nodes when `priority` is negative, after them when it is positive.
     Handle addListener(int priority, TouchListener listener);
+    Handle addListener(int priority, AllTouchesListener listener);
     Handle addListener(int priority, KeyListener listener);
     void removeListener(Handle handle);
     void removeListeners(const Node* node);
     void setSwallows(Handle handle, bool swallows);
+    // Sees each key press before all listeners, which hear neither the press nor the release of a key that it returns
+    // true for. The keyboard focus of widgets works this way.
+    void setKeyHook(std::function<bool(KeyCode key)> hook);
 
     // What the platform reports, and what tests do instead of a finger. Points in design units; delivered at once.
     void touchBegan(int id, Vec2 point);
@@ -80,7 +88,8 @@ public:
     // A composition of the input method that is not confirmed yet.
     void textComposing(const std::string& utf8);
 
-    // Who takes the text that is typed; null ends it. The platform shows its keyboard meanwhile.
+    // Who takes the text that is typed; null ends it. The platform shows its keyboard meanwhile. The backspace and
+    // return keys go to the target as well, and to nobody else.
     struct TextTarget {
         std::function<void(const std::string& utf8)> onText;
         std::function<void(const std::string& utf8)> onComposing;

@@ -16,6 +16,7 @@
 #include <any>
 #include <functional>
 #include <limits>
+#include <memory>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -23,6 +24,7 @@
 namespace engine {
 
 class Action;
+class ActionList;
 class Component;
 class PhysicsBody;
 class Renderer;
@@ -122,7 +124,7 @@ public:
     virtual void onExit();
     // Ends the actions, timers and listeners of the subtree.
     virtual void cleanUp();
-    bool isRunning() const { return running_; }
+    bool isRunning() const { return presence_ != Presence::OffScreen; }
     void setOnEnterCallback(std::function<void()> callback) { onEnterCallback_ = std::move(callback); }
     void setOnExitCallback(std::function<void()> callback) { onExitCallback_ = std::move(callback); }
 
@@ -177,12 +179,26 @@ public:
     virtual void visit(Renderer& renderer);
     // Draws the node itself: worldTransform(), displayedColor() and displayedOpacity() are ready.
     virtual void draw(Renderer& renderer) {}
+    // Whether this node cuts off what stands below it in the tree at that point of the window: nothing there takes a
+    // touch. Nodes that clip their children say so.
+    virtual bool clipsTouches(Vec2 world) const { return false; }
     // As of the last visit.
     const Affine& worldTransform() const { return worldTransform_; }
     std::uint8_t displayedOpacity() const { return displayedOpacity_; }
     Color3 displayedColor() const { return displayedColor_; }
 
+    // Checks the tree below this node: parents match, the order holds, nothing runs under what is off screen. Does
+    // nothing in release builds.
+    void validate() const;
+
 protected:
+    // Parts belong to the node's own looks, not to its children: the background of a button, the inner container of a
+    // scroll view. They stand in the node's space and always follow its colour and opacity; they enter, leave and end
+    // with it, before its children. Those with a negative z are drawn beneath the node and its children, the others
+    // above them.
+    void addPart(Node* part, int z);
+    void removePart(Node* part);
+    const std::vector<Ref<Node>>& parts() const { return parts_; }
     // The content size changed: nodes that place their own parts do so here.
     virtual void onSizeChanged() {}
     void setTransformDirty() { transformDirty_ = true; }
@@ -190,8 +206,18 @@ protected:
     void updateDisplay();
 
 private:
-    friend class Component;
-    void insertSorted(Ref<Node> child);
+    friend class DrawingOrder;
+    // How far a node has come in its steps of entering.
+    enum class Presence : std::uint8_t { OffScreen, Arriving, ComponentsEnter, OnScreen };
+    void adopt(std::vector<Ref<Node>>& list, Node* child, int z, bool asPart);
+    void letGo(std::vector<Ref<Node>>& list, Node* child, bool cleanUp);
+    void insertSorted(std::vector<Ref<Node>>& list, Ref<Node> child);
+    void enterAll(const std::vector<Ref<Node>>& list);
+    void exitAll(const std::vector<Ref<Node>>& list);
+    template <class Call>
+    void callComponents(Call call);
+    void updateComponents(float seconds);
+    void scheduleComponents();
 
     std::string name_;
     int tag_ = -1;
@@ -207,7 +233,10 @@ private:
     Color3 color_;
     Color3 displayedColor_;
     bool visible_ = true;
-    bool running_ = false;
+    Presence presence_ = Presence::OffScreen;
+    bool isPart_ = false;
+    std::uint16_t entries_ = 0; // tells a walk that the node left and came back meanwhile
+    unsigned arrival_ = 0;      // among equal z, who came first stands lower
     bool passesOpacity_ = false;
     bool passesColor_ = false;
     mutable bool transformDirty_ = true;
@@ -215,7 +244,9 @@ private:
     Affine worldTransform_;
     Node* parent_ = nullptr;
     std::vector<Ref<Node>> children_;
+    std::vector<Ref<Node>> parts_;
     std::vector<Ref<Component>> components_;
+    std::unique_ptr<ActionList> actions_; // null until the first one
     std::function<void()> onEnterCallback_;
     std::function<void()> onExitCallback_;
     std::any userData_;

@@ -3,7 +3,8 @@
 // The first run comes after `delay`, or after one interval when there is none; then one run an interval, `repeat` more
 // times (0: one run in all, Forever: until unscheduled). An interval of 0 runs every frame. What a frame overshoots
 // carries over, so 0.04 s gives 25 runs a second at 60 frames. Scheduling again under a pending key re-arms that timer
-// with the new times and keeps its old function.
+// with the new times and keeps its old function. In its last run a timer counts as done: its callback may schedule the
+// next one under the same key. A callback is told the seconds since the run before.
 #pragma once
 
 #include <functional>
@@ -24,6 +25,8 @@ public:
     bool isScheduled(const void* target, std::string_view key) const;
     void pause(const void* target);
     void resume(const void* target);
+    // Pauses every target there is; each waits for its own resume().
+    void pauseAll();
 
     // The director calls it once a frame. Timers may come and go from inside a callback.
     void update(float seconds);

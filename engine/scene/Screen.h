@@ -33,7 +33,8 @@ public:
     // Pixels a design unit.
     float scaleX() const { return scaleX_; }
     float scaleY() const { return scaleY_; }
-    // The part of the frame that is drawn to, in pixels from the lower left.
+    // Where windowSize() lies in the frame, in pixels from the lower left. It reaches beyond the frame where the policy
+    // cuts something off.
     Rect viewport() const { return viewport_; }
     // A point of the frame in pixels from the upper left, as mice and fingers give it, in design units.
     Vec2 fromFrame(Vec2 pixels) const;

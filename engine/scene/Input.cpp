@@ -1,0 +1,276 @@
+#include "engine/scene/Input.h"
+
+#include "engine/scene/Director.h"
+#include "engine/scene/Node.h"
+
+#include <algorithm>
+#include <map>
+#include <set>
+#include <variant>
+
+namespace engine {
+
+// Compares nodes of one tree by when they are drawn.
+class DrawingOrder {
+public:
+    static bool isAbove(const Node* a, const Node* b) {
+        if (a == b) return false;
+        const int depthA = depth(a), depthB = depth(b);
+        const Node *upA = a, *upB = b;
+        const Node *belowA = nullptr, *belowB = nullptr; // the way down from the common ancestor
+        for (int i = depthB; i < depthA; ++i)
+            upA = step(upA, belowA);
+        for (int i = depthA; i < depthB; ++i)
+            upB = step(upB, belowB);
+        while (upA != upB) {
+            upA = step(upA, belowA);
+            upB = step(upB, belowB);
+        }
+        const int layerA = layer(belowA), layerB = layer(belowB);
+        if (layerA != layerB) return layerA > layerB;
+        if (belowA->zOrder_ != belowB->zOrder_) return belowA->zOrder_ > belowB->zOrder_;
+        return belowA->arrival_ > belowB->arrival_;
+    }
+
+private:
+    static int depth(const Node* node) {
+        int depth = 0;
+        for (; node; node = node->parent_)
+            ++depth;
+        return depth;
+    }
+    static const Node* step(const Node* node, const Node*& below) {
+        below = node;
+        return node->parent_;
+    }
+    // What Node::visit draws one after the other; null stands for the node itself.
+    static int layer(const Node* child) {
+        if (!child) return 2;
+        if (child->isPart_) return child->zOrder_ < 0 ? 0 : 4;
+        return child->zOrder_ < 0 ? 1 : 3;
+    }
+};
+
+struct Input::State {
+    struct Listener {
+        Handle handle;
+        Node* node; // null for those with a priority
+        int priority;
+        std::variant<TouchListener, AllTouchesListener, KeyListener> calls;
+        bool gone = false;
+
+        bool isAwake() const { return !gone && (!node || node->isRunning()); }
+    };
+    using Listeners = std::vector<std::shared_ptr<Listener>>;
+    struct Finger {
+        Touch touch;
+        Listeners claimedBy;
+    };
+
+    Listeners listeners; // in the order in which they were added
+    std::map<int, Finger> fingers;
+    std::set<KeyCode> takenKeys; // pressed, and kept from the listeners
+    std::function<bool(KeyCode)> keyHook;
+    std::shared_ptr<TextTarget> textTarget;
+    Handle lastHandle = 0;
+
+    template <class Calls>
+    Handle add(Node* node, int priority, Calls calls) {
+        listeners.push_back(std::make_shared<Listener>(Listener{++lastHandle, node, priority, std::move(calls)}));
+        return lastHandle;
+    }
+
+    template <class Test>
+    void removeIf(Test test) {
+        std::erase_if(listeners, [&](const std::shared_ptr<Listener>& listener) {
+            if (!test(*listener)) return false;
+            return listener->gone = true;
+        });
+    }
+
+    // Those of one kind that can hear something now, in the order in which they are asked.
+    template <class Calls>
+    Listeners inOrder() const {
+        Listeners found;
+        for (const auto& listener : listeners)
+            if (std::holds_alternative<Calls>(listener->calls) && listener->isAwake()) found.push_back(listener);
+        const auto group = [](const Listener& listener) { return listener.node ? 1 : listener.priority < 0 ? 0 : 2; };
+        std::stable_sort(found.begin(), found.end(), [&](const auto& a, const auto& b) {
+            if (group(*a) != group(*b)) return group(*a) < group(*b);
+            return a->node ? DrawingOrder::isAbove(a->node, b->node) : a->priority < b->priority;
+        });
+        return found;
+    }
+
+    static bool canTouch(const Listener& listener, Vec2 point) {
+        if (!listener.isAwake()) return false;
+        if (!listener.node) return true;
+        if (!listener.node->isVisibleInTree()) return false;
+        for (const Node* node = listener.node->parent(); node; node = node->parent())
+            if (node->clipsTouches(point)) return false;
+        return true;
+    }
+
+    void tellAll(std::function<void(const std::vector<Touch>&)> AllTouchesListener::*step, const Touch& touch) {
+        for (const auto& listener : inOrder<AllTouchesListener>()) {
+            if (!canTouch(*listener, touch.location)) continue;
+            if (const auto& call = std::get<AllTouchesListener>(listener->calls).*step) call({touch});
+        }
+    }
+
+    static void tell(const Listener& listener, std::function<void(const Touch&)> TouchListener::*step,
+                     const Touch& touch) {
+        if (const auto& call = std::get<TouchListener>(listener.calls).*step) call(touch);
+    }
+
+    // The finger is up, or the system took it away.
+    void finish(int id, Vec2 point, std::function<void(const Touch&)> TouchListener::*step,
+                std::function<void(const std::vector<Touch>&)> AllTouchesListener::*allStep) {
+        const auto found = fingers.find(id);
+        if (found == fingers.end()) return;
+        Finger finger = std::move(found->second);
+        fingers.erase(found);
+        finger.touch.previous = finger.touch.location;
+        finger.touch.location = point;
+        bool swallowed = false;
+        for (const auto& listener : finger.claimedBy) {
+            swallowed |= std::get<TouchListener>(listener->calls).swallows;
+            if (!listener->gone)
+                tell(*listener, listener->isAwake() ? step : &TouchListener::onCancelled, finger.touch);
+        }
+        if (!swallowed) tellAll(allStep, finger.touch);
+    }
+
+    void tellKey(std::function<void(KeyEvent&)> KeyListener::*step, KeyCode key) {
+        KeyEvent event{key};
+        for (const auto& listener : inOrder<KeyListener>()) {
+            if (event.stopped) return;
+            if (!listener->isAwake()) continue;
+            if (const auto& call = std::get<KeyListener>(listener->calls).*step) call(event);
+        }
+    }
+
+    bool typesInto(KeyCode key) {
+        if (!textTarget || (key != KeyCode::Backspace && key != KeyCode::Enter)) return false;
+        const std::shared_ptr<TextTarget> target = textTarget;
+        const auto& call = key == KeyCode::Enter ? target->onReturn : target->onDeleteBackward;
+        if (call) call();
+        return true;
+    }
+};
+
+Input::Input()
+    : state_(std::make_unique<State>()) {}
+Input::~Input() = default;
+
+Input::Handle Input::addListener(Node* node, TouchListener listener) {
+    return state_->add(node, 0, std::move(listener));
+}
+Input::Handle Input::addListener(Node* node, AllTouchesListener listener) {
+    return state_->add(node, 0, std::move(listener));
+}
+Input::Handle Input::addListener(Node* node, KeyListener listener) { return state_->add(node, 0, std::move(listener)); }
+Input::Handle Input::addListener(int priority, TouchListener listener) {
+    return state_->add(nullptr, priority, std::move(listener));
+}
+Input::Handle Input::addListener(int priority, AllTouchesListener listener) {
+    return state_->add(nullptr, priority, std::move(listener));
+}
+Input::Handle Input::addListener(int priority, KeyListener listener) {
+    return state_->add(nullptr, priority, std::move(listener));
+}
+
+void Input::removeListener(Handle handle) {
+    state_->removeIf([&](const State::Listener& listener) { return listener.handle == handle; });
+}
+
+void Input::removeListeners(const Node* node) {
+    state_->removeIf([&](const State::Listener& listener) { return listener.node == node; });
+}
+
+void Input::setSwallows(Handle handle, bool swallows) {
+    for (const auto& listener : state_->listeners)
+        if (listener->handle == handle)
+            if (auto* touch = std::get_if<TouchListener>(&listener->calls)) touch->swallows = swallows;
+}
+
+void Input::setKeyHook(std::function<bool(KeyCode key)> hook) { state_->keyHook = std::move(hook); }
+
+void Input::touchBegan(int id, Vec2 point) {
+    touchCancelled(id, point); // a finger whose end was never reported
+    const Touch touch{id, point, point, point};
+    State::Listeners claimedBy;
+    bool swallowed = false;
+    if (!director().isInTransition()) {
+        for (const auto& listener : state_->inOrder<TouchListener>()) {
+            if (!State::canTouch(*listener, point)) continue;
+            const auto& calls = std::get<TouchListener>(listener->calls);
+            if (!calls.onBegan || !calls.onBegan(touch)) continue;
+            claimedBy.push_back(listener);
+            swallowed = calls.swallows;
+            if (swallowed) break;
+        }
+        if (!swallowed) state_->tellAll(&AllTouchesListener::onBegan, touch);
+    }
+    state_->fingers[id] = {touch, std::move(claimedBy)};
+}
+
+void Input::touchMoved(int id, Vec2 point) {
+    const auto found = state_->fingers.find(id);
+    if (found == state_->fingers.end() || found->second.touch.location == point) return;
+    Touch& moved = found->second.touch;
+    moved.previous = moved.location;
+    moved.location = point;
+    const Touch touch = moved;
+    bool swallowed = false;
+    for (const auto& listener : State::Listeners(found->second.claimedBy)) {
+        swallowed |= std::get<TouchListener>(listener->calls).swallows;
+        if (listener->gone) continue;
+        if (listener->isAwake()) {
+            State::tell(*listener, &TouchListener::onMoved, touch);
+            continue;
+        }
+        if (const auto finger = state_->fingers.find(id); finger != state_->fingers.end())
+            std::erase(finger->second.claimedBy, listener);
+        State::tell(*listener, &TouchListener::onCancelled, touch);
+    }
+    if (!swallowed) state_->tellAll(&AllTouchesListener::onMoved, touch);
+}
+
+void Input::touchEnded(int id, Vec2 point) {
+    state_->finish(id, point, &TouchListener::onEnded, &AllTouchesListener::onEnded);
+}
+
+void Input::touchCancelled(int id, Vec2 point) {
+    state_->finish(id, point, &TouchListener::onCancelled, &AllTouchesListener::onCancelled);
+}
+
+void Input::keyPressed(KeyCode key) {
+    if (state_->typesInto(key) || (state_->keyHook && state_->keyHook(key))) {
+        state_->takenKeys.insert(key);
+        return;
+    }
+    state_->tellKey(&KeyListener::onPressed, key);
+}
+
+void Input::keyReleased(KeyCode key) {
+    if (!state_->takenKeys.erase(key)) state_->tellKey(&KeyListener::onReleased, key);
+}
+
+void Input::textEntered(const std::string& utf8) {
+    if (const auto target = state_->textTarget; target && target->onText) target->onText(utf8);
+}
+
+void Input::textComposing(const std::string& utf8) {
+    if (const auto target = state_->textTarget; target && target->onComposing) target->onComposing(utf8);
+}
+
+void Input::setTextTarget(std::shared_ptr<TextTarget> target) { state_->textTarget = std::move(target); }
+const std::shared_ptr<Input::TextTarget>& Input::textTarget() const { return state_->textTarget; }
+
+Input& input() {
+    static Input& instance = *new Input;
+    return instance;
+}
+
+} // namespace engine

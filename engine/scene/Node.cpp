@@ -1,0 +1,447 @@
+#include "engine/scene/Node.h"
+
+#include "engine/core/Log.h"
+#include "engine/physics/Physics.h"
+#include "engine/scene/ActionList.h"
+#include "engine/scene/Component.h"
+#include "engine/scene/Input.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/Scheduler.h"
+
+#include <algorithm>
+#include <cassert>
+#include <numbers>
+
+namespace engine {
+
+namespace {
+
+// Keys that no caller can mean.
+constexpr std::string_view UpdateKey = "\1update";
+constexpr std::string_view ComponentsKey = "\1components";
+
+std::uint8_t multiply(std::uint8_t a, std::uint8_t b) { return std::uint8_t((a * b + 127) / 255); }
+
+} // namespace
+
+Node::Node() = default;
+
+Node::~Node() {
+    // Children may be held by others and outlive their parent; so may components.
+    for (const auto* list : {&children_, &parts_})
+        for (const Ref<Node>& child : *list)
+            child->parent_ = nullptr;
+    for (const Ref<Component>& component : components_)
+        if (component->owner() == this) component->setOwner(nullptr);
+    actions_.reset();
+    scheduler().unscheduleAll(this);
+    input().removeListeners(this);
+}
+
+// --- Where it stands
+
+void Node::setPosition(Vec2 position) {
+    if (position == position_) return;
+    position_ = position;
+    transformDirty_ = true;
+}
+
+void Node::setScale(float x, float y) {
+    if (x == scaleX_ && y == scaleY_) return;
+    scaleX_ = x;
+    scaleY_ = y;
+    transformDirty_ = true;
+}
+
+void Node::setRotation(float degrees) {
+    if (degrees == rotation_) return;
+    rotation_ = degrees;
+    transformDirty_ = true;
+}
+
+void Node::setAnchorPoint(Vec2 anchor) {
+    if (anchor == anchorPoint_) return;
+    anchorPoint_ = anchor;
+    transformDirty_ = true;
+}
+
+void Node::setContentSize(Size size) {
+    if (size == contentSize_) return;
+    contentSize_ = size;
+    transformDirty_ = true;
+    onSizeChanged();
+}
+
+void Node::setZOrder(int z) {
+    if (z == zOrder_) return;
+    if (!parent_) {
+        zOrder_ = z;
+        return;
+    }
+    auto& siblings = isPart_ ? parent_->parts_ : parent_->children_;
+    const auto place = std::find(siblings.begin(), siblings.end(), this);
+    Ref<Node> self = std::move(*place);
+    siblings.erase(place);
+    zOrder_ = z;
+    parent_->insertSorted(siblings, std::move(self));
+}
+
+bool Node::isVisibleInTree() const {
+    for (const Node* node = this; node; node = node->parent_)
+        if (!node->visible_) return false;
+    return true;
+}
+
+// --- The tree
+
+Scene* Node::scene() const {
+    const Node* top = this;
+    while (top->parent_)
+        top = top->parent_;
+    return as<Scene>(const_cast<Node*>(top));
+}
+
+void Node::addChild(Node* child) {
+    if (child) adopt(children_, child, child->zOrder_, false);
+}
+
+void Node::addChild(Node* child, int z) { adopt(children_, child, z, false); }
+
+void Node::addChild(Node* child, int z, int tag) {
+    if (child) child->tag_ = tag;
+    adopt(children_, child, z, false);
+}
+
+void Node::addChild(Node* child, int z, std::string name) {
+    if (child) child->name_ = std::move(name);
+    adopt(children_, child, z, false);
+}
+
+void Node::addPart(Node* part, int z) { adopt(parts_, part, z, true); }
+
+void Node::adopt(std::vector<Ref<Node>>& list, Node* child, int z, bool asPart) {
+    if (!child) return;
+    bool above = false;
+    for (const Node* node = this; node; node = node->parent_)
+        above |= node == child;
+    if (child->parent_ || above) {
+        log("Node '%s' has its place already and is not added to '%s'", child->name_.c_str(), name_.c_str());
+        return;
+    }
+    static unsigned arrivals = 0;
+    child->arrival_ = ++arrivals;
+    child->zOrder_ = z;
+    child->isPart_ = asPart;
+    child->parent_ = this;
+    insertSorted(list, child);
+    if (presence_ == Presence::OnScreen) child->onEnter();
+}
+
+void Node::insertSorted(std::vector<Ref<Node>>& list, Ref<Node> child) {
+    const auto isBelow = [](const Ref<Node>& a, const Ref<Node>& b) {
+        return a->zOrder_ != b->zOrder_ ? a->zOrder_ < b->zOrder_ : a->arrival_ < b->arrival_;
+    };
+    // Most children come on top.
+    if (list.empty() || isBelow(list.back(), child))
+        list.push_back(std::move(child));
+    else
+        list.insert(std::upper_bound(list.begin(), list.end(), child, isBelow), child);
+}
+
+void Node::removeChild(Node* child, bool cleanUp) {
+    if (child && child->parent_ == this && !child->isPart_) letGo(children_, child, cleanUp);
+}
+
+void Node::removePart(Node* part) {
+    if (part && part->parent_ == this && part->isPart_) letGo(parts_, part, true);
+}
+
+void Node::letGo(std::vector<Ref<Node>>& list, Node* child, bool cleanUp) {
+    const Ref<Node> held = child;
+    if (child->isRunning()) child->onExit();
+    if (cleanUp) child->cleanUp();
+    // A leaving step may have removed it already.
+    const auto place = std::find(list.begin(), list.end(), child);
+    if (place == list.end()) return;
+    child->parent_ = nullptr;
+    list.erase(place);
+}
+
+void Node::removeAllChildren(bool cleanUp) {
+    const std::vector<Ref<Node>> now = children_;
+    for (const Ref<Node>& child : now)
+        if (child->parent_ == this) removeChild(child, cleanUp);
+}
+
+void Node::removeFromParent(bool cleanUp) {
+    if (!parent_) return;
+    if (isPart_)
+        parent_->removePart(this);
+    else
+        parent_->removeChild(this, cleanUp);
+}
+
+Node* Node::childByName(std::string_view name) const {
+    for (const Ref<Node>& child : children_)
+        if (child->name_ == name) return child;
+    return nullptr;
+}
+
+Node* Node::childByTag(int tag) const { return childByTag<Node>(tag); }
+
+// --- Components
+
+// Calls each component with this node as its owner. The list may change meanwhile.
+template <class Call>
+void Node::callComponents(Call call) {
+    const std::vector<Ref<Component>> now = components_;
+    for (const Ref<Component>& component : now) {
+        if (std::find(components_.begin(), components_.end(), component.get()) == components_.end()) continue;
+        Node* owner = component->owner();
+        component->setOwner(this);
+        const bool goOn = call(*component);
+        if (component->owner() == this) component->setOwner(owner);
+        if (!goOn) return;
+    }
+}
+
+void Node::addComponent(Component* component) {
+    if (!component || std::find(components_.begin(), components_.end(), component) != components_.end()) return;
+    components_.push_back(component);
+    component->setOwner(this);
+    component->onAdd();
+    scheduleComponents();
+    if (presence_ >= Presence::ComponentsEnter) component->onEnter();
+}
+
+void Node::removeComponent(Component* component) {
+    const auto place = std::find(components_.begin(), components_.end(), component);
+    if (place == components_.end()) return;
+    const Ref<Component> held = component;
+    if (isRunning()) component->onExit();
+    component->onRemove();
+    std::erase(components_, held);
+    if (component->owner() == this) component->setOwner(nullptr);
+}
+
+Component* Node::component(std::string_view name) const {
+    for (const Ref<Component>& component : components_)
+        if (component->name() == name) return component;
+    return nullptr;
+}
+
+void Node::scheduleComponents() {
+    if (isScheduled(ComponentsKey)) return;
+    schedule(ComponentsKey, [this](float seconds) { updateComponents(seconds); });
+}
+
+void Node::updateComponents(float seconds) {
+    callComponents([&](Component& component) {
+        if (component.isEnabled()) component.update(seconds);
+        return isRunning();
+    });
+}
+
+// --- On and off the screen
+
+void Node::onEnter() {
+    presence_ = Presence::Arriving;
+    const std::uint16_t entry = ++entries_;
+    // False once a step took the node off the screen, and also when it is back by another way.
+    const auto stillHere = [&] { return isRunning() && entries_ == entry; };
+
+    scheduler().resume(this);
+    if (const auto callback = onEnterCallback_) callback();
+    if (!stillHere()) return;
+    presence_ = Presence::ComponentsEnter;
+    if (!components_.empty()) {
+        scheduleComponents(); // a clean-up may have ended it
+        callComponents([&](Component& component) {
+            component.onEnter();
+            return stillHere();
+        });
+    }
+    if (!stillHere()) return;
+    presence_ = Presence::OnScreen;
+    enterAll(parts_);
+    enterAll(children_);
+}
+
+void Node::onExit() {
+    presence_ = Presence::OffScreen;
+    scheduler().pause(this);
+    if (const auto callback = onExitCallback_) callback();
+    callComponents([](Component& component) {
+        component.onExit();
+        return true;
+    });
+    exitAll(parts_);
+    exitAll(children_);
+}
+
+void Node::enterAll(const std::vector<Ref<Node>>& list) {
+    if (list.empty()) return;
+    const std::vector<Ref<Node>> now = list;
+    for (const Ref<Node>& child : now)
+        if (isRunning() && child->parent_ == this && !child->isRunning()) child->onEnter();
+}
+
+void Node::exitAll(const std::vector<Ref<Node>>& list) {
+    if (list.empty()) return;
+    const std::vector<Ref<Node>> now = list;
+    for (const Ref<Node>& child : now)
+        if (child->parent_ == this && child->isRunning()) child->onExit();
+}
+
+void Node::cleanUp() {
+    stopAllActions();
+    unscheduleAll();
+    input().removeListeners(this);
+    for (const auto* list : {&parts_, &children_})
+        for (const Ref<Node>& child : std::vector<Ref<Node>>(*list))
+            child->cleanUp();
+}
+
+// --- Actions
+
+Action* Node::runAction(Action* action) {
+    if (!action) return nullptr;
+    if (!actions_) actions_ = std::make_unique<ActionList>(this);
+    actions_->run(action);
+    return action;
+}
+
+void Node::stopAction(Action* action) {
+    if (actions_) actions_->stop(action);
+}
+
+void Node::stopActionByTag(int tag) {
+    if (actions_) actions_->stopByTag(tag);
+}
+
+void Node::stopAllActions() {
+    if (actions_) actions_->stopAll();
+}
+
+bool Node::hasRunningActions() const { return actions_ && actions_->isAnyRunning(); }
+
+// --- Timers
+
+void Node::schedule(std::string_view key, std::function<void(float)> callback, float interval, unsigned repeat,
+                    float delay) {
+    scheduler().schedule(this, key, std::move(callback), interval, repeat, delay, !isRunning());
+}
+
+void Node::scheduleOnce(std::string_view key, std::function<void(float)> callback, float delay) {
+    schedule(key, std::move(callback), 0, 0, delay);
+}
+
+void Node::unschedule(std::string_view key) { scheduler().unschedule(this, key); }
+void Node::unscheduleAll() { scheduler().unscheduleAll(this); }
+bool Node::isScheduled(std::string_view key) const { return scheduler().isScheduled(this, key); }
+
+void Node::scheduleUpdate() {
+    schedule(UpdateKey, [this](float seconds) { update(seconds); });
+}
+
+void Node::unscheduleUpdate() { unschedule(UpdateKey); }
+
+// --- Space
+
+const Affine& Node::nodeToParent() const {
+    if (!transformDirty_) return nodeToParent_;
+    Affine& m = nodeToParent_;
+    if (rotation_ == 0) {
+        m.a = scaleX_;
+        m.b = 0;
+        m.c = 0;
+        m.d = scaleY_;
+    } else {
+        const float angle = -rotation_ * std::numbers::pi_v<float> / 180;
+        const float cosine = std::cos(angle);
+        const float sine = std::sin(angle);
+        m.a = cosine * scaleX_;
+        m.b = sine * scaleX_;
+        m.c = -sine * scaleY_;
+        m.d = cosine * scaleY_;
+    }
+    const float x = anchorPoint_.x * contentSize_.width;
+    const float y = anchorPoint_.y * contentSize_.height;
+    m.tx = position_.x - (m.a * x + m.c * y);
+    m.ty = position_.y - (m.b * x + m.d * y);
+    transformDirty_ = false;
+    return m;
+}
+
+Affine Node::nodeToWorld() const {
+    Affine world = nodeToParent();
+    for (const Node* node = parent_; node; node = node->parent_)
+        world = node->nodeToParent() * world;
+    return world;
+}
+
+Rect Node::boundingBox() const { return nodeToParent().apply(Rect({}, contentSize_)); }
+Vec2 Node::toNodeSpace(Vec2 world) const { return nodeToWorld().inverse().apply(world); }
+Vec2 Node::toWorldSpace(Vec2 local) const { return nodeToWorld().apply(local); }
+
+// --- User data and body
+
+std::string Node::userText() const {
+    const std::string* text = userData<std::string>();
+    return text ? *text : std::string();
+}
+
+void Node::setPhysicsBody(PhysicsBody* body) { physicsBody_ = body; }
+
+// --- Drawing
+
+void Node::updateDisplay() {
+    displayedOpacity_ = opacity_;
+    displayedColor_ = color_;
+    if (!parent_) {
+        worldTransform_ = nodeToParent();
+        return;
+    }
+    worldTransform_ = parent_->worldTransform_ * nodeToParent();
+    if (isPart_ || parent_->passesOpacity_) displayedOpacity_ = multiply(opacity_, parent_->displayedOpacity_);
+    if (isPart_ || parent_->passesColor_) {
+        const Color3 above = parent_->displayedColor_;
+        displayedColor_ = {multiply(color_.r, above.r), multiply(color_.g, above.g), multiply(color_.b, above.b)};
+    }
+}
+
+void Node::visit(Renderer& renderer) {
+    if (!visible_) return;
+    updateDisplay();
+    auto part = parts_.begin();
+    for (; part != parts_.end() && (*part)->zOrder_ < 0; ++part)
+        (*part)->visit(renderer);
+    auto child = children_.begin();
+    for (; child != children_.end() && (*child)->zOrder_ < 0; ++child)
+        (*child)->visit(renderer);
+    draw(renderer);
+    for (; child != children_.end(); ++child)
+        (*child)->visit(renderer);
+    for (; part != parts_.end(); ++part)
+        (*part)->visit(renderer);
+}
+
+void Node::validate() const {
+#ifndef NDEBUG
+    for (const auto* list : {&parts_, &children_}) {
+        const Node* below = nullptr;
+        for (const Ref<Node>& child : *list) {
+            assert(child->parent_ == this);
+            assert(child->isPart_ == (list == &parts_));
+            assert(child->holdCount() > 0);
+            assert(isRunning() || !child->isRunning());
+            assert(!below || below->zOrder_ < child->zOrder_ ||
+                   (below->zOrder_ == child->zOrder_ && below->arrival_ < child->arrival_));
+            below = child;
+            child->validate();
+        }
+    }
+#endif
+}
+
+} // namespace engine
