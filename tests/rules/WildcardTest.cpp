@@ -55,6 +55,9 @@ TEST(WildcardRules, ReadAPlayAsTheStrongestItCanBe) {
 
     EXPECT_TRUE(LaiziCardRules::canDayu({W, 5, 18, 31}, {W2, W3, 5, 18}, WILD));
     EXPECT_FALSE(LaiziCardRules::canDayu({3, 16, 29, 42}, {W, 5, 18, 31}, WILD));
+    // Fives and sixes with a wildcard are four with two, but also the plane that is asked for.
+    EXPECT_TRUE(LaiziCardRules::canDayu({3, 16, 29, 4, 17, 30}, {5, 18, 31, 6, 19, W}, WILD));
+    EXPECT_FALSE(LaiziCardRules::canDayu({8, 21, 34, 9, 22, 35}, {5, 18, 31, 6, 19, W}, WILD));
     EXPECT_FALSE(LaiziCardRules::canChu({}, WILD));
 }
 
@@ -125,6 +128,10 @@ TEST(WildcardHints, ComeOnceForEveryRankThatHelps) {
         {{5, 18, 31, 44, 7, 3}, {4, 17, 30, 43}, {w, {5, 5, 5, 5}}},
         {{7, 20}, {6}, {w, w}},
         {{7, 3}, {53, 54}, {}},
+        // Over a soft bomb of fives: no soft bomb of fours, but natural fours, or soft sixes.
+        {{7, 4, 17, 30, 53, 54}, {20, 5, 18, 31}, {{16, 17}}},
+        {{4, 17, 30, 43}, {20, 5, 18, 31}, {{4, 4, 4, 4}}},
+        {{7, 6, 19, 32}, {20, 5, 18, 31}, {{6, 6, 6, 7}}},
     };
     for (const auto& [hand, last, hints] : cases) {
         EXPECT_EQ(allHints(hand, last), hints) << testing::PrintToString(hand);
@@ -175,7 +182,7 @@ TEST(WildcardHints, AreFoundWhereTheWrittenListHasThem) {
         codesOf({3, 3, 3, 4, 4, 4, 8, 9}),
         codesOf({3, 3, 3, 3, 8, 9}),
         codesOf({3, 3, 3, 3}),
-        {3, 16, 29, 7},
+        {8, 21, 34, 7},
     };
     std::mt19937 random(7);
     for (int round = 0; round < 400; ++round) {
@@ -211,6 +218,15 @@ TEST(WildcardHints, AreFoundWhereTheWrittenListHasThem) {
         LaiziCardPhase::getOverCards(hand.data(), last, hint, WILD);
         const int position = LaiziCardPhase::cycle.position;
         EXPECT_EQ(hint, list[std::min<std::size_t>(position, list.size() - 1)]);
+
+        std::vector<int> play;
+        for (const int slot : hint) {
+            play.push_back(hand[slot]);
+        }
+        const bool onlyWildcards = pointsOf(hand, hint) == std::vector<int>(hint.size(), 7);
+        EXPECT_TRUE(onlyWildcards || LaiziCardRules::canDayu(last, play, WILD)) << testing::PrintToString(play);
+
+        // Only wildcards that are too low by themselves are passed over.
         const SPaiType lastReading = read(last).type;
         for (int skipped = start % list.size(); skipped < position; ++skipped) {
             for (const int slot : list[skipped]) {

@@ -168,6 +168,14 @@ void CardPhase::getRocket(const HandCards& cards, HintList& list) {
     if (small && big) list.add(small | big);
 }
 
+void CardPhase::getBombOverSoft(const HandCards& cards, HintList& list, int point) {
+    for (PointSet points = cards.held(0, 4); points; points &= points - 1) {
+        const SlotSet four = cards.first(lowestPoint(points), 4);
+        if (lowestPoint(points) >= point || !cards.isMixed(four)) list.add(four);
+    }
+    if (list.empty()) getRocket(cards, list);
+}
+
 void CardPhase::getAllOverCards(const HandCards& cards, const SPaiType& last, HintList& list) {
     const auto [type, point, length, with] = last;
     switch (type) {
@@ -194,7 +202,7 @@ void CardPhase::getAllOverCards(const HandCards& cards, const SPaiType& last, Hi
     case PAI_FOUR_AND_PAIR:
         return getFourAndPair(cards, list, point);
     case PAI_SOFT_BOMB:
-        return getBomb(cards, list, 0);
+        return getBombOverSoft(cards, list, point);
     case PAI_BOMB:
         return getBomb(cards, list, point);
     case PAI_LAIZI_BOMB:

@@ -67,6 +67,8 @@ public:
     static void getFourAndPair(const HandCards& cards, HintList& list, int point);
     static void getBomb(const HandCards& cards, HintList& list, int point);
     static void getRocket(const HandCards& cards, HintList& list);
+    // Every natural bomb beats a soft one; another soft one must have its point at least.
+    static void getBombOverSoft(const HandCards& cards, HintList& list, int point);
 
     static HintCycle cycle;
 };

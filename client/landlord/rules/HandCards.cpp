@@ -30,7 +30,7 @@ HandCards::HandCards(const int* hand) {
 
 SlotSet HandCards::all() const {
     SlotSet cards = 0;
-    for (const SlotSet ofPoint : slots) {
+    for (const SlotSet ofPoint : slots_) {
         cards |= ofPoint;
     }
     return cards;
@@ -45,14 +45,14 @@ PointSet HandCards::held(int abovePoint, int least, int most) const {
 }
 
 SlotSet HandCards::pick(SlotSet from, int count) const {
-    const SlotSet natural = lowestSlots(from & ~wildcards, count);
-    return natural | lowestSlots(from & wildcards, count - std::popcount(natural));
+    const SlotSet natural = lowestSlots(from & ~wildcards_, count);
+    return natural | lowestSlots(from & wildcards_, count - std::popcount(natural));
 }
 
 SlotSet HandCards::lowest(SlotSet from, int count, int ofOnePoint) const {
     SlotSet taken = 0;
     for (int point = LOWEST_POINT; point <= BIG_JOKER_POINT && count > 0; ++point) {
-        const SlotSet cards = pick(slots[point] & from, std::min(count, ofOnePoint));
+        const SlotSet cards = pick(slots_[point] & from, std::min(count, ofOnePoint));
         taken |= cards;
         count -= std::popcount(cards);
     }
@@ -62,7 +62,7 @@ SlotSet HandCards::lowest(SlotSet from, int count, int ofOnePoint) const {
 SPaiType HandCards::read(SlotSet cards) const {
     PointCounts counts;
     for (int point = LOWEST_POINT; point <= BIG_JOKER_POINT; ++point) {
-        for (int left = std::popcount(slots[point] & cards); left > 0; --left) {
+        for (int left = std::popcount(slots_[point] & cards); left > 0; --left) {
             counts.add(point);
         }
     }

@@ -26,25 +26,28 @@ public:
     // Takes every card of the hand at its own point.
     explicit HandCards(const int* hand);
 
-    void add(int slot, int point) { slots[point] |= slotBit(slot); }
+    void add(int slot, int point) { slots_[point] |= slotBit(slot); }
     void addWildcard(int slot, int point) {
         add(slot, point);
-        wildcards |= slotBit(slot);
+        wildcards_ |= slotBit(slot);
     }
 
     bool empty() const { return all() == 0; }
     SlotSet all() const;
-    SlotSet of(int point) const { return slots[point]; }
-    int count(int point) const { return std::popcount(slots[point]); }
+    SlotSet of(int point) const { return slots_[point]; }
+    int count(int point) const { return std::popcount(slots_[point]); }
 
     // The points above the given one that are held at least and at most so many times.
     PointSet held(int abovePoint, int least, int most = HAND_SLOTS) const;
 
     // So many cards of a point. Here and below natural cards come first: a hint spends as few wildcards as it can.
-    SlotSet first(int point, int count) const { return pick(slots[point], count); }
+    SlotSet first(int point, int count) const { return pick(slots_[point], count); }
 
     // So many cards out of a set, lowest points first, and no more than so many of one point.
     SlotSet lowest(SlotSet from, int count, int ofOnePoint = HAND_SLOTS) const;
+
+    // True for natural cards and wildcards together.
+    bool isMixed(SlotSet cards) const { return (cards & wildcards_) && (cards & ~wildcards_); }
 
     // What the rules make of these cards.
     SPaiType read(SlotSet cards) const;
@@ -52,6 +55,6 @@ public:
 private:
     SlotSet pick(SlotSet from, int count) const;
 
-    std::array<SlotSet, BIG_JOKER_POINT + 1> slots{};
-    SlotSet wildcards = 0;
+    std::array<SlotSet, BIG_JOKER_POINT + 1> slots_{};
+    SlotSet wildcards_ = 0;
 };

@@ -43,7 +43,7 @@ public:
     template <class Use>
     void forEach(Use use) const;
 
-    SlotSet wildcards() const { return wild; }
+    SlotSet wildcards() const { return wild_; }
 
 private:
     int wayCount() const;
@@ -52,38 +52,38 @@ private:
     int firstWay(HintList& list) const; // the first way that has hints, with the list filled from it
     void search(int way, HintList& list) const;
 
-    HandCards cards;
-    SPaiType lastPlay;
-    SlotSet wild = 0;
-    std::vector<int> changing; // the slots whose wildcards stand for other ranks
+    HandCards cards_;
+    SPaiType lastPlay_;
+    SlotSet wild_ = 0;
+    std::vector<int> changing_; // the slots whose wildcards stand for other ranks
 };
 
 WildcardHints::WildcardHints(const int* hand, const SPaiType& last, int wildcardCode)
-    : lastPlay(last) {
+    : lastPlay_(last) {
     const int wildPoint = LaiziCardRules::caclValue(wildcardCode);
     for (int slot = 0; slot < HAND_SLOTS; ++slot) {
         const int point = LaiziCardRules::caclValue(hand[slot]);
         if (point == 0) continue;
         if (point == wildPoint) {
-            wild |= slotBit(slot);
+            wild_ |= slotBit(slot);
         } else {
-            cards.add(slot, point);
+            cards_.add(slot, point);
         }
     }
     // Against a natural bomb, and in a hand of nothing else, wildcards are only what they are.
-    const std::vector<int> slots = slotList(wild);
-    if (last.type != PAI_BOMB && !cards.empty() && slots.size() <= MOST_WILDCARDS) {
-        changing = slots;
+    const std::vector<int> slots = slotList(wild_);
+    if (last.type != PAI_BOMB && !cards_.empty() && slots.size() <= MOST_WILDCARDS) {
+        changing_ = slots;
         return;
     }
     for (const int slot : slots) {
-        cards.add(slot, wildPoint);
+        cards_.add(slot, wildPoint);
     }
 }
 
 int WildcardHints::wayCount() const {
     int ways = 1;
-    for (std::size_t i = 0; i < changing.size(); ++i) {
+    for (std::size_t i = 0; i < changing_.size(); ++i) {
         ways *= RANKS;
     }
     return ways;
@@ -91,7 +91,7 @@ int WildcardHints::wayCount() const {
 
 std::array<int, MOST_WILDCARDS> WildcardHints::ranksOf(int way) const {
     std::array<int, MOST_WILDCARDS> ranks{};
-    for (std::size_t i = changing.size(); i-- > 0; way /= RANKS) {
+    for (std::size_t i = changing_.size(); i-- > 0; way /= RANKS) {
         ranks[i] = way % RANKS + 1;
     }
     return ranks;
@@ -108,14 +108,14 @@ int WildcardHints::wayInOrder(int way) const {
 }
 
 void WildcardHints::search(int way, HintList& list) const {
-    HandCards substituted = cards;
+    HandCards substituted = cards_;
     const std::array<int, MOST_WILDCARDS> ranks = ranksOf(way);
-    for (std::size_t i = 0; i < changing.size(); ++i) {
-        substituted.addWildcard(changing[i], LaiziCardRules::caclValue(ranks[i]));
+    for (std::size_t i = 0; i < changing_.size(); ++i) {
+        substituted.addWildcard(changing_[i], LaiziCardRules::caclValue(ranks[i]));
     }
     list.hints.clear();
-    if (lastPlay.type == PAI_BOMB && wild) list.add(wild);
-    CardPhase::getAllOverCards(substituted, lastPlay, list);
+    if (lastPlay_.type == PAI_BOMB && wild_) list.add(wild_);
+    CardPhase::getAllOverCards(substituted, lastPlay_, list);
 }
 
 template <class Use>

@@ -15,46 +15,46 @@ constexpr int MOST_WILDCARDS = 4;
 // for a later one (ace, two, three .. king): 1,820 ways instead of 28,561 for four wildcards.
 class Substitution {
 public:
-    Substitution(const std::vector<int>& naturals, int wildcards, int preferredType)
-        : wildcardCount(wildcards)
-        , preferred(preferredType) {
+    Substitution(const std::vector<int>& naturals, int wildcards, int preferred)
+        : wildcardCount_(wildcards)
+        , preferred_(preferred) {
         for (const int code : naturals) {
-            play.add(LaiziCardRules::caclValue(code));
+            play_.add(LaiziCardRules::caclValue(code));
         }
         assign(0, 1);
     }
 
-    const SPaiType& strongest() const { return best; }
-    int rankOf(int wildcard) const { return bestRanks[wildcard]; }
+    const SPaiType& strongest() const { return best_; }
+    int rankOf(int wildcard) const { return bestRanks_[wildcard]; }
 
 private:
     void assign(int wildcard, int lowestRank) {
-        if (wildcard == wildcardCount) return judge();
+        if (wildcard == wildcardCount_) return judge();
         for (int rank = lowestRank; rank <= 13; ++rank) {
-            ranks[wildcard] = rank;
-            play.add(LaiziCardRules::caclValue(rank));
+            ranks_[wildcard] = rank;
+            play_.add(LaiziCardRules::caclValue(rank));
             assign(wildcard + 1, rank);
-            play.remove(LaiziCardRules::caclValue(rank));
+            play_.remove(LaiziCardRules::caclValue(rank));
         }
     }
 
     void judge() {
-        SPaiType reading = CardRules::checkCards(play);
+        SPaiType reading = CardRules::checkCards(play_);
         if (reading.type == PAI_BOMB) reading.type = PAI_SOFT_BOMB;
-        const bool hasPreferred = best.type == preferred;
-        if (hasPreferred && reading.type != preferred) return;
-        if (LaiziCardRules::isOverType(best, reading, hasPreferred ? -1 : preferred)) {
-            best = reading;
-            bestRanks = ranks;
+        const bool hasPreferred = best_.type == preferred_;
+        if (hasPreferred && reading.type != preferred_) return;
+        if (LaiziCardRules::isOverType(best_, reading, hasPreferred ? -1 : preferred_)) {
+            best_ = reading;
+            bestRanks_ = ranks_;
         }
     }
 
-    const int wildcardCount;
-    const int preferred;
-    PointCounts play;
-    std::array<int, MOST_WILDCARDS> ranks{};
-    std::array<int, MOST_WILDCARDS> bestRanks{};
-    SPaiType best;
+    const int wildcardCount_;
+    const int preferred_;
+    PointCounts play_;
+    std::array<int, MOST_WILDCARDS> ranks_{};
+    std::array<int, MOST_WILDCARDS> bestRanks_{};
+    SPaiType best_;
 };
 
 // Wildcards without any other card are played as what they are.
@@ -108,8 +108,12 @@ bool LaiziCardRules::canDayu(const std::vector<int>& last, const std::vector<int
     SPaiType lastReading, myReading;
     std::vector<int> trueCards;
     getType(last, wildcardCode, lastReading, trueCards, -1);
-    getType(mine, wildcardCode, myReading, trueCards, -1);
-    return CardRules::isBigType(lastReading, myReading);
+    // Three pairs in a row can be four with two as well when a wildcard is among them. The player may mean either.
+    for (const int preferred : {-1, lastReading.type}) {
+        getType(mine, wildcardCode, myReading, trueCards, preferred);
+        if (CardRules::isBigType(lastReading, myReading)) return true;
+    }
+    return false;
 }
 
 int LaiziCardRules::caclTrueCard(int point, int suit) {

@@ -31,34 +31,34 @@ public:
     // A number that is no card point counts as point 0, which no combination contains.
     void add(int point) {
         if (point < LOWEST_POINT || point > BIG_JOKER_POINT) point = 0;
-        const int before = counts[point]++;
-        if (before < 4) moreThan[before] |= pointBit(point);
-        odd ^= pointBit(point);
-        ++cards;
+        const int before = counts_[point]++;
+        if (before < 4) moreThan_[before] |= pointBit(point);
+        odd_ ^= pointBit(point);
+        ++cards_;
     }
 
     // Takes back a card point that was added.
     void remove(int point) {
-        const int after = --counts[point];
-        if (after < 4) moreThan[after] &= ~pointBit(point);
-        odd ^= pointBit(point);
-        --cards;
+        const int after = --counts_[point];
+        if (after < 4) moreThan_[after] &= ~pointBit(point);
+        odd_ ^= pointBit(point);
+        --cards_;
     }
 
-    int total() const { return cards; }
+    int total() const { return cards_; }
 
     // The points that occur at least this often (1..4).
-    PointSet atLeast(int times) const { return moreThan[times - 1]; }
+    PointSet atLeast(int times) const { return moreThan_[times - 1]; }
 
     // The points that occur an odd number of times: those that pairs alone cannot make up.
-    PointSet oddOnes() const { return odd; }
+    PointSet oddOnes() const { return odd_; }
 
     // True when every point of the play occurs exactly this often (1..3).
     bool allExactly(int times) const { return atLeast(1) == atLeast(times) && atLeast(times + 1) == 0; }
 
 private:
-    std::array<std::uint8_t, BIG_JOKER_POINT + 1> counts{};
-    std::array<PointSet, 4> moreThan{};
-    PointSet odd = 0;
-    int cards = 0;
+    std::array<std::uint8_t, BIG_JOKER_POINT + 1> counts_{};
+    std::array<PointSet, 4> moreThan_{};
+    PointSet odd_ = 0;
+    int cards_ = 0;
 };
