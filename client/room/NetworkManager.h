@@ -1,0 +1,40 @@
+// The table's line to its room server. An address that begins with "socket" is reached through the socket of the app's
+// Java side, one that begins with "ws" through a WebSocket.
+//
+// Whatever happens comes through the event queue: a notice when the room is connected, could not be reached or was
+// closed, and every message of the server. Except for what the Java side calls, everything here belongs to
+// the engine thread.
+#pragma once
+
+#include "room/RoomStream.h"
+
+#include <string>
+
+class NetworkManager {
+public:
+    // Kept until the process ends.
+    static NetworkManager* sharedNetworkManager();
+
+    // Starts a new connection. What an earlier one has left in the event queue is dropped.
+    void connectRoom(const std::string& address);
+
+    // Without a connection the message is lost.
+    void sendRoom(const protocol::RMessageWrapper& message);
+
+    // What the Java side tells of its socket, on whatever thread: that it is connected, what it has read, and that it
+    // is closed.
+    void onRoomConnected();
+    void recvRoom(const void* data, unsigned int length);
+    void onRoomDisconnected(bool flag);
+
+    // Asks for the connection to be closed. The table may go when the notice arrives that it is.
+    void quitRoom();
+
+private:
+    enum class Transport { None, JavaSocket, WebSocket };
+
+    void connectJavaSocket(const std::string& address);
+
+    Transport transport_ = Transport::None;
+    RoomStream stream_;
+};
