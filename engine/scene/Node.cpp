@@ -102,19 +102,19 @@ Scene* Node::scene() const {
 }
 
 void Node::addChild(Node* child) {
-    if (child) adopt(children_, child, child->zOrder_, false);
+    if (child) addChild(child, child->zOrder_);
 }
 
 void Node::addChild(Node* child, int z) { adopt(children_, child, z, false); }
 
 void Node::addChild(Node* child, int z, int tag) {
     if (child) child->tag_ = tag;
-    adopt(children_, child, z, false);
+    addChild(child, z);
 }
 
 void Node::addChild(Node* child, int z, std::string name) {
     if (child) child->name_ = std::move(name);
-    adopt(children_, child, z, false);
+    addChild(child, z);
 }
 
 void Node::addPart(Node* part, int z) { adopt(parts_, part, z, true); }
@@ -179,6 +179,15 @@ void Node::removeFromParent(bool cleanUp) {
         parent_->removePart(this);
     else
         parent_->removeChild(this, cleanUp);
+}
+
+void Node::moveToParent(Node* parent) {
+    if (!parent || !parent_ || parent == parent_) return;
+    const Ref<Node> held = this;
+    std::erase(isPart_ ? parent_->parts_ : parent_->children_, held);
+    isPart_ = false;
+    parent_ = parent;
+    parent->insertSorted(parent->children_, held);
 }
 
 Node* Node::childByName(std::string_view name) const {
