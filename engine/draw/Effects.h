@@ -17,9 +17,6 @@ public:
     void setAlphaThreshold(float threshold) { alphaThreshold_ = threshold; }
     bool isInverted() const { return inverted_; }
     void setInverted(bool inverted) { inverted_ = inverted; }
-    void onEnter() override;
-    void onExit() override;
-    void cleanUp() override;
     void visit(Renderer& renderer) override;
 
 private:
@@ -36,13 +33,14 @@ public:
         : area_(area) {}
     void setArea(Rect area) { area_ = area; }
     void visit(Renderer& renderer) override;
+    bool clipsTouches(Vec2 world) const override;
 
 private:
     Rect area_;
 };
 
 // Shows a share of a sprite: a bar that grows from the midpoint along the change rate, or a sector around the midpoint,
-// clockwise from the top unless reversed.
+// clockwise from the top unless reversed. The sprite is no child: it lends its picture, colour and flips.
 class ProgressTimer : public Node {
 public:
     enum class Kind { Radial, Bar };
@@ -60,8 +58,6 @@ public:
     void setMidpoint(Vec2 midpoint) { midpoint_ = midpoint; }
     Vec2 barChangeRate() const { return barChangeRate_; }
     void setBarChangeRate(Vec2 rate) { barChangeRate_ = rate; }
-    void setColor(Color3 color) override;
-    void setOpacity(int opacity) override;
     void draw(Renderer& renderer) override;
 
 private:

@@ -62,6 +62,9 @@ public:
 
 private:
     struct Particle;
+    void emit();
+    void fly(Particle& particle, float seconds) const;
+
     Properties properties_;
     Ref<Texture> texture_;
     Blend blend_ = Blend::Additive;

@@ -1,0 +1,87 @@
+#include "PixelTest.h"
+
+#include "engine/draw/Shapes.h"
+#include "engine/draw/TransitionView.h"
+
+using namespace engine;
+
+namespace {
+
+class CanvasTest : public PixelTest {};
+
+TEST_F(CanvasTest, BordersStayBlackWhereTheDesignDoesNotReach) {
+    openCanvas({200, 100});
+    screen().setDesignResolution({100, 100}, ResolutionPolicy::ShowAll);
+    scene->addChild(ColorLayer::create(red, {300, 300}));
+    const Image image = draw();
+    EXPECT_COLOR(at(image, 45, 50), black);
+    EXPECT_COLOR(at(image, 55, 50), red);
+    EXPECT_COLOR(at(image, 155, 50), black);
+}
+
+TEST_F(CanvasTest, DrawsANodeAtItsOwnSizeWithWhatIsTransparent) {
+    Node* card = Node::create();
+    card->setContentSize({30, 20});
+    card->setPosition(50, 60);
+    card->addChild(ColorLayer::create({255, 0, 0, 128}, {15, 10}));
+    scene->addChild(card);
+    const Image image = canvas().drawNode(card);
+    ASSERT_EQ(image.width, 30);
+    ASSERT_EQ(image.height, 20);
+    EXPECT_COLOR(at(image, 5, 5), Color4(255, 0, 0, 128));
+    EXPECT_COLOR(at(image, 25, 15), Color4(0, 0, 0, 0));
+    EXPECT_TRUE(canvas().drawNode(nullptr).empty());
+    EXPECT_EQ(canvas().drawScene().width, 120);
+}
+
+TEST_F(CanvasTest, CapturesTheNextFrameIntoTheWritableFolder) {
+    scene->addChild(ColorLayer::create(green));
+    std::string answer;
+    canvas().capture("shot.png", [&](bool saved, const std::string& path) { answer = (saved ? "" : "!") + path; });
+    EXPECT_TRUE(answer.empty());
+    frames(2);
+    ASSERT_EQ(answer, files().writablePath() + "shot.png");
+    EXPECT_COLOR(at(Image::decode(files().readBytes(answer)), 60, 50), green);
+
+    canvas().capture("/nowhere/shot.png", [&](bool saved, const std::string&) { answer = saved ? "saved" : "failed"; });
+    frames(2);
+    EXPECT_EQ(answer, "failed");
+}
+
+// A picture that cannot be drawn over leaves pieces of the old scene behind, or shows the new one too early.
+TEST_F(CanvasTest, EveryTransitionBeginsWithTheOldSceneAndEndsWithTheNew) {
+    const auto scene = [](Color4 left, Color4 right) {
+        Scene* scene = Scene::create();
+        scene->addChild(ColorLayer::create(left));
+        Node* half = ColorLayer::create(right, {60, 100});
+        half->setPosition(60, 0);
+        scene->addChild(half);
+        return scene;
+    };
+    Scene* before = scene(red, yellow);
+    Scene* after = scene(blue, green);
+    for (int kind = 0; kind <= int(TransitionKind::ProgressOutIn); ++kind) {
+        SCOPED_TRACE(kind);
+        TransitionView view(TransitionKind(kind), before);
+        const auto show = [&](float progress) {
+            canvas().beginFrame();
+            view.draw(canvas().renderer(), *after, progress);
+            canvas().endFrame();
+            return canvas().readPixels();
+        };
+        for (const auto& [progress, left, right] : {std::tuple{0.f, red, yellow}, {1.f, blue, green}}) {
+            const Image image = show(progress);
+            for (int y : {1, 50, 98}) {
+                EXPECT_COLOR(at(image, 2, y), left);
+                EXPECT_COLOR(at(image, 57, y), left);
+                EXPECT_COLOR(at(image, 62, y), right);
+                EXPECT_COLOR(at(image, 117, y), right);
+            }
+        }
+        const Image middle = show(0.5f);
+        EXPECT_NE(middle.pixels, show(0).pixels);
+        EXPECT_NE(middle.pixels, show(1).pixels);
+    }
+}
+
+} // namespace

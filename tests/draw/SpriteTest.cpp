@@ -1,0 +1,191 @@
+#include "PixelTest.h"
+
+#include "engine/core/Log.h"
+#include "engine/draw/Label.h"
+#include "engine/draw/Renderer.h"
+#include "engine/draw/Shapes.h"
+
+using namespace engine;
+
+namespace {
+
+class SpriteTest : public PixelTest {
+protected:
+    // A picture of 20 x 10 with a colour in each quarter, first as it stands upright, then turned clockwise as packers
+    // store it: red green        yellow red
+    //           yellow blue      blue green
+    void writeSheet(const std::string& list) {
+        Image sheet = filled(64, 64, {0, 0, 0, 0});
+        fill(sheet, 0, 0, 10, 5, red);
+        fill(sheet, 10, 0, 10, 5, green);
+        fill(sheet, 0, 5, 10, 5, yellow);
+        fill(sheet, 10, 5, 10, 5, blue);
+        fill(sheet, 40, 20, 5, 10, yellow);
+        fill(sheet, 45, 20, 5, 10, red);
+        fill(sheet, 40, 30, 5, 10, blue);
+        fill(sheet, 45, 30, 5, 10, green);
+        ASSERT_TRUE(sheet.save((folder() / "sheet.png").string()));
+        write("sheet.plist", "<?xml version=\"1.0\"?><plist version=\"1.0\"><dict>" + list + "</dict></plist>");
+    }
+
+    // Both vocabularies, both turned; the frame was trimmed on the left and below.
+    void writeSheet() {
+        writeSheet("<key>frames</key><dict>"
+                   "<key>upright.png</key><dict><key>frame</key><string>{{0,0},{20,10}}</string>"
+                   "<key>offset</key><string>{10,5}</string><key>rotated</key><false/>"
+                   "<key>sourceSize</key><string>{40,20}</string></dict>"
+                   "<key>turned.png</key><dict><key>frame</key><string>{{40,20},{20,10}}</string>"
+                   "<key>offset</key><string>{10,5}</string><key>rotated</key><true/>"
+                   "<key>sourceSize</key><string>{40,20}</string></dict>"
+                   "<key>newer.png</key><dict><key>textureRect</key><string>{{40,20},{20,10}}</string>"
+                   "<key>spriteOffset</key><string>{10,5}</string><key>textureRotated</key><true/>"
+                   "<key>spriteSourceSize</key><string>{40,20}</string></dict></dict>");
+        ASSERT_TRUE(spriteFrames().addSheet("sheet.plist"));
+    }
+};
+
+TEST_F(SpriteTest, TrimmedAndTurnedFramesShowTheUprightPictureInItsPlace) {
+    writeSheet();
+    for (const char* name : {"upright.png", "turned.png", "newer.png"}) {
+        SCOPED_TRACE(name);
+        Sprite* sprite = Sprite::createWithFrameName(name);
+        EXPECT_EQ(sprite->contentSize(), (Size{40, 20}));
+        sprite->setPosition(40, 40);
+        scene->addChild(sprite);
+        // The whole picture covers (20, 30) to (60, 50), what was left of it after trimming its upper right quarter.
+        Image image = draw();
+        EXPECT_COLOR(at(image, 45, 47), red);
+        EXPECT_COLOR(at(image, 55, 47), green);
+        EXPECT_COLOR(at(image, 45, 42), yellow);
+        EXPECT_COLOR(at(image, 55, 42), blue);
+        EXPECT_COLOR(at(image, 38, 47), black);
+        EXPECT_COLOR(at(image, 45, 38), black);
+
+        // A flip mirrors the whole picture, the trimmed part of it included.
+        sprite->setFlipX(true);
+        image = draw();
+        EXPECT_COLOR(at(image, 25, 47), green);
+        EXPECT_COLOR(at(image, 35, 42), yellow);
+        EXPECT_COLOR(at(image, 45, 47), black);
+        sprite->removeFromParent();
+    }
+}
+
+TEST_F(SpriteTest, StartingOverWithAFrameResetsAnchorAndFlipsAndKeepsTheRest) {
+    writeSheet();
+    Sprite* sprite = Sprite::create();
+    sprite->setAnchorPoint({0, 0});
+    sprite->setFlipY(true);
+    sprite->setBlend(Blend::Additive);
+    sprite->setScale(2);
+    sprite->setRotation(30);
+    sprite->setOpacity(99);
+    sprite->initWithSpriteFrame(spriteFrames().find("upright.png"));
+    EXPECT_EQ(sprite->anchorPoint(), Vec2(0.5f, 0.5f));
+    EXPECT_FALSE(sprite->isFlipY());
+    EXPECT_EQ(sprite->blend(), Blend::Normal);
+    EXPECT_EQ(sprite->scaleX(), 2);
+    EXPECT_EQ(sprite->rotation(), 30);
+    EXPECT_EQ(sprite->opacity(), 99);
+}
+
+TEST_F(SpriteTest, BlendsWithWhatIsBelow) {
+    struct {
+        Blend blend;
+        Color4 color;
+        Color4 expected;
+    } const cases[] = {
+        {Blend::Normal, {200, 0, 0, 128}, {150, 50, 25, 255}},
+        {Blend::Additive, {100, 0, 0, 255}, {200, 100, 50, 255}},
+        {Blend::Additive, {200, 0, 0, 128}, {200, 100, 50, 255}},
+        {Blend::Multiply, {128, 128, 255, 255}, {50, 50, 50, 255}},
+        {Blend::Screen, {255, 0, 0, 255}, {255, 100, 50, 255}},
+    };
+    scene->addChild(ColorLayer::create({100, 100, 50}));
+    for (const auto& row : cases) {
+        SCOPED_TRACE(int(row.blend));
+        Sprite* sprite = Sprite::create(Texture::create(filled(20, 20, row.color)));
+        sprite->setPosition(50, 50);
+        sprite->setBlend(row.blend);
+        scene->addChild(sprite);
+        EXPECT_COLOR(at(draw(), 50, 50), row.expected);
+        sprite->removeFromParent();
+    }
+}
+
+TEST_F(SpriteTest, RemovedPicturesStayWithThoseWhoShowThem) {
+    writeSheet();
+    Sprite* sprite = Sprite::createWithFrameName("upright.png");
+    sprite->setPosition(40, 40);
+    scene->addChild(sprite);
+    spriteFrames().removeSheet("sheet.plist");
+    textures().removeAll();
+    frames(2);
+    EXPECT_COLOR(at(draw(), 45, 47), red);
+    EXPECT_EQ(spriteFrames().find("upright.png"), nullptr);
+
+    // A sheet that lost a frame brings it back when it is asked for again.
+    ASSERT_TRUE(spriteFrames().addSheet("sheet.plist"));
+    spriteFrames().remove("turned.png");
+    ASSERT_TRUE(spriteFrames().addSheet("sheet.plist"));
+    EXPECT_NE(spriteFrames().find("turned.png"), nullptr);
+}
+
+TEST_F(SpriteTest, StretchedFramesKeepTheirCorners) {
+    Image picture = filled(30, 30, blue);
+    fill(picture, 10, 10, 10, 10, yellow);
+    fill(picture, 0, 0, 10, 10, red);
+    fill(picture, 20, 20, 10, 10, green);
+    NineSliceSprite* panel = NineSliceSprite::create(SpriteFrame::create(Texture::create(picture)));
+    panel->setAnchorPoint({0, 0});
+    panel->setPosition(10, 10);
+    panel->setPreferredSize({100, 80});
+    scene->addChild(panel);
+    const Image image = draw();
+    EXPECT_COLOR(at(image, 12, 87), red);
+    EXPECT_COLOR(at(image, 18, 82), red);
+    EXPECT_COLOR(at(image, 30, 87), blue);
+    EXPECT_COLOR(at(image, 18, 70), blue);
+    EXPECT_COLOR(at(image, 30, 30), yellow);
+    EXPECT_COLOR(at(image, 90, 70), yellow);
+    EXPECT_COLOR(at(image, 102, 17), green);
+    EXPECT_COLOR(at(image, 90, 17), blue);
+}
+
+TEST_F(SpriteTest, BrokenFilesAreALogLineAndAnEmptyPicture) {
+    writeSheet(
+        "<key>frames</key><dict><key>far.png</key><dict><key>frame</key><string>{{50,50},{20,10}}</string></dict>"
+        "<key>near.png</key><dict><key>frame</key><string>{{0,0},{20,10}}</string></dict></dict>");
+    write("broken.png", "\x89PNG but no more of it");
+    write("cut.plist", "<plist><dict><key>frames</key><dict><key>a.png</key>");
+    std::vector<std::string> lines;
+    setLogSink([&](const std::string& line) { lines.push_back(line); });
+    EXPECT_EQ(textures().load("broken.png"), nullptr);
+    EXPECT_EQ(textures().load("missing.png"), nullptr);
+    EXPECT_FALSE(spriteFrames().addSheet("cut.plist"));
+    EXPECT_EQ(lines.size(), 3u);
+    EXPECT_TRUE(spriteFrames().addSheet("sheet.plist"));
+    setLogSink({});
+    EXPECT_NE(spriteFrames().find("near.png"), nullptr);
+    EXPECT_EQ(spriteFrames().find("far.png"), nullptr) << "it reaches beyond the picture";
+
+    scene->addChild(Sprite::create("broken.png"));
+    scene->addChild(NineSliceSprite::create(nullptr));
+    EXPECT_COLOR(at(draw(), 0, 0), black);
+}
+
+// Sprites of one sheet and the texts among them are what most screens consist of.
+TEST_F(SpriteTest, PicturesAndTextsThatAlternateShareADrawCall) {
+    writeSheet();
+    for (int i = 0; i < 50; ++i) {
+        scene->addChild(Sprite::createWithFrameName("upright.png"));
+        scene->addChild(Label::create("牌" + std::to_string(i)));
+        Sprite* glow = Sprite::createWithFrameName("turned.png");
+        glow->setBlend(Blend::Additive);
+        scene->addChild(glow);
+    }
+    draw();
+    EXPECT_EQ(canvas().renderer().statistics().drawCalls, 1);
+}
+
+} // namespace
