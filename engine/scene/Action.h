@@ -27,15 +27,27 @@ public:
     Node* target() const { return target_; }
 
     // The node is about to be moved from where it stands now. Overrides call the base first.
-    virtual void start(Node* target) { target_ = target; }
+    virtual void start(Node* target) {
+        target_ = target;
+        ++runNumber_;
+    }
     virtual void step(float seconds) = 0;
     virtual bool isDone() const = 0;
     // The target is let go, done or not.
-    virtual void stop() { target_ = nullptr; }
+    virtual void stop() {
+        target_ = nullptr;
+        ++runNumber_;
+    }
     virtual Action* clone() const = 0;
+
+protected:
+    // Changes with every start and stop. What is called while an action steps may end the action or run it again; a
+    // step that goes on after such a call compares.
+    unsigned runNumber() const { return runNumber_; }
 
 private:
     int tag_ = -1;
+    unsigned runNumber_ = 0;
     Node* target_ = nullptr;
 };
 
@@ -43,7 +55,7 @@ private:
 class FiniteAction : public Action {
 public:
     float duration() const { return duration_; }
-    float elapsed() const { return elapsed_; }
+    float elapsed() const { return float(elapsed_); }
 
     void start(Node* target) override;
     void step(float seconds) override;
@@ -58,8 +70,8 @@ protected:
 
 private:
     float duration_;
-    float elapsed_ = 0;
-    bool first_ = true;
+    double elapsed_ = 0;
+    bool stepped_ = false;
 };
 
 // Base of actions that happen in one moment.
@@ -69,7 +81,8 @@ public:
     virtual void run() = 0;
 };
 
-// Base of actions that bend the time of another one.
+// Base of actions that bend the time of another one. Where a curve swings back, a sequence inside stays in the part
+// that it has reached.
 class EasingAction : public FiniteAction {
 public:
     explicit EasingAction(FiniteAction* inner)
@@ -85,6 +98,7 @@ private:
     Ref<FiniteAction> inner_;
 };
 
+// Null entries are left out.
 using Actions = std::vector<FiniteAction*>;
 
 FiniteAction* wait(float seconds);
@@ -101,7 +115,8 @@ FiniteAction* toggleVisible();
 FiniteAction* flip(bool x, bool y); // sprites only
 FiniteAction* removeSelf(bool cleanUp = true);
 FiniteAction* place(Vec2 position);
-FiniteAction* blink(float seconds, int times);
+FiniteAction* blink(float seconds, int times); // ends as visible as it began
+// Whatever moves a node adds up: it may jump while it travels.
 FiniteAction* moveTo(float seconds, Vec2 position);
 FiniteAction* moveBy(float seconds, Vec2 way);
 FiniteAction* jumpTo(float seconds, Vec2 position, float height, int jumps);
@@ -123,7 +138,7 @@ struct Bezier {
 };
 FiniteAction* bezierTo(float seconds, Bezier curve);
 FiniteAction* bezierBy(float seconds, Bezier curve);
-// A tension of 0 is a round curve, 1 straight lines.
+// Through all points, from the first one on. A tension of 0 is a round curve, 1 straight lines.
 FiniteAction* splineTo(float seconds, std::vector<Vec2> points, float tension);
 FiniteAction* splineBy(float seconds, std::vector<Vec2> points, float tension);
 FiniteAction* progressFromTo(float seconds, float from, float to); // progress timers only
