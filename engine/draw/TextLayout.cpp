@@ -27,6 +27,18 @@ std::u32string decodeUtf8(std::string_view text) {
     return characters;
 }
 
+std::string encodeUtf8(std::u32string_view characters) {
+    std::string text;
+    for (const char32_t c : characters) {
+        const int more = c < 0x80 ? 0 : c < 0x800 ? 1 : c < 0x10000 ? 2 : 3;
+        static constexpr unsigned char leads[] = {0, 0xc0, 0xe0, 0xf0};
+        text += char(leads[more] | c >> 6 * more);
+        for (int i = more - 1; i >= 0; --i)
+            text += char(0x80 | (c >> 6 * i & 0x3f));
+    }
+    return text;
+}
+
 namespace {
 
 bool isBlank(char32_t c) { return c == ' ' || c == '\t' || c == 0x3000; }

@@ -11,6 +11,7 @@ namespace engine {
 
 // Characters of a UTF-8 text; a broken sequence yields U+FFFD.
 std::u32string decodeUtf8(std::string_view text);
+std::string encodeUtf8(std::u32string_view characters);
 
 struct TextLine {
     std::size_t first = 0;

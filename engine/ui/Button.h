@@ -2,8 +2,9 @@
 #pragma once
 
 #include "engine/draw/Label.h"
-#include "engine/draw/Sprite.h"
-#include "engine/ui/Widget.h"
+#include "engine/ui/Picture.h"
+
+#include <array>
 
 namespace engine {
 
@@ -20,37 +21,38 @@ public:
     void setDisabledPicture(const std::string& name, PictureSource source = PictureSource::File);
     // Stretches the pictures by their middle instead of as a whole.
     void setNineSlice(bool enabled, Rect capInsets = {});
-    // How much larger the button stands while it is pressed: 0.1 is a tenth.
-    void setPressedZoom(float zoom);
+    // How much larger the button is drawn while it is pressed: 0.1 is a tenth. Its own scale does not change.
+    void setPressedZoom(float zoom) { pressedZoom_ = zoom; }
 
     void setTitle(const std::string& text);
-    std::string title() const;
+    std::string title() const { return title_ ? title_->text() : std::string(); }
     void setTitleFontName(const std::string& name);
     void setTitleFontSize(float size);
     void setTitleColor(Color3 color);
     Label* titleLabel();
 
+    void visit(Renderer& renderer) override;
+
 protected:
     void showLook(Look look) override;
+    Size naturalSize() const override;
     void onSizeChanged() override;
 
 private:
-    struct Picture {
-        Ref<NineSliceSprite> sliced;
-        Ref<Sprite> plain;
-        Ref<SpriteFrame> frame;
-    };
-    void setPicture(Picture& picture, const std::string& name, PictureSource source);
-    void arrange();
-    Picture normal_;
-    Picture pressed_;
-    Picture disabled_;
+    void setPicture(Look look, const std::string& name, PictureSource source);
+    void showPicture(Picture& picture);
+    float zoom() const;
+
+    std::array<Picture, 3> pictures_; // by Look
     Ref<Label> title_;
-    bool nineSlice_ = false;
-    Rect capInsets_;
     float pressedZoom_ = 0.1f;
+    // The zoom moves from one value to another, from a moment on.
+    float zoomFrom_ = 1;
+    float zoomTo_ = 1;
+    double zoomChanged_ = 0;
 };
 
+// A box that each click switches on or off.
 class CheckBox : public Widget {
 public:
     static CheckBox* create() { return make<CheckBox>(); }
@@ -65,12 +67,14 @@ public:
 
 protected:
     void showLook(Look look) override;
+    Size naturalSize() const override;
     void onSizeChanged() override;
-    void onTouchEnded(const Touch& touch) override;
+    void onClicked() override;
 
 private:
-    void arrange();
-    Ref<Sprite> parts_[5];
+    Picture& picture(Part part) { return pictures_[std::size_t(part)]; }
+
+    std::array<Picture, 5> pictures_; // by Part
     bool selected_ = false;
     std::function<void(CheckBox*, bool)> onChange_;
 };

@@ -1,13 +1,12 @@
 // Containers: a layout that places its children, and the views that scroll.
 #pragma once
 
-#include "engine/draw/Sprite.h"
-#include "engine/ui/Widget.h"
+#include "engine/ui/Picture.h"
 
 namespace engine {
 
-// Places its children one below or beside the other, or leaves them where they are. Children outside are drawn unless
-// clipping is on.
+// Places its children one below or beside the other, or leaves them where they are. Each child takes the room of its
+// content size, hidden ones too. Children outside are drawn and can be touched unless clipping is on.
 class Layout : public Widget {
 public:
     enum class Kind { Absolute, Vertical, Horizontal };
@@ -38,27 +37,39 @@ public:
     static void markFixed(Node* child, bool survives = false);
     static bool isFixed(const Node* child);
 
+    using Node::addChild;
+    void addChild(Node* child, int z) override;
+    void removeChild(Node* child, bool cleanUp = true) override;
+    // All but those marked as surviving.
     void removeAllChildren(bool cleanUp = true) override;
     void visit(Renderer& renderer) override;
+    bool clipsTouches(Vec2 world) const override { return clips_ && !hitTest(world); }
 
 protected:
     void onSizeChanged() override;
-    bool layoutWanted_ = true;
+    // What is placed, in order.
+    virtual std::vector<Node*> placedChildren() const;
+    void layOutIfWanted();
 
 private:
+    void showBackground();
+    void drawStencil(Renderer& renderer);
+
     Kind kind_ = Kind::Absolute;
+    bool layoutWanted_ = true;
     bool clips_ = false;
     Clipping clipping_ = Clipping::Stencil;
-    Color4 backgroundColor_{0, 0, 0, 0};
-    Ref<Node> background_;
-    Ref<SpriteFrame> backgroundFrame_;
-    bool backgroundNineSlice_ = false;
-    Rect backgroundInsets_;
+    Ref<Node> backgroundColor_;
+    Picture background_;
 };
 
 // Shows a part of an inner container, which the finger moves. Children go into the inner container, and are looked up
 // there. The inner size is never smaller than the view. Its position y is view height minus inner height at the top and
-// 0 at the bottom; dragged beyond that, the way is readable until the finger lifts.
+// 0 at the bottom; dragged beyond that, the way is readable until the finger lifts. When the inner size changes, what
+// stands at the top left stays where it is.
+//
+// The view hears of every touch inside it, also of one that a button in it takes. A drag that begins on a button
+// scrolls, and ends the press.
 class ScrollView : public Layout {
 public:
     enum class Direction { None, Vertical, Horizontal, Both };
@@ -70,6 +81,7 @@ public:
 
     Direction direction() const;
     virtual void setDirection(Direction direction);
+    // On, unless it is switched off; so are the scroll bar and the inertia.
     void setBounceEnabled(bool enabled);
     bool isBounceEnabled() const;
     void setScrollBarEnabled(bool enabled);
@@ -91,11 +103,15 @@ public:
     void scrollToBottom(float seconds);
     void scrollToPercent(Vec2 percent, float seconds);
 
+    using Node::addChild;
+    void addChild(Node* child, int z) override;
     void removeChild(Node* child, bool cleanUp = true) override;
     void removeAllChildren(bool cleanUp = true) override;
     Node* childByName(std::string_view name) const override;
     void update(float seconds) override;
     void onEnter() override;
+    void onExit() override;
+    void visit(Renderer& renderer) override;
 
 protected:
     void onSizeChanged() override;
@@ -103,7 +119,32 @@ protected:
     void onTouchMoved(const Touch& touch) override;
     void onTouchEnded(const Touch& touch) override;
     void onTouchCancelled(const Touch& touch) override;
+    void onTouchInside(const Touch& touch) override;
+    std::vector<Node*> placedChildren() const override;
+    // A node came into the inner container, or left it.
+    virtual void onContentAdded(Node* child) { requestLayout(); }
+    virtual void onContentRemoved(Node* child) { requestLayout(); }
+    // Where the content would glide to if nothing stopped it.
+    Vec2 glideTarget() const;
+    // Moves there within the seconds.
+    void scrollTo(Vec2 innerPosition, float seconds);
+    void onClicked() override;
+
+private:
+    friend class Layout;
+    class InnerContainer;
     struct Scrolling;
+    // A child that was just marked as fixed leaves the inner container for the view's own frame.
+    static void moveIntoFrame(Node* child);
+    void startDrag(const Touch& touch);
+    void endDrag();
+    void stop();
+    void place(Vec2 innerPosition);
+    void fitInnerSize();
+    void advance(float seconds);
+    void updateBars(float seconds);
+    void callEvent(Event event);
+    Vec2 positionAt(Vec2 percent) const;
     std::unique_ptr<Scrolling> scrolling_;
 };
 
@@ -118,22 +159,29 @@ public:
     void insertItem(Node* item, std::size_t index);
     void removeItem(std::size_t index);
     void removeAllItems() { removeAllChildren(); }
-    std::size_t itemCount() const { return items().size(); }
-    Node* item(std::size_t index) const;
-    std::vector<Node*> items() const;
+    std::size_t itemCount() const { return items_.size(); }
+    Node* item(std::size_t index) const { return index < items_.size() ? items_[index] : nullptr; }
+    const std::vector<Node*>& items() const { return items_; }
     std::size_t indexOf(const Node* item) const; // itemCount() when it is none
     void setItemsMargin(float margin);
     float itemsMargin() const { return margin_; }
-    void setGravity(Gravity gravity); // across the axis
+    // Across the axis. A gravity along it leaves the items at the left, or at the top.
+    void setGravity(Gravity gravity);
     // Recomputes positions and the inner size from all items, now.
     void layOut() override;
 
+protected:
+    void onContentAdded(Node* child) override;
+    void onContentRemoved(Node* child) override;
+
 private:
+    std::vector<Node*> items_; // the inner container holds them
+    std::size_t insertAt_ = std::size_t(-1);
     float margin_ = 0;
     Gravity gravity_ = Gravity::CenterHorizontal;
 };
 
-// Children are pages as large as the view; a drag turns them.
+// Children are pages as large as the view; a drag turns them, one at a time.
 class PageView : public ListView {
 public:
     static PageView* create() { return make<PageView>(); }
@@ -142,6 +190,7 @@ public:
     std::size_t currentPage() const { return current_; }
     void setCurrentPage(std::size_t index);
     void scrollToPage(std::size_t index);
+    // Called when the user turns a page.
     void setOnTurn(std::function<void(PageView* sender, std::size_t page)> handler) { onTurn_ = std::move(handler); }
     void layOut() override;
 
@@ -150,6 +199,8 @@ protected:
     void onTouchCancelled(const Touch& touch) override;
 
 private:
+    Vec2 positionOf(std::size_t page) const;
+    void turn();
     std::size_t current_ = 0;
     std::function<void(PageView*, std::size_t)> onTurn_;
 };

@@ -23,6 +23,11 @@ public:
     virtual void unselect() { selected_ = false; }
     virtual void activate();
 
+protected:
+    // The item's looks stand in its middle, and give it their size.
+    void showPart(Node* part);
+    void onSizeChanged() override;
+
 private:
     Handler handler_;
     bool enabled_ = true;
@@ -45,7 +50,6 @@ public:
 
 private:
     Ref<Label> label_;
-    float originalScale_ = 1;
 };
 
 // An item around plain text in a system font.
@@ -107,11 +111,19 @@ public:
     explicit Menu(const std::vector<MenuItem*>& items);
     bool isEnabled() const { return enabled_; }
     void setEnabled(bool enabled) { enabled_ = enabled; }
+    // In a column or a row around the middle of the menu, in the order of drawing.
     void alignVertically(float padding = 5);
     void alignHorizontally(float padding = 5);
 
+    void onEnter() override;
+    void onExit() override;
+    void cleanUp() override;
+
 private:
+    std::vector<MenuItem*> items() const;
     MenuItem* itemAt(Vec2 world) const;
+    void press(MenuItem* item);
+    Input::Handle listener_ = 0;
     bool enabled_ = true;
     Weak<MenuItem> pressed_;
 };

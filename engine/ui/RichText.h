@@ -23,6 +23,8 @@ public:
     std::string fontName;
     float fontSize = 0;
     std::string link; // a tap on the piece reports it
+    bool underlined = false;
+    Size size; // of the picture; a side of 0 keeps its own
     Ref<Node> node;
 };
 
@@ -41,7 +43,8 @@ public:
     void clear();
     std::size_t elementCount() const { return elements_.size(); }
     void setVerticalSpace(float space);
-    void setOnLink(std::function<void(const std::string& link)> handler) { onLink_ = std::move(handler); }
+    // Switches touch on, which texts leave off otherwise.
+    void setOnLink(std::function<void(const std::string& link)> handler);
     // Measures and places the pieces now; otherwise it happens before the next drawing.
     void formatText();
     // While the size follows the content there is one line a line break; otherwise lines wrap at the width that is set.
@@ -50,11 +53,20 @@ public:
 
 protected:
     void onSizeChanged() override;
-    void onTouchEnded(const Touch& touch) override;
+    void onClicked() override;
 
 private:
+    struct Character;
+    struct Piece {
+        Ref<Node> node;
+        const RichElement* element;
+    };
+    std::vector<Character> characters() const;
+    void showPiece(const Character* first, const Character* last, Vec2 place, float lineHeight);
+    void requestFormat();
+
     std::vector<Ref<RichElement>> elements_;
-    std::vector<std::pair<Ref<Node>, std::string>> links_;
+    std::vector<Piece> pieces_;
     std::function<void(const std::string&)> onLink_;
     float verticalSpace_ = 0;
     bool formatted_ = false;

@@ -1,4 +1,5 @@
-// Text as a widget, in the kinds of draw/Label.h.
+// Text as a widget, in the kinds of draw/Label.h. It is as large as its text, until a size is set: that is the box in
+// which the text wraps and is aligned from then on.
 #pragma once
 
 #include "engine/draw/Label.h"
@@ -23,10 +24,9 @@ public:
     Label* label() const { return label_; }
 
 protected:
-    explicit Text(Label* label);
     void replaceLabel(Label* label);
+    Size naturalSize() const override { return label_->contentSize(); }
     void onSizeChanged() override;
-    void measure();
 
 private:
     Ref<Label> label_;

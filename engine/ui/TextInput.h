@@ -1,11 +1,16 @@
 // Fields that the user types into, with the system's text input and its input methods.
 //
 // Editing begins with a tap and ends with the return key or a tap elsewhere; that tap's own click comes after the
-// "ended" event.
+// "ended" event. Each editing brings "began", a "changed" for every change by the user, "returned" when it was the
+// return key that ended it, and "ended". Who wants the text however the user is done with it listens to "ended"; who
+// sends it off, as a chat does, to "returned". A field that leaves the screen while it is edited says nothing more.
+//
+// What an input method is still composing stands underlined at the caret and is no part of the text yet; when editing
+// ends, it is taken as it stands.
 #pragma once
 
+#include "engine/draw/Effects.h"
 #include "engine/draw/Label.h"
-#include "engine/draw/Sprite.h"
 #include "engine/ui/Widget.h"
 
 namespace engine {
@@ -40,14 +45,26 @@ protected:
     TextInputWidget();
     ~TextInputWidget() override;
     virtual bool accepts(char32_t character) const { return true; }
+    // The text that is shown changed.
+    virtual void onTextSizeChanged(Size size) {}
     void onSizeChanged() override;
-    void onTouchEnded(const Touch& touch) override;
-    void callEvent(Event event);
-    void refresh();
-    Rect textArea_; // where the text stands in the widget
+    void onClicked() override;
+    // Where the text stands in the widget; what is longer scrolls with the caret.
+    virtual Rect textArea() const { return {{}, contentSize()}; }
 
 private:
     struct Editing;
+    void callEvent(Event event);
+    void refresh();
+    void place();
+    void insert(const std::string& utf8);
+    void erase(std::size_t character);
+    // How many characters are shown for the first ones of the text.
+    std::size_t shownBefore(std::size_t character) const;
+    void pressKey(KeyEvent& event);
+    void moveCaret(std::size_t character);
+    void stop();
+
     std::string text_;
     std::string placeHolder_;
     std::string pattern_ = "*";
@@ -55,16 +72,25 @@ private:
     Color3 fontColor_;
     int maxLength_ = 0;
     bool password_ = false;
+    Ref<ClippingRectangleNode> window_;
     Ref<Label> label_;
-    std::shared_ptr<Editing> editing_;
+    std::unique_ptr<Editing> editing_; // null while the field is not edited
     std::function<void(TextInputWidget*, Event)> onEvent_;
 };
 
-// A bare field that is as large as its text.
+// A bare field that is as large as its text, and at least as large as the size it was given.
 class TextField : public TextInputWidget {
 public:
     static TextField* create() { return make<TextField>(); }
     TextField();
+    void setContentSize(Size size) override;
+
+protected:
+    void onTextSizeChanged(Size size) override;
+
+private:
+    Size room_;
+    Size textSize_;
 };
 
 // A field with a background and a fixed size.
@@ -84,6 +110,7 @@ public:
 protected:
     bool accepts(char32_t character) const override;
     void onSizeChanged() override;
+    Rect textArea() const override;
 
 private:
     Ref<NineSliceSprite> background_;

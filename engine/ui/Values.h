@@ -2,8 +2,9 @@
 #pragma once
 
 #include "engine/draw/Effects.h"
-#include "engine/draw/Sprite.h"
-#include "engine/ui/Widget.h"
+#include "engine/ui/Picture.h"
+
+#include <array>
 
 namespace engine {
 
@@ -17,36 +18,38 @@ public:
     void setNineSlice(bool enabled, Rect capInsets = {});
 
 protected:
+    Size naturalSize() const override { return picture_.size(); }
     void onSizeChanged() override;
 
 private:
-    Ref<SpriteFrame> frame_;
-    Ref<Sprite> plain_;
-    Ref<NineSliceSprite> sliced_;
-    bool nineSlice_ = false;
-    Rect capInsets_;
-    void rebuild();
+    void showPicture();
+    Picture picture_;
 };
 
+// A bar that fills from one side. Its picture stretches by its middle, so that rounded ends stay round.
 class LoadingBar : public Widget {
 public:
     enum class Direction { Left, Right }; // the side it fills from
     static LoadingBar* create() { return make<LoadingBar>(); }
     LoadingBar();
     void setPicture(const std::string& name, PictureSource source = PictureSource::File);
-    float percent() const;
+    float percent() const { return percent_; }
     void setPercent(float percent); // 0 to 100
     void setDirection(Direction direction);
     Direction direction() const { return direction_; }
 
 protected:
+    Size naturalSize() const override { return picture_.size(); }
     void onSizeChanged() override;
 
 private:
-    Ref<ProgressTimer> bar_;
+    Picture picture_;
+    Ref<ClippingRectangleNode> filled_;
+    float percent_ = 100;
     Direction direction_ = Direction::Left;
 };
 
+// A ball on a bar, which the finger moves. A touch anywhere on the bar brings the ball there.
 class Slider : public Widget {
 public:
     static Slider* create() { return make<Slider>(); }
@@ -58,18 +61,24 @@ public:
     // Called while the user drags.
     void setOnChange(std::function<void(Slider* sender, int percent)> handler) { onChange_ = std::move(handler); }
 
+    // The ball stands out of the bar, and can be touched all the same.
+    bool hitTest(Vec2 world) const override;
+
 protected:
     void showLook(Look look) override;
+    Size naturalSize() const override;
     void onSizeChanged() override;
     bool onTouchBegan(const Touch& touch) override;
     void onTouchMoved(const Touch& touch) override;
-    void onTouchEnded(const Touch& touch) override;
+    bool holds(const Touch& touch) const override { return true; }
 
 private:
+    Picture& picture(Part part) { return pictures_[std::size_t(part)]; }
+    const Picture& picture(Part part) const { return pictures_[std::size_t(part)]; }
     void dragTo(Vec2 world);
-    void arrange();
-    Ref<Sprite> parts_[5];
-    Ref<ProgressTimer> progress_;
+
+    std::array<Picture, 5> pictures_; // by Part
+    Ref<ClippingRectangleNode> progress_;
     int percent_ = 0;
     std::function<void(Slider*, int)> onChange_;
 };

@@ -29,7 +29,7 @@ protected:
     void onSizeChanged() override;
 
 private:
-    void show();
+    void show(int index);
     std::vector<std::string> history_;
     int current_ = -1;
     bool scalesPageToFit_ = false;

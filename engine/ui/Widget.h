@@ -3,6 +3,9 @@
 // A click is a press inside that is released inside. A widget has one click handler; a later one replaces it. Setting a
 // value from code calls no handler. A disabled widget takes no touches and shows its disabled look; without a picture
 // for a state the normal one stays. A widget's own parts follow its colour and opacity.
+//
+// The touch steps: "began" inside, any number of "moved", then "ended" when the finger lifts inside, and "cancelled"
+// when it lifts outside or has scrolled a view meanwhile. A click comes after "ended".
 #pragma once
 
 #include "engine/scene/Input.h"
@@ -50,7 +53,8 @@ public:
     // Whether a point of the window lies inside; some widgets are larger or smaller than their content.
     virtual bool hitTest(Vec2 world) const;
 
-    // True: the size is that of the picture or text; false: the size that was set, to which the picture stretches.
+    // True: the widget takes the size of its picture or text whenever that changes; a size set after that stretches it
+    // until the next one comes. False: the size stays as it was set.
     virtual void setSizeFollowsContent(bool follows);
     bool sizeFollowsContent() const { return sizeFollowsContent_; }
 
@@ -79,17 +83,37 @@ protected:
     enum class Look { Normal, Pressed, Disabled };
     virtual void showLook(Look look) {}
     Look look() const;
+    // The size of the picture or text; 0 x 0 while there is none.
+    virtual Size naturalSize() const { return {}; }
+    // The picture or text changed: takes its size when the widget follows it.
+    void followContent();
+
     // The steps of a touch on the widget, for widgets that do more with it than click.
     virtual bool onTouchBegan(const Touch& touch);
     virtual void onTouchMoved(const Touch& touch);
     virtual void onTouchEnded(const Touch& touch);
     virtual void onTouchCancelled(const Touch& touch);
+    // A widget inside this one claimed the touch and lets nobody below see it.
+    virtual void onTouchInside(const Touch& touch) {}
+    // Whether the finger still counts as on the widget; a slider holds it until it lifts.
+    virtual bool holds(const Touch& touch) const { return hitTest(touch.location); }
+    // Pressed and released inside, or pressed by a key.
+    virtual void onClicked();
     void callTouchHandler(TouchPhase phase);
-    // Adds a node that belongs to the widget's looks: it is not among what the user of the widget added, follows the
-    // widget's colour and opacity, and stands below (negative z) or above its children.
-    void addPart(Node* part, int z);
+
+    // A drag moves one thing only: the first that takes it. All other widgets under the finger end in "cancelled".
+    bool takeDrag(const Touch& touch);
+    bool isDragTakenElsewhere(const Touch& touch) const;
+    // The finger that the widget follows until it lifts.
+    static constexpr int NoTouch = -1;
+    int followedTouch() const { return followedTouch_; }
+    void followTouch(int id) { followedTouch_ = id; }
 
 private:
+    void listen();
+    bool claim(const Touch& touch);
+    void updateLook();
+
     bool touchEnabled_ = false;
     bool swallowsTouches_ = true;
     bool enabled_ = true;
@@ -97,6 +121,7 @@ private:
     bool highlighted_ = false;
     bool sizeFollowsContent_ = true;
     bool focusEnabled_ = false;
+    int followedTouch_ = NoTouch;
     ClickHandler onClick_;
     TouchHandler onTouch_;
     std::function<Widget*(FocusDirection)> nextFocus_;

@@ -1,0 +1,38 @@
+#include "engine/ui/Values.h"
+
+namespace engine {
+
+ImageView* ImageView::create(const std::string& name, PictureSource source) {
+    ImageView* view = create();
+    view->setPicture(name, source);
+    return view;
+}
+
+ImageView::ImageView() = default;
+
+void ImageView::setPicture(const std::string& name, PictureSource source) { setSpriteFrame(findPicture(name, source)); }
+
+void ImageView::setSpriteFrame(SpriteFrame* frame) {
+    picture_.setFrame(frame);
+    followContent();
+    showPicture();
+}
+
+void ImageView::setNineSlice(bool enabled, Rect capInsets) {
+    if (enabled) setSizeFollowsContent(false);
+    picture_.setNineSlice(enabled, capInsets);
+    showPicture();
+}
+
+void ImageView::showPicture() {
+    if (picture_ && !picture_.node()->parent()) addPart(picture_.node(), -1);
+    onSizeChanged();
+}
+
+void ImageView::onSizeChanged() {
+    if (!picture_) return;
+    picture_.node()->setPosition(Vec2(contentSize()) / 2);
+    picture_.node()->setContentSize(contentSize());
+}
+
+} // namespace engine

@@ -1,0 +1,71 @@
+#include "engine/ui/Layout.h"
+
+#include <algorithm>
+
+namespace engine {
+
+ListView::ListView() = default;
+
+void ListView::insertItem(Node* item, std::size_t index) {
+    insertAt_ = index;
+    addChild(item);
+    insertAt_ = std::size_t(-1);
+}
+
+void ListView::removeItem(std::size_t index) {
+    if (Node* found = item(index)) removeChild(found);
+}
+
+std::size_t ListView::indexOf(const Node* item) const {
+    return std::size_t(std::find(items_.begin(), items_.end(), item) - items_.begin());
+}
+
+void ListView::onContentAdded(Node* child) {
+    const std::size_t index = std::min(std::exchange(insertAt_, std::size_t(-1)), items_.size());
+    items_.insert(items_.begin() + std::ptrdiff_t(index), child);
+    requestLayout();
+}
+
+void ListView::onContentRemoved(Node* child) {
+    std::erase(items_, child);
+    requestLayout();
+}
+
+void ListView::setItemsMargin(float margin) {
+    if (margin_ == margin) return;
+    margin_ = margin;
+    requestLayout();
+}
+
+void ListView::setGravity(Gravity gravity) {
+    if (gravity_ == gravity) return;
+    gravity_ = gravity;
+    requestLayout();
+}
+
+void ListView::layOut() {
+    ScrollView::layOut();
+    const bool horizontal = direction() == Direction::Horizontal;
+    float length = items_.empty() ? 0 : margin_ * float(items_.size() - 1);
+    for (const Node* item : items_)
+        length += horizontal ? item->contentSize().width : item->contentSize().height;
+    setInnerSize(horizontal ? Size{length, 0} : Size{0, length});
+
+    // The share of the free room across the axis that lies before an item, from the left or from below.
+    float before = horizontal ? 1 : 0;
+    if (gravity_ == (horizontal ? Gravity::CenterVertical : Gravity::CenterHorizontal)) before = 0.5f;
+    if (gravity_ == (horizontal ? Gravity::Bottom : Gravity::Right)) before = horizontal ? 0 : 1;
+
+    const Size inner = innerSize();
+    float way = 0;
+    for (Node* item : items_) {
+        const Size size = item->contentSize();
+        const Vec2 corner = horizontal ? Vec2(way, (inner.height - size.height) * before)
+                                       : Vec2((inner.width - size.width) * before, inner.height - way - size.height);
+        const Vec2 anchor(item->anchorPoint().x * size.width, item->anchorPoint().y * size.height);
+        item->setPosition(corner + anchor);
+        way += (horizontal ? size.width : size.height) + margin_;
+    }
+}
+
+} // namespace engine

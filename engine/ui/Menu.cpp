@@ -1,0 +1,99 @@
+#include "engine/ui/Menu.h"
+
+namespace engine {
+
+Menu::Menu(const std::vector<MenuItem*>& items) {
+    for (MenuItem* item : items)
+        addChild(item);
+}
+
+// --- Touch
+
+void Menu::onEnter() {
+    // While a finger is down, the item beneath it is pressed; it may slide on to the next one.
+    if (!listener_)
+        listener_ =
+            input().addListener(this, TouchListener{
+                                          .onBegan =
+                                              [this](const Touch& touch) {
+                                                  if (pressed_) return false;
+                                                  press(itemAt(touch.location));
+                                                  return bool(pressed_);
+                                              },
+                                          .onMoved = [this](const Touch& touch) { press(itemAt(touch.location)); },
+                                          .onEnded =
+                                              [this](const Touch& touch) {
+                                                  const Ref<MenuItem> item = pressed_.get();
+                                                  press(nullptr);
+                                                  if (item) item->activate();
+                                              },
+                                          .onCancelled = [this](const Touch&) { press(nullptr); },
+                                          .swallows = true,
+                                      });
+    Layer::onEnter();
+}
+
+void Menu::onExit() {
+    press(nullptr);
+    Layer::onExit();
+}
+
+void Menu::cleanUp() {
+    // Clean-up ends the node's listeners.
+    Layer::cleanUp();
+    listener_ = 0;
+}
+
+std::vector<MenuItem*> Menu::items() const {
+    std::vector<MenuItem*> items;
+    for (const Ref<Node>& child : children())
+        if (auto* item = as<MenuItem>(child)) items.push_back(item);
+    return items;
+}
+
+MenuItem* Menu::itemAt(Vec2 world) const {
+    if (!enabled_) return nullptr;
+    const std::vector<MenuItem*> all = items();
+    for (auto item = all.rbegin(); item != all.rend(); ++item)
+        if ((*item)->isVisible() && (*item)->isEnabled() &&
+            Rect({}, (*item)->contentSize()).contains((*item)->toNodeSpace(world)))
+            return *item;
+    return nullptr;
+}
+
+void Menu::press(MenuItem* item) {
+    if (pressed_.get() == item) return;
+    if (pressed_) pressed_->unselect();
+    pressed_ = item;
+    if (item) item->select();
+}
+
+// --- Placing
+
+void Menu::alignVertically(float padding) {
+    const std::vector<MenuItem*> all = items();
+    float height = -padding;
+    for (const MenuItem* item : all)
+        height += item->boundingBox().height + padding;
+    float top = (contentSize().height + height) / 2;
+    for (MenuItem* item : all) {
+        const float itemHeight = item->boundingBox().height;
+        item->setPosition(contentSize().width / 2, top - itemHeight / 2);
+        top -= itemHeight + padding;
+    }
+}
+
+void Menu::alignHorizontally(float padding) {
+    const std::vector<MenuItem*> all = items();
+    float width = -padding;
+    for (const MenuItem* item : all)
+        width += item->boundingBox().width + padding;
+    float left = (contentSize().width - width) / 2;
+    for (MenuItem* item : all) {
+        const float itemWidth = item->boundingBox().width;
+        item->setPosition(left + itemWidth / 2, contentSize().height / 2);
+        left += itemWidth + padding;
+    }
+}
+
+} // namespace engine
