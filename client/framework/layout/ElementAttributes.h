@@ -2,10 +2,10 @@
 //
 // An element lists the attributes of its own in a table, each beside what it sets:
 //
-//     static const AttributeTable<engine::ImageView> own{
-//         {"texture", [](auto& view, auto& value) { setPicture(view, value); }},
+//     static const AttributeTable<engine::LoadingBar> own{
+//         {"percent", [](auto& bar, auto& value) { bar.setPercent(value.FloatValue()); }},
 //     };
-//     return readNode(this, parent, engine::ImageView::create(), element, own);
+//     return readNode(this, parent, engine::LoadingBar::create(), element, own);
 #pragma once
 
 #include "framework/layout/QELReader.h"
@@ -52,7 +52,7 @@ bool hasAttributes(QELReader::Element element, std::initializer_list<const char*
 // The value's whole part; numbers that no int can hold, and what is none, count as the nearest or 0.
 int wholeNumber(float value);
 
-// Hands a picture to a widget: setPicture(name, source), with the sheet loaded when the value names one.
+// Where a widget finds the picture of that reference.
 engine::PictureSource sourceOf(std::string_view reference);
 
 } // namespace qel

@@ -13,6 +13,20 @@ using namespace engine;
 
 namespace qel {
 
+namespace {
+
+// Hands the picture that the value names to the widget by `set`, or to one of its parts.
+template <auto set, class T>
+void picture(T& widget, const tinyxml2::XMLAttribute& value) {
+    (widget.*set)(getTextureName(value.Value()), sourceOf(value.Value()));
+}
+template <auto part, class T>
+void partPicture(T& widget, const tinyxml2::XMLAttribute& value) {
+    widget.setPicture(part, getTextureName(value.Value()), sourceOf(value.Value()));
+}
+
+} // namespace
+
 // --- Containers
 
 Object* QELReader::parseLayout(Object* parent, Element element) {
@@ -120,18 +134,9 @@ void enableFocus(QELReader* reader, Button* button, QELReader::Element element) 
 
 Object* QELReader::parseButton(Object* parent, Element element) {
     static const AttributeTable<Button> own{
-        {"textureNormal",
-         [](auto& button, auto& value) {
-             button.setNormalPicture(getTextureName(value.Value()), sourceOf(value.Value()));
-         }},
-        {"texturePressed",
-         [](auto& button, auto& value) {
-             button.setPressedPicture(getTextureName(value.Value()), sourceOf(value.Value()));
-         }},
-        {"textureDisabled",
-         [](auto& button, auto& value) {
-             button.setDisabledPicture(getTextureName(value.Value()), sourceOf(value.Value()));
-         }},
+        {"textureNormal", picture<&Button::setNormalPicture>},
+        {"texturePressed", picture<&Button::setPressedPicture>},
+        {"textureDisabled", picture<&Button::setDisabledPicture>},
         {"fontName", [](auto& button, auto& value) { button.setTitleFontName(value.Value()); }},
         {"fontSize", [](auto& button, auto& value) { button.setTitleFontSize(float(value.IntValue())); }},
         {"textColor", [](auto& button, auto& value) { button.setTitleColor(getColor3B(value.Value())); }},
@@ -144,27 +149,13 @@ Object* QELReader::parseButton(Object* parent, Element element) {
     return button;
 }
 
-namespace {
-
-template <CheckBox::Part part>
-void setPart(CheckBox& box, const tinyxml2::XMLAttribute& value) {
-    box.setPicture(part, getTextureName(value.Value()), sourceOf(value.Value()));
-}
-
-template <Slider::Part part>
-void setPart(Slider& slider, const tinyxml2::XMLAttribute& value) {
-    slider.setPicture(part, getTextureName(value.Value()), sourceOf(value.Value()));
-}
-
-} // namespace
-
 Object* QELReader::parseCheckBox(Object* parent, Element element) {
     static const AttributeTable<CheckBox> own{
-        {"textureBackGround", setPart<CheckBox::Part::Background>},
-        {"textureBackGroundSelected", setPart<CheckBox::Part::BackgroundPressed>},
-        {"textureBackGroundDisabled", setPart<CheckBox::Part::BackgroundDisabled>},
-        {"textureFrontCross", setPart<CheckBox::Part::Mark>},
-        {"textureFrontCrossDisabled", setPart<CheckBox::Part::MarkDisabled>},
+        {"textureBackGround", partPicture<CheckBox::Part::Background>},
+        {"textureBackGroundSelected", partPicture<CheckBox::Part::BackgroundPressed>},
+        {"textureBackGroundDisabled", partPicture<CheckBox::Part::BackgroundDisabled>},
+        {"textureFrontCross", partPicture<CheckBox::Part::Mark>},
+        {"textureFrontCrossDisabled", partPicture<CheckBox::Part::MarkDisabled>},
         {"selected", [](auto& box, auto& value) { box.setSelected(value.BoolValue()); }},
     };
     return readNode(this, parent, CheckBox::create(), element, own);
@@ -174,16 +165,14 @@ Object* QELReader::parseCheckBox(Object* parent, Element element) {
 
 Object* QELReader::parseImageView(Object* parent, Element element) {
     static const AttributeTable<ImageView> own{
-        {"texture",
-         [](auto& view, auto& value) { view.setPicture(getTextureName(value.Value()), sourceOf(value.Value())); }},
+        {"texture", picture<&ImageView::setPicture>},
     };
     return readNode(this, parent, ImageView::create(), element, own);
 }
 
 Object* QELReader::parseLoadingBar(Object* parent, Element element) {
     static const AttributeTable<LoadingBar> own{
-        {"texture",
-         [](auto& bar, auto& value) { bar.setPicture(getTextureName(value.Value()), sourceOf(value.Value())); }},
+        {"texture", picture<&LoadingBar::setPicture>},
         {"percent", [](auto& bar, auto& value) { bar.setPercent(value.FloatValue()); }},
         {"direction",
          [](auto& bar, auto& value) {
@@ -196,10 +185,10 @@ Object* QELReader::parseLoadingBar(Object* parent, Element element) {
 
 Object* QELReader::parseSlider(Object* parent, Element element) {
     static const AttributeTable<Slider> own{
-        {"barTexture", setPart<Slider::Part::Bar>},
-        {"ballTextureNormal", setPart<Slider::Part::Ball>},
-        {"ballTexturePressed", setPart<Slider::Part::BallPressed>},
-        {"ballTextureDisabled", setPart<Slider::Part::BallDisabled>},
+        {"barTexture", partPicture<Slider::Part::Bar>},
+        {"ballTextureNormal", partPicture<Slider::Part::Ball>},
+        {"ballTexturePressed", partPicture<Slider::Part::BallPressed>},
+        {"ballTextureDisabled", partPicture<Slider::Part::BallDisabled>},
     };
     return readNode(this, parent, Slider::create(), element, own);
 }
