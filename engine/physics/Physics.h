@@ -1,6 +1,10 @@
 // Rigid bodies for nodes. A body follows its node and the node its body; it joins the world of the scene when the node
-// enters, and joints wait for that. Boxes and polygons add no mass of their own: a dynamic body made of them needs a
-// mass or a circle. Units are design units, seconds and degrees.
+// enters, and joints wait for that.
+//
+// Units are design units, seconds and degrees, clockwise positive as everywhere; positions in a body are measured from
+// its centre, the point where the node stands. A body begins dynamic, with a mass of 1 and a moment of 200, which hold
+// until it is told others or a shape adds its own. Bodies of one group, other than 0, pass through each other; all
+// others collide when each one's category is in the other's collision mask.
 #pragma once
 
 #include "engine/core/Geometry.h"
@@ -23,6 +27,7 @@ struct PhysicsMaterial {
 
 class PhysicsShape : public Object {
 public:
+    // Null when there are too few points for the shape. A border is the thickness of the line.
     static PhysicsShape* circle(float radius, PhysicsMaterial material, Vec2 offset = {});
     static PhysicsShape* box(Size size, PhysicsMaterial material, Vec2 offset = {});
     static PhysicsShape* polygon(std::vector<Vec2> points, PhysicsMaterial material, Vec2 offset = {});
@@ -42,7 +47,9 @@ private:
     friend T* make(Arguments&&...);
     friend class PhysicsBody;
     friend class PhysicsWorld;
+    friend class PhysicsJoint;
     struct Form;
+    static PhysicsShape* edge(std::vector<Vec2> points, bool closed, PhysicsMaterial material, float border);
     explicit PhysicsShape(std::unique_ptr<Form> form, PhysicsMaterial material);
     std::unique_ptr<Form> form_;
     PhysicsMaterial material_;
@@ -93,8 +100,12 @@ public:
 
 private:
     friend class Node;
+    friend class PhysicsShape;
     friend class PhysicsWorld;
     friend class PhysicsJoint;
+    void setNode(Node* node);
+    void enterWorld(); // that of the node's scene, if it has one
+    void leaveWorld();
     struct State;
     std::unique_ptr<State> state_;
 };
@@ -102,6 +113,7 @@ private:
 class PhysicsJoint : public Object {
 public:
     static PhysicsJoint* distance(PhysicsBody* a, PhysicsBody* b, Vec2 anchorA, Vec2 anchorB);
+    // Anchors are points of each body; the one of a fixed joint or a pin is a point of the scene.
     static PhysicsJoint* fixed(PhysicsBody* a, PhysicsBody* b, Vec2 anchor);
     static PhysicsJoint* gear(PhysicsBody* a, PhysicsBody* b, float phase, float ratio);
     static PhysicsJoint* groove(PhysicsBody* a, PhysicsBody* b, Vec2 grooveA, Vec2 grooveB, Vec2 anchor);
@@ -122,15 +134,20 @@ public:
     float distance() const;
     PhysicsBody* bodyA() const;
     PhysicsBody* bodyB() const;
-    // Joins the world of its bodies as soon as both are in one.
+    // Joins the world of its bodies as soon as both are in one. They hold it from here on.
     void join();
 
 private:
     template <class T, class... Arguments>
     friend T* make(Arguments&&...);
-    friend class PhysicsWorld;
+    friend class PhysicsBody;
     struct State;
+    template <class Make>
+    static PhysicsJoint* create(PhysicsBody* a, PhysicsBody* b, Make make);
     explicit PhysicsJoint(std::unique_ptr<State> state);
+    void connect();
+    void disconnect();
+    void forget(const PhysicsBody* body);
     std::unique_ptr<State> state_;
 };
 
@@ -140,8 +157,10 @@ public:
     PhysicsWorld();
     ~PhysicsWorld();
     void setGravity(Vec2 gravity); // (0, -98) unless set
+    // The scene draws it above everything else.
     void setDebugDrawing(Draws draws);
     Draws debugDrawing() const;
+    // The director calls it once a frame.
     void step(float seconds);
     void drawDebug(DrawNode* into);
 

@@ -4,6 +4,7 @@
 #include "engine/core/Loop.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/TransitionView.h"
+#include "engine/physics/Physics.h"
 #include "engine/scene/ActionList.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Scheduler.h"
@@ -76,6 +77,7 @@ struct Director::State {
         ActionList::beginFrame();
         scheduler().update(seconds);
         ActionList::stepAll(seconds);
+        if (running && running->physicsWorld()) running->physicsWorld()->step(seconds);
         if (transition && (transition->elapsed += seconds) >= transition->seconds) transition.reset();
         runPosted();
     }
@@ -150,16 +152,14 @@ void Director::setFrameInterval(float seconds) { state_->frameInterval = seconds
 void Director::reset() {
     state_->transition.reset();
     state_->effect.reset();
-    const Ref<Scene> running = std::move(state_->running);
-    const std::vector<Ref<Scene>> stack = std::move(state_->stack);
-    state_->running = nullptr;
-    state_->stack.clear();
-    if (running) {
-        running->onExit();
-        running->cleanUp();
+    // The running scene is still that while it leaves: its nodes may ask for it.
+    if (state_->running) {
+        state_->running->onExit();
+        state_->running->cleanUp();
     }
-    for (const Ref<Scene>& scene : stack)
-        if (scene != running) scene->cleanUp();
+    for (const Ref<Scene>& scene : std::exchange(state_->stack, {}))
+        if (scene != state_->running) scene->cleanUp();
+    state_->running = nullptr;
     state_->paused = false;
     state_->ended = false;
 }

@@ -33,6 +33,7 @@ Node::~Node() {
             child->parent_ = nullptr;
     for (const Ref<Component>& component : components_)
         if (component->owner() == this) component->setOwner(nullptr);
+    if (physicsBody_) physicsBody_->setNode(nullptr);
     actions_.reset();
     scheduler().unscheduleAll(this);
     input().removeListeners(this);
@@ -260,6 +261,7 @@ void Node::onEnter() {
     const auto stillHere = [&] { return isRunning() && entries_ == entry; };
 
     scheduler().resume(this);
+    if (physicsBody_) physicsBody_->enterWorld();
     if (const auto callback = onEnterCallback_) callback();
     if (!stillHere()) return;
     presence_ = Presence::ComponentsEnter;
@@ -279,6 +281,7 @@ void Node::onEnter() {
 void Node::onExit() {
     presence_ = Presence::OffScreen;
     scheduler().pause(this);
+    if (physicsBody_) physicsBody_->leaveWorld();
     if (const auto callback = onExitCallback_) callback();
     callComponents([](Component& component) {
         component.onExit();
@@ -400,7 +403,14 @@ std::string Node::userText() const {
     return text ? *text : std::string();
 }
 
-void Node::setPhysicsBody(PhysicsBody* body) { physicsBody_ = body; }
+void Node::setPhysicsBody(PhysicsBody* body) {
+    if (body == physicsBody_) return;
+    if (physicsBody_) physicsBody_->setNode(nullptr);
+    physicsBody_ = body;
+    if (!body) return;
+    body->setNode(this);
+    if (isRunning()) body->enterWorld();
+}
 
 // --- Drawing
 

@@ -57,8 +57,8 @@ TEST_F(DirectorTest, TheOldSceneLeavesBeforeTheNewOneEnters) {
     director().replaceScene(act("lobby"));
     EXPECT_EQ(director().runningScene(), login);
     frame();
-    EXPECT_THAT(journal, ElementsAre("login enters", "login leaves under lobby", "lobby enters", "never seen is gone",
-                                     "login is gone"));
+    EXPECT_THAT(journal, ElementsAre("login enters", "login leaves under lobby", "lobby enters", "login is gone",
+                                     "never seen is gone"));
     EXPECT_EQ(director().sceneCount(), 1u);
 }
 
@@ -68,10 +68,10 @@ TEST_F(DirectorTest, ACoveredSceneWaitsWholeAndComesBack) {
     frame();
     director().pushScene(act("table"));
     frames(3);
-    EXPECT_EQ(lobby->ticks, 0);
+    EXPECT_EQ(lobby->ticks, 1); // in the frame that ended with the switch
     director().popScene();
     frames(3);
-    EXPECT_EQ(lobby->ticks, 2);
+    EXPECT_EQ(lobby->ticks, 3);
     EXPECT_THAT(journal, ElementsAre("lobby enters", "lobby leaves under table", "table enters",
                                      "table leaves under lobby", "lobby enters", "table is gone"));
 

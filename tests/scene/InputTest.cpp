@@ -99,15 +99,19 @@ TEST_F(InputTest, SwallowedTouchesGoNoDeeper) {
     EXPECT_EQ(all, "+");
 
     // Listeners with a priority stand around those of nodes.
+    std::vector<Input::Handle> handles;
     for (int priority : {-1, 1}) {
         TouchListener fixed;
         fixed.onBegan = [this, priority](const Touch&) {
             heard += priority < 0 ? '<' : '>';
             return false;
         };
-        input().addListener(priority, fixed);
+        handles.push_back(input().addListener(priority, fixed));
     }
     EXPECT_EQ(tap(), "<dca>c.a.");
+    for (Input::Handle handle : handles)
+        input().removeListener(handle);
+    EXPECT_EQ(tap(), "dcac.a.");
 }
 
 TEST_F(InputTest, ClippedAwayPartsTakeNoTouch) {

@@ -56,7 +56,10 @@ std::string namesOf(const Node* node) {
 
 class NodeTest : public EngineTest {
 protected:
+    NodeTest()
+        : scene(runScene()) {}
     Node* actor(const std::string& name) { return make<Actor>(name, journal); }
+    Scene* scene;
     Journal journal;
 };
 
@@ -127,7 +130,6 @@ TEST_F(NodeTest, ComponentsEnterBeforeChildrenAndTheExitCallbackComesFirst) {
     child->addComponent(make<Writer>(journal));
     page->setOnExitCallback([&] { journal.push_back("callback"); });
 
-    Scene* scene = runScene();
     scene->addChild(page);
     EXPECT_THAT(journal,
                 ElementsAre("page enters", "component of page enters", "child enters", "component of child enters"));
@@ -147,7 +149,7 @@ TEST_F(NodeTest, WhatAComponentAddsWhileItEntersWaitsForTheWalkAndEntersOnce) {
         EXPECT_FALSE(page->childByName("strip")->isRunning());
         page->addComponent(make<Writer>(journal));
     }));
-    runScene()->addChild(page);
+    scene->addChild(page);
     EXPECT_THAT(journal,
                 ElementsAre("page enters", "component of page enters", "component of page enters", "strip enters"));
     // On screen it enters inside the call.
@@ -156,7 +158,6 @@ TEST_F(NodeTest, WhatAComponentAddsWhileItEntersWaitsForTheWalkAndEntersOnce) {
 }
 
 TEST_F(NodeTest, WalksSurviveNodesThatComeAndGo) {
-    Scene* scene = runScene();
     Node* page = actor("page");
     for (const char* name : {"a", "b", "c"})
         page->addChild(actor(name));
@@ -177,7 +178,6 @@ TEST_F(NodeTest, WalksSurviveNodesThatComeAndGo) {
 }
 
 TEST_F(NodeTest, AComponentThatRemovesItsNodeWhileEnteringStopsTheEntry) {
-    Scene* scene = runScene();
     Node* page = actor("page");
     page->addChild(actor("child"));
     page->addComponent(make<Writer>(journal, [&] { page->removeFromParent(); }));
@@ -189,7 +189,6 @@ TEST_F(NodeTest, AComponentThatRemovesItsNodeWhileEnteringStopsTheEntry) {
 }
 
 TEST_F(NodeTest, OneComponentServesSeveralNodes) {
-    Scene* scene = runScene();
     const Ref<Writer> shared = make<Writer>(journal);
     for (const char* name : {"left", "right"}) {
         Node* node = Node::create();

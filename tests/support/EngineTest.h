@@ -25,9 +25,13 @@ protected:
         engine::files().setWritablePath(folder_.string() + "/");
     }
     ~EngineTest() override {
-        engine::director().reset();
         engine::ReleasePool::drain();
         std::filesystem::remove_all(folder_);
+    }
+    // The scenes go while what the test holds is still there: nodes may tell it that they leave.
+    void TearDown() override {
+        engine::director().reset();
+        engine::ReleasePool::drain();
     }
 
     // Draws into memory from here on: for tests that look at pixels.
