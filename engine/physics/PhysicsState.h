@@ -5,16 +5,19 @@
 
 #include <chipmunk/chipmunk.h>
 
+#include <cmath>
 #include <functional>
 #include <limits>
 #include <numbers>
 
 namespace engine {
 
-inline cpVect toSolver(Vec2 point) { return {point.x, point.y}; }
+// The solver ends the program where it meets a value that is no number; a layout file may hold one.
+inline double finite(double value) { return std::isfinite(value) ? value : 0; }
+inline cpVect toSolver(Vec2 point) { return {finite(point.x), finite(point.y)}; }
 inline Vec2 fromSolver(cpVect point) { return {float(point.x), float(point.y)}; }
 // Degrees clockwise, radians counter-clockwise.
-inline double toSolver(float degrees) { return -degrees * std::numbers::pi / 180; }
+inline double toSolver(float degrees) { return -finite(degrees) * std::numbers::pi / 180; }
 inline float fromSolver(double radians) { return float(-radians * 180 / std::numbers::pi); }
 
 struct PhysicsShape::Form {
