@@ -96,20 +96,24 @@ Label* Button::titleLabel() {
     return title_;
 }
 
+void Button::changeTitle(const std::function<void(Label&)>& change) {
+    // A button without a picture is as large as its title, unless it was given a size.
+    const Size before = naturalSize();
+    change(*titleLabel());
+    const bool isTitleAlone = !pictures_[std::size_t(Look::Normal)];
+    if (isTitleAlone && (contentSize() == before || contentSize() == Size{})) followContent();
+}
+
 void Button::setTitle(const std::string& text) {
-    if (text == title()) return;
-    titleLabel()->setText(text);
-    followContent();
+    changeTitle([&](Label& title) { title.setText(text); });
 }
 
 void Button::setTitleFontName(const std::string& name) {
-    titleLabel()->setFontName(name);
-    followContent();
+    changeTitle([&](Label& title) { title.setFontName(name); });
 }
 
 void Button::setTitleFontSize(float size) {
-    titleLabel()->setFontSize(size);
-    followContent();
+    changeTitle([&](Label& title) { title.setFontSize(size); });
 }
 
 void Button::setTitleColor(Color3 color) { titleLabel()->setColor(color); }

@@ -41,6 +41,7 @@ protected:
 private:
     void setPicture(Look look, const std::string& name, PictureSource source);
     void showPicture(Picture& picture);
+    void changeTitle(const std::function<void(Label&)>& change);
     float zoom() const;
 
     std::array<Picture, 3> pictures_; // by Look

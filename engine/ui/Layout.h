@@ -161,7 +161,7 @@ public:
     void removeAllItems() { removeAllChildren(); }
     std::size_t itemCount() const { return items_.size(); }
     Node* item(std::size_t index) const { return index < items_.size() ? items_[index] : nullptr; }
-    const std::vector<Node*>& items() const { return items_; }
+    std::vector<Node*> items() const { return items_; }
     std::size_t indexOf(const Node* item) const; // itemCount() when it is none
     void setItemsMargin(float margin);
     float itemsMargin() const { return margin_; }

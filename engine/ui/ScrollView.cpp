@@ -154,7 +154,9 @@ struct ScrollView::Scrolling {
 ScrollView::ScrollView()
     : scrolling_(std::make_unique<Scrolling>()) {
     scrolling_->inner = make<InnerContainer>(this);
-    addPart(scrolling_->inner, -1);
+    // A child like the fixed ones, so that these can stand above it.
+    markFixed(scrolling_->inner, true);
+    Node::addChild(scrolling_->inner, 0);
     for (Bar& bar : scrolling_->bars) {
         bar.node = DrawNode::create();
         bar.node->setVisible(false);

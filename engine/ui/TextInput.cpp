@@ -128,6 +128,7 @@ void TextInputWidget::beginEditing() {
     editing_ = std::make_unique<Editing>();
     Editing& editing = *editing_;
     editing.caret = countCharacters(text_);
+    editing.blinksSince = director().time();
     editing.caretLine = ColorLayer::create({}, {CaretWidth, 0});
     editing.underline = ColorLayer::create({}, {0, CaretWidth});
     window_->addChild(editing.caretLine);

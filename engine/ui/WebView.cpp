@@ -17,7 +17,7 @@ WebView::WebView()
     : label_(Label::create({}, {}, 22)) {
     label_->setColor(Ink);
     label_->setAlign(HorizontalAlign::Center, VerticalAlign::Center);
-    addPart(label_, -1);
+    addPart(label_, 1);
 }
 
 void WebView::load(const std::string& address) {

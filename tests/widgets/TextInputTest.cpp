@@ -1,0 +1,170 @@
+#include "engine/ui/TextInput.h"
+#include "WidgetTest.h"
+#include "engine/ui/RichText.h"
+#include "engine/ui/WebView.h"
+
+using namespace engine;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class TextInputTest : public WidgetTest {
+protected:
+    void SetUp() override {
+        WidgetTest::SetUp();
+        box = addBox("box", 100);
+    }
+
+    EditBox* addBox(const std::string& name, float y) {
+        EditBox* added = EditBox::create({300, 60});
+        added->setPosition(200, y);
+        added->setName(name);
+        added->setOnEvent([this](TextInputWidget* sender, TextInputWidget::Event event) {
+            static const char* const names[] = {"began", "changed", "returned", "ended"};
+            heard.push_back(sender->name() + " " + names[int(event)]);
+        });
+        scene->addChild(added);
+        return added;
+    }
+
+    EditBox* box = nullptr;
+};
+
+TEST_F(TextInputTest, TakesWhatAnInputMethodComposes) {
+    tap({200, 100});
+    input().textComposing("ni");
+    input().textComposing("ni hao");
+    EXPECT_EQ(box->text(), "") << "nothing is confirmed yet";
+    input().keyPressed(KeyCode::Backspace); // the input method's own
+    input().textEntered("你好吗");
+    input().keyPressed(KeyCode::Backspace);
+    input().keyPressed(KeyCode::Left);
+    input().textEntered("们");
+    EXPECT_EQ(box->text(), "你们好");
+    input().keyPressed(KeyCode::Enter);
+    EXPECT_THAT(takeHeard(),
+                ElementsAre("box began", "box changed", "box changed", "box changed", "box returned", "box ended"));
+    EXPECT_EQ(input().textTarget(), nullptr);
+    input().textEntered("x");
+    EXPECT_EQ(box->text(), "你们好");
+}
+
+TEST_F(TextInputTest, TapElsewhereConfirmsBeforeItsOwnClick) {
+    Button* send = addButton(scene, "send", {500, 0, 100, 100});
+    std::string sent;
+    send->setOnClick([&](Widget*) { sent = box->text(); });
+    tap({200, 100});
+    input().textEntered("你");
+    input().textComposing("hao");
+    takeHeard();
+    tap({550, 50});
+    EXPECT_THAT(takeHeard(), ElementsAre("box changed", "box ended", "send began", "send ended"));
+    EXPECT_EQ(sent, "你hao") << "what the user saw is not lost";
+
+    // From one field to another.
+    addBox("other", 300);
+    tap({200, 100});
+    takeHeard();
+    tap({200, 300});
+    EXPECT_THAT(takeHeard(), ElementsAre("box ended", "other began"));
+}
+
+TEST_F(TextInputTest, AcceptsOnlyWhatFits) {
+    struct Case {
+        EditBox::InputMode mode;
+        int maxLength;
+        const char* typed;
+        const char* text;
+    };
+    for (const Case& c :
+         {Case{EditBox::InputMode::Any, 0, "你好 😀\n", "你好 😀"}, Case{EditBox::InputMode::Any, 3, "你好 😀", "你好 "},
+          Case{EditBox::InputMode::Numeric, 4, "房间12.34号567", "1234"},
+          Case{EditBox::InputMode::Decimal, 0, "12.5元", "12.5"}}) {
+        box->setText("");
+        box->setInputMode(c.mode);
+        box->setMaxLength(c.maxLength);
+        box->beginEditing();
+        input().textEntered(c.typed);
+        box->endEditing();
+        EXPECT_EQ(box->text(), c.text);
+    }
+    box->setMaxLength(2);
+    box->setText("四个汉字");
+    EXPECT_EQ(box->text(), "四个");
+}
+
+TEST_F(TextInputTest, EventsMayChangeTheTextOrRemoveTheField) {
+    box->setOnEvent([this](TextInputWidget* sender, TextInputWidget::Event event) {
+        if (event == TextInputWidget::Event::Returned) sender->setText("");
+        if (event == TextInputWidget::Event::EditingEnded) sender->removeFromParent();
+    });
+    box->beginEditing();
+    input().textEntered("你好");
+    input().keyPressed(KeyCode::Enter);
+    EXPECT_EQ(box->text(), "");
+    EXPECT_EQ(box->parent(), nullptr);
+
+    EditBox* next = addBox("next", 100);
+    next->beginEditing();
+    takeHeard();
+    next->removeFromParent();
+    frame();
+    EXPECT_EQ(input().textTarget(), nullptr);
+    EXPECT_THAT(takeHeard(), IsEmpty());
+}
+
+// --- Texts that are only read
+
+TEST_F(TextInputTest, RichTextWrapsBothScripts) {
+    RichText* text = RichText::createWithMarkup("<font size='20'>你好，</font><b>hello</b> world<br/>再见", {}, 20);
+    const Size wide = text->contentSize();
+    EXPECT_GT(wide.width, 120);
+    text->setContentSize({70, 200});
+    text->setSizeFollowsContent(false);
+    text->formatText();
+    EXPECT_EQ(text->contentSize(), (Size{70, 200}));
+    text->setSizeFollowsContent(true);
+    text->formatText();
+    EXPECT_EQ(text->contentSize(), wide);
+}
+
+TEST_F(TextInputTest, BrokenMarkupIsShownAsItStands) {
+    const auto width = [](const std::string& markup) {
+        return RichText::createWithMarkup(markup, {}, 20)->contentSize().width;
+    };
+    const auto plain = [](const std::string& text) { return Label::create(text, {}, 20)->contentSize().width; };
+    for (const char* broken : {"1 < 2", "<b>bold", "a & b", "</b>", "<b></i></b>", "<font size=3>x</font>", "<", "&#0;",
+                               "<a href='x>y</a>", "&bogus;"})
+        EXPECT_NEAR(width(broken), plain(broken), 0.5) << broken;
+    EXPECT_NEAR(width("1 &lt; 2 &amp; &#20320;"), plain("1 < 2 & 你"), 0.5);
+    EXPECT_NEAR(width("<font color='red' size='20'>ok</font>"), plain("ok"), 0.5);
+}
+
+TEST_F(TextInputTest, LinkIsTapped) {
+    RichText* text = RichText::createWithMarkup("看<a href='rules'>这里的规则</a>吧", {}, 40);
+    text->setPosition(300, 300);
+    text->setOnLink([this](const std::string& link) { heard.push_back(link); });
+    scene->addChild(text);
+    tap({300, 300});
+    tap({300 - text->contentSize().width / 2 + 10, 300});
+    EXPECT_THAT(takeHeard(), ElementsAre("rules"));
+}
+
+TEST_F(TextInputTest, WebViewKeepsItsHistory) {
+    WebView* view = WebView::create();
+    scene->addChild(view);
+    view->setOnFinished([this](WebView* sender, const std::string& address) {
+        heard.push_back(address + (sender->canGoBack() ? " <" : "") + (sender->canGoForward() ? " >" : ""));
+    });
+    const auto then = [this](auto step) {
+        step();
+        EXPECT_THAT(heard, IsEmpty()) << "the answer comes later";
+        pass(0.1);
+        return takeHeard();
+    };
+    EXPECT_THAT(then([&] { view->load("a"); }), ElementsAre("a"));
+    EXPECT_THAT(then([&] { view->load("b"); }), ElementsAre("b <"));
+    EXPECT_THAT(then([&] { view->goBack(); }), ElementsAre("a >"));
+    EXPECT_THAT(then([&] { view->reload(); }), ElementsAre("a >"));
+    EXPECT_THAT(then([&] { view->load("c"); }), ElementsAre("c <"));
+    EXPECT_THAT(then([&] { view->goForward(); }), IsEmpty());
+}
