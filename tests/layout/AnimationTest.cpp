@@ -191,8 +191,9 @@ TEST_F(AnimationTest, CallsWhatIsStoredUnderAName) {
     EXPECT_THAT(calls, ElementsAre("ring", "ring", "ring"));
 
     // The action may run on, on a node of somebody else, when the layout is long gone.
+    Scene* scene = runScene();
     Sprite* other = Sprite::create();
-    runScene()->addChild(other);
+    scene->addChild(other);
     reader = qel::QELReader::create();
     auto* animation = as<qel::QELAnimation>(
         reader->load(nullptr, file("<Animation>" + std::string(calling) + OneSecond + "</Animation>")));
@@ -214,11 +215,11 @@ TEST_F(AnimationTest, BendsTheTimeByName) {
         {"ELASTIC_EASEINOUT", 0.5f},
     };
     for (const Case& c : cases) {
-        qel::ActionMoveFrame keyFrame;
-        keyFrame.position = {100, 0};
-        keyFrame.easingType = qel::geteasingType(c.easing);
+        auto* keyFrame = make<qel::ActionMoveFrame>();
+        keyFrame->position = {100, 0};
+        keyFrame->easingType = qel::geteasingType(c.easing);
         Node* node = Node::create();
-        FiniteAction* action = keyFrame.getAction("MoveTo", 1, nullptr);
+        FiniteAction* action = keyFrame->getAction("MoveTo", 1, nullptr);
         action->start(node);
         action->update(0.5f);
         EXPECT_NEAR(node->position().x, c.half * 100, 0.2f) << c.easing;

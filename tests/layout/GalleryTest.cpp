@@ -7,9 +7,9 @@ using namespace engine;
 
 // The layouts in files/ show every element of the vocabulary. They are read, run and drawn without a complaint.
 TEST_F(LayoutTest, ShowsEveryElement) {
-    const auto source = std::filesystem::path(__FILE__).parent_path() / "files";
-    const auto program = std::filesystem::read_symlink("/proc/self/exe").parent_path();
-    files().setRoot((program.parent_path() / "resources").string());
+    const auto build = std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path();
+    const auto source = build / "../../tests/layout/files";
+    files().setRoot((build / "resources").string());
     openCanvas();
 
     std::vector<std::string> complaints;

@@ -121,7 +121,7 @@ TEST_F(LayoutTest, TheTreeHoldsItsReader) {
 }
 
 TEST_F(LayoutTest, EmptyingAListKeepsItsReader) {
-    auto* list = read<ListView>("<ListView width='100' height='100'><Node/><Node/></ListView>");
+    const Ref list = read<ListView>("<ListView width='100' height='100'><Node/><Node/></ListView>");
     EXPECT_EQ(list->itemCount(), 2u);
     const Weak<qel::QELReader> watch(reader);
     reader = nullptr;
