@@ -97,6 +97,8 @@ TEST_F(LayoutTest, MenuItemsKeepTheirOwnFontSize) {
     const float large = reader->find("large")->contentSize().height;
     EXPECT_NEAR(reader->find("plain")->contentSize().height, large / 2, 2);
     EXPECT_FALSE(reader->find("none"));
+    EXPECT_TRUE(read("<MenuItemLabel texture='.ttf' color='#000000'/>")) << "an item without its label";
+    EXPECT_TRUE(read("<MenuItemAtlasFont text='1' texture='none.png'/>"));
 }
 
 TEST_F(LayoutTest, ParticlesTakeTheFirstSourceAndThenTheirAttributes) {
@@ -184,7 +186,7 @@ TEST_F(LayoutTest, ArrowKeysMoveTheFocusByName) {
     auto* a = reader->find<Widget>("a");
     auto* b = reader->find<Widget>("b");
     EXPECT_TRUE(reader->focusRequested);
-    EXPECT_TRUE(a->isFocused());
+    EXPECT_TRUE(a->isFocused() && a->isHighlighted());
     EXPECT_EQ(a->nextFocus(FocusDirection::Right), b);
     EXPECT_EQ(b->nextFocus(FocusDirection::Up), nullptr);
     EXPECT_FALSE(reader->find<Widget>("c")->isFocusEnabled());

@@ -33,13 +33,14 @@ Object* QELReader::parseRichTextElement(Object* parent, Element element) {
 
     constexpr float DefaultSize = 10;
     const int tag = element.IntAttribute("tag");
-    const char* color = element.Attribute("color");
-    const Color3 textColor = getColor3B(color ? color : "#000000");
     const char* font = element.Attribute("fontName");
     const int size = element.IntAttribute("fontSize");
     const char* image = element.Attribute("image");
-    RichElement* piece = image ? RichElement::createPicture(tag, textColor, 255, image)
-                               : RichElement::createText(tag, textColor, 255, text, font ? font : "Marker Felt",
+    // Text is black unless it says so; a picture has its own colours.
+    const char* color = element.Attribute("color");
+    const Color3 tint = getColor3B(color ? color : image ? "#FFFFFF" : "#000000");
+    RichElement* piece = image ? RichElement::createPicture(tag, tint, 255, image)
+                               : RichElement::createText(tag, tint, 255, text, font ? font : "Marker Felt",
                                                          size > 0 ? float(size) : DefaultSize);
     if (tag > 0) tags[tag] = piece;
     if (const char* name = element.Attribute("name")) names[name] = piece;

@@ -102,10 +102,6 @@ namespace {
 // focus moves, so a neighbour may stand anywhere in the layout.
 void enableFocus(QELReader* reader, Button* button, QELReader::Element element) {
     reader->focusRequested = true;
-    if (element.BoolAttribute("requestFouse")) {
-        button->setFocused(true);
-        button->requestFocus();
-    }
     button->setNextFocus([reader = Weak(reader), left = textOf(element, "fouseLeft"),
                           right = textOf(element, "fouseRight"), up = textOf(element, "fouseUp"),
                           down = textOf(element, "fouseDown")](FocusDirection direction) -> Widget* {
@@ -128,6 +124,7 @@ void enableFocus(QELReader* reader, Button* button, QELReader::Element element) 
         if (lost) lost->setHighlighted(false);
         if (gained) gained->setHighlighted(true);
     });
+    if (element.BoolAttribute("requestFouse")) button->requestFocus();
 }
 
 } // namespace
