@@ -12,8 +12,10 @@ def save(name, width, height, body, stretch=False):
     """Writes one frame. A frame to be stretched keeps its corners within the outer thirds."""
     mark = ' data-stretch="thirds"' if stretch else ""
     (FOLDER / (name + ".svg")).write_text(
-        f'<svg xmlns="http://www.w3.org/2000/svg" xmlns:xi="http://www.w3.org/2001/XInclude"'
-        f' width="{width}" height="{height}"{mark}>\n<xi:include href="shared.svg"/>\n{body}\n</svg>\n',
+        (
+            '<svg xmlns="http://www.w3.org/2000/svg" xmlns:xi="http://www.w3.org/2001/XInclude"'
+            f' width="{width}" height="{height}"{mark}>\n<xi:include href="shared.svg"/>\n{body}\n</svg>\n'
+        ),
         encoding="utf-8",
     )
 
@@ -43,9 +45,8 @@ def words(text, x, y, size, fill, more="", family="Noto Sans CJK SC"):
 def title(text, x, y, size, fill="url(#gold-pale)", line="#4a1c0c", family="Noto Serif CJK SC"):
     """The lettering of game names: gold with a dark edge and a shadow."""
     edge = f'stroke="{line}" stroke-width="{size * 0.17:.1f}" stroke-linejoin="round"'
-    return (
-        f'<g filter="url(#soft)">{words(text, x, y, size, line, edge, family)}</g>'
-        + words(text, x, y, size, fill, f'stroke="{fill}" stroke-width="{size * 0.015:.2f}"', family)
+    return f'<g filter="url(#soft)">{words(text, x, y, size, line, edge, family)}</g>' + words(
+        text, x, y, size, fill, f'stroke="{fill}" stroke-width="{size * 0.015:.2f}"', family
     )
 
 

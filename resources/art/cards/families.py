@@ -7,20 +7,39 @@ from deck import BLACK, DEFS, HEIGHT, RANKS, RED, SUITS, WIDTH, WILD, paint, pap
 from drawing import save, words
 from portrait import person
 
+
 def blank_cards():
     # The faint flower fills the one card of a hand that is seen whole.
-    petals = "".join(f'<path d="M0,-6 C13,-18 13,-40 0,-50 C-13,-40 -13,-18 0,-6 Z" transform="rotate({turn})"/>' for turn in range(0, 360, 45))
-    flower = f'<g transform="translate(92,104)" fill="none" stroke="#c9a46a" stroke-opacity=".34" stroke-width="1.6">{petals}<circle r="54"/><circle r="5"/></g>'
+    petals = "".join(
+        f'<path d="M0,-6 C13,-18 13,-40 0,-50 C-13,-40 -13,-18 0,-6 Z" transform="rotate({turn})"/>'
+        for turn in range(0, 360, 45)
+    )
+    flower = (
+        '<g transform="translate(92,104)" fill="none" stroke="#c9a46a" stroke-opacity=".34"'
+        f' stroke-width="1.6">{petals}<circle r="54"/><circle r="5"/></g>'
+    )
     save("card_bk", WIDTH, HEIGHT, DEFS + paper(WIDTH, HEIGHT, 12) + flower)
     save("card_bk_s", 62, 81, DEFS + paper(62, 81, 6, 1))
-    save("card_mask", WIDTH, HEIGHT, f'<rect width="{WIDTH}" height="{HEIGHT}" rx="12" fill="#06232b" fill-opacity=".42"/>')
+    save(
+        "card_mask",
+        WIDTH,
+        HEIGHT,
+        f'<rect width="{WIDTH}" height="{HEIGHT}" rx="12" fill="#06232b" fill-opacity=".42"/>',
+    )
 
 
 def marks():
     for suit in SUITS:
         save(f"card_pic_{suit}", 36, 36, DEFS + pip(suit, 18, 18, 31))
-    save("laizi", 36, 36, DEFS + '<circle cx="18" cy="18" r="16.5" fill="url(#suit-wild)"/><circle cx="18" cy="18" r="14.5" fill="none" stroke="#ffe9ac" stroke-width="1.2"/>' +
-         words("癞", 18, 25, 20, "#fff6dc"))
+    save(
+        "laizi",
+        36,
+        36,
+        DEFS
+        + '<circle cx="18" cy="18" r="16.5" fill="url(#suit-wild)"/><circle cx="18" cy="18" r="14.5" fill="none"'
+        ' stroke="#ffe9ac" stroke-width="1.2"/>'
+        + words("癞", 18, 25, 20, "#fff6dc"),
+    )
     for number, text in enumerate(RANKS, 1):
         for name, fill in (("red", RED), ("black", BLACK), ("laizi", WILD)):
             save(f"card_{name}_{number:02d}", 42, 48, DEFS + rank_text(text, 21, 24, 46, fill))
@@ -30,12 +49,16 @@ def marks():
 
 # Columns left, middle, right; rows from the top. The lower half stands on its head.
 PIPS = {
-    1: [(0, 0)], 2: [(0, -1), (0, 1)], 3: [(0, -1), (0, 0), (0, 1)], 4: [(-1, -1), (1, -1), (-1, 1), (1, 1)],
-    5: [(-1, -1), (1, -1), (0, 0), (-1, 1), (1, 1)], 6: [(-1, -1), (1, -1), (-1, 0), (1, 0), (-1, 1), (1, 1)],
-    7: [(-1, -1), (1, -1), (0, -.5), (-1, 0), (1, 0), (-1, 1), (1, 1)],
-    8: [(-1, -1), (1, -1), (0, -.5), (-1, 0), (1, 0), (0, .5), (-1, 1), (1, 1)],
-    9: [(-1, -1), (1, -1), (-1, -.34), (1, -.34), (0, 0), (-1, .34), (1, .34), (-1, 1), (1, 1)],
-    10: [(-1, -1), (1, -1), (0, -.67), (-1, -.34), (1, -.34), (-1, .34), (1, .34), (0, .67), (-1, 1), (1, 1)],
+    1: [(0, 0)],
+    2: [(0, -1), (0, 1)],
+    3: [(0, -1), (0, 0), (0, 1)],
+    4: [(-1, -1), (1, -1), (-1, 1), (1, 1)],
+    5: [(-1, -1), (1, -1), (0, 0), (-1, 1), (1, 1)],
+    6: [(-1, -1), (1, -1), (-1, 0), (1, 0), (-1, 1), (1, 1)],
+    7: [(-1, -1), (1, -1), (0, -0.5), (-1, 0), (1, 0), (-1, 1), (1, 1)],
+    8: [(-1, -1), (1, -1), (0, -0.5), (-1, 0), (1, 0), (0, 0.5), (-1, 1), (1, 1)],
+    9: [(-1, -1), (1, -1), (-1, -0.34), (1, -0.34), (0, 0), (-1, 0.34), (1, 0.34), (-1, 1), (1, 1)],
+    10: [(-1, -1), (1, -1), (0, -0.67), (-1, -0.34), (1, -0.34), (-1, 0.34), (1, 0.34), (0, 0.67), (-1, 1), (1, 1)],
 }
 COURT = {11: (10, False), 12: (10, True), 13: (11, False)}
 
@@ -49,8 +72,10 @@ def middle(number, suit):
         figure = person(*COURT[number])
         return f"""<defs><clipPath id="frame"><rect x="40" y="24" width="71" height="148" rx="6"/></clipPath></defs>
 <rect x="40" y="24" width="71" height="148" rx="6" fill="{'#fbe6cf' if suit % 2 else '#dfe8ea'}"/>
-<g clip-path="url(#frame)"><g transform="translate(40.500,34) scale(.35)">{figure}</g><g transform="rotate(180 75.500 98) translate(40.500,34) scale(.35)">{figure}</g>
-<path d="M36,98 H115" stroke="#c9a46a" stroke-width="5"/></g><rect x="40" y="24" width="71" height="148" rx="6" fill="none" stroke="#c9a46a" stroke-width="1.6"/>"""
+<g clip-path="url(#frame)"><g transform="translate(40.500,34) scale(.35)">{figure}</g>
+<g transform="rotate(180 75.500 98) translate(40.500,34) scale(.35)">{figure}</g>
+<path d="M36,98 H115" stroke="#c9a46a" stroke-width="5"/></g>
+<rect x="40" y="24" width="71" height="148" rx="6" fill="none" stroke="#c9a46a" stroke-width="1.6"/>"""
     size = 64 if number == 1 else 27
     return "".join(pip(suit, 75.5 + 24 * x, 98 + 58 * y, size, turned=y > 0) for x, y in PIPS[number])
 
@@ -59,43 +84,85 @@ def faces():
     for suit in SUITS:
         for number, text in enumerate(RANKS, 1):
             mark = corner(text, suit)
-            save(f"card_{(suit - 1) * 13 + number:02d}", WIDTH, HEIGHT, DEFS + paper(WIDTH, HEIGHT, 12) + middle(number, suit) +
-                 mark + f'<g transform="rotate(180 {WIDTH / 2} {HEIGHT / 2})">{mark}</g>')
+            save(
+                f"card_{(suit - 1) * 13 + number:02d}",
+                WIDTH,
+                HEIGHT,
+                DEFS
+                + paper(WIDTH, HEIGHT, 12)
+                + middle(number, suit)
+                + mark
+                + f'<g transform="rotate(180 {WIDTH / 2} {HEIGHT / 2})">{mark}</g>',
+            )
 
 
 def back():
     lattice = "".join(f'<path d="M{x},0 l-196,196 M{x - 196},0 l196,196"/>' for x in range(0, 360, 18))
-    save("card_back", WIDTH, HEIGHT, DEFS + paper(WIDTH, HEIGHT, 12) + f"""
+    save(
+        "card_back",
+        WIDTH,
+        HEIGHT,
+        DEFS
+        + paper(WIDTH, HEIGHT, 12)
+        + f"""
 <clipPath id="inner"><rect x="9" y="9" width="133" height="178" rx="7"/></clipPath>
 <rect x="9" y="9" width="133" height="178" rx="7" fill="url(#teal-deep)"/>
 <g clip-path="url(#inner)" stroke="#e0ac54" stroke-opacity=".38" stroke-width="1.300">{lattice}</g>
 <rect x="13" y="13" width="125" height="170" rx="5" fill="none" stroke="url(#gold-rim)" stroke-width="1.6"/>
-<g transform="translate(75.500,98)"><circle r="33" fill="#0e4645" stroke="url(#gold-rim)" stroke-width="2.5"/><circle r="28" fill="none" stroke="#e0ac54" stroke-opacity=".6"/>
-{words("福", 0, 14, 38, "url(#gold)", family="Noto Serif CJK SC")}</g>""")
+<g transform="translate(75.500,98)"><circle r="33" fill="#0e4645" stroke="url(#gold-rim)" stroke-width="2.5"/>
+<circle r="28" fill="none" stroke="#e0ac54" stroke-opacity=".6"/>
+{words("福", 0, 14, 38, "url(#gold)", family="Noto Serif CJK SC")}</g>""",
+    )
     # The other players' cards, seen across the table from the side.
-    save("othercard", 84, 34, """<g filter="url(#soft)"><path d="M13,2 H80 Q84,2 82.500,5.500 L73,28 Q71.500,31 68,31 H3.500 Q0,31 1.500,27.500 L9,5 Q10,2 13,2 Z" fill="#fbf4e4" stroke="#7d6a4c"/></g>
-<path d="M15,5 H78.500 L69.500,27.500 H5.500 Z" fill="url(#teal-deep)" stroke="#e0ac54" stroke-width="1"/><path d="M41,9 l11,7 -12,7.500 -10,-7.500 Z" fill="url(#gold)" opacity=".85"/>""")
+    save(
+        "othercard",
+        84,
+        34,
+        """<g filter="url(#soft)"><path d="M13,2 H80 Q84,2 82.500,5.500 L73,28 Q71.500,31 68,31 H3.500 Q0,31 1.500,27.500 L9,5 Q10,2 13,2 Z" fill="#fbf4e4" stroke="#7d6a4c"/>
+</g>
+<path d="M15,5 H78.500 L69.500,27.500 H5.500 Z" fill="url(#teal-deep)" stroke="#e0ac54" stroke-width="1"/>
+<path d="M41,9 l11,7 -12,7.500 -10,-7.500 Z" fill="url(#gold)" opacity=".85"/>""",
+    )
 
 
 def jokers():
     for code, name, ground, letters, rank in ((53, "small", "#dfe8ea", BLACK, 9), (54, "big", "#fbe0b8", RED, 11)):
-        text = "".join(words(letter, 20, 30 + 23 * row, 25, letters, f'stroke="{letters}" stroke-width=".8"', "Noto Serif CJK SC") for row, letter in enumerate("JOKER"))
-        grey = '<filter id="ink"><feColorMatrix type="saturate" values=".12"/></filter>' if code == 53 else '<filter id="ink"><feColorMatrix type="saturate" values="1.1"/></filter>'
-        save(f"card_{code}", WIDTH, HEIGHT, DEFS + grey + paper(WIDTH, HEIGHT, 12) + f"""
+        text = "".join(
+            words(letter, 20, 30 + 23 * row, 25, letters, f'stroke="{letters}" stroke-width=".8"', "Noto Serif CJK SC")
+            for row, letter in enumerate("JOKER")
+        )
+        grey = (
+            '<filter id="ink"><feColorMatrix type="saturate" values=".12"/></filter>'
+            if code == 53
+            else '<filter id="ink"><feColorMatrix type="saturate" values="1.1"/></filter>'
+        )
+        save(
+            f"card_{code}",
+            WIDTH,
+            HEIGHT,
+            DEFS
+            + grey
+            + paper(WIDTH, HEIGHT, 12)
+            + f"""
 <g transform="translate(92,110)"><circle r="48" fill="{ground}" stroke="#c9a46a" stroke-width="1.6"/></g>
-<g filter="url(#ink)"><g transform="translate(36,36) scale(.56)">{JESTER}</g></g>{text}""")
+<g filter="url(#ink)"><g transform="translate(36,36) scale(.56)">{JESTER}</g></g>{text}""",
+        )
 
 
-JESTER = """<defs><linearGradient id="skin" x2="0" y2="1"><stop offset=".3" stop-color="#ffe6cc"/><stop offset="1" stop-color="#fbcba4"/></linearGradient></defs>
-<g filter="url(#raised)"><path d="M100,78 Q58,60 34,18 Q16,0 8,26 Q4,44 16,48 Q20,92 52,112 Z" fill="url(#red)"/><path d="M100,78 Q142,60 166,18 Q184,0 192,26 Q196,44 184,48 Q180,92 148,112 Z" fill="url(#teal)"/>
+JESTER = """<defs><linearGradient id="skin" x2="0" y2="1"><stop offset=".3" stop-color="#ffe6cc"/>
+<stop offset="1" stop-color="#fbcba4"/></linearGradient></defs>
+<g filter="url(#raised)"><path d="M100,78 Q58,60 34,18 Q16,0 8,26 Q4,44 16,48 Q20,92 52,112 Z" fill="url(#red)"/>
+<path d="M100,78 Q142,60 166,18 Q184,0 192,26 Q196,44 184,48 Q180,92 148,112 Z" fill="url(#teal)"/>
 <path d="M62,84 Q66,30 96,4 Q100,0 104,4 Q134,30 138,84 Z" fill="url(#gold)"/></g>
-<g filter="url(#soft)"><path d="M50,112 C48,74 152,74 150,112 C150,144 128,166 100,166 C72,166 50,144 50,112 Z" fill="url(#skin)"/></g>
+<g filter="url(#soft)"><path d="M50,112 C48,74 152,74 150,112 C150,144 128,166 100,166 C72,166 50,144 50,112 Z" fill="url(#skin)"/>
+</g>
 <path d="M48,108 Q50,70 100,70 Q150,70 152,108 Q128,88 100,88 Q72,88 48,108 Z" fill="url(#red)"/>
 <g fill="#f58e74" opacity=".55"><circle cx="66" cy="136" r="10"/><circle cx="134" cy="136" r="10"/></g>
 <path d="M71,118 Q79,108 87,118 M113,118 Q121,108 129,118" fill="none" stroke="#3a211a" stroke-width="5.500" stroke-linecap="round"/>
 <path d="M80,136 Q100,164 120,136 Q100,144 80,136 Z" fill="#fff" stroke="#8c2f25" stroke-width="3.500" stroke-linejoin="round"/>
 <g filter="url(#raised)"><path d="M50,158 L64,184 82,166 100,192 118,166 136,184 150,158 Q126,174 100,174 Q74,174 50,158 Z" fill="url(#gold)"/>
-<circle cx="12" cy="34" r="10" fill="url(#gold)"/><circle cx="188" cy="34" r="10" fill="url(#gold)"/><circle cx="100" cy="6" r="10" fill="url(#gold)"/></g>"""
+<circle cx="12" cy="34" r="10" fill="url(#gold)"/><circle cx="188" cy="34" r="10" fill="url(#gold)"/>
+<circle cx="100" cy="6" r="10" fill="url(#gold)"/></g>"""
 
 blank_cards()
 marks()

@@ -17,15 +17,17 @@ def key(width, height, radius, colours, lift, dim=0.0):
     left, top, wide, high = 5, 2, width - 10, height - 9
     drop = 6 - lift
     face_top, face_high = top + drop, high - 6
-    return "\n".join([
-        '<g filter="url(#near-shadow)">' + block(left, top + drop, wide, high - drop, radius, body) + "</g>",
-        block(left, face_top, wide, face_high, radius, face),
-        # light on the upper edge, warmth coming back from the table at the lower one
-        ring(left + 1, face_top + 1, wide - 2, face_high - 2, radius - 1, "url(#edge-light)", 2),
-        block(left + 8, face_top + 5, wide - 16, face_high * 0.36, radius - 8, "url(#shine)", 'opacity=".3"'),
-        ring(left - 0.5, top + drop - 0.5, wide + 1, high - drop + 1, radius + 0.5, line, 1, 'opacity=".6"'),
-        block(left, face_top, wide, face_high, radius, "#2a0f00", f'opacity="{dim}"') if dim else "",
-    ])
+    return "\n".join(
+        [
+            '<g filter="url(#near-shadow)">' + block(left, top + drop, wide, high - drop, radius, body) + "</g>",
+            block(left, face_top, wide, face_high, radius, face),
+            # light on the upper edge, warmth coming back from the table at the lower one
+            ring(left + 1, face_top + 1, wide - 2, face_high - 2, radius - 1, "url(#edge-light)", 2),
+            block(left + 8, face_top + 5, wide - 16, face_high * 0.36, radius - 8, "url(#shine)", 'opacity=".3"'),
+            ring(left - 0.5, top + drop - 0.5, wide + 1, high - drop + 1, radius + 0.5, line, 1, 'opacity=".6"'),
+            block(left, face_top, wide, face_high, radius, "#2a0f00", f'opacity="{dim}"') if dim else "",
+        ]
+    )
 
 
 def keys():
@@ -67,7 +69,8 @@ def round_buttons():
   <circle r="31.5" fill="none" stroke="#1a0905" stroke-opacity=".6" stroke-width="2"/>
   <path d="M-27,-12 A29.5,29.5 0 0 1 27,-12" fill="none" stroke="#ffdfae" stroke-opacity=".35" stroke-width="2" stroke-linecap="round"/>
   <g fill="none" stroke-linecap="round" stroke-linejoin="round" stroke-width="{8 if name == 'more' else 6.5}">
-    <path d="{sign}" stroke="#1a0804" stroke-opacity=".65" transform="translate(0,2.5)"/><path d="{sign}" stroke="#ffe7b3"/>
+    <path d="{sign}" stroke="#1a0804" stroke-opacity=".65" transform="translate(0,2.5)"/>
+<path d="{sign}" stroke="#ffe7b3"/>
   </g>
   <circle r="36" fill="#140500" opacity="{dim}"/>
 </g>"""
@@ -75,8 +78,9 @@ def round_buttons():
 
 
 def boxes():
-    frame = ('<g filter="url(#sunk)">' + block(6, 6, 44, 44, 11, "#f2e4c6") + "</g>" +
-             ring(5, 5, 46, 46, 12, "#a8824a", 2.5))
+    frame = (
+        '<g filter="url(#sunk)">' + block(6, 6, 44, 44, 11, "#f2e4c6") + "</g>" + ring(5, 5, 46, 46, 12, "#a8824a", 2.5)
+    )
     tick = """<g fill="none" stroke-linecap="round" stroke-linejoin="round" stroke-width="8">
 <path d="M16,29 L25,38 L43,15" stroke="#0b3f3c" stroke-opacity=".35" transform="translate(0,2)"/>
 <path d="M16,29 L25,38 L43,15" stroke="url(#teal)"/></g>"""
@@ -85,14 +89,24 @@ def boxes():
     save("checkbox_disabled", 56, 56, f'<g opacity=".45">{frame}</g>')
 
     for state, fill, x in (("off", "#b5a588", 26), ("on", "url(#teal)", 70)):
-        save(f"switch_{state}", 96, 56, f"""
+        save(
+            f"switch_{state}",
+            96,
+            56,
+            f"""
 <g filter="url(#sunk)">{block(4, 8, 88, 40, 20, fill)}</g>{ring(3.5, 7.5, 89, 41, 20.5, "#3d2a17", 1.5, 'opacity=".5"')}
-<g filter="url(#raised)"><circle cx="{x}" cy="28" r="19" fill="url(#ivory)"/></g>""")
+<g filter="url(#raised)"><circle cx="{x}" cy="28" r="19" fill="url(#ivory)"/></g>""",
+        )
 
     for state in ("off", "on"):
         dot = '<g filter="url(#raised)"><circle cx="28" cy="28" r="11" fill="url(#teal)"/></g>' if state == "on" else ""
-        save(f"radio_{state}", 56, 56, f"""<g filter="url(#sunk)"><circle cx="28" cy="28" r="21" fill="#f2e4c6"/></g>
-<circle cx="28" cy="28" r="21.5" fill="none" stroke="#a8824a" stroke-width="2.5"/>{dot}""")
+        save(
+            f"radio_{state}",
+            56,
+            56,
+            f"""<g filter="url(#sunk)"><circle cx="28" cy="28" r="21" fill="#f2e4c6"/></g>
+<circle cx="28" cy="28" r="21.5" fill="none" stroke="#a8824a" stroke-width="2.5"/>{dot}""",
+        )
 
 
 def fields():
@@ -107,14 +121,35 @@ def bars():
     """Tracks and their fillings: the filling lies exactly on the track."""
     for size, width in {"": 66, "_wide": 640}.items():
         track = '<g filter="url(#sunk)">' + block(1, 1, width - 2, 26, 13, "#3a2417") + "</g>"
-        save("progress_track" + size, width, 28, track + ring(0.5, 0.5, width - 1, 27, 13.5, "#c99a55", 1.2, 'opacity=".7"'), stretch=True)
+        save(
+            "progress_track" + size,
+            width,
+            28,
+            track + ring(0.5, 0.5, width - 1, 27, 13.5, "#c99a55", 1.2, 'opacity=".7"'),
+            stretch=True,
+        )
         for name, fill in (("", "gold"), ("_teal", "teal"), ("_red", "red")):
-            save("progress_fill" + name + size, width, 28, block(4, 4, width - 8, 20, 10, f"url(#{fill})") +
-                 block(9, 6, width - 18, 6, 3, "#fff", 'opacity=".35"'), stretch=True)
-    save("slider_bar", 420, 28, '<g filter="url(#sunk)">' + block(1, 4, 418, 20, 10, "#a98a5c") + "</g>" +
-         ring(0.5, 3.5, 419, 21, 10.5, "#7a5a30", 1.2, 'opacity=".7"'), stretch=True)
+            save(
+                "progress_fill" + name + size,
+                width,
+                28,
+                block(4, 4, width - 8, 20, 10, f"url(#{fill})")
+                + block(9, 6, width - 18, 6, 3, "#fff", 'opacity=".35"'),
+                stretch=True,
+            )
+    save(
+        "slider_bar",
+        420,
+        28,
+        '<g filter="url(#sunk)">'
+        + block(1, 4, 418, 20, 10, "#a98a5c")
+        + "</g>"
+        + ring(0.5, 3.5, 419, 21, 10.5, "#7a5a30", 1.2, 'opacity=".7"'),
+        stretch=True,
+    )
     thumb = """<g filter="url(#raised)"><circle cx="36" cy="36" r="25" fill="url(#gold)"/></g>
-<circle cx="36" cy="36" r="15" fill="url(#ivory)"/><circle cx="36" cy="36" r="15" fill="none" stroke="#9a6422" stroke-opacity=".5" stroke-width="1.5"/>"""
+<circle cx="36" cy="36" r="15" fill="url(#ivory)"/>
+<circle cx="36" cy="36" r="15" fill="none" stroke="#9a6422" stroke-opacity=".5" stroke-width="1.5"/>"""
     save("slider_thumb", 72, 72, thumb)
     save("slider_thumb_pressed", 72, 72, thumb + '<circle cx="36" cy="36" r="25" fill="#3a1800" opacity=".15"/>')
     save("scroll_thumb", 12, 40, block(2, 2, 8, 36, 4, "#8a6a42", 'opacity=".75"'), stretch=True)
@@ -123,19 +158,47 @@ def bars():
 
 def tabs():
     """Tabs stand on the upper edge of a panel, open at their foot."""
-    save("tab_on", 180, 76, '<g filter="url(#raised)"><path d="M6,74 V24 A18,18 0 0 1 24,6 H156 A18,18 0 0 1 174,24 V74 Z" fill="url(#gold)"/></g>', stretch=True)
-    save("tab_off", 180, 76, """<path d="M6,74 V24 A18,18 0 0 1 24,6 H156 A18,18 0 0 1 174,24 V74 Z" fill="url(#lacquer)"/>
-<path d="M7,74 V24 A17,17 0 0 1 24,7 H156 A17,17 0 0 1 173,24 V74" fill="none" stroke="#c99a55" stroke-opacity=".6" stroke-width="1.5"/>""", stretch=True)
+    save(
+        "tab_on",
+        180,
+        76,
+        (
+            '<g filter="url(#raised)"><path d="M6,74 V24 A18,18 0 0 1 24,6 H156 A18,18 0 0 1 174,24 V74 Z"'
+            ' fill="url(#gold)"/></g>'
+        ),
+        stretch=True,
+    )
+    save(
+        "tab_off",
+        180,
+        76,
+        """<path d="M6,74 V24 A18,18 0 0 1 24,6 H156 A18,18 0 0 1 174,24 V74 Z" fill="url(#lacquer)"/>
+<path d="M7,74 V24 A17,17 0 0 1 24,7 H156 A17,17 0 0 1 173,24 V74" fill="none" stroke="#c99a55" stroke-opacity=".6" stroke-width="1.5"/>""",
+        stretch=True,
+    )
 
 
 def dots():
     for name, fill in (("dot_on", "url(#gold)"), ("dot_off", "#20100a")):
         save(name, 20, 20, f'<circle cx="10" cy="10" r="6.5" fill="{fill}" stroke="#f2d59c" stroke-opacity=".5"/>')
-    save("dot_red", 28, 28, """<g filter="url(#raised)"><circle cx="14" cy="13" r="9" fill="url(#red)"/></g>
-<circle cx="14" cy="13" r="9" fill="none" stroke="#fff3e0" stroke-width="2"/>""")
+    save(
+        "dot_red",
+        28,
+        28,
+        """<g filter="url(#raised)"><circle cx="14" cy="13" r="9" fill="url(#red)"/></g>
+<circle cx="14" cy="13" r="9" fill="none" stroke="#fff3e0" stroke-width="2"/>""",
+    )
     for name, width in (("badge", 40), ("badge_wide", 66)):
-        save(name, width, 40, '<g filter="url(#raised)">' + block(4, 3, width - 8, 32, 16, "url(#red)") + "</g>" +
-             ring(4, 3, width - 8, 32, 16, "#fff3e0", 2), stretch=name == "badge_wide")
+        save(
+            name,
+            width,
+            40,
+            '<g filter="url(#raised)">'
+            + block(4, 3, width - 8, 32, 16, "url(#red)")
+            + "</g>"
+            + ring(4, 3, width - 8, 32, 16, "#fff3e0", 2),
+            stretch=name == "badge_wide",
+        )
 
 
 keys()

@@ -8,8 +8,13 @@ STAR = "M0,-9 L2.6,-3 9,-2.5 4.2,1.7 5.7,8 0,4.6 -5.700,8 -4.2,1.7 -9,-2.5 -2.6,
 EMBLEMS = {
     "star": STAR,
     "crown": "M-9,6 L-8,-5 -3.500,0 0,-8 3.5,0 8,-5 9,6 Z",
-    "spade": "M0,-9 C3,-5 8.5,-2 8.5,2.500 C8.5,6 4.5,7 1.8,4.5 L3,9 H-3 L-1.8,4.500 C-4.5,7 -8.5,6 -8.5,2.5 C-8.500,-2 -3,-5 0,-9 Z",
-    "flame": "M0,-10 C1,-5 7,-3 7,3 C7,7 4,9 0,9 C-4,9 -7,7 -7,3 C-7,0 -5,-1 -4,-4 C-2.500,-3 -2,-2 -2,-1 C0,-3 0,-7 0,-10 Z",
+    "spade": (
+        "M0,-9 C3,-5 8.5,-2 8.5,2.500 C8.5,6 4.5,7 1.8,4.5 L3,9 H-3 L-1.8,4.500 C-4.5,7 -8.5,6 -8.5,2.5 C-8.500,-2"
+        " -3,-5 0,-9 Z"
+    ),
+    "flame": (
+        "M0,-10 C1,-5 7,-3 7,3 C7,7 4,9 0,9 C-4,9 -7,7 -7,3 C-7,0 -5,-1 -4,-4 C-2.500,-3 -2,-2 -2,-1 C0,-3 0,-7 0,-10 Z"
+    ),
 }
 METALS = {
     "bronze": ("#f3c39a", "#b56b3a", "#6d3514", "#7a3b1c"),
@@ -31,17 +36,33 @@ def medals():
     number = 1
     for light, deep, line, enamel in METALS.values():
         for emblem in EMBLEMS.values():
-            save(f"icon_medal_{number}", 44, 44, f"""
-<defs><linearGradient id="metal" x2="0" y2="1"><stop stop-color="{light}"/><stop offset="1" stop-color="{deep}"/></linearGradient></defs>
-<g transform="translate(22,21)"><g filter="url(#raised)"><path d="{rosette(18.5, 16, 14)}" fill="url(#metal)" stroke="url(#metal)" stroke-width="2" stroke-linejoin="round"/></g>
-<circle r="13" fill="{enamel}" stroke="{line}" stroke-width="1.2"/><path d="M-10.500,-5 A11.5,11.500 0 0 1 10.5,-5" fill="none" stroke="#fff" stroke-opacity=".3" stroke-width="1.5"/>
-<path d="{emblem}" fill="url(#metal)" stroke="#2a0f00" stroke-opacity=".35" stroke-width=".6" transform="scale(.92)"/></g>""")
+            save(
+                f"icon_medal_{number}",
+                44,
+                44,
+                f"""
+<defs><linearGradient id="metal" x2="0" y2="1"><stop stop-color="{light}"/><stop offset="1" stop-color="{deep}"/>
+</linearGradient></defs>
+<g transform="translate(22,21)"><g filter="url(#raised)"><path d="{rosette(18.5, 16, 14)}" fill="url(#metal)" stroke="url(#metal)" stroke-width="2" stroke-linejoin="round"/>
+</g>
+<circle r="13" fill="{enamel}" stroke="{line}" stroke-width="1.2"/>
+<path d="M-10.500,-5 A11.5,11.500 0 0 1 10.5,-5" fill="none" stroke="#fff" stroke-opacity=".3" stroke-width="1.5"/>
+<path d="{emblem}" fill="url(#metal)" stroke="#2a0f00" stroke-opacity=".35" stroke-width=".6" transform="scale(.92)"/>
+</g>""",
+            )
             number += 1
 
 
 TAGS = {
-    "1": ("热", "red"), "2": ("新", "teal"), "3": ("惠", "gold"), "4": ("荐", "teal"), "5": ("限时", "red"),
-    "6": ("贵宾", "gold"), "7": ("活动", "red"), "8": ("广告", "grey"), "dz": ("地主", "red"),
+    "1": ("热", "red"),
+    "2": ("新", "teal"),
+    "3": ("惠", "gold"),
+    "4": ("荐", "teal"),
+    "5": ("限时", "red"),
+    "6": ("贵宾", "gold"),
+    "7": ("活动", "red"),
+    "8": ("广告", "grey"),
+    "dz": ("地主", "red"),
 }
 
 
@@ -49,9 +70,15 @@ def tags():
     for name, (text, colour) in TAGS.items():
         width = 48 if len(text) == 1 else 68
         ink = "#5b3009" if colour == "gold" else "#fffaf0"
-        save(f"icon_tag_{name}", width, 40, f"""
-<g filter="url(#raised)"><path d="M14,4 H{width - 4} V24 A10,10 0 0 1 {width - 14},34 H4 V14 A10,10 0 0 1 14,4 Z" fill="url(#{colour})"/></g>
-{words(text, width / 2, 27, 21, ink)}""")
+        save(
+            f"icon_tag_{name}",
+            width,
+            40,
+            f"""
+<g filter="url(#raised)"><path d="M14,4 H{width - 4} V24 A10,10 0 0 1 {width - 14},34 H4 V14 A10,10 0 0 1 14,4 Z" fill="url(#{colour})"/>
+</g>
+{words(text, width / 2, 27, 21, ink)}""",
+        )
 
 
 medals()

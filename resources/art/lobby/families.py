@@ -9,8 +9,14 @@ WIDTH, HEIGHT = 372, 246
 
 # ground: light, deep
 GROUNDS = {
-    "green": ("#37a08c", "#0d4a4a"), "red": ("#d9654a", "#6b1d1a"), "blue": ("#4a8fc4", "#17395f"), "violet": ("#9a76c9", "#3d2463"),
-    "amber": ("#eaa94f", "#8a4414"), "teal": ("#4fb3b8", "#124a58"), "wine": ("#c25a72", "#541a33"), "moss": ("#8fae55", "#37521f"),
+    "green": ("#37a08c", "#0d4a4a"),
+    "red": ("#d9654a", "#6b1d1a"),
+    "blue": ("#4a8fc4", "#17395f"),
+    "violet": ("#9a76c9", "#3d2463"),
+    "amber": ("#eaa94f", "#8a4414"),
+    "teal": ("#4fb3b8", "#124a58"),
+    "wine": ("#c25a72", "#541a33"),
+    "moss": ("#8fae55", "#37521f"),
 }
 
 
@@ -19,45 +25,86 @@ def figure(rank, female, x, y, scale, key):
 
 
 def landlord():
-    return figure(2, False, 18, 40, .78, "a") + figure(3, True, 198, 40, .78, "b") + figure(7, False, 88, 14, 1, "c")
+    return figure(2, False, 18, 40, 0.78, "a") + figure(3, True, 198, 40, 0.78, "b") + figure(7, False, 88, 14, 1, "c")
 
 
 def wildcard():
-    gem = f'<g filter="url(#raised)"><path d="M296,34 l30,12 12,30 -12,30 -30,12 -30,-12 -12,-30 12,-30 Z" fill="url(#gold)"/></g><circle cx="296" cy="76" r="31" fill="url(#red)"/>' + title("癞", 296, 91, 40)
-    return card("2", 3, 100, 110, -20, .62) + card("2", 4, 150, 98, -4, .62) + figure(7, False, 118, 24, .92, "c") + gem
+    gem = (
+        f'<g filter="url(#raised)"><path d="M296,34 l30,12 12,30 -12,30 -30,12 -30,-12 -12,-30 12,-30 Z"'
+        f' fill="url(#gold)"/></g><circle cx="296" cy="76" r="31" fill="url(#red)"/>'
+        + title("癞", 296, 91, 40)
+    )
+    return (
+        card("2", 3, 100, 110, -20, 0.62) + card("2", 4, 150, 98, -4, 0.62) + figure(7, False, 118, 24, 0.92, "c") + gem
+    )
 
 
 def heaven():
-    gems = "".join(f'<g filter="url(#raised)"><circle cx="{x}" cy="78" r="36" fill="url(#gold)"/></g><circle cx="{x}" cy="78" r="29" fill="url(#{paint})"/>' + title(text, x, 92, 38)
-                   for x, paint, text in ((62, "teal", "天"), (310, "red", "地")))
-    return figure(8, False, 96, 18, .95, "c") + gems
+    gems = "".join(
+        f'<g filter="url(#raised)"><circle cx="{x}" cy="78" r="36" fill="url(#gold)"/></g><circle cx="{x}" cy="78"'
+        f' r="29" fill="url(#{paint})"/>'
+        + title(text, x, 92, 38)
+        for x, paint, text in ((62, "teal", "天"), (310, "red", "地"))
+    )
+    return figure(8, False, 96, 18, 0.95, "c") + gems
 
 
 def two_players():
-    return figure(6, False, 26, 26, .92, "a") + figure(5, True, 168, 26, .92, "b") + title("VS", 186, 92, 40, "url(#gold)")
+    return (
+        figure(6, False, 4, 30, 0.9, "a") + figure(5, True, 188, 30, 0.9, "b") + title("VS", 187, 78, 34, "url(#gold)")
+    )
 
 
 def four_players():
-    return (figure(4, False, 2, 50, .68, "a") + figure(5, True, 234, 50, .68, "b") + figure(3, False, 76, 30, .78, "c") + figure(7, True, 146, 30, .78, "d"))
+    return (
+        figure(4, False, 2, 50, 0.68, "a")
+        + figure(5, True, 234, 50, 0.68, "b")
+        + figure(3, False, 76, 30, 0.78, "c")
+        + figure(7, True, 146, 30, 0.78, "d")
+    )
 
 
 def runner():
-    lines = "".join(f'<path d="M{x},{y} h{length}" stroke="#fff" stroke-opacity=".35" stroke-width="4" stroke-linecap="round"/>' for x, y, length in ((20, 60, 90), (8, 92, 70), (30, 124, 84), (12, 150, 60)))
-    return lines + card("K", 4, 92, 104, -34, .5) + card("A", 3, 132, 84, -22, .52) + card("2", 4, 174, 74, -10, .54) + f'<g transform="rotate(8 260 120)">{figure(4, False, 182, 20, .9, "a")}</g>'
+    lines = "".join(
+        f'<path d="M{x},{y} h{length}" stroke="#fff" stroke-opacity=".35" stroke-width="4" stroke-linecap="round"/>'
+        for x, y, length in ((20, 60, 90), (8, 92, 70), (30, 124, 84), (12, 150, 60))
+    )
+    return (
+        lines
+        + card("K", 4, 92, 104, -34, 0.5)
+        + card("A", 3, 132, 84, -22, 0.52)
+        + card("2", 4, 174, 74, -10, 0.54)
+        + f'<g transform="rotate(8 260 120)">{figure(4, False, 182, 20, .9, "a")}</g>'
+    )
 
 
 def chip(x, y, radius, paint):
-    spokes = "".join(f'<rect x="-5" y="{-radius}" width="10" height="{radius * .28}" fill="#fff6e0" transform="rotate({turn})"/>' for turn in range(0, 360, 45))
-    return (f'<g transform="translate({x},{y})"><g filter="url(#raised)"><circle r="{radius}" fill="url(#{paint})"/></g>{spokes}'
-            f'<circle r="{radius * .64}" fill="none" stroke="#fff6e0" stroke-width="2"/><path d="M0,{-radius * .34} l{radius * .28},{radius * .34} {-radius * .28},{radius * .34} {-radius * .28},{-radius * .34} Z" fill="url(#gold-pale)"/></g>')
+    spokes = "".join(
+        f'<rect x="-5" y="{-radius}" width="10" height="{radius * .28}" fill="#fff6e0" transform="rotate({turn})"/>'
+        for turn in range(0, 360, 45)
+    )
+    return (
+        f'<g transform="translate({x},{y})"><g filter="url(#raised)"><circle r="{radius}"'
+        f' fill="url(#{paint})"/></g>{spokes}<circle r="{radius * .64}" fill="none" stroke="#fff6e0"'
+        ' stroke-width="2"/><path'
+        f' d="M0,{-radius * .34} l{radius * .28},{radius * .34} {-radius * .28},{radius * .34} {-radius * .28},{-radius * .34} Z"'
+        ' fill="url(#gold-pale)"/></g>'
+    )
 
 
 def holdem():
-    return card("A", 4, 152, 100, -12, .74) + card("A", 3, 222, 100, 10, .74) + chip(76, 140, 34, "red") + chip(56, 92, 30, "teal") + chip(304, 140, 36, "red") + chip(324, 88, 28, "gold-deep")
+    return (
+        card("A", 4, 152, 100, -12, 0.74)
+        + card("A", 3, 222, 100, 10, 0.74)
+        + chip(76, 140, 34, "red")
+        + chip(56, 92, 30, "teal")
+        + chip(304, 140, 36, "red")
+        + chip(324, 88, 28, "gold-deep")
+    )
 
 
 def three_cards():
-    return card("Q", 3, 112, 112, -22, .74) + card("K", 3, 186, 92, 0, .74) + card("A", 3, 260, 112, 22, .74)
+    return card("Q", 3, 112, 112, -22, 0.74) + card("K", 3, 186, 92, 0, 0.74) + card("A", 3, 260, 112, 22, 0.74)
 
 
 def stars():
@@ -69,33 +116,72 @@ def stars():
             if row == 0 and column in (0, 3, 5):
                 continue
             paint = random.choice(["red", "teal", "gold", "sand"])
-            blocks += (f'<g transform="translate({62 + column * 50},{48 + row * 50})"><g filter="url(#raised)">{block(-23, -23, 46, 46, 10, f"url(#{paint})")}</g>'
-                       f'<path d="{star}" fill="#fffaf0" opacity=".85" transform="scale(.8)"/></g>')
+            blocks += (
+                f'<g transform="translate({62 + column * 50},{48 + row * 50})"><g'
+                f' filter="url(#raised)">{block(-23, -23, 46, 46, 10, f"url(#{paint})")}</g><path d="{star}"'
+                ' fill="#fffaf0" opacity=".85" transform="scale(.8)"/></g>'
+            )
     return blocks
 
 
 def fish(x, y, scale, paint, dark):
-    return f"""<g transform="translate({x},{y}) scale({scale})"><g filter="url(#raised)"><path d="M44,0 L84,-28 Q76,0 84,28 Z M-6,-30 Q20,-56 38,-24 Z" fill="{dark}"/><path d="M-62,4 Q-40,-40 8,-36 Q44,-30 56,0 Q40,34 4,36 Q-42,38 -62,4 Z" fill="{paint}"/></g>
-<path d="M-24,-32 Q-6,0 -24,34" fill="none" stroke="{dark}" stroke-width="4"/><path d="M4,-14 q10,6 0,14 M24,-12 q10,6 0,14 M6,10 q10,6 0,14" fill="none" stroke="{dark}" stroke-opacity=".6" stroke-width="4" stroke-linecap="round"/>
-<circle cx="-38" cy="-8" r="9" fill="#fff"/><circle cx="-40" cy="-8" r="5" fill="#221410"/><path d="M-58,10 Q-50,16 -44,12" fill="none" stroke="#7a2a12" stroke-width="3" stroke-linecap="round"/><path d="M0,6 Q18,4 22,18 Q8,24 0,6 Z" fill="{dark}"/></g>"""
+    return f"""<g transform="translate({x},{y}) scale({scale})"><g filter="url(#raised)"><path d="M44,0 L84,-28 Q76,0 84,28 Z M-6,-30 Q20,-56 38,-24 Z" fill="{dark}"/>
+<path d="M-62,4 Q-40,-40 8,-36 Q44,-30 56,0 Q40,34 4,36 Q-42,38 -62,4 Z" fill="{paint}"/></g>
+<path d="M-24,-32 Q-6,0 -24,34" fill="none" stroke="{dark}" stroke-width="4"/>
+<path d="M4,-14 q10,6 0,14 M24,-12 q10,6 0,14 M6,10 q10,6 0,14" fill="none" stroke="{dark}" stroke-opacity=".6" stroke-width="4" stroke-linecap="round"/>
+<circle cx="-38" cy="-8" r="9" fill="#fff"/><circle cx="-40" cy="-8" r="5" fill="#221410"/>
+<path d="M-58,10 Q-50,16 -44,12" fill="none" stroke="#7a2a12" stroke-width="3" stroke-linecap="round"/>
+<path d="M0,6 Q18,4 22,18 Q8,24 0,6 Z" fill="{dark}"/></g>"""
 
 
 def fishing():
-    bubbles = "".join(f'<circle cx="{x}" cy="{y}" r="{r}" fill="#fff" fill-opacity=".14" stroke="#fff" stroke-opacity=".5"/>' for x, y, r in ((60, 60, 10), (84, 36, 6), (48, 112, 6), (318, 50, 12), (338, 90, 7), (200, 28, 7)))
-    return bubbles + fish(268, 66, .62, "url(#teal)", "#15605b") + fish(160, 104, 1.12, "url(#gold)", "#d2622c") + fish(316, 136, .5, "url(#red)", "#7d2018")
+    bubbles = "".join(
+        f'<circle cx="{x}" cy="{y}" r="{r}" fill="#fff" fill-opacity=".14" stroke="#fff" stroke-opacity=".5"/>'
+        for x, y, r in ((60, 60, 10), (84, 36, 6), (48, 112, 6), (318, 50, 12), (338, 90, 7), (200, 28, 7))
+    )
+    return (
+        bubbles
+        + fish(268, 66, 0.62, "url(#teal)", "#15605b")
+        + fish(160, 104, 1.12, "url(#gold)", "#d2622c")
+        + fish(316, 136, 0.5, "url(#red)", "#7d2018")
+    )
 
 
 def tile(text, x, y, turn, colour):
-    return (f'<g transform="translate({x},{y}) rotate({turn})"><g filter="url(#shadow)">{block(-32, -42, 64, 92, 10, "url(#teal)")}</g>{block(-32, -46, 64, 86, 10, "url(#ivory)")}'
-            + "".join(words(letter, 0, (17 if len(text) == 1 else -6 + 34 * row), 50 if len(text) == 1 else 32, colour[row % len(colour)], family="Noto Serif CJK SC") for row, letter in enumerate(text)) + "</g>")
+    return (
+        f'<g transform="translate({x},{y}) rotate({turn})"><g'
+        f' filter="url(#shadow)">{block(-32, -42, 64, 92, 10, "url(#teal)")}</g>{block(-32, -46, 64, 86, 10, "url(#ivory)")}'
+        + "".join(
+            words(
+                letter,
+                0,
+                (17 if len(text) == 1 else -6 + 34 * row),
+                50 if len(text) == 1 else 32,
+                colour[row % len(colour)],
+                family="Noto Serif CJK SC",
+            )
+            for row, letter in enumerate(text)
+        )
+        + "</g>"
+    )
 
 
 def mahjong():
-    return tile("一萬", 74, 112, -10, ["#1d4a7a", "#b3201b"]) + tile("發", 146, 96, -3, ["#1b7670"]) + tile("中", 222, 96, 4, ["#b3201b"]) + tile("九萬", 296, 112, 11, ["#1d4a7a", "#b3201b"])
+    return (
+        tile("一萬", 74, 112, -10, ["#1d4a7a", "#b3201b"])
+        + tile("發", 146, 96, -3, ["#1b7670"])
+        + tile("中", 222, 96, 4, ["#b3201b"])
+        + tile("九萬", 296, 112, 11, ["#1d4a7a", "#b3201b"])
+    )
 
 
 def mahjong_pair():
-    return figure(6, False, 8, 42, .74, "a") + figure(6, True, 216, 42, .74, "b") + tile("中", 152, 104, -6, ["#b3201b"]) + tile("發", 222, 104, 6, ["#1b7670"])
+    return (
+        figure(6, False, 8, 42, 0.74, "a")
+        + figure(6, True, 216, 42, 0.74, "b")
+        + tile("中", 152, 104, -6, ["#b3201b"])
+        + tile("發", 222, 104, 6, ["#1b7670"])
+    )
 
 
 def icon(name, scale=1.5, more=""):
@@ -103,15 +189,24 @@ def icon(name, scale=1.5, more=""):
 
 
 def coins():
-    return (reuse("common/coin_big", 40, 88, .8) + reuse("common/coin_big", 262, 84, .9) + reuse("common/coin_big", 236, 118, .6) + reuse("icons/shop", 110, 18, 1.6))
+    return (
+        reuse("common/coin_big", 40, 88, 0.8)
+        + reuse("common/coin_big", 262, 84, 0.9)
+        + reuse("common/coin_big", 236, 118, 0.6)
+        + reuse("icons/shop", 110, 18, 1.6)
+    )
 
 
 def friends_room():
-    return figure(1, True, 14, 44, .74, "a") + figure(5, False, 214, 44, .74, "b") + reuse("icons/room", 112, 16, 1.55)
+    return (
+        figure(1, True, 14, 44, 0.74, "a") + figure(5, False, 214, 44, 0.74, "b") + reuse("icons/room", 112, 16, 1.55)
+    )
 
 
 def activities():
-    return reuse("icons/gift", 34, 62, 1.05) + reuse("icons/wheel", 238, 62, 1.05) + reuse("icons/activity", 114, 20, 1.5)
+    return (
+        reuse("icons/gift", 34, 62, 1.05) + reuse("icons/wheel", 238, 62, 1.05) + reuse("icons/activity", 114, 20, 1.5)
+    )
 
 
 def matches():
@@ -119,60 +214,111 @@ def matches():
 
 
 def room_card():
-    return (f'<g transform="translate(186,98) rotate(-8)"><g filter="url(#shadow)">{block(-92, -56, 184, 112, 14, "url(#gold)")}</g>{ring(-86, -50, 172, 100, 10, "#fff6da", 2)}</g>'
-            + reuse("icons/room", 124, 34, 1.3))
+    return (
+        '<g transform="translate(186,98) rotate(-8)"><g'
+        f' filter="url(#shadow)">{block(-92, -56, 184, 112, 14, "url(#gold)")}</g>{ring(-86, -50, 172, 100, 10, "#fff6da", 2)}</g>'
+        + reuse("icons/room", 124, 34, 1.3)
+    )
 
 
 def soon():
-    return card("?", 1, 150, 108, -12, .6) + card("?", 2, 222, 108, 12, .6)
+    return card("?", 1, 150, 108, -12, 0.6) + card("?", 2, 222, 108, 12, 0.6)
 
 
 # picture number: name, ground, illustration
 GAMES = {
-    -4: ("商城", "amber", coins), -3: ("好友房", "teal", friends_room), -2: ("活动", "wine", activities), -1: ("比赛场", "violet", matches),
-    0: ("房卡场", "green", room_card), 3: ("德州扑克", "green", holdem), 4: ("拼三张", "red", three_cards), 5: ("消星星", "violet", stars),
-    6: ("捕鱼", "blue", fishing), 7: ("麻将", "moss", mahjong), 8: ("二人麻将", "teal", mahjong_pair), 9: ("血战麻将", "wine", mahjong), 10: ("广东麻将", "amber", mahjong),
-    21: ("斗地主", "red", landlord), 22: ("癞子斗地主", "violet", wildcard), 23: ("天地癞子", "blue", heaven), 24: ("二人斗地主", "teal", two_players),
-    25: ("四人斗地主", "moss", four_players), 26: ("跑得快", "amber", runner), **{number: ("敬请期待", "green", soon) for number in range(11, 21)},
+    -4: ("商城", "amber", coins),
+    -3: ("好友房", "teal", friends_room),
+    -2: ("活动", "wine", activities),
+    -1: ("比赛场", "violet", matches),
+    0: ("房卡场", "green", room_card),
+    3: ("德州扑克", "green", holdem),
+    4: ("拼三张", "red", three_cards),
+    5: ("消星星", "violet", stars),
+    6: ("捕鱼", "blue", fishing),
+    7: ("麻将", "moss", mahjong),
+    8: ("二人麻将", "teal", mahjong_pair),
+    9: ("血战麻将", "wine", mahjong),
+    10: ("广东麻将", "amber", mahjong),
+    21: ("斗地主", "red", landlord),
+    22: ("癞子斗地主", "violet", wildcard),
+    23: ("天地癞子", "blue", heaven),
+    24: ("二人斗地主", "teal", two_players),
+    25: ("四人斗地主", "moss", four_players),
+    26: ("跑得快", "amber", runner),
+    **{number: ("敬请期待", "green", soon) for number in range(11, 21)},
 }
 
 
 def game_tiles():
     for number, (name, ground, illustration) in GAMES.items():
         light, deep = GROUNDS[ground]
-        rays = "".join(f'<path d="M186,110 L-40,-260 L40,-260 Z" transform="rotate({turn} 186 110)"/>' for turn in range(0, 360, 30))
-        save(f"btn_game_type_{number}", WIDTH, HEIGHT, f"""{DEFS}
-<defs><radialGradient id="ground" cx=".5" cy=".38" r=".78"><stop stop-color="{light}"/><stop offset="1" stop-color="{deep}"/></radialGradient>
-<linearGradient id="foot" x2="0" y2="1"><stop stop-color="{deep}" stop-opacity="0"/><stop offset=".55" stop-color="{deep}" stop-opacity=".88"/><stop offset="1" stop-color="{deep}"/></linearGradient>
+        rays = "".join(
+            f'<path d="M186,110 L-40,-260 L40,-260 Z" transform="rotate({turn} 186 110)"/>'
+            for turn in range(0, 360, 30)
+        )
+        save(
+            f"btn_game_type_{number}",
+            WIDTH,
+            HEIGHT,
+            f"""{DEFS}
+<defs><radialGradient id="ground" cx=".5" cy=".38" r=".78"><stop stop-color="{light}"/>
+<stop offset="1" stop-color="{deep}"/></radialGradient>
+<linearGradient id="foot" x2="0" y2="1"><stop stop-color="{deep}" stop-opacity="0"/>
+<stop offset=".55" stop-color="{deep}" stop-opacity=".88"/><stop offset="1" stop-color="{deep}"/></linearGradient>
 <clipPath id="tile"><rect x="8" y="5" width="356" height="230" rx="24"/></clipPath></defs>
 <g filter="url(#near-shadow)"><rect x="6" y="3" width="360" height="234" rx="26" fill="url(#gold-rim)"/></g>
 <g clip-path="url(#tile)"><rect width="372" height="246" fill="url(#ground)"/><g fill="#fff" opacity=".05">{rays}</g>
 {illustration()}
 <rect y="140" width="372" height="100" fill="url(#foot)"/></g>
 <rect x="9.500" y="6.500" width="353" height="227" rx="22.500" fill="none" stroke="#fff3d0" stroke-opacity=".35" stroke-width="1.500"/>
-{title(name, 186, 217, 44 if len(name) < 5 else 40)}""")
+{title(name, 186, 217, 44 if len(name) < 5 else 40)}""",
+        )
 
 
 LOGINS = {
-    "game": ("进入游戏", "primary", "icons/room"), "guest": ("游客登录", "secondary", "icons/guest"), "mobile": ("手机登录", "primary", "icons/phone"),
-    "account": ("账号登录", "quiet", "icons/account"), "scan": ("扫码登录", "quiet", "icons/qr"),
+    "game": ("进入游戏", "primary", "icons/room"),
+    "guest": ("游客登录", "secondary", "icons/guest"),
+    "mobile": ("手机登录", "primary", "icons/phone"),
+    "account": ("账号登录", "quiet", "icons/account"),
+    "scan": ("扫码登录", "quiet", "icons/qr"),
 }
 
 
 def login_buttons():
-    paints = {"primary": ("gold", "gold-deep", "#5b3009"), "secondary": ("teal", "teal-deep", "#fffaf0"), "quiet": ("sand", "sand-deep", "#4a2f1e")}
+    paints = {
+        "primary": ("gold", "gold-deep", "#5b3009"),
+        "secondary": ("teal", "teal-deep", "#fffaf0"),
+        "quiet": ("sand", "sand-deep", "#4a2f1e"),
+    }
     for kind, (text, look, picture) in LOGINS.items():
         face, body, ink = paints[look]
-        save(f"btn_login_{kind}", 296, 108, f"""
+        save(
+            f"btn_login_{kind}",
+            296,
+            108,
+            f"""
 <g filter="url(#near-shadow)">{block(6, 8, 284, 88, 30, f"url(#{body})")}</g>{block(6, 3, 284, 87, 30, f"url(#{face})")}{ring(7, 4, 282, 85, 29, "url(#edge-light)", 2)}
-{reuse(picture, 26, 16, .62)}{words(text, 186, 59, 35, ink)}""")
+{reuse(picture, 26, 16, .62)}{words(text, 186, 59, 35, ink)}""",
+        )
 
 
 def heroes():
     """The three of the landlord game, for the first screens."""
-    hand = "".join(card(rank, suit, 250 + 34 * step, 262 - 7 * (2 - abs(step - 2)), -20 + 10 * step, .5)
-                   for step, (rank, suit) in enumerate((("A", 4), ("2", 3), ("K", 1), ("A", 3), ("2", 4))))
-    save("heroes", 640, 330, DEFS + figure(2, False, 20, 66, 1.15, "a") + figure(5, True, 390, 66, 1.15, "b") + figure(7, False, 192, 8, 1.4, "c") + hand)
+    hand = "".join(
+        card(rank, suit, 250 + 34 * step, 262 - 7 * (2 - abs(step - 2)), -20 + 10 * step, 0.5)
+        for step, (rank, suit) in enumerate((("A", 4), ("2", 3), ("K", 1), ("A", 3), ("2", 4)))
+    )
+    save(
+        "heroes",
+        640,
+        330,
+        DEFS
+        + figure(2, False, 20, 66, 1.15, "a")
+        + figure(5, True, 390, 66, 1.15, "b")
+        + figure(7, False, 192, 8, 1.4, "c")
+        + hand,
+    )
 
 
 game_tiles()

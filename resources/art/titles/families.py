@@ -2,12 +2,37 @@
 from drawing import save, title
 
 TITLES = {
-    "activity": "活动", "charge": "充值", "exchange": "兑换", "feedback_friend": "填写邀请人",
-    "glfj": "管理房间", "fight_match": "约战", "session": "分享给好友",
-    "group_create": "创建群组", "group_add": "添加成员", "group_remove": "移除成员",
-    **{f"game_type_{number}": name for number, name in {
-        1: "斗地主", 2: "癞子斗地主", 3: "德州扑克", 4: "拼三张", 5: "消星星", 6: "捕鱼", 7: "麻将", 8: "二人麻将", 9: "血战麻将", 10: "广东麻将",
-        21: "斗地主", 22: "癞子斗地主", 23: "天地癞子", 24: "二人斗地主", 25: "四人斗地主", 26: "跑得快"}.items()},
+    "activity": "活动",
+    "charge": "充值",
+    "exchange": "兑换",
+    "feedback_friend": "填写邀请人",
+    "glfj": "管理房间",
+    "fight_match": "约战",
+    "session": "分享给好友",
+    "group_create": "创建群组",
+    "group_add": "添加成员",
+    "group_remove": "移除成员",
+    **{
+        f"game_type_{number}": name
+        for number, name in {
+            1: "斗地主",
+            2: "癞子斗地主",
+            3: "德州扑克",
+            4: "拼三张",
+            5: "消星星",
+            6: "捕鱼",
+            7: "麻将",
+            8: "二人麻将",
+            9: "血战麻将",
+            10: "广东麻将",
+            21: "斗地主",
+            22: "癞子斗地主",
+            23: "天地癞子",
+            24: "二人斗地主",
+            25: "四人斗地主",
+            26: "跑得快",
+        }.items()
+    },
 }
 
 for name, text in TITLES.items():
