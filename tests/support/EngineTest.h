@@ -20,6 +20,7 @@ class EngineTest : public testing::Test {
 protected:
     EngineTest() {
         engine::enterEngineThread();
+        engine::screen() = {};
         folder_ = std::filesystem::temp_directory_path() / ("cardhall-test-" + std::to_string(::getpid()));
         std::filesystem::create_directories(folder_);
         engine::files().setWritablePath(folder_.string() + "/");
