@@ -1,0 +1,39 @@
+#include "engine/draw/SpriteFrame.h"
+#include "support/EngineTest.h"
+
+#include <array>
+
+namespace {
+
+// Code asks for these frames by number and shows nothing where one is missing, without a word in the log.
+TEST_F(EngineTest, TheSheetsBringEveryNumberedFrame) {
+    openCanvas({64, 64});
+    engine::files().setRoot((std::filesystem::read_symlink("/proc/self/exe").parent_path() / "../resources").string());
+    engine::files().setSearchPaths({"main_resources"});
+    for (const auto* sheet : {"common", "icons", "levels", "lobby", "cards", "titles", "emotes"})
+        ASSERT_TRUE(engine::spriteFrames().addSheet(std::string("ui/") + sheet + ".plist")) << sheet;
+
+    const struct {
+        const char* format;
+        int first, last;
+    } series[] = {
+        {"icon_level_%d_nv.png", 1, 11}, {"icon_level_%d_nan.png", 1, 11}, {"level_%d_nv.png", 1, 11},
+        {"level_%d_nan.png", 1, 11},     {"icon_medal_%d.png", 1, 12},     {"icon_tag_%d.png", 1, 8},
+        {"btn_game_type_%d.png", -4, 0}, {"btn_game_type_%d.png", 3, 26},  {"card_%02d.png", 1, 54},
+        {"card_pic_%01d.png", 1, 4},     {"card_red_%02d.png", 1, 13},     {"card_black_%02d.png", 1, 13},
+        {"card_laizi_%02d.png", 1, 13},  {"exp%d_01.png", 1, 12},          {"prop%d_01.png", 1, 6},
+        {"anim%d_01.png", 1, 4},         {"redpack%d_01.png", 1, 1},
+    };
+    for (const auto& [format, first, last] : series) {
+        for (int number = first; number <= last; ++number) {
+            std::array<char, 64> name{};
+            std::snprintf(name.data(), name.size(), format, number);
+            EXPECT_NE(engine::spriteFrames().find(name.data()), nullptr) << name.data();
+        }
+    }
+    // The tables place the marks of a card by these sizes.
+    EXPECT_EQ(engine::spriteFrames().find("card_bk.png")->originalSize, (engine::Size{151, 196}));
+    EXPECT_EQ(engine::spriteFrames().find("card_bk_s.png")->originalSize, (engine::Size{62, 81}));
+}
+
+} // namespace
