@@ -1,0 +1,166 @@
+#include "Screens.h"
+
+#include "engine/scene/Transition.h"
+
+#include <gmock/gmock.h>
+
+using testing::ElementsAre;
+
+namespace {
+
+const std::string WithController = R"(<Node><Component name="ListeningController"/></Node>)";
+
+std::string askListener() { return fn::FunctionFactory::getInstance()->invoke("listener", ""); }
+
+} // namespace
+
+TEST_F(Screens, ClassesAreMadeByTheirNames) {
+    const engine::Ref<QELComponent> made = QELComponent::createObject("ListeningController");
+    ASSERT_TRUE(engine::as<ListeningController>(made));
+    EXPECT_EQ(made->GetClassInfo()->className, "ListeningController");
+    EXPECT_TRUE(QELComponent::createObject("QELComponent"));
+    for (const char* name : {"qelcomponent", "", "Nobody"})
+        EXPECT_FALSE(QELComponent::createObject(name)) << name;
+
+    ClassInfo second("QELComponent", [] { return QELComponent::createObject("ListeningController"); });
+    EXPECT_FALSE(engine::as<ListeningController>(QELComponent::createObject("QELComponent")));
+}
+
+TEST_F(Screens, OneControllerServesAllNodesThatNameIt) {
+    runScene();
+    engine::Node* root = director()->addNode(layout(R"(<Node>
+        <Node name="a"><Component name="ListeningController"/><Component name="Missing"/></Node>
+        <Node name="b"><Component name="ListeningController"/></Node></Node>)"));
+    auto* controller = qel::findController<ListeningController>(root->childByName("a"));
+    ASSERT_TRUE(controller);
+    EXPECT_EQ(controller, qel::findController<ListeningController>(root->childByName("b")));
+    EXPECT_EQ(controller->reader->find("a"), root->childByName("a"));
+
+    // It leaves with the last of them.
+    root->childByName("a")->removeFromParent();
+    EXPECT_TRUE(fn::FunctionFactory::getInstance()->containsFunction("listener"));
+    root->childByName("b")->removeFromParent();
+    EXPECT_FALSE(fn::FunctionFactory::getInstance()->containsFunction("listener"));
+}
+
+TEST_F(Screens, PopupsLieAboveEachOtherAndFindTheirText) {
+    engine::Scene* scene = runScene();
+    engine::Node* first = director()->addNode(layout(WithController), "hello");
+    EXPECT_EQ(askListener(), "hello");
+    EXPECT_FALSE(director()->addNode("layout/missing.qel"));
+    engine::Node* second = director()->addNode(scene, layout("<Node/>"), false);
+    EXPECT_EQ(first->parent(), scene);
+    EXPECT_EQ(first->zOrder(), 10001);
+    EXPECT_EQ(second->zOrder(), 10003);
+}
+
+TEST_F(Screens, AScreenThatLeavesDropsOnlyItsOwn) {
+    runScene();
+    engine::Node* old = director()->addNode(layout(WithController), "old");
+    int ticks = 0;
+    director()->schedule([&](float) { ++ticks; }, 0, 0, 0.5f, qel::findController<ListeningController>(old));
+    engine::Node* next = director()->addNode(layout(WithController), "next");
+    old->removeFromParent();
+    EXPECT_EQ(askListener(), "next");
+    next->removeFromParent();
+    EXPECT_EQ(askListener(), "");
+    pass(1);
+    EXPECT_EQ(ticks, 0);
+    EXPECT_EQ(ListeningController::alive, 0); // a controller ends with its layout
+}
+
+TEST_F(Screens, NodesOwnThingsToo) {
+    engine::Node* node = engine::Node::create();
+    runScene()->addChild(node);
+    auto* bus = fn::FunctionFactory::getInstance();
+    bus->addHandler(
+        "node", [](const std::string&) { return "here"; }, node);
+    bus->removeFunction("node"); // not nobody's
+    EXPECT_EQ(bus->invoke("node", ""), "here");
+    EXPECT_EQ(qel::Owner(node), qel::Owner(node));
+    node->removeFromParent();
+    EXPECT_EQ(bus->invoke("node", ""), "");
+}
+
+TEST_F(Screens, ScenesReplaceAndCoverEachOther) {
+    const std::string scene = R"(<Scene><Component name="ListeningController"/></Scene>)";
+    director()->runScene(layout(scene));
+    frame();
+    engine::Scene* first = engine::director().runningScene();
+    EXPECT_FALSE(director()->replaceScene("layout/missing.qel", "TransitionFade", 1));
+    director()->pushScene(layout("<Node/>")); // put into a scene of its own
+    frame();
+    EXPECT_NE(engine::director().runningScene(), first);
+    engine::director().popScene();
+    frame();
+    EXPECT_EQ(engine::director().runningScene(), first);
+    EXPECT_TRUE(fn::FunctionFactory::getInstance()->containsFunction("listener"));
+
+    auto* fading = engine::as<engine::TransitionScene>(director()->replaceScene(layout(scene), "TransitionFade", 0.3f));
+    ASSERT_TRUE(fading);
+    EXPECT_EQ(fading->kind(), engine::TransitionKind::Fade);
+    EXPECT_FALSE(engine::as<engine::TransitionScene>(director()->getTransitionScene("fade", 1, first)));
+}
+
+TEST_F(Screens, TextsAreKeptUnderTheNameOfTheirFirstFile) {
+    director()->loadResource("main",
+                             layout(R"(<Node><Property key="ok" value="好"/><Property key="n" value="12a"/></Node>)"));
+    director()->loadResource("main", layout(R"(<Node><Property key="ok" value="other"/></Node>)"));
+    frame();
+    EXPECT_EQ(director()->getResource("main", "ok"), "好");
+    EXPECT_EQ(director()->getResourceInt("main", "n"), 12);
+    EXPECT_EQ(director()->getResource("main", "none") + director()->getResource("none", "ok"), "");
+    EXPECT_EQ(director()->getResourceInt("none", "n"), 0);
+}
+
+TEST_F(Screens, TimersOfOneKeyKeepTheFirstFunction) {
+    std::vector<int> ran;
+    director()->schedule([&](float) { ran.push_back(1); }, 0, 0, 0.1f);
+    director()->schedule([&](float) { ran.push_back(2); }, 0, 0, 0.5f);
+    director()->schedule([&](float) { ran.push_back(3); }, 0, 0, 0.1f, {}, "lobby");
+    pass(0.3);
+    EXPECT_THAT(ran, ElementsAre(3));
+    pass(0.3);
+    EXPECT_THAT(ran, ElementsAre(3, 1));
+}
+
+TEST_F(Screens, ATouchOutsideClosesADialog) {
+    engine::Scene* scene = runScene();
+    int behind = 0;
+    engine::TouchListener listener;
+    listener.onBegan = [&](const engine::Touch&) { return ++behind > 0; };
+    engine::input().addListener(scene, listener);
+    const auto add = [&](const char* name) {
+        engine::Node* node = engine::Node::create();
+        node->setName(name);
+        node->setPosition(100, 100);
+        node->setContentSize({200, 100});
+        return node;
+    };
+    struct Case {
+        const char* name;
+        engine::Vec2 touch;
+        bool closes;
+    };
+    for (const Case& test : {Case{"dialog", {150, 150}, false}, Case{"dialog", {50, 50}, true}}) {
+        engine::Node* dialog = add(test.name);
+        scene->addChild(dialog);
+        director()->enableDialogMode(dialog, {}, true);
+        tap(test.touch);
+        EXPECT_TRUE(dialog->parent());
+        pass(0.2);
+        EXPECT_EQ(dialog->parent() == nullptr, test.closes);
+        dialog->removeFromParent();
+    }
+    EXPECT_EQ(behind, 0);
+
+    engine::Node* background = add("background");
+    engine::Node* panel = add("chatBg1");
+    scene->addChild(background);
+    background->addChild(panel);
+    director()->enableDialogHide(panel, true);
+    tap({50, 50});
+    pass(0.2);
+    EXPECT_FALSE(background->isVisible());
+    EXPECT_EQ(behind, 1);
+}
