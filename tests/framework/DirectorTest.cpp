@@ -70,8 +70,9 @@ TEST_F(Screens, AScreenThatLeavesDropsOnlyItsOwn) {
 }
 
 TEST_F(Screens, NodesOwnThingsToo) {
+    engine::Scene* scene = runScene();
     engine::Node* node = engine::Node::create();
-    runScene()->addChild(node);
+    scene->addChild(node);
     auto* bus = fn::FunctionFactory::getInstance();
     bus->addHandler(
         "node", [](const std::string&) { return "here"; }, node);

@@ -67,8 +67,8 @@ TEST_F(Events, AKeyHandlerStopsEveryKey) {
 TEST_F(Events, WidgetsTellClicksAndTouches) {
     show(R"(<Layout name="pad" width="100" height="100">
         <EventHandler event="onWidgetTouchBegin" action="command" params="begin"/></Layout>
-        <Layout name="button" touchEnabled="true" width="50" height="50">
-        <EventHandler event="onWidgetClick" action="removeSelf"/></Layout>)");
+        <Button name="button" width="50" height="50">
+        <EventHandler event="onWidgetClick" action="removeSelf"/></Button>)");
     tap({80, 80});
     EXPECT_THAT(controller->commands, ElementsAre("begin"));
     ASSERT_TRUE(node("button"));
