@@ -144,7 +144,7 @@ TEST_F(Screens, ATouchOutsideClosesADialog) {
         bool closes;
     };
     for (const Case& test : {Case{"dialog", {150, 150}, false}, Case{"dialog", {50, 50}, true}}) {
-        engine::Node* dialog = add(test.name);
+        const engine::Ref<engine::Node> dialog = add(test.name);
         scene->addChild(dialog);
         director()->enableDialogMode(dialog, {}, true);
         tap(test.touch);

@@ -1,6 +1,5 @@
 #include "Screens.h"
 
-#include "engine/store/Settings.h"
 #include "engine/ui/Button.h"
 #include "framework/KeyNames.h"
 #include "framework/QELEventHandler.h"
@@ -133,10 +132,8 @@ TEST_F(Events, ActionsReplaceAndAddLayouts) {
 
 TEST_F(Events, ActionsStoreSettingsAndCallTheBus) {
     show("");
-    act("setUserDefaultBool", "flag", "True");
-    act("setUserDefaultInteger", "number", "12a");
-    EXPECT_FALSE(engine::settings().getBool("flag", true));
-    EXPECT_EQ(engine::settings().getInt("number"), 12);
+    act("setUserDefaultInteger", "EffectsVolume", "12a");
+    EXPECT_EQ(director()->getEffectsVolume(), 12);
 
     // A function of the bus goes before what a layout could do itself.
     std::string heard;

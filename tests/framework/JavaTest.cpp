@@ -4,10 +4,6 @@
 
 #include <thread>
 
-// The leak checker does not know the memory of a Java VM, which also answers to segmentation faults that it makes
-// itself.
-extern "C" const char* __asan_default_options() { return "detect_leaks=0:handle_segv=0"; }
-
 namespace {
 
 // A process can have one Java VM; each test here is a process.
