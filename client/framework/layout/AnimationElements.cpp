@@ -70,6 +70,52 @@ struct Source {
     const Node* node; // the one that is animated, if there is one
 };
 
+// --- What each kind of keyframe takes from its element
+
+void fill(ActionMoveFrame& frame, const Source& source) {
+    const Node* parent = source.node ? source.node->parent() : nullptr;
+    const auto& element = source.element;
+    frame.position = {getPositionXValue(parent, element, element.FloatAttribute("positionX")),
+                      getPositionYValue(parent, element, element.FloatAttribute("positionY"))};
+}
+void fill(ActionScaleFrame& frame, const Source& source) {
+    frame.scaleX = source.element.FloatAttribute("scaleX");
+    frame.scaleY = source.element.FloatAttribute("scaleY");
+}
+void fill(ActionRotationFrame& frame, const Source& source) {
+    frame.rotation = source.element.FloatAttribute("rotation");
+}
+void fill(ActionFadeFrame& frame, const Source& source) {
+    frame.opacity = wholeNumber(source.element.FloatAttribute("opacity"));
+}
+void fill(ActionTintFrame& frame, const Source& source) {
+    frame.color = QELReader::getColor3B(textOf(source.element, "color"));
+}
+void fill(SpriteNodeFrame& frame, const Source& source) { frame.texture = textOf(source.element, "texture"); }
+void fill(EffectFrame& frame, const Source& source) { frame.file = textOf(source.element, "effect"); }
+void fill(MusicFrame& frame, const Source& source) {
+    frame.file = textOf(source.element, "music");
+    frame.duration = source.element.IntAttribute("duration");
+}
+void fill(CallbackFrame& frame, const Source& source) {
+    frame.callbackName = textOf(source.element, "callback");
+    frame.manager = source.reader->animationManager;
+}
+void fill(VisibleFrame& frame, const Source& source) { frame.visible = source.element.BoolAttribute("visible"); }
+void fill(ZOrderFrame& frame, const Source& source) { frame.zOrder = source.element.IntAttribute("zorder"); }
+void fill(FlipFrame& frame, const Source& source) {
+    frame.flipX = source.element.BoolAttribute("flipX");
+    frame.flipY = source.element.BoolAttribute("flipY");
+}
+void fill(ProgressFrame& frame, const Source& source) { frame.percent = source.element.FloatAttribute("percent"); }
+
+template <class Frame>
+QELKeyFrame* read(const Source& source) {
+    auto* frame = make<Frame>();
+    fill(*frame, source);
+    return frame;
+}
+
 // One animated property. `channel` is where its keyframes go that stand directly under an animation, which they do when
 // they have all the attributes; without a channel they only stand under one of their own.
 struct Property {
@@ -79,93 +125,19 @@ struct Property {
     bool isRequired = false; // under a channel too: there is no default
 };
 
-const Property Position{"MoveTo", {"positionX", "positionY"}, [](const Source& source) -> QELKeyFrame* {
-                            const auto& element = source.element;
-                            const Node* parent = source.node ? source.node->parent() : nullptr;
-                            auto* frame = make<ActionMoveFrame>();
-                            frame->position = {getPositionXValue(parent, element, element.FloatAttribute("positionX")),
-                                               getPositionYValue(parent, element, element.FloatAttribute("positionY"))};
-                            return frame;
-                        }};
-const Property Scale{"Scale", {"scaleX", "scaleY"}, [](const Source& source) -> QELKeyFrame* {
-                         auto* frame = make<ActionScaleFrame>();
-                         frame->scaleX = source.element.FloatAttribute("scaleX");
-                         frame->scaleY = source.element.FloatAttribute("scaleY");
-                         return frame;
-                     }};
-const Property Rotation{"Rotation", {"rotation"}, [](const Source& source) -> QELKeyFrame* {
-                            auto* frame = make<ActionRotationFrame>();
-                            frame->rotation = source.element.FloatAttribute("rotation");
-                            return frame;
-                        }};
-const Property Opacity{"Opacity", {"opacity"}, [](const Source& source) -> QELKeyFrame* {
-                           auto* frame = make<ActionFadeFrame>();
-                           frame->opacity = wholeNumber(source.element.FloatAttribute("opacity"));
-                           return frame;
-                       }};
-const Property Color{"Color",
-                     {"color"},
-                     [](const Source& source) -> QELKeyFrame* {
-                         auto* frame = make<ActionTintFrame>();
-                         frame->color = QELReader::getColor3B(textOf(source.element, "color"));
-                         return frame;
-                     },
-                     true};
-const Property Picture{"Sprite",
-                       {"texture"},
-                       [](const Source& source) -> QELKeyFrame* {
-                           auto* frame = make<SpriteNodeFrame>();
-                           frame->texture = textOf(source.element, "texture");
-                           return frame;
-                       },
-                       true};
-const Property Effect{"Effect",
-                      {"effect"},
-                      [](const Source& source) -> QELKeyFrame* {
-                          auto* frame = make<EffectFrame>();
-                          frame->file = textOf(source.element, "effect");
-                          return frame;
-                      },
-                      true};
-const Property Music{"Music",
-                     {"music"},
-                     [](const Source& source) -> QELKeyFrame* {
-                         auto* frame = make<MusicFrame>();
-                         frame->file = textOf(source.element, "music");
-                         frame->duration = source.element.IntAttribute("duration");
-                         return frame;
-                     },
-                     true};
-const Property Callback{"Callback",
-                        {"callback"},
-                        [](const Source& source) -> QELKeyFrame* {
-                            auto* frame = make<CallbackFrame>();
-                            frame->callbackName = textOf(source.element, "callback");
-                            frame->manager = source.reader->animationManager;
-                            return frame;
-                        },
-                        true};
-const Property Visible{"Visible", {"visible"}, [](const Source& source) -> QELKeyFrame* {
-                           auto* frame = make<VisibleFrame>();
-                           frame->visible = source.element.BoolAttribute("visible");
-                           return frame;
-                       }};
-const Property ZOrder{"ZOrder", {"zorder"}, [](const Source& source) -> QELKeyFrame* {
-                          auto* frame = make<ZOrderFrame>();
-                          frame->zOrder = source.element.IntAttribute("zorder");
-                          return frame;
-                      }};
-const Property Flip{nullptr, {"flipX", "flipY"}, [](const Source& source) -> QELKeyFrame* {
-                        auto* frame = make<FlipFrame>();
-                        frame->flipX = source.element.BoolAttribute("flipX");
-                        frame->flipY = source.element.BoolAttribute("flipY");
-                        return frame;
-                    }};
-const Property Progress{nullptr, {"percent"}, [](const Source& source) -> QELKeyFrame* {
-                            auto* frame = make<ProgressFrame>();
-                            frame->percent = source.element.FloatAttribute("percent");
-                            return frame;
-                        }};
+const Property Position{"MoveTo", {"positionX", "positionY"}, read<ActionMoveFrame>};
+const Property Scale{"Scale", {"scaleX", "scaleY"}, read<ActionScaleFrame>};
+const Property Rotation{"Rotation", {"rotation"}, read<ActionRotationFrame>};
+const Property Opacity{"Opacity", {"opacity"}, read<ActionFadeFrame>};
+const Property Color{"Color", {"color"}, read<ActionTintFrame>, true};
+const Property Picture{"Sprite", {"texture"}, read<SpriteNodeFrame>, true};
+const Property Effect{"Effect", {"effect"}, read<EffectFrame>, true};
+const Property Music{"Music", {"music"}, read<MusicFrame>, true};
+const Property Callback{"Callback", {"callback"}, read<CallbackFrame>, true};
+const Property Visible{"Visible", {"visible"}, read<VisibleFrame>};
+const Property ZOrder{"ZOrder", {"zorder"}, read<ZOrderFrame>};
+const Property Flip{nullptr, {"flipX", "flipY"}, read<FlipFrame>};
+const Property Progress{nullptr, {"percent"}, read<ProgressFrame>};
 
 // In the order in which a keyframe under an animation sets them.
 const Property* const AnimationProperties[] = {&Position, &Scale, &Rotation, &Opacity, &Color, &Picture,

@@ -153,7 +153,6 @@ public:
     // The attributes that every node has. What others attributes mean is up to the element's own operation.
     void parseNodeAttribute(engine::Node* parent, engine::Node* node, Element element, Attribute attribute);
     void parseLayerAttribute(engine::Node* parent, engine::Node* node, Element element, Attribute attribute);
-    void parseWidgetAttribute(engine::Node* parent, engine::Node* node, Element element, Attribute attribute);
     // A sprite under a progress timer becomes its picture, a node under a parallax node one of its layers.
     void addChildNode(engine::Object* parent, engine::Node* node, Element element);
 

@@ -26,49 +26,47 @@ using NodeAttribute = void (*)(const Place& place, QELReader::Attribute value);
 
 const std::unordered_map<std::string_view, NodeAttribute> NodeAttributes{
     {"tag",
-     [](const Place& place, QELReader::Attribute value) {
+     [](auto& place, auto& value) {
          place.node->setTag(value.IntValue());
          place.reader->tags[value.IntValue()] = place.node;
      }},
     {"name",
-     [](const Place& place, QELReader::Attribute value) {
+     [](auto& place, auto& value) {
          place.node->setName(value.Value());
          place.reader->names[value.Value()] = place.node;
      }},
-    {"visible", [](const Place& place, QELReader::Attribute value) { place.node->setVisible(value.BoolValue()); }},
-    {"zorder", [](const Place& place, QELReader::Attribute value) { place.node->setZOrder(value.IntValue()); }},
-    {"scaleX", [](const Place& place, QELReader::Attribute value) { place.node->setScaleX(value.FloatValue()); }},
-    {"scaleY", [](const Place& place, QELReader::Attribute value) { place.node->setScaleY(value.FloatValue()); }},
-    {"rotation", [](const Place& place, QELReader::Attribute value) { place.node->setRotation(value.FloatValue()); }},
+    {"visible", [](auto& place, auto& value) { place.node->setVisible(value.BoolValue()); }},
+    {"zorder", [](auto& place, auto& value) { place.node->setZOrder(value.IntValue()); }},
+    {"scaleX", [](auto& place, auto& value) { place.node->setScaleX(value.FloatValue()); }},
+    {"scaleY", [](auto& place, auto& value) { place.node->setScaleY(value.FloatValue()); }},
+    {"rotation", [](auto& place, auto& value) { place.node->setRotation(value.FloatValue()); }},
     {"positionX",
-     [](const Place& place, QELReader::Attribute value) {
+     [](auto& place, auto& value) {
          place.node->setPositionX(getPositionXValue(place.parent, place.element, value.FloatValue()));
      }},
     {"positionY",
-     [](const Place& place, QELReader::Attribute value) {
+     [](auto& place, auto& value) {
          place.node->setPositionY(getPositionYValue(place.parent, place.element, value.FloatValue()));
      }},
     {"opacity",
-     [](const Place& place, QELReader::Attribute value) {
-         place.node->setOpacity(std::max(0, wholeNumber(value.FloatValue())) & 255);
-     }},
+     [](auto& place, auto& value) { place.node->setOpacity(std::max(0, wholeNumber(value.FloatValue())) & 255); }},
     {"anchorPointX",
-     [](const Place& place, QELReader::Attribute value) {
+     [](auto& place, auto& value) {
          place.node->setAnchorPoint({value.FloatValue(), place.node->anchorPoint().y});
      }},
     {"anchorPointY",
-     [](const Place& place, QELReader::Attribute value) {
+     [](auto& place, auto& value) {
          place.node->setAnchorPoint({place.node->anchorPoint().x, value.FloatValue()});
      }},
-    {"color", [](const Place& place, QELReader::Attribute value) { parseColor3B(place.node, value.Value()); }},
+    {"color", [](auto& place, auto& value) { parseColor3B(place.node, value.Value()); }},
     {"width",
-     [](const Place& place, QELReader::Attribute value) {
+     [](auto& place, auto& value) {
          if (const float width = value.FloatValue(); width > 0)
              place.node->setContentSize(
                  {float(getSizeWidth(place.parent, place.element, width)), place.node->contentSize().height});
      }},
     {"height",
-     [](const Place& place, QELReader::Attribute value) {
+     [](auto& place, auto& value) {
          if (const float height = value.FloatValue(); height > 0)
              place.node->setContentSize(
                  {place.node->contentSize().width, float(getSizeHeight(place.parent, place.element, height))});
@@ -80,10 +78,6 @@ const std::unordered_map<std::string_view, NodeAttribute> NodeAttributes{
 void QELReader::parseNodeAttribute(Node* parent, Node* node, Element element, Attribute attribute) {
     if (const auto entry = NodeAttributes.find(attribute.Name()); entry != NodeAttributes.end())
         entry->second({this, parent, node, element}, attribute);
-}
-
-void QELReader::parseWidgetAttribute(Node* parent, Node* node, Element element, Attribute attribute) {
-    parseNodeAttribute(parent, node, element, attribute);
 }
 
 void QELReader::parseLayerAttribute(Node* parent, Node* node, Element element, Attribute attribute) {
