@@ -169,6 +169,12 @@ void Window::handle(const SDL_Event& event) {
         input().touchEnded(fingerTouch, finger());
         break;
     case SDL_KEYDOWN:
+        if (textTarget_ && event.key.keysym.sym == SDLK_v && (event.key.keysym.mod & KMOD_CTRL)) {
+            char* const pasted = SDL_GetClipboardText();
+            input().textEntered(pasted);
+            SDL_free(pasted);
+            break;
+        }
         // A key that is held repeats only for those who write.
         if (!event.key.repeat || textTarget_) input().keyPressed(keyCode(event.key.keysym.sym));
         break;

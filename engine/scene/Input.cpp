@@ -151,10 +151,15 @@ struct Input::State {
     }
 
     bool typesInto(KeyCode key) {
-        if (!textTarget || (key != KeyCode::Backspace && key != KeyCode::Enter)) return false;
         const std::shared_ptr<TextTarget> target = textTarget;
-        const auto& call = key == KeyCode::Enter ? target->onReturn : target->onDeleteBackward;
-        if (call) call();
+        if (!target) return false;
+        if (key == KeyCode::Backspace) {
+            if (target->onDeleteBackward) target->onDeleteBackward();
+        } else if (key == KeyCode::Enter || key == KeyCode::KeypadEnter) {
+            if (target->onReturn) target->onReturn();
+        } else if (target->onKey) {
+            target->onKey(key);
+        }
         return true;
     }
 };

@@ -37,8 +37,7 @@ constexpr std::array FocusKeys{
 
 void pressKey(KeyCode key) {
     Widget* widget = focus().widget.get();
-    // While somebody types, the keys are his.
-    if (!focus().directional || !widget || input().textTarget()) return;
+    if (!focus().directional || !widget) return;
     if (key == KeyCode::Enter || key == KeyCode::KeypadEnter || key == KeyCode::DpadCenter) return widget->click();
     for (const FocusKey& focusKey : FocusKeys)
         if (focusKey.key == key)

@@ -46,7 +46,14 @@ void Text::setTextArea(Size size) {
 }
 
 void Text::onSizeChanged() {
-    if (contentSize() != label_->contentSize()) label_->setBox(contentSize());
+    // A side that was set wraps or aligns the text; the other one follows it.
+    const Size text = label_->contentSize();
+    if (contentSize() == text) return;
+    Size box = label_->box();
+    if (contentSize().width != text.width) box.width = contentSize().width;
+    if (contentSize().height != text.height) box.height = contentSize().height;
+    label_->setBox(box);
+    followContent();
 }
 
 void BitmapFontText::setFontFile(const std::string& fntFile) {

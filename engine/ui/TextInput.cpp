@@ -1,6 +1,5 @@
 #include "engine/ui/TextInput.h"
 
-#include "engine/device/Device.h"
 #include "engine/draw/Shapes.h"
 #include "engine/draw/TextLayout.h"
 #include "engine/scene/Director.h"
@@ -11,7 +10,6 @@ namespace {
 
 constexpr float CaretWidth = 2;
 constexpr float BlinkSeconds = 0.5f;
-constexpr KeyCode PasteKey = KeyCode(int(KeyCode::A) + 'V' - 'A');
 
 std::size_t countCharacters(std::string_view utf8) { return decodeUtf8(utf8).size(); }
 
@@ -34,13 +32,11 @@ struct TextInputWidget::Editing {
     std::size_t caret = 0; // characters before it
     std::string composing;
     float scroll = 0; // how far the text has moved to the left
-    bool control = false;
     double blinksSince = 0;
     Ref<ColorLayer> caretLine;
     Ref<ColorLayer> underline;
     std::shared_ptr<Input::TextTarget> target;
     Input::Handle touches = 0;
-    Input::Handle keys = 0;
 };
 
 TextInputWidget::TextInputWidget()
@@ -139,15 +135,6 @@ void TextInputWidget::beginEditing() {
         if (self && !self->hitTest(touch.location)) self->endEditing();
         return false;
     }});
-    const auto onKey = [self](KeyEvent& event, bool pressed) {
-        if (!self || !self->editing_) return;
-        if (event.key == KeyCode::Control) self->editing_->control = pressed;
-        if (pressed) self->pressKey(event);
-    };
-    editing.keys = input().addListener(-1, KeyListener{
-                                               .onPressed = [onKey](KeyEvent& event) { onKey(event, true); },
-                                               .onReleased = [onKey](KeyEvent& event) { onKey(event, false); },
-                                           });
     editing.target = std::make_shared<Input::TextTarget>(Input::TextTarget{
         .onText =
             [self](const std::string& utf8) {
@@ -172,6 +159,10 @@ void TextInputWidget::beginEditing() {
                 self->callEvent(Event::Returned);
                 if (self) self->endEditing();
             },
+        .onKey =
+            [self](KeyCode key) {
+                if (self && self->editing_) self->pressKey(key);
+            },
         .area = nodeToWorld().apply(Rect({}, contentSize())),
     });
     input().setTextTarget(editing.target);
@@ -194,7 +185,6 @@ void TextInputWidget::stop() {
     if (!editing_) return;
     const std::unique_ptr<Editing> editing = std::move(editing_);
     input().removeListener(editing->touches);
-    input().removeListener(editing->keys);
     if (input().textTarget() == editing->target) input().setTextTarget(nullptr);
     editing->caretLine->removeFromParent();
     editing->underline->removeFromParent();
@@ -234,13 +224,10 @@ void TextInputWidget::moveCaret(std::size_t character) {
     place();
 }
 
-void TextInputWidget::pressKey(KeyEvent& event) {
-    // Keys that type are nobody else's meanwhile.
-    event.stop();
+void TextInputWidget::pressKey(KeyCode key) {
     const std::size_t caret = editing_->caret;
-    if (editing_->control && event.key == PasteKey) return insert(device::clipboard());
     if (!editing_->composing.empty()) return; // the input method moves in its own text
-    switch (event.key) {
+    switch (key) {
     case KeyCode::Left:
         return moveCaret(caret > 0 ? caret - 1 : 0);
     case KeyCode::Right:

@@ -61,7 +61,7 @@ private:
     void erase(std::size_t character);
     // How many characters are shown for the first ones of the text.
     std::size_t shownBefore(std::size_t character) const;
-    void pressKey(KeyEvent& event);
+    void pressKey(KeyCode key);
     void moveCaret(std::size_t character);
     void stop();
 

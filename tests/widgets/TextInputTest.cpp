@@ -1,6 +1,7 @@
 #include "engine/ui/TextInput.h"
 #include "WidgetTest.h"
 #include "engine/ui/RichText.h"
+#include "engine/ui/Text.h"
 #include "engine/ui/WebView.h"
 
 using namespace engine;
@@ -112,7 +113,29 @@ TEST_F(TextInputTest, EventsMayChangeTheTextOrRemoveTheField) {
     EXPECT_THAT(takeHeard(), IsEmpty());
 }
 
+TEST_F(TextInputTest, BackKeyEndsTheEditingAndNothingElse) {
+    input().addListener(scene, KeyListener{.onPressed = [this](KeyEvent&) { heard.push_back("pressed"); },
+                                           .onReleased = [this](KeyEvent&) { heard.push_back("released"); }});
+    box->beginEditing();
+    takeHeard();
+    input().keyPressed(KeyCode::Back);
+    input().keyReleased(KeyCode::Back);
+    EXPECT_THAT(takeHeard(), ElementsAre("box ended"));
+    input().keyPressed(KeyCode::Back);
+    EXPECT_THAT(takeHeard(), ElementsAre("pressed"));
+}
+
 // --- Texts that are only read
+
+TEST_F(TextInputTest, TextIsAsLargeAsItsContentOnTheSidesThatWereNotSet) {
+    Text* text = Text::create("你好", {}, 20);
+    const Size small = text->contentSize();
+    EXPECT_EQ(small, text->label()->contentSize());
+    text->setContentSize({100, small.height});
+    text->setText("今天晚上大家一起来打牌吧");
+    EXPECT_EQ(text->contentSize().width, 100);
+    EXPECT_EQ(text->contentSize().height, small.height * 3);
+}
 
 TEST_F(TextInputTest, RichTextWrapsBothScripts) {
     RichText* text = RichText::createWithMarkup("<font size='20'>你好，</font><b>hello</b> world<br/>再见", {}, 20);
