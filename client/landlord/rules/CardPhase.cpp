@@ -26,10 +26,12 @@ void forEachPoint(const HandCards& cards, PointSet points, int count, Found foun
 // Calls found(card) for every single card of a set, lowest point first.
 template <class Found>
 void forEachCard(const HandCards& cards, SlotSet set, Found found) {
-    while (set) {
-        const SlotSet card = cards.lowest(set, 1);
-        found(card);
-        set &= ~card;
+    for (PointSet points = cards.held(0, 1); points; points &= points - 1) {
+        for (SlotSet rest = cards.of(lowestPoint(points)) & set; rest;) {
+            const SlotSet card = cards.pick(rest, 1);
+            found(card);
+            rest &= ~card;
+        }
     }
 }
 

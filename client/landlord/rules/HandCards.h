@@ -40,7 +40,10 @@ public:
     // The points above the given one that are held at least and at most so many times.
     PointSet held(int abovePoint, int least, int most = HAND_SLOTS) const;
 
-    // So many cards of a point. Here and below natural cards come first: a hint spends as few wildcards as it can.
+    // So many cards of a set. Natural cards come first: a hint spends as few wildcards as it can.
+    SlotSet pick(SlotSet from, int count) const;
+
+    // So many cards of a point.
     SlotSet first(int point, int count) const { return pick(slots_[point], count); }
 
     // So many cards out of a set, lowest points first, and no more than so many of one point.
@@ -53,8 +56,6 @@ public:
     SPaiType read(SlotSet cards) const;
 
 private:
-    SlotSet pick(SlotSet from, int count) const;
-
     std::array<SlotSet, BIG_JOKER_POINT + 1> slots_{};
     SlotSet wildcards_ = 0;
 };
