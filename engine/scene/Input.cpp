@@ -159,6 +159,8 @@ struct Input::State {
             if (target->onReturn) target->onReturn();
         } else if (target->onKey) {
             target->onKey(key);
+        } else {
+            return false;
         }
         return true;
     }

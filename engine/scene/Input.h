@@ -88,14 +88,14 @@ public:
     // A composition of the input method that is not confirmed yet.
     void textComposing(const std::string& utf8);
 
-    // Who takes the text that is typed; null ends it. The platform shows its keyboard meanwhile. All keys go to the
-    // target as well, and to nobody else.
+    // Who takes the text that is typed; null ends it. The platform shows its keyboard meanwhile. The backspace and
+    // return keys go to the target as well, and so do all others when it has an onKey; nobody else hears of them.
     struct TextTarget {
         std::function<void(const std::string& utf8)> onText;
         std::function<void(const std::string& utf8)> onComposing;
         std::function<void()> onDeleteBackward;
         std::function<void()> onReturn;
-        std::function<void(KeyCode)> onKey; // every other key: arrows, the back key
+        std::function<void(KeyCode)> onKey; // arrows, the back key, ...
         Rect area;                          // in design units, so that the platform can put its candidates beside it
     };
     void setTextTarget(std::shared_ptr<TextTarget> target);
