@@ -160,8 +160,9 @@ void Node::removePart(Node* part) {
 void Node::letGo(std::vector<Ref<Node>>& list, Node* child, bool cleanUp) {
     const Ref<Node> held = child;
     if (child->isRunning()) child->onExit();
+    // A leaving step may have taken it to another place, or removed it already.
+    if (child->isRunning() || (child->parent_ && child->parent_ != this)) return;
     if (cleanUp) child->cleanUp();
-    // A leaving step may have removed it already.
     const auto place = std::find(list.begin(), list.end(), child);
     if (place == list.end()) return;
     child->parent_ = nullptr;

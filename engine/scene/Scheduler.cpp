@@ -117,11 +117,6 @@ void Scheduler::resume(const void* target) {
             timer->paused = false;
 }
 
-void Scheduler::pauseAll() {
-    for (const auto& timer : state_->timers)
-        timer->paused = true;
-}
-
 void Scheduler::update(float seconds) {
     ++state_->updates;
     // Timers that are added meanwhile, and those that get new times, begin with the next update.

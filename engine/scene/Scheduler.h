@@ -25,8 +25,6 @@ public:
     bool isScheduled(const void* target, std::string_view key) const;
     void pause(const void* target);
     void resume(const void* target);
-    // Pauses every target there is; each waits for its own resume().
-    void pauseAll();
 
     // The director calls it once a frame. Timers may come and go from inside a callback.
     void update(float seconds);

@@ -175,6 +175,22 @@ TEST_F(NodeTest, WalksSurviveNodesThatComeAndGo) {
     page->childByName("c")->setOnExitCallback([&] { page->removeFromParent(); });
     page->removeChild(page->childByName("c"));
     EXPECT_THAT(journal, ElementsAre("c leaves", "page leaves", "a leaves", "component of a leaves", "d leaves"));
+
+    // "card" moves to another place while it leaves its old one.
+    journal.clear();
+    Node* hand = Node::create();
+    Node* card = actor("card");
+    scene->addChild(hand);
+    hand->addChild(card);
+    card->setOnExitCallback([&] {
+        card->removeFromParent();
+        scene->addChild(card);
+    });
+    hand->removeChild(card);
+    EXPECT_EQ(card->parent(), scene);
+    EXPECT_THAT(journal, ElementsAre("card enters", "card leaves", "card enters"));
+    card->setOnExitCallback({});
+    scene->validate();
 }
 
 TEST_F(NodeTest, AComponentThatRemovesItsNodeWhileEnteringStopsTheEntry) {
