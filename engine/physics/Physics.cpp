@@ -37,7 +37,7 @@ PhysicsShape::~PhysicsShape() = default;
 PhysicsShape* PhysicsShape::circle(float radius, PhysicsMaterial material, Vec2 offset) {
     auto form = std::make_unique<Form>();
     form->make = [=](cpBody* body) {
-        return std::vector<cpShape*>{cpCircleShapeNew(body, std::max(radius, 0.f), toSolver(offset))};
+        return std::vector<cpShape*>{cpCircleShapeNew(body, atLeastZero(radius), toSolver(offset))};
     };
     form->area = cpAreaForCircle(0, radius);
     form->moment = [=](double mass) { return cpMomentForCircle(mass, 0, radius, toSolver(offset)); };
@@ -72,7 +72,7 @@ PhysicsShape* PhysicsShape::edge(std::vector<Vec2> points, bool closed, PhysicsM
         std::vector<cpShape*> lines;
         for (std::size_t i = 1; i < points.size(); ++i)
             lines.push_back(
-                cpSegmentShapeNew(body, toSolver(points[i - 1]), toSolver(points[i]), std::max(border, 0.f) / 2));
+                cpSegmentShapeNew(body, toSolver(points[i - 1]), toSolver(points[i]), atLeastZero(border) / 2));
         return lines;
     };
     return make<PhysicsShape>(std::move(form), material);
@@ -131,8 +131,8 @@ void PhysicsBody::addShape(PhysicsShape* shape, bool addsMass) {
     state_->shapes.push_back(shape);
     shape->form_->shapes = shape->form_->make(state_->body);
     for (cpShape* part : shape->form_->shapes) {
-        cpShapeSetElasticity(part, shape->material_.restitution);
-        cpShapeSetFriction(part, shape->material_.friction);
+        cpShapeSetElasticity(part, atLeastZero(shape->material_.restitution));
+        cpShapeSetFriction(part, atLeastZero(shape->material_.friction));
         if (state_->world) cpSpaceAddShape(state_->world->state_->space, part);
     }
     state_->applyMasks();
@@ -187,8 +187,8 @@ void PhysicsBody::setResting(bool resting) {
 }
 
 bool PhysicsBody::isResting() const { return state_->world ? cpBodyIsSleeping(state_->body) : state_->resting; }
-void PhysicsBody::setLinearDamping(float damping) { state_->linearDamping = damping; }
-void PhysicsBody::setAngularDamping(float damping) { state_->angularDamping = damping; }
+void PhysicsBody::setLinearDamping(float damping) { state_->linearDamping = atLeastZero(damping); }
+void PhysicsBody::setAngularDamping(float damping) { state_->angularDamping = atLeastZero(damping); }
 
 float PhysicsBody::mass() const { return float(state_->mass); }
 void PhysicsBody::setMass(float mass) {
@@ -234,7 +234,7 @@ int PhysicsBody::categoryMask() const { return state_->categoryMask; }
 int PhysicsBody::collisionMask() const { return state_->collisionMask; }
 int PhysicsBody::contactTestMask() const { return state_->contactTestMask; }
 
-void PhysicsBody::setVelocityLimit(float limit) { state_->velocityLimit = std::max(limit, 0.f); }
+void PhysicsBody::setVelocityLimit(float limit) { state_->velocityLimit = atLeastZero(limit); }
 void PhysicsBody::setAngularVelocityLimit(float limit) { state_->angularVelocityLimit = std::abs(toSolver(limit)); }
 void PhysicsBody::setAngularVelocity(float velocity) {
     if (state_->dynamic) cpBodySetAngularVelocity(state_->body, toSolver(velocity));

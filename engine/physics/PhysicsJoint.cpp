@@ -32,19 +32,22 @@ PhysicsJoint* PhysicsJoint::fixed(PhysicsBody* a, PhysicsBody* b, Vec2 anchor) {
 }
 
 PhysicsJoint* PhysicsJoint::gear(PhysicsBody* a, PhysicsBody* b, float phase, float ratio) {
-    return create(a, b, [=](cpBody* a, cpBody* b) { return cpGearJointNew(a, b, toSolver(phase), ratio); });
+    const double turns = finite(ratio) != 0 ? ratio : 1; // a gear that never turns is none
+    return create(a, b, [=](cpBody* a, cpBody* b) { return cpGearJointNew(a, b, toSolver(phase), turns); });
 }
 
 PhysicsJoint* PhysicsJoint::groove(PhysicsBody* a, PhysicsBody* b, Vec2 grooveA, Vec2 grooveB, Vec2 anchor) {
-    return create(a, b, [=](cpBody* a, cpBody* b) {
-        return cpGrooveJointNew(a, b, toSolver(grooveA), toSolver(grooveB), toSolver(anchor));
-    });
+    return create(
+        a, b, [from = toSolver(grooveA), to = toSolver(grooveB), anchor = toSolver(anchor)](cpBody* a, cpBody* b) {
+            // A groove without a length is a pin.
+            return cpveql(from, to) ? cpPivotJointNew2(a, b, from, anchor) : cpGrooveJointNew(a, b, from, to, anchor);
+        });
 }
 
 PhysicsJoint* PhysicsJoint::limit(PhysicsBody* a, PhysicsBody* b, Vec2 anchorA, Vec2 anchorB, float minimum,
                                   float maximum) {
     return create(a, b, [=](cpBody* a, cpBody* b) {
-        return cpSlideJointNew(a, b, toSolver(anchorA), toSolver(anchorB), minimum, maximum);
+        return cpSlideJointNew(a, b, toSolver(anchorA), toSolver(anchorB), atLeastZero(minimum), atLeastZero(maximum));
     });
 }
 
@@ -68,7 +71,9 @@ PhysicsJoint* PhysicsJoint::rotaryLimit(PhysicsBody* a, PhysicsBody* b, float mi
 }
 
 PhysicsJoint* PhysicsJoint::rotarySpring(PhysicsBody* a, PhysicsBody* b, float stiffness, float damping) {
-    return create(a, b, [=](cpBody* a, cpBody* b) { return cpDampedRotarySpringNew(a, b, 0, stiffness, damping); });
+    return create(a, b, [=](cpBody* a, cpBody* b) {
+        return cpDampedRotarySpringNew(a, b, 0, atLeastZero(stiffness), atLeastZero(damping));
+    });
 }
 
 PhysicsJoint* PhysicsJoint::spring(PhysicsBody* a, PhysicsBody* b, Vec2 anchorA, Vec2 anchorB, float stiffness,
@@ -76,7 +81,8 @@ PhysicsJoint* PhysicsJoint::spring(PhysicsBody* a, PhysicsBody* b, Vec2 anchorA,
     return create(a, b, [=](cpBody* a, cpBody* b) {
         const double length =
             cpvdist(cpBodyLocalToWorld(a, toSolver(anchorA)), cpBodyLocalToWorld(b, toSolver(anchorB)));
-        return cpDampedSpringNew(a, b, toSolver(anchorA), toSolver(anchorB), length, stiffness, damping);
+        return cpDampedSpringNew(a, b, toSolver(anchorA), toSolver(anchorB), length, atLeastZero(stiffness),
+                                 atLeastZero(damping));
     });
 }
 
@@ -86,7 +92,7 @@ PhysicsBody* PhysicsJoint::bodyA() const { return state_->a; }
 PhysicsBody* PhysicsJoint::bodyB() const { return state_->b; }
 
 void PhysicsJoint::setDistance(float distance) {
-    state_->distance = std::max(distance, 0.f);
+    state_->distance = float(atLeastZero(distance));
     for (cpConstraint* constraint : state_->constraints)
         if (cpConstraintIsPinJoint(constraint)) cpPinJointSetDist(constraint, state_->distance);
 }

@@ -12,8 +12,10 @@
 
 namespace engine {
 
-// The solver ends the program where it meets a value that is no number; a layout file may hold one.
+// The solver ends the program where it meets a value that is no number, or a negative friction; a layout file may hold
+// such.
 inline double finite(double value) { return std::isfinite(value) ? value : 0; }
+inline double atLeastZero(double value) { return std::fmax(finite(value), 0); }
 inline cpVect toSolver(Vec2 point) { return {finite(point.x), finite(point.y)}; }
 inline Vec2 fromSolver(cpVect point) { return {float(point.x), float(point.y)}; }
 // Degrees clockwise, radians counter-clockwise.

@@ -99,3 +99,21 @@ TEST_F(PhysicsElementsTest, TheWorldOfALayoutMovesAndShowsItself) {
     const std::uint8_t* floor = picture.at(200, 300 - 50);
     EXPECT_GT(floor[2], 50);
 }
+
+// The solver ends the program over a gear without a ratio or a mass that is no number; a layout must not get that far.
+TEST_F(PhysicsElementsTest, ValuesWithoutSenseDoNoHarm) {
+    std::string joints;
+    for (const char* joint : {"Distance", "Fixed", "Gear", "Groove", "Limit", "Motor", "Pin", "Ratchet", "RotaryLimit",
+                              "RotarySpring", "Spring"})
+        joints += std::string("<Joint") + joint + " tagA='1' tagB='2'/><Joint" + joint +
+                  " tagA='1' tagB='2' ratio='nan' stiffness='nan' damping='-1' rate='inf' max='-3'/>";
+    director().runScene(
+        read<Scene>("<Scene physicsWorld='true'>"
+                    "<Node name='a'><PhysicsBody tag='1' moment='-1' velocityX='nan' linearDamping='nan'>"
+                    "<CircleShape radius='nan' density='inf' friction='-1'/><BoxShape/></PhysicsBody></Node>"
+                    "<Node name='b'><PhysicsBody tag='2' velocityLimit='nan'><CircleShape/></PhysicsBody></Node>" +
+                    joints + "</Scene>"));
+    pass(1);
+    EXPECT_TRUE(std::isfinite(reader->find("a")->position().y));
+    EXPECT_TRUE(std::isfinite(reader->find("b")->position().y));
+}
