@@ -1,6 +1,7 @@
 #include "engine/ui/Layout.h"
 
 #include <algorithm>
+#include <cassert>
 
 namespace engine {
 
@@ -45,6 +46,7 @@ void ListView::setGravity(Gravity gravity) {
 
 void ListView::layOut() {
     ScrollView::layOut();
+    assert(items_.size() == innerContainer()->childCount());
     const bool horizontal = direction() == Direction::Horizontal;
     float length = items_.empty() ? 0 : margin_ * float(items_.size() - 1);
     for (const Node* item : items_)

@@ -63,8 +63,12 @@ public:
 
     using Node::addChild;
     void addChild(Node* child, int z) override {
-        if (view && !child->parent()) view->onContentAdded(child);
+        if (!child || child->parent() || !view) return Node::addChild(child, z);
+        const Ref<Node> held = child;
+        view->onContentAdded(child);
         Node::addChild(child, z);
+        // It was refused, or has gone again while it entered.
+        if (child->parent() != this && view) view->onContentRemoved(child);
     }
 
     void removeChild(Node* child, bool cleanUp) override {

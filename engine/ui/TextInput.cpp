@@ -252,9 +252,9 @@ std::size_t TextInputWidget::shownBefore(std::size_t character) const {
 }
 
 void TextInputWidget::refresh() {
-    std::string shown = password_ ? repeated(pattern_, countCharacters(text_)) : text_;
-    if (editing_ && !editing_->composing.empty())
-        shown = encodeUtf8(decodeUtf8(shown).insert(shownBefore(editing_->caret), decodeUtf8(editing_->composing)));
+    std::u32string whole = decodeUtf8(text_);
+    if (editing_) whole.insert(editing_->caret, decodeUtf8(editing_->composing));
+    const std::string shown = password_ ? repeated(pattern_, whole.size()) : encodeUtf8(whole);
     label_->setColor(shown.empty() ? placeHolderColor_ : fontColor_);
     label_->setText(shown.empty() ? placeHolder_ : shown);
     onTextSizeChanged(label_->contentSize());
@@ -269,9 +269,9 @@ void TextInputWidget::place() {
     if (!editing_) return label_->setPosition({area.x, middle});
 
     Editing& editing = *editing_;
-    const std::size_t before = shownBefore(editing.caret);
-    const float composingFrom = label_->caretPosition(before).x;
-    const float caret = label_->caretPosition(before + countCharacters(editing.composing)).x;
+    const std::size_t composed = countCharacters(editing.composing);
+    const float composingFrom = label_->caretPosition(shownBefore(editing.caret)).x;
+    const float caret = label_->caretPosition(shownBefore(editing.caret + composed)).x;
     // The text moves no further than the caret asks for, and closes up when it gets shorter.
     const float longest = std::max(0.f, std::max(label_->contentSize().width, caret) + CaretWidth - area.width);
     editing.scroll = std::clamp(editing.scroll, std::max(0.f, caret + CaretWidth - area.width), std::max(0.f, caret));

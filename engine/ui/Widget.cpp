@@ -83,6 +83,12 @@ bool Widget::hitTest(Vec2 world) const {
     return !isFlat(transform) && Rect({}, contentSize()).contains(transform.inverse().apply(world));
 }
 
+bool Widget::holds(const Touch& touch) const {
+    for (const Node* node = parent(); node; node = node->parent())
+        if (node->clipsTouches(touch.location)) return false;
+    return isVisibleInTree() && hitTest(touch.location);
+}
+
 bool Widget::onTouchBegan(const Touch& touch) {
     touchBegan_ = touchMoved_ = touch.location;
     setHighlighted(true);

@@ -95,8 +95,8 @@ protected:
     virtual void onTouchCancelled(const Touch& touch);
     // A widget inside this one claimed the touch and lets nobody below see it.
     virtual void onTouchInside(const Touch& touch) {}
-    // Whether the finger still counts as on the widget; a slider holds it until it lifts.
-    virtual bool holds(const Touch& touch) const { return hitTest(touch.location); }
+    // Whether the finger is still on what can be seen of the widget; a slider holds it until it lifts.
+    virtual bool holds(const Touch& touch) const;
     // Pressed and released inside, or pressed by a key.
     virtual void onClicked();
     void callTouchHandler(TouchPhase phase);

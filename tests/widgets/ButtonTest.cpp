@@ -28,8 +28,15 @@ TEST_F(ButtonTest, ClicksWhenPressedAndReleasedInside) {
     tap({150, 150});
     EXPECT_THAT(takeHeard(), IsEmpty());
 
+    // Hidden by its own press.
+    button->setVisible(true);
+    button->setOnTouch([](Widget* sender, TouchPhase) { sender->setVisible(false); });
+    tap({150, 150});
+    EXPECT_THAT(takeHeard(), IsEmpty());
+
     // A flattened button shows nothing, so there is nothing to press.
     button->setVisible(true);
+    record(button);
     button->setScaleX(0);
     tap({150, 150});
     tap({0, 100});
@@ -103,6 +110,38 @@ TEST_F(ButtonTest, KeepsItsOwnScaleAndPlaceWhileItIsDrawnLarger) {
     EXPECT_TRUE(isLit(315, 150));
     EXPECT_EQ(button->scaleX(), 1);
     EXPECT_EQ(button->position(), Vec2(100, 100));
+}
+
+TEST_F(ButtonTest, ShowsThePictureOfItsState) {
+    openCanvas({100, 100});
+    screen().setDesignResolution({100, 100}, ResolutionPolicy::ExactFit);
+    for (int shade : {50, 100, 200})
+        textures().add(std::to_string(shade), Image{1, 1, {std::uint8_t(shade), 0, 0, 255}});
+    Button* button = addButton(scene, "b", {0, 0, 100, 100});
+    button->setNormalPicture("50");
+    button->setContentSize({100, 100});
+    const auto shade = [this] {
+        frame();
+        return int(canvas().readPixels().at(50, 50)[0]);
+    };
+    const auto shades = [&] {
+        std::vector<int> seen{shade()};
+        button->setHighlighted(true);
+        seen.push_back(shade());
+        button->setHighlighted(false);
+        button->setEnabled(false);
+        seen.push_back(shade());
+        button->setEnabled(true);
+        return seen;
+    };
+    EXPECT_THAT(shades(), ElementsAre(50, 50, 50)) << "without a picture for a state the normal one stays";
+    button->setPressedPicture("100");
+    button->setDisabledPicture("200");
+    EXPECT_THAT(shades(), ElementsAre(50, 100, 200));
+    button->setColor({128, 0, 0});
+    EXPECT_THAT(shades(), ElementsAre(25, 50, 100)) << "pictures follow the button's colour";
+    button->setPressedPicture("");
+    EXPECT_THAT(shades(), ElementsAre(25, 25, 100));
 }
 
 TEST_F(ButtonTest, CheckBoxTellsItsStateBeforeTheClick) {

@@ -140,8 +140,9 @@ TEST_F(ScrollViewTest, MayBeEmptiedOrRemovedByItsItemsAndHandlers) {
 TEST_F(ScrollViewTest, ItemsOutsideTheViewCannotBePressed) {
     press(middleOf(5)); // hangs below the view
     lift(middleOf(5));
-    // The finger leaves the view on an item that ends outside.
-    drag({250, 120}, {250, 80});
+    // The finger leaves the view on an item that goes on outside it.
+    list->item(3)->setContentSize({500, 100});
+    drag({250, 150}, {450, 150});
     EXPECT_THAT(takeHeard(), ElementsAre("3 began", "3 cancelled"));
 }
 
