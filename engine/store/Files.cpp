@@ -1,12 +1,10 @@
 #include "engine/store/Files.h"
 
 #include "engine/core/Log.h"
-#include "engine/store/WriteWhole.h"
+#include "engine/store/PartFile.h"
 
 #include <algorithm>
-#include <cerrno>
 #include <cstdlib>
-#include <cstring>
 #include <filesystem>
 #include <fstream>
 #include <mutex>
@@ -50,11 +48,10 @@ std::string defaultWritablePath() {
     return ::mkdtemp(own.data()) ? own + "/" : std::string();
 }
 
-bool createFolder(const fs::path& folder) {
+void createFolder(const std::string& folder) {
     std::error_code error;
     fs::create_directories(folder, error);
     if (error) log("Cannot create the folder %s: %s", folder.c_str(), error.message().c_str());
-    return !error;
 }
 
 template <class Content>
@@ -176,9 +173,9 @@ void Files::setWritablePath(const std::string& folder) {
 
 bool Files::write(const std::string& path, const std::string& bytes) {
     const std::string target = path.starts_with('/') ? path : writablePath() + path;
-    if (!createFolder(fs::path(target).parent_path())) return false;
-    if (writeWhole(target, bytes, 0644)) return true;
-    log("Cannot write %s: %s", target.c_str(), std::strerror(errno));
+    std::string error;
+    if (PartFile::write(target, bytes, 0644, error)) return true;
+    log("Cannot write %s: %s", target.c_str(), error.c_str());
     return false;
 }
 
