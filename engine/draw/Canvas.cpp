@@ -149,7 +149,9 @@ Image Canvas::readPixels() {
 
 Image Canvas::drawNode(Node* node) {
     if (!isOpen() || !node) return {};
-    const Rect area = node->nodeToWorld().apply(Rect({}, node->contentSize()));
+    // Where it is going to be drawn: in its parent as that was drawn last.
+    const Affine above = node->parent() ? node->parent()->worldTransform() : Affine();
+    const Rect area = (above * node->nodeToParent()).apply(Rect({}, node->contentSize()));
     const auto target = RenderTarget::create(int(std::ceil(area.width)), int(std::ceil(area.height)));
     if (!target) return {};
     const Size size = target->texture()->size();

@@ -31,7 +31,8 @@ void ClippingNode::visit(Renderer& renderer) {
 
 void ClippingRectangleNode::visit(Renderer& renderer) {
     if (!isVisible()) return;
-    const Affine world = nodeToWorld();
+    updateDisplay();
+    const Affine& world = worldTransform();
     // The chip clips along its own axes only; a turned rectangle is a stencil.
     const bool upright = world.b == 0 && world.c == 0;
     if (upright) {

@@ -59,10 +59,10 @@ Properties preset(ParticleSystem::Preset kind) {
         p.gravity = {0, -90};
         break;
     case Galaxy:
-        p = stream(200, 4, 36, {0.25f, 0.35f, 0.85f, 1}, {0.1f, 0.05f, 0.2f, 0});
-        aim(p, 90, 180, 60, 10);
-        p.radialAcceleration = -80;
-        p.tangentialAcceleration = 80;
+        p = stream(300, 4, 20, {0.25f, 0.35f, 0.85f, 1}, {0.1f, 0.05f, 0.2f, 0});
+        aim(p, 90, 180, 100, 30);
+        p.radialAcceleration = -70;
+        p.tangentialAcceleration = 60;
         break;
     case Meteor:
         p = stream(150, 1.6f, 56, {0.3f, 0.55f, 0.95f, 0.9f}, {0.05f, 0.05f, 0.2f, 0});
@@ -71,10 +71,11 @@ Properties preset(ParticleSystem::Preset kind) {
         p.endSize = 10;
         break;
     case Spiral:
-        p = stream(400, 8, 18, {0.6f, 0.5f, 0.8f, 1}, {0.4f, 0.5f, 0.9f, 0});
-        aim(p, 90, 0, 150, 0);
-        p.radialAcceleration = -380;
-        p.tangentialAcceleration = 45;
+        p = stream(500, 4, 12, {0.6f, 0.5f, 0.8f, 1}, {0.4f, 0.5f, 0.9f, 0});
+        p.mode = ParticleSystem::Mode::Radius;
+        p.lifeVar = 0;
+        p.endRadius = 130;
+        p.rotatePerSecond = 220;
         break;
     case Explosion:
         p = stream(500, 3, 16, {1, 0.7f, 0.3f, 1}, {0.5f, 0.1f, 0.1f, 0});
@@ -84,7 +85,7 @@ Properties preset(ParticleSystem::Preset kind) {
         break;
     case Smoke:
         p = stream(160, 4, 60, {0.75f, 0.75f, 0.75f, 0.2f}, {0.5f, 0.5f, 0.5f, 0});
-        aim(p, 90, 8, 26, 8);
+        aim(p, 90, 8, 60, 15);
         p.positionVar = {18, 0};
         p.endSize = 110;
         break;
@@ -94,7 +95,7 @@ Properties preset(ParticleSystem::Preset kind) {
         p.positionVar = {667, 0};
         break;
     case Rain:
-        p = stream(700, 1.6f, 5, {0.7f, 0.82f, 1, 0.6f}, {0.7f, 0.82f, 1, 0.25f});
+        p = stream(1000, 1.6f, 7, {0.75f, 0.85f, 1, 0.8f}, {0.7f, 0.82f, 1, 0.4f});
         aim(p, -90, 3, 560, 60);
         p.positionVar = {667, 0};
         break;
