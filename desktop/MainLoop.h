@@ -1,0 +1,21 @@
+// Runs the frames of the program: in a window at the pace of the display, or off screen as fast as they come, until a
+// picture is taken.
+//
+// A machine without a display gets the picture, and is told so.
+#pragma once
+
+#include "desktop/Options.h"
+
+class MainLoop {
+public:
+    // False when the machine has no graphics driver at all.
+    bool open(const Options& options);
+    // Until the window closes, the director ends or the time is up. The program's exit code.
+    int run();
+
+private:
+    void runWindow();
+    bool runPicture();
+
+    Options options_;
+};
