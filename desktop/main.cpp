@@ -1,3 +1,4 @@
+#include "desktop/LayoutView.h"
 #include "desktop/MainLoop.h"
 #include "desktop/TableScene.h"
 #include "engine/core/Loop.h"
@@ -27,7 +28,10 @@ int main(int count, char** arguments) {
     findResources();
     MainLoop loop;
     if (!loop.open(*options)) return 1;
-    engine::director().runScene(TableScene::create());
+    if (options->layout.empty())
+        engine::director().runScene(TableScene::create());
+    else if (!showLayout(options->layout))
+        return 1;
     exitCode = loop.run();
     engine::director().reset();
     engine::canvas().close();
