@@ -1,6 +1,7 @@
 #include "engine/core/Log.h"
 #include "engine/draw/Effects.h"
 #include "engine/ui/Layout.h"
+#include "framework/QELComponent.h"
 #include "framework/QELDirector.h"
 #include "framework/layout/CleanUpNode.h"
 #include "framework/layout/Values.h"
@@ -101,12 +102,14 @@ TEST_F(LayoutTest, FindsNodesByNameAndTagWhileTheyLive) {
     EXPECT_FALSE(reader->find(-2));
 }
 
-TEST_F(LayoutTest, TheTreeHoldsItsReader) {
-    show("<Node name='root'/>");
-    const Weak<qel::QELReader> watch(reader);
-    reader = nullptr;
+TEST_F(LayoutTest, TheTreeHoldsItsReaderAndControllers) {
+    Scene* scene = runScene();
+    const Weak<Node> root(qel::QELDirector::load(file("<Node name='root'><Component name='QELComponent'/></Node>")));
+    scene->addChild(root.get());
+    const Weak<QELComponent> controller(as<QELComponent>(root->component("QELComponent")));
+    const Weak<qel::QELReader> watch = controller->reader;
     frame();
-    ASSERT_TRUE(watch);
+    ASSERT_TRUE(watch && controller);
 
     director().pushScene(Scene::create());
     frames(2);
@@ -115,9 +118,9 @@ TEST_F(LayoutTest, TheTreeHoldsItsReader) {
     ASSERT_TRUE(watch) << "a scene that comes back finds its layout as it was";
 
     watch->find("root")->removeFromParent();
-    EXPECT_TRUE(watch) << "whoever removed it may go on in this frame";
+    EXPECT_TRUE(watch && controller) << "whoever removed it may go on in this frame";
     frame();
-    EXPECT_FALSE(watch);
+    EXPECT_FALSE(watch || controller);
 }
 
 TEST_F(LayoutTest, EmptyingAListKeepsItsReader) {
