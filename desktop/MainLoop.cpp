@@ -10,16 +10,32 @@
 
 using namespace engine;
 
+namespace {
+
+// The design is wide; narrower screens show all of its width, wider ones all of its height.
+void fitDesign() {
+    constexpr Size design{1334, 750};
+    const Size frame = screen().frameSize();
+    const bool wide = frame.width / frame.height > 1.8f;
+    screen().setDesignResolution(design, wide ? ResolutionPolicy::FixedHeight : ResolutionPolicy::FixedWidth);
+}
+
+} // namespace
+
 bool MainLoop::open(const Options& options) {
     options_ = options;
     if (options_.picture.empty()) {
-        if (canvas().openWindow("Card hall", options_.size)) return true;
+        if (canvas().openWindow("Card hall", options_.size)) {
+            fitDesign();
+            return true;
+        }
         options_.picture = "cardhall.png";
         std::fprintf(stderr, "No window can be opened here: drawing one picture into %s instead.\n",
                      options_.picture.c_str());
     }
     if (!canvas().openOffscreen(options_.size)) return false;
     screen().setFrameSize(options_.size);
+    fitDesign();
     return true;
 }
 
