@@ -58,17 +58,18 @@ void Sprite::draw(Renderer& renderer) {
     const float stretchX = contentSize().width / original.width;
     const float stretchY = contentSize().height / original.height;
 
+    // Edges that run across the pixels take in the transparent ones around the picture, and so get smooth.
+    const Affine& world = worldTransform();
+    const float rim = frame->hasMargin && (world.b != 0 || world.c != 0) ? 1 : 0;
+
     // The trimmed picture inside the original one. A flip mirrors the original.
     const Rect& rect = frame->rect;
     const float offsetX = flipX_ ? -frame->offset.x : frame->offset.x;
     const float offsetY = flipY_ ? -frame->offset.y : frame->offset.y;
-    const float width = rect.width * stretchX;
-    const float height = rect.height * stretchY;
-    const float left = ((original.width - rect.width) / 2 + offsetX) * stretchX;
-    const float bottom = ((original.height - rect.height) / 2 + offsetY) * stretchY;
-
-    const Affine& world = worldTransform();
-    Vec2 corner = world.apply({left, bottom});
+    const float width = (rect.width + 2 * rim) * stretchX;
+    const float height = (rect.height + 2 * rim) * stretchY;
+    Vec2 corner = world.apply({(original.width * stretchX - width) / 2 + offsetX * stretchX,
+                               (original.height * stretchY - height) / 2 + offsetY * stretchY});
     Vec2 right(world.a * width, world.b * width);
     Vec2 up(world.c * height, world.d * height);
     if (flipX_) {
@@ -80,15 +81,21 @@ void Sprite::draw(Renderer& renderer) {
         up = -up;
     }
 
+    if (rect.size() == frame->texture->size() && std::hypot(world.a, world.b) * stretchX * renderer.pixelScale() < 0.6f)
+        frame->texture->makeShrinkable();
+
     const Color4 color(displayedColor(), displayedOpacity());
     const TexturePlace place(*frame);
-    const Vec2 texture[4] = {place.at(0, 0), place.at(rect.width, 0), place.at(0, rect.height),
-                             place.at(rect.width, rect.height)};
+    const Vec2 low = place.at(-rim, -rim);
+    const Vec2 high = place.at(rect.width + rim, rect.height + rim);
+    // Turned in the texture, the picture's upward way runs along u.
+    const Vec2 upperLeft = frame->rotated ? Vec2(high.x, low.y) : Vec2(low.x, high.y);
+    const Vec2 lowerRight = frame->rotated ? Vec2(low.x, high.y) : Vec2(high.x, low.y);
     Vertex* vertex = renderer.quads(frame->texture, blend_, 1).data();
-    vertex[0] = {corner, texture[0].x, texture[0].y, color};
-    vertex[1] = {corner + right, texture[1].x, texture[1].y, color};
-    vertex[2] = {corner + up, texture[2].x, texture[2].y, color};
-    vertex[3] = {corner + right + up, texture[3].x, texture[3].y, color};
+    vertex[0] = {corner, low.x, low.y, color};
+    vertex[1] = {corner + right, lowerRight.x, lowerRight.y, color};
+    vertex[2] = {corner + up, upperLeft.x, upperLeft.y, color};
+    vertex[3] = {corner + right + up, high.x, high.y, color};
 }
 
 // --- SpriteAnimation

@@ -72,12 +72,32 @@ SpriteFrame* readFrame(Texture* texture, const PropertyList& entry) {
     return frame;
 }
 
+Rect placeInTexture(const SpriteFrame& frame) {
+    const Rect& rect = frame.rect;
+    return frame.rotated ? Rect(rect.x, rect.y, rect.height, rect.width) : rect;
+}
+
 bool liesInTexture(const SpriteFrame& frame) {
     const Size size = frame.texture->size();
-    const float width = frame.rotated ? frame.rect.height : frame.rect.width;
-    const float height = frame.rotated ? frame.rect.width : frame.rect.height;
-    return width > 0 && height > 0 && frame.rect.x >= 0 && frame.rect.y >= 0 && frame.rect.x + width <= size.width &&
-           frame.rect.y + height <= size.height;
+    const Rect place = placeInTexture(frame);
+    return place.width > 0 && place.height > 0 && place.x >= 0 && place.y >= 0 && place.maxX() <= size.width &&
+           place.maxY() <= size.height;
+}
+
+void findMargins(const std::vector<SpriteFrame*>& frames) {
+    for (SpriteFrame* frame : frames) {
+        // Rectangles that touch count as meeting, so this asks for a little less than the two pixels.
+        const Rect place = placeInTexture(*frame);
+        const Rect around(place.x - 1.9f, place.y - 1.9f, place.width + 3.8f, place.height + 3.8f);
+        const Size size = frame->texture->size();
+        frame->hasMargin = around.x > 0 && around.y > 0 && around.maxX() < size.width && around.maxY() < size.height;
+        for (const SpriteFrame* other : frames) {
+            if (!frame->hasMargin) break;
+            // Equal pictures may share their place.
+            const Rect there = placeInTexture(*other);
+            frame->hasMargin = there == place || !around.intersects(there);
+        }
+    }
 }
 
 } // namespace
@@ -93,6 +113,7 @@ bool SpriteFrameCache::addSheet(const std::string& plistFile) {
     }
     Texture* texture = textures().load(pictureOf(plistFile, sheet["metadata"]));
     if (!texture) return false;
+    std::vector<SpriteFrame*> read;
     for (const auto& [name, entry] : entries.entries) {
         SpriteFrame* frame = readFrame(texture, entry);
         if (!liesInTexture(*frame)) {
@@ -103,7 +124,9 @@ bool SpriteFrameCache::addSheet(const std::string& plistFile) {
         state_->frames[name].sheet = plistFile;
         for (const PropertyList& alias : entry["aliases"].items)
             state_->frames[alias.text] = {frame, plistFile};
+        read.push_back(frame);
     }
+    findMargins(read);
     state_->sheets.insert(plistFile);
     return true;
 }

@@ -16,6 +16,8 @@ public:
     bool rotated = false; // stands in the texture turned by 90 degrees clockwise; `rect` has the upright size
     Vec2 offset;          // of the trimmed picture's centre from that of the original, y upwards
     Size originalSize;    // before trimming: what a sprite takes as its content size
+    // Nothing else stands within two pixels around it: what is drawn at an angle gets soft edges.
+    bool hasMargin = false;
     std::string name;
 };
 

@@ -54,9 +54,10 @@ Texture::~Texture() {
 
 void Texture::setSmooth(bool smooth) {
     if (!handle_) return;
+    smooth_ = smooth;
     const GLint filter = smooth ? GL_LINEAR : GL_NEAREST;
     glBindTexture(GL_TEXTURE_2D, handle_);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, filter);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, smooth && shrinkable_ ? GL_LINEAR_MIPMAP_LINEAR : filter);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, filter);
 }
 
@@ -66,6 +67,15 @@ void Texture::setRepeats(bool repeats) {
     glBindTexture(GL_TEXTURE_2D, handle_);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
+}
+
+void Texture::makeShrinkable() {
+    if (!handle_ || shrinkable_) return;
+    shrinkable_ = true;
+    glBindTexture(GL_TEXTURE_2D, handle_);
+    glGenerateMipmap(GL_TEXTURE_2D);
+    // Old chips do that only for sides that are powers of two. There the picture stays as it is.
+    if (glGetError() == GL_NO_ERROR) setSmooth(smooth_);
 }
 
 void Texture::update(int x, int y, const Image& part) {

@@ -44,6 +44,9 @@ public:
     unsigned handle() const { return handle_; }
     void setSmooth(bool smooth);
     void setRepeats(bool repeats);
+    // Keeps smaller versions beside the picture, so that it does not flicker when it is shown at less than half its
+    // size. Sprites ask for it where they show a whole picture that small.
+    void makeShrinkable();
     // Replaces a part of the picture: glyph atlases grow this way.
     void update(int x, int y, const Image& part);
 
@@ -55,6 +58,8 @@ private:
     int width_ = 0;
     int height_ = 0;
     unsigned handle_ = 0;
+    bool smooth_ = true;
+    bool shrinkable_ = false;
     int session_ = 0; // a canvas that closed took its textures along
 };
 

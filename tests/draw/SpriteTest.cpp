@@ -113,6 +113,17 @@ TEST_F(SpriteTest, BlendsWithWhatIsBelow) {
     }
 }
 
+TEST_F(SpriteTest, SmallPicturesShowTheAverageOfWhatTheyHold) {
+    Image stripes = filled(128, 128, black);
+    for (int x = 0; x < 128; x += 8)
+        fill(stripes, x, 0, 4, 128, white);
+    Sprite* sprite = Sprite::create(Texture::create(stripes));
+    sprite->setPosition(50, 50);
+    sprite->setScale(1 / 8.f);
+    scene->addChild(sprite);
+    EXPECT_COLOR(at(draw(), 50, 50), Color4(128, 128, 128));
+}
+
 TEST_F(SpriteTest, RemovedPicturesStayWithThoseWhoShowThem) {
     writeSheet();
     Sprite* sprite = Sprite::createWithFrameName("upright.png");
