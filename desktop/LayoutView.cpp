@@ -2,7 +2,6 @@
 
 #include "engine/draw/Shapes.h"
 #include "engine/scene/Director.h"
-#include "engine/scene/Screen.h"
 #include "framework/QELDirector.h"
 
 #include <filesystem>
@@ -14,14 +13,6 @@ namespace {
 // Rows and popups have no ground of their own.
 const Color4 Ground{0x17, 0x63, 0x5c};
 
-// Wide windows keep the height that the layouts are drawn for, others the width.
-void fitDesignToWindow() {
-    constexpr Size Design{1334, 750};
-    const Size frame = screen().frameSize();
-    const bool isWide = frame.width / frame.height > 1.8f;
-    screen().setDesignResolution(Design, isWide ? ResolutionPolicy::FixedHeight : ResolutionPolicy::FixedWidth);
-}
-
 // A part of a screen that says nothing about its place stands in the middle.
 void placeInMiddle(Node* part, Size window) {
     const Size size = part->contentSize();
@@ -32,7 +23,6 @@ void placeInMiddle(Node* part, Size window) {
 } // namespace
 
 bool showLayout(const std::string& file) {
-    fitDesignToWindow();
     const std::string path = std::filesystem::exists(file) ? std::filesystem::absolute(file).string() : file;
     Node* root = qel::QELDirector::load(path);
     if (!root) return false;
