@@ -12,8 +12,10 @@ namespace engine {
 
 namespace {
 
-// Every chip has eight at least.
+// Every chip has eight at least. A rasteriser in software reads all that a call could need for every pixel, while its
+// calls cost next to nothing.
 constexpr int textureUnits = 8;
+constexpr int softwareTextureUnits = 2;
 // As many quads as 16-bit indices reach.
 constexpr std::size_t quadsPerCall = 65536 / 4;
 // Each nested stencil takes one bit of the stencil buffer.
@@ -44,7 +46,7 @@ void main() {
 }
 )";
 
-// Built for one, two, four and eight textures: a software rasteriser reads every texture that the code names.
+// Built for one, two, four and eight textures, so that nothing is read that the call does not need.
 std::string fragmentShader(int textures, bool cuts) {
     std::string code = "precision mediump float;\n"
                        "varying highp vec2 texturePlace;\n"
@@ -179,6 +181,7 @@ struct Renderer::State {
     std::vector<Rect> clips;
     std::vector<StencilLevel> stencils;
 
+    int units = textureUnits;
     Stream<Vertex> vertices;
     Stream<Mark> marks;
     std::vector<Batch> batches;
@@ -206,6 +209,11 @@ struct Renderer::State {
 };
 
 Renderer::State::State() {
+    const auto* chip = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+    const std::string_view name = chip ? chip : "";
+    for (const char* software : {"llvmpipe", "softpipe", "SwiftShader"})
+        if (name.find(software) != name.npos) units = softwareTextureUnits;
+
     glGenBuffers(1, &vertexBuffer);
     glGenBuffers(1, &markBuffer);
     glGenBuffers(1, &indexBuffer);
@@ -260,7 +268,7 @@ std::span<Vertex> Renderer::quads(Texture* texture, Blend blend, std::size_t cou
     int unit = 0;
     while (unit < batch->textureCount && batch->textures[unit] != handle)
         ++unit;
-    if (unit == textureUnits) {
+    if (unit == state.units) {
         batch = &state.begin(blend);
         unit = 0;
     }

@@ -1,6 +1,6 @@
 // Collects what a frame draws and sends it to the graphics chip in as few calls as the order allows. Neighbours in
-// drawing order go together while they share clip, stencil and blending (normal and additive count as one) and need no
-// more than eight textures between them; so sprites and the texts among them are one call.
+// drawing order go together while they share clip, stencil and blending (normal and additive count as one) and need
+// only a few textures between them; so the sprites of a sheet and the texts among them are one call.
 //
 // Points are in the window's design units, already transformed.
 #pragma once
