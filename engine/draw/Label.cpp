@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 
 namespace engine {
 
@@ -51,7 +52,7 @@ struct Label::State {
     std::vector<GlyphQuad> quads;
     float scale = 0;
     int generation = 0;
-    Affine lastWorld;
+    std::optional<Affine> lastWorld;
 
     float lineStep() const { return lineHeight > 0 ? lineHeight : face->lineHeight(fontSize); }
     Vec2 lineStart(std::size_t line, Size content) const;
@@ -272,13 +273,14 @@ void Label::draw(Renderer& renderer) {
     State& state = *state_;
     if (state.lines.empty()) return;
     Affine world = worldTransform();
-    const bool still = world == state.lastWorld;
+    const bool isNew = !state.lastWorld;
+    const bool still = isNew || world == *state.lastWorld;
     state.lastWorld = world;
 
     // The glyphs are made for the pixels that they cover. While the label grows or shrinks they are stretched, so that
-    // not every step of the way needs its own.
+    // not every step of the way needs its own; what appears small is about to grow.
     const float stretch = std::hypot(world.a, world.b);
-    const float wanted = renderer.pixelScale() * (still ? stretch : std::max(1.f, stretch));
+    const float wanted = renderer.pixelScale() * (still && !isNew ? stretch : std::max(1.f, stretch));
     const bool outdated = state.scale == 0 || state.generation != fonts().glyphGeneration();
     if (wanted > 0 && (outdated || (still && state.scale != wanted))) state.makeQuads(contentSize(), wanted);
 

@@ -37,13 +37,18 @@ public:
         renderer_.quad(texture_, Blend::Normal, corners);
     }
     void whole(const Bend& bend = {}, float opacity = 1) const { part({0, 0, 1, 1}, bend, opacity); }
-    // In strips, for those that bend more than the corners.
-    void strips(bool upright, const Bend& bend, float light = 1) const {
-        constexpr int count = 24;
-        for (int i = 0; i < count; ++i) {
-            const float from = float(i) / count;
-            part(upright ? Rect(from, 0, 1.f / count, 1) : Rect(0, from, 1, 1.f / count), bend, 1, light);
-        }
+    // In small pieces, for bends that are no straight lines.
+    void curved(const Bend& bend, float light = 1) const {
+        constexpr int columns = 32;
+        constexpr int rows = 18;
+        for (int i = 0; i < columns * rows; ++i)
+            part({float(i % columns) / columns, float(i / columns) / rows, 1.f / columns, 1.f / rows}, bend, 1, light);
+    }
+    // A band of plain colour over the whole height, from one colour on its left to another on its right.
+    void band(float left, float right, Color4 leftColor, Color4 rightColor) const {
+        renderer_.quad(nullptr, Blend::Normal,
+                       {vertex({}, {left, 0}, leftColor), vertex({}, {right, 0}, rightColor),
+                        vertex({}, {left, 1}, leftColor), vertex({}, {right, 1}, rightColor)});
     }
     // Cuts the picture into tiles and asks for the size that each one has left.
     void tiles(int columns, int rows, const std::function<Size(int column, int row)>& left) const {
@@ -170,7 +175,7 @@ void flipOver(const Stage& stage, float axis, bool zooms) {
     const float angle = (first ? stage.progress : stage.progress - 1) * pi;
     const float scale = zooms ? 1 - 0.5f * std::sin(stage.progress * pi) : 1;
     const Picture& shown = first ? stage.before : stage.after;
-    shown.strips(axis < pi / 4 + 0.01f, flip(angle, axis, scale), 0.4f + 0.6f * std::abs(std::cos(angle)));
+    shown.curved(flip(angle, axis, scale), 0.4f + 0.6f * std::abs(std::cos(angle)));
 }
 
 void fade(const Stage& stage) {
@@ -224,20 +229,20 @@ void fadeTiles(const Stage& stage, float x, float y) {
     });
 }
 
-// The old page is lifted at its right edge and folded over to the left.
+// The old page is taken by its right edge and folded over to the left.
 void turnPage(const Stage& stage) {
-    const float fold = 1 - stage.eased() * 1.5f; // where the paper bends; its loose end runs ahead
-    const float bent = std::min((1 - fold) / 2, 0.5f);
+    const float fold = 1 - stage.eased();
+    const float looseEnd = 2 * fold - 1;
+    const int shadow = int(90 * std::sin(stage.progress * pi));
+    const Color4 clear(0, 0, 0, 0);
+
     stage.after.whole();
-    const float flat = std::clamp(fold, 0.f, 1.f);
-    if (flat > 0) stage.before.part({0, 0, flat, 1}, {});
-    constexpr int strips = 24;
-    for (int i = 0; i < strips; ++i) {
-        const float from = fold + bent * float(i) / strips;
-        // The back of the paper is pale, and darkest where it bends.
-        const auto over = [&](Vec2 at) { return Vec2(2 * fold + bent - at.x - bent * 0.5f, at.y); };
-        if (from >= 0) stage.before.part({from, 0, bent / strips, 1}, over, 1, 0.45f + 0.4f * float(i) / strips);
-    }
+    stage.after.band(fold, fold + 0.08f, {0, 0, 0, shadow}, clear);
+    stage.before.part({0, 0, fold, 1}, {});
+    stage.before.band(looseEnd - 0.05f, looseEnd, clear, {0, 0, 0, shadow});
+    // The picture shines through the back of the paper.
+    stage.before.part({fold, 0, 1 - fold, 1}, [fold](Vec2 at) { return Vec2(2 * fold - at.x, at.y); });
+    stage.before.band(looseEnd, fold, {250, 246, 236, 225}, {190, 184, 170, 225});
 }
 
 void wipe(const Stage& stage, const Rect& shown) {
