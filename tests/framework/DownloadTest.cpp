@@ -1,0 +1,139 @@
+#include "Screens.h"
+#include "Service.h"
+
+#include "engine/core/Log.h"
+#include "engine/draw/Sprite.h"
+#include "engine/ui/Values.h"
+
+#include <gmock/gmock.h>
+
+#include <atomic>
+#include <filesystem>
+#include <sstream>
+
+using testing::ElementsAre;
+using testing::EndsWith;
+
+namespace {
+
+class Downloads : public Screens {
+protected:
+    Downloads() {
+        director()->httpBaseUrl = "http://127.0.0.1:1";
+        director()->downloadBaseUrl = service.address();
+        service.answer("/a.txt", 200, "text");
+        service.answer("/wide.png", 200, picture(40, 20));
+        service.answer("/high.png", 200, picture(10, 30));
+        runScene();
+    }
+
+    std::string picture(int width, int height) {
+        const std::string path = (folder() / "picture.png").string();
+        engine::Image image{width, height, std::vector<std::uint8_t>(std::size_t(width * height * 4), 255)};
+        image.save(path);
+        std::ostringstream bytes;
+        bytes << std::ifstream(path, std::ios::binary).rdbuf();
+        std::filesystem::remove(path);
+        return bytes.str();
+    }
+
+    engine::Sprite* sprite() {
+        engine::Sprite* sprite = engine::Sprite::create();
+        engine::director().runningScene()->addChild(sprite);
+        return sprite;
+    }
+    // Until everything asked for before has come, in whatever order.
+    bool waitForFile(const std::string& url) {
+        bool isDone = false;
+        director()->downloadFile(url, [&](const std::string&) { isDone = true; });
+        return frameUntil([&] { return isDone; });
+    }
+
+    Service service;
+    std::vector<std::string> paths;
+    qel::QELDirector::FileCallback keepPath = [this](const std::string& path) { paths.push_back(path); };
+};
+
+} // namespace
+
+TEST_F(Downloads, FetchEachFileOnce) {
+    director()->downloadFile("/a.txt", keepPath);
+    director()->downloadFile("/a.txt", keepPath);
+    ASSERT_TRUE(frameUntil([&] { return paths.size() == 2; }));
+    director()->downloadFile("/a.txt", keepPath);
+    EXPECT_EQ(paths.size(), 3); // before the call returned
+    EXPECT_EQ(service.requests().size(), 1);
+    EXPECT_EQ(paths[0], (folder() / "L2EudHh0.txt").string());
+    EXPECT_EQ(engine::files().readText(paths[0]), "text");
+}
+
+TEST_F(Downloads, KeepNoErrorPageAndTakeAnyAddress) {
+    std::atomic<bool> hasFailed = false;
+    engine::setLogSink([&](const std::string& line) { hasFailed = hasFailed || line.find("fails: 404") != line.npos; });
+    director()->downloadFile("/later.txt", keepPath);
+    ASSERT_TRUE(frameUntil([&] { return hasFailed.load(); }));
+    engine::setLogSink({});
+    EXPECT_TRUE(paths.empty());
+    const std::string longAddress = "/later.txt?" + std::string(500, 'x') + "/y";
+    service.answer("/later.txt", 200, "now");
+    director()->downloadFile("/later.txt", keepPath);
+    director()->downloadFile(service.address() + longAddress, keepPath);
+    ASSERT_TRUE(frameUntil([&] { return paths.size() == 2; }));
+}
+
+TEST_F(Downloads, ShowPicturesAtTheWantedSize) {
+    engine::Sprite* sized = sprite();
+    engine::Sprite* asItIs = sprite();
+    asItIs->setContentSize({100.7f, 50.2f});
+    engine::Sprite* empty = sprite();
+    auto* view = engine::ImageView::create();
+    engine::director().runningScene()->addChild(view);
+    sized->setVisible(false);
+    director()->downloadSprite("/wide.png", sized, {80, 80}, keepPath);
+    director()->downloadSprite("/wide.png", asItIs);
+    director()->downloadSprite("/wide.png", empty);
+    director()->downloadImageView("/wide.png", view, {20, 20});
+    ASSERT_TRUE(frameUntil([&] { return !paths.empty(); }));
+    frame();
+    EXPECT_EQ(sized->boundingBox().size(), engine::Size(80, 80));
+    EXPECT_TRUE(sized->isVisible());
+    EXPECT_EQ(sized->userText(), paths[0]);
+    EXPECT_EQ(asItIs->boundingBox().size(), engine::Size(100, 50));
+    EXPECT_EQ(empty->boundingBox().size(), engine::Size(40, 20)); // nothing to scale it to
+    EXPECT_EQ(view->boundingBox().size(), engine::Size(20, 20));
+}
+
+TEST_F(Downloads, OfAScreenThatHasLeftTouchNothing) {
+    ASSERT_TRUE(waitForFile("/high.png"));
+    engine::Sprite* left = sprite();
+    engine::Sprite* changed = sprite();
+    const engine::Ref<engine::Sprite> held = left;
+    director()->downloadSprite("/wide.png", sprite()); // gone before its picture comes
+    engine::director().runningScene()->children().back()->removeFromParent();
+    director()->downloadSprite("/wide.png", left, {80, 80}, left);
+    left->removeFromParent();
+    director()->downloadSprite("/wide.png", changed, {80, 80});
+    director()->downloadSprite("/high.png", changed, {80, 80}); // another player has sat down
+    ASSERT_TRUE(waitForFile("/wide.png"));
+    EXPECT_EQ(left->userText(), "");
+    EXPECT_EQ(changed->contentSize(), engine::Size(10, 30));
+}
+
+TEST_F(Downloads, ForgetWhatIsNoPicture) {
+    service.answer("/face.png", 200, "<html>Sign in to this network</html>");
+    engine::Sprite* face = sprite();
+    director()->downloadSprite("/face.png", face, {80, 80});
+    ASSERT_TRUE(waitForFile("/face.png"));
+    service.answer("/face.png", 200, picture(4, 4));
+    director()->downloadSprite("/face.png", face, {80, 80}, keepPath);
+    ASSERT_TRUE(frameUntil([&] { return !paths.empty(); }));
+    EXPECT_EQ(face->contentSize(), engine::Size(4, 4));
+}
+
+TEST_F(Downloads, BringBytes) {
+    std::string text;
+    director()->downloadData("/a.txt",
+                             [&](std::vector<std::uint8_t>& bytes) { text.assign(bytes.begin(), bytes.end()); });
+    ASSERT_TRUE(frameUntil([&] { return !text.empty(); }));
+    EXPECT_EQ(text, "text");
+}
