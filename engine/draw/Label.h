@@ -52,6 +52,8 @@ public:
     Vec2 caretPosition(std::size_t characterIndex) const;
     float lineHeight() const;
 
+    // A side that differs from the measured one becomes that of the box; the other goes on following the text. Only a
+    // font of the machine does so: the other kinds are never wrapped by a size.
     void setContentSize(Size size) override;
     void draw(Renderer& renderer) override;
 

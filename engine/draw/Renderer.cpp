@@ -4,6 +4,7 @@
 #include "engine/draw/Graphics.h"
 
 #include <array>
+#include <cassert>
 #include <cstddef>
 #include <cstring>
 #include <string>
@@ -391,6 +392,7 @@ Vec2 Renderer::onPixel(Vec2 point) const {
 }
 
 void Renderer::finishFrame() {
+    assert(state_->clips.empty() && state_->stencils.empty() && "a node does not end the clip that it began");
     flush();
     state_->finished = std::exchange(state_->counting, {});
 }

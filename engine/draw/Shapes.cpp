@@ -75,6 +75,8 @@ void GradientLayer::draw(Renderer& renderer) {
 
 namespace {
 
+// Lines and rims fade out over this width, so that they look smooth.
+constexpr float softness = 1;
 constexpr float turn = 2 * std::numbers::pi_v<float>;
 
 Color4 bytes(ColorF color) {
@@ -97,12 +99,39 @@ void DrawNode::triangle(Vec2 a, Vec2 b, Vec2 c, ColorF color) {
         vertices_.push_back({corner, 0, 0, bytes(color)});
 }
 
+// A strip that begins with the colour between the two points and fades out along `way`.
+void DrawNode::fadingEdge(Vec2 from, Vec2 to, Vec2 way, ColorF color) {
+    const Color4 full = bytes(color);
+    const Color4 none = bytes({color.r, color.g, color.b, 0});
+    for (const auto& [point, shade] :
+         {std::pair{from, full}, {to, full}, {from + way, none}, {from + way, none}, {to, full}, {to + way, none}})
+        vertices_.push_back({point, 0, 0, shade});
+}
+
+// The part of a disc between two angles.
+void DrawNode::sector(Vec2 center, float radius, float from, float to, ColorF color) {
+    const float solid = std::max(radius - softness / 2, 0.f);
+    const int segments = std::max(4, int(float(segmentsFor(radius)) * (to - from) / turn));
+    const float step = (to - from) / float(segments);
+    for (int i = 0; i < segments; ++i) {
+        const Vec2 first = along(from + step * float(i), 1);
+        const Vec2 second = along(from + step * float(i + 1), 1);
+        triangle(center, center + first * solid, center + second * solid, color);
+        fadingEdge(center + first * solid, center + second * solid, (first + second) * (softness / 2), color);
+    }
+}
+
 void DrawNode::drawLine(Vec2 from, Vec2 to, ColorF color) {
     const float length = from.distance(to);
     if (length <= 0) return;
-    const Vec2 side = Vec2(from.y - to.y, to.x - from.x) * (lineWidth_ / 2 / length);
-    triangle(from + side, from - side, to + side, color);
-    triangle(to + side, from - side, to - side, color);
+    const Vec2 side = Vec2(from.y - to.y, to.x - from.x) / length;
+    // What is thinner than its soft edges gets paler instead.
+    color.a *= std::min(lineWidth_ / softness, 1.f);
+    const Vec2 solid = side * std::max((lineWidth_ - softness) / 2, 0.f);
+    triangle(from + solid, from - solid, to + solid, color);
+    triangle(to + solid, from - solid, to - solid, color);
+    fadingEdge(from + solid, to + solid, side * softness, color);
+    fadingEdge(from - solid, to - solid, -side * softness, color);
 }
 
 void DrawNode::drawRect(Vec2 from, Vec2 to, ColorF color) {
@@ -127,13 +156,8 @@ void DrawNode::drawSegment(Vec2 from, Vec2 to, float radius, ColorF color) {
     lineWidth_ = width;
     // Each end is rounded by the half circle that looks away from the other.
     const float angle = std::atan2(to.y - from.y, to.x - from.x);
-    const int segments = segmentsFor(radius) / 2;
-    for (int i = 0; i < segments; ++i) {
-        const float first = angle - turn / 4 + turn / 2 * float(i) / float(segments);
-        const float second = angle - turn / 4 + turn / 2 * float(i + 1) / float(segments);
-        triangle(to, to + along(first, radius), to + along(second, radius), color);
-        triangle(from, from - along(first, radius), from - along(second, radius), color);
-    }
+    sector(to, radius, angle - turn / 4, angle + turn / 4, color);
+    sector(from, radius, angle + turn / 4, angle + turn * 3 / 4, color);
 }
 
 void DrawNode::drawPoint(Vec2 position, float size, ColorF color) {
@@ -141,12 +165,7 @@ void DrawNode::drawPoint(Vec2 position, float size, ColorF color) {
     drawSolidRect(position - half, position + half, color);
 }
 
-void DrawNode::drawDot(Vec2 position, float radius, ColorF color) {
-    const int segments = segmentsFor(radius);
-    for (int i = 0; i < segments; ++i)
-        triangle(position, position + along(turn * float(i) / float(segments), radius),
-                 position + along(turn * float(i + 1) / float(segments), radius), color);
-}
+void DrawNode::drawDot(Vec2 position, float radius, ColorF color) { sector(position, radius, 0, turn, color); }
 
 void DrawNode::drawCircle(Vec2 center, float radius, float angle, int segments, bool lineToCenter, float scaleX,
                           float scaleY, ColorF color) {

@@ -69,6 +69,8 @@ public:
 
 private:
     void triangle(Vec2 a, Vec2 b, Vec2 c, ColorF color);
+    void fadingEdge(Vec2 from, Vec2 to, Vec2 way, ColorF color);
+    void sector(Vec2 center, float radius, float from, float to, ColorF color);
     float lineWidth_;
     std::vector<Vertex> vertices_; // three a triangle, in the node's space
 };

@@ -1,6 +1,7 @@
 #include "engine/draw/Window.h"
 
 #include "engine/core/Log.h"
+#include "engine/scene/Application.h"
 #include "engine/scene/Input.h"
 #include "engine/scene/Screen.h"
 
@@ -143,6 +144,20 @@ Vec2 Window::toDesign(float x, float y) const {
     return screen().fromFrame({x * pixels().width / float(width), y * pixels().height / float(height)});
 }
 
+void Window::handleWindow(int event) {
+    if (event == SDL_WINDOWEVENT_SIZE_CHANGED) screen().setFrameSize(pixels());
+    const bool hides = event == SDL_WINDOWEVENT_MINIMIZED;
+    const bool returns = event == SDL_WINDOWEVENT_RESTORED;
+    if ((!hides && !returns) || hides == hidden_) return;
+    hidden_ = hides;
+    Application* application = Application::instance();
+    if (!application) return;
+    if (hidden_)
+        application->onBackground();
+    else
+        application->onForeground();
+}
+
 void Window::handle(const SDL_Event& event) {
     const auto finger = [&] {
         return screen().fromFrame({event.tfinger.x * pixels().width, event.tfinger.y * pixels().height});
@@ -154,7 +169,7 @@ void Window::handle(const SDL_Event& event) {
         closed_ = true;
         break;
     case SDL_WINDOWEVENT:
-        if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) screen().setFrameSize(pixels());
+        handleWindow(event.window.event);
         break;
     case SDL_MOUSEBUTTONDOWN:
         if (event.button.button == SDL_BUTTON_LEFT) input().touchBegan(mouseTouch, mouse());

@@ -1,5 +1,5 @@
 // A window of the desktop with a graphics context. It turns the desktop's events into touches, keys and text for
-// input(), and its size into that of screen().
+// input(), its size into that of screen(), and tells the application when it is put away and taken out again.
 #pragma once
 
 #include "engine/core/Geometry.h"
@@ -27,12 +27,14 @@ public:
 private:
     Window() = default;
     void handle(const SDL_Event& event);
+    void handleWindow(int event);
     void followTextTarget();
     Vec2 toDesign(float x, float y) const;
 
     SDL_Window* window_ = nullptr;
     void* context_ = nullptr;
     bool closed_ = false;
+    bool hidden_ = false;
     const void* textTarget_ = nullptr;
 };
 
