@@ -14,10 +14,6 @@
 #include <mutex>
 #include <vector>
 
-// The leak checker does not know the memory of a Java VM, which also needs the segmentation faults that it makes
-// itself.
-extern "C" const char* __asan_default_options() { return "detect_leaks=0:handle_segv=0"; }
-
 namespace {
 
 // Starts the one Java VM that a process can have.
