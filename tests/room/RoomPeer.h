@@ -22,7 +22,7 @@ public:
     virtual void accept() = 0;
     virtual std::string read(std::size_t size) = 0;
     virtual void write(const std::string& bytes) = 0;
-    virtual void close() = 0;
+    virtual void close() = 0; // the other end may have gone first
 
 protected:
     using Tcp = boost::asio::ip::tcp;
@@ -76,7 +76,10 @@ public:
         }
     }
 
-    void close() override { socket_.close(boost::beast::websocket::close_code::normal); }
+    void close() override {
+        boost::system::error_code gone;
+        socket_.close(boost::beast::websocket::close_code::normal, gone);
+    }
 
     std::string target; // the path that was asked for
 
