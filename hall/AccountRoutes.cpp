@@ -1,0 +1,181 @@
+// Signing in and out, and what belongs to the account.
+#include "hall/Routes.h"
+
+#include <openssl/evp.h>
+
+#include <cstdio>
+
+namespace hall {
+
+namespace json = boost::json;
+
+namespace {
+
+// What the client shows a text of its own for.
+constexpr int WrongSecret = 422;
+constexpr int AlreadyBound = 426;
+constexpr int UnknownAccount = 431;
+constexpr int FrozenAccount = 433;
+constexpr int NameTaken = 409;
+
+std::string decodeBase64(const std::string& text) {
+    std::string bytes(text.size(), '\0');
+    const int length = EVP_DecodeBlock(reinterpret_cast<unsigned char*>(bytes.data()),
+                                       reinterpret_cast<const unsigned char*>(text.data()), int(text.size()));
+    const std::size_t padding = text.ends_with("==") ? 2 : text.ends_with('=') ? 1 : 0;
+    bytes.resize(length < 0 ? 0 : std::size_t(length) - padding);
+    return bytes;
+}
+
+Reply autoLogin(Call& call) {
+    json::object more = {{"E", call.account != nullptr}, {"F", call.hall.world.config()}};
+    if (!call.account) return reply(more);
+    return signIn(call, *call.account, std::move(more));
+}
+
+// The name that a guest gets is all he needs to come back, so nobody can guess it.
+Reply guestLogin(Call& call) {
+    Accounts& accounts = call.hall.accounts;
+    Account* account = accounts.byAccount(call.request.text("f"));
+    if (!account) {
+        account = &accounts.create("guest-" + Accounts::newToken(), "");
+        account->name = "游客" + std::to_string(account->id);
+    }
+    return signIn(call, *account);
+}
+
+Reply nameLogin(Call& call) {
+    Account* account = call.hall.accounts.byAccount(call.request.text("f"));
+    if (!account) return refuse(UnknownAccount);
+    if (!Accounts::isPassword(*account, call.request.text("g"))) return refuse(WrongSecret);
+    if (account->frozen) return refuse(FrozenAccount);
+    return signIn(call, *account);
+}
+
+Reply registerAccount(Call& call) {
+    const std::string name = call.request.text("f");
+    if (call.hall.accounts.byAccount(name)) return refuse(NameTaken);
+    Account& account = call.hall.accounts.create(name, name);
+    Accounts::setPassword(account, decodeBase64(call.request.text("g")));
+    return signIn(call, account);
+}
+
+// The module of an outside account brings a name and its proof; the hall takes any that has both.
+Reply thirdLogin(Call& call) {
+    const std::string name = call.request.text("H");
+    if (name.empty() || call.request.text("G").empty()) return reply({{"D", 1}, {"A", "tip:第三方登录失败，请重试"}});
+    Account* account = call.hall.accounts.byAccount("third-" + name);
+    return signIn(call, account ? *account : call.hall.accounts.create("third-" + name, name));
+}
+
+Reply sendPhoneCode(Call& call) {
+    const std::string number = call.request.text("I");
+    unsigned value = 0;
+    std::sscanf(Accounts::newToken().c_str(), "%6x", &value);
+    const std::string code = std::to_string(1000 + value % 9000);
+    call.hall.phoneCodes[number] = code;
+    std::printf("验证码 %s -> %s\n", number.c_str(), code.c_str()); // the phone network of this hall
+    std::fflush(stdout);
+    return reply({{"D", 0}});
+}
+
+// Takes the code that was sent to the number, which may have been asked for with a country in front.
+bool takePhoneCode(Hall& hall, const std::string& number, const std::string& code) {
+    for (auto sent = hall.phoneCodes.begin(); sent != hall.phoneCodes.end(); ++sent)
+        if (sent->first.ends_with(number) && sent->second == code && !number.empty()) {
+            hall.phoneCodes.erase(sent);
+            return true;
+        }
+    return false;
+}
+
+Reply phoneLogin(Call& call) {
+    const std::string number = call.request.text("I");
+    if (!takePhoneCode(call.hall, number, call.request.text("J"))) return refuse(WrongSecret);
+    Account* account = call.hall.accounts.byPhone(number);
+    if (!account) {
+        account = &call.hall.accounts.create("phone-" + number, "牌友" + number.substr(number.size() - 4));
+        account->phone = number;
+    }
+    if (account->frozen) return refuse(FrozenAccount);
+    return signIn(call, *account);
+}
+
+constexpr int PhoneBinding = 9;
+
+Reply bindPhone(Call& call) {
+    const std::string number = call.request.text("n");
+    if (!takePhoneCode(call.hall, number, call.request.text("C"))) return refuse(WrongSecret);
+    if (call.hall.accounts.byPhone(number)) return refuse(AlreadyBound);
+    call.account->phone = number;
+    call.account->binders.insert(PhoneBinding);
+    return reply({{"D", 0}});
+}
+
+Reply listBinders(Call& call) {
+    json::array binders;
+    for (const int binder : call.account->binders)
+        binders.push_back({{"40", binder}, {"N", 0}});
+    return reply(binders);
+}
+
+Reply wealth(Call& call) {
+    const json::object user = userRecord(*call.account, call.session);
+    json::object part;
+    for (const char* key : {"U", "Y", "S", "R"})
+        part[key] = user.at(key);
+    return reply(part);
+}
+
+Reply profile(Call& call) { return reply(userRecord(*call.account, call.session)); }
+
+Reply logout(Call& call) {
+    call.hall.accounts.signOut(call.session);
+    return reply({{"D", 0}});
+}
+
+// A gift of coins to another player; the client sends "x" as "score=N".
+Reply userAction(Call& call) {
+    const std::string amount = readForm(call.request.text("x"))["score"];
+    const std::int64_t score = std::atoll(amount.c_str());
+    if (call.request.text("a") != "give_score" || score < 1) return reply({{"D", 1}, {"A", "tip:无法赠送"}});
+    if (score > call.account->score) return reply({{"D", 2}, {"A", "tip:金币不足，无法赠送"}});
+    call.account->score -= score;
+    if (Account* receiver = call.hall.accounts.byId(call.request.number("v"))) receiver->score += score;
+    return reply({{"D", 0}, {"b", 1}});
+}
+
+Reply namedAction(Call&) { return reply({{"A", ""}}); }
+
+constexpr Route routes[] = {
+    {"POST", "/rest/user2/login/auto", "11 k d e", false, autoLogin},
+    {"POST", "/rest/user2/login/guest", "f " HALL_CLIENT_KEYS " j", false, guestLogin},
+    {"POST", "/rest/user2/login/third", "H G " HALL_CLIENT_KEYS " j", false, thirdLogin},
+    {"POST", "/rest/user2/login/name", "f g " HALL_CLIENT_KEYS, false, nameLogin},
+    {"POST", "/rest/user2/user", "f g " HALL_CLIENT_KEYS " j", false, registerAccount},
+    {"POST", "/rest/user2/login/mobile/verify", "I", false, sendPhoneCode},
+    {"POST", "/rest/user2/login/mobile", "I J " HALL_CLIENT_KEYS " j", false, phoneLogin},
+    {"POST", "/rest/user2/binder", "n C t", true, bindPhone},
+    {"GET", "/rest/user2/binder", "", true, listBinders},
+    {"GET", "/rest/user2/user/wealth", "", true, wealth},
+    {"GET", "/rest/user2/user", "", true, profile},
+    {"POST", "/rest/user2/logout", "", true, logout},
+    {"POST", "/rest/user2/action", "a v? w? x", true, userAction},
+    {"POST", "/rest/user2/action/{id}", "", true, namedAction},
+};
+
+} // namespace
+
+std::span<const Route> accountRoutes() { return routes; }
+
+Reply signIn(Call& call, Account& account, json::object more) {
+    const std::string session = call.hall.accounts.signIn(account);
+    json::object body = userRecord(account, session);
+    for (const auto& [key, value] : more)
+        body[key] = value;
+    Reply signedIn = reply(body);
+    signedIn.cookie = "JSESSIONID=" + session + "; Path=/; HttpOnly; Max-Age=2592000";
+    return signedIn;
+}
+
+} // namespace hall

@@ -1,0 +1,104 @@
+// What is played and bought: game data, zones, rooms, matches, activities, products.
+#include "hall/Routes.h"
+
+namespace hall {
+
+namespace json = boost::json;
+
+namespace {
+
+int idOf(const Call& call) { return std::atoi(call.id.c_str()); }
+
+Reply refused(int code, const char* command) { return reply({{"N", code}, {"K", command}}); }
+
+Reply gameData(Call& call) { return reply(call.hall.world.gameData(*call.account)); }
+
+Reply products(Call& call) { return reply(call.hall.world.list("products")); }
+
+Reply productDetail(Call& call) {
+    const json::object* product = call.hall.world.find("products", idOf(call));
+    return reply({{"R", product ? product->at("detail") : json::value("")}});
+}
+
+Reply zones(Call& call) { return reply(call.hall.world.zonesOf(call.request.number("40"))); }
+
+// Any six digits are a room that somebody has opened; 999999 is full.
+Reply joinRoom(Call& call) {
+    const int number = idOf(call);
+    if (number == 999999) return refused(1, "");
+    if (number < 100000) return refused(2, "tip:房间不存在，请核对房间号");
+    const json::object* zone = call.hall.world.find("zones", 109);
+    return reply({{"N", 0}, {"24", number}, {"7", 1}, {"8", 0}, {"10", 0}, {"51", World::toWire("zones", *zone)}});
+}
+
+Reply match(Call&) { return reply({{"17", 108}, {"19", 1}}); }
+
+Reply joinMatch(Call& call) {
+    if (call.account->score < 10000) return refused(1, "");
+    return reply({{"N", 0}, {"K", ""}});
+}
+
+Reply activities(Call& call) { return reply(call.hall.world.list("activities")); }
+
+// Mode 1: the gift is there at once.
+Reply activity(Call& call) {
+    const json::object* activity = call.hall.world.find("activities", idOf(call));
+    if (!activity) return refuse(404);
+    json::object answer = {{"h", 1}};
+    for (const auto& [word, key] : {std::pair{"mode", "h"}, {"module", "K"}, {"argument", "q"}, {"question", "i"}})
+        if (const json::value* value = activity->if_contains(word)) answer[key] = *value;
+    return reply(answer);
+}
+
+Reply claimActivity(Call& call) {
+    call.account->score += 2000;
+    return reply({{"N", 0}, {"K", "tip:已领取 2000 金币"}, {"49", false}, {"25", call.account->score}});
+}
+
+Reply pay(Call& call) {
+    if (!call.hall.world.find("products", call.request.number("46"))) return refused(1, "tip:商品已下架");
+    return reply({{"N", 0}, {"K", call.request.text("44")}, {"q", "order " + Accounts::newToken()}});
+}
+
+Reply payResult(Call& call) {
+    if (call.request.text("43").empty()) return refused(1, "tip:未找到订单");
+    call.account->score += 60000;
+    return reply({{"N", 0}, {"K", ""}});
+}
+
+Reply exchangeProperty(Call&) { return reply({{"N", 0}, {"K", ""}}); }
+
+Reply spendOnProperty(Call& call) {
+    constexpr int price = 500;
+    if (call.account->score < price) return refused(1, "showMarket");
+    call.account->score -= price;
+    return reply({{"N", 0}, {"K", ""}, {"25", call.account->score}});
+}
+
+Reply properties(Call& call) { return reply(call.hall.world.list("properties")); }
+
+constexpr Route routes[] = {
+    {"GET", "/rest/game2/data", "", true, gameData},
+    {"GET", "/rest/game2/dailydata", "", true, gameData},
+    {"GET", "/rest/game2/products", "", true, products},
+    {"GET", "/rest/game2/product/{id}/detail", "", true, productDetail},
+    {"GET", "/rest/game2/zones", "40", true, zones},
+    {"POST", "/rest/game2/room/{id}", "", true, joinRoom},
+    {"GET", "/rest/game2/match/{id}", "", true, match},
+    {"POST", "/rest/game2/match/{id}/member", "", true, joinMatch},
+    {"GET", "/rest/game2/activities", "40", true, activities},
+    {"GET", "/rest/game2/activity/{id}", "40", true, activity},
+    {"POST", "/rest/game2/activity/{id}", "", true, claimActivity},
+    {"POST", "/rest/game2/pay", "46 45 44", true, pay},
+    {"POST", "/rest/game2/pay_result", "43 47", true, payResult},
+    {"POST", "/rest/game2/property/exchange/{id}", "36?", true, exchangeProperty},
+    {"POST", "/rest/game2/property/buy/{id}", "", true, spendOnProperty},
+    {"POST", "/rest/game2/property/consume/{id}", "", true, spendOnProperty},
+    {"GET", "/rest/game2/properties/{id}", "", true, properties},
+};
+
+} // namespace
+
+std::span<const Route> gameRoutes() { return routes; }
+
+} // namespace hall

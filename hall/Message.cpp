@@ -1,0 +1,41 @@
+#include "hall/Message.h"
+
+#include <charconv>
+#include <cstdlib>
+
+namespace hall {
+
+namespace {
+
+std::string decode(std::string_view text) {
+    std::string decoded;
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        unsigned byte = 0;
+        const char* digits = text.data() + i + 1;
+        if (text[i] == '%' && i + 2 < text.size() && std::from_chars(digits, digits + 2, byte, 16).ptr == digits + 2) {
+            decoded += char(byte);
+            i += 2;
+        } else {
+            decoded += text[i] == '+' ? ' ' : text[i];
+        }
+    }
+    return decoded;
+}
+
+} // namespace
+
+int Request::number(const std::string& key) const { return std::atoi(text(key).c_str()); }
+
+std::map<std::string, std::string> readForm(std::string_view text) {
+    std::map<std::string, std::string> values;
+    while (!text.empty()) {
+        const std::string_view pair = text.substr(0, text.find('&'));
+        text.remove_prefix(std::min(text.size(), pair.size() + 1));
+        if (pair.empty()) continue;
+        const std::size_t equals = std::min(pair.find('='), pair.size());
+        values[decode(pair.substr(0, equals))] = equals < pair.size() ? decode(pair.substr(equals + 1)) : std::string();
+    }
+    return values;
+}
+
+} // namespace hall

@@ -1,0 +1,36 @@
+// What the hall hears and answers.
+#pragma once
+
+#include <map>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace hall {
+
+struct Request {
+    std::string method;
+    std::string path;                          // as it came, without the query
+    std::map<std::string, std::string> values; // of the query and the form, decoded
+    std::map<std::string, std::string> cookies;
+    std::string body;
+
+    bool has(const std::string& key) const { return values.count(key) != 0; }
+    std::string text(const std::string& key) const {
+        const auto value = values.find(key);
+        return value == values.end() ? "" : value->second;
+    }
+    int number(const std::string& key) const;
+};
+
+struct Reply {
+    int status = 200;
+    std::string body;
+    std::string type = "application/json; charset=utf-8";
+    std::string cookie; // "name=value; ..." to set
+};
+
+// "a=1&b=%20" as a map. A percent sign without two digits stands for itself.
+std::map<std::string, std::string> readForm(std::string_view text);
+
+} // namespace hall

@@ -1,0 +1,54 @@
+// The services of the hall, a row each. A row says which keys a request may carry, so that a client that sends others
+// is found out.
+#pragma once
+
+#include "hall/Accounts.h"
+#include "hall/Message.h"
+#include "hall/World.h"
+
+#include <boost/json/value.hpp>
+
+#include <map>
+#include <span>
+#include <string>
+#include <string_view>
+
+namespace hall {
+
+// All that a run of the hall knows.
+struct Hall {
+    World world;
+    Accounts accounts;
+    std::map<std::string, std::string> phoneCodes; // by number
+};
+
+// One request, with what its row has found out about it.
+struct Call {
+    const Request& request;
+    Hall& hall;
+    std::string id;             // what stands for "{id}" in the path
+    Account* account = nullptr; // who is signed in
+    std::string session;
+};
+
+struct Route {
+    const char* method;
+    const char* path; // "{id}" stands for one part
+    const char* keys; // words; one that ends in "?" may be missing
+    bool needsUser;
+    Reply (*handle)(Call& call);
+};
+
+// What every login tells of the device.
+#define HALL_CLIENT_KEYS "11 k d 1 e h i l m c"
+
+std::span<const Route> accountRoutes();
+std::span<const Route> gameRoutes();
+std::span<const Route> friendRoutes();
+
+Reply reply(const boost::json::value& body);
+Reply refuse(int status);
+// The reply of a sign-in: the user's record, and the cookie that later requests carry.
+Reply signIn(Call& call, Account& account, boost::json::object more = {{"D", 0}});
+
+} // namespace hall

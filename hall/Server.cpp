@@ -1,0 +1,280 @@
+#include "hall/Server.h"
+
+#include "hall/Routes.h"
+
+#include <boost/asio/awaitable.hpp>
+#include <boost/asio/co_spawn.hpp>
+#include <boost/asio/detached.hpp>
+#include <boost/asio/io_context.hpp>
+#include <boost/asio/ip/tcp.hpp>
+#include <boost/asio/redirect_error.hpp>
+#include <boost/asio/steady_timer.hpp>
+#include <boost/asio/use_awaitable.hpp>
+#include <boost/beast/core/flat_buffer.hpp>
+#include <boost/beast/http.hpp>
+
+#include <algorithm>
+#include <cstdio>
+#include <deque>
+#include <mutex>
+#include <optional>
+#include <set>
+#include <sstream>
+#include <thread>
+
+namespace hall {
+
+namespace asio = boost::asio;
+namespace http = boost::beast::http;
+using tcp = asio::ip::tcp;
+
+namespace {
+
+std::vector<std::string> splitAt(const std::string& text, char separator) {
+    std::vector<std::string> parts;
+    std::stringstream stream(text);
+    for (std::string part; std::getline(stream, part, separator);)
+        parts.push_back(part);
+    return parts;
+}
+
+// Whether the path is that of the route; `id` becomes what stands for "{id}".
+bool matches(const Route& route, const Request& request, std::string& id) {
+    const std::vector<std::string> wanted = splitAt(route.path, '/');
+    const std::vector<std::string> given = splitAt(request.path, '/');
+    if (request.method != route.method || wanted.size() != given.size()) return false;
+    for (std::size_t i = 0; i < wanted.size(); ++i) {
+        if (wanted[i] == "{id}")
+            id = given[i];
+        else if (wanted[i] != given[i])
+            return false;
+    }
+    return true;
+}
+
+std::map<std::string, std::string> readCookies(std::string_view header) {
+    std::map<std::string, std::string> cookies;
+    for (const std::string& cookie : splitAt(std::string(header), ';')) {
+        const std::size_t begin = cookie.find_first_not_of(' ');
+        const std::size_t equals = cookie.find('=');
+        if (begin < equals && equals != std::string::npos)
+            cookies[cookie.substr(begin, equals - begin)] = cookie.substr(equals + 1);
+    }
+    return cookies;
+}
+
+Request readRequest(const http::request<http::string_body>& message) {
+    Request request;
+    request.method = std::string(message.method_string());
+    const std::string target(message.target());
+    request.path = target.substr(0, target.find('?'));
+    request.body = message.body();
+    request.values = readForm(target.size() > request.path.size() ? target.substr(request.path.size() + 1) : "");
+    request.values.merge(readForm(request.body));
+    request.cookies = readCookies(message[http::field::cookie]);
+    return request;
+}
+
+} // namespace
+
+struct Server::State {
+    Hall hall;
+    std::string accountsFile;
+
+    asio::io_context context;
+    std::optional<tcp::acceptor> acceptor;
+    std::set<tcp::socket*> sockets; // of the connections that are open
+    std::thread thread;
+    unsigned short port = 0;
+
+    mutable std::mutex mutex; // of what tests ask for, below, and of the hall while a request is answered
+    std::map<std::string, std::deque<Fault>> faults;
+    std::map<std::string, std::function<Reply(const Request&)>> answers;
+    std::vector<Request> requests;
+    std::vector<std::string> complaints;
+
+    void complain(const Request& request, const std::string& what);
+    void checkKeys(const Request& request, const char* keys);
+    Reply route(const Request& request);
+    Reply answer(const Request& request);
+    std::optional<Fault> takeFault(const std::string& path);
+
+    asio::awaitable<void> accept();
+    asio::awaitable<void> serve(tcp::socket socket);
+    asio::awaitable<bool> respond(tcp::socket& socket, const http::request<http::string_body>& message);
+};
+
+void Server::State::complain(const Request& request, const std::string& what) {
+    complaints.push_back(request.method + " " + request.path + ": " + what);
+    std::fprintf(stderr, "hall: %s\n", complaints.back().c_str());
+}
+
+void Server::State::checkKeys(const Request& request, const char* keys) {
+    std::set<std::string> unexpected;
+    for (const auto& [key, value] : request.values)
+        unexpected.insert(key);
+    for (std::string key : splitAt(keys, ' ')) {
+        const bool optional = key.back() == '?';
+        if (optional) key.pop_back();
+        if (!unexpected.erase(key) && !optional) complain(request, "no " + key);
+    }
+    for (const std::string& key : unexpected)
+        complain(request, "unexpected " + key);
+}
+
+Reply Server::State::route(const Request& request) {
+    for (const auto& routes : {accountRoutes(), gameRoutes(), friendRoutes()})
+        for (const Route& route : routes) {
+            Call call{request, hall, {}, nullptr, {}};
+            if (!matches(route, request, call.id)) continue;
+            checkKeys(request, route.keys);
+            const auto cookie = request.cookies.find("JSESSIONID");
+            if (cookie != request.cookies.end()) {
+                call.session = cookie->second;
+                call.account = hall.accounts.bySession(call.session);
+            }
+            if (route.needsUser && !call.account) return refuse(403);
+            const Reply answer = route.handle(call);
+            if (!accountsFile.empty() && request.method != "GET") hall.accounts.save(accountsFile);
+            return answer;
+        }
+    complain(request, "no such service");
+    return refuse(404);
+}
+
+Reply Server::State::answer(const Request& request) {
+    const std::lock_guard lock(mutex);
+    requests.push_back(request);
+    const auto own = answers.find(request.path);
+    return own == answers.end() ? route(request) : own->second(request);
+}
+
+std::optional<Fault> Server::State::takeFault(const std::string& path) {
+    const std::lock_guard lock(mutex);
+    const auto waiting = faults.find(path);
+    if (waiting == faults.end() || waiting->second.empty()) return {};
+    Fault fault = std::move(waiting->second.front());
+    waiting->second.pop_front();
+    return fault;
+}
+
+asio::awaitable<void> Server::State::accept() {
+    for (;;) {
+        boost::system::error_code error;
+        tcp::socket socket = co_await acceptor->async_accept(asio::redirect_error(asio::use_awaitable, error));
+        if (error) co_return;
+        asio::co_spawn(context, serve(std::move(socket)), asio::detached);
+    }
+}
+
+asio::awaitable<void> Server::State::serve(tcp::socket socket) {
+    sockets.insert(&socket);
+    socket.set_option(tcp::no_delay(true));
+    boost::beast::flat_buffer buffer;
+    for (bool open = true; open;) {
+        http::request<http::string_body> message;
+        boost::system::error_code error;
+        co_await http::async_read(socket, buffer, message, asio::redirect_error(asio::use_awaitable, error));
+        if (error) break;
+        open = co_await respond(socket, message);
+    }
+    sockets.erase(&socket);
+}
+
+// False when the connection ends with this reply.
+asio::awaitable<bool> Server::State::respond(tcp::socket& socket, const http::request<http::string_body>& message) {
+    const Request request = readRequest(message);
+    const std::optional<Fault> fault = takeFault(request.path);
+    Reply reply = answer(request);
+    if (fault && fault->kind == Fault::Kind::Refused) reply = refuse(fault->status);
+    if (fault && fault->kind == Fault::Kind::Nonsense) reply.body = fault->body;
+    if (fault && fault->kind == Fault::Kind::Late) {
+        asio::steady_timer timer(context, std::chrono::milliseconds(int(fault->seconds * 1000)));
+        co_await timer.async_wait(asio::use_awaitable);
+    }
+
+    http::response<http::string_body> response(http::status(reply.status), message.version());
+    response.set(http::field::content_type, reply.type);
+    if (!reply.cookie.empty()) response.set(http::field::set_cookie, reply.cookie);
+    response.body() = reply.body;
+    response.keep_alive(message.keep_alive());
+    response.prepare_payload();
+
+    boost::system::error_code error;
+    if (fault && fault->kind == Fault::Kind::Cut) {
+        // Promises more than it sends.
+        const std::string half = "HTTP/1.1 200 OK\r\nContent-Length: 1000\r\n\r\n{\"half\":";
+        co_await asio::async_write(socket, asio::buffer(half), asio::redirect_error(asio::use_awaitable, error));
+        co_return false;
+    }
+    co_await http::async_write(socket, response, asio::redirect_error(asio::use_awaitable, error));
+    co_return !error && response.keep_alive();
+}
+
+Server::Server()
+    : state_(std::make_unique<State>()) {}
+
+Server::~Server() { stop(); }
+
+bool Server::start(unsigned short port) {
+    try {
+        state_->acceptor.emplace(state_->context, tcp::endpoint(asio::ip::address_v4::loopback(), port));
+    } catch (const boost::system::system_error& error) {
+        std::fprintf(stderr, "hall: port %d: %s\n", port, error.what());
+        return false;
+    }
+    state_->port = state_->acceptor->local_endpoint().port();
+    if (!state_->accountsFile.empty()) state_->hall.accounts.load(state_->accountsFile);
+    asio::co_spawn(state_->context, state_->accept(), asio::detached);
+    state_->thread = std::thread([this] { state_->context.run(); });
+    return true;
+}
+
+void Server::stop() {
+    if (!state_->thread.joinable()) return;
+    asio::post(state_->context, [this] {
+        state_->acceptor->close();
+        for (tcp::socket* socket : state_->sockets)
+            socket->close();
+        state_->context.stop(); // a late reply is not waited for
+    });
+    state_->thread.join();
+}
+
+unsigned short Server::port() const { return state_->port; }
+
+std::string Server::url() const { return "http://127.0.0.1:" + std::to_string(state_->port); }
+
+void Server::keepAccountsIn(const std::string& file) { state_->accountsFile = file; }
+
+void Server::misbehave(const std::string& path, Fault fault, int times) {
+    const std::lock_guard lock(state_->mutex);
+    for (int i = 0; i < times; ++i)
+        state_->faults[path].push_back(fault);
+}
+
+void Server::answer(const std::string& path, std::function<Reply(const Request&)> handler) {
+    const std::lock_guard lock(state_->mutex);
+    state_->answers[path] = std::move(handler);
+}
+
+std::vector<Request> Server::requests(const std::string& path) const {
+    const std::lock_guard lock(state_->mutex);
+    std::vector<Request> found;
+    std::copy_if(state_->requests.begin(), state_->requests.end(), std::back_inserter(found),
+                 [&](const Request& request) { return path.empty() || request.path == path; });
+    return found;
+}
+
+std::vector<std::string> Server::complaints() const {
+    const std::lock_guard lock(state_->mutex);
+    return state_->complaints;
+}
+
+std::string Server::phoneCode(const std::string& number) const {
+    const std::lock_guard lock(state_->mutex);
+    const auto code = state_->hall.phoneCodes.find(number);
+    return code == state_->hall.phoneCodes.end() ? "" : code->second;
+}
+
+} // namespace hall

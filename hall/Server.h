@@ -1,0 +1,66 @@
+// The hall server: somebody for the client to talk to, under ./run and in tests.
+//
+// It answers the REST services on one loopback port, from a world that stands in hall/world/. A test starts it inside
+// its own process, tells it to misbehave, and asks afterwards what the client sent and what was wrong with it:
+//
+//     hall::Server server;
+//     server.start();
+//     director->httpBaseUrl = server.url();
+//     server.misbehave("/rest/game2/data", hall::Fault::refuse(500));
+//     ...
+//     EXPECT_THAT(server.complaints(), IsEmpty());
+#pragma once
+
+#include "hall/Message.h"
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace hall {
+
+// How a reply goes wrong.
+struct Fault {
+    enum class Kind { Late, Refused, Cut, Nonsense } kind;
+    int status = 200;
+    double seconds = 0;
+    std::string body;
+
+    static Fault late(double seconds) { return {Kind::Late, 200, seconds, {}}; }
+    static Fault refuse(int status) { return {Kind::Refused, status, 0, {}}; }
+    static Fault cut() { return {Kind::Cut, 200, 0, {}}; }
+    static Fault answer(std::string body) { return {Kind::Nonsense, 200, 0, std::move(body)}; }
+};
+
+class Server {
+public:
+    Server();
+    ~Server(); // stops
+
+    // Port 0 takes a free one. False when the port is taken.
+    bool start(unsigned short port = 0);
+    void stop();
+    unsigned short port() const;
+    std::string url() const; // "http://127.0.0.1:<port>"
+
+    // Keeps accounts and sessions in this file from start to start. Set before start().
+    void keepAccountsIn(const std::string& file);
+
+    // The next `times` requests to this path go wrong.
+    void misbehave(const std::string& path, Fault fault, int times = 1);
+    // Answers this path itself from now on, whatever the routes say.
+    void answer(const std::string& path, std::function<Reply(const Request&)> handler);
+    // What came in, oldest first; all of it, or that of one path.
+    std::vector<Request> requests(const std::string& path = {}) const;
+    // Requests that no client of ours should send: unknown paths, unexpected or missing keys.
+    std::vector<std::string> complaints() const;
+    // The code that was sent to a phone, "" when none was.
+    std::string phoneCode(const std::string& number) const;
+
+private:
+    struct State;
+    std::unique_ptr<State> state_;
+};
+
+} // namespace hall

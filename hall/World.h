@@ -1,0 +1,34 @@
+// What the hall offers: games, zones, notices, gifts, products, activities. The files in hall/world/ say it in words;
+// the wire has short keys for them, which World.cpp lists.
+#pragma once
+
+#include <boost/json/value.hpp>
+
+#include <string>
+#include <string_view>
+
+namespace hall {
+
+struct Account;
+
+class World {
+public:
+    World(); // reads the files; a broken one ends the program with its name
+
+    // The whole game data, as every sign-in and every new day loads it.
+    boost::json::object gameData(const Account& account) const;
+    // A list under the keys of the wire: "zones", "products", "activities", ...
+    boost::json::array list(std::string_view name) const;
+    boost::json::array zonesOf(int gameType) const;
+    // A record of a list by its id, or null.
+    const boost::json::object* find(std::string_view name, int id) const;
+    // The same under the keys of the wire.
+    static boost::json::object toWire(std::string_view name, const boost::json::object& record);
+    // What the client keeps as its configuration.
+    const boost::json::object& config() const;
+
+private:
+    boost::json::object files_; // by name
+};
+
+} // namespace hall
