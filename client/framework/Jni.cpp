@@ -130,7 +130,7 @@ auto callStatic(const char* className, const char* method, std::initializer_list
 
 } // namespace
 
-extern "C" JNIEXPORT jint JNICALL JNI_OnLoad(JavaVM* vm, void*) {
+jint jni::onLoad(JavaVM* vm) {
     loadedBy = vm;
     JNIEnv* environment = jni::environment();
     if (!environment) return JNI_VERSION_1_6;

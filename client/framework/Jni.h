@@ -18,6 +18,9 @@ namespace jni {
 using Bytes = std::vector<std::uint8_t>;
 using Argument = std::variant<std::string, int, bool, Bytes>;
 
+// For the entry that the VM calls when it loads the library. Returns the version of the JNI that it answers with.
+jint onLoad(JavaVM* vm);
+
 // The calling thread's environment, or null without a VM.
 JNIEnv* environment();
 

@@ -1,0 +1,63 @@
+#include "app/GameApplication.h"
+
+#include "engine/core/Log.h"
+#include "engine/scene/Director.h"
+#include "engine/scene/Screen.h"
+#include "engine/sound/Audio.h"
+#include "engine/store/Files.h"
+#include "framework/FunctionFactory.h"
+#include "framework/QELDirector.h"
+#include "session/SuppliedFunction.h"
+
+namespace {
+
+constexpr engine::Size Design{1334, 750};
+
+GameApplication* application = nullptr;
+
+// Wide screens show all of the design's height, others all of its width.
+void fitDesign() {
+    const engine::Size frame = engine::screen().frameSize();
+    const bool isWide = double(frame.width / frame.height) > 1.8;
+    engine::screen().setDesignResolution(Design, isWide ? engine::ResolutionPolicy::FixedHeight
+                                                        : engine::ResolutionPolicy::FixedWidth);
+}
+
+} // namespace
+
+void startUp(const Servers& servers) {
+    engine::log("The hall starts up");
+    fn::FunctionFactory* bus = fn::FunctionFactory::getInstance();
+    for (const auto& [key, value] : {std::pair<const char*, std::string>{"APPID", "3"},
+                                     {"HOST", servers.game},
+                                     {"HOST_DL", servers.game},
+                                     {"HOST_UPLOAD", servers.upload},
+                                     {"HOST_DNLOAD", servers.download},
+                                     {"WEB_SITE", servers.webSite}})
+        bus->invoke("config", "set " + std::string(key) + " " + value);
+    SuppliedFunction::makeAll(SuppliedFunction::When::StartUp);
+    if (!application) application = new GameApplication;
+    application->servers = servers;
+}
+
+GameApplication* GameApplication::getInstance() { return application; }
+
+bool GameApplication::onLaunch() {
+    fitDesign();
+    engine::files().setSearchPaths({"app_resources", "main_resources"});
+    engine::director().setFrameInterval(1 / 60.f);
+    qel::QELDirector* director = qel::QELDirector::getInstance();
+    director->loadResource("main", "layout/resource.qel");
+    director->runScene("layout/loading.qel");
+    return true;
+}
+
+void GameApplication::onBackground() {
+    engine::director().pause();
+    engine::audio().pauseAll();
+}
+
+void GameApplication::onForeground() {
+    engine::director().resume();
+    engine::audio().resumeAll();
+}
