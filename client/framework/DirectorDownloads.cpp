@@ -24,14 +24,6 @@ namespace {
 // A file system takes names of 255 bytes; the rest is for the ending of a file that is still being written.
 constexpr std::size_t LongestName = 200;
 
-std::string base64(std::string_view bytes) {
-    std::string text((bytes.size() + 2) / 3 * 4 + 1, '\0');
-    const int length = EVP_EncodeBlock(reinterpret_cast<unsigned char*>(text.data()),
-                                       reinterpret_cast<const unsigned char*>(bytes.data()), int(bytes.size()));
-    text.resize(std::size_t(length));
-    return text;
-}
-
 std::string hash(std::string_view bytes) {
     std::array<char, EVP_MAX_MD_SIZE> digest{};
     unsigned length = 0;
@@ -43,8 +35,8 @@ std::string hash(std::string_view bytes) {
 // Where the file of an address is kept: under the address itself, written so that it can be a name.
 std::string localPath(const std::string& url, const std::string& address) {
     const std::string ending = '.' + StringUtil::getFileExtName(address);
-    std::string name = base64(url) + ending;
-    if (name.size() > LongestName) name = base64(hash(url)) + ending.substr(0, 16);
+    std::string name = StringUtil::base64(url) + ending;
+    if (name.size() > LongestName) name = StringUtil::base64(hash(url)) + ending.substr(0, 16);
     std::replace(name.begin(), name.end(), '/', '_');
     return engine::files().writablePath() + name;
 }

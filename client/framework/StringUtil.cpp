@@ -1,5 +1,7 @@
 #include "framework/StringUtil.h"
 
+#include <openssl/evp.h>
+
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
@@ -172,6 +174,14 @@ std::string StringUtil::urlEncode(std::string_view text) {
             encoded.append({'%', Digits[byte >> 4], Digits[byte & 15]});
     }
     return encoded;
+}
+
+std::string StringUtil::base64(std::string_view bytes) {
+    std::string text((bytes.size() + 2) / 3 * 4 + 1, '\0');
+    const int length = EVP_EncodeBlock(reinterpret_cast<unsigned char*>(text.data()),
+                                       reinterpret_cast<const unsigned char*>(bytes.data()), int(bytes.size()));
+    text.resize(std::size_t(length));
+    return text;
 }
 
 std::string StringUtil::getFileExtName(std::string_view pathOrUrl) {

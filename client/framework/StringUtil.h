@@ -52,6 +52,7 @@ public:
     static std::string getNumberByEurope(long long number);
     // For the value of a form or query: a blank becomes "+".
     static std::string urlEncode(std::string_view text);
+    static std::string base64(std::string_view bytes);
     // Without the dot, "" when there is none; a query is not part of it.
     static std::string getFileExtName(std::string_view pathOrUrl);
 

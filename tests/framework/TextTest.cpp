@@ -54,6 +54,8 @@ TEST(Text, TrimsErasesAndEncodes) {
     EXPECT_EQ(StringUtil::str_erase(text, "aa"), 1);
     EXPECT_EQ(text, "a");
     EXPECT_EQ(StringUtil::urlEncode("a b&c/é~"), "a+b%26c%2F%C3%A9~");
+    EXPECT_EQ(StringUtil::base64("a+b"), "YSti");
+    EXPECT_EQ(StringUtil::base64("ab"), "YWI=");
 }
 
 TEST(Text, FindsTheEndingOfAFile) {
