@@ -1,0 +1,21 @@
+// The first screen. It tells the director where the servers are and tries to sign the user in by itself: then the lobby
+// follows, else the login screen, and after half a minute that one in any case.
+#pragma once
+
+#include "framework/QELController.h"
+
+class LoadingController : public qel::QELController {
+public:
+    void onEnter() override;
+
+    // From now on, whenever the server answers any request by 403, the user is told that he has to sign in again, and
+    // the login screen follows.
+    static void setTimeout();
+
+    QEL_COMPONENT(LoadingController)
+
+private:
+    void startLoading();
+    void readReply(const rapidjson::Document& reply);
+    void showLoginAfter(float seconds);
+};

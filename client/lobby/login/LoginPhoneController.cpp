@@ -1,0 +1,194 @@
+#include "lobby/login/LoginPhoneController.h"
+
+#include "engine/scene/Director.h"
+#include "engine/scene/Notifications.h"
+#include "framework/JsonUtil.h"
+#include "lobby/login/LoginRequest.h"
+#include "session/UserManager.h"
+#include "ui/MessageController.h"
+#include "ui/NumInputBottomController.h"
+#include "ui/WaitingController.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr char StoredNumber[] = "login_phone_username";
+constexpr char StoredZone[] = "login_phone_zonecode";
+
+constexpr char HomeZone[] = "86";
+constexpr std::size_t NumberLength = 11;
+constexpr int SecondsBetweenCodes = 60;
+constexpr int PhoneBinding = 9; // the kind of a bound phone number
+
+// Each field is a label with a button over it. The button's opacity, and a frame if the layout has one, show where the
+// keypad types.
+struct Field {
+    std::string_view label;
+    const char* button;
+    const char* frame;
+};
+constexpr Field Fields[] = {
+    {"zonecode", "zonecodeBtn", "zonecodeFocus"},
+    {"username", "usernameBtn", "usernameFocus"},
+    {"password", "passwordBtn", "passwordFocus"},
+};
+constexpr int Focused = 255;
+constexpr int NotFocused = 200;
+
+bool isNumber(const std::string& text) {
+    return !text.empty() && std::ranges::all_of(text, [](char digit) { return digit >= '0' && digit <= '9'; });
+}
+
+} // namespace
+
+void LoginPhoneController::onEnter() {
+    QELController::onEnter();
+    const std::string* mode = owner()->userData<std::string>();
+    bindMode_ = mode && *mode == "BIND";
+    const UserManager* session = UserManager::getInstance();
+    const std::string number = bindMode_ ? "" : session->getStringForKey(StoredNumber);
+    const std::string zone = session->getStringForKey(StoredZone);
+    reader->setLabelString("zonecode", zone.empty() ? HomeZone : zone);
+    reader->setLabelString("username", number);
+    reader->setLabelString("password", "");
+    reader->setNodeVisiable("clockBg", false);
+
+    for (const Field& field : Fields)
+        reader->addClickEventListener(field.button, [this, label = field.label] { focus(label); });
+    reader->addClickEventListener("testBtn", [this] { openKeypad("testLabel"); });
+    reader->addClickEventListener("send", [this] { sendCode(); });
+    reader->addClickEventListener("login", [this] { submit(); });
+    focus(number.empty() ? "username" : "password");
+}
+
+void LoginPhoneController::onExit() {
+    QELController::onExit();
+    engine::notifications().post("refreshUserBinds");
+    if (auto* clock = reader->find("clockBg")) clock->unschedule("clock");
+}
+
+void LoginPhoneController::focus(std::string_view field) {
+    openKeypad(field);
+    for (const Field& each : Fields) {
+        const bool isFocused = each.label == field;
+        if (auto* button = reader->find(each.button)) button->setOpacity(isFocused ? Focused : NotFocused);
+        reader->setNodeVisiable(each.frame, isFocused);
+    }
+}
+
+// One keypad at a time: each keeps its own copy of what it has typed.
+void LoginPhoneController::openKeypad(std::string_view label) {
+    const auto children = owner()->children();
+    for (const engine::Ref<engine::Node>& child : children)
+        if (qel::findController<NumInputBottomController>(child)) child->removeFromParent();
+    NumInputBottomController::showKeyBoard(owner(), reader->find<engine::Label>(label));
+}
+
+bool LoginPhoneController::check(bool withCode) {
+    const char* complaint = nullptr;
+    if (textOf("username").empty())
+        complaint = "msg18";
+    else if (withCode && textOf("password").empty())
+        complaint = "msg19";
+    else if (!isNumber(textOf("zonecode")))
+        complaint = "code_wrong";
+    else if (textOf("username").size() != NumberLength)
+        complaint = "phone_wrong";
+    if (complaint) tip(complaint);
+    engine::director().resume(); // replies wait while the frames are paused
+    return !complaint;
+}
+
+void LoginPhoneController::sendCode() {
+    if (!check(false)) return;
+    const std::string zone = textOf("zonecode");
+    const std::string number = textOf("username");
+    const auto onReply = [this, zone, number](int status, const rapidjson::Document& reply) {
+        if (status != 200) return MessageController::tipRes("main", "msg21");
+        if (login::isRefused(reply)) return;
+        UserManager* session = UserManager::getInstance();
+        session->setStringForKey(StoredNumber, number);
+        session->setStringForKey(StoredZone, zone);
+        tip("msg20");
+        startCountdown();
+    };
+    login::post("login/mobile/verify", {{"I", zone == HomeZone ? number : zone + '-' + number}}, login::Details::None,
+                onReply, this);
+}
+
+void LoginPhoneController::startCountdown() {
+    countdown_ = SecondsBetweenCodes;
+    showCountdown();
+    if (auto* clock = reader->find("clockBg"))
+        clock->schedule(
+            "clock",
+            [this](float) {
+                --countdown_;
+                showCountdown();
+            },
+            1);
+}
+
+// 0 is still shown, for the last second.
+void LoginPhoneController::showCountdown() {
+    const bool runs = countdown_ >= 0;
+    reader->setNodeVisiable("clockBg", runs);
+    reader->setNodeVisiable("send", !runs);
+    if (runs)
+        reader->setLabelString("clockLabel", std::to_string(countdown_) + "s");
+    else if (auto* clock = reader->find("clockBg"))
+        clock->unschedule("clock");
+}
+
+void LoginPhoneController::submit() {
+    if (!check(true) || !canSend_) return;
+    canSend_ = false;
+    WaitingController::showDataWaiting(owner());
+    if (bindMode_)
+        bindPhone();
+    else
+        loginAccount();
+}
+
+void LoginPhoneController::loginAccount() {
+    const auto onReply = [this](int status, const rapidjson::Document& reply) {
+        canSend_ = true;
+        const login::Outcome outcome = login::readReply(status, reply);
+        if (outcome == login::Outcome::SignedIn) login::enterHall();
+        if (outcome != login::Outcome::Failed) return;
+        WaitingController::hideDataWaiting(owner());
+        tip(login::failureKey(status));
+    };
+    login::post("login/mobile", {{"I", textOf("username")}, {"J", textOf("password")}}, login::Details::All, onReply,
+                this);
+}
+
+void LoginPhoneController::bindPhone() {
+    const auto onReply = [this](int status, const rapidjson::Document& reply) {
+        canSend_ = true;
+        WaitingController::hideDataWaiting(owner());
+        if (status != 200) return tip(status == 426 ? "msg24" : login::failureKey(status, "msg23"));
+        if (!login::isRefused(reply)) onBound();
+    };
+    login::post("binder", {{"n", textOf("username")}, {"C", textOf("password")}, {"t", std::to_string(PhoneBinding)}},
+                login::Details::None, onReply, this);
+}
+
+void LoginPhoneController::onBound() {
+    UserManager* session = UserManager::getInstance();
+    const auto isPhone = [](const UserBinder* binder) { return binder->bindType == PhoneBinding; };
+    if (std::ranges::none_of(session->userBinders, isPhone))
+        session->userBinders.push_back(session->keep(UserBinder{.bindType = PhoneBinding}));
+    owner()->removeFromParent();
+    MessageController::tipRes("main", "msg22");
+}
+
+std::string LoginPhoneController::textOf(const char* field) const {
+    const auto* label = reader->find<engine::Label>(field);
+    return label ? label->text() : "";
+}
+
+void LoginPhoneController::tip(const char* key) {
+    MessageController::tip(owner(), qel::QELDirector::getInstance()->getResource("main", key));
+}

@@ -1,0 +1,40 @@
+// The form for a phone number: the user asks for a code, which comes by text message, and enters it.
+//
+// It signs in with the number, or, opened with the user data "BIND", binds the number to the account of the user who is
+// signed in. A code can be asked for once a minute. The fields are labels that the keypad at the lower edge types into.
+#pragma once
+
+#include "framework/QELController.h"
+
+#include <string>
+#include <string_view>
+
+class LoginPhoneController : public qel::QELController {
+public:
+    void onEnter() override;
+    void onExit() override;
+
+    QEL_COMPONENT(LoginPhoneController)
+
+private:
+    // Puts the keypad on a field, and marks the field.
+    void focus(std::string_view field);
+    void openKeypad(std::string_view label);
+    // Whether the fields can be sent; if not, a tip says what is wrong with them.
+    bool check(bool withCode);
+
+    void sendCode();
+    void startCountdown();
+    void showCountdown();
+    void submit();
+    void loginAccount();
+    void bindPhone();
+    void onBound();
+
+    std::string textOf(const char* field) const;
+    void tip(const char* key);
+
+    bool bindMode_ = false;
+    bool canSend_ = true; // false while a login or binding is under way
+    int countdown_ = 0;   // seconds until the next code can be asked for
+};

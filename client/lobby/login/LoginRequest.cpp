@@ -1,0 +1,98 @@
+#include "lobby/login/LoginRequest.h"
+
+#include "engine/device/Device.h"
+#include "framework/FunctionFactory.h"
+#include "framework/JsonUtil.h"
+#include "session/UserManager.h"
+
+namespace login {
+
+namespace {
+
+std::string call(const char* name, const char* argument) {
+    return fn::FunctionFactory::getInstance()->invoke(name, argument);
+}
+
+struct ClientDetail {
+    const char* key;
+    Details from; // in forms that tell this much, or more
+    std::string (*value)();
+};
+
+constexpr ClientDetail ClientDetails[] = {
+    {"11", Details::Few, [] { return call("platform", "channel"); }},
+    {"k", Details::Few, [] { return std::string("2"); }}, // the kind of client
+    {"d", Details::Few, [] { return engine::device::version(); }},
+    {"e", Details::Few, [] { return call("platform", "uid"); }},
+    {"1", Details::WithoutLocation, [] { return engine::device::language(); }},
+    {"h", Details::WithoutLocation, [] { return call("platform", "aid"); }},
+    {"i", Details::WithoutLocation, [] { return call("platform", "dm"); }},
+    {"l", Details::WithoutLocation, [] { return call("platform", "os"); }},
+    {"m", Details::WithoutLocation, [] { return call("platform", "op"); }},
+    {"c", Details::WithoutLocation, [] { return call("config", "get APPID"); }},
+    {"j", Details::All, [] { return call("platform", "location"); }},
+};
+
+// Escapes only what a form would read as something else. All other values are sent byte by byte, as they always were.
+std::string escape(const std::string& value) {
+    static constexpr char Digits[] = "0123456789ABCDEF";
+    std::string escaped;
+    for (const char character : value) {
+        const auto byte = static_cast<unsigned char>(character);
+        const bool isPlain = byte > ' ' && byte < 127 && character != '%' && character != '&' && character != '+';
+        if (isPlain)
+            escaped += character;
+        else
+            escaped.append({'%', Digits[byte >> 4], Digits[byte & 15]});
+    }
+    return escaped;
+}
+
+} // namespace
+
+void post(const std::string& path, Form form, Details details, HttpJsonCallback callback, qel::Owner owner) {
+    for (const ClientDetail& detail : ClientDetails)
+        if (detail.from <= details) form[detail.key] = detail.value();
+    for (auto& [key, value] : form)
+        value = escape(value);
+    qel::QELDirector::getInstance()->httpPostGetJson("/rest/user2/" + path, std::move(form), std::move(callback),
+                                                     owner);
+}
+
+bool isRefused(const rapidjson::Document& reply) {
+    if (JsonUtil::getInt(reply, "D") == 0) return false;
+    fn::FunctionFactory::getInstance()->invoke(JsonUtil::getString(reply, "A"), fn::Source::Server);
+    return true;
+}
+
+Outcome readReply(int status, const rapidjson::Document& reply, const std::string& module) {
+    if (status != 200) return Outcome::Failed;
+    if (isRefused(reply)) return Outcome::Refused;
+    if (!readUser(reply)) return Outcome::Failed;
+    // Whom to tell when this user comes back, and when he leaves.
+    UserManager::getInstance()->setStringForKey("thirdlogin_type", module);
+    return Outcome::SignedIn;
+}
+
+const char* failureKey(int status, const char* otherwise) {
+    switch (status) {
+    case 422:
+        return "msg15";
+    case 431:
+        return "msg16";
+    case 433:
+        return "msg17";
+    default:
+        return otherwise;
+    }
+}
+
+bool readUser(const rapidjson::Document& reply) {
+    if (JsonUtil::getInt(reply, "b") == 0 && JsonUtil::getString(reply, "C").empty()) return false;
+    UserManager::getInstance()->readUser(reply);
+    return true;
+}
+
+void enterHall() { call("user", "logined"); }
+
+} // namespace login

@@ -1,0 +1,42 @@
+// What all ways of signing in have in common: the form that goes out, and the reply that comes back.
+//
+// A form tells who wants in, and on what kind of client. Its values are whatever people type and devices are called,
+// and they reach the server unchanged. A reply that holds a user signs that user in; what is shown meanwhile, and when
+// it fails, is up to the screen that asked.
+#pragma once
+
+#include "framework/HttpJsonCallback.h"
+#include "framework/Owner.h"
+#include "framework/QELDirector.h"
+
+#include <string>
+
+namespace login {
+
+using Form = qel::QELDirector::Params;
+
+// How much the client tells about itself beside the form's own fields; each tells all that the one before it does.
+enum class Details { None, Few, WithoutLocation, All };
+
+// Posts the form to that path of the user service.
+void post(const std::string& path, Form form, Details details, HttpJsonCallback callback, qel::Owner owner);
+
+// Whether the server says no. What it wants the user to hear has then been run.
+bool isRefused(const rapidjson::Document& reply);
+
+enum class Outcome {
+    SignedIn,
+    Refused,
+    Failed, // no answer, an error, or a reply without a user
+};
+
+// `module` is the one of the outside account that the user came with, "" for an account of the hall.
+Outcome readReply(int status, const rapidjson::Document& reply, const std::string& module = {});
+// The text, in the resource "main", that says why a name or number with its password or code was not taken.
+const char* failureKey(int status, const char* otherwise = "msg14");
+// Signs the user of the reply in; false when there is none.
+bool readUser(const rapidjson::Document& reply);
+// Loads what the hall offers to the user who has just signed in, and shows the lobby.
+void enterHall();
+
+} // namespace login
