@@ -152,7 +152,10 @@ void Transfers::start(std::shared_ptr<Transfer> transfer) {
     set(CURLOPT_LOW_SPEED_LIMIT, 1L);
     set(CURLOPT_LOW_SPEED_TIME, std::max(1L, long(transfer->readTimeout + 0.5)));
     if (transfer->compressed) set(CURLOPT_ACCEPT_ENCODING, "");
-    if (transfer->withCookies) set(CURLOPT_SHARE, state_->share);
+    if (transfer->withCookies) {
+        set(CURLOPT_SHARE, state_->share);
+        set(CURLOPT_COOKIEFILE, ""); // reads no file: without it the shared cookies are neither sent nor kept
+    }
 
     // A change is never repeated at another address; a form that leads on to a page is the usual exception.
     set(CURLOPT_FOLLOWLOCATION, long(request.method == Method::Get || request.method == Method::Post));
