@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cctype>
+#include <chrono>
 #include <curl/curl.h>
 #include <mutex>
 #include <string_view>
@@ -73,25 +74,39 @@ struct Transfers::State {
     }
 
     void work() {
-        while (runTasks()) {
-            int count = 0;
-            curl_multi_perform(multi, &count);
-            while (CURLMsg* message = curl_multi_info_read(multi, &count))
-                if (message->msg == CURLMSG_DONE) finish(message->easy_handle, message->data.result);
-            curl_multi_poll(multi, nullptr, 0, 1000, nullptr);
-        }
+        while (runTasks())
+            exchange();
+        // What the player changed last still has a second to reach the server.
+        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(1);
+        while (isSaving() && std::chrono::steady_clock::now() < end)
+            exchange();
         while (!running.empty())
             remove(running.begin()->first);
     }
 
+    void exchange() {
+        int count = 0;
+        curl_multi_perform(multi, &count);
+        while (CURLMsg* message = curl_multi_info_read(multi, &count))
+            if (message->msg == CURLMSG_DONE) finish(message->easy_handle, message->data.result);
+        curl_multi_poll(multi, nullptr, 0, 1000, nullptr);
+    }
+
+    // False when the program ends.
     bool runTasks() {
         std::unique_lock lock(mutex);
         const std::vector<std::function<void()>> ready = std::exchange(tasks, {});
-        if (stopped) return false;
+        const bool goesOn = !stopped;
         lock.unlock();
         for (const std::function<void()>& task : ready)
             task();
-        return true;
+        return goesOn;
+    }
+
+    bool isSaving() const {
+        return std::any_of(running.begin(), running.end(), [](const auto& entry) {
+            return entry.second.transfer->request.method != HttpRequest::Method::Get;
+        });
     }
 
     void stop() {

@@ -42,6 +42,8 @@ public:
 
 private:
     struct Connection;
+    bool queue(std::string_view bytes, bool binary);
+
     std::shared_ptr<Connection> connection_;
     double connectTimeout_ = 10;
     double idleTimeout_ = 30;
