@@ -108,16 +108,13 @@ const json::object* World::find(std::string_view name, int id) const {
 const json::object& World::config() const { return files_.at("config").as_object(); }
 
 json::object World::gameData(const Account& account) const {
-    return {{"50", list("zones")},
-            {"U", list("games")},
-            {"w", list("payments")},
-            {"C", list("notices")},
-            {"B", list("gifts")},
-            {"M", account.gift},
-            {"A", list("ads")},
-            {"H", list("banners")},
-            {"D", files_.at("hall").at("marquee")},
-            {"G", toWire("version", files_.at("hall").at("version").as_object())}};
+    const json::object& hall = files_.at("hall").as_object();
+    json::object data = {{"50", list("zones")},  {"U", list("games")},   {"w", list("payments")},
+                         {"C", list("notices")}, {"B", list("gifts")},   {"M", account.gift},
+                         {"A", list("ads")},     {"H", list("banners")}, {"D", hall.at("marquee")}};
+    // Only while there is a newer one than the players have.
+    if (const json::value* version = hall.if_contains("version")) data["G"] = toWire("version", version->as_object());
+    return data;
 }
 
 } // namespace hall
