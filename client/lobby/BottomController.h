@@ -1,0 +1,38 @@
+// Who the user is and where he can go: name, avatar, medals and score, and the row of buttons along the lower edge.
+//
+// Which buttons the row holds is up to the server's preferences for the user. The score is loaded again when something
+// tells that it may have changed ("refreshData"); it blinks when it has risen, and when it is nearly used up.
+#pragma once
+
+#include "engine/draw/Label.h"
+#include "framework/QELController.h"
+
+#include <string>
+
+class BottomController : public qel::QELController {
+public:
+    void onEnter() override;
+    void onExit() override;
+
+    // Loads the score again when it may have changed, else shows it as it is known.
+    void refreshData();
+    // A chat message came while the lobby is open.
+    void newPushMsg();
+    void refreshScore();
+    void onUserAvatar(bool changed);
+
+    engine::Weak<engine::Label> nicknameLabel;
+    engine::Weak<engine::Label> scoreLabel;
+    engine::Weak<engine::Node> scoreIcon;
+    engine::Weak<engine::Node> inboxDot;
+
+    QEL_COMPONENT(BottomController)
+
+private:
+    void open(const std::string& screen);
+    void openProfile();
+    void openInbox();
+    void bindButtons();
+    void showVersion();
+    void layOutRow();
+};

@@ -1,0 +1,141 @@
+#include "lobby/DashboardController.h"
+
+#include "engine/core/Log.h"
+#include "engine/scene/Action.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Layout.h"
+#include "framework/QELVisibleRect.h"
+#include "session/UserManager.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr float RoomBeside = 557; // for the notice board and the promotion icons
+constexpr float StripHeight = 500;
+constexpr int Rows = 2;
+constexpr std::size_t GamesInView = 4;
+constexpr float NearTheEnd = 50;
+constexpr float TapPause = 1.5f;
+
+// Tiles that lead to a screen of the hall. All higher types are games.
+constexpr int LowestType = -4;
+constexpr int HighestType = 26;
+constexpr const char* HallScreens[] = {"charge", "room", "activity", "zonematch", "room"}; // from -4 to 0
+
+bool isShown(const Game* game) { return game->type >= LowestType && game->type <= HighestType; }
+
+// The first two games have their pictures under the numbers of their family.
+std::string pictureName(int gameType) {
+    const int number = gameType == 1 || gameType == 2 ? gameType + 20 : gameType;
+    return "btn_game_type_" + std::to_string(number) + ".png";
+}
+
+// One tile after the other comes forward.
+void appear(engine::Button* tile, std::size_t index) {
+    using namespace engine;
+    tile->setOpacity(0);
+    tile->setScale(0.8f);
+    tile->runAction(
+        sequence({wait(0.05f * float(index)), together({fadeIn(0.2f), ease(Ease::BackOut, scaleTo(0.35f, 1))})}));
+}
+
+// A little room that is left beside the last whole column goes between the columns, so that no tile is cut off there.
+void spreadColumns(engine::ListView* strip) {
+    constexpr float WidestGap = 40;
+    if (strip->itemCount() == 0) return;
+    const float room = strip->contentSize().width;
+    const float column = strip->item(0)->contentSize().width;
+    const float fitting = std::max(1.f, std::floor(room / column));
+    const float gap = room / fitting - column;
+    strip->setItemsMargin(gap > WidestGap ? 0 : std::floor(gap));
+}
+
+void open(const char* screen) { qel::QELDirector::getInstance()->addNode("layout/" + std::string(screen) + ".qel"); }
+
+} // namespace
+
+void DashboardController::onEnter() {
+    QELController::onEnter();
+    clickEnabled = true;
+    UserManager* session = UserManager::getInstance();
+    auto* strip = reader->find<engine::ListView>("gameslistview");
+    arrow = reader->find("arrow");
+    reader->addClickEventListener("roomBtn", [] { open("room"); });
+    reader->addClickEventListener("activityBtn", [] { open("activity"); });
+    if (!strip || !arrow) return;
+
+    engine::log("gameslistSize=%zu", session->games.size());
+    std::vector<const Game*> games;
+    std::ranges::copy_if(session->games, std::back_inserter(games), isShown);
+    buildStrip(strip, games);
+
+    const bool isArrowWanted = games.size() > GamesInView;
+    arrow->setVisible(isArrowWanted);
+    if (!isArrowWanted) return;
+    strip->setOnTouch([this, strip](engine::Widget*, engine::TouchPhase phase) {
+        if (phase == engine::TouchPhase::Ended || phase == engine::TouchPhase::Cancelled) updateArrow(strip);
+    });
+    // The strip glides on when the finger has left it.
+    strip->setOnScroll([this, strip](engine::ScrollView*, engine::ScrollView::Event event) {
+        if (event == engine::ScrollView::Event::Ended) updateArrow(strip);
+    });
+    if (session->getBoolForKey("isNewFirst", true)) {
+        arrow->runAction(engine::blink(6, 10));
+        session->setBoolForKey("isNewFirst", false);
+    }
+}
+
+void DashboardController::buildStrip(engine::ListView* strip, const std::vector<const Game*>& games) {
+    strip->setContentSize({qel::QELVisibleRect::getVisibleSize().width - RoomBeside, StripHeight});
+    strip->setDirection(engine::ScrollView::Direction::Horizontal);
+    strip->setBounceEnabled(true);
+    strip->setBackgroundNineSlice(true);
+    strip->setGravity(engine::ListView::Gravity::CenterHorizontal);
+    strip->removeAllItems();
+    for (std::size_t first = 0; first < games.size(); first += Rows) {
+        auto* column = qel::QELReader::create()->read<engine::Node>("layout/dashboard_item.qel");
+        if (!column) return;
+        column->removeAllChildren();
+        for (std::size_t row = 0; row < Rows && first + row < games.size(); ++row) {
+            engine::Button* tile = createTile(games[first + row]->type);
+            if (!tile) continue;
+            tile->setPosition(195, 385 - 260 * float(row));
+            column->addChild(tile);
+            appear(tile, first + row);
+        }
+        strip->pushBackItem(column);
+    }
+    spreadColumns(strip);
+    strip->layOut();
+}
+
+// Null for a game that has no picture yet.
+engine::Button* DashboardController::createTile(int gameType) {
+    const std::string picture = pictureName(gameType);
+    if (!engine::spriteFrames().find(picture)) return nullptr;
+    engine::Button* tile = engine::Button::create(picture, {}, {}, engine::PictureSource::Frame);
+    tile->setOnClick([this, gameType](engine::Widget* sender) { openGame(sender, gameType); });
+    return tile;
+}
+
+void DashboardController::openGame(engine::Widget* tile, int gameType) {
+    if (!clickEnabled) return;
+    clickEnabled = false;
+    tile->scheduleOnce(
+        "enable", [this](float) { clickEnabled = true; }, TapPause);
+    if (gameType <= 0) return open(HallScreens[gameType - LowestType]);
+    owner()->scheduleOnce(
+        "delay",
+        [gameType](float) { fn::FunctionFactory::getInstance()->invoke("showZones", std::to_string(gameType)); }, 0.1f);
+}
+
+void DashboardController::updateArrow(const engine::ListView* strip) {
+    const float end = strip->contentSize().width - strip->innerSize().width;
+    const float place = strip->innerPosition().x;
+    engine::log("listEndY==%f mWidth==%f", double(place), double(end));
+    if (!arrow) return;
+    arrow->stopAllActions(); // it may still blink
+    arrow->setVisible(place - end > NearTheEnd);
+}

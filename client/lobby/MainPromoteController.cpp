@@ -1,0 +1,91 @@
+#include "lobby/MainPromoteController.h"
+
+#include "framework/JsonUtil.h"
+#include "framework/StringUtil.h"
+#include "session/UserManager.h"
+#include "ui/MainUtil.h"
+#include "ui/ShortText.h"
+
+#include <algorithm>
+#include <vector>
+
+namespace {
+
+constexpr float RoomBelow = 90; // for the icon, which stands out of its row
+
+bool canRun(const rapidjson::Value& activity) {
+    const std::string kind = JsonUtil::getString(activity, "K");
+    if (kind.empty() || !fn::FunctionFactory::getInstance()->containsFunction(kind)) return false;
+    const UserManager* session = UserManager::getInstance();
+    if (kind == "videoad") return session->isVideoAdReady();
+    if (kind == "buy") return !session->payments.empty();
+    return true;
+}
+
+} // namespace
+
+void MainPromoteController::onEnter() {
+    QELController::onEnter();
+    showPromoteActivities(true);
+}
+
+void MainPromoteController::showPromoteActivities(bool useCache) {
+    qel::QELDirector::getInstance()->httpGetJson(
+        "/rest/game2/activities", {{"40", "1"}},
+        [this](int code, rapidjson::Document& reply) {
+            if (code == 200) showActivities(reply);
+        },
+        this, useCache);
+}
+
+// A column around the middle of the list, the first on top.
+void MainPromoteController::showActivities(const rapidjson::Value& activities) {
+    engine::Node* list = reader->find("iconList");
+    if (!list) return;
+    list->removeAllChildren();
+    std::vector<engine::Node*> icons;
+    for (const rapidjson::Value& activity : JsonUtil::getArray(activities))
+        if (canRun(activity))
+            if (engine::Node* icon = createIcon(activity)) icons.push_back(icon);
+    if (icons.empty()) return;
+    const int count = int(icons.size());
+    const int step = int(icons[0]->contentSize().height + RoomBelow);
+    for (int i = 0; i < count; ++i) {
+        icons[std::size_t(i)]->setAnchorPoint({0.5f, 0.5f});
+        icons[std::size_t(i)]->setPosition(0, float(count * step / 2 - step / 2 - step * i));
+        list->addChild(icons[std::size_t(i)], 1);
+    }
+    // Where the layout says how much room there is, a longer column is drawn smaller.
+    const float room = list->contentSize().height;
+    list->setScale(room > 0 ? std::min(1.f, room / float(count * step)) : 1);
+}
+
+engine::Node* MainPromoteController::createIcon(const rapidjson::Value& activity) {
+    auto* layout = qel::QELReader::create();
+    auto* icon = layout->read<engine::Node>("layout/activity_item1.qel");
+    if (!icon) return nullptr;
+    const int tag = JsonUtil::getInt(activity, "P");
+    layout->setNodeVisiable("tag", tag >= 1);
+    if (tag >= 1) layout->setSpriteFrameName("tag", "icon_tag_" + std::to_string(tag) + ".png");
+    layout->setSpriteURL("icon", MainUtil::getImageNameByNum(JsonUtil::getString(activity, "14")), {100, 100}, this);
+    ui::setShortText(layout->find<engine::Label>("name"), JsonUtil::getString(activity, "W"));
+    layout->addClickDelayEventListener("visit", 2, [this, id = JsonUtil::getInt(activity, "24")] { visit(id); });
+    return icon;
+}
+
+void MainPromoteController::visit(int activityId) {
+    fn::FunctionFactory* bus = fn::FunctionFactory::getInstance();
+    // A purchase on the way is no news here.
+    bus->addHandler(
+        "buy_callback", [](const std::string&) { return ""; }, this, fn::Runs::Anywhere);
+    qel::QELDirector::getInstance()->addFunction(
+        "doActivity_callback",
+        [this, bus](const std::string& outcome) {
+            const auto words = qel::StringUtil::splitString(outcome, " ");
+            if (!words.empty() && words[0] == "doActivitySuccess") showPromoteActivities(false);
+            bus->removeFunction("buy_callback", this);
+            bus->removeFunction("doActivity_callback", this);
+        },
+        this);
+    bus->invoke("doActivity", std::to_string(activityId) + " 1");
+}

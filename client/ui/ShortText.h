@@ -1,0 +1,20 @@
+// Texts of any length in places of a fixed one.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace engine {
+class Label;
+}
+
+namespace ui {
+
+// Shows as much of the text as the lines of the label's box hold, one at least; "…" says that there is more. A label
+// without a box takes all of it.
+void setShortText(engine::Label* label, const std::string& text);
+
+// The text's first bytes, at most `size`, without half a character at the end.
+std::string_view firstBytes(std::string_view text, std::size_t size);
+
+} // namespace ui
