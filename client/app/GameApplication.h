@@ -11,6 +11,7 @@
 #pragma once
 
 #include "engine/scene/Application.h"
+#include "session/GameServices.h"
 
 #include <string>
 
@@ -25,7 +26,7 @@ struct Servers {
 // May be called again with other servers; there is one application all the same.
 void startUp(const Servers& servers = {});
 
-class GameApplication : public engine::Application {
+class GameApplication : public engine::Application, public GameServices {
 public:
     static GameApplication* getInstance(); // null before startUp()
 

@@ -9,7 +9,7 @@ std::string ConfigFunction::invoke(const std::string& argument) {
     const std::string verb = words.empty() ? "" : words[0];
     const std::lock_guard lock(mutex_);
     if (verb == "set") {
-        if (words.size() > 2) values_[words[1]] = words[2];
+        if (words.size() > 1) values_[words[1]] = words.size() > 2 ? words[2] : "";
     } else if (verb == "get") {
         const auto value = words.size() > 1 ? values_.find(words[1]) : values_.end();
         if (value != values_.end()) return value->second;

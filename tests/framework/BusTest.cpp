@@ -64,9 +64,11 @@ TEST_F(BusTest, AsksTheObjectBeforeTheHandler) {
 TEST_F(BusTest, KeepsSettings) {
     bus.invoke("config", "set LOGO a b");
     EXPECT_EQ(bus.invoke("config", "get LOGO"), "a");
-    for (const char* argument : {"get OTHER", "put LOGO x", "", "set", "set LOGO", "get"})
+    for (const char* argument : {"get OTHER", "put LOGO x", "", "set", "get"})
         EXPECT_EQ(bus.invoke("config", argument), "") << argument;
     EXPECT_EQ(callFromJava("config", "get LOGO"), "a");
+    bus.invoke("config", "set LOGO "); // the server takes a value back
+    EXPECT_EQ(bus.invoke("config", "get LOGO"), "");
 }
 
 TEST_F(BusTest, DeliversTheLastParkedArgumentOnce) {

@@ -1,0 +1,103 @@
+// Activities: what they ask for, their part outside, and the claim of the reward.
+#include "session/GameServices.h"
+
+#include "engine/scene/Notifications.h"
+#include "framework/JsonUtil.h"
+#include "session/ServiceCall.h"
+#include "session/UserManager.h"
+#include "ui/ConfirmController.h"
+
+namespace {
+
+// What follows once the module was asked to do its part.
+constexpr int ClaimAtOnce = 1;
+constexpr int ClaimWhenDone = 2;
+
+constexpr int ShowMarketLater = 3; // a code of the refused claim
+constexpr float SecondsToMarket = 3;
+
+void answer(const char* outcome) { fn::FunctionFactory::getInstance()->invoke("doActivity_callback", outcome); }
+
+void answerFault() { answer("doActivityFault"); }
+
+void showMarketLater() {
+    const auto show = [](float) { fn::FunctionFactory::getInstance()->invoke("showMarket"); };
+    qel::QELDirector::getInstance()->schedule(show, 0, 0, SecondsToMarket, {}, "show market");
+}
+
+void takeReward(const service::Reply& reply) {
+    const long long score = JsonUtil::getLong(reply.body, "25");
+    if (score >= 1) {
+        UserManager::getInstance()->user.score = score;
+        engine::notifications().post("refreshData");
+    }
+    answer(JsonUtil::getBool(reply.body, "49") ? "doActivitySuccess reload" : "doActivitySuccess");
+    reply.runMessage();
+}
+
+void hearRefusal(const service::Reply& reply) {
+    if (reply.code == ShowMarketLater) showMarketLater();
+    answerFault();
+    reply.runMessage();
+}
+
+} // namespace
+
+void GameServices::doActivity(const std::string& activityId, const std::string& flag) {
+    const auto start = [this, activityId](const service::Reply& reply) {
+        const auto run = [this, activityId, module = JsonUtil::getString(reply.body, "K"),
+                          command = JsonUtil::getString(reply.body, "q"), mode = JsonUtil::getInt(reply.body, "h")] {
+            executeActivity(activityId, module, command, mode);
+        };
+        const std::string question = JsonUtil::getString(reply.body, "i");
+        const std::string kind = JsonUtil::getString(reply.body, "13");
+        const auto confirmed = [run](engine::Widget*) { run(); };
+        if (question.empty())
+            run();
+        else if (kind == "vip" || kind == "package" || kind == "charge")
+            ConfirmController::special(kind, "", confirmed);
+        else
+            ConfirmController::confirm(question, confirmed);
+    };
+    service::ask({.method = service::Method::Get,
+                  .path = "/rest/game2/activity/{id}",
+                  .id = activityId,
+                  .values = {{"40", flag}},
+                  .onSuccess = start,
+                  .failureTip = nullptr,
+                  .onFailed = answerFault});
+}
+
+void GameServices::executeActivity(const std::string& activityId, const std::string& module, const std::string& command,
+                                   int mode) {
+    pendingActivityId = mode == ClaimWhenDone ? activityId : "";
+    if (!module.empty()) fn::FunctionFactory::getInstance()->invoke(module, command);
+    if (mode == ClaimAtOnce) executeActivity(activityId, {});
+}
+
+void GameServices::onActivityCallback(bool ok, const std::map<std::string, std::string>& parameters) {
+    if (ok && !pendingActivityId.empty()) return executeActivity(pendingActivityId, parameters);
+    pendingActivityId.clear();
+    answerFault();
+}
+
+void GameServices::executeActivity(const std::string& activityId,
+                                   const std::map<std::string, std::string>& parameters) {
+    // Another activity may have begun meanwhile: its own part is still awaited.
+    const auto settle = [this, activityId] {
+        if (pendingActivityId == activityId) pendingActivityId.clear();
+    };
+    const auto settled = [settle](auto handle) {
+        return [settle, handle](const service::Reply& reply) {
+            settle();
+            handle(reply);
+        };
+    };
+    service::ask({.path = "/rest/game2/activity/{id}",
+                  .id = activityId,
+                  .values = parameters,
+                  .keys = service::Game,
+                  .onSuccess = settled(takeReward),
+                  .onRefused = settled(hearRefusal),
+                  .onFailed = settle});
+}

@@ -1,0 +1,49 @@
+// What becomes of a tap on an ad, and the details of a product.
+#include "session/GameServices.h"
+
+#include "framework/JsonUtil.h"
+#include "session/ServiceCall.h"
+#include "ui/MessageController.h"
+
+namespace {
+
+std::string call(const char* name, const char* argument) {
+    return fn::FunctionFactory::getInstance()->invoke(name, argument);
+}
+
+} // namespace
+
+void GameServices::reportAd(int adId) {
+    const std::string address = call("platform", "ip");
+    const std::string device = call("platform", "mac");
+    service::ask({.path = "/rest/ad2/click",
+                  .values = {{"b", std::to_string(adId)}, {"c", address}, {"d", device}},
+                  .keys = service::Ads,
+                  .onSuccess = [](const service::Reply&) { call("reportad_callback", "ok"); },
+                  .failureTip = "network_error"});
+}
+
+void GameServices::adItemAction(const std::string& itemId) {
+    // The message is what the ad does; there is no code.
+    service::ask({.method = service::Method::Get,
+                  .path = "/rest/ad2/item/{id}/action",
+                  .id = itemId,
+                  .keys = {nullptr, "g"},
+                  .onSuccess =
+                      [](const service::Reply& reply) {
+                          if (reply.message.empty()) return;
+                          reply.runMessage();
+                          call("adItemAction_callback", "ok");
+                      },
+                  .failureTip = "network_error"});
+}
+
+void GameServices::showDetail(const std::string& productId) {
+    service::ask(
+        {.method = service::Method::Get,
+         .path = "/rest/game2/product/{id}/detail",
+         .id = productId,
+         .onSuccess =
+             [](const service::Reply& reply) { MessageController::detail(JsonUtil::getString(reply.body, "R")); },
+         .failureTip = nullptr});
+}

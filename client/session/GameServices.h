@@ -1,0 +1,98 @@
+// What the application does for the player on the server: it signs him in and out, runs activities, buys, joins tables,
+// keeps friends, spends items.
+//
+// Screens reach these through the named commands and leave before the answer comes: no request is dropped with a
+// screen. Who waits for an outcome hears it on the bus, under a name that ends in "_callback". What the server refuses
+// it explains itself; what fails shows a tip.
+#pragma once
+
+#include "session/GameData.h"
+
+#include <functional>
+#include <map>
+#include <string>
+
+class GameServices {
+public:
+    virtual ~GameServices() = default;
+
+    // --- The session (SignIn.cpp)
+
+    // The login screens have filled in the user: loads what the hall offers and shows the lobby.
+    void onLoginSuccess();
+    // Tells the server, then ends the session here as well, whether the server could be reached or not.
+    void doLogout();
+    // The part of a sign-out that happens here. The login screen follows.
+    void endSession();
+    // Asks for new messages every five minutes, from five minutes on. One poll runs, however often it is started.
+    void startPushPoll();
+    void checkNewPushMsg(float seconds);
+    // Runs the task now, or once the lobby is shown while nobody is there yet: somebody may open the app by a link to a
+    // room. Of several tasks of that name the last one runs.
+    void whenSignedIn(const std::string& name, std::function<void()> task);
+
+    // --- Activities: a reward for something that happens outside, such as a share or a video (Activities.cpp)
+
+    // Reads what the activity asks for, and asks the player when it says so.
+    void doActivity(const std::string& activityId, const std::string& flag);
+    // Has the module do its part, and claims the reward at once or when onActivityCallback tells that it is done.
+    void executeActivity(const std::string& activityId, const std::string& module, const std::string& command,
+                         int mode);
+    // Claims the reward.
+    void executeActivity(const std::string& activityId, const std::map<std::string, std::string>& parameters);
+    void onActivityCallback(bool ok, const std::map<std::string, std::string>& parameters = {});
+
+    std::string pendingActivityId; // whose part outside is awaited; empty: none
+
+    // --- Purchases (Purchases.cpp)
+
+    // Lets the player choose how to pay when there is a choice.
+    void doBuy(const std::string& productId);
+    void doBuy(const std::string& productId, const std::string& payType);
+    // Has the server confirm what the store reports as paid.
+    virtual void onPaySuccess(const std::string& receipt, const std::string& signature);
+
+    // --- Friends and blocked chats (Friends.cpp)
+
+    void acceptRelation(const std::string& relationId);
+    void acceptFriend(const std::string& userId);
+    // With the mode "0" the player is told that the request is on its way.
+    void requestFriend(const std::string& userId, const std::string& mode, const std::string& greeting);
+    void deleteRelation(const std::string& userId);
+    void refuseFriend(const std::string& userId);
+    void addBlock(const std::string& sessionId);
+    void deleteBlock(const std::string& sessionId);
+
+    // --- Actions, gifts and items (Property.cpp)
+
+    void doAction(const std::string& actionId);
+    // "score <amount> <w> <user>", where -1 stands for whoever comes first
+    void giveAction(const std::string& argument);
+    void exchangeProperty(const std::string& propertyId, const std::string& detail);
+    void buyPropertyTypes(const std::string& propertyId);
+    // The tag comes back with the outcome.
+    void consumeProperty(const std::string& tag, const std::string& propertyId);
+
+    // --- Ads and product details (Ads.cpp)
+
+    void reportAd(int adId);
+    void adItemAction(const std::string& itemId);
+    void showDetail(const std::string& productId);
+
+    // --- To a table (Joining.cpp)
+
+    void showZones(int gameType);
+    void joinRoom(const std::string& roomNumber);
+    void joinMatch(int matchId);
+    void applyMatch(int matchId);
+    // -1 for a table that is no friend room, or no match.
+    void joinGame(const Zone* zone, int roomId, int matchId);
+    // Joins once the zone of a match is known.
+    void checkJoinGame(int zoneId, int gameType, int roomId, int matchId);
+
+private:
+    void enterLobby();
+
+    bool isEntering_ = false; // the lobby is on its way
+    std::map<std::string, std::function<void()>> waiting_;
+};

@@ -1,0 +1,140 @@
+// The ways from the lobby to a table.
+#include "session/GameServices.h"
+
+#include "framework/JsonUtil.h"
+#include "framework/StringUtil.h"
+#include "session/ServiceCall.h"
+#include "session/UserManager.h"
+#include "ui/MainUtil.h"
+#include "ui/MessageController.h"
+
+namespace {
+
+constexpr int NoRoom = -1;
+constexpr int NoMatch = -1;
+
+void call(const std::string& name, const std::string& argument = {}) {
+    fn::FunctionFactory::getInstance()->invoke(name, argument);
+}
+
+void tip(const char* key) { MessageController::tipRes("main", key); }
+
+// What the player lacks can be had there.
+void tipThenMarket(const char* key) {
+    MessageController::tipRes("main", key, [](engine::Node*) { call("showMarket"); });
+}
+
+void loadZones(int gameType, std::function<void()> onLoaded) {
+    service::ask({.method = service::Method::Get,
+                  .path = "/rest/game2/zones",
+                  .values = {{"40", std::to_string(gameType)}},
+                  .onSuccess =
+                      [onLoaded = std::move(onLoaded)](const service::Reply& reply) {
+                          UserManager::getInstance()->readZones(reply.body);
+                          onLoaded();
+                      },
+                  .failureTip = nullptr});
+}
+
+// False while no zone of the game is known.
+bool openZoneList(int gameType) {
+    if (!MainUtil::checkZoneExist(gameType)) return false;
+    UserManager::getInstance()->setIntegerForKey("zone_type", gameType);
+    qel::QELDirector::getInstance()->replaceScene("layout/zone.qel", "TransitionMoveInL", 0.5f);
+    return true;
+}
+
+// Where the zone's tables are; "" when nobody knows.
+std::string addressOf(const Zone& zone) {
+    if (!zone.address.empty()) return zone.address;
+    const Game* game = UserManager::getInstance()->getGame(zone.gameType);
+    return game ? qel::StringUtil::format("%s/%d", 1024, game->address, zone.id) : "";
+}
+
+Room* keepRoom(const rapidjson::Document& body) {
+    UserManager* session = UserManager::getInstance();
+    Room* room =
+        session->keep(Room{JsonUtil::getInt(body, "24"), JsonUtil::getInt(body, "7"), JsonUtil::getInt(body, "8"),
+                           JsonUtil::getInt(body, "10"), session->readZone(JsonUtil::getValue(body, "51"))});
+    return session->rooms[room->id] = room;
+}
+
+} // namespace
+
+void GameServices::joinGame(const Zone* zone, int roomId, int matchId) {
+    if (UserManager::getInstance()->user.score < zone->minScore) return tipThenMarket("msg59");
+    const std::string game = MainUtil::getGameNameByType(zone->gameType);
+    if (game.empty()) return;
+    const std::string table =
+        qel::StringUtil::fill("game_%s  %d %d %s %d", game, zone->id, roomId, addressOf(*zone), matchId);
+    engine::log("params==%s", table.c_str());
+    call("launcher", table);
+}
+
+void GameServices::joinRoom(const std::string& roomNumber) {
+    constexpr int Full = 1;
+    service::ask({.path = "/rest/game2/room/{id}",
+                  .id = roomNumber,
+                  .keys = service::Game,
+                  .onSuccess =
+                      [this, roomNumber](const service::Reply& reply) {
+                          joinGame(keepRoom(reply.body)->zone, qel::StringUtil::stringToInt(roomNumber), NoMatch);
+                      },
+                  .onRefused =
+                      [](const service::Reply& reply) {
+                          if (reply.code == Full)
+                              tip("room_status_full");
+                          else
+                              reply.runMessage();
+                      }});
+}
+
+void GameServices::joinMatch(int matchId) {
+    service::ask({.method = service::Method::Get,
+                  .path = "/rest/game2/match/{id}",
+                  .id = std::to_string(matchId),
+                  .onSuccess =
+                      [this, matchId](const service::Reply& reply) {
+                          const int zoneId = JsonUtil::getInt(reply.body, "17");
+                          const int roomId = JsonUtil::getInt(reply.body, "12", NoRoom);
+                          if (const Zone* zone = MainUtil::getZoneById(zoneId))
+                              joinGame(zone, roomId, matchId);
+                          else
+                              checkJoinGame(zoneId, JsonUtil::getInt(reply.body, "19"), roomId, matchId);
+                      },
+                  .failureTip = "msg83",
+                  .useCache = true});
+}
+
+void GameServices::checkJoinGame(int zoneId, int gameType, int roomId, int matchId) {
+    loadZones(gameType, [this, zoneId, roomId, matchId] {
+        if (const Zone* zone = MainUtil::getZoneById(zoneId)) joinGame(zone, roomId, matchId);
+    });
+}
+
+void GameServices::showZones(int gameType) {
+    if (!openZoneList(gameType)) loadZones(gameType, [gameType] { openZoneList(gameType); });
+}
+
+void GameServices::applyMatch(int matchId) {
+    enum { ScoreTooLow = 1, ItemsMissing = 2 };
+    const auto succeed = [](const service::Reply& reply) {
+        MessageController::tipRes("main", "apply_ok", [message = reply.message](engine::Node*) {
+            call("match_callback", "apply ok");
+            fn::FunctionFactory::getInstance()->invoke(message, fn::Source::Server);
+        });
+    };
+    const auto refuse = [](const service::Reply& reply) {
+        if (reply.code == ScoreTooLow)
+            tipThenMarket("match_text_score_low");
+        else if (reply.code == ItemsMissing)
+            tipThenMarket("match_text_props_low");
+        else
+            reply.runMessage();
+    };
+    service::ask({.path = "/rest/game2/match/{id}/member",
+                  .id = std::to_string(matchId),
+                  .keys = service::Game,
+                  .onSuccess = succeed,
+                  .onRefused = refuse});
+}

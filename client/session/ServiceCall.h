@@ -1,0 +1,65 @@
+// Asks a service of the hall, and does what all answers have in common.
+//
+// A reply carries a code and a message, under short keys that differ from one family of services to the next. Code 0 is
+// success. With any other code the service refuses, and its message is a command line for the bus: the server says what
+// the player sees of it, a tip or the shop. A request that fails altogether shows one tip and changes nothing.
+//
+//     service::ask({.path = "/rest/game2/room/{id}",
+//                   .id = roomNumber,
+//                   .keys = service::Game,
+//                   .onSuccess = [this](const service::Reply& reply) { ... }});
+#pragma once
+
+#include "framework/Owner.h"
+#include "framework/QELDirector.h"
+
+#include <rapidjson/document.h>
+
+#include <functional>
+#include <string>
+
+namespace service {
+
+// Where a family of services puts its code and its message; null: the reply has none.
+struct Keys {
+    const char* code = nullptr;
+    const char* message = nullptr;
+};
+inline constexpr Keys Account{"D", "A"};
+inline constexpr Keys Game{"N", "K"};
+inline constexpr Keys Chat{"r", "s"};
+inline constexpr Keys Friends{"k", "q"};
+inline constexpr Keys Ads{"f", "g"};
+
+struct Reply {
+    const rapidjson::Document& body; // lives during the call only
+    int code = 0;
+    std::string message;
+
+    void runMessage() const;
+};
+
+enum class Method { Get, Post, Delete };
+
+struct Call {
+    Method method = Method::Post;
+    std::string path;
+    std::string id; // stands in the path where it says "{id}"
+    qel::QELDirector::Params values = {};
+    Keys keys = {};
+    std::function<void(const Reply&)> onSuccess;
+    std::function<void(const Reply&)> onRefused = &Reply::runMessage;
+    const char* failureTip = "msg3"; // of the resource "main"; null: nothing is shown
+    std::function<void()> onFailed = {};
+    qel::Owner owner = {};
+    bool useCache = false;
+};
+
+// A call whose id is none ("", "." or "..") is not sent. A reply for a user who has signed out meanwhile reaches
+// nobody: it would change the next one's score, or open a table for him.
+void ask(Call call);
+
+// The text as one part of a path, so that it neither adds a level nor begins a query.
+std::string pathSegment(std::string_view text);
+
+} // namespace service
