@@ -1,5 +1,6 @@
 #include "app/GameApplication.h"
 
+#include "app/Commands.h"
 #include "engine/core/Log.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Screen.h"
@@ -49,6 +50,9 @@ bool GameApplication::onLaunch() {
     qel::QELDirector* director = qel::QELDirector::getInstance();
     director->loadResource("main", "layout/resource.qel");
     director->runScene("layout/loading.qel");
+    const bool hasPushService = fn::FunctionFactory::getInstance()->containsFunction("push");
+    registerCommands(*this, hasPushService);
+    if (!hasPushService) startPushPoll();
     return true;
 }
 

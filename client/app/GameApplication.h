@@ -20,7 +20,8 @@ struct Servers {
     std::string game = "http://127.0.0.1:81";
     std::string upload = "http://127.0.0.1:89";
     std::string download = "http://127.0.0.1";
-    std::string webSite = "127.0.0.1"; // the host name that shared pictures carry
+    std::string voice = "127.0.0.1:82"; // of the test console
+    std::string webSite = "127.0.0.1";  // the host name that shared pictures carry
 };
 
 // May be called again with other servers; there is one application all the same.

@@ -1,0 +1,113 @@
+#include "app/ScreenCommands.h"
+
+#include "app/GameApplication.h"
+#include "app/ScreenCapture.h"
+#include "engine/core/Log.h"
+#include "engine/device/Device.h"
+#include "engine/draw/Label.h"
+#include "engine/scene/Notifications.h"
+#include "engine/ui/Widget.h"
+#include "framework/QELDirector.h"
+#include "session/Greeting.h"
+#include "session/UserManager.h"
+#include "ui/ConfirmController.h"
+#include "ui/NumInputCenterController.h"
+#include "ui/WaitingController.h"
+
+namespace {
+
+constexpr float SecondsOfTransition = 0.5f;
+constexpr double SecondsOfVibration = 0.2;
+
+qel::QELDirector* director() { return qel::QELDirector::getInstance(); }
+
+std::string layoutFile(const std::string& name) { return "layout/" + name + ".qel"; }
+
+// The layout that the call names; "" for a name that would lead out of the folder.
+std::string namedLayout(const CommandCall& call) {
+    if (call.words[0].find("..") == std::string::npos) return layoutFile(call.words[0]);
+    engine::log("No layout's name: %s", call.words[0].c_str());
+    return {};
+}
+
+std::string transition(const CommandCall& call) { return call.words.size() > 1 ? call.words[1] : ""; }
+
+// The treasure box says what was won, and lets the player show it to others.
+void fillTreasureBox(engine::Node* box, const std::string& prize) {
+    if (auto* label = engine::as<engine::Label>(box->childByName("tip"))) label->setText(prize);
+    if (auto* button = engine::as<engine::Widget>(box->childByName("snapShare")))
+        button->setOnClick([](engine::Widget*) {
+            captureScreen([](const std::string& picture) {
+                const std::string site = fn::FunctionFactory::getInstance()->invoke("config", "get WEB_SITE");
+                const std::string text = director()->getResource("main", "share_treasurebox_result");
+                director()->addNode("layout/invitetype.qel", "game " + text + " " + site + " " + picture);
+            });
+        });
+}
+
+} // namespace
+
+void show(const CommandCall& call) {
+    const std::string layout = namedLayout(call);
+    if (layout.empty()) return;
+    if (call.words.size() == 1) {
+        director()->addNode(layout);
+        return;
+    }
+    engine::Node* popup = director()->addNode(layout, call.words[1]);
+    if (popup && call.words[0] == "treasurebox") fillTreasureBox(popup, call.words[1]);
+}
+
+void replaceScene(const CommandCall& call) {
+    const std::string layout = namedLayout(call);
+    if (!layout.empty()) director()->replaceScene(layout, transition(call), SecondsOfTransition);
+}
+
+void pushScene(const CommandCall& call) {
+    const std::string layout = namedLayout(call);
+    if (!layout.empty()) director()->pushScene(layout, transition(call), SecondsOfTransition);
+}
+
+void openWithText(const char* layout, const CommandCall& call) { director()->addNode(layoutFile(layout), call.text); }
+
+void showNotification(const CommandCall& call) {
+    UserManager* session = UserManager::getInstance();
+    if (!call.words.empty()) {
+        director()->addNode("layout/notification.qel", call.words[0]);
+        if (session->getBoolForKey("enable_vibrate", true)) engine::device::vibrate(SecondsOfVibration);
+    }
+    if (call.words.size() > 1) session->setStringForKey("push_msg_session", call.words[1]);
+    engine::notifications().post("newPushMsg");
+}
+
+void showMarket(const CommandCall&) {
+    const bool hasShop = !UserManager::getInstance()->payments.empty();
+    fn::FunctionFactory::getInstance()->invoke("show", hasShop ? "charge" : "activity");
+}
+
+void showPaymentCode(const CommandCall& call) {
+    WaitingController::hideGlobalWaitting();
+    if (!call.text.empty()) openWithText("charge_qrcode", call);
+}
+
+void enterInviter(const CommandCall& call) {
+    NumInputCenterController::showSelectRoom(
+        nullptr, "fbinviter",
+        [&application = call.application](const std::string&) { application.onActivityCallback(true); });
+}
+
+void requestFriend(const CommandCall& call) {
+    const auto send = [&application = call.application, words = call.words](const std::string& greeting) {
+        engine::log("social hello ==%s", greeting.c_str());
+        if (!words.empty()) application.requestFriend(words[0], words.size() > 1 ? words[1] : "1", greeting);
+    };
+    director()->addNode("layout/socialhello.qel", Greeting{"", send});
+}
+
+void openSignedIn(const CommandCall& call) {
+    const std::string& session = UserManager::getInstance()->user.sessionId;
+    if (session.empty()) return;
+    ConfirmController::confirmRes("main", "msg60", [page = call.text + "?accessToken=" + session](engine::Widget*) {
+        engine::device::openAddress(page);
+    });
+}
