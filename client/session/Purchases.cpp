@@ -42,13 +42,16 @@ void placeRow(engine::Node* row, int index, int count, engine::Size board) {
     row->setPosition(float(x), float(int(board.height) / 2));
 }
 
-engine::Node* createRow(const std::string& type, const std::function<void()>& onPicked) {
+engine::Node* createRow(const Payment& payment, const std::function<void()>& onPicked) {
     qel::QELReader* reader = qel::QELReader::create();
     engine::Node* row = reader->read("layout/chargetype_item.qel");
     if (!row) return nullptr;
-    reader->setLabelString("label", reader->getProperty(type + "_text"));
-    if (auto* button = reader->find<engine::Button>("btn")) {
-        button->setNormalPicture(reader->getProperty(type + "_icon"), engine::PictureSource::Frame);
+    // A method that the layout does not know yet keeps the name that the server has for it, and the layout's picture.
+    const std::string& caption = reader->getProperty(payment.type + "_text");
+    const std::string& icon = reader->getProperty(payment.type + "_icon");
+    reader->setLabelString("label", caption.empty() ? payment.name : caption);
+    if (auto* button = reader->find<engine::Button>("btn"); button && !icon.empty()) {
+        button->setNormalPicture(icon, engine::PictureSource::Frame);
         button->setPressedPicture("");
         button->setDisabledPicture("");
     }
@@ -68,9 +71,9 @@ void GameServices::doBuy(const std::string& productId) {
     engine::Scene* scene = engine::director().runningScene();
     if (!picker || !board || !scene) return;
     for (int i = 0; i < int(payments.size()); ++i) {
-        const std::string type = payments[std::size_t(i)]->type;
-        engine::Node* row = createRow(type, [this, productId, type, picker] {
-            doBuy(productId, type);
+        const Payment* payment = payments[std::size_t(i)];
+        engine::Node* row = createRow(*payment, [this, productId, payment, picker] {
+            doBuy(productId, payment->type);
             picker->removeFromParent();
         });
         if (!row) continue;
@@ -78,7 +81,6 @@ void GameServices::doBuy(const std::string& productId) {
         board->addChild(row);
     }
     scene->addChild(picker, PickerZ);
-    qel::QELDirector::getInstance()->enableDialogMode(picker, board->boundingBox(), true);
 }
 
 void GameServices::doBuy(const std::string& productId, const std::string& payType) {
