@@ -1,6 +1,7 @@
 #include "hall/Server.h"
 
 #include "hall/Routes.h"
+#include "hall/SocketStream.h"
 
 #include <boost/asio/awaitable.hpp>
 #include <boost/asio/co_spawn.hpp>
@@ -12,6 +13,7 @@
 #include <boost/asio/use_awaitable.hpp>
 #include <boost/beast/core/flat_buffer.hpp>
 #include <boost/beast/http.hpp>
+#include <boost/beast/websocket/rfc6455.hpp>
 
 #include <algorithm>
 #include <cstdio>
@@ -90,6 +92,7 @@ struct Server::State {
     mutable std::mutex mutex; // of what tests ask for, below, and of the hall while a request is answered
     std::map<std::string, std::deque<Fault>> faults;
     std::map<std::string, std::function<Reply(const Request&)>> answers;
+    std::map<std::string, SocketService> socketServices;
     std::vector<Request> requests;
     std::vector<std::string> complaints;
 
@@ -98,6 +101,7 @@ struct Server::State {
     Reply route(const Request& request);
     Reply answer(const Request& request);
     std::optional<Fault> takeFault(const std::string& path);
+    std::optional<SocketService> takeSocket(const http::request<http::string_body>& message);
 
     asio::awaitable<void> accept();
     asio::awaitable<void> serve(tcp::socket socket);
@@ -176,9 +180,24 @@ asio::awaitable<void> Server::State::serve(tcp::socket socket) {
         boost::system::error_code error;
         co_await http::async_read(socket, buffer, message, asio::redirect_error(asio::use_awaitable, error));
         if (error) break;
+        if (const std::optional<SocketService> service = takeSocket(message)) {
+            co_await runSocket(socket, message, readRequest(message), *service);
+            break;
+        }
         open = co_await respond(socket, message);
     }
     sockets.erase(&socket);
+}
+
+// The service that the message wants to talk to over a WebSocket, if it does.
+std::optional<SocketService> Server::State::takeSocket(const http::request<http::string_body>& message) {
+    if (!boost::beast::websocket::is_upgrade(message)) return {};
+    const Request request = readRequest(message);
+    const std::lock_guard lock(mutex);
+    const auto service = socketServices.find(request.path.substr(0, request.path.find(';')));
+    if (service == socketServices.end()) return {};
+    requests.push_back(request);
+    return service->second;
 }
 
 // False when the connection ends with this reply.
@@ -225,6 +244,7 @@ bool Server::start(unsigned short port) {
     }
     state_->port = state_->acceptor->local_endpoint().port();
     if (!state_->accountsFile.empty()) state_->hall.accounts.load(state_->accountsFile);
+    state_->context.restart();
     asio::co_spawn(state_->context, state_->accept(), asio::detached);
     state_->thread = std::thread([this] { state_->context.run(); });
     return true;
@@ -239,6 +259,8 @@ void Server::stop() {
         state_->context.stop(); // a late reply is not waited for
     });
     state_->thread.join();
+    state_->context.restart();
+    state_->context.poll(); // the connections take note of their end
 }
 
 unsigned short Server::port() const { return state_->port; }
@@ -256,6 +278,11 @@ void Server::misbehave(const std::string& path, Fault fault, int times) {
 void Server::answer(const std::string& path, std::function<Reply(const Request&)> handler) {
     const std::lock_guard lock(state_->mutex);
     state_->answers[path] = std::move(handler);
+}
+
+void Server::answerSockets(const std::string& path, SocketService service) {
+    const std::lock_guard lock(state_->mutex);
+    state_->socketServices[path] = std::move(service);
 }
 
 std::vector<Request> Server::requests(const std::string& path) const {

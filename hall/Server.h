@@ -12,6 +12,7 @@
 #pragma once
 
 #include "hall/Message.h"
+#include "hall/Socket.h"
 
 #include <functional>
 #include <memory>
@@ -40,6 +41,7 @@ public:
 
     // Port 0 takes a free one. False when the port is taken.
     bool start(unsigned short port = 0);
+    // Cuts every connection. The server may start again, on its old port too.
     void stop();
     unsigned short port() const;
     std::string url() const; // "http://127.0.0.1:<port>"
@@ -51,6 +53,8 @@ public:
     void misbehave(const std::string& path, Fault fault, int times = 1);
     // Answers this path itself from now on, whatever the routes say.
     void answer(const std::string& path, std::function<Reply(const Request&)> handler);
+    // Takes the WebSockets of this path; what follows a ";" in their address does not count.
+    void answerSockets(const std::string& path, SocketService service);
     // What came in, oldest first; all of it, or that of one path.
     std::vector<Request> requests(const std::string& path = {}) const;
     // Requests that no client of ours should send: unknown paths, unexpected or missing keys.

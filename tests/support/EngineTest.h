@@ -21,7 +21,9 @@ protected:
     EngineTest() {
         engine::enterEngineThread();
         engine::screen() = {};
-        folder_ = std::filesystem::temp_directory_path() / ("cardhall-test-" + std::to_string(::getpid()));
+        static int count = 0; // what is kept in one test's folder is not found in the next
+        folder_ = std::filesystem::temp_directory_path() /
+                  ("cardhall-test-" + std::to_string(::getpid()) + '-' + std::to_string(++count));
         std::filesystem::create_directories(folder_);
         engine::files().setWritablePath(folder_.string() + "/");
     }

@@ -1,0 +1,29 @@
+// The hall's end of a WebSocket. A service talks over it whenever it wants to, from any thread; after the end of the
+// connection its calls do nothing.
+#pragma once
+
+#include "hall/Message.h"
+
+#include <functional>
+#include <memory>
+#include <string>
+
+namespace hall {
+
+class Socket {
+public:
+    virtual ~Socket() = default;
+    virtual void send(const std::string& text) = 0;
+    virtual void sendBinary(const std::string& bytes) = 0;
+    virtual void close() = 0; // with a last word
+    virtual void cut() = 0;   // as when the network goes away
+};
+
+// What happens on the sockets of one path. Called on the server's thread.
+struct SocketService {
+    std::function<void(std::shared_ptr<Socket> socket, const Request& request)> opened;
+    std::function<void(Socket& socket, const std::string& data, bool binary)> received;
+    std::function<void(Socket& socket)> closed;
+};
+
+} // namespace hall
