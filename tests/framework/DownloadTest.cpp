@@ -1,9 +1,9 @@
 #include "Screens.h"
-#include "Service.h"
 
 #include "engine/core/Log.h"
 #include "engine/draw/Sprite.h"
 #include "engine/ui/Values.h"
+#include "hall/Server.h"
 
 #include <gmock/gmock.h>
 
@@ -20,11 +20,16 @@ class Downloads : public Screens {
 protected:
     Downloads() {
         director()->httpBaseUrl = "http://127.0.0.1:1";
-        director()->downloadBaseUrl = service.address();
-        service.answer("/a.txt", 200, "text");
-        service.answer("/wide.png", 200, picture(40, 20));
-        service.answer("/high.png", 200, picture(10, 30));
+        EXPECT_TRUE(hall.start());
+        director()->downloadBaseUrl = hall.url();
+        answer("/a.txt", "text");
+        answer("/wide.png", picture(40, 20));
+        answer("/high.png", picture(10, 30));
         runScene();
+    }
+
+    void answer(const std::string& path, const std::string& body) {
+        hall.answer(path, [body](const hall::Request&) { return hall::Reply{200, body}; });
     }
 
     std::string picture(int width, int height) {
@@ -49,7 +54,7 @@ protected:
         return frameUntil([&] { return isDone; });
     }
 
-    Service service;
+    hall::Server hall;
     std::vector<std::string> paths;
     qel::QELDirector::FileCallback keepPath = [this](const std::string& path) { paths.push_back(path); };
 };
@@ -62,7 +67,7 @@ TEST_F(Downloads, FetchEachFileOnce) {
     ASSERT_TRUE(frameUntil([&] { return paths.size() == 2; }));
     director()->downloadFile("/a.txt", keepPath);
     EXPECT_EQ(paths.size(), 3); // before the call returned
-    EXPECT_EQ(service.requests().size(), 1);
+    EXPECT_EQ(hall.requests().size(), 1);
     EXPECT_EQ(paths[0], (folder() / "L2EudHh0.txt").string());
     EXPECT_EQ(engine::files().readText(paths[0]), "text");
 }
@@ -75,9 +80,9 @@ TEST_F(Downloads, KeepNoErrorPageAndTakeAnyAddress) {
     engine::setLogSink({});
     EXPECT_TRUE(paths.empty());
     const std::string longAddress = "/later.txt?" + std::string(500, 'x') + "/y";
-    service.answer("/later.txt", 200, "now");
+    answer("/later.txt", "now");
     director()->downloadFile("/later.txt", keepPath);
-    director()->downloadFile(service.address() + longAddress, keepPath);
+    director()->downloadFile(hall.url() + longAddress, keepPath);
     ASSERT_TRUE(frameUntil([&] { return paths.size() == 2; }));
 }
 
@@ -120,11 +125,11 @@ TEST_F(Downloads, OfAScreenThatHasLeftTouchNothing) {
 }
 
 TEST_F(Downloads, ForgetWhatIsNoPicture) {
-    service.answer("/face.png", 200, "<html>Sign in to this network</html>");
+    answer("/face.png", "<html>Sign in to this network</html>");
     engine::Sprite* face = sprite();
     director()->downloadSprite("/face.png", face, {80, 80});
     ASSERT_TRUE(waitForFile("/face.png"));
-    service.answer("/face.png", 200, picture(4, 4));
+    answer("/face.png", picture(4, 4));
     director()->downloadSprite("/face.png", face, {80, 80}, keepPath);
     ASSERT_TRUE(frameUntil([&] { return !paths.empty(); }));
     EXPECT_EQ(face->contentSize(), engine::Size(4, 4));

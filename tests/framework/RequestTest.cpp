@@ -1,7 +1,7 @@
 #include "Screens.h"
-#include "Service.h"
 
 #include "engine/core/Log.h"
+#include "hall/Server.h"
 
 #include <gmock/gmock.h>
 
@@ -13,7 +13,14 @@ namespace {
 
 class Requests : public Screens {
 protected:
-    Requests() { director()->httpBaseUrl = service.address(); }
+    Requests() {
+        EXPECT_TRUE(hall.start());
+        director()->httpBaseUrl = hall.url();
+    }
+
+    void answer(const std::string& path, int status, const std::string& body) {
+        hall.answer(path, [=](const hall::Request&) { return hall::Reply{status, body}; });
+    }
 
     // Keeps the last reply.
     HttpJsonCallback keep() {
@@ -27,7 +34,7 @@ protected:
         return frameUntil([&] { return replies >= count; });
     }
 
-    Service service;
+    hall::Server hall;
     int code = 0;
     rapidjson::Type kind = rapidjson::kNullType;
     int replies = 0;
@@ -36,17 +43,19 @@ protected:
 } // namespace
 
 TEST_F(Requests, SendTheirParametersAsTheyAre) {
-    service.answer("/rest/zones", 200, "{}");
+    answer("/rest/zones", 200, "{}");
     const qel::QELDirector::Params params{{"b", "2"}, {"a", "1&x= y"}};
     director()->httpGetJson("/rest/zones", keep());
-    director()->httpGetJson(service.address() + "/rest/zones", {{"b", "2"}, {"a", "1"}}, keep());
+    director()->httpGetJson(hall.url() + "/rest/zones", {{"b", "2"}, {"a", "1"}}, keep());
     director()->httpPostGetJson("/rest/zones", params, keep());
     director()->httpPutGetJson("/rest/zones", params, keep());
     director()->httpDeleteGetJson("/rest/zones", {}, keep());
     ASSERT_TRUE(waitForReplies(5));
-    EXPECT_THAT(service.requests(), testing::UnorderedElementsAre(
-                                        "GET /rest/zones ", "GET /rest/zones?a=1&b=2 ", "POST /rest/zones a=1&x= y&b=2",
-                                        "PUT /rest/zones a=1&x= y&b=2", "DELETE /rest/zones "));
+    std::vector<std::string> sent;
+    for (const hall::Request& request : hall.requests())
+        sent.push_back(request.method + ' ' + request.text("a") + request.text("b") + ' ' + request.body);
+    EXPECT_THAT(sent, testing::UnorderedElementsAre("GET  ", "GET 12 ", "POST 12 a=1&x= y&b=2", "PUT 12 a=1&x= y&b=2",
+                                                    "DELETE  "));
 }
 
 TEST_F(Requests, TellWhatTheReplyIs) {
@@ -67,7 +76,7 @@ TEST_F(Requests, TellWhatTheReplyIs) {
              Case{500, "{}", 500, rapidjson::kNullType},
              Case{403, "{}", 403, rapidjson::kNullType},
          }) {
-        service.answer("/rest/x", test.status, test.body);
+        answer("/rest/x", test.status, test.body);
         director()->httpGetJson("/rest/x", keep());
         ASSERT_TRUE(waitForReplies(replies + 1));
         EXPECT_EQ(code, test.code) << test.body;
@@ -75,7 +84,7 @@ TEST_F(Requests, TellWhatTheReplyIs) {
     }
     EXPECT_EQ(seen, 403);
 
-    service.answer("/rest/x", 0, "");
+    hall.misbehave("/rest/x", hall::Fault::cut());
     director()->httpGetJson("/rest/x", keep());
     ASSERT_TRUE(waitForReplies(replies + 1));
     EXPECT_EQ(code, -1);
@@ -88,7 +97,7 @@ TEST_F(Requests, TellWhatTheReplyIs) {
 
 TEST_F(Requests, OfAScreenThatHasLeftReachNobody) {
     runScene();
-    service.answer("/rest/x", 200, "{}");
+    answer("/rest/x", 200, "{}");
     int seen = 0;
     director()->httpStatusHandlers[200] = [&](int) { ++seen; };
     engine::Node* screen = engine::Node::create();
@@ -105,23 +114,23 @@ TEST_F(Requests, OfAScreenThatHasLeftReachNobody) {
 }
 
 TEST_F(Requests, AreAnsweredFromMemoryWhenAsked) {
-    service.answer("/rest/x", 200, "{}");
+    answer("/rest/x", 200, "{}");
     director()->httpGetJson("/rest/x", keep(), {}, true);
     ASSERT_TRUE(waitForReplies(1));
     director()->httpGetJson("/rest/x", keep(), {}, true);
     EXPECT_EQ(replies, 2); // before the call returned
-    EXPECT_EQ(service.requests().size(), 1);
+    EXPECT_EQ(hall.requests().size(), 1);
     director()->httpGetJson("/rest/x", keep());
     ASSERT_TRUE(waitForReplies(3));
     director()->httpGetJson("/rest/x", keep(), {}, true);
     ASSERT_TRUE(waitForReplies(4));
-    EXPECT_EQ(service.requests().size(), 3);
+    EXPECT_EQ(hall.requests().size(), 3);
 }
 
 TEST_F(Requests, LeaveNoSecretInTheLog) {
     std::string log;
     engine::setLogSink([&](const std::string& line) { log += line + '\n'; });
-    service.answer("/rest/user2/login/name", 200, R"({"D":0,"C":"S3ssion","a":"gu3st","b":7})");
+    answer("/rest/user2/login/name", 200, R"({"D":0,"C":"S3ssion","a":"gu3st","b":7})");
     director()->httpPostGetJson("/rest/user2/login/name", {{"f", "li"}, {"g", "p4ss"}}, keep());
     ASSERT_TRUE(waitForReplies(1));
     engine::setLogSink({});
