@@ -206,7 +206,7 @@ asio::awaitable<bool> Server::State::respond(tcp::socket& socket, const http::re
     const std::optional<Fault> fault = takeFault(request.path);
     Reply reply = answer(request);
     if (fault && fault->kind == Fault::Kind::Refused) reply = refuse(fault->status);
-    if (fault && fault->kind == Fault::Kind::Nonsense) reply.body = fault->body;
+    if (fault && fault->kind == Fault::Kind::Nonsense) reply = {fault->status, fault->body};
     if (fault && fault->kind == Fault::Kind::Late) {
         asio::steady_timer timer(context, std::chrono::milliseconds(int(fault->seconds * 1000)));
         co_await timer.async_wait(asio::use_awaitable);
