@@ -82,6 +82,7 @@ void LoginController::addButton(const std::string& type, int index, int count) {
     auto* button =
         engine::Button::create(picture.empty() ? "btn_login_game.png" : picture, "", "", engine::PictureSource::Frame);
     button->setTag(ButtonTag);
+    button->setName(type);
     owner()->addChild(button);
     if (count <= LongestRow) {
         const float rowStart = (owner()->contentSize().width - float(count) * RowStep) / 2;
