@@ -2,6 +2,7 @@
 
 #include "framework/QELDirector.h"
 #include "framework/layout/QELReader.h"
+#include "ui/PopupText.h"
 
 void ConfirmController::confirm(engine::Node* parent, const std::string& text, Pressed onOk, Pressed onCancel) {
     engine::Node* popup = qel::QELDirector::getInstance()->addNode(parent, "layout/confirm.qel", text);
@@ -26,16 +27,18 @@ void ConfirmController::special(engine::Node* parent, const std::string& kind, c
 
 void ConfirmController::onEnter() {
     QELController::onEnter();
-    if (const std::string* text = owner()->userData<std::string>()) reader->setLabelString("msg", *text);
-    closeOnClick("ok", &ConfirmController::confirmCallback);
-    closeOnClick("cancel", &ConfirmController::cancelCallback);
+    if (const std::string* text = owner()->userData<std::string>()) ui::setPopupText(reader.get(), *text);
+    if (auto* ok = reader->find<engine::Widget>("ok"))
+        ok->setOnClick([this](engine::Widget* button) { close(button, confirmCallback); });
+    if (auto* cancel = reader->find<engine::Widget>("cancel"))
+        cancel->setOnClick([this](engine::Widget* button) { close(button, cancelCallback); });
 }
 
-void ConfirmController::closeOnClick(const char* button, Pressed ConfirmController::*callback) {
-    if (auto* widget = reader->find<engine::Widget>(button))
-        widget->setOnClick([this, callback](engine::Widget* sender) {
-            const Pressed pressed = this->*callback;
-            owner()->removeFromParent();
-            if (pressed) pressed(sender);
-        });
+void ConfirmController::onCommand(const std::string& command) {
+    if (command == "cancel") close(reader->find<engine::Widget>("cancel"), cancelCallback);
+}
+
+void ConfirmController::close(engine::Widget* button, Pressed callback) {
+    owner()->removeFromParent();
+    if (callback) callback(button);
 }

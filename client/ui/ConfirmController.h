@@ -1,5 +1,6 @@
 // Asks a question with an "ok" and a "cancel" button. Either button removes the popup first and then calls its callback
-// with the pressed button; a touch outside a special confirmation removes it and calls nothing.
+// with the pressed button; the back key is "cancel". A touch outside a special confirmation removes it and calls
+// nothing.
 #pragma once
 
 #include "engine/ui/Widget.h"
@@ -22,6 +23,7 @@ public:
     static void special(engine::Node* parent, const std::string& kind, const std::string& text, Pressed onOk);
 
     void onEnter() override;
+    void onCommand(const std::string& command) override;
 
     Pressed confirmCallback;
     Pressed cancelCallback;
@@ -29,5 +31,5 @@ public:
     QEL_COMPONENT(ConfirmController)
 
 private:
-    void closeOnClick(const char* button, Pressed ConfirmController::*callback);
+    void close(engine::Widget* button, Pressed callback);
 };

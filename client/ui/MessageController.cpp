@@ -2,6 +2,7 @@
 
 #include "framework/QELDirector.h"
 #include "framework/layout/QELReader.h"
+#include "ui/PopupText.h"
 
 namespace {
 
@@ -38,5 +39,5 @@ void MessageController::detail(engine::Node* parent, const std::string& text, Cl
 
 void MessageController::onEnter() {
     QELController::onEnter();
-    if (const std::string* text = owner()->userData<std::string>()) reader->setLabelString("msg", *text);
+    if (const std::string* text = owner()->userData<std::string>()) ui::setPopupText(reader.get(), *text);
 }

@@ -1,0 +1,81 @@
+#include "ui/PopupTest.h"
+
+#include "ui/ConfirmController.h"
+#include "ui/MessageController.h"
+
+#include <gmock/gmock.h>
+
+using namespace engine;
+
+TEST_F(PopupTest, TipsShowTheirTextsAndTakeThemselvesAway) {
+    int closed = 0;
+    MessageController::tip(std::string("保存") + "成功");
+    const Weak<Node> first = popup();
+    EXPECT_EQ(textOf("msg"), "保存成功");
+    MessageController::tipRes("main", "msg3", [&](Node*) { ++closed; });
+    const Weak<Node> second = popup();
+    EXPECT_EQ(textOf("msg"), text("msg3"));
+    EXPECT_GT(second->zOrder(), first->zOrder());
+    pass(0.5);
+    look("tips");
+
+    // Another screen covers this one for a while.
+    engine::director().pushScene(Scene::create());
+    frame();
+    EXPECT_EQ(closed, 1);
+    engine::director().popScene();
+    frame();
+    ASSERT_TRUE(second);
+    EXPECT_EQ(textOf("msg"), text("msg3"));
+
+    pass(3);
+    EXPECT_FALSE(first);
+    EXPECT_FALSE(second);
+    EXPECT_EQ(closed, 2);
+}
+
+TEST_F(PopupTest, MessagesStayUntilTheyAreClosed) {
+    const struct {
+        void (*open)(Node*, const std::string&, MessageController::Closed);
+        const char* name;
+    } cases[] = {{MessageController::show, "message"}, {MessageController::detail, "detail"}};
+    for (const auto& [open, name] : cases) {
+        std::vector<Node*> closed;
+        open(nullptr, "活动今晚十点结束。\n请在结束前领完所有奖励。", [&](Node* root) { closed.push_back(root); });
+        const Ref<Node> shown = popup();
+        pass(5);
+        look(name);
+        EXPECT_THAT(closed, testing::IsEmpty()) << name;
+        input().keyPressed(KeyCode::Back);
+        input().keyReleased(KeyCode::Back);
+        pass(0.5);
+        EXPECT_THAT(closed, testing::ElementsAre(shown.get())) << name;
+        EXPECT_FALSE(shown->parent()) << name;
+    }
+}
+
+TEST_F(PopupTest, AQuestionGoesBeforeItsAnswerIsHeard) {
+    const struct {
+        const char* button; // null: the back key
+        std::string heard;
+    } cases[] = {{"ok", "ok"}, {"cancel", "cancel"}, {nullptr, "cancel"}};
+    for (const auto& [button, expected] : cases) {
+        std::string heard;
+        const auto answer = [&](Widget* pressed) {
+            heard += pressed->name();
+            EXPECT_FALSE(pressed->scene());
+        };
+        ConfirmController::confirm(nullptr, "要退出登录吗？", answer, answer);
+        const Ref<Node> shown = popup();
+        pass(0.5);
+        look("confirm");
+        if (button) {
+            tap(find(button));
+        } else {
+            input().keyPressed(KeyCode::Back);
+            input().keyReleased(KeyCode::Back);
+        }
+        EXPECT_EQ(heard, expected);
+        EXPECT_FALSE(shown->parent());
+    }
+}
