@@ -3,6 +3,7 @@
 #include "engine/core/Log.h"
 #include "engine/store/Files.h"
 #include "engine/ui/WebView.h"
+#include "framework/LogMask.h"
 #include "framework/QELDirector.h"
 #include "framework/layout/QELReader.h"
 #include "ui/MainUtil.h"
@@ -30,7 +31,7 @@ void BrowserController::onLoadUrl() {
     else if (engine::files().isOwn(address))
         view->load(engine::files().find(address));
     else if (!address.empty())
-        engine::log("browser refuses %s", address.c_str());
+        engine::log("browser refuses %s", qel::maskArgument(address).c_str());
     showWays(view);
 
     view->setOnFinished([showWays](engine::WebView* page, const std::string&) { showWays(page); });

@@ -7,13 +7,13 @@
 namespace {
 
 constexpr int DeleteKey = 10;
-constexpr float RowHeight = 40;
+constexpr float RowMiddle = 40;
 
 // One row, centred on the board.
 engine::Vec2 placeInRow(int index, int count, engine::Node* board, engine::Node* key) {
     const int boardWidth = int(board->contentSize().width);
     const int width = int(key->contentSize().width);
-    return {float(index * width + width / 2 + (boardWidth - count * width) / 2), RowHeight};
+    return {float(index * width + width / 2 + (boardWidth - count * width) / 2), RowMiddle};
 }
 
 } // namespace
@@ -35,7 +35,7 @@ void NumInputBottomController::onEnter() {
 void NumInputBottomController::press(int index, const std::string& key) {
     if (index != DeleteKey)
         text += key;
-    else if (!text.empty())
-        text.pop_back();
+    else
+        ui::removeLastCharacter(text);
     if (target) target->setText(text);
 }

@@ -37,7 +37,7 @@ void NumInputCenterController::onEnter() {
     text = UserManager::getInstance()->getStringForKey(HistoryKey);
     reader->setLabelString("result", text);
     ui::addNumberKeys(reader.get(), {"layout/inputcenter_item.qel", placeInGrid,
-                                     [this](int index, const std::string& key) { press(index, key); }});
+                                     [this](int index, const std::string& key) { press(index, key); }, KeyGap});
     reader->addClickEventListener("ok", [this] { confirm(); });
 }
 
@@ -46,8 +46,8 @@ void NumInputCenterController::press(int index, const std::string& key) {
         text.clear();
     else if (index != DeleteKey)
         text += key;
-    else if (!text.empty())
-        text.pop_back();
+    else
+        ui::removeLastCharacter(text);
     reader->setLabelString("result", text);
 }
 

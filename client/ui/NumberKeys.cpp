@@ -2,21 +2,27 @@
 
 #include "engine/ui/Widget.h"
 #include "framework/layout/QELReader.h"
+#include "ui/ShortText.h"
 
 void ui::addNumberKeys(qel::QELReader* pad, const NumberKeys& keys) {
     auto* board = pad->find<engine::Node>("board");
-    const std::vector<std::string> texts = pad->getList("keyList");
+    const std::vector<std::string>& texts = pad->getList("keyList");
     if (!board) return;
-    for (std::size_t i = 0; i < texts.size(); ++i) {
+    for (int i = 0; i < int(texts.size()); ++i) {
+        const std::string& text = texts[std::size_t(i)];
         auto* item = qel::QELReader::create();
         auto* key = item->read(keys.itemLayout);
         if (!key) return;
-        const int index = int(i);
-        item->setLabelString("numLabel", texts[i]);
+        item->setLabelString("numLabel", text);
         key->setAnchorPoint({0.5f, 0.5f});
-        key->setPosition(keys.place(index, int(texts.size()), board, key));
-        item->addClickEventListener(
-            "numBtn", [index, text = texts[i], onPress = keys.onPress](engine::Widget*) { onPress(index, text); });
+        key->setPosition(keys.place(i, int(texts.size()), board, key));
+        auto* button = item->addClickEventListener("numBtn", [i, text, onPress = keys.onPress] { onPress(i, text); });
+        if (button && keys.gap > 0 && button->contentSize().width > 0)
+            button->setScaleX((key->contentSize().width - float(keys.gap)) / button->contentSize().width);
         board->addChild(key);
     }
+}
+
+void ui::removeLastCharacter(std::string& text) {
+    if (!text.empty()) text.resize(firstBytes(text, text.size() - 1).size());
 }

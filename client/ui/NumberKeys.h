@@ -21,9 +21,13 @@ struct NumberKeys {
     // Where the key of that index stands on the board. All sizes are whole numbers.
     std::function<engine::Vec2(int index, int count, engine::Node* board, engine::Node* key)> place;
     std::function<void(int index, const std::string& text)> onPress;
+    // Above 0 the key's button becomes as wide as the key, but for this gap.
+    int gap = 0;
 };
 
 // Adds the keys to the pad's node "board".
 void addNumberKeys(qel::QELReader* pad, const NumberKeys& keys);
+
+void removeLastCharacter(std::string& text);
 
 } // namespace ui

@@ -6,12 +6,18 @@
 
 #include <algorithm>
 
+namespace {
+
+// What the strip is opened with.
+struct Tabs {
+    std::vector<std::string> names;
+    std::string current;
+};
+
+} // namespace
+
 void TabController::show(engine::Node* parent, const std::vector<std::string>& tabs, const std::string& current) {
-    engine::Node* strip = qel::QELDirector::getInstance()->addNode(parent, "layout/tab.qel");
-    if (auto* controller = qel::findController<TabController>(strip)) {
-        controller->tabs = tabs;
-        controller->current = current;
-    }
+    qel::QELDirector::getInstance()->addNode(parent, "layout/tab.qel", Tabs{tabs, current});
 }
 
 std::string TabController::getQELName(const std::string& tab) {
@@ -20,22 +26,24 @@ std::string TabController::getQELName(const std::string& tab) {
 
 void TabController::onEnter() {
     QELController::onEnter();
-    if (tabs.empty()) return;
-    const int strip = 3 - std::min(int(tabs.size()), 3); // "tab0" has room for three, "tab2" for one
+    const auto* tabs = owner()->userData<Tabs>();
+    if (!tabs || tabs->names.empty()) return;
+    const int strip = 3 - std::min(int(tabs->names.size()), 3); // "tab0" has room for three, "tab2" for one
     for (int i = 0; i < 3; ++i)
         reader->setNodeVisiable("tab" + std::to_string(i), i == strip);
-    for (std::size_t i = 0; i < tabs.size(); ++i)
-        buildTab(strip, int(i));
+    for (int i = 0; i < int(tabs->names.size()); ++i) {
+        const std::string& tab = tabs->names[std::size_t(i)];
+        buildTab(strip, i, tab, tab == tabs->current);
+    }
     reader->addClickEventListener("close", [this] { closePage(); });
 }
 
-void TabController::buildTab(int strip, int index) {
-    const std::string tab = tabs[std::size_t(index)];
+void TabController::buildTab(int strip, int index, const std::string& tab, bool isCurrent) {
     const std::string place = std::to_string(strip) + "_" + std::to_string(index);
     reader->setSpriteFrameName("title" + place, "title_" + tab + ".png");
     auto* button = reader->find<engine::Widget>("btn" + place);
     if (!button) return;
-    button->setEnabled(tab != current);
+    button->setEnabled(!isCurrent);
     button->setOnClick([this, tab](engine::Widget*) {
         closePage();
         qel::QELDirector::getInstance()->addNode(nullptr, getQELName(tab), false);

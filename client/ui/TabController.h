@@ -9,19 +9,16 @@
 
 class TabController : public qel::QELController {
 public:
-    // The page calls it while it enters, with a node of its own as the parent: the page is that node's parent.
+    // `parent` is a node of the page itself, as large as the window: its parent goes when the page ends.
     static void show(engine::Node* parent, const std::vector<std::string>& tabs, const std::string& current);
     // The layout of a tab's page.
     static std::string getQELName(const std::string& tab);
 
     void onEnter() override;
 
-    std::vector<std::string> tabs;
-    std::string current;
-
     QEL_COMPONENT(TabController)
 
 private:
-    void buildTab(int strip, int index);
+    void buildTab(int strip, int index, const std::string& tab, bool isCurrent);
     void closePage();
 };

@@ -1,4 +1,4 @@
-#include "ui/PopupTest.h"
+#include "PopupTest.h"
 
 #include "ui/ConfirmController.h"
 #include "ui/MessageController.h"
@@ -78,4 +78,27 @@ TEST_F(PopupTest, AQuestionGoesBeforeItsAnswerIsHeard) {
         EXPECT_EQ(heard, expected);
         EXPECT_FALSE(shown->parent());
     }
+}
+
+TEST_F(PopupTest, ATouchBesideASpecialQuestionClosesIt) {
+    for (const char* kind : {"vip", "package", "charge"}) {
+        int answers = 0;
+        ConfirmController::special(kind, "", [&](Widget*) { ++answers; });
+        pass(0.5);
+        look(std::string("confirm_") + kind);
+        tap({667, 375});
+        pass(0.2);
+        EXPECT_EQ(scene->childCount(), 2) << kind;
+        tap({50, 50});
+        pass(0.2);
+        EXPECT_EQ(scene->childCount(), 1) << kind;
+        EXPECT_EQ(answers, 0) << kind;
+
+        ConfirmController::special(kind, "", [&](Widget*) { ++answers; });
+        pass(0.5);
+        tap(find("ok"));
+        EXPECT_EQ(answers, 1) << kind;
+    }
+    ConfirmController::special("unknown", "", [](Widget*) { FAIL(); });
+    EXPECT_EQ(scene->childCount(), 1);
 }

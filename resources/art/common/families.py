@@ -12,9 +12,12 @@ DISABLED = ("url(#grey)", "url(#grey-deep)", "#565044")
 
 
 def key(width, height, radius, colours, lift, dim=0.0):
-    """A key that stands `lift` pixels above its base; a pressed one is nearly flush and a little darker."""
+    """A key that stands `lift` pixels above its base; a pressed one is nearly flush and a little darker.
+
+    It keeps as much room above as its shadow takes below: the text in the middle of the frame is in that of the key.
+    """
     face, body, line = colours
-    left, top, wide, high = 5, 2, width - 10, height - 9
+    left, top, wide, high = 5, 7, width - 10, height - 14
     drop = 6 - lift
     face_top, face_high = top + drop, high - 6
     return "\n".join(
@@ -40,8 +43,9 @@ def keys():
         save(f"btn_disabled{size}", width, height, key(width, height, radius, DISABLED, lift=3), stretch=True)
     # The number pads' keys: paper white, so that the digits speak.
     pad = ("url(#ivory)", "url(#sand-deep)", "#5f4a2e")
-    save("key", 132, 92, key(132, 92, 16, pad, lift=5), stretch=True)
-    save("key_pressed", 132, 92, key(132, 92, 16, pad, lift=1, dim=0.12), stretch=True)
+    for name, width in (("key", 132), ("key_narrow", 104)):
+        save(name, width, 92, key(width, 92, 16, pad, lift=5), stretch=True)
+        save(name + "_pressed", width, 92, key(width, 92, 16, pad, lift=1, dim=0.12), stretch=True)
 
 
 # Signs of the round buttons, drawn as lines around the middle (0, 0).
@@ -61,9 +65,12 @@ SIGNS = {
 
 def round_buttons():
     for name, sign in SIGNS.items():
-        for state, (drop, dim) in {"": (0, 0), "_pressed": (2, 0.25)}.items():
+        states = {"": (0, 0), "_pressed": (2, 0.25)}
+        if name in ("back", "forward"):  # there may be nowhere to go
+            states["_disabled"] = (2, 0)
+        for state, (drop, dim) in states.items():
             body = f"""
-<g transform="translate(44,{42 + drop})">
+<g transform="translate(44,{42 + drop})"{' opacity=".4"' if state == "_disabled" else ""}>
   <g filter="url(#near-shadow)"><circle r="36" fill="url(#gold-rim)"/></g>
   <circle r="32.5" fill="url(#lacquer)"/>
   <circle r="31.5" fill="none" stroke="#1a0905" stroke-opacity=".6" stroke-width="2"/>
@@ -178,6 +185,33 @@ def tabs():
     )
 
 
+def tiles():
+    """What an item of a grid lies on."""
+    for name, paper in (("tile", "#fffdf7"), ("tile_pressed", "#ecdcbb")):
+        save(
+            name,
+            130,
+            118,
+            '<g filter="url(#near-shadow)">'
+            + block(5, 3, 120, 106, 16, paper)
+            + "</g>"
+            + ring(5, 3, 120, 106, 16, "#d9bd8b"),
+            stretch=True,
+        )
+
+
+def page_end():
+    """Lies over the lower edge of a scrolling text on ivory: the last lines fade instead of being cut."""
+    save(
+        "page_end",
+        48,
+        48,
+        """<linearGradient id="fade" x2="0" y2="1"><stop stop-color="#f7eed8" stop-opacity="0"/>
+<stop offset=".8" stop-color="#f7eed8"/></linearGradient><rect width="48" height="48" fill="url(#fade)"/>""",
+        stretch=True,
+    )
+
+
 def dots():
     for name, fill in (("dot_on", "url(#gold)"), ("dot_off", "#20100a")):
         save(name, 20, 20, f'<circle cx="10" cy="10" r="6.5" fill="{fill}" stroke="#f2d59c" stroke-opacity=".5"/>')
@@ -207,4 +241,6 @@ boxes()
 fields()
 bars()
 tabs()
+tiles()
+page_end()
 dots()

@@ -1,6 +1,7 @@
 """What players show and throw at each other. Each one has four frames, name_01 to name_04, that play in a loop.
 
-`exp` are faces, `prop` are thrown and burst on arrival, `anim` fill the middle of the table, `redpack` opens.
+`exp` are faces, `prop` are thrown and burst on arrival, `anim` fill the middle of the table, `redpack` opens. All are
+square, so that a list can show them in cells of one size.
 """
 import math
 
@@ -216,16 +217,18 @@ def red_packet():
         coins = "".join(reuse("common/coin", x, y - 14 * frame, 0.9) for x, y in ((34, 60), (62, 44), (88, 62)))
         save(
             f"redpack1_{frame + 1:02d}",
-            160,
             190,
-            f"""<g filter="url(#shadow)"><rect x="22" y="50" width="116" height="128" rx="12" fill="url(#red-deep)"/>
+            190,
+            f"""<g transform="translate(15,0)">
+<g filter="url(#shadow)"><rect x="22" y="50" width="116" height="128" rx="12" fill="url(#red-deep)"/>
 </g>
 {coins if frame else ""}
 <g filter="url(#raised)"><path d="M22,80 Q80,118 138,80 V166 A12,12 0 0 1 126,178 H34 A12,12 0 0 1 22,166 Z" fill="url(#red)"/>
 </g>
 {"" if frame else flap}
 <g filter="url(#raised)"><circle cx="80" cy="104" r="22" fill="url(#gold)"/>
-</g>{title("开", 80, 114, 28, "#8c241a", "#ffe9ac")}""",
+</g>{title("开", 80, 114, 28, "#8c241a", "#ffe9ac")}
+</g>""",
         )
 
 
@@ -243,11 +246,11 @@ def calls():
         for frame in range(FRAMES):
             swing = wave(frame)
             letters = "".join(
-                f'<g transform="translate({200 + (place - (len(text) - 1) / 2) * 84:.0f},{78 + (-1) ** place * 8 * swing:.1f})'
+                f'<g transform="translate({200 + (place - (len(text) - 1) / 2) * 84:.0f},{203 + (-1) ** place * 8 * swing:.1f})'
                 f' rotate({(-1) ** place * 4 * swing:.1f})">{title(letter, 0, 28, 80, fill, line_colour)}</g>'
                 for place, letter in enumerate(text)
             )
-            save(f"anim{number}_{frame + 1:02d}", 400, 150, letters)
+            save(f"anim{number}_{frame + 1:02d}", 400, 400, letters)
 
 
 faces()

@@ -6,6 +6,7 @@ TITLES = {
     "charge": "充值",
     "exchange": "兑换",
     "feedback_friend": "填写邀请人",
+    "room_number": "输入房间号",
     "glfj": "管理房间",
     "fight_match": "约战",
     "session": "分享给好友",
