@@ -36,7 +36,7 @@ constexpr Route routes[] = {
     {"DELETE", "/rest/message2/chat/session/{id}/block", "", true, unblock},
     {"POST", "/rest/friend2/acceptRelation", "o", true, friendship},
     {"POST", "/rest/friend2/acceptFriend", "p", true, friendship},
-    {"POST", "/rest/friend2/requestFriend", "p m n", true, friendship},
+    {"POST", "/rest/friend2/requestFriend", "p m n?", true, friendship},
     {"POST", "/rest/friend2/deleteFriend", "p", true, endFriendship},
     {"POST", "/rest/friend2/refuseFriend", "p", true, endFriendship},
     {"POST", "/rest/ad2/click", "b c d", true, ad},

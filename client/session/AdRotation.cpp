@@ -11,8 +11,6 @@ namespace {
 std::string clickKey(const std::string& name, int place) { return name + std::to_string(place); }
 
 std::string ask(const std::string& module, const std::string& question) {
-    // These two commands run the rotation themselves: asking them would never end.
-    if (module == "videoad" || module == "showVideoAd") return "";
     return fn::FunctionFactory::getInstance()->invoke(module, question);
 }
 

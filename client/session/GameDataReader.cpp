@@ -71,9 +71,11 @@ void UserManager::readAdTypes(const Value& value) {
     if (!value.IsArray()) return;
     adTypes.clear();
     for (const Value& element : value.GetArray()) {
-        AdType* network = keep(AdType{JsonUtil::getString(element, "13"), JsonUtil::getInt(element, "40"),
-                                      JsonUtil::getInt(element, "z"), JsonUtil::getInt(element, "y"),
-                                      JsonUtil::getInt(element, "x", 1)});
+        const std::string name = JsonUtil::getString(element, "13");
+        // These two commands run the rotation: a network of that name would make it ask itself without end.
+        if (name == "videoad" || name == "showVideoAd") continue;
+        AdType* network = keep(AdType{name, JsonUtil::getInt(element, "40"), JsonUtil::getInt(element, "z"),
+                                      JsonUtil::getInt(element, "y"), JsonUtil::getInt(element, "x", 1)});
         adTypes.push_back(network);
         if (network->weight >= 1)
             fn::FunctionFactory::getInstance()->invoke(network->name, "init " + JsonUtil::getString(element, "Y"));
@@ -116,13 +118,17 @@ void UserManager::readProducts(const Value& value) {
     });
 }
 
+void UserManager::readGameDailyData(const Value& value) {
+    readNotices(JsonUtil::getValue(value, "C"));
+    readDailyGifts(JsonUtil::getValue(value, "B"));
+    giftDay = JsonUtil::getInt(value, "M");
+}
+
 void UserManager::readGameData(const Value& value) {
     zones.clear();
     readZones(JsonUtil::getValue(value, "50"));
     readPayments(JsonUtil::getValue(value, "w"));
-    readNotices(JsonUtil::getValue(value, "C"));
-    readDailyGifts(JsonUtil::getValue(value, "B"));
-    giftDay = JsonUtil::getInt(value, "M");
+    readGameDailyData(value);
     readAdTypes(JsonUtil::getValue(value, "A"));
     scrollText = JsonUtil::getString(value, "D");
     rebuild(games, JsonUtil::getValue(value, "U"), [this](const Value& element) {

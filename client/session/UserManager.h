@@ -74,6 +74,7 @@ public:
     Zone* readZone(const rapidjson::Value& value);
     void readZones(const rapidjson::Value& value);
     void readGameData(const rapidjson::Value& value);
+    void readGameDailyData(const rapidjson::Value& value); // notices and gifts alone
     void readPayments(const rapidjson::Value& value);
     void readAdTypes(const rapidjson::Value& value);
     void readNotices(const rapidjson::Value& value);

@@ -1,0 +1,156 @@
+#include "session/SuppliedFunction.h"
+#include "support/HallTest.h"
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+// Supplied to the hall like the ad after a game.
+struct Counter : fn::Function {
+    std::string invoke(const std::string&) override { return std::to_string(++calls); }
+    int calls = 0;
+};
+const SuppliedFunction counter("test_counter", SuppliedFunction::When::SignIn,
+                               [] { return std::make_shared<Counter>(); });
+
+class SignInTest : public HallTest {
+protected:
+    SignInTest() {
+        addLayout("main", "<Scene name='main'/>");
+        addLayout("login", "<Scene name='login'/>");
+        listen("showNotification");
+        listen("thirdlogin");
+        runScene();
+        signIn();
+    }
+
+    static std::string scene() { return engine::director().runningScene()->name(); }
+};
+
+} // namespace
+
+TEST_F(SignInTest, LeadsToTheLobbyOnceTheHallIsKnown) {
+    services.onLoginSuccess();
+    settle();
+    EXPECT_FALSE(session()->zones.empty());
+    EXPECT_EQ(scene(), "");
+    pass(1.1);
+    EXPECT_EQ(scene(), "main");
+}
+
+TEST_F(SignInTest, SaysSoWhenTheHallCannotBeLoaded) {
+    server.misbehave("/rest/game2/data", hall::Fault::refuse(500));
+    services.onLoginSuccess();
+    settle();
+    pass(1.1);
+    EXPECT_EQ(scene(), "");
+    EXPECT_THAT(popups(), ElementsAre("tip msg3"));
+}
+
+TEST_F(SignInTest, BringsNewModulesForEachUser) {
+    services.onLoginSuccess();
+    bus()->invoke("test_counter", "");
+    EXPECT_EQ(bus()->invoke("test_counter", ""), "2");
+    services.onLoginSuccess();
+    EXPECT_EQ(bus()->invoke("test_counter", ""), "1");
+    settle();
+    pass(1.1);
+}
+
+TEST_F(SignInTest, DoesWhatWasAskedBeforeAsSoonAsTheLobbyStands) {
+    const auto task = [this](const std::string& name) {
+        return [this, name] { heard.push_back(name + " in '" + scene() + "'"); };
+    };
+    const User user = session()->user;
+    session()->emptyUser();
+    services.whenSignedIn("joinRoom", task("room 1"));
+    services.whenSignedIn("joinRoom", task("room 2"));
+    session()->user = user;
+    services.onLoginSuccess();
+    services.whenSignedIn("showChat", task("chat"));
+    settle();
+    EXPECT_THAT(heard, IsEmpty());
+    pass(1.1);
+    EXPECT_THAT(heard, ElementsAre("room 2 in 'main'", "chat in 'main'"));
+    services.whenSignedIn("joinRoom", task("room 3"));
+    EXPECT_EQ(heard.back(), "room 3 in 'main'");
+}
+
+TEST_F(SignInTest, EndsWhenTheServerAgreesOrCannotBeReached) {
+    session()->setStringForKey("thirdlogin_type", "thirdlogin");
+    server.misbehave("/rest/user2/logout", hall::Fault::answer(R"({"D":1,"A":"showNotification:no"})"));
+    services.doLogout();
+    settle();
+    EXPECT_THAT(heard, ElementsAre("showNotification no"));
+    EXPECT_NE(session()->user.id, 0);
+
+    server.misbehave("/rest/user2/logout", hall::Fault::cut());
+    services.doLogout();
+    settle();
+    EXPECT_EQ(heard.back(), "thirdlogin logouted");
+    EXPECT_EQ(session()->user.id, 0);
+    EXPECT_EQ(scene(), "login");
+    // The server did not hear of it: the next start of the program must not bring the user back in.
+    EXPECT_THAT(server.requests("/settled").back().cookies, IsEmpty());
+
+    heard.clear();
+    signIn();
+    services.doLogout();
+    settle();
+    EXPECT_EQ(session()->user.id, 0);
+    EXPECT_THAT(heard, IsEmpty()); // this user came without a module
+}
+
+TEST_F(SignInTest, ShowsEachNewMessageOnce) {
+    const struct {
+        const char* reply;
+        std::vector<std::string> heard;
+        int lastId;
+    } cases[] = {
+        {"{}", {}, 0},
+        {R"({"b":5,"x":"Lucky day","y":"Come and play","g":"u:10"})",
+         {"showNotification [Lucky\u00A0day]Come\u00A0and\u00A0play u:10"},
+         5},
+        {R"({"b":0,"y":"nothing"})", {}, 5},
+        {R"({"b":3,"y":"older"})", {"showNotification older "}, 3},
+    };
+    session()->setIntegerForKey("push_msg_id", 0);
+    int lastId = 0;
+    for (const auto& test : cases) {
+        heard.clear();
+        answer("/rest/message2/new", test.reply);
+        services.checkNewPushMsg(0);
+        settle();
+        EXPECT_EQ(requests("/rest/message2/new").back(), "GET b=" + std::to_string(lastId));
+        EXPECT_EQ(heard, test.heard);
+        EXPECT_EQ(lastId = session()->getIntegerForKey("push_msg_id"), test.lastId);
+    }
+}
+
+TEST_F(SignInTest, AsksForMessagesEveryFiveMinutes) {
+    answer("/rest/message2/new", "{}");
+    services.startPushPoll();
+    pass(200);
+    services.startPushPoll(); // the push service reports its failure again
+    pass(99);
+    settle();
+    EXPECT_THAT(requests("/rest/message2/new"), IsEmpty());
+    pass(301);
+    settle();
+    EXPECT_EQ(requests("/rest/message2/new").size(), 2u);
+    session()->emptyUser();
+    pass(301);
+    settle();
+    EXPECT_EQ(requests("/rest/message2/new").size(), 2u);
+}
+
+TEST_F(SignInTest, KeepsLateRepliesFromTheNextUser) {
+    answer("/rest/message2/new", R"({"b":5,"y":"for the one before"})");
+    services.checkNewPushMsg(0);
+    session()->emptyUser();
+    session()->user.id = 8;
+    settle();
+    EXPECT_THAT(heard, IsEmpty());
+    EXPECT_EQ(session()->getIntegerForKey("push_msg_id"), 0);
+}

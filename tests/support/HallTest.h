@@ -1,0 +1,140 @@
+// A client with a hall to talk to: the real server on this machine, a user who is signed in, and popups small enough to
+// be read.
+//
+// What the client tells its screens and modules on the bus is heard in order; what it shows is read from the scene.
+#pragma once
+
+#include "engine/scene/Scheduler.h"
+#include "framework/FunctionFactory.h"
+#include "framework/JsonUtil.h"
+#include "framework/QELDirector.h"
+#include "hall/Server.h"
+#include "session/GameServices.h"
+#include "session/UserManager.h"
+#include "support/EngineTest.h"
+
+#include <gmock/gmock.h>
+
+#include <fstream>
+#include <sstream>
+
+class HallTest : public EngineTest {
+protected:
+    HallTest() {
+        UserManager::purgeDataManager();
+        EXPECT_TRUE(server.start());
+        director()->httpBaseUrl = server.url();
+        director()->clearHttpCache();
+        engine::http().clearCookies();
+        std::filesystem::create_directories(folder() / "main_resources/layout");
+        engine::files().setRoot(folder().string());
+        engine::files().setSearchPaths({"main_resources"});
+        // Every text reads as its key.
+        std::string texts;
+        for (const char* key : {"accept_relation_ok",
+                                "apply_ok",
+                                "block_session_ok",
+                                "buy_property_success",
+                                "delete_block_session_ok",
+                                "delete_friend_ok",
+                                "match_text_props_low",
+                                "match_text_score_low",
+                                "msg3",
+                                "msg56",
+                                "msg57",
+                                "msg58",
+                                "msg59",
+                                "msg60",
+                                "msg83",
+                                "network_error",
+                                "refuse_friend_ok",
+                                "request_friend_ok",
+                                "room_status_full",
+                                "share_treasurebox_result"})
+            texts += "<Property key='" + std::string(key) + "' value='" + key + "'/>";
+        addLayout("resource", "<Node>" + texts + "</Node>");
+        director()->loadResource("main", "layout/resource.qel");
+        for (const char* popup : {"tip", "message", "detail"})
+            addLayout(popup, "<Node name='" + std::string(popup) + "'><Component name='MessageController'/></Node>");
+    }
+    ~HallTest() override {
+        listener_.leave();
+        engine::scheduler().unscheduleAll(&services);
+    }
+
+    static qel::QELDirector* director() { return qel::QELDirector::getInstance(); }
+    static fn::FunctionFactory* bus() { return fn::FunctionFactory::getInstance(); }
+    static UserManager* session() { return UserManager::getInstance(); }
+
+    void addLayout(const std::string& name, const std::string& content) {
+        std::ofstream(folder() / "main_resources/layout" / (name + ".qel")) << content;
+    }
+
+    // A new guest of the hall. His cookie goes with every later request.
+    void signIn() {
+        qel::QELDirector::Params form;
+        std::stringstream keys("f 11 k d 1 e h i l m c j");
+        for (std::string key; keys >> key;)
+            form[key] = "";
+        bool isIn = false;
+        director()->httpPostGetJson("/rest/user2/login/guest", form, [&](int, rapidjson::Document& user) {
+            session()->readUser(user);
+            isIn = true;
+        });
+        ASSERT_TRUE(frameUntil([&] { return isIn; }));
+        ASSERT_GT(session()->user.id, 0);
+    }
+
+    // From here on `heard` has a line "name argument" for each call of that name. It is answered by `answer`.
+    void listen(const std::string& name, const std::string& answer = {}) {
+        bus()->addHandler(
+            name,
+            [this, name, answer](const std::string& argument) {
+                heard.push_back(argument.empty() ? name : name + " " + argument);
+                return answer;
+            },
+            listener_);
+    }
+
+    // Waits until everything asked so far is answered, and what was asked in those answers too.
+    void settle() {
+        server.answer("/settled", [](const hall::Request&) { return hall::Reply{200, "{}"}; });
+        for (int round = 0; round < 2; ++round) {
+            bool isAnswered = false;
+            director()->httpGetJson("/settled", [&](int, rapidjson::Document&) { isAnswered = true; });
+            ASSERT_TRUE(frameUntil([&] { return isAnswered; }));
+        }
+        frame();
+    }
+
+    void answer(const std::string& path, const std::string& json) {
+        server.answer(path, [json](const hall::Request&) { return hall::Reply{200, json}; });
+    }
+
+    // What is open over the running scene: "tip msg3"
+    static std::vector<std::string> popups() {
+        std::vector<std::string> texts;
+        if (const engine::Scene* scene = engine::director().runningScene())
+            for (const auto& popup : scene->children())
+                texts.push_back(popup->userText().empty() ? popup->name() : popup->name() + " " + popup->userText());
+        return texts;
+    }
+
+    // The requests to a path: "POST a=1 b=2", with the values as the server reads them.
+    std::vector<std::string> requests(const std::string& path) const {
+        std::vector<std::string> lines;
+        for (const hall::Request& request : server.requests(path)) {
+            lines.push_back(request.method);
+            for (const auto& [key, value] : request.values)
+                lines.back() += ' ' + key + '=' + value;
+        }
+        return lines;
+    }
+
+    hall::Server server;
+    std::vector<std::string> heard;
+    inline static GameServices services; // as long as the process, like the application: replies come late
+
+private:
+    const qel::Owner listener_ = qel::Owner::makeNew();
+};
