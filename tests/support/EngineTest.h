@@ -29,7 +29,8 @@ protected:
     }
     ~EngineTest() override {
         engine::ReleasePool::drain();
-        std::filesystem::remove_all(folder_);
+        std::error_code ignored; // the network's thread may still be writing its cookies
+        std::filesystem::remove_all(folder_, ignored);
     }
     // The scenes go while what the test holds is still there: nodes may tell it that they leave.
     void TearDown() override {

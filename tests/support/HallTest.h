@@ -96,6 +96,8 @@ protected:
             listener_);
     }
 
+    void stopListening() { listener_.leave(); }
+
     // Waits until everything asked so far is answered, and what was asked in those answers too.
     void settle() {
         server.answer("/settled", [](const hall::Request&) { return hall::Reply{200, "{}"}; });
@@ -116,7 +118,9 @@ protected:
         std::vector<std::string> texts;
         if (const engine::Scene* scene = engine::director().runningScene())
             for (const auto& popup : scene->children())
-                texts.push_back(popup->userText().empty() ? popup->name() : popup->name() + " " + popup->userText());
+                if (!popup->name().empty())
+                    texts.push_back(popup->userText().empty() ? popup->name()
+                                                              : popup->name() + " " + popup->userText());
         return texts;
     }
 
