@@ -1,5 +1,7 @@
 #include "desktop/MainLoop.h"
 
+#include "app/GameApplication.h"
+#include "desktop/Walk.h"
 #include "engine/core/Loop.h"
 #include "engine/draw/Canvas.h"
 #include "engine/scene/Director.h"
@@ -10,32 +12,22 @@
 
 using namespace engine;
 
-namespace {
-
-// The design is wide; narrower screens show all of its width, wider ones all of its height.
-void fitDesign() {
-    constexpr Size design{1334, 750};
-    const Size frame = screen().frameSize();
-    const bool wide = frame.width / frame.height > 1.8f;
-    screen().setDesignResolution(design, wide ? ResolutionPolicy::FixedHeight : ResolutionPolicy::FixedWidth);
-}
-
-} // namespace
-
 bool MainLoop::open(const Options& options) {
     options_ = options;
-    if (options_.picture.empty()) {
-        if (canvas().openWindow("Card hall", options_.size)) {
-            fitDesign();
-            return true;
-        }
-        options_.picture = "cardhall.png";
-        std::fprintf(stderr, "No window can be opened here: drawing one picture into %s instead.\n",
-                     options_.picture.c_str());
+    const bool wantsWindow = options_.picture.empty() && options_.walk.empty();
+    if (wantsWindow && canvas().openWindow("灯下棋牌", options_.size)) {
+        GameApplication::fitDesign();
+        return true;
+    }
+    if (wantsWindow) {
+        const bool showsHall = options_.layout.empty() && !options_.table;
+        (showsHall ? options_.walk : options_.picture) = showsHall ? "cardhall-pictures" : "cardhall.png";
+        std::fprintf(stderr, "No window can be opened here: %s instead.\n",
+                     showsHall ? "walking through the hall and writing pictures" : "drawing one picture");
     }
     if (!canvas().openOffscreen(options_.size)) return false;
     screen().setFrameSize(options_.size);
-    fitDesign();
+    GameApplication::fitDesign();
     return true;
 }
 
@@ -44,7 +36,8 @@ int MainLoop::run() {
         runWindow();
         return 0;
     }
-    return runPicture() ? 0 : 1;
+    const bool isDone = options_.walk.empty() ? runPicture() : Walk(options_.walk).run();
+    return isDone ? 0 : 1;
 }
 
 void MainLoop::runWindow() {

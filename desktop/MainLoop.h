@@ -1,7 +1,7 @@
-// Runs the frames of the program: in a window at the pace of the display, or off screen as fast as they come, until a
-// picture is taken.
+// Runs the frames of the program: in a window at the pace of the display, or off screen as fast as they come, until the
+// pictures are taken.
 //
-// A machine without a display gets the picture, and is told so.
+// A machine without a display gets pictures, and is told so.
 #pragma once
 
 #include "desktop/Options.h"
@@ -12,6 +12,8 @@ public:
     bool open(const Options& options);
     // Until the window closes, the director ends or the time is up. The program's exit code.
     int run();
+    // The hall is seen by a new guest, who leaves no trace.
+    bool isWalk() const { return !options_.walk.empty(); }
 
 private:
     void runWindow();

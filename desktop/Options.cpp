@@ -30,6 +30,8 @@ bool readSize(Options& options, const char* value) {
 
 constexpr OptionRow rows[] = {
     {"--layout", "FILE", "show this layout file", [](Options& o, const char* v) { return !(o.layout = v).empty(); }},
+    {"--walk", "FOLDER", "walk through the hall without a window and write a picture of each screen",
+     [](Options& o, const char* v) { return !(o.walk = v).empty(); }},
     {"--picture", "OUT.png", "draw without a window and write a picture",
      [](Options& o, const char* v) { return !(o.picture = v).empty(); }},
     {"--size", "WxH", "pixels of the window or picture (1334x750)", readSize},
@@ -40,6 +42,7 @@ void printHelp(std::FILE* out) {
     std::fputs("cardhall: a card-game hall\n\n", out);
     for (const OptionRow& row : rows)
         std::fprintf(out, "  %-9s %-8s  %s\n", row.name, row.value, row.help);
+    std::fputs("  --table             a table that deals and plays by itself, instead of the hall\n", out);
     std::fputs("  --help              this text\n", out);
 }
 
@@ -52,6 +55,10 @@ std::optional<Options> Options::read(int count, char** arguments, int& exitCode)
         if (!std::strcmp(arguments[i], "--help")) {
             printHelp(stdout);
             return std::nullopt;
+        }
+        if (!std::strcmp(arguments[i], "--table")) {
+            options.table = true;
+            continue;
         }
         const OptionRow* found = nullptr;
         for (const OptionRow& row : rows)

@@ -1,10 +1,13 @@
+#include "app/GameApplication.h"
 #include "desktop/LayoutView.h"
 #include "desktop/MainLoop.h"
+#include "desktop/Phone.h"
 #include "desktop/TableScene.h"
 #include "engine/core/Loop.h"
 #include "engine/draw/Canvas.h"
 #include "engine/scene/Director.h"
 #include "engine/store/Files.h"
+#include "hall/Server.h"
 
 #include <filesystem>
 
@@ -15,6 +18,28 @@ void findResources() {
     const std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe");
     engine::files().setRoot((program.parent_path().parent_path() / "resources").string());
     engine::files().setSearchPaths({"main_resources", ""});
+}
+
+// A folder for one run, gone with it.
+class VisitorsFolder {
+public:
+    VisitorsFolder() {
+        std::string name = (std::filesystem::temp_directory_path() / "cardhall-visit-XXXXXX").string();
+        if (mkdtemp(name.data())) path_ = name;
+        engine::files().setWritablePath(path_.string() + "/");
+    }
+    ~VisitorsFolder() { std::filesystem::remove_all(path_); }
+
+private:
+    std::filesystem::path path_;
+};
+
+bool openHall(hall::Server& server, bool remembersAccounts) {
+    if (remembersAccounts) server.keepAccountsIn(engine::files().writablePath() + "hall.json");
+    if (!server.start()) return false;
+    Phone::connect();
+    startUp({.game = server.url(), .upload = server.url(), .download = server.url()});
+    return engine::Application::instance()->onLaunch();
 }
 
 } // namespace
@@ -28,9 +53,13 @@ int main(int count, char** arguments) {
     findResources();
     MainLoop loop;
     if (!loop.open(*options)) return 1;
-    if (options->layout.empty())
+
+    std::optional<VisitorsFolder> folder;
+    if (loop.isWalk()) folder.emplace();
+    hall::Server server;
+    if (options->table)
         engine::director().runScene(TableScene::create());
-    else if (!showLayout(options->layout))
+    else if (!options->layout.empty() ? !showLayout(options->layout) : !openHall(server, !loop.isWalk()))
         return 1;
     exitCode = loop.run();
     engine::director().reset();

@@ -16,14 +16,6 @@ constexpr engine::Size Design{1334, 750};
 
 GameApplication* application = nullptr;
 
-// Wide screens show all of the design's height, others all of its width.
-void fitDesign() {
-    const engine::Size frame = engine::screen().frameSize();
-    const bool isWide = double(frame.width / frame.height) > 1.8;
-    engine::screen().setDesignResolution(Design, isWide ? engine::ResolutionPolicy::FixedHeight
-                                                        : engine::ResolutionPolicy::FixedWidth);
-}
-
 } // namespace
 
 void startUp(const Servers& servers) {
@@ -42,6 +34,13 @@ void startUp(const Servers& servers) {
 }
 
 GameApplication* GameApplication::getInstance() { return application; }
+
+void GameApplication::fitDesign() {
+    const engine::Size frame = engine::screen().frameSize();
+    const bool isWide = double(frame.width / frame.height) > 1.8;
+    engine::screen().setDesignResolution(Design, isWide ? engine::ResolutionPolicy::FixedHeight
+                                                        : engine::ResolutionPolicy::FixedWidth);
+}
 
 bool GameApplication::onLaunch() {
     fitDesign();

@@ -35,5 +35,8 @@ public:
     void onBackground() override;
     void onForeground() override;
 
+    // Fits the design of all layouts to the screen: wide ones show all of its height, others all of its width.
+    static void fitDesign();
+
     Servers servers; // as they were at start-up: the "config" store may say something else by now
 };

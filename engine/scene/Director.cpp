@@ -138,10 +138,10 @@ bool Director::isPaused() const { return state_->paused; }
 void Director::end() { state_->ended = true; }
 bool Director::isEnded() const { return state_->ended; }
 
-void Director::step(float seconds) {
+void Director::step(float seconds, bool draws) {
     if (!state_->paused) state_->passTime(seconds);
     state_->switchScene();
-    if (canvas().isOpen()) state_->draw();
+    if (draws && canvas().isOpen()) state_->draw();
     ReleasePool::drain();
 }
 

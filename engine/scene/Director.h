@@ -43,7 +43,8 @@ public:
     bool isEnded() const;
 
     // One frame. Draws when a renderer is there (see Canvas.h).
-    void step(float seconds);
+    // Frames that nobody looks at need no drawing: a walk through the screens passes its waiting so.
+    void step(float seconds, bool draws = true);
     // Seconds that the frames have taken so far.
     double time() const;
     float frameInterval() const;

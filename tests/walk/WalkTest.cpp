@@ -1,0 +1,39 @@
+// The program as a player meets it, from the first start to the second.
+#include "app/GameApplication.h"
+#include "desktop/Phone.h"
+#include "desktop/Walk.h"
+#include "hall/Server.h"
+#include "session/UserManager.h"
+#include "support/EngineTest.h"
+
+#include <gmock/gmock.h>
+
+class WalkTest : public EngineTest {
+protected:
+    WalkTest() {
+        const auto program = std::filesystem::read_symlink("/proc/self/exe");
+        engine::files().setRoot((program.parent_path().parent_path() / "resources").string());
+    }
+
+    void launch() {
+        Phone::connect();
+        startUp({.game = server.url(), .upload = server.url(), .download = server.url()});
+        ASSERT_TRUE(engine::Application::instance()->onLaunch());
+    }
+
+    hall::Server server;
+};
+
+TEST_F(WalkTest, AGuestSeesEveryScreenAndIsKnownTheNextTime) {
+    openCanvas();
+    ASSERT_TRUE(server.start());
+    launch();
+    ASSERT_TRUE(Walk((folder() / "pictures").string()).run());
+    EXPECT_THAT(server.complaints(), testing::IsEmpty());
+
+    const int guest = UserManager::getInstance()->user.id;
+    engine::director().reset();
+    UserManager::purgeDataManager();
+    launch();
+    EXPECT_TRUE(frameUntil([&] { return UserManager::getInstance()->user.id == guest; }));
+}
