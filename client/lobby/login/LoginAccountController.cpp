@@ -21,13 +21,31 @@ constexpr int SecondsBetweenPresses = 2;
 
 void LoginAccountController::onEnter() {
     QELController::onEnter();
-    for (const char* field : {"passwordTF", "passwordTF1"})
-        if (auto* password = reader->find<engine::TextInputWidget>(field)) password->setPassword(true, "●");
+    linkFields();
     if (reader->find("login")) fillIn();
 
     reader->addClickDelayEventListener("login", SecondsBetweenPresses, [this] { loginAccount(); });
     reader->addClickDelayEventListener("register", SecondsBetweenPresses, [this] { replaceBy(RegistrationForm); });
     reader->addClickDelayEventListener("registerBegin", SecondsBetweenPresses, [this] { registerAccount(); });
+}
+
+// The return key leads from one field to the next, and from the last one to the button.
+void LoginAccountController::linkFields() {
+    auto* next = reader->find<engine::Widget>(reader->find("login") ? "login" : "registerBegin");
+    for (const char* name : {"passwordTF1", "passwordTF", "usernameTF"}) {
+        auto* field = reader->find<engine::TextInputWidget>(name);
+        if (!field) continue;
+        field->setPassword(std::string_view(name) != "usernameTF", "•");
+        field->setOnEvent([next](engine::TextInputWidget* sender, engine::TextInputWidget::Event event) {
+            if (event != engine::TextInputWidget::Event::Returned) return;
+            sender->endEditing();
+            if (auto* input = engine::as<engine::TextInputWidget>(next))
+                input->beginEditing();
+            else if (next)
+                next->click();
+        });
+        next = field;
+    }
 }
 
 void LoginAccountController::fillIn() {

@@ -20,6 +20,7 @@ private:
         std::string name;
         std::string password;
     };
+    void linkFields();
     void fillIn();
     static void remember(const Credentials& credentials);
 

@@ -1,0 +1,115 @@
+// The first screen: signing in by itself, and where it leads when that fails.
+#include "lobby/login/LoadingController.h"
+#include "lobby/login/LoginController.h"
+#include "login/LoginTest.h"
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class LoadingTest : public LoginTest {
+protected:
+    static bool isLoading() {
+        return qel::findController<LoadingController>(engine::director().runningScene()) != nullptr;
+    }
+    static bool isAtLogin() {
+        return qel::findController<LoginController>(engine::director().runningScene()) != nullptr;
+    }
+    bool awaitReply() {
+        const auto* controller = qel::findController<LoadingController>(engine::director().runningScene());
+        return frameUntil([&] { return !director()->isValidTarget(controller); });
+    }
+};
+
+TEST_F(LoadingTest, SignsInAgainByItself) {
+    std::vector<std::string> module;
+    bus()->addHandler("weixin", [&](const std::string& argument) {
+        module.push_back(argument);
+        return std::string();
+    });
+    show("login");
+    qel::findController<LoginController>(engine::director().runningScene())->clickLogin("weixin");
+    bus()->callNative("thirdlogin_callback", "loginSuccess openid token");
+    ASSERT_TRUE(awaitSignIn());
+    const int user = session()->user.id;
+    session()->emptyUser();
+    userCommands.clear();
+
+    show("loading");
+    look("loading");
+    EXPECT_EQ(textOf("msg"), text("about_info"));
+    ASSERT_TRUE(awaitSignIn());
+    EXPECT_EQ(session()->user.id, user);
+    EXPECT_THAT(module, ElementsAre("login weixin", "logined")) << "the module hears that its user is back";
+    EXPECT_THAT(hall.complaints(), IsEmpty());
+}
+
+TEST_F(LoadingTest, LeadsToTheLoginScreen) {
+    const std::string path = "/rest/user2/login/auto";
+    const struct {
+        const char* what;
+        std::optional<hall::Fault> fault;
+        double seconds;
+    } cases[] = {
+        {"nobody was signed in", {}, 5},
+        {"the hall is broken", hall::Fault::refuse(500), 5},
+        {"the session has expired", hall::Fault::refuse(403), 5},
+        {"the reply is no JSON", hall::Fault::answer("<html>"), 5},
+        {"the reply names no user", hall::Fault::answer(R"({"E":true})"), 5},
+        {"the hall is silent", hall::Fault::late(60), 30},
+    };
+    for (const auto& [what, fault, seconds] : cases) {
+        SCOPED_TRACE(what);
+        if (fault) hall.misbehave(path, *fault);
+        show("loading");
+        if (seconds < 30) {
+            ASSERT_TRUE(awaitReply());
+        }
+        wait(seconds - 0.5);
+        EXPECT_TRUE(isLoading());
+        wait(0.7);
+        EXPECT_TRUE(isAtLogin());
+        EXPECT_EQ(textOf("msg"), text("about_info")) << "no popup";
+        EXPECT_THAT(userCommands, IsEmpty());
+    }
+}
+
+TEST_F(LoadingTest, AsksNobodyWhenTheHallWantsNoAutomaticLogin) {
+    config("LOGIN_AUTO", "false");
+    show("loading");
+    wait(2.5);
+    EXPECT_TRUE(isLoading());
+    wait(0.7);
+    EXPECT_TRUE(isAtLogin());
+    EXPECT_THAT(hall.requests(), IsEmpty());
+}
+
+TEST_F(LoadingTest, TakesNewServersFromTheReply) {
+    hall.misbehave(
+        "/rest/user2/login/auto",
+        hall::Fault::answer(R"({"E":false,"F":{"HOST":"http://127.0.0.1:1","HOST_DL":"http://127.0.0.1:2"}})"));
+    show("loading");
+    ASSERT_TRUE(awaitReply());
+    EXPECT_EQ(director()->httpBaseUrl, "http://127.0.0.1:1");
+    EXPECT_EQ(director()->downloadBaseUrl, "http://127.0.0.1:2");
+}
+
+// Whatever asks for something after the session has ended, the user hears of it once.
+TEST_F(LoadingTest, AnnouncesAnExpiredSessionOnce) {
+    LoadingController::setTimeout();
+    session()->user.id = 7;
+    show("login_account"); // any other screen
+    int replies = 0;
+    for (int i = 0; i < 2; ++i)
+        director()->httpGetJson("/rest/user2/user/wealth", [&](int status, auto&) { replies += status == 403; });
+    ASSERT_TRUE(frameUntil([&] { return replies == 2; }));
+    wait(2.5);
+    EXPECT_EQ(textOf("msg"), "(none)");
+    wait(0.7);
+    ASSERT_EQ(textOf("msg"), text("msg55"));
+    find("msg")->parent()->removeFromParent();
+    wait(0.2);
+    EXPECT_TRUE(isAtLogin());
+    EXPECT_EQ(session()->user.id, 0);
+    wait(4);
+    EXPECT_EQ(textOf("msg"), text("about_info"));
+}

@@ -1,0 +1,157 @@
+// Signing in by phone number and code, and binding a number.
+#include "engine/scene/Notifications.h"
+#include "login/LoginTest.h"
+
+#include <future>
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class PhoneFormTest : public LoginTest {
+protected:
+    // A tap on the field, its old text taken back, and a tap on each key.
+    void enter(const std::string& field, const std::string& digits) {
+        tap(field + "Btn");
+        while (!textOf(field).empty())
+            press("删除");
+        for (const char digit : digits)
+            press(std::string(1, digit));
+        EXPECT_EQ(textOf(field), digits);
+    }
+
+private:
+    void press(const std::string& key) {
+        engine::Node* board = find("board");
+        ASSERT_TRUE(board);
+        for (const auto& child : board->children())
+            if (auto* label = engine::as<engine::Label>(findBelow(child, "numLabel")); label && label->text() == key)
+                return tap(findBelow(child, "numBtn"));
+        FAIL() << "no key " << key;
+    }
+};
+
+TEST_F(PhoneFormTest, SignsInByCode) {
+    show("login");
+    tap("mobile");
+    look("phone");
+    enter("username", "13800138000");
+    tap("send");
+    ASSERT_TRUE(frameUntil([] { return !isShown("send"); }));
+    EXPECT_EQ(textOf("msg"), text("msg20"));
+    look("phone_sent");
+    EXPECT_EQ(textOf("clockLabel"), "60s");
+    wait(1.05);
+    EXPECT_EQ(textOf("clockLabel"), "59s");
+
+    enter("password", hall.phoneCode("13800138000"));
+    look("phone_filled");
+    tap("login");
+    ASSERT_TRUE(awaitSignIn());
+    EXPECT_THAT(hall.complaints(), IsEmpty());
+
+    session()->emptyUser(); // the next start: only the code is missing
+    show("login");
+    tap("mobile");
+    EXPECT_EQ(textOf("username"), "13800138000");
+    EXPECT_TRUE(isShown("passwordFocus"));
+    EXPECT_TRUE(isShown("send"));
+}
+
+TEST_F(PhoneFormTest, SendsACodeOnceAMinute) {
+    show("login");
+    tap("mobile");
+    enter("zonecode", "852");
+    enter("username", "13800138000");
+    tap("send");
+    ASSERT_TRUE(frameUntil([] { return !isShown("send"); }));
+    EXPECT_NE(hall.phoneCode("852-13800138000"), "");
+    wait(60.5);
+    EXPECT_EQ(textOf("clockLabel"), "0s");
+    EXPECT_FALSE(isShown("send"));
+    wait(1);
+    EXPECT_TRUE(isShown("send"));
+    EXPECT_FALSE(isShown("clockBg"));
+}
+
+TEST_F(PhoneFormTest, SaysWhatIsMissing) {
+    const struct {
+        const char *button, *zone, *number, *code, *complaint;
+    } cases[] = {
+        {"send", "86", "", "", "msg18"},
+        {"send", "", "1380013800", "", "code_wrong"},
+        {"send", "86", "1380013800", "", "phone_wrong"},
+        {"login", "86", "", "12", "msg18"},
+        {"login", "", "13800138000", "", "msg19"},
+        {"login", "", "13800138000", "12", "code_wrong"},
+        {"login", "86", "138001380001", "12", "phone_wrong"},
+    };
+    for (const auto& [button, zone, number, code, complaint] : cases) {
+        show("login");
+        tap("mobile");
+        enter("zonecode", zone);
+        enter("username", number);
+        enter("password", code);
+        tap(button);
+        EXPECT_EQ(textOf("msg"), text(complaint)) << button << ' ' << zone << ' ' << number << ' ' << code;
+    }
+    EXPECT_THAT(hall.requests(), IsEmpty());
+}
+
+// Opened over any screen, for the user who is signed in.
+TEST_F(PhoneFormTest, BindsANumber) {
+    int refreshed = 0;
+    const auto observer = engine::notifications().observe("refreshUserBinds", [&](const std::any&) { ++refreshed; });
+    show("login");
+    tap("guest");
+    ASSERT_TRUE(awaitSignIn());
+
+    const struct {
+        std::optional<hall::Fault> fault;
+        const char* answer;
+    } cases[] = {
+        {{}, "msg22"},
+        {{}, "msg24"}, // it is bound by now
+        {hall::Fault::refuse(422), "msg15"},
+        {hall::Fault::refuse(500), "msg23"},
+    };
+    for (const auto& [fault, answer] : cases) {
+        show("login");
+        director()->addNode("layout/login_phone.qel", "BIND");
+        frame();
+        enter("username", "13900139000");
+        tap("send");
+        ASSERT_TRUE(frameUntil([] { return !isShown("send"); }));
+        enter("password", hall.phoneCode("13900139000"));
+        if (fault) hall.misbehave("/rest/user2/binder", *fault);
+        tap("login");
+        EXPECT_TRUE(awaitMessage(answer)) << textOf("msg");
+        EXPECT_FALSE(find("node_waiting_data"));
+        EXPECT_EQ(find("send") == nullptr, answer == std::string("msg22")) << "the form goes once the number is bound";
+    }
+    show("login");
+    ASSERT_EQ(session()->userBinders.size(), 1u);
+    EXPECT_EQ(session()->userBinders[0]->bindType, 9);
+    EXPECT_EQ(refreshed, 4) << "each form that goes says so";
+    engine::notifications().remove(observer);
+}
+
+// A second tap sends nothing, and nothing goes on waiting after the answer.
+TEST_F(PhoneFormTest, SurvivesAnImpatientPlayer) {
+    std::promise<void> tapped;
+    hall.answer("/rest/user2/login/mobile", [&](const hall::Request&) {
+        tapped.get_future().wait();
+        return hall::Reply{.status = 422};
+    });
+    session()->setStringForKey("login_phone_username", "13800138000");
+    show("login");
+    director()->addNode("layout/login_phone.qel", 1); // user data of another kind: a login
+    frame();
+    enter("password", "12");
+    tap("login");
+    find("node_waiting_data")->setVisible(false);
+    tap("login");
+    tapped.set_value();
+    ASSERT_TRUE(awaitMessage("msg15"));
+    EXPECT_FALSE(find("node_waiting_data"));
+    EXPECT_EQ(hall.requests().size(), 1u);
+}
