@@ -3,6 +3,8 @@
 #include "engine/ui/TextInput.h"
 #include "login/LoginTest.h"
 
+#include <future>
+
 using testing::IsEmpty;
 
 class AccountFormTest : public LoginTest {
@@ -104,12 +106,30 @@ TEST_F(AccountFormTest, SaysWhyItFailed) {
 }
 
 TEST_F(AccountFormTest, SendsOneRequestAtATime) {
-    hall.misbehave("/rest/user2/login/name", hall::Fault::late(60));
+    std::promise<void> pressed;
+    hall.answer("/rest/user2/login/name", [&](const hall::Request&) {
+        pressed.get_future().wait();
+        return hall::Reply{.status = 422};
+    });
     fill("li", "secret");
     tap("login");
     wait(2.2); // the button can be pressed again
-    ASSERT_TRUE(isShown("node_waiting_data"));
-    find("node_waiting_data")->setVisible(false);
     tap("login");
+    pressed.set_value();
+    ASSERT_TRUE(awaitPosts());
     EXPECT_EQ(hall.requests("/rest/user2/login/name").size(), 1u);
+}
+
+TEST_F(AccountFormTest, LeadsBackFromTheRegistration) {
+    tap("register");
+    EXPECT_FALSE(find("login"));
+    engine::input().keyReleased(engine::KeyCode::Back);
+    frame();
+    EXPECT_TRUE(find("login"));
+    wait(0.5);
+    look("account_back");
+    engine::input().keyReleased(engine::KeyCode::Back);
+    wait(0.5);
+    EXPECT_FALSE(find("login"));
+    EXPECT_TRUE(find("account")) << "the login screen";
 }

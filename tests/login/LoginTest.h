@@ -106,6 +106,12 @@ protected:
     bool awaitSignIn() {
         return frameUntil([&] { return !userCommands.empty(); }) && userCommands.back() == "logined";
     }
+    // Posts are sent one after the other: once this one is answered, all that were asked for have been sent.
+    bool awaitPosts() {
+        bool answered = false;
+        director()->httpPostGetJson("/rest/user2/logout", [&](int, auto&) { answered = true; });
+        return frameUntil([&] { return answered; });
+    }
     // A popup, or else the notice of the screen, says that text of the hall.
     bool awaitMessage(const std::string& key) {
         return frameUntil([&] { return textOf("msg") == text(key); });

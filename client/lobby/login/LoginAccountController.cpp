@@ -35,7 +35,7 @@ void LoginAccountController::linkFields() {
     for (const char* name : {"passwordTF1", "passwordTF", "usernameTF"}) {
         auto* field = reader->find<engine::TextInputWidget>(name);
         if (!field) continue;
-        field->setPassword(std::string_view(name) != "usernameTF", "•");
+        field->setPassword(std::string_view(name) != "usernameTF", "●");
         field->setOnEvent([next](engine::TextInputWidget* sender, engine::TextInputWidget::Event event) {
             if (event != engine::TextInputWidget::Event::Returned) return;
             sender->endEditing();
