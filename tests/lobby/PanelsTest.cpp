@@ -1,0 +1,100 @@
+#include "lobby/LobbyTest.h"
+
+#include "engine/store/Settings.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Values.h"
+
+using testing::ElementsAre;
+
+TEST_F(LobbyTest, KeepsWhatIsSet) {
+    signIn();
+    openLobby();
+    engine::settings().remove("MusicVolume");
+    engine::settings().remove("EffectsVolume");
+    tap("settingBtn");
+    pass(0.5);
+    auto* music = find<engine::Slider>("music_value");
+    EXPECT_EQ(music->percent(), 50);
+    drag(middleOf(music), {300, 0});
+    drag(middleOf(find("effect_value")), {-300, 0});
+    EXPECT_EQ(director()->getMusicVolume(), 100);
+    EXPECT_EQ(director()->getEffectsVolume(), 0);
+
+    EXPECT_TRUE(find<engine::CheckBox>("enable_vibrate")->isSelected());
+    tap("enable_vibrate");
+    EXPECT_FALSE(session()->getBoolForKey("enable_vibrate", true));
+    engine::input().touchBegan(0, {5, 5}); // beside the panel
+    engine::input().touchEnded(0, {5, 5});
+    frame();
+    EXPECT_FALSE(find("option"));
+
+    tap("settingBtn");
+    EXPECT_FALSE(find<engine::CheckBox>("enable_vibrate")->isSelected());
+    EXPECT_EQ(find<engine::Slider>("music_value")->percent(), 100);
+}
+
+TEST_F(LobbyTest, LeadsOnFromTheSettings) {
+    struct Row {
+        int user;
+        const char* opener;
+        int backgrounds; // the hall's own switch
+        bool showsDeveloper;
+        bool showsBackgrounds;
+    };
+    const Row rows[] = {{0, "main", 1, false, true},
+                        {1, "main", 0, true, false},
+                        {99, "table", 1, true, false},
+                        {100, "main", 1, false, true}};
+    signIn();
+    standIn("about");
+    for (const Row& row : rows) {
+        SCOPED_TRACE(row.user);
+        openLobby();
+        session()->getUser()->id = row.user;
+        engine::settings().setInt("y", row.backgrounds);
+        director()->addNode("layout/option.qel", row.opener);
+        EXPECT_EQ(isShown("debugBtn"), row.showsDeveloper);
+        EXPECT_EQ(isShown("bgBtn"), row.showsBackgrounds);
+        pass(0.5);
+        tap("aboutBtn");
+        EXPECT_TRUE(isOpen("about"));
+        EXPECT_FALSE(find("option"));
+    }
+    director()->addNode("layout/option.qel");
+    pass(0.5);
+    tap("feedbackBtn");
+    EXPECT_THAT(calls, ElementsAre("showChat:u:10"));
+    EXPECT_FALSE(find("option"));
+}
+
+TEST_F(LobbyTest, OffersToReadANewMessage) {
+    signIn();
+    openLobby();
+    director()->addNode("layout/notification.qel", "first");
+    director()->addNode("layout/notification.qel",
+                        "第二条消息，比一行长得多，也比两行长得多，所以最后只能看到它的开头，剩下的要点开来看");
+    pass(0.5);
+    EXPECT_THAT(textOf("detail"), testing::AllOf(testing::StartsWith("第二条消息"), testing::EndsWith("…")));
+    tap("delete");
+    EXPECT_EQ(textOf("detail"), "first");
+    tap("visit");
+    EXPECT_THAT(calls, ElementsAre("show:social"));
+    EXPECT_FALSE(find("detail"));
+}
+
+TEST_F(LobbyTest, LeadsFromANoticeToWhatItTellsOf) {
+    signIn();
+    offer(
+        R"({"C": [{"24": 1, "40": 2, "p": "没有去处"}, {"24": 2, "40": 5, "p": "擂台赛", "K": "show", "q": "zonematch"}]})");
+    runScene();
+    director()->addNode("layout/notice.qel", "2");
+    pass(0.5);
+    EXPECT_EQ(textOf("content"), "没有去处");
+    EXPECT_FALSE(isShown("visit"));
+    tap("close");
+    director()->addNode("layout/notice.qel", "5");
+    pass(0.5);
+    tap("visit");
+    EXPECT_THAT(calls, ElementsAre("show:zonematch"));
+    EXPECT_FALSE(find("notice"));
+}
