@@ -25,8 +25,8 @@ TEST_F(LobbyTest, KeepsWhatIsSet) {
     EXPECT_FALSE(session()->getBoolForKey("enable_vibrate", true));
     engine::input().touchBegan(0, {5, 5}); // beside the panel
     engine::input().touchEnded(0, {5, 5});
-    frame();
-    EXPECT_FALSE(find("option"));
+    pass(0.5);
+    EXPECT_FALSE(find("popup"));
 
     tap("settingBtn");
     EXPECT_FALSE(find<engine::CheckBox>("enable_vibrate")->isSelected());
@@ -58,13 +58,13 @@ TEST_F(LobbyTest, LeadsOnFromTheSettings) {
         pass(0.5);
         tap("aboutBtn");
         EXPECT_TRUE(isOpen("about"));
-        EXPECT_FALSE(find("option"));
+        EXPECT_FALSE(find("popup"));
     }
     director()->addNode("layout/option.qel");
     pass(0.5);
     tap("feedbackBtn");
     EXPECT_THAT(calls, ElementsAre("showChat:u:10"));
-    EXPECT_FALSE(find("option"));
+    EXPECT_FALSE(find("popup"));
 }
 
 TEST_F(LobbyTest, OffersToReadANewMessage) {
@@ -89,12 +89,14 @@ TEST_F(LobbyTest, LeadsFromANoticeToWhatItTellsOf) {
     runScene();
     director()->addNode("layout/notice.qel", "2");
     pass(0.5);
-    EXPECT_EQ(textOf("content"), "没有去处");
+    EXPECT_EQ(textOf("msg"), "没有去处");
     EXPECT_FALSE(isShown("visit"));
     tap("close");
+    pass(0.5);
+    EXPECT_FALSE(find("popup"));
     director()->addNode("layout/notice.qel", "5");
     pass(0.5);
     tap("visit");
     EXPECT_THAT(calls, ElementsAre("show:zonematch"));
-    EXPECT_FALSE(find("notice"));
+    EXPECT_FALSE(find("popup"));
 }
