@@ -7,7 +7,6 @@
 #include "framework/JsonUtil.h"
 #include "framework/QELDirector.h"
 #include "framework/QELVisibleRect.h"
-#include "framework/StringUtil.h"
 #include "framework/layout/QELReader.h"
 #include "session/UserManager.h"
 
@@ -24,10 +23,6 @@ void scaleTo(engine::Sprite* sprite, engine::Size size) {
     const engine::Size picture = sprite->contentSize();
     if (picture.width > 0 && picture.height > 0)
         sprite->setScale(size.width / picture.width, size.height / picture.height);
-}
-
-bool startsWith(const std::string& text, const char* prefix) {
-    return qel::StringUtil::startWidth(text.c_str(), prefix);
 }
 
 } // namespace
@@ -57,7 +52,7 @@ void MainUtil::showSelfLevelAvatar(engine::Sprite* sprite) {
 void MainUtil::showAvatar(engine::Sprite* sprite, const std::string& avatar, int gender, int level, engine::Size size,
                           qel::Owner owner) {
     showLevelAvatar(sprite, gender, level);
-    if (startsWith(avatar, "http://") || startsWith(avatar, "/"))
+    if (avatar.starts_with("http://") || avatar.starts_with("/"))
         qel::QELDirector::getInstance()->downloadSprite(avatar, sprite, size, owner);
     else if (engine::SpriteFrame* frame = engine::spriteFrames().find(avatar))
         sprite->initWithSpriteFrame(frame);
@@ -78,7 +73,7 @@ void MainUtil::setBackgroundImage(engine::Sprite* sprite) {
     const std::string standard = fn::FunctionFactory::getInstance()->invoke("config", "get BACKGROUND");
     const std::string picture = UserManager::getInstance()->getStringForKey("cur_background", standard);
     if (picture.empty()) return;
-    if (startsWith(picture, "http://") || startsWith(picture, "https://") || startsWith(picture, "/")) {
+    if (picture.starts_with("http://") || picture.starts_with("https://") || picture.starts_with("/")) {
         // Ends with the sprite: the screen may be gone when the picture arrives.
         qel::QELDirector::getInstance()->downloadSprite(picture, sprite, visible, sprite);
     } else if (engine::Texture* texture = engine::textures().load(picture)) {

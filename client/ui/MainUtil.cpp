@@ -25,10 +25,6 @@ std::string config(const char* key) {
     return fn::FunctionFactory::getInstance()->invoke("config", std::string("get ") + key);
 }
 
-bool startsWith(const std::string& text, const char* prefix) {
-    return qel::StringUtil::startWidth(text.c_str(), prefix);
-}
-
 } // namespace
 
 std::string MainUtil::getGameNameByType(int type) {
@@ -82,14 +78,14 @@ std::string MainUtil::getDownloadAudioUrl(const std::string& folder, const std::
 }
 
 bool MainUtil::isValidUrl(const std::string& text) {
-    return startsWith(text, "http:") || startsWith(text, "https:") || startsWith(text, "www.");
+    return text.starts_with("http:") || text.starts_with("https:") || text.starts_with("www.");
 }
 
-std::string MainUtil::getStringByWan(int number) {
+std::string MainUtil::getStringByWan(std::int64_t number) {
     return number < 10000 ? std::to_string(number) : std::to_string(number / 10000) + text("text_wan");
 }
 
-std::string MainUtil::formatNum(int number) {
+std::string MainUtil::formatNum(std::int64_t number) {
     struct Unit {
         int size;
         const char* key;
@@ -101,7 +97,7 @@ std::string MainUtil::formatNum(int number) {
     return std::to_string(number);
 }
 
-std::string MainUtil::formatLimitScope(int minimum, int maximum) {
+std::string MainUtil::formatLimitScope(std::int64_t minimum, std::int64_t maximum) {
     if (minimum < 0 || maximum < 0 || (minimum == 0 && maximum == 0)) return "";
     if (maximum == 0) return qel::StringUtil::fill(text("zone_limit_scope_1"), formatNum(minimum));
     if (minimum == 0) return qel::StringUtil::fill(text("zone_limit_scope_2"), formatNum(maximum));
@@ -116,9 +112,11 @@ std::string MainUtil::getImageNameByNum(const std::string& code) {
 }
 
 void MainUtil::setBtnEnable(engine::Button* button, bool enabled) {
+    constexpr engine::Color3 white{255, 255, 255};
+    constexpr engine::Color3 grey{166, 166, 166};
     if (!button) return;
     button->setEnabled(enabled);
-    button->setColor(enabled ? engine::Color3{255, 255, 255} : engine::Color3{166, 166, 166});
+    button->setColor(enabled ? white : grey);
 }
 
 void MainUtil::setBtnEnableWithOpacity(engine::Button* button, bool enabled) {

@@ -8,6 +8,7 @@
 
 #include <rapidjson/document.h>
 
+#include <cstdint>
 #include <string>
 #include <vector>
 
@@ -57,10 +58,10 @@ public:
     static void setLogoImage(qel::QELReader* reader);
 
     // --- Short texts for numbers
-    static std::string getStringByWan(int number);
-    static std::string formatNum(int number);
+    static std::string getStringByWan(std::int64_t number);
+    static std::string formatNum(std::int64_t number);
     // The score range of a zone; "" when it has none.
-    static std::string formatLimitScope(int minimum, int maximum);
+    static std::string formatLimitScope(std::int64_t minimum, std::int64_t maximum);
 
     // --- Buttons and pictures
     static std::string getImageNameByNum(const std::string& code);

@@ -127,10 +127,11 @@ std::string MainUtil::getAnimUrl(int id) {
 void MainUtil::playFrameAnimation(engine::Sprite* sprite, int id) {
     if (!sprite) return;
     sprite->setVisible(true);
+    auto* animation = qel::QELReader::create()->read<qel::QELAnimation>(getAnimUrl(id));
+    engine::Action* action = animation ? animation->createActions() : nullptr;
+    // The animation brings its sheet. Whoever scales the sprite now does so by the first picture.
     if (engine::SpriteFrame* frame = engine::spriteFrames().find(getAnimFrame0(id))) sprite->setSpriteFrame(frame);
-    auto* reader = qel::QELReader::create();
-    if (auto* animation = reader->read<qel::QELAnimation>(getAnimUrl(id)))
-        if (engine::Action* action = animation->createActions()) sprite->runAction(action);
+    if (action) sprite->runAction(action);
 }
 
 void MainUtil::showPropertyList(const std::string& type, engine::ListView* list, qel::Owner owner) {
