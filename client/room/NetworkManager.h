@@ -2,8 +2,11 @@
 // Java side, one that begins with "ws" through a WebSocket.
 //
 // Whatever happens comes through the event queue: a notice when the room is connected, could not be reached or was
-// closed, and every message of the server. Except for what the Java side calls, everything here belongs to
-// the engine thread.
+// closed, and every message of the server. Except for what the Java side calls, everything here belongs to the engine
+// thread.
+//
+// The Java side keeps one rule: once connectRoom() has been called, it says nothing more of an earlier socket. It tells
+// of every end, also of one that was asked for: a table that is left waits for that.
 #pragma once
 
 #include "room/RoomStream.h"

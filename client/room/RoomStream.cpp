@@ -5,7 +5,6 @@
 
 #include <google/protobuf/io/coded_stream.h>
 
-#include <algorithm>
 #include <cstdint>
 
 namespace {

@@ -11,6 +11,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <future>
 #include <mutex>
 #include <vector>
 
@@ -166,8 +167,11 @@ TEST_P(RoomTransport, CanBeLeftWhenTheServerIsSilent) {
 TEST_P(RoomTransport, IsGivenUpWhenItsBytesMakeNoSense) {
     const auto peer = connect();
     peer->write(RoomStream::frame(ping(1)) + "\xff\xff\xff\xff\xff");
+    auto hungUp = std::async(std::launch::async,
+                             [&] { EXPECT_THROW(peer->read(1), boost::system::system_error) << "still connected"; });
     EXPECT_EQ(nextPing(), 1);
     EXPECT_EQ(nextNotice(), GetParam().closed);
+    hungUp.get();
 }
 
 TEST_P(RoomTransport, LeavesNothingToTheNextTable) {

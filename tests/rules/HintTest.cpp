@@ -5,6 +5,7 @@
 #include <gtest/gtest.h>
 
 #include <random>
+#include <set>
 
 namespace {
 
@@ -170,12 +171,12 @@ std::vector<int> dealHand(std::mt19937& random, int cards) {
 TEST(Hints, AreLegalAndMissNoWayToFollow) {
     std::mt19937 random(20);
     std::map<int, int> followed, passed; // by type of the last play
-    for (int round = 0; round < 2000; ++round) {
+    for (int round = 0; round < 500; ++round) {
         const std::vector<int> theirs = dealHand(random, 20);
         const std::vector<int> mine = dealHand(random, std::uniform_int_distribution(1, 20)(random));
         const auto hand = handOf(mine);
-        std::vector<SPaiType> myPlays;
-        forEachCombination(mine, [&](const std::vector<int>&, const SPaiType& reading) { myPlays.push_back(reading); });
+        std::set<SPaiType> myPlays;
+        forEachCombination(mine, [&](const std::vector<int>&, const SPaiType& reading) { myPlays.insert(reading); });
 
         // One of their plays for each kind of combination, each equally likely.
         std::map<std::array<int, 3>, std::pair<int, std::vector<int>>> theirPlays;

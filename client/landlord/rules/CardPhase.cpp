@@ -6,10 +6,10 @@ HintCycle CardPhase::cycle;
 
 namespace {
 
-// The only card of its point in the hand: playing it breaks nothing up.
-SlotSet loneCards(const HandCards& cards, int abovePoint = 0) {
+// Each is the only card of its point in the hand: playing it breaks nothing up.
+SlotSet loneCards(const HandCards& cards) {
     SlotSet lone = 0;
-    for (PointSet points = cards.held(abovePoint, 1, 1); points; points &= points - 1) {
+    for (PointSet points = cards.held(0, 1, 1); points; points &= points - 1) {
         lone |= cards.of(lowestPoint(points));
     }
     return lone;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <compare>
 #include <vector>
 
 // The words of the landlord game that every part of the table shares.
@@ -54,7 +55,7 @@ struct SPaiType {
     int length = 0; // cards of a straight, pairs of a pair straight, triples of a plane; 1 for every other type
     int with = 0;   // what is carried along: 0 nothing, 1 single cards, 2 pairs
 
-    bool operator==(const SPaiType&) const = default;
+    auto operator<=>(const SPaiType&) const = default;
 };
 
 // One card of a hand or of a played fan, ready to be sorted.
