@@ -153,5 +153,6 @@ TEST_F(PhoneFormTest, SurvivesAnImpatientPlayer) {
     tapped.set_value();
     ASSERT_TRUE(awaitMessage("msg15"));
     EXPECT_FALSE(find("node_waiting_data"));
-    EXPECT_EQ(hall.requests().size(), 1u);
+    ASSERT_TRUE(awaitPosts());
+    EXPECT_EQ(hall.requests("/rest/user2/login/mobile").size(), 1u);
 }

@@ -77,12 +77,16 @@ void LoginPhoneController::focus(std::string_view field) {
     }
 }
 
-// One keypad at a time: each keeps its own copy of what it has typed.
-void LoginPhoneController::openKeypad(std::string_view label) {
-    const auto children = owner()->children();
-    for (const engine::Ref<engine::Node>& child : children)
-        if (qel::findController<NumInputBottomController>(child)) child->removeFromParent();
-    NumInputBottomController::showKeyBoard(owner(), reader->find<engine::Label>(label));
+// The keypad that is there goes on with the other field.
+void LoginPhoneController::openKeypad(std::string_view name) {
+    auto* label = reader->find<engine::Label>(name);
+    for (const engine::Ref<engine::Node>& child : owner()->children())
+        if (auto* keypad = qel::findController<NumInputBottomController>(child)) {
+            keypad->target = label;
+            keypad->text = textOf(name);
+            return;
+        }
+    NumInputBottomController::showKeyBoard(owner(), label);
 }
 
 bool LoginPhoneController::check(bool withCode) {
@@ -184,7 +188,7 @@ void LoginPhoneController::onBound() {
     MessageController::tipRes("main", "msg22");
 }
 
-std::string LoginPhoneController::textOf(const char* field) const {
+std::string LoginPhoneController::textOf(std::string_view field) const {
     const auto* label = reader->find<engine::Label>(field);
     return label ? label->text() : "";
 }

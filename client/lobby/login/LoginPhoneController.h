@@ -19,7 +19,7 @@ public:
 private:
     // Puts the keypad on a field, and marks the field.
     void focus(std::string_view field);
-    void openKeypad(std::string_view label);
+    void openKeypad(std::string_view name);
     // Whether the fields can be sent; if not, a tip says what is wrong with them.
     bool check(bool withCode);
 
@@ -31,7 +31,7 @@ private:
     void bindPhone();
     void onBound();
 
-    std::string textOf(const char* field) const;
+    std::string textOf(std::string_view field) const;
     void tip(const char* key);
 
     bool bindMode_ = false;
