@@ -1,9 +1,9 @@
 // The small popups that tell the user something: a tip that takes itself away, a message that the user closes, and a
 // detail view for longer texts.
 //
-// The openers add the popup over `parent`, or over the running scene when that is null. The popup keeps its own copy of
-// the text. `onClosed` gets the popup's root each time it leaves the scene, while the root and its children still
-// stand.
+// The openers add the popup over `parent`, a node as large as the window, or over the running scene when that is null.
+// The popup keeps its own copy of the text. `onClosed` gets the popup's root each time it leaves the scene, while the
+// root and its children still stand.
 #pragma once
 
 #include "framework/QELController.h"
