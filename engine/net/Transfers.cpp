@@ -164,7 +164,7 @@ void Transfers::start(std::shared_ptr<Transfer> transfer) {
     set(CURLOPT_QUICK_EXIT, 1L); // a name server that is silent does not hold up the end of the program
     set(CURLOPT_ERRORBUFFER, running.error);
     set(CURLOPT_CONNECTTIMEOUT_MS, long(transfer->connectTimeout * 1000));
-    set(CURLOPT_LOW_SPEED_LIMIT, 1L);
+    set(CURLOPT_LOW_SPEED_LIMIT, 100L); // bytes a second: a trickle counts as silence
     set(CURLOPT_LOW_SPEED_TIME, std::max(1L, long(transfer->readTimeout + 0.5)));
     if (transfer->compressed) set(CURLOPT_ACCEPT_ENCODING, "");
     if (transfer->withCookies) {

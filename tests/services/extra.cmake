@@ -1,0 +1,1 @@
+target_link_libraries(services_tests PRIVATE OpenSSL::SSL)
