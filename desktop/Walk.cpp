@@ -57,7 +57,8 @@ const Walk::Step Walk::steps[] = {
     {nullptr, "msg", "loading"},
     {nullptr, "btnPos0", "login"},
     {"btnPos1", "zonecode", "login-phone"},
-    {BackKey, "btnPos0", nullptr},
+    {BackKey, "btnPos0", nullptr}, // the keypad
+    {BackKey, "btnPos0", nullptr}, // the form
     {"btnPos2", "usernameTF", "login-account"},
     {"register", "registerBegin", "register"},
     {BackKey, "usernameTF", nullptr},
