@@ -9,11 +9,16 @@
 
 namespace {
 
-void placeOnPage(engine::Label* label, engine::ScrollView* page) {
-    const engine::Size size = page->contentSize();
-    page->setInnerSize({size.width, std::max(size.height, label->contentSize().height)});
-    label->setPosition(engine::Vec2(page->innerSize()) / 2);
+// Whether the text is longer than the page and scrolls. It then ends above the lower edge, where its lines fade.
+bool placeOnPage(engine::Label* label, engine::ScrollView* page) {
+    constexpr float fade = 40;
+    const engine::Size view = page->contentSize();
+    const float height = label->contentSize().height;
+    const bool isLong = height > view.height;
+    page->setInnerSize({view.width, isLong ? height + fade : view.height});
+    label->setPosition(view.width / 2, isLong ? fade + height / 2 : view.height / 2);
     page->jumpToTop();
+    return isLong;
 }
 
 void fitPanel(engine::Label* label, engine::NineSliceSprite* panel) {
@@ -32,6 +37,7 @@ void fitPanel(engine::Label* label, engine::NineSliceSprite* panel) {
 void ui::setPopupText(qel::QELReader* popup, const std::string& text) {
     engine::Label* label = popup->setLabelString("msg", text);
     if (!label) return;
-    if (auto* page = popup->find<engine::ScrollView>("page")) placeOnPage(label, page);
+    if (auto* page = popup->find<engine::ScrollView>("page"))
+        popup->setNodeVisiable("pageEnd", placeOnPage(label, page));
     if (auto* panel = popup->find<engine::NineSliceSprite>("panel")) fitPanel(label, panel);
 }

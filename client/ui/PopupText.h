@@ -10,7 +10,8 @@ class QELReader;
 namespace ui {
 
 // Shows the text in the label "msg". Where the layout has a scroll view "page" around the label, a short text stands in
-// its middle and a long one scrolls. Where it has a "panel" behind the label, the panel becomes as large as the text.
+// its middle and a long one scrolls; only then "pageEnd" is seen. Where it has a "panel" behind the label, the panel
+// becomes as large as the text.
 void setPopupText(qel::QELReader* popup, const std::string& text);
 
 } // namespace ui

@@ -1,5 +1,6 @@
 #include "PopupTest.h"
 
+#include "engine/ui/Layout.h"
 #include "ui/ConfirmController.h"
 #include "ui/MessageController.h"
 
@@ -101,4 +102,26 @@ TEST_F(PopupTest, ATouchBesideASpecialQuestionClosesIt) {
     }
     ConfirmController::special("unknown", "", [](Widget*) { FAIL(); });
     EXPECT_EQ(scene->childCount(), 1);
+}
+
+TEST_F(PopupTest, EveryTextHasRoom) {
+    for (int lines : {0, 1, 5, 6, 30}) {
+        std::string text;
+        for (int i = 0; i < lines; ++i)
+            text += i > 0 ? "\n好" : "好";
+        MessageController::show(nullptr, text);
+        pass(0.5);
+        look("lines_" + std::to_string(lines));
+        auto* page = find<ScrollView>("page");
+        const Node* label = find("msg");
+        EXPECT_EQ(find("pageEnd")->isVisible(), lines > 5);
+        EXPECT_LE(label->boundingBox().maxY(), page->innerSize().height) << "nothing is out of reach";
+        EXPECT_GE(label->boundingBox().y, 0);
+        popup()->removeFromParent();
+
+        MessageController::tip(text);
+        EXPECT_GT(find("panel")->contentSize().width, find("msg")->contentSize().width);
+        EXPECT_GT(find("panel")->contentSize().height, find("msg")->contentSize().height);
+        popup()->removeFromParent();
+    }
 }

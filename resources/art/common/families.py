@@ -206,8 +206,8 @@ def page_end():
         "page_end",
         48,
         48,
-        """<linearGradient id="fade" x2="0" y2="1"><stop stop-color="#f7eed8" stop-opacity="0"/>
-<stop offset=".8" stop-color="#f7eed8"/></linearGradient><rect width="48" height="48" fill="url(#fade)"/>""",
+        """<linearGradient id="fade" x2="0" y2="1"><stop stop-color="#f8eed9" stop-opacity="0"/>
+<stop offset=".8" stop-color="#f8eed9"/></linearGradient><rect width="48" height="48" fill="url(#fade)"/>""",
         stretch=True,
     )
 
