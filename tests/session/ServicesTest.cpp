@@ -237,8 +237,8 @@ TEST_F(ServicesTest, ShowOneTipWhenTheyFail) {
 
 TEST_F(ServicesTest, KeepIdsInTheirPlaceInThePath) {
     answer("/rest/game2/room/..%2F..%2Fuser2%2Flogout%3Fa%3D1%20%2B", "{\"N\":2,\"K\":\"showMarket\"}");
-    services.joinRoom("../../user2/logout?a=1 +");
     const std::size_t before = server.requests().size();
+    services.joinRoom("../../user2/logout?a=1 +");
     for (const char* none : {"", ".", ".."})
         services.deleteBlock(none);
     settle();
