@@ -1,5 +1,5 @@
 #include "AppTest.h"
-#include "engine/scene/Notifications.h"
+#include "engine/draw/Label.h"
 #include "engine/ui/Widget.h"
 #include "session/Greeting.h"
 
@@ -227,6 +227,61 @@ TEST_F(CommandsTest, HearThePlatformOut) {
         EXPECT_EQ(heard, test.heard) << test.name << " " << test.argument;
         EXPECT_EQ(session()->adEnabled, test.adsStay) << test.name << " " << test.argument;
     }
+}
+
+TEST_F(CommandsTest, LetThePlayerChooseHowToPay) {
+    const auto offer = [](std::initializer_list<const char*> methods) {
+        session()->payments.clear();
+        for (const char* method : methods)
+            session()->payments.push_back(session()->keep(Payment{method, std::string(method) + "'s name"}));
+    };
+    const auto board = [] {
+        engine::Node* picker = engine::director().runningScene()->childByName("picker");
+        return picker ? picker->childByName("board") : nullptr;
+    };
+    offer({"weixin", "new"});
+    const struct {
+        int board, row;
+        float first, second;
+    } cases[] = {{600, 200, 200, 400}, {300, 200, 50, 250}, {300, 101, 99, 200}};
+    for (const auto& test : cases) {
+        addLayout("chargetype", "<Node name='picker'><Component name='PaymentPickerController'/>"
+                                "<Node name='board' height='101' width='" +
+                                    std::to_string(test.board) + "'/></Node>");
+        addLayout("chargetype_item", "<Node width='" + std::to_string(test.row) +
+                                         "' height='50'><Property key='weixin_text' value='WeChat'/>"
+                                         "<Label name='label'/><Button name='btn' width='20' height='20'/></Node>");
+        bus()->invoke("buy", "5");
+        ASSERT_EQ(board()->childCount(), 2u);
+        const engine::Node* first = board()->children()[0];
+        const engine::Node* second = board()->children()[1];
+        EXPECT_EQ(first->position(), engine::Vec2(test.first, 50));
+        EXPECT_EQ(second->position(), engine::Vec2(test.second, 50));
+        EXPECT_EQ(engine::as<engine::Label>(first->childByName("label"))->text(), "WeChat");
+        EXPECT_EQ(engine::as<engine::Label>(second->childByName("label"))->text(), "new's name");
+        engine::as<engine::Widget>(second->childByName("btn"))->click();
+        EXPECT_FALSE(board());
+    }
+    settle();
+    EXPECT_EQ(requests("/rest/game2/pay").back(), "POST 44=new 45=product 46=5");
+
+    offer({"weixin"}); // no choice
+    bus()->invoke("buy", "6");
+    EXPECT_FALSE(board());
+    settle();
+    EXPECT_EQ(requests("/rest/game2/pay").back(), "POST 44=weixin 45=product 46=6");
+}
+
+TEST_F(CommandsTest, ShowAndShareWhatWasInTheTreasureBox) {
+    openCanvas({64, 64});
+    addLayout("treasurebox", "<Node name='box'><Label name='tip'/><Button name='snapShare'/></Node>");
+    bus()->invoke("show", "treasurebox 100coins x");
+    engine::Node* box = engine::director().runningScene()->childByName("box");
+    EXPECT_EQ(engine::as<engine::Label>(box->childByName("tip"))->text(), "100coins");
+    engine::as<engine::Widget>(box->childByName("snapShare"))->click();
+    frames(2);
+    const std::string picture = engine::files().writablePath() + "screenShot.png";
+    EXPECT_EQ(popups().back(), "invitetype game share_treasurebox_result 127.0.0.1 " + picture);
 }
 
 TEST_F(CommandsTest, AskForAGreetingToANewFriend) {

@@ -1,6 +1,4 @@
-#include "engine/draw/Label.h"
 #include "engine/scene/Notifications.h"
-#include "engine/ui/Widget.h"
 #include "support/HallTest.h"
 
 using testing::ElementsAre;
@@ -20,53 +18,9 @@ protected:
             "refreshData", [this](const std::any&) { heard.push_back("refreshData"); }, this);
     }
     ~PurchaseTest() override { engine::notifications().removeAll(this); }
-
-    void offer(std::initializer_list<const char*> methods) {
-        session()->payments.clear();
-        for (const char* method : methods)
-            session()->payments.push_back(session()->keep(Payment{method, std::string(method) + "'s name"}));
-    }
-    void addPicker(int board, int row) {
-        addLayout("chargetype",
-                  "<Node name='picker'><Node name='board' height='101' width='" + std::to_string(board) + "'/></Node>");
-        addLayout("chargetype_item", "<Node width='" + std::to_string(row) +
-                                         "' height='50'><Property key='weixin_text' value='WeChat'/>"
-                                         "<Label name='label'/><Button name='btn' width='20' height='20'/></Node>");
-    }
-    static engine::Node* board() {
-        engine::Node* picker = engine::director().runningScene()->childByName("picker");
-        return picker ? picker->childByName("board") : nullptr;
-    }
 };
 
 } // namespace
-
-TEST_F(PurchaseTest, LetThePlayerChooseHowToPay) {
-    const struct {
-        int board, row;
-        float first, second;
-    } cases[] = {{600, 200, 200, 400}, {300, 200, 50, 250}, {300, 101, 99, 200}};
-    offer({"weixin", "new"});
-    for (const auto& test : cases) {
-        addPicker(test.board, test.row);
-        services.doBuy("5");
-        ASSERT_EQ(board()->childCount(), 2u);
-        EXPECT_EQ(board()->children()[0]->position(), engine::Vec2(test.first, 50));
-        EXPECT_EQ(board()->children()[1]->position(), engine::Vec2(test.second, 50));
-        EXPECT_EQ(engine::as<engine::Label>(board()->children()[0]->childByName("label"))->text(), "WeChat");
-        EXPECT_EQ(engine::as<engine::Label>(board()->children()[1]->childByName("label"))->text(), "new's name");
-        engine::as<engine::Widget>(board()->children()[1]->childByName("btn"))->click();
-        EXPECT_FALSE(board());
-    }
-    settle();
-    EXPECT_EQ(requests("/rest/game2/pay").back(), "POST 44=new 45=product 46=5");
-
-    offer({"weixin"});
-    services.doBuy("6");
-    EXPECT_FALSE(board());
-    settle();
-    EXPECT_EQ(requests("/rest/game2/pay").back(), "POST 44=weixin 45=product 46=6");
-}
 
 TEST_F(PurchaseTest, WaitsForThePaymentModuleAlone) {
     const struct {

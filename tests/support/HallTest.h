@@ -20,6 +20,28 @@
 
 class HallTest : public EngineTest {
 protected:
+    // Each reads as its key.
+    static constexpr const char* Texts[] = {"accept_relation_ok",
+                                            "apply_ok",
+                                            "block_session_ok",
+                                            "buy_property_success",
+                                            "delete_block_session_ok",
+                                            "delete_friend_ok",
+                                            "match_text_props_low",
+                                            "match_text_score_low",
+                                            "msg3",
+                                            "msg56",
+                                            "msg57",
+                                            "msg58",
+                                            "msg59",
+                                            "msg60",
+                                            "msg83",
+                                            "network_error",
+                                            "refuse_friend_ok",
+                                            "request_friend_ok",
+                                            "room_status_full",
+                                            "share_treasurebox_result"};
+
     HallTest() {
         UserManager::purgeDataManager();
         EXPECT_TRUE(server.start());
@@ -29,28 +51,8 @@ protected:
         std::filesystem::create_directories(folder() / "main_resources/layout");
         engine::files().setRoot(folder().string());
         engine::files().setSearchPaths({"main_resources"});
-        // Every text reads as its key.
         std::string texts;
-        for (const char* key : {"accept_relation_ok",
-                                "apply_ok",
-                                "block_session_ok",
-                                "buy_property_success",
-                                "delete_block_session_ok",
-                                "delete_friend_ok",
-                                "match_text_props_low",
-                                "match_text_score_low",
-                                "msg3",
-                                "msg56",
-                                "msg57",
-                                "msg58",
-                                "msg59",
-                                "msg60",
-                                "msg83",
-                                "network_error",
-                                "refuse_friend_ok",
-                                "request_friend_ok",
-                                "room_status_full",
-                                "share_treasurebox_result"})
+        for (const char* key : Texts)
             texts += "<Property key='" + std::string(key) + "' value='" + key + "'/>";
         addLayout("resource", "<Node>" + texts + "</Node>");
         director()->loadResource("main", "layout/resource.qel");
