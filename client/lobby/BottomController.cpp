@@ -9,7 +9,9 @@
 #include "ui/MainUtil.h"
 #include "ui/ShortText.h"
 
+#include <algorithm>
 #include <cmath>
+#include <vector>
 
 namespace {
 

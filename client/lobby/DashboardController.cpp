@@ -15,7 +15,6 @@ namespace {
 constexpr float RoomBeside = 557; // for the notice board and the promotion icons
 constexpr float StripHeight = 500;
 constexpr int Rows = 2;
-constexpr std::size_t GamesInView = 4;
 constexpr float NearTheEnd = 50;
 constexpr float TapPause = 1.5f;
 
@@ -71,9 +70,8 @@ void DashboardController::onEnter() {
     std::ranges::copy_if(session->games, std::back_inserter(games), isShown);
     buildStrip(strip, games);
 
-    const bool isArrowWanted = games.size() > GamesInView;
-    arrow->setVisible(isArrowWanted);
-    if (!isArrowWanted) return;
+    updateArrow(strip);
+    if (!arrow->isVisible()) return; // all games are in view
     strip->setOnTouch([this, strip](engine::Widget*, engine::TouchPhase phase) {
         if (phase == engine::TouchPhase::Ended || phase == engine::TouchPhase::Cancelled) updateArrow(strip);
     });

@@ -14,9 +14,9 @@ void NoticeController::onEnter() {
 
     fn::FunctionFactory* bus = fn::FunctionFactory::getInstance();
     const bool canVisit = !notice->action.empty() && bus->containsFunction(notice->action);
+    reader->setNodeVisiable("close", !canVisit);
+    reader->setNodeVisiable("later", canVisit);
     reader->setNodeVisiable("visit", canVisit);
-    engine::Node* close = reader->find("close");
-    if (close && !canVisit) close->setPositionX(0); // alone in the middle
     reader->addClickEventListener("visit", [this, bus, notice] {
         owner()->removeFromParent();
         bus->invoke(notice->action, notice->actionArg);

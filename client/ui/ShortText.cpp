@@ -24,7 +24,10 @@ void setShortText(engine::Label* label, const std::string& text) {
     const int room = std::max(1, int(label->box().height / label->lineHeight()));
     std::string_view kept = line;
     while (label->lineCount() > room && !kept.empty()) {
-        kept = firstBytes(kept, kept.size() - 1);
+        // By whole lines as long as it is far too long, then by single characters.
+        const std::size_t lines = std::size_t(label->lineCount());
+        const std::size_t nearly = std::size_t(room) + 2;
+        kept = firstBytes(kept, lines > nearly ? kept.size() * nearly / lines : kept.size() - 1);
         label->setText(std::string(kept) + "…");
     }
 }

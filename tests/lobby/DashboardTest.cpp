@@ -69,3 +69,11 @@ TEST_F(LobbyTest, TellsByAnArrowThatMoreGamesStandToTheRight) {
     openLobby();
     EXPECT_FALSE(find("arrow")->hasRunningActions());
 }
+
+TEST_F(LobbyTest, NeedsNoArrowWhereAllGamesAreInView) {
+    openWindow({2340, 1080});
+    signIn();
+    offer(R"({"U": [{"24": 1}, {"24": 2}, {"24": 26}, {"24": 24}, {"24": 25}]})");
+    openLobby();
+    EXPECT_FALSE(isShown("arrow"));
+}

@@ -58,10 +58,12 @@ protected:
         session()->readUser(
             JsonUtil::getDocument("{" + more + R"(, "P": 3, "C": "s", "b": )" + std::to_string(++lastId) + "}"));
     }
-    // The game data of today.
+    // The game data of today. It is there when the lobby opens.
     void offer(const std::string& data) {
-        session()->readGameData(JsonUtil::getDocument(data));
         hall.answer("/rest/game2/dailydata", [data](const hall::Request&) { return hall::Reply{200, data}; });
+        session()->dataDay = -1;
+        session()->loadDailyData("/rest/game2/dailydata", {}, [] {});
+        EXPECT_TRUE(frameUntil([] { return !session()->isNextDay(); }));
     }
     void offerActivities(const std::string& activities) {
         hall.answer("/rest/game2/activities", [activities](const hall::Request&) {

@@ -47,6 +47,7 @@ TEST_F(LobbyTest, LeadsOnFromTheSettings) {
                         {100, "main", 1, false, true}};
     signIn();
     standIn("about");
+    standIn("debug");
     for (const Row& row : rows) {
         SCOPED_TRACE(row.user);
         openLobby();
@@ -60,6 +61,11 @@ TEST_F(LobbyTest, LeadsOnFromTheSettings) {
         EXPECT_TRUE(isOpen("about"));
         EXPECT_FALSE(find("popup"));
     }
+    session()->getUser()->id = 1;
+    director()->addNode("layout/option.qel");
+    pass(0.5);
+    tap("debugBtn");
+    EXPECT_TRUE(isOpen("debug"));
     director()->addNode("layout/option.qel");
     pass(0.5);
     tap("feedbackBtn");
