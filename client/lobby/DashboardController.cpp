@@ -40,15 +40,20 @@ void appear(engine::Button* tile, std::size_t index) {
         sequence({wait(0.05f * float(index)), together({fadeIn(0.2f), ease(Ease::BackOut, scaleTo(0.35f, 1))})}));
 }
 
-// A little room that is left beside the last whole column goes between the columns, so that no tile is cut off there.
-void spreadColumns(engine::ListView* strip) {
+// The column in the middle of its share of the strip: a little room that is left beside the last whole column is given
+// to all, so that no tile is cut off before somebody scrolls.
+engine::Node* placeColumn(engine::Node* column, float strip) {
     constexpr float WidestGap = 40;
-    if (strip->itemCount() == 0) return;
-    const float room = strip->contentSize().width;
-    const float column = strip->item(0)->contentSize().width;
-    const float fitting = std::max(1.f, std::floor(room / column));
-    const float gap = room / fitting - column;
-    strip->setItemsMargin(gap > WidestGap ? 0 : std::floor(gap));
+    const engine::Size size = column->contentSize();
+    const engine::Vec2 anchor = column->anchorPoint();
+    const float share = std::floor(strip / std::max(1.f, std::floor(strip / size.width)));
+    const float gap = share - size.width > WidestGap ? 0 : share - size.width;
+
+    engine::Node* place = engine::Node::create();
+    place->setContentSize({size.width + gap, size.height});
+    column->setPosition(gap / 2 + anchor.x * size.width, anchor.y * size.height);
+    place->addChild(column);
+    return place;
 }
 
 void open(const char* screen) { qel::QELDirector::getInstance()->addNode("layout/" + std::string(screen) + ".qel"); }
@@ -103,9 +108,8 @@ void DashboardController::buildStrip(engine::ListView* strip, const std::vector<
             column->addChild(tile);
             appear(tile, first + row);
         }
-        strip->pushBackItem(column);
+        strip->pushBackItem(placeColumn(column, strip->contentSize().width));
     }
-    spreadColumns(strip);
     strip->layOut();
 }
 
@@ -114,6 +118,7 @@ engine::Button* DashboardController::createTile(int gameType) {
     const std::string picture = pictureName(gameType);
     if (!engine::spriteFrames().find(picture)) return nullptr;
     engine::Button* tile = engine::Button::create(picture, {}, {}, engine::PictureSource::Frame);
+    tile->setPressedZoom(0.04f);
     tile->setOnClick([this, gameType](engine::Widget* sender) { openGame(sender, gameType); });
     return tile;
 }

@@ -47,6 +47,7 @@ void MainPromoteController::showActivities(const rapidjson::Value& activities) {
     for (const rapidjson::Value& activity : JsonUtil::getArray(activities))
         if (canRun(activity))
             if (engine::Node* icon = createIcon(activity)) icons.push_back(icon);
+    reader->setNodeVisiable("noActivities", icons.empty());
     if (icons.empty()) return;
     const int count = int(icons.size());
     const int step = int(icons[0]->contentSize().height + RoomBelow);
