@@ -26,7 +26,7 @@ const ServiceSecrets Services[] = {
 };
 
 // What follows these words on the bus: the values of an outside account, and the receipt of a purchase.
-constexpr std::string_view WordsBeforeSecrets[] = {"loginSuccess ", "paysuccess ", "accessToken="};
+constexpr std::string_view WordsBeforeSecrets[] = {"loginSuccess ", "paysuccess ", "paySuccess ", "accessToken="};
 
 const ServiceSecrets* findService(std::string_view path) {
     const auto service = std::find_if(std::begin(Services), std::end(Services), [&](const ServiceSecrets& candidate) {

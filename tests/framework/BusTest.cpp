@@ -149,5 +149,6 @@ TEST(LogMask, HidesWhatLetsSomebodyIn) {
     EXPECT_EQ(qel::maskReply("http://host/rest/user2/login/auto", R"({"C":"S1\"x","a" : "guest","b":5,"s":"C"})"),
               R"({"C":"***","a" : "***","b":5,"s":"C"})");
     EXPECT_EQ(qel::maskArgument("loginSuccess token openid"), "loginSuccess ***");
+    EXPECT_EQ(qel::maskArgument("paySuccess receipt"), "paySuccess ***");
     EXPECT_THAT(qel::maskArgument("start ws://h/rtc/ddz01;jsessionid=S1"), Not(HasSubstr("S1")));
 }
