@@ -62,10 +62,9 @@ void GameServices::enterLobby() {
 }
 
 void GameServices::whenSignedIn(const std::string& name, std::function<void()> task) {
-    if (isEntering_ || UserManager::getInstance()->user.sessionId.empty())
-        waiting_[name] = std::move(task);
-    else
-        task();
+    if (!isEntering_ && !UserManager::getInstance()->user.sessionId.empty()) return task();
+    engine::log("%s waits for the player to sign in", name.c_str());
+    waiting_[name] = std::move(task);
 }
 
 void GameServices::doLogout() {
