@@ -2,6 +2,11 @@
 
 #include "engine/ui/Layout.h"
 
+// Names the tests by their windows.
+namespace engine {
+void PrintTo(const Size& size, std::ostream* out) { *out << size.width << 'x' << size.height; }
+} // namespace engine
+
 namespace {
 
 struct World {
