@@ -5,8 +5,8 @@
 #include "engine/device/Device.h"
 #include "framework/FunctionFactory.h"
 #include "framework/JsonUtil.h"
-#include "framework/QELDirector.h"
 #include "framework/StringUtil.h"
+#include "session/ServiceCall.h"
 
 using rapidjson::Value;
 
@@ -21,6 +21,17 @@ void rebuild(std::vector<T*>& list, const Value& array, Read read) {
     list.clear();
     for (const Value& element : array.GetArray())
         list.push_back(read(element));
+}
+
+// What cannot be loaded changes nothing, and is not spoken of here.
+void load(const std::string& url, qel::Owner owner, std::function<void(const Value& reply)> read,
+          std::function<void()> failed = {}) {
+    service::ask({.method = service::Method::Get,
+                  .path = url,
+                  .onSuccess = [read = std::move(read)](const service::Reply& reply) { read(reply.body); },
+                  .failureTip = nullptr,
+                  .onFailed = std::move(failed),
+                  .owner = owner});
 }
 
 } // namespace
@@ -164,50 +175,30 @@ void UserManager::readGameData(const Value& value) {
 
 void UserManager::onProducts(const std::string& url, qel::Owner owner,
                              std::function<void(const std::vector<Product*>&)> callback) {
-    if (!products.empty()) {
+    if (!products.empty()) return callback(products);
+    load(url, owner, [this, callback = std::move(callback)](const Value& reply) {
+        readProducts(reply);
         callback(products);
-        return;
-    }
-    qel::QELDirector::getInstance()->httpGetJson(
-        url,
-        [this, callback = std::move(callback)](int code, rapidjson::Document& reply) {
-            if (code != 200) return;
-            readProducts(reply);
-            callback(products);
-        },
-        owner, false);
+    });
 }
 
 void UserManager::loadGameData(const std::string& url, qel::Owner owner, std::function<void()> callback,
                                std::function<void()> failed) {
-    qel::QELDirector::getInstance()->httpGetJson(
-        url,
-        [this, callback = std::move(callback), failed = std::move(failed)](int code, rapidjson::Document& reply) {
-            if (code != 200) {
-                if (failed) failed();
-                return;
-            }
-            readGameData(reply);
-            callback();
-            dataDay = today();
-        },
-        owner, false);
+    const auto read = [this, callback = std::move(callback)](const Value& reply) {
+        readGameData(reply);
+        callback();
+        dataDay = today();
+    };
+    load(url, owner, read, std::move(failed));
 }
 
 void UserManager::loadDailyData(const std::string& url, qel::Owner owner, std::function<void()> callback) {
-    if (!isNextDay()) {
+    if (!isNextDay()) return callback();
+    load(url, owner, [this, callback = std::move(callback)](const Value& reply) {
+        dataDay = today();
+        readGameData(reply);
         callback();
-        return;
-    }
-    qel::QELDirector::getInstance()->httpGetJson(
-        url,
-        [this, callback = std::move(callback)](int code, rapidjson::Document& reply) {
-            if (code != 200) return;
-            dataDay = today();
-            readGameData(reply);
-            callback();
-        },
-        owner, false);
+    });
 }
 
 bool UserManager::isNextDay() const { return dataDay != today(); }

@@ -93,6 +93,6 @@ public:
 private:
     void enterLobby();
 
-    bool isEntering_ = false; // the lobby is on its way
+    bool isEntering_ = false; // somebody has signed in and does not see the lobby yet
     std::map<std::string, std::function<void()>> waiting_;
 };

@@ -39,18 +39,17 @@ void showPushMessage(const rapidjson::Document& message) {
 
 void GameServices::onLoginSuccess() {
     SuppliedFunction::makeAll(SuppliedFunction::When::SignIn);
+    pendingActivityId.clear(); // of the user before
     isEntering_ = true;
     const auto enter = [this] {
         director()->schedule([this](float) { enterLobby(); }, 0, 0, SecondsToLobby, {}, "enter lobby");
     };
-    const auto stay = [this] {
-        isEntering_ = false;
-        MessageController::tipRes("main", "msg3");
-    };
-    UserManager::getInstance()->loadGameData("/rest/game2/data", {}, enter, stay);
+    const auto complain = [] { MessageController::tipRes("main", "msg3"); };
+    UserManager::getInstance()->loadGameData("/rest/game2/data", {}, enter, complain);
 }
 
 void GameServices::enterLobby() {
+    if (UserManager::getInstance()->user.sessionId.empty()) return; // the user has left again
     director()->replaceScene("layout/main.qel", "TransitionMoveInL", SecondsOfTransition);
     // The lobby is on screen from the next frame on.
     const auto runWaiting = [this](float) {

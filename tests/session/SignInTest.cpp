@@ -48,6 +48,32 @@ TEST_F(SignInTest, SaysSoWhenTheHallCannotBeLoaded) {
     EXPECT_THAT(popups(), ElementsAre("tip msg3"));
 }
 
+TEST_F(SignInTest, ShowsNoLobbyToSomebodyWhoHasLeft) {
+    services.onLoginSuccess();
+    session()->emptyUser(); // before the hall has answered
+    settle();
+    pass(1.1);
+    EXPECT_EQ(scene(), "");
+    EXPECT_TRUE(session()->zones.empty());
+
+    signIn();
+    services.onLoginSuccess();
+    settle();
+    services.endSession(); // just before the lobby
+    pass(1.1);
+    EXPECT_EQ(scene(), "login");
+}
+
+TEST_F(SignInTest, BeginsWithoutTheActivityOfTheUserBefore) {
+    services.executeActivity("7", "thirdlogin", "", 2);
+    session()->emptyUser();
+    signIn();
+    services.onLoginSuccess();
+    EXPECT_EQ(services.pendingActivityId, "");
+    settle();
+    pass(1.1);
+}
+
 TEST_F(SignInTest, BringsNewModulesForEachUser) {
     services.onLoginSuccess();
     bus()->invoke("test_counter", "");
@@ -75,6 +101,18 @@ TEST_F(SignInTest, DoesWhatWasAskedBeforeAsSoonAsTheLobbyStands) {
     EXPECT_THAT(heard, ElementsAre("room 2 in 'main'", "chat in 'main'"));
     services.whenSignedIn("joinRoom", task("room 3"));
     EXPECT_EQ(heard.back(), "room 3 in 'main'");
+}
+
+TEST_F(SignInTest, KeepsWhatWasAskedUntilTheLobbyCanBeShown) {
+    server.misbehave("/rest/game2/data", hall::Fault::refuse(500));
+    services.onLoginSuccess();
+    settle();
+    services.whenSignedIn("joinRoom", [this] { heard.push_back("room in '" + scene() + "'"); });
+    EXPECT_THAT(heard, IsEmpty());
+    services.onLoginSuccess(); // the player tries again
+    settle();
+    pass(1.1);
+    EXPECT_THAT(heard, ElementsAre("room in 'main'"));
 }
 
 TEST_F(SignInTest, EndsWhenTheServerAgreesOrCannotBeReached) {
