@@ -45,6 +45,7 @@ struct Route {
 std::span<const Route> accountRoutes();
 std::span<const Route> gameRoutes();
 std::span<const Route> friendRoutes();
+std::span<const Route> codeRoutes();
 
 Reply reply(const boost::json::value& body);
 Reply refuse(int status);
