@@ -7,7 +7,7 @@ namespace hall {
 
 namespace {
 
-std::string decode(std::string_view text) {
+std::string decode(std::string_view text, char plus) {
     std::string decoded;
     for (std::size_t i = 0; i < text.size(); ++i) {
         unsigned byte = 0;
@@ -16,7 +16,7 @@ std::string decode(std::string_view text) {
             decoded += char(byte);
             i += 2;
         } else {
-            decoded += text[i] == '+' ? ' ' : text[i];
+            decoded += text[i] == '+' ? plus : text[i];
         }
     }
     return decoded;
@@ -26,6 +26,8 @@ std::string decode(std::string_view text) {
 
 int Request::number(const std::string& key) const { return std::atoi(text(key).c_str()); }
 
+std::string readSegment(std::string_view text) { return decode(text, '+'); }
+
 std::map<std::string, std::string> readForm(std::string_view text) {
     std::map<std::string, std::string> values;
     while (!text.empty()) {
@@ -33,7 +35,8 @@ std::map<std::string, std::string> readForm(std::string_view text) {
         text.remove_prefix(std::min(text.size(), pair.size() + 1));
         if (pair.empty()) continue;
         const std::size_t equals = std::min(pair.find('='), pair.size());
-        values[decode(pair.substr(0, equals))] = equals < pair.size() ? decode(pair.substr(equals + 1)) : std::string();
+        values[decode(pair.substr(0, equals), ' ')] =
+            equals < pair.size() ? decode(pair.substr(equals + 1), ' ') : std::string();
     }
     return values;
 }

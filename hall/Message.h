@@ -32,5 +32,7 @@ struct Reply {
 
 // "a=1&b=%20" as a map. A percent sign without two digits stands for itself.
 std::map<std::string, std::string> readForm(std::string_view text);
+// One part of a path. Unlike a form it writes a blank as "%20" only.
+std::string readSegment(std::string_view text);
 
 } // namespace hall

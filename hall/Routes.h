@@ -12,6 +12,7 @@
 #include <span>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace hall {
 
@@ -20,6 +21,7 @@ struct Hall {
     World world;
     Accounts accounts;
     std::map<std::string, std::string> phoneCodes; // by number
+    std::vector<std::int64_t> gifts;               // the coins left in each; the first is number 1
 };
 
 // One request, with what its row has found out about it.

@@ -47,7 +47,7 @@ bool matches(const Route& route, const Request& request, std::string& id) {
     if (request.method != route.method || wanted.size() != given.size()) return false;
     for (std::size_t i = 0; i < wanted.size(); ++i) {
         if (wanted[i] == "{id}")
-            id = given[i];
+            id = readSegment(given[i]);
         else if (wanted[i] != given[i])
             return false;
     }

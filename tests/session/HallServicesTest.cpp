@@ -1,0 +1,62 @@
+#include "support/HallTest.h"
+
+using testing::ElementsAre;
+using testing::StartsWith;
+
+namespace {
+
+// The hall's own answers, as a player sees what comes of them.
+class HallServicesTest : public HallTest {
+protected:
+    HallServicesTest() {
+        for (const char* name : {"give_callback", "tip", "user"})
+            listen(name);
+        runScene();
+        signIn();
+    }
+    std::int64_t scoreInTheHall() {
+        std::int64_t score = -1;
+        director()->httpGetJson("/rest/user2/user/wealth",
+                                [&](int, rapidjson::Document& wealth) { score = JsonUtil::getLong(wealth, "U", 0); });
+        EXPECT_TRUE(frameUntil([&] { return score >= 0; }));
+        return score;
+    }
+};
+
+} // namespace
+
+TEST_F(HallServicesTest, KeepAGiftForWhoeverTakesItFirst) {
+    const std::int64_t score = scoreInTheHall();
+    services.giveAction("score 300 1 -1");
+    services.giveAction("score 500 1 0");
+    settle();
+    ASSERT_THAT(heard, ElementsAre("give_callback 1 score 300 1 -1", "give_callback 2 score 500 1 0"));
+    EXPECT_EQ(scoreInTheHall(), score - 800);
+
+    signIn(); // somebody else at the table
+    heard.clear();
+    services.doAction("2");
+    services.doAction("2");
+    settle();
+    EXPECT_THAT(heard, ElementsAre("user refresh score", StartsWith("tip ")));
+    EXPECT_EQ(scoreInTheHall(), score + 500);
+}
+
+TEST_F(HallServicesTest, GiveNothingToNobody) {
+    const std::int64_t score = scoreInTheHall();
+    services.giveAction("score 500 1 7");
+    settle();
+    EXPECT_THAT(heard, ElementsAre(StartsWith("tip ")));
+    EXPECT_EQ(scoreInTheHall(), score);
+}
+
+TEST_F(HallServicesTest, ReadTheIdsInTheirPaths) {
+    services.showDetail("1");
+    settle();
+    const std::vector<std::string> detail = popups();
+    std::string text;
+    director()->httpGetJson("/rest/game2/product/%31/detail",
+                            [&](int, rapidjson::Document& reply) { text = JsonUtil::getString(reply, "R"); });
+    settle();
+    EXPECT_THAT(detail, ElementsAre("detail " + text));
+}
