@@ -62,6 +62,7 @@ void eachField(Self& account, Visit visit) {
     visit("played", account.played);
     visit("frozen", account.frozen);
     visit("gift", account.gift);
+    visit("rewards", account.rewards);
     visit("binders", account.binders);
     visit("blocked", account.blocked);
 }

@@ -1,6 +1,8 @@
 // What is played and bought: game data, zones, rooms, matches, activities, products.
 #include "hall/Routes.h"
 
+#include <ctime>
+
 namespace hall {
 
 namespace json = boost::json;
@@ -50,7 +52,17 @@ Reply activity(Call& call) {
     return reply(answer);
 }
 
+int today() {
+    const std::time_t now = std::time(nullptr);
+    const std::tm* day = std::localtime(&now);
+    return day->tm_year * 366 + day->tm_yday;
+}
+
 Reply claimActivity(Call& call) {
+    if (!call.hall.world.find("activities", idOf(call))) return refused(1, "tip:活动已经结束了");
+    int& lastReward = call.account->rewards[std::to_string(idOf(call))];
+    if (lastReward == today()) return refused(1, "tip:今天已经领取过了，明天再来吧");
+    lastReward = today();
     call.account->score += 2000;
     return reply({{"N", 0}, {"K", "tip:已领取 2000 金币"}, {"49", false}, {"25", call.account->score}});
 }

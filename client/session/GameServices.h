@@ -27,8 +27,8 @@ public:
     // Asks for new messages every five minutes, from five minutes on. One poll runs, however often it is started.
     void startPushPoll();
     void checkNewPushMsg(float seconds);
-    // Runs the task now, or once the lobby is shown while nobody is there yet: somebody may open the app by a link to a
-    // room. Of several tasks of that name the last one runs.
+    // Runs the task at once when the player is in, else as soon as he sees the lobby: somebody may open the app by a
+    // link to a room. Of several tasks of that name the last one runs.
     void whenSignedIn(const std::string& name, std::function<void()> task);
 
     // --- Activities: a reward for something that happens outside, such as a share or a video (Activities.cpp)

@@ -50,6 +50,20 @@ TEST_F(HallServicesTest, GiveNothingToNobody) {
     EXPECT_EQ(scoreInTheHall(), score);
 }
 
+TEST_F(HallServicesTest, RewardEachActivityOnceADay) {
+    listen("doActivity_callback");
+    const std::int64_t score = scoreInTheHall();
+    for (const char* activity : {"1", "2", "1", "99"})
+        services.executeActivity(activity, {});
+    settle();
+    const auto word = StartsWith("tip ");
+    EXPECT_THAT(heard,
+                ElementsAre("doActivity_callback doActivitySuccess", word, "doActivity_callback doActivitySuccess",
+                            word, "doActivity_callback doActivityFault", word, // it is for tomorrow
+                            "doActivity_callback doActivityFault", word));
+    EXPECT_EQ(scoreInTheHall(), score + 4000);
+}
+
 TEST_F(HallServicesTest, ReadTheIdsInTheirPaths) {
     services.showDetail("1");
     settle();
