@@ -15,17 +15,17 @@ struct Zone {
 
     int id = 0;
     int minScore = 0;
-    int maxScore = 0;
+    int maxScore = 0; // 0: whoever has enough may play
     int onlineCount = 0;
     int baseScore = 0;
     std::string textV;
     std::string text11;
     int gameType = 0;
     int kind = 0;
-    int capScore = 0;
+    int capScore = 0; // the most that one round costs
     std::string text13;
     std::string address; // empty: the game's base address, "/" and the zone's id
-    int valueS = 0;
+    int valueS = 0;      // added to every change of score that the table shows
     int valueN = 0;
     std::map<std::string, std::string> params;
 };
