@@ -22,7 +22,7 @@ struct Zone {
     std::string text11;
     int gameType = 0;
     int kind = 0;
-    int capScore = 0; // the most that one round costs
+    int capScore = 0; // the most that one round costs, and half of what it costs the landlord
     std::string text13;
     std::string address; // empty: the game's base address, "/" and the zone's id
     int valueS = 0;      // added to every change of score that the table shows
