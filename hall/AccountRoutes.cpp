@@ -70,8 +70,15 @@ Reply thirdLogin(Call& call) {
     return signIn(call, account ? *account : call.hall.accounts.create("third-" + name, name));
 }
 
+// A number may come with its country in front: "852-13800138000".
+bool isPhone(const std::string& number) {
+    const std::string_view digits = std::string_view(number).substr(number.find('-') + 1);
+    return digits.size() >= 8 && digits.find_first_not_of("0123456789") == digits.npos;
+}
+
 Reply sendPhoneCode(Call& call) {
     const std::string number = call.request.text("I");
+    if (!isPhone(number)) return reply({{"D", 1}, {"A", "tip:手机号码有误，请核对"}});
     unsigned value = 0;
     std::sscanf(Accounts::newToken().c_str(), "%6x", &value);
     const std::string code = std::to_string(1000 + value % 9000);
@@ -84,7 +91,7 @@ Reply sendPhoneCode(Call& call) {
 // Takes the code that was sent to the number, which may have been asked for with a country in front.
 bool takePhoneCode(Hall& hall, const std::string& number, const std::string& code) {
     for (auto sent = hall.phoneCodes.begin(); sent != hall.phoneCodes.end(); ++sent)
-        if (sent->first.ends_with(number) && sent->second == code && !number.empty()) {
+        if ((sent->first == number || sent->first.ends_with('-' + number)) && sent->second == code) {
             hall.phoneCodes.erase(sent);
             return true;
         }
@@ -172,7 +179,7 @@ constexpr Route routes[] = {
     {"GET", "/rest/user2/user/wealth", "", true, wealth},
     {"GET", "/rest/user2/user", "", true, profile},
     {"POST", "/rest/user2/logout", "", true, logout},
-    {"POST", "/rest/user2/action", "a v? w? x", true, userAction},
+    {"POST", "/rest/user2/action", "a? v? w? x?", true, userAction},
     {"POST", "/rest/user2/action/{id}", "", true, takeGift},
 };
 
@@ -181,7 +188,7 @@ constexpr Route routes[] = {
 std::span<const Route> accountRoutes() { return routes; }
 
 Reply signIn(Call& call, Account& account, json::object more) {
-    const std::string session = call.hall.accounts.signIn(account);
+    const std::string session = call.account == &account ? call.session : call.hall.accounts.signIn(account);
     json::object body = userRecord(account, session);
     for (const auto& [key, value] : more)
         body[key] = value;

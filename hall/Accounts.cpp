@@ -151,9 +151,10 @@ void Accounts::save(const std::string& file) const {
         accounts.push_back(std::move(record));
     }
     const std::string part = file + ".part";
-    std::ofstream(part) << json::serialize(
-        json::object{{"accounts", std::move(accounts)}, {"sessions", json::value_from(sessions_)}});
+    std::ofstream out(part);
     std::filesystem::permissions(part, std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
+    out << json::serialize(json::object{{"accounts", std::move(accounts)}, {"sessions", json::value_from(sessions_)}});
+    out.close();
     std::filesystem::rename(part, file);
 }
 

@@ -150,7 +150,12 @@ Reply Server::State::answer(const Request& request) {
     const std::lock_guard lock(mutex);
     requests.push_back(request);
     const auto own = answers.find(request.path);
-    return own == answers.end() ? route(request) : own->second(request);
+    try {
+        return own == answers.end() ? route(request) : own->second(request);
+    } catch (const std::exception& error) { // a value that no service can do anything with
+        complain(request, error.what());
+        return refuse(500);
+    }
 }
 
 std::optional<Fault> Server::State::takeFault(const std::string& path) {

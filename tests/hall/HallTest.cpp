@@ -1,0 +1,114 @@
+// The hall as a client meets it over the wire.
+#include "support/EngineTest.h"
+
+#include "engine/net/HttpClient.h"
+#include "hall/Server.h"
+
+#include <gmock/gmock.h>
+
+#include <fstream>
+#include <sstream>
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::Not;
+using testing::StartsWith;
+
+namespace {
+
+const std::string device = "&11=desktop&k=2&d=1&1=zh&e=u&h=a&i=PC&l=Linux&m=o&c=1";
+
+class HallTest : public EngineTest {
+protected:
+    HallTest() {
+        engine::http().enableCookies();
+        server.start();
+    }
+
+    // "GET /path?query" or "POST /path form"; the status and the body of the answer.
+    std::string ask(const std::string& request) {
+        const std::size_t path = request.find(' ') + 1, form = std::min(request.find(' ', path), request.size());
+        const bool isPost = request.starts_with("POST");
+        std::string answer;
+        engine::http().send({isPost ? engine::HttpRequest::Method::Post : engine::HttpRequest::Method::Get,
+                             server.url() + request.substr(path, form - path),
+                             form < request.size() ? request.substr(form + 1) : "",
+                             {}},
+                            [&](const engine::HttpResponse& response) {
+                                answer = std::to_string(response.status) + ' ' + response.body;
+                            });
+        EXPECT_TRUE(frameUntil([&] { return !answer.empty(); })) << request;
+        return answer;
+    }
+
+    std::string signInAgain() { return ask("POST /rest/user2/login/auto 11=desktop&k=2&d=1&e=u"); }
+
+    hall::Server server;
+};
+
+} // namespace
+
+TEST_F(HallTest, SaysWhatIsWrongWithAClient) {
+    ask("POST /rest/user2/login/guest f=&j=" + device);
+    ask("GET /rest/game2/zones?40=1");
+    ask("POST /rest/friend2/requestFriend p=1&m=0");
+    EXPECT_THAT(server.complaints(), IsEmpty());
+
+    ask("GET /rest/game2/zones?40=1&41=2");
+    ask("GET /rest/game2/zones");
+    ask("POST /rest/game2/zones 40=1");
+    ask("GET /rest/no/such/thing");
+    EXPECT_THAT(server.complaints(),
+                ElementsAre("GET /rest/game2/zones: unexpected 41", "GET /rest/game2/zones: no 40",
+                            "POST /rest/game2/zones: no such service", "GET /rest/no/such/thing: no such service"));
+}
+
+TEST_F(HallTest, RemembersPlayersButNotTheirPasswords) {
+    const std::string file = (folder() / "hall.json").string();
+    server.stop();
+    server.keepAccountsIn(file);
+    ASSERT_TRUE(server.start());
+    EXPECT_THAT(signInAgain(), HasSubstr(R"("E":false)"));
+    EXPECT_THAT(ask("GET /rest/game2/data"), HasSubstr("403"));
+    EXPECT_THAT(ask("POST /rest/user2/user f=wang&g=MSYyIDM=&j=" + device), HasSubstr(R"("a":"wang")")); // 1&2 3
+    EXPECT_THAT(ask("POST /rest/user2/user f=wang&g=MQ==&j=" + device), HasSubstr("409"));
+    server.stop();
+
+    hall::Server next;
+    next.keepAccountsIn(file);
+    ASSERT_TRUE(next.start(server.port()));
+    EXPECT_THAT(signInAgain(), HasSubstr(R"("a":"wang")"));
+    EXPECT_THAT(ask("POST /rest/user2/logout"), HasSubstr("200"));
+    EXPECT_THAT(signInAgain(), HasSubstr(R"("E":false)"));
+    EXPECT_THAT(ask("POST /rest/user2/login/name f=wang&g=1" + device), HasSubstr("422"));
+    EXPECT_THAT(ask("POST /rest/user2/login/name f=wan&g=1%262+3" + device), HasSubstr("431"));
+    EXPECT_THAT(ask("POST /rest/user2/login/name f=wang&g=1%262+3" + device), HasSubstr(R"("a":"wang")"));
+
+    std::stringstream kept;
+    kept << std::ifstream(file).rdbuf();
+    EXPECT_THAT(kept.str(), Not(HasSubstr("1&2 3")));
+    using std::filesystem::perms;
+    EXPECT_EQ(std::filesystem::status(file).permissions(), perms::owner_read | perms::owner_write);
+}
+
+TEST_F(HallTest, APhoneCodeOpensItsOwnNumberOnly) {
+    ask("POST /rest/user2/login/mobile/verify I=852-13800138000");
+    const std::string code = server.phoneCode("852-13800138000");
+    for (const char* number : {"0", "38000", "23800138000", ""})
+        EXPECT_THAT(ask("POST /rest/user2/login/mobile I=" + std::string(number) + "&j=&J=" + code + device),
+                    HasSubstr("422"));
+    const std::string right = "POST /rest/user2/login/mobile I=13800138000&j=&J=" + code + device;
+    EXPECT_THAT(ask(right), HasSubstr("牌友8000"));
+    EXPECT_THAT(ask(right), HasSubstr("422")); // it is used up
+}
+
+TEST_F(HallTest, OutlivesSenselessValues) {
+    ask("POST /rest/user2/login/guest f=&j=" + device);
+    for (const char* request :
+         {"POST /rest/user2/login/mobile/verify I=1", "GET /rest/game2/zones?40=%zz%", "GET /rest/game2/activity/x?40=",
+          "GET /rest/game2/product/99999999999/detail", "POST /rest/user2/user f=%00&g=!",
+          "POST /rest/user2/action a=give_score&v=-1&x=score%3D99999999999999999999", "POST /rest/game2/room/-1"})
+        EXPECT_THAT(ask(request), Not(StartsWith("-1"))) << request;
+    EXPECT_THAT(ask("GET /rest/user2/user/wealth"), HasSubstr(R"("U":20000)"));
+}
