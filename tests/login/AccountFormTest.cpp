@@ -107,8 +107,8 @@ TEST_F(AccountFormTest, SaysWhyItFailed) {
 
 TEST_F(AccountFormTest, SendsOneRequestAtATime) {
     std::promise<void> pressed;
-    hall.answer("/rest/user2/login/name", [&](const hall::Request&) {
-        pressed.get_future().wait();
+    hall.answer("/rest/user2/login/name", [held = pressed.get_future().share()](const hall::Request&) {
+        held.wait();
         return hall::Reply{.status = 422};
     });
     fill("li", "secret");

@@ -95,21 +95,22 @@ TEST_F(LoadingTest, TakesNewServersFromTheReply) {
 
 // Whatever asks for something after the session has ended, the user hears of it once.
 TEST_F(LoadingTest, AnnouncesAnExpiredSessionOnce) {
+    const auto ask = [&] {
+        bool refused = false;
+        director()->httpGetJson("/rest/user2/user/wealth", [&](int status, auto&) { refused = status == 403; });
+        return frameUntil([&] { return refused; });
+    };
     LoadingController::setTimeout();
     session()->user.id = 7;
     show("login_account"); // any other screen
-    int replies = 0;
-    for (int i = 0; i < 2; ++i)
-        director()->httpGetJson("/rest/user2/user/wealth", [&](int status, auto&) { replies += status == 403; });
-    ASSERT_TRUE(frameUntil([&] { return replies == 2; }));
+    ASSERT_TRUE(ask() && ask());
     wait(2.5);
     EXPECT_EQ(textOf("msg"), "(none)");
     wait(0.7);
     ASSERT_EQ(textOf("msg"), text("msg55"));
-    find("msg")->parent()->removeFromParent();
-    wait(0.2);
+    ASSERT_TRUE(ask());
+    wait(3.5);
     EXPECT_TRUE(isAtLogin());
     EXPECT_EQ(session()->user.id, 0);
-    wait(4);
-    EXPECT_EQ(textOf("msg"), text("about_info"));
+    EXPECT_EQ(textOf("msg"), text("about_info")) << "no second popup";
 }

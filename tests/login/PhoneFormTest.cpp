@@ -138,8 +138,8 @@ TEST_F(PhoneFormTest, BindsANumber) {
 // A second tap sends nothing, and nothing goes on waiting after the answer.
 TEST_F(PhoneFormTest, SurvivesAnImpatientPlayer) {
     std::promise<void> tapped;
-    hall.answer("/rest/user2/login/mobile", [&](const hall::Request&) {
-        tapped.get_future().wait();
+    hall.answer("/rest/user2/login/mobile", [held = tapped.get_future().share()](const hall::Request&) {
+        held.wait();
         return hall::Reply{.status = 422};
     });
     session()->setStringForKey("login_phone_username", "13800138000");
