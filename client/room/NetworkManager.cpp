@@ -46,8 +46,9 @@ void NetworkManager::connectJavaSocket(const std::string& address) {
     const int port = qel::StringUtil::stringToInt(url.port);
     if (port < 1 || !jni::callVoid(JAVA_SIDE, "connectRoom", {url.host, port})) {
         DDZCallback::callRoomConnectFailed(url.host, port);
+    } else {
+        stream_.start(); // from now on the Java side speaks of this connection only
     }
-    stream_.start(); // from now on the Java side speaks of this connection only
 }
 
 void NetworkManager::sendRoom(const protocol::RMessageWrapper& message) {

@@ -100,8 +100,21 @@ TEST_F(RoomConnection, ThatCannotEvenBeTriedEndsTheWaiting) {
         network().connectRoom(address);
         EXPECT_EQ(nextNotice(), GAME_MESSAGE_ROOM_CONNECT_FAILED) << address;
         EXPECT_EQ(tracked.back(), "trackCustomEndKVEvent connectRoom") << address;
+
+        // The socket of an earlier table is still open, and its server speaks on.
+        const std::string late = RoomStream::frame(ping(1));
+        network().recvRoom(late.data(), late.size());
+        network().onRoomDisconnected(false);
+        EXPECT_EQ(EventManager::sharedEventManager()->out(), nullptr) << address;
     }
-    EXPECT_EQ(EventManager::sharedEventManager()->out(), nullptr);
+}
+
+// A Java side that is not there, or that has nothing to close, answers nothing.
+TEST_F(RoomConnection, NeedsNoAnswerOfTheJavaSideToEnd) {
+    network().connectRoom("socket://127.0.0.1:1");
+    EXPECT_EQ(nextNotice(), GAME_MESSAGE_ROOM_CONNECT_FAILED);
+    network().quitRoom();
+    EXPECT_EQ(nextNotice(), GAME_MESSAGE_ROOM_DISCONNECTED);
 }
 
 // Both transports do the same; only the notice of the end differs.
