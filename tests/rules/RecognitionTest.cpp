@@ -20,6 +20,22 @@ TEST(CardCodes, EveryCodeHasItsPointAndSoundNumber) {
     EXPECT_EQ(CardUtils::getCardEffectPoint(54), 15);
 }
 
+TEST(CardCodes, SortIntoPointsThatShowAStraight) {
+    const struct {
+        std::vector<int> codes, points;
+        bool straight;
+    } cases[] = {
+        {{1, 26, 12}, {12, 13, 14}, true},       {{2, 14, 13}, {13, 14, 15}, false}, // nothing goes beyond the ace
+        {{54, 3, 5, 53}, {3, 5, 16, 17}, false}, {{3, 16, 4}, {3, 3, 4}, false},     {{}, {}, false},
+    };
+    for (const auto& [codes, expected, straight] : cases) {
+        std::vector<int> points;
+        CardRules::sortValueCards(codes, points);
+        EXPECT_EQ(points, expected);
+        EXPECT_EQ(CardRules::isShunzi(points), straight) << testing::PrintToString(points);
+    }
+}
+
 struct Reading {
     std::vector<int> points;
     SPaiType type;

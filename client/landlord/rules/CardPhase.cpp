@@ -224,7 +224,7 @@ void CardPhase::getAllOverCards(const int* hand, const SPaiType& last, std::vect
 
 namespace {
 
-// The hints that a look at the table is about; it moves the cycle on.
+// All hints against the play on the table. Every such look moves the cycle on.
 HintList lookAtTable(const int* hand, const std::vector<int>& last) {
     HintList list;
     const HandCards cards(hand);

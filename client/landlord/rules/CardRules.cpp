@@ -6,11 +6,9 @@
 
 namespace {
 
-constexpr std::size_t MOST_CARDS = 20;
-
 template <class PointOf>
 SPaiType readCards(const std::vector<int>& cards, PointOf pointOf) {
-    if (cards.size() > MOST_CARDS) return {};
+    if (cards.size() > HAND_SLOTS) return {};
     PointCounts counts;
     for (const int card : cards) {
         counts.add(pointOf(card));
@@ -90,7 +88,7 @@ SPaiType CardRules::checkCards(const std::vector<int>& points) {
 SPaiType CardRules::checkCards(const PointCounts& cards) {
     const int total = cards.total();
     const bool hasStranger = cards.atLeast(1) & pointBit(0);
-    if (total < 1 || total > static_cast<int>(MOST_CARDS) || hasStranger) return {};
+    if (total < 1 || total > HAND_SLOTS || hasStranger) return {};
     if (total < 5) return readFewCards(cards);
 
     // The order decides between several readings of the same cards: a plane comes before triples with wings, wings of
