@@ -1,4 +1,4 @@
-// Takes secrets out of what is about to be logged: the session id in an address and the named values of a form.
+// Takes the session id out of what is about to be logged.
 #pragma once
 
 #include <string>
