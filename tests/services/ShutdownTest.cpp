@@ -21,6 +21,7 @@ TEST_F(ShutdownTest, DISABLED_Program) {
     open.open("ws" + server.substr(4) + "/talk", {[&](engine::WebSocket*) { isOpen = true; }, {}, {}, {}});
     ASSERT_TRUE(frameUntil([&] { return isOpen; }));
 
+    engine::http().send({engine::HttpRequest::Method::Post, server + "/save", "last=1", {}}, {});
     connecting.open("ws" + silent.substr(4), {});
     engine::http().send({engine::HttpRequest::Method::Get, silent, {}, {}}, [](const engine::HttpResponse&) {});
     engine::downloader().toFile(silent, (folder() / "part").string(), {});
@@ -33,6 +34,7 @@ TEST_F(ShutdownTest, EndsAtOnceAndLosesNothing) {
     std::string heard;
     hall::Server server;
     server.answerSockets("/talk", {{}, [&](hall::Socket&, const std::string& text, bool) { heard = text; }, {}});
+    server.answer("/save", [](const hall::Request&) { return hall::Reply(); });
     ASSERT_TRUE(server.start());
     RawPeer silent("", RawPeer::Then::StaySilent);
     ::setenv("TEST_SERVER", server.url().c_str(), 1);
@@ -44,4 +46,5 @@ TEST_F(ShutdownTest, EndsAtOnceAndLosesNothing) {
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(5));
     server.stop();
     EXPECT_EQ(heard, "last word");
+    EXPECT_EQ(server.requests("/save").size(), 1u);
 }
