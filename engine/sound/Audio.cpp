@@ -81,6 +81,7 @@ struct Audio::State {
     bool openDevice() {
         if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0 || Mix_OpenAudio(44100, MIX_DEFAULT_FORMAT, 2, 1024) != 0) {
             log("No sound here: %s", SDL_GetError());
+            SDL_QuitSubSystem(SDL_INIT_AUDIO);
             return false;
         }
         Mix_Init(MIX_INIT_MP3 | MIX_INIT_OGG);
