@@ -132,6 +132,7 @@ TEST(WildcardHints, ComeOnceForEveryRankThatHelps) {
         {{7, 4, 17, 30, 53, 54}, {20, 5, 18, 31}, {{16, 17}}},
         {{4, 17, 30, 43}, {20, 5, 18, 31}, {{4, 4, 4, 4}}},
         {{7, 6, 19, 32}, {20, 5, 18, 31}, {{6, 6, 6, 7}}},
+        {{7, 46, 31, 44}, {20, 33, 5, 18}, {{5, 5, 7, 7}}}, // an equal soft bomb will do
     };
     for (const auto& [hand, last, hints] : cases) {
         EXPECT_EQ(allHints(hand, last), hints) << testing::PrintToString(hand);
@@ -157,6 +158,7 @@ TEST(WildcardHints, PassOverWildcardsThatAreTooLowAlone) {
         {{7, 3}, {5}, 1, {7}, 0},
         {{7, 3, 13}, {10}, 2, {13}, 2},
         {{7, 3, 13}, {10}, 4, {13}, 5},
+        {{7, 3, 13}, {33}, 2, {13}, 2}, // a seven does not beat a seven
         {{5, 18, 31, 44, 7, 3}, {4, 17, 30, 43}, 1, {5, 5, 5, 5}, 1},
         {{7, 20, 3}, {5, 18}, 1, {7, 7}, 0},
         {{7, 20, 3}, {9, 22}, 1, {7, 7}, 6},
