@@ -7,7 +7,7 @@
 void ui::addNumberKeys(qel::QELReader* pad, const NumberKeys& keys) {
     auto* board = pad->find<engine::Node>("board");
     const std::vector<std::string>& texts = pad->getList("keyList");
-    if (!board) return;
+    if (!board || board->childCount() > 0) return; // they stand when the pad comes back from behind another screen
     for (int i = 0; i < int(texts.size()); ++i) {
         const std::string& text = texts[std::size_t(i)];
         auto* item = qel::QELReader::create();

@@ -73,6 +73,18 @@ TEST_F(NumberPads, HandOverTheNumberOfARoom) {
     EXPECT_EQ(user()->getStringForKey("user_history_room_num"), "100867");
 }
 
+TEST_F(NumberPads, ComeBackAsTheyWere) {
+    NumInputCenterController::showSelectRoom(nullptr, "", {});
+    const std::size_t keys = find("board")->childCount();
+    engine::director().pushScene(Scene::create()); // another screen covers this one for a while
+    frame();
+    engine::director().popScene();
+    frame();
+    EXPECT_EQ(find("board")->childCount(), keys);
+    type({"6"});
+    EXPECT_EQ(textOf("result"), "6");
+}
+
 TEST_F(NumberPads, SplitAGift) {
     const std::string score = text("social_givescore_max_title");
     const std::string items = text("social_giveprop_max_title");
