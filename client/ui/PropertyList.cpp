@@ -126,12 +126,16 @@ std::string MainUtil::getAnimUrl(int id) {
 
 void MainUtil::playFrameAnimation(engine::Sprite* sprite, int id) {
     if (!sprite) return;
+    constexpr int tag = 7301;
     sprite->setVisible(true);
+    sprite->stopActionByTag(tag); // a new emote takes the place of the last one
     auto* animation = qel::QELReader::create()->read<qel::QELAnimation>(getAnimUrl(id));
     engine::Action* action = animation ? animation->createActions() : nullptr;
     // The animation brings its sheet. Whoever scales the sprite now does so by the first picture.
     if (engine::SpriteFrame* frame = engine::spriteFrames().find(getAnimFrame0(id))) sprite->setSpriteFrame(frame);
-    if (action) sprite->runAction(action);
+    if (!action) return;
+    action->setTag(tag);
+    sprite->runAction(action);
 }
 
 void MainUtil::showPropertyList(const std::string& type, engine::ListView* list, qel::Owner owner) {

@@ -219,3 +219,20 @@ TEST_F(ScreenHelpers, PlayEveryAnimation) {
         }
     EXPECT_EQ(MainUtil::getImageNameByNum("face.png"), "face.png");
 }
+
+TEST_F(ScreenHelpers, PlayOneAnimationAtATimeOnASprite) {
+    Sprite* sprite = addSprite();
+    MainUtil::playFrameAnimation(sprite, -101);
+    frame(0.1f);
+    MainUtil::playFrameAnimation(sprite, -102);
+    std::set<SpriteFrame*> seen;
+    for (int i = 0; i < 40; ++i) {
+        frame(0.1f);
+        seen.insert(sprite->spriteFrame());
+    }
+    EXPECT_EQ(seen.size(), 4) << "those of the second one";
+    MainUtil::playFrameAnimation(sprite, -777); // nobody drew it
+    SpriteFrame* const last = sprite->spriteFrame();
+    frames(20);
+    EXPECT_EQ(sprite->spriteFrame(), last);
+}
