@@ -91,9 +91,8 @@ def boxes():
     tick = """<g fill="none" stroke-linecap="round" stroke-linejoin="round" stroke-width="8">
 <path d="M16,29 L25,38 L43,15" stroke="#0b3f3c" stroke-opacity=".35" transform="translate(0,2)"/>
 <path d="M16,29 L25,38 L43,15" stroke="url(#teal)"/></g>"""
-    save("checkbox_off", 56, 56, frame)
-    save("checkbox_on", 56, 56, frame + tick)
-    save("checkbox_disabled", 56, 56, f'<g opacity=".45">{frame}</g>')
+    for name, drawing in (("off", frame), ("on", frame + tick), ("disabled", f'<g opacity=".45">{frame}</g>')):
+        save("checkbox_" + name, 88, 88, f'<g transform="translate(16,16)">{drawing}</g>')  # room for a thumb
 
     for state, fill, x in (("off", "#b5a588", 26), ("on", "url(#teal)", 70)):
         save(
