@@ -4,6 +4,7 @@
 #include "engine/draw/Sprite.h"
 #include "engine/ui/Layout.h"
 #include "framework/layout/QELReader.h"
+#include "ui/ShortText.h"
 
 #include <algorithm>
 
@@ -16,16 +17,21 @@ bool placeOnPage(engine::Label* label, engine::ScrollView* page) {
     const float height = label->contentSize().height;
     const bool isLong = height > view.height;
     page->setInnerSize({view.width, isLong ? height + fade : view.height});
-    label->setPosition(view.width / 2, isLong ? fade + height / 2 : view.height / 2);
+    const bool inTheMiddle = label->horizontalAlign() == engine::HorizontalAlign::Center;
+    label->setPosition(view.width / 2, isLong        ? fade + height / 2
+                                       : inTheMiddle ? view.height / 2
+                                                     : view.height - height / 2);
     page->jumpToTop();
     return isLong;
 }
 
 void fitPanel(engine::Label* label, engine::NineSliceSprite* panel) {
-    constexpr engine::Size margin{112, 64};
+    constexpr engine::Size margin{112, 60};
+    constexpr int mostLines = 5; // a tip is gone before anybody could read more
     // The layout's width is that of the longest line; a shorter text takes less.
     if (label->box().width > 0) label->setMaxLineWidth(label->box().width);
     label->setBox({});
+    ui::cutToLines(label, mostLines);
     const engine::Size text = label->contentSize();
     const engine::Size smallest = panel->spriteFrame() ? panel->spriteFrame()->originalSize : engine::Size();
     panel->setPreferredSize(
@@ -35,8 +41,12 @@ void fitPanel(engine::Label* label, engine::NineSliceSprite* panel) {
 } // namespace
 
 void ui::setPopupText(qel::QELReader* popup, const std::string& text) {
-    engine::Label* label = popup->setLabelString("msg", text);
+    constexpr float lineHeight = 1.4f; // times the size of the type: Chinese wants air between its lines
+    auto* label = popup->find<engine::Label>("msg");
     if (!label) return;
+    label->setLineHeight(lineHeight * label->fontSize());
+    if (label->box().height > 0) return setShortText(label, text);
+    label->setText(text);
     if (auto* page = popup->find<engine::ScrollView>("page"))
         popup->setNodeVisiable("pageEnd", placeOnPage(label, page));
     if (auto* panel = popup->find<engine::NineSliceSprite>("panel")) fitPanel(label, panel);

@@ -14,6 +14,18 @@ std::string_view firstBytes(std::string_view text, std::size_t size) {
     return text.substr(0, size);
 }
 
+void cutToLines(engine::Label* label, int lines) {
+    const std::string text = label->text();
+    std::string_view kept = text;
+    while (label->lineCount() > lines && !kept.empty()) {
+        // By whole lines as long as it is far too long, then by single characters.
+        const std::size_t count = std::size_t(label->lineCount());
+        const std::size_t nearly = std::size_t(lines) + 2;
+        kept = firstBytes(kept, count > nearly ? kept.size() * nearly / count : kept.size() - 1);
+        label->setText(std::string(kept) + "…");
+    }
+}
+
 void setShortText(engine::Label* label, const std::string& text) {
     if (!label) return;
     // What was typed on several lines is one text here.
@@ -21,15 +33,7 @@ void setShortText(engine::Label* label, const std::string& text) {
     for (char& character : line)
         if (character == '\n' || character == '\r') character = ' ';
     label->setText(line);
-    const int room = std::max(1, int(label->box().height / label->lineHeight()));
-    std::string_view kept = line;
-    while (label->lineCount() > room && !kept.empty()) {
-        // By whole lines as long as it is far too long, then by single characters.
-        const std::size_t lines = std::size_t(label->lineCount());
-        const std::size_t nearly = std::size_t(room) + 2;
-        kept = firstBytes(kept, lines > nearly ? kept.size() * nearly / lines : kept.size() - 1);
-        label->setText(std::string(kept) + "…");
-    }
+    cutToLines(label, std::max(1, int(label->box().height / label->lineHeight())));
 }
 
 } // namespace ui

@@ -10,6 +10,9 @@ class Label;
 
 namespace ui {
 
+// Cuts the label's text to so many lines; "…" says that there is more.
+void cutToLines(engine::Label* label, int lines);
+
 // Shows as much of the text as the lines of the label's box hold, one at least; "…" says that there is more. A label
 // without a box takes all of it.
 void setShortText(engine::Label* label, const std::string& text);

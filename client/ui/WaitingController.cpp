@@ -7,6 +7,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/ui/Layout.h"
 #include "framework/QELDirector.h"
+#include "ui/ShortText.h"
 
 namespace {
 
@@ -18,8 +19,7 @@ std::string nodeName(const std::string& overlay) { return "node_" + overlay; }
 void showOverlay(engine::Node* parent, const std::string& name, float delay, const std::string& text) {
     engine::Node* overlay = qel::QELDirector::getInstance()->addNode(parent, "layout/" + name + ".qel");
     if (!overlay) return;
-    if (!text.empty())
-        if (auto* label = engine::as<engine::Label>(overlay->childByName("msg"))) label->setText(text);
+    if (!text.empty()) ui::setShortText(engine::as<engine::Label>(overlay->childByName("msg")), text);
     overlay->setName(nodeName(name));
     engine::Layout::markFixed(overlay); // stands still on a list
     if (parent) overlay->setPosition(engine::Vec2(parent->contentSize()) * 0.5f);

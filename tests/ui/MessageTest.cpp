@@ -3,6 +3,7 @@
 #include "engine/ui/Layout.h"
 #include "ui/ConfirmController.h"
 #include "ui/MessageController.h"
+#include "ui/WaitingController.h"
 
 #include <gmock/gmock.h>
 
@@ -104,24 +105,68 @@ TEST_F(PopupTest, ATouchBesideASpecialQuestionClosesIt) {
     EXPECT_EQ(scene->childCount(), 1);
 }
 
+TEST_F(PopupTest, TipsStandAboveEachOther) {
+    MessageController::tip("购买成功");
+    const Node* older = find("panel");
+    pass(0.5);
+    MessageController::tip("金币已更新，\n快去看看吧");
+    pass(0.5);
+    look("two_tips");
+    EXPECT_GE(placeOf(older).y, placeOf("panel").maxY());
+    EXPECT_LT(placeOf(older).y, placeOf("panel").maxY() + 20);
+}
+
 TEST_F(PopupTest, EveryTextHasRoom) {
-    for (int lines : {0, 1, 5, 6, 30}) {
+    const struct {
+        void (*open)(Node*, const std::string&, MessageController::Closed);
+        const char* name;
+        int room; // lines
+    } cases[] = {{MessageController::show, "message", 5}, {MessageController::detail, "detail", 12}};
+    for (int lines : {0, 1, 5, 6, 12, 13, 30}) {
         std::string text;
         for (int i = 0; i < lines; ++i)
             text += i > 0 ? "\n好" : "好";
-        MessageController::show(nullptr, text);
-        pass(0.5);
-        look("lines_" + std::to_string(lines));
-        auto* page = find<ScrollView>("page");
-        const Node* label = find("msg");
-        EXPECT_EQ(find("pageEnd")->isVisible(), lines > 5);
-        EXPECT_LE(label->boundingBox().maxY(), page->innerSize().height) << "nothing is out of reach";
-        EXPECT_GE(label->boundingBox().y, 0);
-        popup()->removeFromParent();
-
+        for (const auto& [open, name, room] : cases) {
+            open(nullptr, text, {});
+            pass(0.5);
+            look(name + ("_" + std::to_string(lines)));
+            const auto* page = find<ScrollView>("page");
+            ASSERT_TRUE(page);
+            const Rect label = find("msg")->boundingBox();
+            EXPECT_EQ(find("pageEnd")->isVisible(), lines > room) << name << " " << lines;
+            EXPECT_LE(label.maxY(), page->innerSize().height) << "nothing is out of reach";
+            EXPECT_GE(label.y, 0);
+            popup()->removeFromParent();
+        }
         MessageController::tip(text);
         EXPECT_GT(find("panel")->contentSize().width, find("msg")->contentSize().width);
         EXPECT_GT(find("panel")->contentSize().height, find("msg")->contentSize().height);
         popup()->removeFromParent();
     }
+}
+
+// Where a text cannot scroll, it ends before it covers anything.
+TEST_F(PopupTest, ATextTooLongForItsPlaceIsCut) {
+    std::string text;
+    for (int i = 0; i < 40; ++i)
+        text += "活动今晚十点结束。";
+
+    MessageController::tip(text);
+    pass(0.5);
+    look("long_tip");
+    EXPECT_THAT(textOf("msg"), testing::EndsWith("…"));
+    EXPECT_LT(placeOf("panel").maxY(), scene->contentSize().height);
+
+    ConfirmController::special("vip", text, {});
+    pass(0.5);
+    look("long_offer");
+    EXPECT_THAT(textOf("msg"), testing::EndsWith("…"));
+    EXPECT_GT(placeOf("msg").y, placeOf("ok").maxY());
+
+    WaitingController::showGlobalWaitting(text);
+    pass(0.5);
+    look("long_waiting");
+    EXPECT_THAT(textOf("msg"), testing::EndsWith("…"));
+    EXPECT_GT(placeOf("msg").y, placeOf("panel").y);
+    EXPECT_LT(placeOf("msg").maxY(), placeOf("spinner").y);
 }

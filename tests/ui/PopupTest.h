@@ -53,6 +53,17 @@ protected:
         return found ? found->text() : "no label " + label;
     }
 
+    // What a node covers of the window.
+    static engine::Rect placeOf(const engine::Node* node) {
+        const engine::Vec2 corner = node->toWorldSpace({});
+        const engine::Vec2 size = node->toWorldSpace(engine::Vec2(node->contentSize())) - corner;
+        return {corner.x, corner.y, size.x, size.y};
+    }
+    engine::Rect placeOf(const std::string& name) const {
+        const engine::Node* node = find(name);
+        return node ? placeOf(node) : engine::Rect();
+    }
+
     // A finger on the middle of a node.
     static void tap(const engine::Node* node) {
         ASSERT_TRUE(node);
