@@ -73,7 +73,7 @@ TEST_F(NumberPads, HandOverTheNumberOfARoom) {
     EXPECT_EQ(user()->getStringForKey("user_history_room_num"), "100867");
 }
 
-TEST_F(NumberPads, ComeBackAsTheyWere) {
+TEST_F(NumberPads, ComeBackWithOneSetOfKeys) {
     NumInputCenterController::showSelectRoom(nullptr, "", {});
     const std::size_t keys = find("board")->childCount();
     engine::director().pushScene(Scene::create()); // another screen covers this one for a while
