@@ -13,6 +13,8 @@ namespace {
 
 // A finger's number is never that of the mouse.
 constexpr int mouseTouch = 0;
+// How far a notch of the wheel moves what it scrolls, in design units.
+constexpr float wheelStep = 100;
 
 struct KeyRow {
     SDL_Keycode from;
@@ -181,6 +183,15 @@ void Window::handle(const SDL_Event& event) {
     case SDL_MOUSEBUTTONUP:
         if (event.button.button == SDL_BUTTON_LEFT) input().touchEnded(mouseTouch, mouse());
         break;
+    case SDL_MOUSEWHEEL: {
+        int x = 0;
+        int y = 0;
+        SDL_GetMouseState(&x, &y);
+        // The wheel tells where the look goes; the content goes the other way.
+        const Vec2 way(-event.wheel.preciseX, -event.wheel.preciseY);
+        input().wheelTurned(toDesign(float(x), float(y)), way * wheelStep);
+        break;
+    }
     case SDL_FINGERDOWN:
         input().touchBegan(fingerTouch, finger());
         break;

@@ -32,6 +32,12 @@ public:
         return belowA->arrival_ > belowB->arrival_;
     }
 
+    static bool isInside(const Node* node, const Node* outer) {
+        while (node && node != outer)
+            node = node->parent_;
+        return node;
+    }
+
 private:
     static int depth(const Node* node) {
         int depth = 0;
@@ -56,7 +62,7 @@ struct Input::State {
         Handle handle;
         Node* node; // null for those with a priority
         int priority;
-        std::variant<TouchListener, AllTouchesListener, KeyListener> calls;
+        std::variant<TouchListener, AllTouchesListener, WheelListener, KeyListener> calls;
         bool gone = false;
 
         bool isAwake() const { return !gone && (!node || node->isRunning()); }
@@ -109,6 +115,17 @@ struct Input::State {
         for (const Node* node = listener.node->parent(); node; node = node->parent())
             if (node->clipsTouches(point)) return false;
         return true;
+    }
+
+    // Whether a touch there would end above the node. What stands inside it hides nothing: it scrolls along.
+    bool isHidden(const Node* node, Vec2 point) const {
+        for (const auto& listener : inOrder<TouchListener>()) {
+            const Node* above = listener->node;
+            if (!above || !std::get<TouchListener>(listener->calls).swallows) continue;
+            if (!DrawingOrder::isAbove(above, node)) return false;
+            if (canTouch(*listener, point) && above->covers(point) && !DrawingOrder::isInside(above, node)) return true;
+        }
+        return false;
     }
 
     void tellAll(std::function<void(const std::vector<Touch>&)> AllTouchesListener::*step, const Touch& touch) {
@@ -174,6 +191,9 @@ Input::Handle Input::addListener(Node* node, TouchListener listener) {
     return state_->add(node, 0, std::move(listener));
 }
 Input::Handle Input::addListener(Node* node, AllTouchesListener listener) {
+    return state_->add(node, 0, std::move(listener));
+}
+Input::Handle Input::addListener(Node* node, WheelListener listener) {
     return state_->add(node, 0, std::move(listener));
 }
 Input::Handle Input::addListener(Node* node, KeyListener listener) { return state_->add(node, 0, std::move(listener)); }
@@ -250,6 +270,14 @@ void Input::touchEnded(int id, Vec2 point) {
 
 void Input::touchCancelled(int id, Vec2 point) {
     state_->finish(id, point, &TouchListener::onCancelled, &AllTouchesListener::onCancelled);
+}
+
+void Input::wheelTurned(Vec2 point, Vec2 way) {
+    for (const auto& listener : state_->inOrder<WheelListener>()) {
+        if (!State::canTouch(*listener, point) || !listener->node->covers(point)) continue;
+        if (state_->isHidden(listener->node, point)) return;
+        if (std::get<WheelListener>(listener->calls).onTurned(way)) return;
+    }
 }
 
 void Input::keyPressed(KeyCode key) {

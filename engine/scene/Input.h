@@ -45,6 +45,12 @@ struct AllTouchesListener {
     std::function<void(const std::vector<Touch>&)> onCancelled;
 };
 
+// For what scrolls under the mouse. `way` is how far the content is to move, in design units; false leaves the wheel to
+// who stands below. The wheel reaches what a touch at the same place would reach.
+struct WheelListener {
+    std::function<bool(Vec2 way)> onTurned;
+};
+
 struct KeyEvent {
     KeyCode key = KeyCode::None;
     bool stopped = false;
@@ -64,6 +70,7 @@ public:
     // The listener belongs to `node`: it sleeps while the node is off screen and ends with its clean-up.
     Handle addListener(Node* node, TouchListener listener);
     Handle addListener(Node* node, AllTouchesListener listener);
+    Handle addListener(Node* node, WheelListener listener);
     Handle addListener(Node* node, KeyListener listener);
     // Asked before the listeners of nodes when `priority` is negative, after them when it is positive.
     Handle addListener(int priority, TouchListener listener);
@@ -81,6 +88,7 @@ public:
     void touchMoved(int id, Vec2 point);
     void touchEnded(int id, Vec2 point);
     void touchCancelled(int id, Vec2 point);
+    void wheelTurned(Vec2 point, Vec2 way);
     void keyPressed(KeyCode key);
     void keyReleased(KeyCode key);
     // Text typed, by an input method too: the edit box that is being edited takes it.

@@ -193,6 +193,8 @@ void Node::moveToParent(Node* parent) {
 }
 
 Node* Node::childByName(std::string_view name) const {
+    if (const Node* inner = innerNode())
+        if (Node* found = inner->childByName(name)) return found;
     for (const Ref<Node>& child : children_)
         if (child->name_ == name) return child;
     return nullptr;
@@ -396,6 +398,7 @@ Affine Node::nodeToWorld() const {
 Rect Node::boundingBox() const { return nodeToParent().apply(Rect({}, contentSize_)); }
 Vec2 Node::toNodeSpace(Vec2 world) const { return nodeToWorld().inverse().apply(world); }
 Vec2 Node::toWorldSpace(Vec2 local) const { return nodeToWorld().apply(local); }
+bool Node::covers(Vec2 world) const { return Rect({}, contentSize_).contains(toNodeSpace(world)); }
 
 // --- User data and body
 

@@ -100,12 +100,14 @@ public:
     // In the order of drawing.
     const std::vector<Ref<Node>>& children() const { return children_; }
     std::size_t childCount() const { return children_.size(); }
-    // Direct children only; null when there is none.
-    virtual Node* childByName(std::string_view name) const;
+    // Direct children only, those that addChild passed on included; null when there is none.
+    Node* childByName(std::string_view name) const;
     Node* childByTag(int tag) const;
     // The first child of that tag which is a T.
     template <class T>
     T* childByTag(int tag) const {
+        if (const Node* inner = innerNode())
+            if (T* found = inner->childByTag<T>(tag)) return found;
         for (const Ref<Node>& child : children_)
             if (child->tag() == tag)
                 if (T* found = as<T>(child)) return found;
@@ -182,6 +184,8 @@ public:
     // Whether this node cuts off what stands below it in the tree at that point of the window: nothing there takes a
     // touch. Nodes that clip their children say so.
     virtual bool clipsTouches(Vec2 world) const { return false; }
+    // Whether the node lies at that point of the window: there it hides from the mouse's wheel what stands below.
+    virtual bool covers(Vec2 world) const;
     // As of the last visit.
     const Affine& worldTransform() const { return worldTransform_; }
     std::uint8_t displayedOpacity() const { return displayedOpacity_; }
@@ -199,6 +203,8 @@ protected:
     void addPart(Node* part, int z);
     void removePart(Node* part);
     const std::vector<Ref<Node>>& parts() const { return parts_; }
+    // The node that addChild passes children on to, where it does.
+    virtual const Node* innerNode() const { return nullptr; }
     // The content size changed: nodes that place their own parts do so here.
     virtual void onSizeChanged() {}
     void setTransformDirty() { transformDirty_ = true; }

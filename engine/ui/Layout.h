@@ -107,7 +107,6 @@ public:
     void addChild(Node* child, int z) override;
     void removeChild(Node* child, bool cleanUp = true) override;
     void removeAllChildren(bool cleanUp = true) override;
-    Node* childByName(std::string_view name) const override;
     void update(float seconds) override;
     void onEnter() override;
     void onExit() override;
@@ -121,6 +120,7 @@ protected:
     void onTouchCancelled(const Touch& touch) override;
     void onTouchInside(const Touch& touch) override;
     std::vector<Node*> placedChildren() const override;
+    const Node* innerNode() const override;
     // A node came into the inner container, or left it.
     virtual void onContentAdded(Node* child) { requestLayout(); }
     virtual void onContentRemoved(Node* child) { requestLayout(); }
@@ -129,6 +129,8 @@ protected:
     // Moves there within the seconds.
     void scrollTo(Vec2 innerPosition, float seconds);
     void onClicked() override;
+    // The mouse's wheel moves the content; false when it cannot go on that way.
+    virtual bool onWheel(Vec2 way);
 
 private:
     friend class Layout;
@@ -197,10 +199,12 @@ public:
 protected:
     void onTouchEnded(const Touch& touch) override;
     void onTouchCancelled(const Touch& touch) override;
+    bool onWheel(Vec2 way) override;
 
 private:
     Vec2 positionOf(std::size_t page) const;
     void turn();
+    void turnTo(std::size_t page);
     std::size_t current_ = 0;
     std::function<void(PageView*, std::size_t)> onTurn_;
 };

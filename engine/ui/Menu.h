@@ -118,6 +118,7 @@ public:
     void onEnter() override;
     void onExit() override;
     void cleanUp() override;
+    bool covers(Vec2 world) const override { return itemAt(world); }
 
 private:
     std::vector<MenuItem*> items() const;

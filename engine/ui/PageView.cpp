@@ -55,10 +55,24 @@ void PageView::turn() {
     std::size_t nearest = current_;
     if (current_ > 0 && distance(current_ - 1) < distance(nearest)) nearest = current_ - 1;
     if (current_ + 1 < pageCount() && distance(current_ + 1) < distance(nearest)) nearest = current_ + 1;
-    const bool turned = nearest != current_;
-    scrollToPage(nearest);
+    turnTo(nearest);
+}
+
+void PageView::turnTo(std::size_t page) {
+    const bool turned = page != current_;
+    scrollToPage(page);
     if (!turned) return;
     if (const auto handler = onTurn_) handler(this, current_);
+}
+
+bool PageView::onWheel(Vec2 way) {
+    // A turn of the wheel may come in many small steps: they turn one page.
+    if (innerPosition() != positionOf(current_)) return true;
+    const float forward = direction() == Direction::Horizontal ? way.y - way.x : way.y;
+    const std::size_t page = forward > 0 ? current_ + 1 : current_ - 1; // before the first there is none
+    if (forward == 0 || page >= pageCount()) return false;
+    turnTo(page);
+    return true;
 }
 
 } // namespace engine

@@ -17,6 +17,7 @@ constexpr float OverscrollShare = 0.5f; // beyond an edge the content follows ha
 constexpr float FastestGlide = 6000;
 constexpr float CatchingSpeed = 200; // a touch that stops faster content presses nothing
 constexpr double SpeedMemory = 0.1;  // the speed is that of the finger's last moment
+constexpr float WheelSeconds = 0.2f;
 constexpr float BarStays = 0.6f;
 constexpr float BarFades = 0.3f;
 constexpr float BarRadius = 3;
@@ -117,6 +118,7 @@ struct ScrollView::Scrolling {
     bool throughChild = false;
     Vec2 grip; // from the finger to where the content would be if it had no edges
     Input::Handle follower = 0;
+    Input::Handle wheel = 0;
 
     // Moving without a finger: by momentum, or on a journey from one place to another.
     struct Journey {
@@ -227,10 +229,7 @@ void ScrollView::removeAllChildren(bool cleanUp) {
     Layout::removeAllChildren(cleanUp);
 }
 
-Node* ScrollView::childByName(std::string_view name) const {
-    Node* child = scrolling_->inner->childByName(name);
-    return child ? child : Layout::childByName(name);
-}
+const Node* ScrollView::innerNode() const { return scrolling_->inner; }
 
 std::vector<Node*> ScrollView::placedChildren() const {
     const std::vector<Ref<Node>>& content = scrolling_->inner->children();
@@ -433,6 +432,19 @@ void ScrollView::endDrag() {
     if (place.x < low.x) callEvent(Event::BounceRight);
 }
 
+bool ScrollView::onWheel(Vec2 way) {
+    Scrolling& s = *scrolling_;
+    if (followedTouch() != NoTouch) return false;
+    layOutIfWanted();
+    // An upright wheel also moves what only goes sideways.
+    if (!s.movesY()) way = {way.x - way.y, 0};
+    if (!s.movesX()) way.x = 0;
+    const Vec2 from = s.journey ? s.journey->to : innerPosition();
+    const Vec2 to = clamp(from + way, s.lowest(), s.highest());
+    if (to != from) scrollTo(to, WheelSeconds);
+    return s.journey.has_value();
+}
+
 Vec2 ScrollView::glideTarget() const {
     const auto target = [](float position, float speed) { return Momentum{position, speed}.target(); };
     return {target(innerPosition().x, scrolling_->speed.x), target(innerPosition().y, scrolling_->speed.y)};
@@ -457,13 +469,15 @@ void ScrollView::onEnter() {
                                                                if (follows(touch)) onTouchCancelled(touch);
                                                            },
                                                    });
+    scrolling_->wheel = input().addListener(this, WheelListener{.onTurned = [this](Vec2 way) { return onWheel(way); }});
     scheduleUpdate();
     Layout::onEnter();
 }
 
 void ScrollView::onExit() {
     input().removeListener(scrolling_->follower);
-    scrolling_->follower = 0;
+    input().removeListener(scrolling_->wheel);
+    scrolling_->follower = scrolling_->wheel = 0;
     scrolling_->dragging = scrolling_->throughChild = false;
     if (scrolling_->isMoving()) setInnerPosition(innerPosition());
     Layout::onExit();

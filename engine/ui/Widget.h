@@ -52,6 +52,7 @@ public:
     Vec2 touchEndPosition() const { return touchEnded_; }
     // Whether a point of the window lies inside; some widgets are larger or smaller than their content.
     virtual bool hitTest(Vec2 world) const;
+    bool covers(Vec2 world) const override { return touchEnabled_ && enabled_ && hitTest(world); }
 
     // True: the widget takes the size of its picture or text whenever that changes; a size set after that stretches it
     // until the next one comes. False: the size stays as it was set.

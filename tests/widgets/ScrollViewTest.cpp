@@ -1,5 +1,6 @@
 #include "WidgetTest.h"
 #include "engine/ui/Layout.h"
+#include "engine/ui/Menu.h"
 #include "engine/ui/Values.h"
 
 using namespace engine;
@@ -183,6 +184,8 @@ TEST_F(ScrollViewTest, OverlayInTheFrameIsNoItem) {
     EXPECT_EQ(list->itemCount(), 10u);
     EXPECT_EQ(list->childByName("waiting"), overlay);
     EXPECT_EQ(list->childByName("3"), list->item(3));
+    list->item(3)->setTag(446);
+    EXPECT_EQ(list->childByTag<Button>(446), list->item(3));
 
     list->jumpToBottom();
     frame();
@@ -202,6 +205,50 @@ TEST_F(ScrollViewTest, SliderInAListKeepsTheFinger) {
     drag(start, start + Vec2(100, 60));
     EXPECT_EQ(slider->percent(), 50);
     EXPECT_EQ(y(), 400 - list->innerSize().height);
+}
+
+TEST_F(ScrollViewTest, WheelMovesWhatATouchWouldReach) {
+    const auto turn = [this](float way) {
+        input().wheelTurned({250, 250}, {0, way});
+        pass(0.3);
+        return y();
+    };
+    EXPECT_EQ(turn(100), -500);
+    input().wheelTurned({250, 250}, {0, 60});
+    EXPECT_EQ(turn(60), -380) << "quick turns add up";
+    input().wheelTurned({50, 250}, {0, 100}); // beside the list
+    EXPECT_EQ(turn(0), -380);
+    EXPECT_THAT(takeHeard(), IsEmpty());
+
+    // A popup hides the list, and a menu only does where its items are.
+    Menu* menu = Menu::create({MenuItemFont::create("menu")});
+    scene->addChild(menu, 1);
+    EXPECT_EQ(turn(-20), -400);
+    menu->children()[0]->setPosition(250, 250);
+    EXPECT_EQ(turn(100), -400);
+    menu->removeFromParent();
+    Widget* popup = Layout::create();
+    popup->setContentSize({1334, 750});
+    popup->setTouchEnabled(true);
+    scene->addChild(popup, 1);
+    EXPECT_EQ(turn(100), -400);
+
+    // At its end the list leaves the wheel to the pages that it lies in.
+    popup->removeFromParent();
+    const engine::Ref<Node> held = list;
+    list->removeFromParent();
+    PageView* pages = PageView::create();
+    pages->setContentSize({300, 400});
+    pages->setPosition(100, 100);
+    list->setPosition(0, 0);
+    pages->addChild(list);
+    pages->addChild(Layout::create());
+    scene->addChild(pages);
+    frame();
+    EXPECT_EQ(turn(500), 0);
+    EXPECT_EQ(pages->currentPage(), 0u);
+    turn(100);
+    EXPECT_EQ(pages->currentPage(), 1u);
 }
 
 // --- Other containers
