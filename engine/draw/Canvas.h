@@ -23,7 +23,7 @@ public:
     bool isOpen() const;
     bool isWindow() const;
 
-    // Reads the window's events and passes them to input(); false when the user closed it.
+    // Reads the window's events and passes them to input(); false when the user closed it. Waits while it is put away.
     bool pollEvents();
     Renderer& renderer();
     // The director frames what it draws with these.

@@ -116,8 +116,12 @@ void Window::show() { SDL_GL_SwapWindow(window_); }
 
 bool Window::pollEvents() {
     followTextTarget();
-    for (SDL_Event event; SDL_PollEvent(&event);)
+    SDL_Event event;
+    while (SDL_PollEvent(&event))
         handle(event);
+    // While the window is put away nothing is to be seen: the frames stop until it returns.
+    while (hidden_ && !closed_)
+        if (SDL_WaitEventTimeout(&event, 500)) handle(event);
     return !closed_;
 }
 
@@ -147,7 +151,7 @@ Vec2 Window::toDesign(float x, float y) const {
 }
 
 void Window::handleWindow(int event) {
-    if (event == SDL_WINDOWEVENT_SIZE_CHANGED) screen().setFrameSize(pixels());
+    if (event == SDL_WINDOWEVENT_SIZE_CHANGED) screen().resizeFrame(pixels());
     const bool hides = event == SDL_WINDOWEVENT_MINIMIZED;
     const bool returns = event == SDL_WINDOWEVENT_RESTORED;
     if ((!hides && !returns) || hides == hidden_) return;

@@ -19,7 +19,7 @@ public:
     ~Window();
     Window(const Window&) = delete;
 
-    // False when the user closed the window.
+    // False when the user closed the window. While it is put away this waits for its return.
     bool pollEvents();
     void show();
     Size pixels() const;

@@ -8,6 +8,12 @@ void Screen::setFrameSize(Size pixels) {
     layOut();
 }
 
+void Screen::resizeFrame(Size pixels) {
+    if (pixels == frameSize_) return;
+    setDesignResolution(windowSize_, ResolutionPolicy::ShowAll);
+    setFrameSize(pixels);
+}
+
 void Screen::setDesignResolution(Size size, ResolutionPolicy policy) {
     if (policy == ResolutionPolicy::Unknown || size.width <= 0 || size.height <= 0) return;
     designSize_ = size;

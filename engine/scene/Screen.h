@@ -6,8 +6,6 @@
 
 #include "engine/core/Geometry.h"
 
-#include <functional>
-
 namespace engine {
 
 enum class ResolutionPolicy {
@@ -23,6 +21,9 @@ class Screen {
 public:
     Size frameSize() const { return frameSize_; }
     void setFrameSize(Size pixels);
+    // The frame changes while scenes stand in it. They were laid out for the window's size, so that stays: all of it is
+    // shown from here on, with borders where the shapes differ.
+    void resizeFrame(Size pixels);
     void setDesignResolution(Size size, ResolutionPolicy policy);
     Size designSize() const { return designSize_; }
     ResolutionPolicy policy() const { return policy_; }

@@ -177,6 +177,20 @@ TEST_F(DirectorTest, ObserversComeAndGoDuringADispatch) {
     EXPECT_EQ(heard, "7ssn");
 }
 
+TEST(ScreenTest, AWindowThatChangesItsShapeStillShowsTheWholeScene) {
+    Screen screen;
+    screen.setFrameSize({2340, 1080});
+    screen.setDesignResolution({1334, 750}, ResolutionPolicy::FixedHeight);
+    for (const Size frame : {Size{1500, 400}, {600, 900}, {2340, 1080}}) {
+        screen.resizeFrame(frame);
+        EXPECT_EQ(screen.windowSize(), (Size{1625, 750}));
+        EXPECT_NEAR(screen.visibleSize().width, 1625, 0.01);
+        EXPECT_NEAR(screen.visibleSize().height, 750, 0.01);
+        EXPECT_LE(screen.viewport().maxX(), frame.width + 0.1f);
+        EXPECT_LE(screen.viewport().maxY(), frame.height + 0.1f);
+    }
+}
+
 TEST(ScreenTest, PoliciesDecideWhatIsSeen) {
     const Size design{1334, 750};
     const struct {
