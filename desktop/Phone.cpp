@@ -35,9 +35,7 @@ const Answer answers[] = {
 
 } // namespace
 
-void Phone::connect() {
-    fn::FunctionFactory::getInstance()->addFunction("platform", std::make_shared<Phone>());
-}
+void Phone::connect() { fn::FunctionFactory::getInstance()->addFunction("platform", std::make_shared<Phone>()); }
 
 std::string Phone::invoke(const std::string& question) {
     for (const Answer& answer : answers)

@@ -52,11 +52,8 @@ Reply activity(Call& call) {
     return reply(answer);
 }
 
-int today() {
-    const std::time_t now = std::time(nullptr);
-    const std::tm* day = std::localtime(&now);
-    return day->tm_year * 366 + day->tm_yday;
-}
+// The hall's day begins at midnight in Beijing, wherever it runs.
+int today() { return int((std::time(nullptr) + 8 * 3600) / 86400); }
 
 Reply claimActivity(Call& call) {
     if (!call.hall.world.find("activities", idOf(call))) return refused(1, "tip:活动已经结束了");

@@ -1,7 +1,7 @@
 // The program as a player meets it, from the first start to the second.
+#include "desktop/Walk.h"
 #include "app/GameApplication.h"
 #include "desktop/Phone.h"
-#include "desktop/Walk.h"
 #include "hall/Server.h"
 #include "session/UserManager.h"
 #include "support/EngineTest.h"
