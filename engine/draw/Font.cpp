@@ -324,9 +324,11 @@ Fonts::~Fonts() = default;
 std::shared_ptr<Typeface> Fonts::named(const std::string& name) {
     std::shared_ptr<Typeface>& font = state_->named[name];
     if (font) return font;
-    const bool installed = isInstalled(name);
-    const bool bold = name.size() >= 4 && (name.ends_with("bold") || name.ends_with("Bold"));
-    std::shared_ptr<Face> face = findInstalled(installed ? name : "", bold, 0);
+    const bool bold = name.ends_with("bold") || name.ends_with("Bold");
+    // Names that the machine does not have share one font, and with it the pictures of its glyphs.
+    const std::string known = isInstalled(name) ? name : bold ? "bold" : "";
+    if (known != name) return font = named(known);
+    std::shared_ptr<Face> face = findInstalled(name == "bold" ? "" : name, bold, 0);
     if (!face) log("there is no font on this machine: texts stay empty");
     return font = std::make_shared<Font>(face);
 }

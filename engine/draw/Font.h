@@ -12,8 +12,8 @@ namespace engine {
 
 class Fonts {
 public:
-    // By family name. "", "arial" and all names that the machine does not have yield its Chinese sans-serif; "bold" at
-    // the end of such a name its bold face.
+    // By family name. All names that the machine does not have, as "" and mostly "arial", yield its Chinese sans-serif;
+    // "bold" at the end of such a name its bold face.
     std::shared_ptr<Typeface> named(const std::string& name);
     // A font file of the search paths; null with a log line when it is none.
     std::shared_ptr<Typeface> fromFile(const std::string& file);

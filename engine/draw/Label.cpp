@@ -171,7 +171,9 @@ Label* Label::createWithBitmapFont(const std::string& file, std::string text) {
 Label* Label::createWithCharacterMap(const std::string& file, int cellWidth, int cellHeight, char32_t firstCharacter,
                                      std::string text) {
     const std::shared_ptr<BitmapFont> font = BitmapFont::cells(file, cellWidth, cellHeight, firstCharacter);
-    return createWith(font, font ? font->naturalSize() : 0, std::move(text));
+    Label* label = createWith(font, font ? font->naturalSize() : 0, std::move(text));
+    if (label) label->setAnchorPoint({0, 0});
+    return label;
 }
 
 // --- Changing

@@ -23,6 +23,7 @@ public:
     // Null, with a log line, when the font cannot be read.
     static Label* createWithTrueType(const std::string& file, float fontSize, std::string text = {});
     static Label* createWithBitmapFont(const std::string& file, std::string text = {});
+    // It stands by its lower left corner, other labels by their middle.
     static Label* createWithCharacterMap(const std::string& file, int cellWidth, int cellHeight,
                                          char32_t firstCharacter, std::string text = {});
     Label();

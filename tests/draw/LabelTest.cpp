@@ -1,6 +1,6 @@
 #include "PixelTest.h"
 
-#include "engine/core/Log.h"
+#include "engine/draw/Font.h"
 #include "engine/draw/Label.h"
 #include "engine/draw/Shapes.h"
 
@@ -124,7 +124,6 @@ TEST_F(LabelTest, IsAsCrispOnALargeScreenAsOnASmallOne) {
 
 TEST_F(LabelTest, ShowsWhatItsFontLacks) {
     open({300, 60});
-    std::vector<std::string> lines;
     for (const char* text : {"😀", "\xe2\x99\xa5", "\xf3\xb0\x80\x80" /* no font has it */, "\xff\xc3" /* no text */}) {
         Label* label = show(Label::create(text, "DejaVu Sans", 40));
         EXPECT_GT(label->contentSize().width, 10) << text;
@@ -133,6 +132,13 @@ TEST_F(LabelTest, ShowsWhatItsFontLacks) {
     EXPECT_EQ(Label::createWithTrueType("missing.ttf", 20), nullptr);
     write("broken.ttf", "OTTO but nothing more");
     EXPECT_EQ(Label::createWithTrueType("broken.ttf", 20), nullptr);
+}
+
+TEST_F(LabelTest, NamesWithoutAFontShareOne) {
+    EXPECT_EQ(fonts().named("no such font"), fonts().named(""));
+    EXPECT_EQ(fonts().named("no such font bold"), fonts().named("another one bold"));
+    EXPECT_NE(fonts().named("no such font bold"), fonts().named(""));
+    EXPECT_NE(fonts().named("DejaVu Sans"), fonts().named(""));
 }
 
 TEST_F(LabelTest, OutlineAndColourAreDrawnApart) {
@@ -165,7 +171,6 @@ TEST_F(PictureFontTest, CharacterMapsFollowTheCharacterTable) {
     Label* label = Label::createWithCharacterMap("digits.png", 8, 10, '5', "56");
     ASSERT_NE(label, nullptr);
     EXPECT_EQ(label->contentSize(), (Size{16, 10}));
-    label->setAnchorPoint({0, 0});
     scene->addChild(label);
     const Image image = draw();
     EXPECT_COLOR(at(image, 4, 8), white);

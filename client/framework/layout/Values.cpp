@@ -163,9 +163,11 @@ Label* createLabel(const tinyxml2::XMLElement& element) {
     if (is(".png")) {
         const std::string first = textOf(element, "firstChar");
         if (first.empty()) return nullptr;
-        return Label::createWithCharacterMap(texture, element.IntAttribute("charWidth"),
-                                             element.IntAttribute("charHeight"),
-                                             static_cast<unsigned char>(first.front()), text);
+        Label* label = Label::createWithCharacterMap(texture, element.IntAttribute("charWidth"),
+                                                     element.IntAttribute("charHeight"),
+                                                     static_cast<unsigned char>(first.front()), text);
+        if (label) label->setAnchorPoint({0.5f, 0.5f});
+        return label;
     }
     Label* label = is(".ttf")   ? Label::createWithTrueType(texture, fontSize, text)
                    : is(".fnt") ? Label::createWithBitmapFont(texture, text)
