@@ -3,6 +3,7 @@
 #include "engine/draw/TextLayout.h"
 
 #include <charconv>
+#include <cmath>
 #include <map>
 
 namespace engine {
@@ -20,7 +21,8 @@ bool isNameCharacter(char c) { return std::isalnum(static_cast<unsigned char>(c)
 
 float numberOf(const Attributes& attributes, std::string_view name, float otherwise) {
     const auto found = attributes.find(name);
-    return found == attributes.end() ? otherwise : std::strtof(found->second.c_str(), nullptr);
+    const float number = found == attributes.end() ? otherwise : std::strtof(found->second.c_str(), nullptr);
+    return std::isfinite(number) ? number : otherwise; // "nan" reads as a number
 }
 
 std::string textOf(const Attributes& attributes, std::string_view name, const std::string& otherwise) {

@@ -155,7 +155,8 @@ void TextInputWidget::beginEditing() {
             },
         .onReturn =
             [self] {
-                if (!self || !self->editing_) return;
+                // While something is composed the return key confirms it, and ends nothing.
+                if (!self || !self->editing_ || !self->editing_->composing.empty()) return;
                 self->callEvent(Event::Returned);
                 if (self) self->endEditing();
             },

@@ -35,7 +35,8 @@ TEST_F(TextInputTest, TakesWhatAnInputMethodComposes) {
     input().textComposing("ni");
     input().textComposing("ni hao");
     EXPECT_EQ(box->text(), "") << "nothing is confirmed yet";
-    input().keyPressed(KeyCode::Backspace); // the input method's own
+    input().keyPressed(KeyCode::Backspace); // the input method's own, as is the next one
+    input().keyPressed(KeyCode::Enter);
     input().textEntered("你好吗");
     input().keyPressed(KeyCode::Backspace);
     input().keyPressed(KeyCode::Left);
@@ -160,6 +161,7 @@ TEST_F(TextInputTest, BrokenMarkupIsShownAsItStands) {
         EXPECT_NEAR(width(broken), plain(broken), 0.5) << broken;
     EXPECT_NEAR(width("1 &lt; 2 &amp; &#20320;"), plain("1 < 2 & 你"), 0.5);
     EXPECT_NEAR(width("<font color='red' size='20'>ok</font>"), plain("ok"), 0.5);
+    EXPECT_NEAR(width("<font size='nan'>ok</font>"), plain("ok"), 0.5);
 }
 
 TEST_F(TextInputTest, LinkIsTapped) {
