@@ -43,8 +43,8 @@ int MainLoop::run() {
 void MainLoop::runWindow() {
     using Clock = std::chrono::steady_clock;
     const auto seconds = [](Clock::duration time) { return std::chrono::duration<double>(time).count(); };
-    // After a long halt (the machine slept, a window was dragged) the game goes on where it was.
-    constexpr double longestFrame = 0.25;
+    // After a frame that loaded a screen, moves would jump to their end.
+    constexpr double longestFrame = 0.1;
 
     const Clock::time_point start = Clock::now();
     Clock::time_point last = start;

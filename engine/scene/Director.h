@@ -4,8 +4,8 @@
 // asked for inside a frame takes effect at that one moment; the old scene leaves before the new one enters. Popping the
 // last scene does nothing but a log line.
 //
-// The main loop calls step() with the seconds that have passed, and with a tenth at most: after a frame that loaded a
-// screen, moves would jump to their end. A test calls it with seconds of its own choosing.
+// The main loop calls step() with the seconds that have passed, though with a tenth at most. A test calls it with
+// seconds of its own choosing.
 #pragma once
 
 #include "engine/core/Object.h"

@@ -21,7 +21,8 @@ private:
     std::shared_ptr<PhysicsWorld> physicsWorld_;
 };
 
-// A node as large as the window, with switches for input of its own that its subclasses answer.
+// A node as large as the window. Its switches for input only keep what a layout says; who wants to hear something adds a
+// listener.
 class Layer : public Node {
 public:
     static Layer* create() { return make<Layer>(); }
