@@ -85,8 +85,7 @@ engine::Node* MainNoticeController::createRow(const Message* notice) {
     content->setText(text);
     const engine::Size size = content->boundingBox().size();
     row->setContentSize({row->contentSize().width, size.height + RowPadding});
-    const engine::Size area = button->contentSize();
-    if (area.width > 0 && area.height > 0) button->setScale(size.width / area.width, size.height / area.height);
+    button->scaleToSize(size);
     button->setOnClick([bus, notice](engine::Widget*) { bus->invoke(notice->action, notice->actionArg); });
     return row;
 }

@@ -19,12 +19,6 @@ std::string levelFrame(const char* prefix, int gender, int level) {
            (gender == 1 ? "_nv.png" : "_nan.png");
 }
 
-void scaleTo(engine::Sprite* sprite, engine::Size size) {
-    const engine::Size picture = sprite->contentSize();
-    if (picture.width > 0 && picture.height > 0)
-        sprite->setScale(size.width / picture.width, size.height / picture.height);
-}
-
 } // namespace
 
 std::string MainUtil::getLevelAvatarName(int gender, int level, const std::string& prefix) {
@@ -56,7 +50,7 @@ void MainUtil::showAvatar(engine::Sprite* sprite, const std::string& avatar, int
         qel::QELDirector::getInstance()->downloadSprite(avatar, sprite, size, owner);
     else if (engine::SpriteFrame* frame = engine::spriteFrames().find(avatar))
         sprite->initWithSpriteFrame(frame);
-    scaleTo(sprite, size);
+    sprite->scaleToSize(size);
 }
 
 void MainUtil::showSelfAvatar(engine::Sprite* sprite, engine::Size size, qel::Owner owner) {
@@ -69,7 +63,7 @@ void MainUtil::setBackgroundImage(qel::QELReader* reader) { setBackgroundImage(r
 void MainUtil::setBackgroundImage(engine::Sprite* sprite) {
     if (!sprite) return;
     const engine::Size visible = qel::QELVisibleRect::getVisibleSize();
-    scaleTo(sprite, visible);
+    sprite->scaleToSize(visible);
     const std::string standard = fn::FunctionFactory::getInstance()->invoke("config", "get BACKGROUND");
     const std::string picture = UserManager::getInstance()->getStringForKey("cur_background", standard);
     if (picture.empty()) return;
@@ -78,7 +72,7 @@ void MainUtil::setBackgroundImage(engine::Sprite* sprite) {
         qel::QELDirector::getInstance()->downloadSprite(picture, sprite, visible, sprite);
     } else if (engine::Texture* texture = engine::textures().load(picture)) {
         sprite->setTexture(texture);
-        scaleTo(sprite, visible);
+        sprite->scaleToSize(visible);
     }
 }
 

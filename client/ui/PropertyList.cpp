@@ -79,8 +79,7 @@ void fillCell(qel::QELReader* row, const GameProperty& property, bool inGame, en
         });
         if (auto* button = row->find<engine::Node>("btn")) button->setOpacity(inGame ? 70 : 255);
     }
-    if (icon && icon->contentSize().width > 0 && icon->contentSize().height > 0)
-        icon->setScale(iconSize / icon->contentSize().width, iconSize / icon->contentSize().height);
+    if (icon) icon->scaleToSize({iconSize, iconSize});
 }
 
 engine::Layout* makeColumn(float height) {

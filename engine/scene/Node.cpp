@@ -54,6 +54,12 @@ void Node::setScale(float x, float y) {
     transformDirty_ = true;
 }
 
+void Node::scaleToSize(Size shown) {
+    const Size own = contentSize_;
+    if (own.width > 0 && own.height > 0 && shown.width > 0 && shown.height > 0)
+        setScale(shown.width / own.width, shown.height / own.height);
+}
+
 void Node::setRotation(float degrees) {
     if (degrees == rotation_) return;
     rotation_ = degrees;

@@ -56,6 +56,8 @@ public:
     virtual void setScale(float x, float y);
     void setScaleX(float x) { setScale(x, scaleY_); }
     void setScaleY(float y) { setScale(scaleX_, y); }
+    // So that the node is shown in that size, whatever its own is. Where a side is 0, the scale stays as it is.
+    void scaleToSize(Size shown);
     // Degrees, clockwise, never wrapped.
     float rotation() const { return rotation_; }
     virtual void setRotation(float degrees);

@@ -43,13 +43,6 @@ bool isAddress(std::string_view text) {
     return text.starts_with("http://") || text.starts_with("https://") || text.starts_with("/");
 }
 
-// A picture that has no size yet keeps its scale.
-void scaleToSize(Node* node, Size size) {
-    const Size current = node->contentSize();
-    if (size.width > 0 && size.height > 0 && current.width > 0 && current.height > 0)
-        node->setScale(size.width / current.width, size.height / current.height);
-}
-
 QELReader::ClickCallback withoutSender(std::function<void()> callback) {
     if (!callback) return {};
     return [callback = std::move(callback)](Widget*) { callback(); };
@@ -137,14 +130,14 @@ void QELReader::setSpriteURL(std::string_view name, const std::string& url, Size
         QELDirector::getInstance()->downloadSprite(url, sprite, size, target);
     else
         setSpriteFrameName(name, url);
-    scaleToSize(sprite, size);
+    sprite->scaleToSize(size);
 }
 
 void QELReader::setImageViewURL(std::string_view name, const std::string& url, Size size, Owner target) {
     auto* view = find<ImageView>(name);
     if (!view || url.empty()) return engine::log("invalid sprite or url ");
     if (isAddress(url)) QELDirector::getInstance()->downloadImageView(url, view, size, target);
-    scaleToSize(view, size);
+    view->scaleToSize(size);
 }
 
 // --- Controllers
