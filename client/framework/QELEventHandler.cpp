@@ -42,8 +42,9 @@ void QELEventHandler::handleNodeEvent(engine::Object* object, const std::string&
 }
 
 void QELEventHandler::handleActions() {
+    const engine::Ref<engine::Object> sender = node.get(); // one of the actions may remove it
     for (std::size_t i = 0; i < actions.size(); ++i)
-        actions[i]->doDelayAction(node.get());
+        actions[i]->doDelayAction(sender);
 }
 
 // What is listened to may outlive the layout: it watches the handler instead of holding it.

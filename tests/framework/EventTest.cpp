@@ -76,6 +76,16 @@ TEST_F(Events, WidgetsTellClicksAndTouches) {
     EXPECT_FALSE(node("button"));
 }
 
+TEST_F(Events, AHandlerRunsAllItsActionsThoughOneRemovesItsNode) {
+    show(R"(<Node width="50" height="50"><EventHandler event="onTouch" action="removeSelf">
+        <Action name="command" params="touched"/></EventHandler></Node>
+        <Button name="button"><EventHandler event="onWidgetClick" action="removeSelf">
+        <Action name="command" params="clicked"/></EventHandler></Button>)");
+    tap({10, 10});
+    engine::as<engine::Widget>(node("button"))->click();
+    EXPECT_THAT(controller->commands, ElementsAre("touched", "clicked"));
+}
+
 TEST_F(Events, ADelayStartsAnewWithEachTrigger) {
     show("");
     qel::QELEventAction* action = qel::QELEventAction::create("command", "", "late", 0.5f);

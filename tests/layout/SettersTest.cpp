@@ -31,7 +31,7 @@ TEST_F(LayoutTest, FillsInFormatsWithoutTrustingThem) {
 }
 
 TEST_F(LayoutTest, SettersIgnoreWhatTheLayoutLacks) {
-    read("<Node><Node name='node'/></Node>");
+    read("<Node><Node name='node'/><Label name=''/><Text name=''/></Node>"); // "" names nothing
     for (const char* name : {"", "missing", "node"}) {
         EXPECT_EQ(reader->setLabelString(name, "x"), nullptr);
         EXPECT_EQ(reader->setTextFormatString(name, "x"), nullptr);

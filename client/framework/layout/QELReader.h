@@ -68,7 +68,7 @@ public:
     // The object of that name or tag as a T; null when there is none, when it is gone, or when it is of another kind.
     template <class T = engine::Node>
     T* find(std::string_view name) const {
-        const auto entry = names.find(name);
+        const auto entry = name.empty() ? names.end() : names.find(name); // a layout may write name=""
         return entry == names.end() ? nullptr : engine::as<T>(entry->second);
     }
     template <class T = engine::Node>
@@ -150,7 +150,7 @@ public:
 
     engine::Object* parse(engine::Object* parent, Element element);
 
-    // The attributes that every node has. What others attributes mean is up to the element's own operation.
+    // The attributes that every node has. What other attributes mean is up to the element's own operation.
     void parseNodeAttribute(engine::Node* parent, engine::Node* node, Element element, Attribute attribute);
     void parseLayerAttribute(engine::Node* parent, engine::Node* node, Element element, Attribute attribute);
     // A sprite under a progress timer becomes its picture, a node under a parallax node one of its layers.
