@@ -47,7 +47,7 @@ bool isThere(const std::string& path) {
     return !error && size > 0;
 }
 
-// The picture that a node waits for. A node may be asked to show another one before the first has come.
+// The picture that a node waits for. What the node is given meanwhile is newer and stays: another player has sat down.
 class AwaitedPicture : public engine::Component {
 public:
     static constexpr const char* Name = "picture";
@@ -62,6 +62,7 @@ public:
     }
 
     std::string url;
+    engine::Weak<engine::SpriteFrame> before; // what the node shows until then
 };
 
 void showPicture(engine::Sprite* sprite, engine::Texture* texture) {
@@ -70,12 +71,6 @@ void showPicture(engine::Sprite* sprite, engine::Texture* texture) {
 
 void showPicture(engine::ImageView* view, engine::Texture* texture) {
     view->setSpriteFrame(engine::SpriteFrame::create(texture));
-}
-
-void scaleTo(engine::Node* node, engine::Size size) {
-    const engine::Size picture = node->contentSize();
-    if (picture.width > 0 && picture.height > 0 && size.width > 0 && size.height > 0)
-        node->setScale(size.width / picture.width, size.height / picture.height);
 }
 
 } // namespace
@@ -119,21 +114,27 @@ void QELDirector::downloadPicture(const std::string& url, Picture* node, engine:
         engine::log("invalid sprite");
         return;
     }
-    AwaitedPicture::of(node)->url = url;
+    auto* awaited = AwaitedPicture::of(node);
+    awaited->url = url;
+    awaited->before = node->spriteFrame();
     const auto show = [url, size, onDone = std::move(onDone),
                        awaiting = engine::Weak<Picture>(node)](const std::string& path) {
         Picture* node = awaiting.get();
-        if (!node || AwaitedPicture::of(node)->url != url) return;
+        if (!node) return;
+        auto* awaited = AwaitedPicture::of(node);
+        if (awaited->url != url || awaited->before.get() != node->spriteFrame()) return;
         engine::Texture* texture = engine::textures().load(path);
         if (!texture) {
             // Some networks answer every address with a page of their own: the next attempt is to load it anew.
-            std::filesystem::remove(path);
+            std::error_code ignored;
+            std::filesystem::remove(path, ignored);
             return;
         }
         node->setVisible(true);
         node->setUserData(path);
         showPicture(node, texture);
-        scaleTo(node, size);
+        awaited->before = node->spriteFrame(); // who asked twice is told twice
+        node->scaleToSize(size);
         if (onDone) onDone(path);
     };
     downloadFile(url, show, owner);

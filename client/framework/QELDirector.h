@@ -168,7 +168,8 @@ private:
     engine::Node* addOverlay(engine::Node* parent, const std::string& layoutFile, bool playAnimations,
                              std::any userData);
 
-    // Makes a callback that is called once at most, and no more when its owner has left.
+    // Makes a callback that is called once at most, and no more when its owner has left. The owner waits until it was
+    // called or is thrown away, as that of a download that fails.
     template <class Argument>
     std::function<void(Argument)> whileOwned(Owner owner, std::function<void(Argument)> callback);
 
@@ -197,7 +198,8 @@ std::function<void(Argument)> QELDirector::whileOwned(Owner owner, std::function
     if (!owner) return callback;
     const auto awaited = std::make_pair(owner, ++lastAwaited_);
     awaited_.insert(awaited);
-    return [this, awaited, callback = std::move(callback)](Argument argument) {
+    std::shared_ptr<void> waiting(nullptr, [this, awaited](void*) { awaited_.erase(awaited); });
+    return [this, awaited, waiting = std::move(waiting), callback = std::move(callback)](Argument argument) {
         if (awaited_.erase(awaited) == 0)
             engine::log("invalid target %llu", static_cast<unsigned long long>(awaited.first.id()));
         else if (callback)

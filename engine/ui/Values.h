@@ -15,6 +15,7 @@ public:
     ImageView();
     void setPicture(const std::string& name, PictureSource source = PictureSource::File);
     void setSpriteFrame(SpriteFrame* frame);
+    SpriteFrame* spriteFrame() const { return picture_.frame(); }
     void setNineSlice(bool enabled, Rect capInsets = {});
 
 protected:

@@ -75,10 +75,13 @@ TEST_F(Downloads, FetchEachFileOnce) {
 TEST_F(Downloads, KeepNoErrorPageAndTakeAnyAddress) {
     std::atomic<bool> hasFailed = false;
     engine::setLogSink([&](const std::string& line) { hasFailed = hasFailed || line.find("fails: 404") != line.npos; });
-    director()->downloadFile("/later.txt", keepPath);
+    engine::Sprite* owner = sprite();
+    director()->downloadFile("/later.txt", keepPath, owner);
+    EXPECT_TRUE(director()->isValidTarget(owner));
     ASSERT_TRUE(frameUntil([&] { return hasFailed.load(); }));
     engine::setLogSink({});
     EXPECT_TRUE(paths.empty());
+    EXPECT_FALSE(director()->isValidTarget(owner)) << "nothing is under way any more";
     const std::string longAddress = "/later.txt?" + std::string(500, 'x') + "/y";
     answer("/later.txt", "now");
     director()->downloadFile("/later.txt", keepPath);
@@ -119,9 +122,21 @@ TEST_F(Downloads, OfAScreenThatHasLeftTouchNothing) {
     left->removeFromParent();
     director()->downloadSprite("/wide.png", changed, {80, 80});
     director()->downloadSprite("/high.png", changed, {80, 80}); // another player has sat down
+    engine::Sprite* taken = sprite();
+    director()->downloadSprite("/wide.png", taken, {80, 80});
+    taken->initWithSpriteFrame(changed->spriteFrame()); // and one without a picture of his own
     ASSERT_TRUE(waitForFile("/wide.png"));
     EXPECT_EQ(left->userText(), "");
     EXPECT_EQ(changed->contentSize(), engine::Size(10, 30));
+    EXPECT_EQ(taken->contentSize(), engine::Size(10, 30));
+}
+
+TEST_F(Downloads, TellWhoeverAsked) {
+    engine::Sprite* code = sprite();
+    director()->downloadSprite("/wide.png", code, {80, 80}, keepPath);
+    director()->downloadSprite("/wide.png", code, {40, 40}, keepPath);
+    ASSERT_TRUE(frameUntil([&] { return paths.size() == 2; }));
+    EXPECT_EQ(code->boundingBox().size(), engine::Size(40, 40));
 }
 
 TEST_F(Downloads, ForgetWhatIsNoPicture) {
