@@ -6,7 +6,7 @@
 // last of them.
 //
 //     QELDirector::getInstance()->httpGetJson("/rest/game2/activities", params, reply, this);
-//     fn::bus().addHandler("buy_callback", handler, this);
+//     fn::FunctionFactory::getInstance()->addHandler("buy_callback", handler, this);
 //
 // An owner is made from `this` wherever one is asked for. It is a number that is never given twice, so it can be kept
 // and compared when the controller or node is long gone. Owners are made on the engine thread.

@@ -119,6 +119,8 @@ TEST_F(BusTest, AnswersAtOnceForWhatTheDirectorRuns) {
 
 // The engine thread registers and removes while others call: what the thread sanitizer looks at.
 TEST_F(BusTest, IsCalledFromManyThreads) {
+    const fn::Handler yes = [](const std::string&) { return "yes"; };
+    bus.addHandler("steady", yes, {}, fn::Runs::Anywhere);
     std::atomic<int> answered = 0;
     std::vector<std::thread> callers;
     for (int i = 0; i < 4; ++i)
@@ -126,20 +128,20 @@ TEST_F(BusTest, IsCalledFromManyThreads) {
             for (int call = 0; call < 200; ++call) {
                 bus.callNative("config", "set KEY " + std::to_string(call));
                 bus.callDelayNative("parked", "argument");
-                answered += !bus.callNative("anywhere", "").empty();
+                bus.callNative("changing", "");
+                answered += bus.callNative("steady", "") == "yes";
             }
         });
     for (int i = 0; i < 200; ++i) {
-        bus.addHandler("anywhere", recorder(), {}, fn::Runs::AtOnce);
-        bus.addHandler(
-            "anywhere", [](const std::string&) { return "yes"; }, {}, fn::Runs::Anywhere);
+        bus.addHandler("changing", recorder(), {}, fn::Runs::AtOnce);
+        bus.addHandler("changing", yes, {}, fn::Runs::Anywhere);
         bus.addDelayFunction("parked", recorder());
         bus.removeFunction("parked");
     }
     for (std::thread& caller : callers)
         caller.join();
     frame();
-    EXPECT_GT(answered, 0);
+    EXPECT_EQ(answered, 4 * 200);
 }
 
 TEST(LogMask, HidesWhatLetsSomebodyIn) {

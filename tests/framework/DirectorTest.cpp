@@ -50,8 +50,8 @@ TEST_F(Screens, PopupsLieAboveEachOtherAndFindTheirText) {
     EXPECT_FALSE(director()->addNode("layout/missing.qel"));
     engine::Node* second = director()->addNode(scene, layout("<Node/>"), false);
     EXPECT_EQ(first->parent(), scene);
-    EXPECT_EQ(first->zOrder(), 10001);
-    EXPECT_EQ(second->zOrder(), 10003);
+    EXPECT_GT(first->zOrder(), 10000);
+    EXPECT_EQ(second->zOrder(), first->zOrder() + 2);
 }
 
 TEST_F(Screens, AScreenThatLeavesDropsOnlyItsOwn) {

@@ -185,6 +185,7 @@ TEST_F(AnimationTest, CallsWhatIsStoredUnderAName) {
     play("", calling);
     reader->animationManager->callbacks["ring"] = [&](Object* sender, const std::string& name) {
         EXPECT_EQ(sender, sprite());
+        if (calls.size() == 2) reader->animationManager->callbacks.clear(); // itself among them
         calls.push_back(name);
     };
     pass(0.5);

@@ -86,10 +86,13 @@ FiniteAction* MusicFrame::getAction(const std::string&, float seconds, const QEL
 }
 
 FiniteAction* CallbackFrame::getAction(const std::string&, float seconds, const QELKeyFrame*) const {
-    const auto callBack = [manager = manager, name = callbackName](Node* node) {
+    const auto callBack = [watched = manager, name = callbackName](Node* node) {
+        const Ref manager = watched.get(); // what is called may close the layout, or empty the tables
         if (!manager) return;
-        if (const auto callback = manager->callbacks.find(name); callback != manager->callbacks.end())
-            callback->second(node, name);
+        if (const auto entry = manager->callbacks.find(name); entry != manager->callbacks.end()) {
+            const AnimationCallback callback = entry->second;
+            callback(node, name);
+        }
         if (const auto action = manager->callActions.find(name); action != manager->callActions.end())
             node->runAction(action->second);
     };

@@ -49,10 +49,4 @@ engine::Object* readNode(QELReader* reader, engine::Object* parent, T* node, QEL
 // False, with a log line, when the element lacks one of them: it is then left out.
 bool hasAttributes(QELReader::Element element, std::initializer_list<const char*> names);
 
-// The value's whole part; numbers that no int can hold, and what is none, count as the nearest or 0.
-int wholeNumber(float value);
-
-// Where a widget finds the picture of that reference.
-engine::PictureSource sourceOf(std::string_view reference);
-
 } // namespace qel

@@ -1,14 +1,13 @@
 #include "framework/layout/Values.h"
 
-#include "engine/core/Log.h"
 #include "engine/draw/Label.h"
 #include "engine/draw/Sprite.h"
 #include "engine/scene/Screen.h"
-#include "framework/layout/ElementAttributes.h"
+#include "framework/layout/QELReader.h"
 
 #include <algorithm>
 #include <cmath>
-#include <limits>
+#include <tinyxml2.h>
 
 using namespace engine;
 
@@ -81,15 +80,6 @@ T choose(const std::pair<std::string_view, T> (&choices)[N], std::string_view na
 std::string textOf(const tinyxml2::XMLElement& element, const char* attribute) {
     const char* text = element.Attribute(attribute);
     return text ? text : "";
-}
-
-bool hasAttributes(QELReader::Element element, std::initializer_list<const char*> names) {
-    for (const char* name : names)
-        if (!element.Attribute(name)) {
-            engine::log("%s without %s is left out", element.Name(), name);
-            return false;
-        }
-    return true;
 }
 
 int wholeNumber(float value) {

@@ -11,6 +11,7 @@ class Label;
 class Node;
 class Sprite;
 class SpriteFrame;
+enum class PictureSource;
 } // namespace engine
 
 namespace tinyxml2 {
@@ -21,11 +22,15 @@ namespace qel {
 
 // The text of an attribute, "" when the element has none of that name.
 std::string textOf(const tinyxml2::XMLElement& element, const char* attribute);
+// The value's whole part; numbers that no int can hold, and what is none, count as the nearest or 0.
+int wholeNumber(float value);
 
 // --- Pictures: "ui/common.plist/ok.png" is the frame ok.png of the sheet ui/common.plist; any other text is a file, or
 // a frame that some sheet brought, where the function says so.
 
 bool isPlist(std::string_view reference);
+// Where a widget finds the picture of that reference.
+engine::PictureSource sourceOf(std::string_view reference);
 // Loads the sheet, if it is one, and gives the frame's name; otherwise the reference as it stands.
 std::string getTextureName(const std::string& reference);
 engine::Sprite* createSprite(const std::string& reference);
