@@ -17,6 +17,7 @@ protected:
         EXPECT_TRUE(hall.start());
         director()->httpBaseUrl = hall.url();
     }
+    ~Requests() override { director()->httpStatusHandlers.clear(); }
 
     void answer(const std::string& path, int status, const std::string& body) {
         hall.answer(path, [=](const hall::Request&) { return hall::Reply{status, body}; });
@@ -38,6 +39,38 @@ protected:
     int code = 0;
     rapidjson::Type kind = rapidjson::kNullType;
     int replies = 0;
+};
+
+// Closes its popup in the callback that the test names, and is called no more from then on.
+class ClosingController : public qel::QELController {
+public:
+    ClosingController() { ++alive; }
+    ~ClosingController() override { --alive; }
+
+    void onEnter() override {
+        QELController::onEnter();
+        const auto hears = [this](const char* what) { return [this, what](auto&&...) { hear(what); }; };
+        auto* director = qel::QELDirector::getInstance();
+        director->httpGetJson("/rest/x", hears("reply"), this);
+        director->downloadFile("/rest/x?" + closesIn, hears("file"), this);
+        director->schedule(hears("timer"), 0, 0, 0.05f, this);
+        director->addFunction("bell", hears("call"), this);
+        reader->addClickDelayEventListener("button", 1, [this] { hear("click"); });
+        hear("enter");
+    }
+    void onCommand(const std::string& command) override { hear(command); }
+
+    static inline std::string closesIn;
+    static inline int alive = 0;
+
+    QEL_COMPONENT(ClosingController)
+
+    void hear(const std::string& what) {
+        EXPECT_FALSE(isClosed_) << what << " after " << closesIn;
+        isClosed_ = what == closesIn;
+        if (isClosed_) owner()->removeFromParent();
+    }
+    bool isClosed_ = false;
 };
 
 } // namespace
@@ -111,6 +144,21 @@ TEST_F(Requests, OfAScreenThatHasLeftReachNobody) {
     ASSERT_TRUE(waitForReplies(1));
     EXPECT_EQ(owned, 0);
     EXPECT_EQ(seen, 1);
+}
+
+TEST_F(Requests, AndAllElseMayCloseTheirScreen) {
+    runScene();
+    answer("/rest/x", 200, "{}");
+    director()->downloadBaseUrl = hall.url();
+    const std::string popup = layout(R"(<Node><Component name="ClosingController"/><Button name="button"/>
+        <EventHandler event="onEnter" action="command" params="command"/></Node>)");
+    for (const char* callback : {"enter", "command", "click", "call", "timer", "reply", "file"}) {
+        ClosingController::closesIn = callback;
+        const engine::Node* root = director()->addNode(popup);
+        if (root->isRunning()) engine::as<engine::Widget>(root->childByName("button"))->click();
+        fn::FunctionFactory::getInstance()->invoke("bell", "");
+        EXPECT_TRUE(frameUntil([] { return ClosingController::alive == 0; })) << callback;
+    }
 }
 
 TEST_F(Requests, AreAnsweredFromMemoryWhenAsked) {
