@@ -47,6 +47,11 @@ bool isThere(const std::string& path) {
     return !error && size > 0;
 }
 
+void logFailure(const std::string& address, const engine::DownloadError& error) {
+    engine::log("download Data onTaskError %d %s: %s", error.code, error.message.c_str(),
+                engine::maskSession(address).c_str());
+}
+
 // The picture that a node waits for. What the node is given meanwhile is newer and stays: another player has sat down.
 class AwaitedPicture : public engine::Component {
 public:
@@ -94,8 +99,7 @@ void QELDirector::downloadFile(const std::string& url, FileCallback onDone, Owne
     engine::downloader().toFile(
         address, path, [this](const std::string& done) { deliverFile(done); },
         [this, path, address](const engine::DownloadError& error) {
-            engine::log("download of %s fails: %d %s", engine::maskSession(address).c_str(), error.code,
-                        error.message.c_str());
+            logFailure(address, error);
             filesUnderWay_.erase(path);
         });
 }
@@ -168,10 +172,7 @@ void QELDirector::downloadData(const std::string& url, std::function<void(std::v
         [deliver](std::vector<std::uint8_t> bytes) {
             if (deliver) deliver(bytes);
         },
-        [address](const engine::DownloadError& error) {
-            engine::log("download of %s fails: %d %s", engine::maskSession(address).c_str(), error.code,
-                        error.message.c_str());
-        });
+        [address](const engine::DownloadError& error) { logFailure(address, error); });
 }
 
 } // namespace qel

@@ -119,7 +119,7 @@ public:
 
     // --- Downloads. Each file is fetched once and kept in the writable folder; a path goes to downloadBaseUrl, or to
     // httpBaseUrl while that is empty. A failure is a log line only. A picture is scaled to `size` and the node's user
-    // text becomes its path; a node that is gone by then is no fault.
+    // text becomes its path. A node that is gone by then, or that has been given another picture, is left alone.
 
     using FileCallback = std::function<void(const std::string& path)>;
 

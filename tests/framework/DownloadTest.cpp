@@ -74,7 +74,8 @@ TEST_F(Downloads, FetchEachFileOnce) {
 
 TEST_F(Downloads, KeepNoErrorPageAndTakeAnyAddress) {
     std::atomic<bool> hasFailed = false;
-    engine::setLogSink([&](const std::string& line) { hasFailed = hasFailed || line.find("fails: 404") != line.npos; });
+    engine::setLogSink(
+        [&](const std::string& line) { hasFailed = hasFailed || line.find("onTaskError 404") != line.npos; });
     engine::Sprite* owner = sprite();
     director()->downloadFile("/later.txt", keepPath, owner);
     EXPECT_TRUE(director()->isValidTarget(owner));
