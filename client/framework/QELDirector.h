@@ -55,7 +55,8 @@ public:
     engine::Scene* pushScene(const std::string& layoutFile, const std::string& transition = {}, float seconds = 0);
     engine::Scene* getTransitionScene(const std::string& name, float seconds, engine::Scene* scene);
 
-    // Adds the layout above everything that `parent` shows already; without a parent to the running scene.
+    // Adds the layout above everything that `parent` shows already; without a parent to the running scene. That is the
+    // old one until the next frame: what is added right after a change of scenes leaves with it.
     engine::Node* addNode(const std::string& layoutFile, std::any userData = {});
     engine::Node* addNode(engine::Node* parent, const std::string& layoutFile, std::any userData = {});
     // Takes a bool and nothing that only converts to one: a text here is the user data.
