@@ -2,9 +2,9 @@
 
 #include "engine/core/Log.h"
 #include "engine/scene/Action.h"
+#include "engine/scene/Screen.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Layout.h"
-#include "framework/QELVisibleRect.h"
 #include "session/UserManager.h"
 
 #include <algorithm>
@@ -91,7 +91,7 @@ void DashboardController::onEnter() {
 }
 
 void DashboardController::buildStrip(engine::ListView* strip, const std::vector<const Game*>& games) {
-    strip->setContentSize({qel::QELVisibleRect::getVisibleSize().width - RoomBeside, StripHeight});
+    strip->setContentSize({engine::screen().visibleSize().width - RoomBeside, StripHeight});
     strip->setDirection(engine::ScrollView::Direction::Horizontal);
     strip->setBounceEnabled(true);
     strip->setBackgroundNineSlice(true);

@@ -50,8 +50,7 @@ TEST_F(LobbyTest, ShowsWhetherTheScoreIsLowOrHasRisen) {
         SCOPED_TRACE(row.score);
         signIn(R"("U": )" + std::string(row.score));
         session()->setDoubleForKey("lastScore", row.lastScore);
-        director()->replaceScene("layout/main.qel");
-        frame();
+        show("main");
         const auto* label = find<engine::Label>("scoreLabel");
         EXPECT_EQ(label->text(), row.text);
         EXPECT_EQ(label->color(), row.color);
@@ -65,13 +64,11 @@ TEST_F(LobbyTest, ShowsWhetherTheScoreIsLowOrHasRisen) {
 TEST_F(LobbyTest, LoadsTheScoreAgainUntilItHasIt) {
     signIn();
     openLobby();
-    hall.answer("/rest/user2/user/wealth", [](const hall::Request&) {
-        return hall::Reply{200, R"({"U": 8000, "S": [1, 2]})"};
-    });
-    hall.misbehave("/rest/user2/user/wealth", hall::Fault::refuse(500));
+    answer("/rest/user2/user/wealth", R"({"U": 8000, "S": [1, 2]})");
+    server.misbehave("/rest/user2/user/wealth", hall::Fault::refuse(500));
     session()->needRefresh = true;
     engine::notifications().post("refreshData");
-    EXPECT_TRUE(frameUntil([&] { return !hall.requests("/rest/user2/user/wealth").empty(); }));
+    EXPECT_TRUE(frameUntil([&] { return !server.requests("/rest/user2/user/wealth").empty(); }));
     pass(0.2);
     EXPECT_EQ(textOf("scoreLabel"), "5,000");
 
@@ -79,7 +76,7 @@ TEST_F(LobbyTest, LoadsTheScoreAgainUntilItHasIt) {
     EXPECT_TRUE(frameUntil([&] { return textOf("scoreLabel") == "8,000"; }));
     engine::notifications().post("refreshData");
     EXPECT_EQ(find("medals")->childCount(), 2u); // one row, however often it is shown
-    EXPECT_EQ(hall.requests("/rest/user2/user/wealth").size(), 2u);
+    EXPECT_EQ(server.requests("/rest/user2/user/wealth").size(), 2u);
 }
 
 TEST_F(LobbyTest, PassesTheWaitingMessageOnToTheChat) {

@@ -75,5 +75,6 @@ TEST_F(LobbyTest, NeedsNoArrowWhereAllGamesAreInView) {
     signIn();
     offer(R"({"U": [{"24": 1}, {"24": 2}, {"24": 26}, {"24": 24}, {"24": 25}]})");
     openLobby();
+    EXPECT_FALSE(find("arrow")->hasRunningActions()); // it does not blink either
     EXPECT_FALSE(isShown("arrow"));
 }

@@ -93,9 +93,9 @@ TEST_P(LobbyLooksTest, HasRoomForAll) {
         session()->readUser(JsonUtil::getDocument(world.user));
         offer(world.data);
         offerActivities(world.activities);
-        const std::size_t asked = hall.requests("/rest/game2/activities").size();
+        const std::size_t asked = server.requests("/rest/game2/activities").size();
         director()->replaceScene("layout/main.qel");
-        EXPECT_TRUE(frameUntil([&] { return hall.requests("/rest/game2/activities").size() > asked; }));
+        EXPECT_TRUE(frameUntil([&] { return server.requests("/rest/game2/activities").size() > asked; }));
         pass(0.9);
         lookAt(world.name);
         expectRoomForAll(engine::director().runningScene());

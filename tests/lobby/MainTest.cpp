@@ -110,9 +110,9 @@ TEST_F(LobbyTest, SignsOutWhenTheModuleSaysSo) {
 TEST_F(LobbyTest, LeavesTheDownloadsOfOthersAlone) {
     signIn();
     openLobby();
-    hall.answer("/picture.png", [](const hall::Request&) { return hall::Reply{200, "picture"}; });
+    answer("/picture.png", "picture");
     std::string path;
-    director()->downloadFile(hall.url() + "/picture.png", [&](const std::string& file) { path = file; });
+    director()->downloadFile(server.url() + "/picture.png", [&](const std::string& file) { path = file; });
     engine::director().replaceScene(engine::Scene::create());
     frame();
     EXPECT_TRUE(frameUntil([&] { return !path.empty(); }));

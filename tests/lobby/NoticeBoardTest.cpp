@@ -27,8 +27,7 @@ TEST_F(LobbyTest, LetsALineOfTextRunAcrossTheBoard) {
     standIn("rank");
     signIn();
     offer(R"({"D": "短讯"})");
-    director()->replaceScene("layout/main.qel");
-    frame();
+    show("main");
     const auto* label = find<engine::Label>("noticeLabel");
     const float width = label->contentSize().width;
     pass(0.05 * 10);

@@ -30,7 +30,7 @@ protected:
     bool awaitIcons(std::size_t count) {
         return frameUntil([&] { return find("iconList")->childCount() == count; });
     }
-    std::size_t reloads() const { return hall.requests("/rest/game2/activities").size(); }
+    std::size_t reloads() const { return server.requests("/rest/game2/activities").size(); }
 };
 
 TEST_F(PromoteTest, ShowsTheActivitiesThatThisDeviceCanRun) {

@@ -55,7 +55,7 @@ TEST_F(AccountFormTest, MakesAnAccountAndSignsInWithIt) {
     EXPECT_EQ(fieldText("passwordTF"), password);
 
     engine::setLogSink({});
-    EXPECT_THAT(hall.complaints(), IsEmpty());
+    EXPECT_THAT(server.complaints(), IsEmpty());
     EXPECT_EQ(written.find(password), written.npos);
     EXPECT_THAT(filesWith(password), IsEmpty());
 }
@@ -77,7 +77,7 @@ TEST_F(AccountFormTest, SaysWhatIsMissing) {
         EXPECT_EQ(textOf("msg"), text(complaint));
         look(std::string("account_") + complaint);
     }
-    EXPECT_THAT(hall.requests(), IsEmpty());
+    EXPECT_THAT(server.requests(), IsEmpty());
 }
 
 TEST_F(AccountFormTest, SaysWhyItFailed) {
@@ -95,7 +95,7 @@ TEST_F(AccountFormTest, SaysWhyItFailed) {
         show("login");
         tap("account");
         if (isRegistration) tap("register");
-        hall.misbehave(isRegistration ? "/rest/user2/user" : "/rest/user2/login/name", fault);
+        server.misbehave(isRegistration ? "/rest/user2/user" : "/rest/user2/login/name", fault);
         fill("li", "secret", "secret");
         tap(isRegistration ? "registerBegin" : "login");
         EXPECT_TRUE(awaitMessage(complaint)) << fault.status << ' ' << textOf("msg");
@@ -107,7 +107,7 @@ TEST_F(AccountFormTest, SaysWhyItFailed) {
 
 TEST_F(AccountFormTest, SendsOneRequestAtATime) {
     std::promise<void> pressed;
-    hall.answer("/rest/user2/login/name", [held = pressed.get_future().share()](const hall::Request&) {
+    server.answer("/rest/user2/login/name", [held = pressed.get_future().share()](const hall::Request&) {
         held.wait();
         return hall::Reply{.status = 422};
     });
@@ -117,7 +117,7 @@ TEST_F(AccountFormTest, SendsOneRequestAtATime) {
     tap("login");
     pressed.set_value();
     ASSERT_TRUE(awaitPosts());
-    EXPECT_EQ(hall.requests("/rest/user2/login/name").size(), 1u);
+    EXPECT_EQ(server.requests("/rest/user2/login/name").size(), 1u);
 }
 
 TEST_F(AccountFormTest, LeadsBackFromTheRegistration) {

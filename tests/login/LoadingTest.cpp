@@ -40,7 +40,7 @@ TEST_F(LoadingTest, SignsInAgainByItself) {
     ASSERT_TRUE(awaitSignIn());
     EXPECT_EQ(session()->user.id, user);
     EXPECT_THAT(module, ElementsAre("login weixin", "logined")) << "the module hears that its user is back";
-    EXPECT_THAT(hall.complaints(), IsEmpty());
+    EXPECT_THAT(server.complaints(), IsEmpty());
 }
 
 TEST_F(LoadingTest, LeadsToTheLoginScreen) {
@@ -59,7 +59,7 @@ TEST_F(LoadingTest, LeadsToTheLoginScreen) {
     };
     for (const auto& [what, fault, seconds] : cases) {
         SCOPED_TRACE(what);
-        if (fault) hall.misbehave(path, *fault);
+        if (fault) server.misbehave(path, *fault);
         show("loading");
         if (seconds < 30) {
             ASSERT_TRUE(awaitReply());
@@ -80,11 +80,11 @@ TEST_F(LoadingTest, AsksNobodyWhenTheHallWantsNoAutomaticLogin) {
     EXPECT_TRUE(isLoading());
     wait(0.7);
     EXPECT_TRUE(isAtLogin());
-    EXPECT_THAT(hall.requests(), IsEmpty());
+    EXPECT_THAT(server.requests(), IsEmpty());
 }
 
 TEST_F(LoadingTest, TakesNewServersFromTheReply) {
-    hall.misbehave(
+    server.misbehave(
         "/rest/user2/login/auto",
         hall::Fault::answer(R"({"E":false,"F":{"HOST":"http://127.0.0.1:1","HOST_DL":"http://127.0.0.1:2"}})"));
     show("loading");

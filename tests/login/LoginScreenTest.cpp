@@ -59,9 +59,9 @@ TEST_F(LoginTest, GuestsComeBackToTheirAccount) {
         session()->emptyUser();
         userCommands.clear();
     }
-    EXPECT_EQ(hall.requests("/rest/user2/login/guest")[0].text("f"), "");
-    EXPECT_EQ(hall.requests("/rest/user2/login/guest")[0].text("i"), "my dm");
-    EXPECT_THAT(hall.complaints(), IsEmpty());
+    EXPECT_EQ(server.requests("/rest/user2/login/guest")[0].text("f"), "");
+    EXPECT_EQ(server.requests("/rest/user2/login/guest")[0].text("i"), "my dm");
+    EXPECT_THAT(server.complaints(), IsEmpty());
     EXPECT_THAT(filesWith(account), IsEmpty()) << "the name alone signs the guest in";
 }
 
@@ -80,7 +80,7 @@ TEST_F(LoginTest, AGuestWhoIsNotLetInCanTryAgain) {
     };
     for (const auto& [fault, tip, isUsableAtOnce] : cases) {
         show("login");
-        hall.misbehave("/rest/user2/login/guest", fault);
+        server.misbehave("/rest/user2/login/guest", fault);
         tap("guest");
         ASSERT_TRUE(frameUntil([&] { return isUsableAtOnce ? !isShown("waiting") : !message.empty(); }));
         look(std::string("login_") + tip);
@@ -94,8 +94,8 @@ TEST_F(LoginTest, AGuestWhoIsNotLetInCanTryAgain) {
 }
 
 TEST_F(LoginTest, WaitsHalfAMinuteForASilentHall) {
-    hall.misbehave("/rest/user2/login/guest", hall::Fault::late(60));
-    const auto requests = [&] { return hall.requests("/rest/user2/login/guest").size(); };
+    server.misbehave("/rest/user2/login/guest", hall::Fault::late(60));
+    const auto requests = [&] { return server.requests("/rest/user2/login/guest").size(); };
     show("login");
     tap("guest");
     ASSERT_TRUE(frameUntil([&] { return requests() == 1; }));
@@ -119,7 +119,7 @@ TEST_F(LoginTest, HearsTheModulesOfOutsideAccounts) {
     for (const char* answer : {"loginFault a b", "loginSuccess a", "", "loginSuccess open%id to+ken"})
         bus()->callNative("thirdlogin_callback", answer);
     ASSERT_TRUE(awaitSignIn());
-    const auto requests = hall.requests("/rest/user2/login/third");
+    const auto requests = server.requests("/rest/user2/login/third");
     ASSERT_EQ(requests.size(), 1u);
     EXPECT_EQ(requests[0].text("H"), "open%id");
     EXPECT_EQ(requests[0].text("G"), "to+ken");
@@ -128,5 +128,5 @@ TEST_F(LoginTest, HearsTheModulesOfOutsideAccounts) {
     show("loading"); // the login screen has left
     bus()->callNative("thirdlogin_callback", "loginSuccess a b");
     frame();
-    EXPECT_EQ(hall.requests("/rest/user2/login/third").size(), 1u);
+    EXPECT_EQ(server.requests("/rest/user2/login/third").size(), 1u);
 }

@@ -1,41 +1,20 @@
-// The first screens as a player meets them: the real layouts, touched at real places, and a hall that answers.
+// The first screens, from the launch to the lobby's door. What would open the lobby is written down.
 #pragma once
 
-#include "engine/draw/Label.h"
-#include "engine/draw/Texture.h"
-#include "engine/scene/Input.h"
 #include "engine/store/Settings.h"
 #include "engine/ui/TextInput.h"
-#include "framework/FunctionFactory.h"
-#include "framework/QELDirector.h"
-#include "hall/Server.h"
-#include "session/UserManager.h"
-#include "support/EngineTest.h"
+#include "support/ScreenTest.h"
 
-#include <gmock/gmock.h>
-
-class LoginTest : public EngineTest {
+class LoginTest : public ScreenTest {
 protected:
-    LoginTest() {
-        const auto program = std::filesystem::read_symlink("/proc/self/exe");
-        engine::files().setRoot((program.parent_path().parent_path() / "resources").string());
-        engine::files().setSearchPaths({"app_resources", "main_resources"});
-    }
-
     void SetUp() override {
-        // Nobody looks at the pixels, unless PICTURES names a folder for what the tests see.
-        openCanvas(pictures() ? engine::Size{1334, 750} : engine::Size{16, 16});
-        engine::screen().setFrameSize({1334, 750});
-        director()->loadResource("main", "layout/resource.qel");
-        ASSERT_TRUE(hall.start());
-        config("HOST", hall.url());
-        config("HOST_DL", hall.url());
+        openWindow();
+        config("HOST", server.url());
+        config("HOST_DL", server.url());
         config("APPID", "3");
         config("LOGIN_TYPE", "guest;mobile;account");
         config("LOGIN_AUTO", "true");
-        director()->httpBaseUrl = hall.url();
         // Tests that share a process share what it remembers.
-        session()->emptyUser();
         for (const char* key :
              {"last_login_type_0", "login_mobile_0", "login_phone_username_0", "login_phone_zonecode_0"})
             engine::settings().remove(key);
@@ -47,55 +26,10 @@ protected:
         });
     }
 
-    static qel::QELDirector* director() { return qel::QELDirector::getInstance(); }
-    static fn::FunctionFactory* bus() { return fn::FunctionFactory::getInstance(); }
-    static UserManager* session() { return UserManager::getInstance(); }
-    static std::string text(const std::string& key) { return director()->getResource("main", key); }
     static void config(const std::string& key, const std::string& value) {
         bus()->invoke("config", "set " + key + " " + value);
     }
 
-    // --- What is on screen
-
-    void show(const std::string& layout) {
-        director()->replaceScene("layout/" + layout + ".qel");
-        frame();
-    }
-
-    static engine::Node* findBelow(engine::Node* node, const std::string& name) {
-        if (!node || node->name() == name) return node;
-        for (auto child = node->children().rbegin(); child != node->children().rend(); ++child)
-            if (engine::Node* found = findBelow(*child, name)) return found;
-        return nullptr;
-    }
-    // The topmost node of that name in the running scene, or null.
-    template <class T = engine::Node>
-    static T* find(const std::string& name) {
-        return engine::as<T>(findBelow(engine::director().runningScene(), name));
-    }
-    static bool isShown(const std::string& name) {
-        const engine::Node* node = find(name);
-        return node && node->isVisibleInTree();
-    }
-    static std::string textOf(const std::string& label) {
-        const auto* node = find<engine::Label>(label);
-        return node ? node->text() : "(none)";
-    }
-
-    // --- What a player does
-
-    void tap(const std::string& name) {
-        const engine::Node* node = find(name);
-        ASSERT_TRUE(node) << name;
-        tap(node);
-    }
-    void tap(const engine::Node* node) {
-        const engine::Vec2 point = node->toWorldSpace(engine::Vec2(node->contentSize()) * 0.5f);
-        engine::input().touchBegan(0, point);
-        frame();
-        engine::input().touchEnded(0, point);
-        frame();
-    }
     void type(const std::string& field, const std::string& text) {
         tap(field);
         while (!find<engine::TextInputWidget>(field)->text().empty())
@@ -131,13 +65,5 @@ protected:
         return found;
     }
 
-    static const char* pictures() { return std::getenv("PICTURES"); }
-    void look(const std::string& name) {
-        if (!pictures()) return;
-        frame();
-        engine::canvas().readPixels().save(std::string(pictures()) + "/" + name + ".png");
-    }
-
-    hall::Server hall;
     std::vector<std::string> userCommands;
 };

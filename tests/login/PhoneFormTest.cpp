@@ -43,11 +43,11 @@ TEST_F(PhoneFormTest, SignsInByCode) {
     wait(1.05);
     EXPECT_EQ(textOf("clockLabel"), "59s");
 
-    enter("password", hall.phoneCode("13800138000"));
+    enter("password", server.phoneCode("13800138000"));
     look("phone_filled");
     tap("login");
     ASSERT_TRUE(awaitSignIn());
-    EXPECT_THAT(hall.complaints(), IsEmpty());
+    EXPECT_THAT(server.complaints(), IsEmpty());
 
     session()->emptyUser(); // the next start: only the code is missing
     show("login");
@@ -64,7 +64,7 @@ TEST_F(PhoneFormTest, SendsACodeOnceAMinute) {
     enter("username", "13800138000");
     tap("send");
     ASSERT_TRUE(frameUntil([] { return !isShown("send"); }));
-    EXPECT_NE(hall.phoneCode("852-13800138000"), "");
+    EXPECT_NE(server.phoneCode("852-13800138000"), "");
     wait(60.5);
     EXPECT_EQ(textOf("clockLabel"), "0s");
     EXPECT_FALSE(isShown("send"));
@@ -94,7 +94,7 @@ TEST_F(PhoneFormTest, SaysWhatIsMissing) {
         tap(button);
         EXPECT_EQ(textOf("msg"), text(complaint)) << button << ' ' << zone << ' ' << number << ' ' << code;
     }
-    EXPECT_THAT(hall.requests(), IsEmpty());
+    EXPECT_THAT(server.requests(), IsEmpty());
 }
 
 // Opened over any screen, for the user who is signed in.
@@ -121,8 +121,8 @@ TEST_F(PhoneFormTest, BindsANumber) {
         enter("username", "13900139000");
         tap("send");
         ASSERT_TRUE(frameUntil([] { return !isShown("send"); }));
-        enter("password", hall.phoneCode("13900139000"));
-        if (fault) hall.misbehave("/rest/user2/binder", *fault);
+        enter("password", server.phoneCode("13900139000"));
+        if (fault) server.misbehave("/rest/user2/binder", *fault);
         tap("login");
         EXPECT_TRUE(awaitMessage(answer)) << textOf("msg");
         EXPECT_FALSE(find("node_waiting_data"));
@@ -138,7 +138,7 @@ TEST_F(PhoneFormTest, BindsANumber) {
 // A second tap sends nothing, and nothing goes on waiting after the answer.
 TEST_F(PhoneFormTest, SurvivesAnImpatientPlayer) {
     std::promise<void> tapped;
-    hall.answer("/rest/user2/login/mobile", [held = tapped.get_future().share()](const hall::Request&) {
+    server.answer("/rest/user2/login/mobile", [held = tapped.get_future().share()](const hall::Request&) {
         held.wait();
         return hall::Reply{.status = 422};
     });
@@ -154,5 +154,5 @@ TEST_F(PhoneFormTest, SurvivesAnImpatientPlayer) {
     ASSERT_TRUE(awaitMessage("msg15"));
     EXPECT_FALSE(find("node_waiting_data"));
     ASSERT_TRUE(awaitPosts());
-    EXPECT_EQ(hall.requests("/rest/user2/login/mobile").size(), 1u);
+    EXPECT_EQ(server.requests("/rest/user2/login/mobile").size(), 1u);
 }

@@ -38,6 +38,12 @@ protected:
         engine::ReleasePool::drain();
     }
 
+    // The hall's own layouts, pictures and texts, as the build puts them together.
+    static void useResources() {
+        const auto program = std::filesystem::read_symlink("/proc/self/exe");
+        engine::files().setRoot((program.parent_path().parent_path() / "resources").string());
+    }
+
     // Draws into memory from here on: for tests that look at pixels.
     void openCanvas(engine::Size pixels = {1334, 750}) {
         ASSERT_TRUE(engine::canvas().openOffscreen(pixels));

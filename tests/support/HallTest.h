@@ -1,24 +1,17 @@
-// A client with a hall to talk to: the real server on this machine, a user who is signed in, and popups small enough to
-// be read.
+// What the client does with a hall behind it: a user who is signed in, and popups small enough to be read.
 //
 // What the client tells its screens and modules on the bus is heard in order; what it shows is read from the scene.
 #pragma once
 
 #include "engine/scene/Scheduler.h"
-#include "framework/FunctionFactory.h"
 #include "framework/JsonUtil.h"
-#include "framework/QELDirector.h"
-#include "hall/Server.h"
 #include "session/GameServices.h"
-#include "session/UserManager.h"
-#include "support/EngineTest.h"
-
-#include <gmock/gmock.h>
+#include "support/ClientTest.h"
 
 #include <fstream>
 #include <sstream>
 
-class HallTest : public EngineTest {
+class HallTest : public ClientTest {
 protected:
     // Each reads as its key.
     static constexpr const char* Texts[] = {"accept_relation_ok",
@@ -43,11 +36,6 @@ protected:
                                             "share_treasurebox_result"};
 
     HallTest() {
-        UserManager::purgeDataManager();
-        EXPECT_TRUE(server.start());
-        director()->httpBaseUrl = server.url();
-        director()->clearHttpCache();
-        engine::http().clearCookies();
         std::filesystem::create_directories(folder() / "main_resources/layout");
         engine::files().setRoot(folder().string());
         engine::files().setSearchPaths({"main_resources"});
@@ -63,10 +51,6 @@ protected:
         listener_.leave();
         engine::scheduler().unscheduleAll(&services);
     }
-
-    static qel::QELDirector* director() { return qel::QELDirector::getInstance(); }
-    static fn::FunctionFactory* bus() { return fn::FunctionFactory::getInstance(); }
-    static UserManager* session() { return UserManager::getInstance(); }
 
     void addLayout(const std::string& name, const std::string& content) {
         std::ofstream(folder() / "main_resources/layout" / (name + ".qel")) << content;
@@ -102,17 +86,13 @@ protected:
 
     // Waits until everything asked so far is answered, and what was asked in those answers too.
     void settle() {
-        server.answer("/settled", [](const hall::Request&) { return hall::Reply{200, "{}"}; });
+        answer("/settled", "{}");
         for (int round = 0; round < 2; ++round) {
             bool isAnswered = false;
             director()->httpGetJson("/settled", [&](int, rapidjson::Document&) { isAnswered = true; });
             ASSERT_TRUE(frameUntil([&] { return isAnswered; }));
         }
         frame();
-    }
-
-    void answer(const std::string& path, const std::string& json) {
-        server.answer(path, [json](const hall::Request&) { return hall::Reply{200, json}; });
     }
 
     // What is open over the running scene: "tip msg3"
@@ -137,7 +117,6 @@ protected:
         return lines;
     }
 
-    hall::Server server;
     std::vector<std::string> heard;
     inline static GameServices services; // as long as the process, like the application: replies come late
 

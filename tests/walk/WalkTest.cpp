@@ -10,10 +10,7 @@
 
 class WalkTest : public EngineTest {
 protected:
-    WalkTest() {
-        const auto program = std::filesystem::read_symlink("/proc/self/exe");
-        engine::files().setRoot((program.parent_path().parent_path() / "resources").string());
-    }
+    WalkTest() { useResources(); }
 
     void launch() {
         Phone::connect();

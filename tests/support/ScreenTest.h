@@ -1,0 +1,80 @@
+// Screens as a player meets them: the real layouts, touched at real places, and a hall that answers.
+//
+// PICTURES names a folder for what the tests see. Without it nobody looks at the pixels, and a few of them do.
+#pragma once
+
+#include "engine/draw/Label.h"
+#include "engine/scene/Input.h"
+#include "support/ClientTest.h"
+
+class ScreenTest : public ClientTest {
+protected:
+    ScreenTest() {
+        useResources();
+        engine::files().setSearchPaths({folder().string(), "app_resources", "main_resources"});
+        director()->loadResource("main", "layout/resource.qel");
+    }
+
+    // A window of that many pixels, which shows the design as on a phone.
+    void openWindow(engine::Size pixels = {1334, 750}) {
+        openCanvas(pictures() ? pixels : engine::Size{16, 16});
+        engine::screen().setFrameSize(pixels);
+        const bool isWide = pixels.width / pixels.height > 1.8f;
+        engine::screen().setDesignResolution({1334, 750}, isWide ? engine::ResolutionPolicy::FixedHeight
+                                                                 : engine::ResolutionPolicy::FixedWidth);
+    }
+    void show(const std::string& layout) {
+        director()->replaceScene("layout/" + layout + ".qel");
+        frame();
+    }
+    void look(const std::string& name) {
+        if (!pictures()) return;
+        frame();
+        engine::canvas().readPixels().save(std::string(pictures()) + "/" + name + ".png");
+    }
+
+    // --- What is on screen
+
+    static engine::Node* findBelow(engine::Node* node, const std::string& name) {
+        if (!node || node->name() == name) return node;
+        for (auto child = node->children().rbegin(); child != node->children().rend(); ++child)
+            if (engine::Node* found = findBelow(*child, name)) return found;
+        return nullptr;
+    }
+    // The topmost node of that name in the running scene, or null.
+    template <class T = engine::Node>
+    static T* find(const std::string& name) {
+        return engine::as<T>(findBelow(engine::director().runningScene(), name));
+    }
+    static bool isShown(const std::string& name) {
+        const engine::Node* node = find(name);
+        return node && node->isVisibleInTree();
+    }
+    static std::string textOf(const std::string& label) {
+        const auto* node = find<engine::Label>(label);
+        return node ? node->text() : "(none)";
+    }
+    // What the hall calls it.
+    static std::string text(const std::string& key) { return director()->getResource("main", key); }
+
+    // --- What a player does
+
+    static engine::Vec2 middleOf(const engine::Node* node) {
+        return node->toWorldSpace(engine::Vec2(node->contentSize()) * 0.5f);
+    }
+    void tap(const engine::Node* node) {
+        ASSERT_TRUE(node);
+        const engine::Vec2 point = middleOf(node);
+        engine::input().touchBegan(0, point);
+        frame();
+        engine::input().touchEnded(0, point);
+        frame();
+    }
+    void tap(const std::string& name) {
+        ASSERT_TRUE(isShown(name)) << name;
+        tap(find(name));
+    }
+
+private:
+    static const char* pictures() { return std::getenv("PICTURES"); }
+};
