@@ -35,12 +35,14 @@ Reply autoLogin(Call& call) {
     return signIn(call, *call.account, std::move(more));
 }
 
-// The name that a guest gets is all he needs to come back, so nobody can guess it.
+// The name that a guest gets is all he needs to come back, so nobody can guess it. The names of all other accounts can
+// be known, and open nothing here.
 Reply guestLogin(Call& call) {
+    constexpr const char* prefix = "guest-";
     Accounts& accounts = call.hall.accounts;
     Account* account = accounts.byAccount(call.request.text("f"));
-    if (!account) {
-        account = &accounts.create("guest-" + Accounts::newToken(), "");
+    if (!account || !account->password.empty() || !account->account.starts_with(prefix)) {
+        account = &accounts.create(prefix + Accounts::newToken(), "");
         account->name = "游客" + std::to_string(account->id);
     }
     return signIn(call, *account);

@@ -8,6 +8,7 @@
 #include <openssl/evp.h>
 #include <openssl/rand.h>
 
+#include <cstdio>
 #include <filesystem>
 #include <fstream>
 #include <sstream>
@@ -126,11 +127,20 @@ Account* Accounts::bySession(const std::string& session) {
 }
 
 void Accounts::load(const std::string& file) {
+    if (!std::filesystem::exists(file)) return;
+    try {
+        read(file);
+    } catch (const std::exception& error) {
+        *this = {};
+        std::filesystem::rename(file, file + ".broken"); // somebody may mend it
+        std::fprintf(stderr, "hall: %s: %s; it is kept as %s.broken\n", file.c_str(), error.what(), file.c_str());
+    }
+}
+
+void Accounts::read(const std::string& file) {
     std::stringstream text;
     text << std::ifstream(file).rdbuf();
-    boost::system::error_code broken;
-    const json::value root = json::parse(text.str(), broken);
-    if (broken || !root.is_object()) return;
+    const json::value root = json::parse(text.str());
     for (const json::value& record : root.at("accounts").as_array()) {
         Account account;
         eachField(account, [&](const char* name, auto& member) {
@@ -150,12 +160,16 @@ void Accounts::save(const std::string& file) const {
         eachField(account, [&](const char* name, const auto& member) { record[name] = json::value_from(member); });
         accounts.push_back(std::move(record));
     }
+    // The old file stays until the new one is whole.
     const std::string part = file + ".part";
     std::ofstream out(part);
-    std::filesystem::permissions(part, std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
+    std::error_code failed;
+    std::filesystem::permissions(part, std::filesystem::perms::owner_read | std::filesystem::perms::owner_write,
+                                 failed);
     out << json::serialize(json::object{{"accounts", std::move(accounts)}, {"sessions", json::value_from(sessions_)}});
     out.close();
-    std::filesystem::rename(part, file);
+    if (out && !failed) std::filesystem::rename(part, file, failed);
+    if (!out || failed) std::fprintf(stderr, "hall: %s cannot be written\n", file.c_str());
 }
 
 json::object userRecord(const Account& account, const std::string& session) {

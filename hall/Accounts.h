@@ -48,12 +48,14 @@ public:
     void signOut(const std::string& session);
     Account* bySession(const std::string& session);
 
-    void load(const std::string& file); // a missing file is an empty hall
+    void load(const std::string& file); // a missing file is an empty hall, and so is a damaged one, which is kept
     void save(const std::string& file) const;
 
     static std::string newToken();
 
 private:
+    void read(const std::string& file); // throws when something is wrong with it
+
     std::map<int, Account> accounts_;
     std::map<std::string, int> sessions_;
     int lastId_ = 100200;

@@ -92,6 +92,39 @@ TEST_F(HallTest, RemembersPlayersButNotTheirPasswords) {
     EXPECT_EQ(std::filesystem::status(file).permissions(), perms::owner_read | perms::owner_write);
 }
 
+TEST_F(HallTest, LosesNoAccountsWithTheirFile) {
+    const auto file = folder() / "hall.json";
+    const auto write = [](const std::filesystem::path& path, const char* text) { std::ofstream(path) << text; };
+    const auto read = [](const std::filesystem::path& path) {
+        std::stringstream text;
+        text << std::ifstream(path).rdbuf();
+        return text.str();
+    };
+    server.stop();
+    server.keepAccountsIn(file.string());
+    for (const char* damaged : {"{}", R"({"accounts":[{"id":"x"}],"sessions":{}})", R"({"accounts":[{"id":1)"}) {
+        write(file, damaged);
+        ASSERT_TRUE(server.start());
+        EXPECT_THAT(ask("POST /rest/user2/login/guest f=&j=" + device), HasSubstr("200"));
+        EXPECT_EQ(read(folder() / "hall.json.broken"), damaged) << "somebody may mend it";
+        server.stop();
+    }
+
+    const std::string kept = read(file);
+    std::filesystem::create_directory(folder() / "hall.json.part"); // nothing can be written
+    ASSERT_TRUE(server.start());
+    EXPECT_THAT(ask("POST /rest/user2/login/guest f=&j=" + device), HasSubstr("200"));
+    EXPECT_EQ(read(file), kept);
+}
+
+// Names that players choose, or that follow from a phone number, are no secrets.
+TEST_F(HallTest, AGuestsNameOpensGuestAccountsOnly) {
+    ask("POST /rest/user2/user f=guest-wang&g=MQ==&j=" + device);
+    ask("POST /rest/user2/login/third H=li&G=proof&j=" + device);
+    for (const char* name : {"guest-wang", "third-li"})
+        EXPECT_THAT(ask("POST /rest/user2/login/guest j=&f=" + std::string(name) + device), HasSubstr("游客")) << name;
+}
+
 TEST_F(HallTest, APhoneCodeOpensItsOwnNumberOnly) {
     ask("POST /rest/user2/login/mobile/verify I=852-13800138000");
     const std::string code = server.phoneCode("852-13800138000");
