@@ -37,6 +37,8 @@ void OptionController::showVolumes() {
     const auto show = [this](const char* name, int volume) {
         auto* slider = reader->find<engine::Slider>(name);
         if (!slider) return;
+        // Layouts have no word for what lies behind the ball.
+        slider->setPicture(engine::Slider::Part::Progress, "progress_fill_teal.png", engine::PictureSource::Frame);
         slider->setPercent(volume);
         slider->setOnChange([this](engine::Slider* sender, int percent) { sliderEvent(sender, percent); });
     };

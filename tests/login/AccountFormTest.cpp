@@ -36,6 +36,7 @@ TEST_F(AccountFormTest, MakesAnAccountAndSignsInWithIt) {
     ASSERT_TRUE(frameUntil([&] { return find("login"); }));
     look("account_registered");
     EXPECT_EQ(textOf("msg"), text("register_ok"));
+    EXPECT_TRUE(findBelow(find("popup"), "msg")) << "not below the form";
     EXPECT_THAT(userCommands, IsEmpty()) << "the player signs in himself";
     wait(4);
 

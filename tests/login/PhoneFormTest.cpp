@@ -39,6 +39,7 @@ TEST_F(PhoneFormTest, SignsInByCode) {
     ASSERT_TRUE(frameUntil([] { return !isShown("send"); }));
     EXPECT_EQ(textOf("msg"), text("msg20"));
     look("phone_sent");
+    EXPECT_TRUE(isShown("passwordFocus")) << "the code is next";
     EXPECT_EQ(textOf("clockLabel"), "60s");
     wait(1.05);
     EXPECT_EQ(textOf("clockLabel"), "59s");

@@ -110,8 +110,8 @@ void LoginAccountController::onRegistration(int status, const rapidjson::Documen
     if (outcome == login::Outcome::Failed) tip(status == 409 ? "msg54" : "msg52");
     if (outcome != login::Outcome::SignedIn) return;
     remember(credentials);
-    MessageController::tipRes("main", "register_ok");
     replaceBy(LoginForm);
+    MessageController::tipRes("main", "register_ok"); // over the new form
 }
 
 bool LoginAccountController::check() {

@@ -116,6 +116,7 @@ void LoginPhoneController::sendCode() {
         session->setStringForKey(StoredZone, zone);
         tip("msg20");
         startCountdown();
+        focus("password"); // what is typed next is the code
     };
     login::post("login/mobile/verify", {{"I", zone == HomeZone ? number : zone + '-' + number}}, login::Details::None,
                 onReply, this);
