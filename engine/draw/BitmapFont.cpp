@@ -94,8 +94,9 @@ std::shared_ptr<BitmapFont> BitmapFont::cells(const std::string& picture, int wi
     auto font = std::make_shared<BitmapFont>();
     font->naturalSize_ = font->lineHeight_ = float(height);
     font->pages_.push_back(texture);
-    for (int y = 0; y + height <= texture->pixelHeight(); y += height)
-        for (int x = 0; x + width <= texture->pixelWidth(); x += width)
+    const Size size = texture->size();
+    for (int y = 0; float(y + height) <= size.height; y += height)
+        for (int x = 0; float(x + width) <= size.width; x += width)
             font->characters_[first++] = {{float(x), float(y), float(width), float(height)}, {}, float(width)};
     return font;
 }

@@ -10,6 +10,7 @@
 #include FT_GLYPH_H
 #include FT_STROKER_H
 
+#include <algorithm>
 #include <cmath>
 #include <map>
 #include <unordered_map>
@@ -22,6 +23,7 @@ namespace {
 // another font comes in. Capitals and Chinese characters stand in its middle.
 constexpr float lineHeightInEm = 1.2f;
 constexpr float baselineInEm = 0.22f;
+constexpr float middleInEm = lineHeightInEm / 2 - baselineInEm; // above the baseline
 // Larger glyphs are stretched: they would fill a page.
 constexpr float largestPixelSize = 320;
 
@@ -58,6 +60,8 @@ public:
 
     // In em.
     float advance(unsigned index) const {
+        // Emoji fill the square of a Chinese character, though their fonts count them wider.
+        if (FT_HAS_COLOR(face_)) return 1;
         if (!FT_IS_SCALABLE(face_)) return face_->num_fixed_sizes ? strikeAdvance() : 0;
         if (FT_Load_Glyph(face_, index, FT_LOAD_NO_SCALE) != 0 || face_->units_per_EM == 0) return 0;
         return float(face_->glyph->metrics.horiAdvance) / float(face_->units_per_EM);
@@ -123,11 +127,13 @@ Face::Raster Face::colored(unsigned index, float pixels) const {
     const FT_GlyphSlot slot = face_->glyph;
     if (slot->bitmap.pixel_mode != FT_PIXEL_MODE_BGRA || slot->bitmap.rows == 0)
         return {whiteWithAlpha(slot->bitmap), float(slot->bitmap_left), float(slot->bitmap_top)};
-    const float scale = std::min(1.f, pixels / float(face_->size->metrics.y_ppem));
+    const float scale = slot->advance.x > 0 ? pixels * 64 / float(slot->advance.x) : 1;
+    const FT_Size_Metrics& line = face_->size->metrics;
+    const float middle = float(line.ascender + line.descender) / 2 / 64;
     const int width = std::max(1, int(std::lround(float(slot->bitmap.width) * scale)));
     const int height = std::max(1, int(std::lround(float(slot->bitmap.rows) * scale)));
     return {shrunk(slot->bitmap, width, height), std::round(float(slot->bitmap_left) * scale),
-            std::round(float(slot->bitmap_top) * scale), true};
+            std::round((float(slot->bitmap_top) - middle) * scale + middleInEm * pixels), true};
 }
 
 Face::Raster Face::rasterize(unsigned index, float pixels, float outline) const {
@@ -203,8 +209,13 @@ bool isInstalled(const std::string& family) {
 
 // Marks that change how their neighbour looks and take no room of their own.
 bool isInvisible(char32_t character) {
-    return character < 0x20 || (character >= 0x200b && character <= 0x200f) || character == 0xfeff ||
-           (character >= 0xfe00 && character <= 0xfe0f);
+    static constexpr std::pair<char32_t, char32_t> ranges[] = {
+        {0, 0x1f},        {0x200b, 0x200f},   {0x20e3, 0x20e3},   {0xfe00, 0xfe0f},
+        {0xfeff, 0xfeff}, {0x1f3fb, 0x1f3ff}, {0xe0020, 0xe007f},
+    };
+    return std::any_of(std::begin(ranges), std::end(ranges), [character](const auto& range) {
+        return character >= range.first && character <= range.second;
+    });
 }
 
 GlyphPages& pages() {
@@ -245,6 +256,10 @@ private:
 
 // The fonts that step in for others, each opened once.
 Face* substitute(char32_t character) {
+    // Some other fonts have a part of the emoji in black and white. The emoji font has digits as well, which are no
+    // text.
+    static const std::shared_ptr<Face> emoji = findInstalled("emoji", false, U'😀');
+    if (emoji && character >= 0x2000 && emoji->index(character)) return emoji.get();
     static std::vector<std::shared_ptr<Face>> substitutes;
     for (const std::shared_ptr<Face>& face : substitutes)
         if (face->index(character)) return face.get();

@@ -22,15 +22,17 @@ bool endsIn(const std::string& path, std::string_view ending) {
 Image Image::decode(std::span<const std::uint8_t> bytes) {
     SDL_RWops* source = SDL_RWFromConstMem(bytes.data(), int(bytes.size()));
     if (!source) return {};
-    const Surface loaded(IMG_Load_RW(source, 1), SDL_FreeSurface);
-    if (!loaded) return {};
-    const Surface surface(SDL_ConvertSurfaceFormat(loaded.get(), SDL_PIXELFORMAT_RGBA32, 0), SDL_FreeSurface);
+    Surface surface(IMG_Load_RW(source, 1), SDL_FreeSurface);
+    if (surface && surface->format->format != SDL_PIXELFORMAT_RGBA32)
+        surface.reset(SDL_ConvertSurfaceFormat(surface.get(), SDL_PIXELFORMAT_RGBA32, 0));
     if (!surface) return {};
+    // Sheets are large: no pixel is touched more often than it must be.
     Image image{surface->w, surface->h, {}};
-    image.pixels.resize(std::size_t(image.width) * image.height * 4);
-    for (int y = 0; y < image.height; ++y)
-        std::copy_n(static_cast<const std::uint8_t*>(surface->pixels) + std::size_t(y) * surface->pitch,
-                    image.width * 4, &image.pixels[std::size_t(y) * image.width * 4]);
+    image.pixels.reserve(std::size_t(image.width) * image.height * 4);
+    for (int y = 0; y < image.height; ++y) {
+        const auto* row = static_cast<const std::uint8_t*>(surface->pixels) + std::size_t(y) * surface->pitch;
+        image.pixels.insert(image.pixels.end(), row, row + image.width * 4);
+    }
     return image;
 }
 

@@ -13,7 +13,7 @@ std::unique_ptr<RenderTarget> RenderTarget::create(int width, int height) {
         return nullptr;
     }
     std::unique_ptr<RenderTarget> target(new RenderTarget);
-    Texture* texture = new Texture(width, height, nullptr);
+    Texture* texture = new Texture(width, height);
     ReleasePool::add(texture);
     target->texture_ = texture;
 

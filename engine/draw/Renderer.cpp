@@ -47,6 +47,10 @@ void main() {
 }
 )";
 
+// Pictures have more pixels than most screens show of them. Their smaller versions, taken as early as chips take them,
+// would look soft: they are held back by the logarithm of 1.5, the density of the art.
+const char* const sharpness = "-0.6";
+
 // Built for one, two, four and eight textures, so that nothing is read that the call does not need.
 std::string fragmentShader(int textures, bool cuts) {
     std::string code = "precision mediump float;\n"
@@ -60,7 +64,7 @@ std::string fragmentShader(int textures, bool cuts) {
     for (int i = 0; i < textures; ++i) {
         const std::string number = std::to_string(i);
         code += i + 1 < textures ? "    if (unit < " + number + ".5) " : "    ";
-        code += "texel = texture2D(texture" + number + ", texturePlace);\n";
+        code += "texel = texture2D(texture" + number + ", texturePlace, " + sharpness + ");\n";
         if (i + 1 < textures) code += "    else\n";
     }
     if (cuts) code += "    if (texel.a * tint.a <= threshold) discard;\n";

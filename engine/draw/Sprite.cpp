@@ -60,7 +60,7 @@ void Sprite::draw(Renderer& renderer) {
 
     // Edges that run across the pixels take in the transparent ones around the picture, and so get smooth.
     const Affine& world = worldTransform();
-    const float rim = frame->hasMargin && (world.b != 0 || world.c != 0) ? 1 : 0;
+    const float rim = frame->hasMargin && (world.b != 0 || world.c != 0) ? 1 / frame->texture->density() : 0;
 
     // The trimmed picture inside the original one. A flip mirrors the original.
     const Rect& rect = frame->rect;
@@ -81,8 +81,8 @@ void Sprite::draw(Renderer& renderer) {
         up = -up;
     }
 
-    if (rect.size() == frame->texture->size() && std::hypot(world.a, world.b) * stretchX * renderer.pixelScale() < 0.6f)
-        frame->texture->makeShrinkable();
+    const float shown = std::hypot(world.a, world.b) * stretchX * renderer.pixelScale() / frame->texture->density();
+    if (shown < 0.6f) frame->texture->makeShrinkable();
 
     const Color4 color(displayedColor(), displayedOpacity());
     const TexturePlace place(*frame);

@@ -87,8 +87,9 @@ bool liesInTexture(const SpriteFrame& frame) {
 void findMargins(const std::vector<SpriteFrame*>& frames) {
     for (SpriteFrame* frame : frames) {
         // Rectangles that touch count as meeting, so this asks for a little less than the two pixels.
+        const float margin = 1.9f / frame->texture->density();
         const Rect place = placeInTexture(*frame);
-        const Rect around(place.x - 1.9f, place.y - 1.9f, place.width + 3.8f, place.height + 3.8f);
+        const Rect around(place.x - margin, place.y - margin, place.width + 2 * margin, place.height + 2 * margin);
         const Size size = frame->texture->size();
         frame->hasMargin = around.x > 0 && around.y > 0 && around.maxX() < size.width && around.maxY() < size.height;
         for (const SpriteFrame* other : frames) {
@@ -113,6 +114,8 @@ bool SpriteFrameCache::addSheet(const std::string& plistFile) {
     }
     Texture* texture = textures().load(pictureOf(plistFile, sheet["metadata"]));
     if (!texture) return false;
+    texture->setDensity(sheet["metadata"]["density"].number());
+    texture->makeShrinkable(); // something on it is always shown small
     std::vector<SpriteFrame*> read;
     for (const auto& [name, entry] : entries.entries) {
         SpriteFrame* frame = readFrame(texture, entry);

@@ -1,5 +1,7 @@
 // Named parts of sheets. A sheet is an XML property list as sheet packers export them, with the picture beside it;
 // frames may be trimmed and turned. Frame names are global: the last sheet that brings a name wins.
+//
+// All measures are in design units. The picture may hold more pixels: the sheet's metadata name them as its `density`.
 #pragma once
 
 #include "engine/draw/Texture.h"

@@ -4,7 +4,10 @@
 #include "engine/draw/Graphics.h"
 #include "engine/store/Files.h"
 
+#include <algorithm>
+#include <charconv>
 #include <cstdio>
+#include <cstring>
 #include <map>
 
 namespace engine {
@@ -12,15 +15,20 @@ namespace engine {
 namespace {
 
 // Edges blend rightly, and glowing pictures share their draw calls with the others, when the alpha is in the colour.
-std::vector<std::uint8_t> multiplied(const Image& image) {
-    std::vector<std::uint8_t> pixels(image.pixels.size());
+void multiply(std::span<const std::uint8_t> pixels, std::uint8_t* multiplied) {
+    // Two channels at a time, each in 16 bits. The sum with its own upper half divides by 255 and rounds.
+    constexpr std::uint32_t low = 0x00ff00ff;
+    const auto scale = [](std::uint32_t channels, std::uint32_t alpha) {
+        const std::uint32_t product = channels * alpha + 0x00800080;
+        return (product + (product >> 8 & low)) >> 8 & low;
+    };
     for (std::size_t i = 0; i + 3 < pixels.size(); i += 4) {
-        const unsigned alpha = image.pixels[i + 3];
-        for (std::size_t channel = 0; channel < 3; ++channel)
-            pixels[i + channel] = std::uint8_t((image.pixels[i + channel] * alpha + 127) / 255);
-        pixels[i + 3] = std::uint8_t(alpha);
+        std::uint32_t pixel = 0;
+        std::memcpy(&pixel, &pixels[i], 4);
+        const std::uint32_t alpha = pixels[i + 3];
+        pixel = scale(pixel & low, alpha) | scale((pixel >> 8 & low) | 0x00ff0000, alpha) << 8;
+        std::memcpy(multiplied + i, &pixel, 4);
     }
-    return pixels;
 }
 
 bool isWhole(const Image& image) {
@@ -33,16 +41,18 @@ bool isWhole(const Image& image) {
 Texture* Texture::create(const Image& image) { return isWhole(image) ? make<Texture>(image) : nullptr; }
 
 Texture::Texture(const Image& image)
-    : Texture(image.width, image.height, isWhole(image) ? multiplied(image).data() : nullptr) {}
+    : Texture(image.width, image.height) {
+    update(0, 0, image);
+}
 
-Texture::Texture(int width, int height, const std::uint8_t* pixels)
+Texture::Texture(int width, int height)
     : width_(width)
     , height_(height)
     , session_(graphicsSession()) {
     if (!session_) return;
     glGenTextures(1, &handle_);
     glBindTexture(GL_TEXTURE_2D, handle_);
-    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels);
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
     if (glGetError() != GL_NO_ERROR) log("no room for a texture of %d x %d", width, height);
     setSmooth(true);
     setRepeats(false);
@@ -50,6 +60,10 @@ Texture::Texture(int width, int height, const std::uint8_t* pixels)
 
 Texture::~Texture() {
     if (handle_ && session_ == graphicsSession()) glDeleteTextures(1, &handle_);
+}
+
+void Texture::setDensity(float density) {
+    if (density > 0) density_ = density;
 }
 
 void Texture::setSmooth(bool smooth) {
@@ -70,20 +84,27 @@ void Texture::setRepeats(bool repeats) {
 }
 
 void Texture::makeShrinkable() {
-    if (!handle_ || shrinkable_) return;
-    shrinkable_ = true;
+    if (!handle_ || askedToShrink_) return;
+    askedToShrink_ = true;
     glBindTexture(GL_TEXTURE_2D, handle_);
     glGenerateMipmap(GL_TEXTURE_2D);
     // Old chips do that only for sides that are powers of two. There the picture stays as it is.
-    if (glGetError() == GL_NO_ERROR) setSmooth(smooth_);
+    shrinkable_ = glGetError() == GL_NO_ERROR;
+    setSmooth(smooth_);
 }
 
 void Texture::update(int x, int y, const Image& part) {
     if (!handle_ || !isWhole(part)) return;
     if (x < 0 || y < 0 || x + part.width > width_ || y + part.height > height_) return;
     glBindTexture(GL_TEXTURE_2D, handle_);
-    glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, part.width, part.height, GL_RGBA, GL_UNSIGNED_BYTE,
-                    multiplied(part).data());
+    // Strips that stay in the processor's cache: a sheet is loaded in half the time.
+    const int rows = std::max(1, 65536 / part.width);
+    std::vector<std::uint8_t> strip(std::size_t(part.width) * std::size_t(std::min(rows, part.height)) * 4);
+    for (int top = 0; top < part.height; top += rows) {
+        const int height = std::min(rows, part.height - top);
+        multiply({part.at(0, top), std::size_t(part.width) * std::size_t(height) * 4}, strip.data());
+        glTexSubImage2D(GL_TEXTURE_2D, 0, x, y + top, part.width, height, GL_RGBA, GL_UNSIGNED_BYTE, strip.data());
+    }
 }
 
 struct TextureCache::State {
@@ -100,6 +121,21 @@ TextureCache::TextureCache()
     : state_(std::make_unique<State>()) {}
 TextureCache::~TextureCache() = default;
 
+namespace {
+
+float densityOf(const std::string& picture) {
+    const std::string note = picture + ".density";
+    float density = 1;
+    // A note in another search path is about another picture.
+    if (const std::string path = files().find(note); !path.empty() && path == files().find(picture) + ".density") {
+        const std::string text = files().readText(note);
+        std::from_chars(text.data(), text.data() + text.size(), density);
+    }
+    return density;
+}
+
+} // namespace
+
 Texture* TextureCache::load(const std::string& file) {
     if (Texture* known = find(file)) return known;
     const std::vector<std::uint8_t> bytes = files().readBytes(file);
@@ -108,7 +144,9 @@ Texture* TextureCache::load(const std::string& file) {
         log("%s the picture %s", bytes.empty() ? "cannot find" : "cannot read", file.c_str());
         return nullptr;
     }
-    return add(file, image);
+    Texture* texture = add(file, image);
+    texture->setDensity(densityOf(file));
+    return texture;
 }
 
 Texture* TextureCache::add(const std::string& key, const Image& image) {

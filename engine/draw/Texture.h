@@ -2,6 +2,9 @@
 //
 // A texture lives as long as something shows it. The cache holds it too until it is told to let go: removing never
 // takes a picture from a node that shows it. A missing or broken file is a log line and null.
+//
+// Art is drawn for large screens: a texture may hold more than one pixel a design unit. That shows in no measure but
+// those in pixels.
 #pragma once
 
 #include "engine/core/Geometry.h"
@@ -38,34 +41,40 @@ public:
     explicit Texture(const Image& image);
     ~Texture() override;
 
-    Size size() const { return {float(width_), float(height_)}; }
+    // In design units, as everything that sprites and frames count with.
+    Size size() const { return {float(width_) / density_, float(height_) / density_}; }
     int pixelWidth() const { return width_; }
     int pixelHeight() const { return height_; }
+    // Pixels a design unit. Set it before anything shows the texture.
+    float density() const { return density_; }
+    void setDensity(float density);
     unsigned handle() const { return handle_; }
     void setSmooth(bool smooth);
     void setRepeats(bool repeats);
     // Keeps smaller versions beside the picture, so that it does not flicker when it is shown at less than half its
-    // size. Sprites ask for it where they show a whole picture that small.
+    // size. Sprites ask for it where they show something that small.
     void makeShrinkable();
     // Replaces a part of the picture: glyph atlases grow this way.
     void update(int x, int y, const Image& part);
 
 private:
     friend class RenderTarget;
-    // `pixels` have the alpha multiplied in; null leaves them to be drawn.
-    Texture(int width, int height, const std::uint8_t* pixels);
+    Texture(int width, int height); // to be drawn on
 
     int width_ = 0;
     int height_ = 0;
+    float density_ = 1;
     unsigned handle_ = 0;
     bool smooth_ = true;
+    bool askedToShrink_ = false;
     bool shrinkable_ = false;
     int session_ = 0; // a canvas that closed took its textures along
 };
 
 class TextureCache {
 public:
-    // Loads the file through the search paths, or returns what is there under that name.
+    // Loads the file through the search paths, or returns what is there under that name. A text file beside the picture
+    // may tell its density: table.png.density says 1.5.
     Texture* load(const std::string& file);
     Texture* add(const std::string& key, const Image& image);
     Texture* find(const std::string& key) const;

@@ -8,8 +8,9 @@ namespace engine {
 class TexturePlace {
 public:
     explicit TexturePlace(const SpriteFrame& frame) {
-        const float x = 1 / float(frame.texture->pixelWidth());
-        const float y = 1 / float(frame.texture->pixelHeight());
+        const Size whole = frame.texture->size();
+        const float x = 1 / whole.width;
+        const float y = 1 / whole.height;
         if (frame.rotated) {
             corner_ = {frame.rect.x * x, frame.rect.y * y};
             right_ = {0, y};
@@ -21,7 +22,7 @@ public:
         }
     }
 
-    // The texture coordinates of a point of the trimmed picture, in pixels from its lower left corner.
+    // The texture coordinates of a point of the trimmed picture, from its lower left corner.
     Vec2 at(float x, float y) const { return corner_ + right_ * x + up_ * y; }
 
 private:

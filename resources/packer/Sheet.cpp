@@ -1,7 +1,9 @@
 #include "Sheet.h"
 
+#include "Output.h"
+
 #include <algorithm>
-#include <fstream>
+#include <cmath>
 #include <sstream>
 #include <stdexcept>
 #include <utility>
@@ -14,20 +16,12 @@ std::string pair(int first, int second) { return "{" + std::to_string(first) + "
 
 std::string box(int x, int y, const Box& size) { return "{" + pair(x, y) + "," + pair(size.width, size.height) + "}"; }
 
-void writeText(const fs::path& file, const std::string& text) {
-    fs::create_directories(file.parent_path());
-    const auto unfinished = fs::path(file) += ".part";
-    std::ofstream stream(unfinished, std::ios::binary);
-    stream << text;
-    stream.close();
-    if (!stream) throw std::runtime_error(file.string() + ": cannot be written");
-    fs::rename(unfinished, file);
-}
-
 } // namespace
 
-Sheet::Sheet(std::vector<Picture> pictures)
-    : pictures_(std::move(pictures))
+Sheet::Sheet(std::vector<Picture> pictures, double density)
+    : density_(density)
+    , step_(unitsToWholePixels(density))
+    , pictures_(std::move(pictures))
     , places_(pictures_.size()) {
     std::sort(pictures_.begin(), pictures_.end(), [](const Picture& a, const Picture& b) {
         if (a.content().height != b.content().height) return a.content().height > b.content().height;
@@ -35,9 +29,10 @@ Sheet::Sheet(std::vector<Picture> pictures)
     });
     for (size_t index = 0; index < pictures_.size(); ++index)
         originals_.push_back(original(index));
-    for (int width = 128; width <= kLargestSide; width += 128) {
+    const int largest = std::min(kLargestSide, int(kMostPixels / density));
+    for (int width = 128; width <= largest; width += 128) {
         const int height = arrange(width);
-        if (height > kLargestSide) continue;
+        if (height > largest) continue;
         if (width_ == 0 || width * height < width_ * height_) {
             width_ = width;
             height_ = height;
@@ -58,7 +53,7 @@ size_t Sheet::original(size_t index) const {
 }
 
 int Sheet::arrange(int width) {
-    Place next{kGap, kGap};
+    Place next{onPixel(kGap), onPixel(kGap)};
     int rowHeight = 0;
     for (size_t index = 0; index < pictures_.size(); ++index) {
         if (originals_[index] != index) {
@@ -67,27 +62,31 @@ int Sheet::arrange(int width) {
         }
         const auto& content = pictures_[index].content();
         if (content.width + 2 * kGap > width) return kLargestSide + 1;
-        if (next.x + content.width + kGap > width) next = {kGap, next.y + std::exchange(rowHeight, 0) + kGap};
+        if (next.x + content.width + kGap > width)
+            next = {onPixel(kGap), onPixel(next.y + std::exchange(rowHeight, 0) + kGap)};
         places_[index] = next;
-        next.x += content.width + kGap;
+        next.x = onPixel(next.x + content.width + kGap);
         rowHeight = std::max(rowHeight, content.height);
     }
-    return next.y + rowHeight + kGap;
+    return onPixel(next.y + rowHeight + kGap);
 }
 
 void Sheet::write(const fs::path& folder, const std::string& name) const {
+    const auto pixels = [this](int units) { return int(std::ceil(units * density_)); };
     std::unique_ptr<cairo_surface_t, decltype(&cairo_surface_destroy)> texture(
-        cairo_image_surface_create(CAIRO_FORMAT_ARGB32, width_, height_), cairo_surface_destroy);
+        cairo_image_surface_create(CAIRO_FORMAT_ARGB32, pixels(width_), pixels(height_)), cairo_surface_destroy);
     std::unique_ptr<cairo_t, decltype(&cairo_destroy)> canvas(cairo_create(texture.get()), cairo_destroy);
     for (size_t index = 0; index < pictures_.size(); ++index) {
         const auto& content = pictures_[index].content();
         const auto& place = places_[index];
-        cairo_set_source_surface(canvas.get(), pictures_[index].surface(), place.x - content.x, place.y - content.y);
-        cairo_rectangle(canvas.get(), place.x, place.y, content.width, content.height);
+        cairo_set_source_surface(canvas.get(), pictures_[index].surface(), pixels(place.x) - pixels(content.x),
+                                 pixels(place.y) - pixels(content.y));
+        cairo_rectangle(canvas.get(), pixels(place.x), pixels(place.y), pixels(content.width), pixels(content.height));
         cairo_fill(canvas.get());
     }
-    writePng(texture.get(), folder / (name + ".png"));
-    writeText(folder / (name + ".plist"), propertyList(name + ".png"));
+    cairo_surface_flush(texture.get());
+    writePng(folder / (name + ".png"), texture.get());
+    writeFile(folder / (name + ".plist"), propertyList(name + ".png"));
 }
 
 std::string Sheet::propertyList(const std::string& textureName) const {
@@ -115,7 +114,9 @@ std::string Sheet::propertyList(const std::string& textureName) const {
         text("sourceSize", pair(picture.width(), picture.height()));
         out << "</dict>\n";
     }
-    out << "</dict>\n<key>metadata</key>\n<dict>\n<key>format</key><integer>2</integer>\n";
+    out << "</dict>\n<key>metadata</key>\n<dict>\n";
+    if (density_ != 1) out << "<key>density</key><real>" << density_ << "</real>\n";
+    out << "<key>format</key><integer>2</integer>\n";
     text("realTextureFileName", textureName);
     text("size", pair(width_, height_));
     text("textureFileName", textureName);
@@ -134,5 +135,5 @@ void Sheet::writeList(const fs::path& file) const {
     std::string text;
     for (const auto& line : lines)
         text += line;
-    writeText(file, text);
+    writeFile(file, text);
 }

@@ -3,14 +3,16 @@
 #include "Picture.h"
 
 // Many pictures on one texture, with a property list that tells where each one lies. Pictures that look the same share
-// one place.
+// one place. The list counts in the units of the drawings; its metadata name the density where that is not 1.
 class Sheet {
 public:
     static constexpr int kLargestSide = 2048;
+    static constexpr int kMostPixels = 4096; // on a side: phones of some years ago take no more
     static constexpr int kGap = 2;
 
-    // Finds the smallest sheet that holds all pictures. Throws when even the largest one does not.
-    explicit Sheet(std::vector<Picture> pictures);
+    // Finds the smallest sheet that holds all pictures, which were drawn with that density. Throws when even the
+    // largest one does not.
+    Sheet(std::vector<Picture> pictures, double density);
 
     // Writes NAME.png and NAME.plist into the folder.
     void write(const std::filesystem::path& folder, const std::string& name) const;
@@ -29,8 +31,12 @@ private:
 
     // Puts the pictures into rows of the given width, the highest first, and returns the height that they take.
     int arrange(int width);
+    // The next place that begins on a whole pixel.
+    int onPixel(int place) const { return (place + step_ - 1) / step_ * step_; }
     std::string propertyList(const std::string& textureName) const;
 
+    double density_;
+    int step_;
     std::vector<Picture> pictures_;
     std::vector<size_t> originals_;
     std::vector<Place> places_;

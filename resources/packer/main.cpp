@@ -1,11 +1,16 @@
 // Turns drawings into the pictures that the hall loads.
 //
-//   art_packer sheet ART_FOLDER OUT_FOLDER NAME FOLDER...   every drawing of the folders onto one sheet: NAME.png,
-//   NAME.plist art_packer picture ART_FOLDER DRAWING OUT.png           one drawing as a picture of its own
+//   art_packer [--density D] sheet ART_FOLDER OUT_FOLDER NAME FOLDER...
+//       every drawing of the folders onto one sheet: NAME.png, NAME.plist
+//   art_packer [--density D] picture ART_FOLDER DRAWING OUT.png
+//       one drawing as a picture of its own; a density other than 1 is told by OUT.png.density
+#include "Output.h"
 #include "Sheet.h"
 
 #include <algorithm>
 #include <cstdio>
+#include <cstdlib>
+#include <sstream>
 #include <stdexcept>
 
 namespace fs = std::filesystem;
@@ -13,7 +18,7 @@ namespace fs = std::filesystem;
 namespace {
 
 void packSheet(const fs::path& artFolder, const fs::path& outFolder, const std::string& name,
-               const std::vector<std::string>& folders) {
+               const std::vector<std::string>& folders, double density) {
     std::vector<fs::path> drawings;
     for (const auto& folder : folders)
         for (const auto& entry : fs::directory_iterator(folder))
@@ -24,23 +29,39 @@ void packSheet(const fs::path& artFolder, const fs::path& outFolder, const std::
                                          [](const fs::path& a, const fs::path& b) { return a.stem() == b.stem(); });
     if (twin != drawings.end()) throw std::runtime_error(twin->string() + ": this frame is drawn twice");
 
-    const Sheet sheet(drawAll(drawings, artFolder));
+    const Sheet sheet(drawAll(drawings, artFolder, density), density);
     sheet.write(outFolder, name);
     sheet.writeList(outFolder / (name + ".txt"));
+}
+
+void drawPicture(const fs::path& artFolder, const fs::path& drawing, const fs::path& out, double density) {
+    writePng(out, Picture(drawing, artFolder, density).surface());
+    const auto note = fs::path(out) += ".density";
+    std::ostringstream text;
+    text << density << '\n';
+    if (density == 1)
+        fs::remove(note);
+    else
+        writeFile(note, text.str());
 }
 
 } // namespace
 
 int main(int count, char** values) {
-    const std::vector<std::string> arguments(values + 1, values + count);
+    std::vector<std::string> arguments(values + 1, values + count);
+    double density = 1;
+    if (arguments.size() >= 2 && arguments[0] == "--density") {
+        density = std::atof(arguments[1].c_str());
+        arguments.erase(arguments.begin(), arguments.begin() + 2);
+    }
     try {
         if (arguments.size() >= 5 && arguments[0] == "sheet") {
-            packSheet(arguments[1], arguments[2], arguments[3], {arguments.begin() + 4, arguments.end()});
+            packSheet(arguments[1], arguments[2], arguments[3], {arguments.begin() + 4, arguments.end()}, density);
         } else if (arguments.size() == 4 && arguments[0] == "picture") {
-            writePng(Picture(arguments[2], arguments[1]).surface(), arguments[3]);
+            drawPicture(arguments[1], arguments[2], arguments[3], density);
         } else {
-            std::fputs("usage: art_packer sheet ART_FOLDER OUT_FOLDER NAME FOLDER...\n"
-                       "       art_packer picture ART_FOLDER DRAWING OUT.png\n",
+            std::fputs("usage: art_packer [--density D] sheet ART_FOLDER OUT_FOLDER NAME FOLDER...\n"
+                       "       art_packer [--density D] picture ART_FOLDER DRAWING OUT.png\n",
                        stderr);
             return 2;
         }

@@ -1,3 +1,6 @@
+#include "engine/draw/Texture.h"
+#include "engine/store/Files.h"
+
 #include <gtest/gtest.h>
 
 #include <cstdio>
@@ -27,10 +30,10 @@ protected:
     }
 
     // The exit code; what was printed stays in `output`.
-    int pack() {
+    int pack(const std::string& options = "") {
         const auto tool = fs::read_symlink("/proc/self/exe").parent_path() / "art_packer";
-        const auto command = tool.string() + " sheet " + (folder_ / "art").string() + " " + (folder_ / "ui").string() +
-                             " toys " + (folder_ / "art" / "toys").string() + " 2>&1";
+        const auto command = tool.string() + options + " sheet " + (folder_ / "art").string() + " " +
+                             (folder_ / "ui").string() + " toys " + (folder_ / "art" / "toys").string() + " 2>&1";
         FILE* pipe = popen(command.c_str(), "r");
         for (int letter; (letter = std::fgetc(pipe)) != EOF;)
             output += char(letter);
@@ -63,6 +66,36 @@ TEST_F(Packer, TrimsWhatIsNotStretched) {
     // One more column keeps the offset whole: a half pixel would blur the picture.
     EXPECT_NE(frame("odd.png").find("<string>{{3,5},{6,6}}</string>"), std::string::npos) << frame("odd.png");
     EXPECT_NE(frame("stretched.png").find("<string>{{0,0},{20,20}}</string>"), std::string::npos);
+}
+
+// The list stays that of the design; the picture gets more pixels, and what ends within one of them stays solid there.
+TEST_F(Packer, CountsInUnitsWhateverTheDensity) {
+    draw("moved", square(7, 5, 4, 6));
+    draw("whole", square(0, 0, 20, 20));
+    draw("odd", "<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"15\" height=\"31\"><rect width=\"15\" height=\"31\" "
+                "fill=\"red\"/></svg>");
+    ASSERT_EQ(pack(" --density 1.5"), 0) << output;
+    const auto moved = frame("moved.png");
+    EXPECT_NE(moved.find("<key>sourceColorRect</key><string>{{6,4},{6,8}}</string>"), std::string::npos) << moved;
+    EXPECT_NE(moved.find("<key>offset</key><string>{-1,2}</string>"), std::string::npos) << moved;
+    EXPECT_NE(moved.find("<key>sourceSize</key><string>{20,20}</string>"), std::string::npos) << moved;
+
+    engine::files().setSearchPaths({(folder_ / "ui").string()});
+    const auto picture = engine::Image::decode(engine::files().readBytes("toys.png"));
+    int solid = 0;
+    int soft = 0;
+    for (size_t i = 3; i < picture.pixels.size(); i += 4)
+        (picture.pixels[i] >= 254 ? solid : soft) += picture.pixels[i] > 0;
+    EXPECT_EQ(solid, 30 * 30 + 23 * 47 + 5 * 8);
+    EXPECT_EQ(soft, 7 * 10 - 5 * 8) << "only the moved square lies between pixels";
+    // Every frame begins on a whole pixel.
+    for (const auto* name : {"whole.png", "odd.png", "moved.png"}) {
+        int x = 1;
+        int y = 1;
+        const auto text = frame(name);
+        std::sscanf(text.c_str() + text.find("{{"), "{{%d,%d", &x, &y);
+        EXPECT_EQ(x % 2 + y % 2, 0) << text;
+    }
 }
 
 TEST_F(Packer, NamesTheDrawingThatFails) {

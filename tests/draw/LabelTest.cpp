@@ -141,6 +141,25 @@ TEST_F(LabelTest, NamesWithoutAFontShareOne) {
     EXPECT_NE(fonts().named("DejaVu Sans"), fonts().named(""));
 }
 
+TEST_F(LabelTest, EmojiStandInColourAmongChineseCharacters) {
+    open({200, 60});
+    Label* label = show(Label::create("国😀👍🏽", "", 40));
+    EXPECT_NEAR(label->contentSize().width, 120, 1) << "as wide as the others; a skin colour takes no room";
+    const Rect box = label->boundingBox();
+    const Image image = draw();
+    int top = 0;
+    int bottom = image.height;
+    for (int y = 0; y < image.height; ++y)
+        if (ink(image, {box.x + 45, float(y), 30, 1}) > 1) {
+            top = std::max(top, y);
+            bottom = std::min(bottom, y);
+        }
+    EXPECT_NEAR(top - bottom, 36, 3);
+    EXPECT_NEAR((top + bottom) / 2, 30, 1);
+    const Color4 cheek = at(image, int(box.x) + 50, 32);
+    EXPECT_GT(cheek.r, cheek.b + 80) << cheek;
+}
+
 TEST_F(LabelTest, OutlineAndColourAreDrawnApart) {
     open({100, 100});
     Label* label = show(Label::create("一", "", 80));

@@ -1,6 +1,7 @@
 #include "PixelTest.h"
 
 #include "engine/core/Log.h"
+#include "engine/draw/Effects.h"
 #include "engine/draw/Label.h"
 #include "engine/draw/Renderer.h"
 #include "engine/draw/Shapes.h"
@@ -11,26 +12,32 @@ namespace {
 
 class SpriteTest : public PixelTest {
 protected:
+    int density = 1; // pixels a unit on the sheet
+
     // A picture of 20 x 10 with a colour in each quarter, first as it stands upright, then turned clockwise as packers
     // store it: red green        yellow red
     //           yellow blue      blue green
     void writeSheet(const std::string& list) {
-        Image sheet = filled(64, 64, {0, 0, 0, 0});
-        fill(sheet, 0, 0, 10, 5, red);
-        fill(sheet, 10, 0, 10, 5, green);
-        fill(sheet, 0, 5, 10, 5, yellow);
-        fill(sheet, 10, 5, 10, 5, blue);
-        fill(sheet, 40, 20, 5, 10, yellow);
-        fill(sheet, 45, 20, 5, 10, red);
-        fill(sheet, 40, 30, 5, 10, blue);
-        fill(sheet, 45, 30, 5, 10, green);
+        Image sheet = filled(64 * density, 64 * density, {0, 0, 0, 0});
+        const auto paint = [&](int x, int y, int width, int height, Color4 color) {
+            fill(sheet, x * density, y * density, width * density, height * density, color);
+        };
+        paint(0, 0, 10, 5, red);
+        paint(10, 0, 10, 5, green);
+        paint(0, 5, 10, 5, yellow);
+        paint(10, 5, 10, 5, blue);
+        paint(40, 20, 5, 10, yellow);
+        paint(45, 20, 5, 10, red);
+        paint(40, 30, 5, 10, blue);
+        paint(45, 30, 5, 10, green);
         ASSERT_TRUE(sheet.save((folder() / "sheet.png").string()));
         write("sheet.plist", "<?xml version=\"1.0\"?><plist version=\"1.0\"><dict>" + list + "</dict></plist>");
     }
 
     // Both vocabularies, both turned; the frame was trimmed on the left and below.
     void writeSheet() {
-        writeSheet("<key>frames</key><dict>"
+        writeSheet((density == 1 ? "" : "<key>metadata</key><dict><key>density</key><real>2</real></dict>") +
+                   std::string("<key>frames</key><dict>") +
                    "<key>upright.png</key><dict><key>frame</key><string>{{0,0},{20,10}}</string>"
                    "<key>offset</key><string>{10,5}</string><key>rotated</key><false/>"
                    "<key>sourceSize</key><string>{40,20}</string></dict>"
@@ -69,6 +76,68 @@ TEST_F(SpriteTest, TrimmedAndTurnedFramesShowTheUprightPictureInItsPlace) {
         EXPECT_COLOR(at(image, 45, 47), black);
         sprite->removeFromParent();
     }
+}
+
+// Art for large screens has more pixels, and nothing else about it may differ.
+TEST_F(SpriteTest, PicturesWithTwoPixelsAUnitStandWhereThoseWithOneDo) {
+    const auto show = [this] {
+        scene->removeAllChildren();
+        textures().find("sheet.png")->setSmooth(false); // colours that mix would do so more narrowly
+        const auto add = [this](Node* node, float x, float y) {
+            node->setPosition(x, y);
+            scene->addChild(node);
+        };
+        SpriteFrame* upright = spriteFrames().find("upright.png");
+        SpriteFrame* turned = spriteFrames().find("turned.png");
+        add(Sprite::create(upright), 20, 90);
+        Sprite* flipped = Sprite::create(turned);
+        flipped->setFlipX(true);
+        flipped->setFlipY(true);
+        add(flipped, 60, 90);
+        Sprite* standing = Sprite::create(turned);
+        standing->setRotation(90);
+        add(standing, 100, 60);
+        add(Sprite::create(SpriteFrame::create(upright->texture, {10, 0, 10, 10})), 5, 60);
+        add(Sprite::create("sheet.png"), 50, 0);
+        NineSliceSprite* stretched = NineSliceSprite::create(turned);
+        stretched->setPreferredSize({60, 30});
+        add(stretched, 40, 60);
+        NineSliceSprite* withInsets = NineSliceSprite::create(upright, {22, 2, 8, 6});
+        withInsets->setPreferredSize({60, 30});
+        add(withInsets, 40, 30);
+        for (const auto kind : {ProgressTimer::Kind::Bar, ProgressTimer::Kind::Radial}) {
+            ProgressTimer* timer = ProgressTimer::create(Sprite::create(upright));
+            timer->setKind(kind);
+            timer->setPercentage(kind == ProgressTimer::Kind::Bar ? 75 : 15);
+            add(timer, 80, kind == ProgressTimer::Kind::Bar ? 10 : 24);
+        }
+        add(Label::createWithCharacterMap("sheet.png", 10, 5, 'A', "AGB"), 20, 10);
+        return draw();
+    };
+    writeSheet();
+    const Image plain = show();
+    spriteFrames().removeAll();
+    textures().removeAll();
+    density = 2;
+    writeSheet();
+    const Image dense = show();
+    ASSERT_EQ(textures().find("sheet.png")->pixelWidth(), 128);
+    for (int y = 0; y < plain.height; ++y)
+        for (int x = 0; x < plain.width; ++x)
+            ASSERT_TRUE(isNear(at(plain, x, y), at(dense, x, y), 6)) << x << ", " << y;
+}
+
+TEST_F(SpriteTest, ANoteBesideAPictureTellsItsDensity) {
+    ASSERT_TRUE(filled(30, 15, red).save((folder() / "ground.png").string()));
+    write("ground.png.density", "1.5\n");
+    EXPECT_EQ(Sprite::create("ground.png")->contentSize(), (Size{20, 10}));
+
+    // An update brings a picture without a note into a folder that goes before.
+    textures().removeAll();
+    std::filesystem::create_directory(folder() / "update");
+    ASSERT_TRUE(filled(20, 10, red).save((folder() / "update" / "ground.png").string()));
+    files().setSearchPaths({(folder() / "update").string(), folder().string()});
+    EXPECT_EQ(Sprite::create("ground.png")->contentSize(), (Size{20, 10}));
 }
 
 TEST_F(SpriteTest, StartingOverWithAFrameResetsAnchorAndFlipsAndKeepsTheRest) {
