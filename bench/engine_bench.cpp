@@ -67,6 +67,7 @@ MeasuredScene* crowdedTable(bool moving) {
 void frame(benchmark::State& state, bool moving, bool withDriver) {
     enterEngineThread();
     if (!canvas().openOffscreen(window)) return state.SkipWithError("no graphics driver");
+    canvas().renderer().setTexturesPerCall(8); // as on a phone
     screen().setFrameSize(window);
     MeasuredScene* scene = crowdedTable(moving);
     director().runScene(scene);

@@ -13,10 +13,7 @@ namespace engine {
 
 namespace {
 
-// Every chip has eight at least. A rasteriser in software reads all that a call could need for every pixel, while its
-// calls cost next to nothing.
-constexpr int textureUnits = 8;
-constexpr int softwareTextureUnits = 2;
+constexpr int textureUnits = 8; // every chip has them at least
 // As many quads as 16-bit indices reach.
 constexpr std::size_t quadsPerCall = 65536 / 4;
 // Each nested stencil takes one bit of the stencil buffer.
@@ -217,7 +214,7 @@ Renderer::State::State() {
     const auto* chip = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
     const std::string_view name = chip ? chip : "";
     for (const char* software : {"llvmpipe", "softpipe", "SwiftShader"})
-        if (name.find(software) != name.npos) units = softwareTextureUnits;
+        if (name.find(software) != name.npos) units = 1;
 
     glGenBuffers(1, &vertexBuffer);
     glGenBuffers(1, &markBuffer);
@@ -285,6 +282,8 @@ std::span<Vertex> Renderer::quads(Texture* texture, Blend blend, std::size_t cou
     std::fill_n(state.marks.extend(count * 4), count * 4, mark);
     return {state.vertices.extend(count * 4), count * 4};
 }
+
+void Renderer::setTexturesPerCall(int count) { state_->units = std::clamp(count, 1, textureUnits); }
 
 void Renderer::quad(Texture* texture, Blend blend, const Vertex (&corners)[4]) {
     std::copy_n(corners, 4, quads(texture, blend, 1).begin());

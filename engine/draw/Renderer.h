@@ -44,6 +44,10 @@ public:
     Renderer();
     ~Renderer();
 
+    // As many as a chip takes, 8. A rasteriser in software starts with 1: it reads all textures of a call for every
+    // pixel, while its calls cost next to nothing.
+    void setTexturesPerCall(int count);
+
     // Four corners: lower left, lower right, upper left, upper right. A null texture draws plain colour.
     void quad(Texture* texture, Blend blend, const Vertex (&corners)[4]);
     // Room for `count` quads to fill in place, for those who draw many. Valid until the next call.

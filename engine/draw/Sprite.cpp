@@ -81,8 +81,9 @@ void Sprite::draw(Renderer& renderer) {
         up = -up;
     }
 
-    const float shown = std::hypot(world.a, world.b) * stretchX * renderer.pixelScale() / frame->texture->density();
-    if (shown < 0.6f) frame->texture->makeShrinkable();
+    if (rect.size() == frame->texture->size() &&
+        std::hypot(world.a, world.b) * stretchX * renderer.pixelScale() < 0.6f * frame->texture->density())
+        frame->texture->makeShrinkable();
 
     const Color4 color(displayedColor(), displayedOpacity());
     const TexturePlace place(*frame);

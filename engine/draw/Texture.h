@@ -52,7 +52,7 @@ public:
     void setSmooth(bool smooth);
     void setRepeats(bool repeats);
     // Keeps smaller versions beside the picture, so that it does not flicker when it is shown at less than half its
-    // size. Sprites ask for it where they show something that small.
+    // size. Sheets have them always, and sprites ask for them where they show a whole picture that small.
     void makeShrinkable();
     // Replaces a part of the picture: glyph atlases grow this way.
     void update(int x, int y, const Image& part);

@@ -8,9 +8,9 @@ namespace engine {
 class TexturePlace {
 public:
     explicit TexturePlace(const SpriteFrame& frame) {
-        const Size whole = frame.texture->size();
-        const float x = 1 / whole.width;
-        const float y = 1 / whole.height;
+        const Texture& texture = *frame.texture;
+        const float x = texture.density() / float(texture.pixelWidth());
+        const float y = texture.density() / float(texture.pixelHeight());
         if (frame.rotated) {
             corner_ = {frame.rect.x * x, frame.rect.y * y};
             right_ = {0, y};

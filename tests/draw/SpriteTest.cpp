@@ -256,6 +256,7 @@ TEST_F(SpriteTest, BrokenFilesAreALogLineAndAnEmptyPicture) {
 
 // Sprites of one sheet and the texts among them are what most screens consist of.
 TEST_F(SpriteTest, PicturesAndTextsThatAlternateShareADrawCall) {
+    canvas().renderer().setTexturesPerCall(8); // as on a phone
     writeSheet();
     for (int i = 0; i < 50; ++i) {
         scene->addChild(Sprite::createWithFrameName("upright.png"));
@@ -264,8 +265,17 @@ TEST_F(SpriteTest, PicturesAndTextsThatAlternateShareADrawCall) {
         glow->setBlend(Blend::Additive);
         scene->addChild(glow);
     }
-    draw();
+    const Color4 colors[] = {red, green, blue, yellow, white, {128, 128, 128}};
+    for (int i = 0; i < 6; ++i) {
+        Sprite* sprite = Sprite::create(Texture::create(filled(10, 10, colors[i])));
+        sprite->setPosition(float(i) * 10 + 45, 80);
+        scene->addChild(sprite);
+    }
+    const Image image = draw();
     EXPECT_EQ(canvas().renderer().statistics().drawCalls, 1);
+    for (int i = 0; i < 6; ++i)
+        EXPECT_COLOR(at(image, i * 10 + 45, 80), colors[i]) << i;
+    canvas().close();
 }
 
 } // namespace
