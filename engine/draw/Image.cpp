@@ -17,23 +17,36 @@ bool endsIn(const std::string& path, std::string_view ending) {
                                                       [](char a, char b) { return a == std::tolower(b); });
 }
 
+// Null when the bytes are no picture.
+Surface read(std::span<const std::uint8_t> bytes) {
+    SDL_RWops* source = SDL_RWFromConstMem(bytes.data(), int(bytes.size()));
+    Surface surface(source ? IMG_Load_RW(source, 1) : nullptr, SDL_FreeSurface);
+    if (surface && surface->format->format != SDL_PIXELFORMAT_RGBA32)
+        surface.reset(SDL_ConvertSurfaceFormat(surface.get(), SDL_PIXELFORMAT_RGBA32, 0));
+    return surface;
+}
+
 } // namespace
 
 Image Image::decode(std::span<const std::uint8_t> bytes) {
-    SDL_RWops* source = SDL_RWFromConstMem(bytes.data(), int(bytes.size()));
-    if (!source) return {};
-    Surface surface(IMG_Load_RW(source, 1), SDL_FreeSurface);
-    if (surface && surface->format->format != SDL_PIXELFORMAT_RGBA32)
-        surface.reset(SDL_ConvertSurfaceFormat(surface.get(), SDL_PIXELFORMAT_RGBA32, 0));
+    const Surface surface = read(bytes);
     if (!surface) return {};
-    // Sheets are large: no pixel is touched more often than it must be.
     Image image{surface->w, surface->h, {}};
-    image.pixels.reserve(std::size_t(image.width) * image.height * 4);
-    for (int y = 0; y < image.height; ++y) {
-        const auto* row = static_cast<const std::uint8_t*>(surface->pixels) + std::size_t(y) * surface->pitch;
-        image.pixels.insert(image.pixels.end(), row, row + image.width * 4);
-    }
+    image.pixels.resize(std::size_t(image.width) * image.height * 4);
+    for (int y = 0; y < image.height; ++y)
+        std::copy_n(static_cast<const std::uint8_t*>(surface->pixels) + std::size_t(y) * surface->pitch,
+                    image.width * 4, &image.pixels[std::size_t(y) * image.width * 4]);
     return image;
+}
+
+Texture* Texture::decode(std::span<const std::uint8_t> bytes) {
+    const Surface surface = read(bytes);
+    if (!surface || surface->w < 1 || surface->h < 1) return nullptr;
+    auto* texture = new Texture(surface->w, surface->h);
+    ReleasePool::add(texture);
+    texture->write(0, 0, surface->w, surface->h, static_cast<const std::uint8_t*>(surface->pixels),
+                   std::size_t(surface->pitch));
+    return texture;
 }
 
 bool Image::save(const std::string& path) const {

@@ -96,14 +96,21 @@ void Texture::makeShrinkable() {
 void Texture::update(int x, int y, const Image& part) {
     if (!handle_ || !isWhole(part)) return;
     if (x < 0 || y < 0 || x + part.width > width_ || y + part.height > height_) return;
+    write(x, y, part.width, part.height, part.pixels.data(), std::size_t(part.width) * 4);
+}
+
+void Texture::write(int x, int y, int width, int height, const std::uint8_t* pixels, std::size_t pitch) {
+    if (!handle_) return;
     glBindTexture(GL_TEXTURE_2D, handle_);
-    // Strips that stay in the processor's cache: a sheet is loaded in half the time.
-    const int rows = std::max(1, 65536 / part.width);
-    std::vector<std::uint8_t> strip(std::size_t(part.width) * std::size_t(std::min(rows, part.height)) * 4);
-    for (int top = 0; top < part.height; top += rows) {
-        const int height = std::min(rows, part.height - top);
-        multiply({part.at(0, top), std::size_t(part.width) * std::size_t(height) * 4}, strip.data());
-        glTexSubImage2D(GL_TEXTURE_2D, 0, x, y + top, part.width, height, GL_RGBA, GL_UNSIGNED_BYTE, strip.data());
+    // In strips that stay in the processor's cache.
+    const int rows = std::clamp(65536 / width, 1, height);
+    const std::size_t row = std::size_t(width) * 4;
+    std::vector<std::uint8_t> strip(row * std::size_t(rows));
+    for (int top = 0; top < height; top += rows) {
+        const int count = std::min(rows, height - top);
+        for (int i = 0; i < count; ++i, pixels += pitch)
+            multiply({pixels, row}, &strip[row * std::size_t(i)]);
+        glTexSubImage2D(GL_TEXTURE_2D, 0, x, y + top, width, count, GL_RGBA, GL_UNSIGNED_BYTE, strip.data());
     }
 }
 
@@ -139,13 +146,13 @@ float densityOf(const std::string& picture) {
 Texture* TextureCache::load(const std::string& file) {
     if (Texture* known = find(file)) return known;
     const std::vector<std::uint8_t> bytes = files().readBytes(file);
-    const Image image = bytes.empty() ? Image{} : Image::decode(bytes);
-    if (image.empty()) {
+    Texture* texture = bytes.empty() ? nullptr : Texture::decode(bytes);
+    if (!texture) {
         log("%s the picture %s", bytes.empty() ? "cannot find" : "cannot read", file.c_str());
         return nullptr;
     }
-    Texture* texture = add(file, image);
     texture->setDensity(densityOf(file));
+    state_->textures[file] = texture;
     return texture;
 }
 

@@ -38,6 +38,9 @@ class Texture : public Object {
 public:
     // Null for an empty image.
     static Texture* create(const Image& image);
+    // Straight from the bytes of a file: sheets are large, and an Image between would be one more copy. Null when they
+    // are no picture.
+    static Texture* decode(std::span<const std::uint8_t> bytes);
     explicit Texture(const Image& image);
     ~Texture() override;
 
@@ -60,6 +63,8 @@ public:
 private:
     friend class RenderTarget;
     Texture(int width, int height); // to be drawn on
+    // The rows of `pixels` begin `pitch` bytes apart.
+    void write(int x, int y, int width, int height, const std::uint8_t* pixels, std::size_t pitch);
 
     int width_ = 0;
     int height_ = 0;
