@@ -32,12 +32,6 @@ public:
         return belowA->arrival_ > belowB->arrival_;
     }
 
-    static bool isInside(const Node* node, const Node* outer) {
-        while (node && node != outer)
-            node = node->parent_;
-        return node;
-    }
-
 private:
     static int depth(const Node* node) {
         int depth = 0;
@@ -56,6 +50,16 @@ private:
         return child->zOrder_ < 0 ? 1 : 3;
     }
 };
+
+namespace {
+
+bool isInside(const Node* node, const Node* outer) {
+    while (node && node != outer)
+        node = node->parent();
+    return node;
+}
+
+} // namespace
 
 struct Input::State {
     struct Listener {
@@ -123,7 +127,7 @@ struct Input::State {
             const Node* above = listener->node;
             if (!above || !std::get<TouchListener>(listener->calls).swallows) continue;
             if (!DrawingOrder::isAbove(above, node)) return false;
-            if (canTouch(*listener, point) && above->covers(point) && !DrawingOrder::isInside(above, node)) return true;
+            if (canTouch(*listener, point) && above->covers(point) && !isInside(above, node)) return true;
         }
         return false;
     }

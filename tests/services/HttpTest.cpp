@@ -9,7 +9,6 @@
 
 #include <fstream>
 #include <sstream>
-#include <thread>
 
 using engine::downloader;
 using engine::http;
@@ -92,7 +91,9 @@ TEST_F(HttpTest, AnswersComeInTheOrderOfTheRequestsAndChangesOneByOne) {
     send(HttpRequest::Method::Post, "/c");
     send(HttpRequest::Method::Get, "/b");
     ASSERT_TRUE(frameUntil([&] { return server.requests("/c").size() == 2; }));
-    std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    bool hasDownloaded = false; // that waits for no request, so what could start has started by then
+    downloader().toMemory(server.url() + "/a", [&](const auto&) { hasDownloaded = true; });
+    ASSERT_TRUE(frameUntil([&] { return hasDownloaded; }));
     EXPECT_EQ(server.requests("/b").size(), 1u);
     server.stop();
     ASSERT_TRUE(frameUntil([&] { return answers.size() == 5; }));
