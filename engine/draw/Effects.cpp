@@ -42,12 +42,7 @@ void ClippingRectangleNode::visit(Renderer& renderer) {
         return;
     }
     renderer.beginStencil(1);
-    const Color4 any;
-    renderer.quad(nullptr, Blend::None,
-                  {{world.apply({area_.x, area_.y}), 0, 0, any},
-                   {world.apply({area_.maxX(), area_.y}), 0, 0, any},
-                   {world.apply({area_.x, area_.maxY()}), 0, 0, any},
-                   {world.apply({area_.maxX(), area_.maxY()}), 0, 0, any}});
+    renderer.rectangle(world, area_, {});
     renderer.useStencil(false);
     Node::visit(renderer);
     renderer.endStencil();

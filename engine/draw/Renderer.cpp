@@ -289,13 +289,11 @@ void Renderer::quad(Texture* texture, Blend blend, const Vertex (&corners)[4]) {
     std::copy_n(corners, 4, quads(texture, blend, 1).begin());
 }
 
-void Renderer::triangles(Texture* texture, Blend blend, std::span<const Vertex> vertices,
-                         std::span<const std::uint16_t> indices) {
-    // A triangle is a quad whose last two corners are one, and so goes along with its neighbours.
-    const std::span<Vertex> room = quads(texture, blend, indices.size() / 3);
-    for (std::size_t triangle = 0; triangle < indices.size() / 3; ++triangle)
-        for (std::size_t corner = 0; corner < 4; ++corner)
-            room[triangle * 4 + corner] = vertices[indices[triangle * 3 + std::min<std::size_t>(corner, 2)]];
+void Renderer::rectangle(const Affine& world, const Rect& area, Color4 color, Blend blend) {
+    const auto corner = [&](float x, float y) { return Vertex{world.apply(Vec2(x, y)), 0, 0, color}; };
+    quad(nullptr, blend,
+         {corner(area.x, area.y), corner(area.maxX(), area.y), corner(area.x, area.maxY()),
+          corner(area.maxX(), area.maxY())});
 }
 
 // --- Clips and stencils

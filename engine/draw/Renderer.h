@@ -52,8 +52,8 @@ public:
     void quad(Texture* texture, Blend blend, const Vertex (&corners)[4]);
     // Room for `count` quads to fill in place, for those who draw many. Valid until the next call.
     std::span<Vertex> quads(Texture* texture, Blend blend, std::size_t count);
-    void triangles(Texture* texture, Blend blend, std::span<const Vertex> vertices,
-                   std::span<const std::uint16_t> indices);
+    // A rectangle of a node's space in plain colour.
+    void rectangle(const Affine& world, const Rect& area, Color4 color, Blend blend = Blend::Normal);
 
     // Draws only inside the rectangle, and inside those pushed before.
     void pushClip(const Rect& rect);

@@ -20,22 +20,9 @@ ColorLayer* ColorLayer::create(Color4 color, Size size) {
     return layer;
 }
 
-namespace {
-
-void drawRectangle(Renderer& renderer, Blend blend, const Affine& world, Size size, const Color4 (&colors)[4]) {
-    renderer.quad(nullptr, blend,
-                  {{world.apply({0, 0}), 0, 0, colors[0]},
-                   {world.apply({size.width, 0}), 0, 0, colors[1]},
-                   {world.apply({0, size.height}), 0, 0, colors[2]},
-                   {world.apply({size.width, size.height}), 0, 0, colors[3]}});
-}
-
-} // namespace
-
 void ColorLayer::draw(Renderer& renderer) {
     if (displayedOpacity() == 0) return;
-    const Color4 color(displayedColor(), displayedOpacity());
-    drawRectangle(renderer, blend_, worldTransform(), contentSize(), {color, color, color, color});
+    renderer.rectangle(worldTransform(), Rect({}, contentSize()), Color4(displayedColor(), displayedOpacity()), blend_);
 }
 
 // --- GradientLayer
@@ -61,14 +48,16 @@ void GradientLayer::draw(Renderer& renderer) {
     const auto mix = [&](int from, int to, float way, int factor) {
         return int(std::lround((float(from) + float(to - from) * way) * float(factor) / 255));
     };
-    Color4 colors[4];
+    Vertex corners[4];
     for (int corner = 0; corner < 4; ++corner) {
         const Vec2 side(corner % 2 ? 0.5f : -0.5f, corner / 2 ? 0.5f : -0.5f);
+        const Vec2 place((side.x + 0.5f) * contentSize().width, (side.y + 0.5f) * contentSize().height);
         const float way = reach > 0 ? (side.x * direction_.x + side.y * direction_.y) / reach + 0.5f : 0;
-        colors[corner] = {mix(start_.r, end_.r, way, tint.r), mix(start_.g, end_.g, way, tint.g),
-                          mix(start_.b, end_.b, way, tint.b), mix(start_.a, end_.a, way, displayedOpacity())};
+        const Color4 color(mix(start_.r, end_.r, way, tint.r), mix(start_.g, end_.g, way, tint.g),
+                           mix(start_.b, end_.b, way, tint.b), mix(start_.a, end_.a, way, displayedOpacity()));
+        corners[corner] = {worldTransform().apply(place), 0, 0, color};
     }
-    drawRectangle(renderer, blend_, worldTransform(), contentSize(), colors);
+    renderer.quad(nullptr, blend_, corners);
 }
 
 // --- DrawNode

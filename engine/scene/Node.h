@@ -209,7 +209,6 @@ protected:
     virtual const Node* innerNode() const { return nullptr; }
     // The content size changed: nodes that place their own parts do so here.
     virtual void onSizeChanged() {}
-    void setTransformDirty() { transformDirty_ = true; }
     // Computes what draw() relies on; visit() calls it first.
     void updateDisplay();
 

@@ -136,19 +136,12 @@ void Layout::visit(Renderer& renderer) {
         Widget::visit(renderer);
         renderer.popClip();
     } else {
-        renderer.beginStencil(0);
-        drawStencil(renderer);
+        renderer.beginStencil(1);
+        renderer.rectangle(worldTransform(), Rect({}, contentSize()), {});
         renderer.useStencil(false);
         Widget::visit(renderer);
         renderer.endStencil();
     }
-}
-
-void Layout::drawStencil(Renderer& renderer) {
-    const Size size = contentSize();
-    const auto corner = [&](float x, float y) { return Vertex{worldTransform().apply(Vec2(x, y)), 0, 0, {}}; };
-    renderer.quad(nullptr, Blend::Normal,
-                  {corner(0, 0), corner(size.width, 0), corner(0, size.height), corner(size.width, size.height)});
 }
 
 } // namespace engine

@@ -53,7 +53,6 @@ protected:
 
 private:
     void showBackground();
-    void drawStencil(Renderer& renderer);
 
     Kind kind_ = Kind::Absolute;
     bool layoutWanted_ = true;

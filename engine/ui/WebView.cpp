@@ -58,11 +58,7 @@ void WebView::onSizeChanged() {
 }
 
 void WebView::draw(Renderer& renderer) {
-    const Size size = contentSize();
-    const Color4 paper(Paper, displayedOpacity());
-    const auto corner = [&](float x, float y) { return Vertex{worldTransform().apply(Vec2(x, y)), 0, 0, paper}; };
-    renderer.quad(nullptr, Blend::Normal,
-                  {corner(0, 0), corner(size.width, 0), corner(0, size.height), corner(size.width, size.height)});
+    renderer.rectangle(worldTransform(), Rect({}, contentSize()), Color4(Paper, displayedOpacity()));
 }
 
 } // namespace engine
