@@ -76,7 +76,8 @@ public:
         const Ref<Node> held = child;
         const bool isMine = child && child->parent() == this;
         Node::removeChild(child, cleanUp);
-        if (view && isMine) view->onContentRemoved(child);
+        // Its last step here may have brought it back.
+        if (view && isMine && child->parent() != this) view->onContentRemoved(child);
     }
 
     // What lies well outside the view is not drawn at all: a long list costs no more than a short one.

@@ -138,6 +138,17 @@ TEST_F(ScrollViewTest, MayBeEmptiedOrRemovedByItsItemsAndHandlers) {
     EXPECT_THAT(scene->children(), IsEmpty());
 }
 
+TEST_F(ScrollViewTest, ItemThatComesBackWhileItLeavesIsAnItem) {
+    Node* item = list->item(0);
+    item->setOnExitCallback([&] {
+        item->setOnExitCallback({});
+        item->removeFromParent();
+        list->pushBackItem(item);
+    });
+    list->removeItem(0);
+    EXPECT_EQ(list->item(9), item);
+}
+
 TEST_F(ScrollViewTest, ItemsOutsideTheViewCannotBePressed) {
     press(middleOf(5)); // hangs below the view
     lift(middleOf(5));
