@@ -3,8 +3,8 @@
 
 #include <SDL.h>
 #include <SDL_image.h>
-
 #include <algorithm>
+#include <png.h>
 
 namespace engine {
 
@@ -17,8 +17,43 @@ bool endsIn(const std::string& path, std::string_view ending) {
                                                       [](char a, char b) { return a == std::tolower(b); });
 }
 
+// More than any picture of the hall has. A broken file of a few bytes may claim billions, which take minutes to fill.
+constexpr std::size_t MostPixels = 8192 * 8192;
+
+Surface readPng(std::span<const std::uint8_t> bytes) {
+    Surface surface(nullptr, SDL_FreeSurface);
+    png_image file{};
+    file.version = PNG_IMAGE_VERSION;
+    if (!png_image_begin_read_from_memory(&file, bytes.data(), bytes.size())) return surface;
+    file.format = PNG_FORMAT_RGBA;
+    if (std::size_t(file.width) * file.height <= MostPixels)
+        surface.reset(SDL_CreateRGBSurfaceWithFormat(0, int(file.width), int(file.height), 32, SDL_PIXELFORMAT_RGBA32));
+    if (surface && !png_image_finish_read(&file, nullptr, surface->pixels, surface->pitch, nullptr)) surface.reset();
+    png_image_free(&file);
+    return surface;
+}
+
+// A JPEG file is a row of segments, each behind a marker and its length; that of the frame holds height and width.
+bool isHugeJpeg(std::span<const std::uint8_t> bytes) {
+    const auto number = [&](std::size_t at) { return std::size_t(bytes[at]) << 8 | bytes[at + 1]; };
+    if (bytes.size() < 2 || number(0) != 0xffd8) return false;
+    for (std::size_t at = 2; at + 9 <= bytes.size();) {
+        const std::uint8_t marker = bytes[at + 1];
+        if (bytes[at] != 0xff || marker == 0xff) {
+            ++at; // filled up
+            continue;
+        }
+        const bool isFrame = marker >= 0xc0 && marker <= 0xcf && marker != 0xc4 && marker != 0xc8 && marker != 0xcc;
+        if (isFrame) return number(at + 5) * number(at + 7) > MostPixels;
+        at += 2 + number(at + 2);
+    }
+    return false;
+}
+
 // Null when the bytes are no picture.
 Surface read(std::span<const std::uint8_t> bytes) {
+    if (bytes.size() >= 8 && png_sig_cmp(bytes.data(), 0, 8) == 0) return readPng(bytes);
+    if (isHugeJpeg(bytes)) return {nullptr, SDL_FreeSurface};
     SDL_RWops* source = SDL_RWFromConstMem(bytes.data(), int(bytes.size()));
     Surface surface(source ? IMG_Load_RW(source, 1) : nullptr, SDL_FreeSurface);
     if (surface && surface->format->format != SDL_PIXELFORMAT_RGBA32)
