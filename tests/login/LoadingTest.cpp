@@ -73,6 +73,22 @@ TEST_F(LoadingTest, LeadsToTheLoginScreen) {
     }
 }
 
+// Only the hall says how players sign in. Who could not reach it can try again.
+TEST_F(LoadingTest, TriesAgainToReachTheHall) {
+    config("LOGIN_TYPE", "");
+    server.misbehave("/rest/user2/login/auto", hall::Fault::cut());
+    show("loading");
+    ASSERT_TRUE(awaitReply());
+    wait(5.2);
+    look("login_offline");
+    tap("retry");
+    EXPECT_TRUE(isLoading());
+    ASSERT_TRUE(awaitReply());
+    wait(5.2);
+    EXPECT_TRUE(isShown("guest"));
+    EXPECT_FALSE(isShown("retry"));
+}
+
 TEST_F(LoadingTest, AsksNobodyWhenTheHallWantsNoAutomaticLogin) {
     config("LOGIN_AUTO", "false");
     show("loading");

@@ -64,6 +64,7 @@ void LoginController::onEnter() {
     login::showHall(reader.get());
     setWaiting(false);
     reader->setNodeVisiable("exitTip", true);
+    reader->setNodeVisiable("offline", login::config("LOGIN_TYPE").empty());
     const std::vector<std::string> types = readTypes();
     showButtons(types);
     showHint(types);
