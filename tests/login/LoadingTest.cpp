@@ -110,12 +110,16 @@ TEST_F(LoadingTest, TakesNewServersFromTheReply) {
 }
 
 // Whatever asks for something after the session has ended, the user hears of it once.
-TEST_F(LoadingTest, AnnouncesAnExpiredSessionOnce) {
-    const auto ask = [&] {
+class ExpiryTest : public LoadingTest {
+protected:
+    bool ask() {
         bool refused = false;
         director()->httpGetJson("/rest/user2/user/wealth", [&](int status, auto&) { refused = status == 403; });
         return frameUntil([&] { return refused; });
-    };
+    }
+};
+
+TEST_F(ExpiryTest, IsAnnouncedOnce) {
     LoadingController::setTimeout();
     session()->user.id = 7;
     show("login_account"); // any other screen
@@ -129,4 +133,19 @@ TEST_F(LoadingTest, AnnouncesAnExpiredSessionOnce) {
     EXPECT_TRUE(isAtLogin());
     EXPECT_EQ(session()->user.id, 0);
     EXPECT_EQ(textOf("msg"), text("about_info")) << "no second popup";
+}
+
+TEST_F(ExpiryTest, IsNoNewsForWhoHasSignedInAgain) {
+    LoadingController::setTimeout();
+    for (const double seconds : {1., 3.5}) { // before the announcement, and while it is read
+        session()->user.sessionId = "old";
+        show("login");
+        ASSERT_TRUE(ask());
+        wait(seconds);
+        session()->user.sessionId = "new";
+        show("login_account"); // the next screen
+        wait(7 - seconds);
+        EXPECT_FALSE(isAtLogin());
+        EXPECT_EQ(session()->user.sessionId, "new");
+    }
 }

@@ -24,18 +24,26 @@ void setServers() {
     director->downloadBaseUrl = login::config("HOST_DL");
 }
 
-// Several requests of a screen may find the session expired; the user hears of it once.
+// Several requests of a screen may find the session expired; the user hears of it once. Who has signed in again by then
+// stays where he is.
 void announceExpiry() {
     static std::weak_ptr<int> announcement;
     if (!announcement.expired()) return;
     const auto current = std::make_shared<int>();
     announcement = current;
 
-    const auto close = [current](engine::Node*) {
+    const auto isSignedInAgain = [expired = UserManager::getInstance()->user.sessionId] {
+        const std::string& session = UserManager::getInstance()->user.sessionId;
+        return !session.empty() && session != expired;
+    };
+    const auto close = [current, isSignedInAgain](engine::Node*) {
+        if (isSignedInAgain()) return;
         UserManager::getInstance()->emptyUser();
         showLogin();
     };
-    const auto tell = [close](float) { MessageController::tipRes("main", "msg55", close); };
+    const auto tell = [close, isSignedInAgain](float) {
+        if (!isSignedInAgain()) MessageController::tipRes("main", "msg55", close);
+    };
     qel::QELDirector::getInstance()->schedule(tell, 0, 0, WaitAfterExpiry, {}, "session expired");
 }
 
