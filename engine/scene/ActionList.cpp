@@ -72,10 +72,22 @@ bool ActionList::isAnyRunning() const {
 
 void ActionList::beginFrame() { ++frame; }
 
+// The actions of thousands of nodes lie all over the memory. Those whose turn is near are fetched meanwhile: the list
+// of a node first, and what stands in it a little later.
+void ActionList::fetchAhead(const std::vector<ActionList*>& lists, std::size_t index) {
+    const auto at = [&](std::size_t ahead) { return index + ahead < lists.size() ? lists[index + ahead] : nullptr; };
+    if (const ActionList* list = at(8)) __builtin_prefetch(list->entries_.data());
+    if (const ActionList* list = at(4))
+        for (const Entry& entry : list->entries_)
+            __builtin_prefetch(entry.action.get());
+}
+
 void ActionList::stepAll(float seconds) {
     auto& lists = busyLists();
-    for (std::size_t i = 0, count = lists.size(); i < count; ++i)
+    for (std::size_t i = 0, count = lists.size(); i < count; ++i) {
+        fetchAhead(lists, i);
         if (lists[i] && lists[i]->node_->isRunning()) lists[i]->step(seconds);
+    }
     std::erase_if(lists, [](ActionList* list) {
         if (list && list->entries_.empty()) list->listed_ = false;
         return !list || !list->listed_;

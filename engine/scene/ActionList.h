@@ -34,6 +34,7 @@ private:
         unsigned frame; // in which it was run
         bool ended = false;
     };
+    static void fetchAhead(const std::vector<ActionList*>& lists, std::size_t index);
     void step(float seconds);
     void end(std::size_t index);
     void dropEnded();
