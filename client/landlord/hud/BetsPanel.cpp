@@ -1,0 +1,5 @@
+#include "landlord/table/BaseGameLayer.h"
+
+void BaseGameLayer::onRestBets() { resetBetDetail(); }
+
+void BaseGameLayer::onGameBets() {}

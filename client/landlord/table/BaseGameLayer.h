@@ -1,0 +1,187 @@
+// The landlord table: a round, drawn. The table scene makes one when the room is connected and hands it every message
+// of the room, one a frame, each to the handler named after it.
+//
+// A handler changes the round first and then brings the pictures in line with it. A message that arrives while the
+// cards are still being dealt first lays them all down at once (finishDeal), so nothing depends on how far an animation
+// has come. Effects, banners and speech bubbles play on by themselves and nobody looks them up.
+//
+// Nodes are found again by the tags of TableTags.h. One that is missing is skipped. Delayed steps are actions of the
+// layer, and end with it.
+//
+// The normal game and the wildcard game differ in what NormalGameLayer and LaiziGameLayer override. The class is told
+// in one source file a topic; each heading below names its file.
+#pragma once
+
+#include "engine/scene/Scene.h"
+#include "landlord/table/Round.h"
+#include "room/RoomMessage.pb.h"
+#include "session/GameData.h"
+#include "session/User.h"
+
+#include <map>
+#include <string>
+#include <vector>
+
+namespace engine {
+class Menu;
+class MenuItem;
+class Sprite;
+} // namespace engine
+
+class GameBarLayer;
+
+class BaseGameLayer : public engine::Layer, public Round {
+public:
+    BaseGameLayer(Zone* zone, int roomId, int matchId);
+
+    // --- The table (BaseGameLayer.cpp)
+    Zone* const m_pZone;
+    const int m_iRoomId;     // a friend room's, else below 1
+    const int m_iMatchId;    // below 1 outside a match
+    bool m_bLeaving = false; // the player goes: a lost connection needs no explanation any more
+
+    // Opens the player card of the seat whose avatar was tapped, or without a sender the own profile.
+    void avatarCallback(engine::MenuItem* sender);
+    // The notice that the raised cards are no play goes when others are raised.
+    void deleteNorules();
+    void onRemoveMessage();
+    GameBarLayer* topBar() const;
+    // What lies over the whole table and belongs to a turn: its clock and its buttons.
+    void closeTurn();
+
+    // --- Entering a table, and the other players (Seats.cpp)
+    // Asks for a seat. A start with the cards shown is worth SHOWN_CARDS_BET, any other 1.
+    virtual void startGame(int dubo);
+    void removeLoading();
+    void onRoomEnter(const protocol::REnterResult& result);
+    void onPlayerEnter(const protocol::RPlayerJoin& join);
+    void onPlayerLeave(const protocol::RPlayerLeave& leave);
+    void createOtherPlayer(int seat, User user);
+    void deleteOtherPlayer(int seat);
+    void updateOtherPlayerBeforeRob(int seat);
+    void updateOtherPlayerAfterEnd(int seat, int score);
+    void onDuboResult(const protocol::RDuboResult& result);
+    void changetable();
+
+    // --- The deal, and the backs of the other seats' cards (Deal.cpp)
+    void onBeginGame(const protocol::RBeginCardResult& deal);
+    // Lays down whatever is still being dealt.
+    void finishDeal();
+    void sortOtherCard(int seat, int delta);
+    void onCardMoveDone(engine::Node* card);
+
+    // --- Calling and robbing the landlord (Bidding.cpp)
+    void doRobAction(int seat);
+    void robCallback(engine::MenuItem* sender);
+    void onRobResult(const protocol::RRobActionResult& result);
+
+    // --- Doubling, and the landlord's lead (Doubling.cpp)
+    void doubleCallback(engine::MenuItem* sender = nullptr);
+    void nodoubleCallback(engine::MenuItem* sender = nullptr);
+    void onDoubleResult(const protocol::RDoubleResult& result);
+    void onDizhuchupai(const protocol::RDizhuChupai& lead);
+
+    // --- The landlord is decided (LandlordDecided.cpp)
+    virtual void onRobEndResult(const protocol::RRobEndResult& result);
+    void doDraw();
+    void dizhuMark(int kind, engine::Vec2 position);
+    void onExcitingEnd();
+
+    // --- What a play sounds and looks like, and passing (PlayEffects.cpp)
+    void checkCardType(int seat, const std::vector<int>& cards, int cardType, bool isFirstCard, int wildcardNumber);
+    void caclCardTypeEffect(std::string& path, int cardType, const std::vector<int>& cards, int wildcardNumber) const;
+    virtual void passCallback(engine::MenuItem* sender);
+    // Where the own cards lie.
+    std::vector<engine::Rect> getCardVect() const;
+
+    // --- A turn to play: the variants do it by their rules (PlayTurn.cpp)
+    virtual void doCardAction(int seat, bool lead) {}
+    virtual void onCardActionResult(const protocol::RCardActionResult& result);
+    virtual void chuCallback(engine::MenuItem* sender) {}
+    virtual void tishiCallback(engine::MenuItem* sender) {}
+    virtual void sortAllCards(int layout) {}
+
+    // --- The settlement, and the next round (Settlement.cpp)
+    virtual void onEndGame(const protocol::RCardEndResult& result);
+    void updatePlayerScore();
+    virtual void restart();
+
+    // --- The server plays for the player (AutoPlay.cpp)
+    void tuoguanCallback();
+    void quxiaotuoguanCallback(engine::MenuItem* sender);
+    void onRobotNotify(const protocol::RRobotNotify& notify);
+    void enterTuoguan();
+
+    // --- A round that goes on after the line was cut (Restoring.cpp)
+    virtual void onReconnectResult(const protocol::RReconnectResult& result);
+
+    // --- What stands round the cards (hud/TableHud.cpp)
+    void onEnter() override;
+    void onExit() override;
+    void createButton();
+    void refreshCoin();
+    void refreshBet();
+    void refreshCoinData();
+    void onNotice(const std::string& content, const std::string& action);
+    void showAdMessage();
+
+    // --- The own seat and the start buttons (hud/OwnSeat.cpp)
+    virtual void createSelf();
+    void updateSelfBeforeStart();
+    void updateSelfBeforeRob();
+    void updateSelfRestore();
+    void updateButtonStart();
+    void updateButtonNone();
+    void updateButtonDubo(int level);
+    void enableButton();
+    void mingpaiCallback(engine::MenuItem* sender);
+    void startCallback(engine::MenuItem* sender);
+    void duboCallback(engine::MenuItem* sender);
+    virtual void refreshTicket(bool active);
+    void refreshMatchRank();
+    virtual void initGameBar();
+    void onUpdateSystemTimer();
+
+    // --- Where the multiple comes from (hud/BetsPanel.cpp)
+    virtual void onRestBets();
+    virtual void onGameBets();
+
+    // --- What players say and throw (hud/TableChat.cpp)
+    virtual void onGameMessage(const protocol::RGameMessage& message);
+
+    // --- After a round (hud/WinPopups.cpp, hud/ActivityButtons.cpp)
+    void showWins(int count);
+    void showWeeklyWins(int multiple);
+    void onContinueGame(engine::MenuItem* sender);
+    void shareSnapshot(engine::MenuItem* sender);
+    void viewResultBtns(bool useCache);
+
+    // The parts of the table's picture. They are there from entering on.
+    engine::Node* m_pSelfCardNode = nullptr; // the own hand
+    engine::Node* m_pPrevCardNode = nullptr; // the backs of the left seat's cards
+    engine::Node* m_pNextCardNode = nullptr; // and of the right one's
+    engine::Menu* m_pButtonMenu = nullptr;   // all buttons of the start and of a turn
+    engine::Menu* m_pPlayerMenu = nullptr;   // the other seats' avatars
+    engine::Node* m_pPlayerNode = nullptr;   // the other seats' labels and marks
+    engine::Sprite* m_pTableSprite = nullptr;
+    engine::Node* m_pTableMessageNode = nullptr; // where animations play in the middle of the table
+
+protected:
+    engine::Weak<engine::Node> m_pPlayerInfo; // the open player card
+    engine::Weak<engine::MenuItem> m_pTuoguanItem;
+    engine::Weak<engine::Node> m_pResultButtons;
+    float m_fCardGap = 7;     // how far the other seats' columns of cards lean
+    bool m_bExciting = false; // the music of the robbing plays
+
+    // The popup that the last settlement has earned.
+    bool m_bResultWin = false;
+    int m_iResultType = 0; // 1 a row of wins, 2 the best multiple
+    int m_iResultScore = 0;
+    int m_iWinCount = 0; // what the popups have shown last, for sharing
+    int m_iWeeklyWins = 0;
+
+    std::vector<std::string> m_vecChatNames;
+    std::vector<std::string> m_vecChatContents;
+    std::map<std::string, protocol::RGameMessage>
+        m_mapVoiceMessage; // by the address of the sound that is still to start
+};

@@ -1,0 +1,3 @@
+#include "landlord/table/BaseGameLayer.h"
+
+void BaseGameLayer::onCardActionResult(const protocol::RCardActionResult& result) {}

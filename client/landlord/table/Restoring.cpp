@@ -1,0 +1,3 @@
+#include "landlord/table/BaseGameLayer.h"
+
+void BaseGameLayer::onReconnectResult(const protocol::RReconnectResult& result) {}

@@ -1,0 +1,102 @@
+#include "landlord/table/Round.h"
+
+#include <algorithm>
+#include <cassert>
+#include <cstdint>
+#include <limits>
+
+namespace {
+
+constexpr int SMALL_JOKER = 53;
+constexpr int BIG_JOKER = 54;
+constexpr std::size_t RANKS = 13;
+
+bool isCard(int code) { return code >= 1 && code <= BIG_JOKER; }
+
+// A card's place in the counter.
+std::size_t counterIndex(int code) {
+    return code >= SMALL_JOKER ? RANKS + std::size_t(code - SMALL_JOKER) : std::size_t(code - 1) % RANKS;
+}
+
+int product(int a, int b) {
+    const std::int64_t result = std::int64_t(a) * b;
+    return int(std::clamp<std::int64_t>(result, std::numeric_limits<int>::min(), std::numeric_limits<int>::max()));
+}
+
+} // namespace
+
+int Round::caclPosition(int seat) const {
+    if (!isSeat(m_iPosition)) return 0;
+    if (seat == caclNextPosition(m_iPosition)) return POS_RIGHT;
+    if (seat == caclPrevPosition(m_iPosition)) return POS_LEFT;
+    return POS_SELF;
+}
+
+int Round::handSize() const {
+    return int(std::count_if(m_arrCards.begin(), m_arrCards.end(), [](int card) { return card != 0; }));
+}
+
+void Round::takeDeal(const std::vector<int>& cards) {
+    std::vector<int> sorted = cards;
+    std::stable_sort(sorted.begin(), sorted.end(),
+                     [](int a, int b) { return CardUtils::getCardCaclPoint(a) > CardUtils::getCardCaclPoint(b); });
+    m_arrCards = {};
+    std::copy_n(sorted.begin(), std::min(sorted.size(), m_arrCards.size()), m_arrCards.begin());
+    m_arrCardsLeft.fill(DEALT_CARDS);
+    m_vecLastCards.clear();
+    m_vecTipCards.clear();
+    m_arrCardCounter.fill(4);
+    m_arrCardCounter[RANKS] = m_arrCardCounter[RANKS + 1] = 1;
+}
+
+void Round::takeBottomCards(const std::vector<int>& cards) {
+    const std::size_t room = m_arrCards.size() - DEALT_CARDS;
+    std::copy_n(cards.begin(), std::min(cards.size(), room), m_arrCards.begin() + DEALT_CARDS);
+}
+
+void Round::countPlayed(const std::vector<int>& cards) {
+    for (int card : cards)
+        if (isCard(card)) {
+            int& left = m_arrCardCounter[counterIndex(card)];
+            left = std::max(0, left - 1);
+        }
+}
+
+void Round::keepPlay(int seat, const std::vector<int>& cards) {
+    const int position = caclPosition(seat);
+    if (position == POS_LEFT) m_vecLastCards = cards;
+    if (position == POS_RIGHT) m_vecTipCards = cards;
+}
+
+void Round::multiplyBet(int factor) { m_iBet = product(m_iBet, factor); }
+
+void Round::raiseBet(int factor, const std::string& words, const std::string& cause) {
+    multiplyBet(factor);
+    m_sBetDetail += words;
+    int& causes = m_mapBetDetail[cause];
+    causes = product(causes, factor);
+}
+
+void Round::initPlayerAndCard() {
+    m_arrPlayerId = {};
+    m_arrPlayerMale.fill(true);
+    m_arrCards = {};
+    m_arrCardsLeft = {};
+    m_iBet = START_BET;
+    m_iDizhuPosition = NO_SEAT;
+    m_bDuboChosen = m_bTuoguan = m_bRobbed = m_bMingpai = false;
+}
+
+void Round::resetBetDetail() {
+    m_mapBetDetail.clear();
+    for (const char* cause :
+         {"public_cs", "public_mp", "public_qdz", "public_dp", "public_zd", "public_ct", "self_dz", "self_wd"})
+        m_mapBetDetail[cause] = 1;
+}
+
+void Round::validate() const {
+    assert(isSeat(m_iPosition));
+    assert(m_iDizhuPosition == NO_SEAT || isSeat(m_iDizhuPosition));
+    assert(std::all_of(m_arrCards.begin(), m_arrCards.end(), [](int card) { return card == 0 || isCard(card); }));
+    assert(std::all_of(m_arrCardCounter.begin(), m_arrCardCounter.end(), [](int n) { return n >= 0 && n <= 4; }));
+}

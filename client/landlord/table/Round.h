@@ -1,0 +1,93 @@
+// What a landlord round is, apart from how it looks: who sits where, the own hand, what lies on the table, and how the
+// multiple came about. Nothing here knows a picture or a message.
+//
+// The table layer is a round that is drawn. Its handlers change these data first, and the sprites follow them.
+//
+// The room server numbers the three seats 0 to 2, and play goes from a seat to its next one. On the screen the own seat
+// is at the bottom, the next one at the right and the previous one at the left.
+#pragma once
+
+#include "landlord/rules/CardUtils.h"
+
+#include <array>
+#include <map>
+#include <string>
+#include <vector>
+
+enum EPosition {
+    POS_LEFT = 1,
+    POS_RIGHT = 2,
+    POS_SELF = 4,
+};
+
+class Round {
+public:
+    static constexpr int SEATS = 3;
+    static constexpr int NO_SEAT = -1;
+    static constexpr int DEALT_CARDS = 17;
+    static constexpr int START_BET = 15;
+    static constexpr int SHOWN_CARDS_BET = 5; // the multiple of a start with the cards shown
+
+    // --- The table
+    bool m_bRoundRunning = false; // from the deal until the settlement
+    int m_iTableId = 0;           // goes into every request of the table
+    int m_iPosition = 0;          // the own seat
+    int m_iDizhuPosition = NO_SEAT;
+    std::array<int, SEATS> m_arrPlayerId{};
+    std::array<bool, SEATS> m_arrPlayerMale{true, true, true};
+
+    static bool isSeat(int seat) { return seat >= 0 && seat < SEATS; }
+    static int caclNextPosition(int seat) { return isSeat(seat) ? (seat + 1) % SEATS : 0; }
+    static int caclPrevPosition(int seat) { return isSeat(seat) ? (seat + 2) % SEATS : 0; }
+    // The EPosition of a seat, seen from the own one.
+    int caclPosition(int seat) const;
+    bool isOwnSeat(int seat) const { return seat == m_iPosition; }
+    bool isLandlord(int seat) const { return seat == m_iDizhuPosition; }
+
+    // --- What the player has chosen
+    bool m_bRobbed = false;     // the landlord has been called: who accepts from now on robs
+    bool m_bMingpai = false;    // the round was started with the cards shown
+    bool m_bDuboChosen = false; // the own stake of this round is chosen
+    bool m_bTuoguan = false;    // the server plays for the player
+
+    // --- Cards
+    std::array<int, HAND_SLOTS> m_arrCards{}; // the own hand by slot; 0 is an empty one
+    std::array<int, SEATS> m_arrCardsLeft{};  // how many cards the other seats hold
+    // How many cards of each rank nobody has played yet: ace, two, 3 .. king, small joker, big joker.
+    std::array<int, 15> m_arrCardCounter{};
+    // What the previous seat and the next seat have played in this trick; empty after a pass.
+    std::vector<int> m_vecLastCards;
+    std::vector<int> m_vecTipCards;
+
+    bool existCard(int slot) const { return slot >= 0 && slot < HAND_SLOTS && m_arrCards[std::size_t(slot)] != 0; }
+    int handSize() const;
+    // Puts the dealt cards into the hand, highest first; cards of one point keep their order. The trick and the counter
+    // start anew.
+    void takeDeal(const std::vector<int>& cards);
+    // The landlord's three go into the slots behind the dealt ones.
+    void takeBottomCards(const std::vector<int>& cards);
+    // Takes cards off the counter.
+    void countPlayed(const std::vector<int>& cards);
+    // Keeps what another seat has played; an empty play is a pass.
+    void keepPlay(int seat, const std::vector<int>& cards);
+    // The play that the own seat must beat, or an empty one when it leads.
+    const std::vector<int>& cardsToBeat() const { return m_vecLastCards.empty() ? m_vecTipCards : m_vecLastCards; }
+
+    // --- The multiple
+    int m_iBet = START_BET;
+    std::string m_sBetDetail;                  // how it came about, in words
+    std::map<std::string, int> m_mapBetDetail; // the same by cause: "public_" for the table, "self_" for the own seat
+
+    // Multiplies the bet; it stays at the greatest int rather than running over.
+    void multiplyBet(int factor);
+    // The same, told in the words of the breakdown, and counted for the cause.
+    void raiseBet(int factor, const std::string& words, const std::string& cause);
+
+    // The seats, the cards and the multiple as they are before a round.
+    void initPlayerAndCard();
+    // Every cause back to 1.
+    void resetBetDetail();
+
+    // Checks what must always hold. Does nothing in release builds.
+    void validate() const;
+};
