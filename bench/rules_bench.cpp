@@ -99,18 +99,16 @@ void timeWorstTurn(benchmark::State& state, Call call) {
     state.counters["slowest_ms"] = slowest * 1000;
 }
 
-// The end of the hint cycle is the longest way through the list.
-void lastHintWithFourWildcards(benchmark::State& state) {
+void hintWithFourWildcards(benchmark::State& state) {
     timeWorstTurn(state, [](const int* hand, const std::vector<int>& last) {
         std::vector<int> hint;
-        LaiziCardPhase::cycle = {1 << 30, last};
         LaiziCardPhase::getOverCards(hand, last, hint, WILD);
         benchmark::DoNotOptimize(hint.data());
     });
 }
-BENCHMARK(lastHintWithFourWildcards)->UseManualTime()->Unit(benchmark::kMillisecond)->Iterations(2800);
+BENCHMARK(hintWithFourWildcards)->UseManualTime()->Unit(benchmark::kMillisecond)->Iterations(2800);
 
-// Raised cards that belong to no hint make the search look at all of them.
+// Raised cards that belong to no hint make the table look at all of them.
 void turnStartWithFourWildcards(benchmark::State& state) {
     timeWorstTurn(state, [](const int* hand, const std::vector<int>& last) {
         std::vector<int> hint;

@@ -116,18 +116,24 @@ Hints allHints(const std::vector<int>& codes, const std::vector<int>& last) {
     return hints;
 }
 
-TEST(WildcardHints, ComeOnceForEveryRankThatHelps) {
-    const std::vector<int> k{13}, w{7};
+TEST(WildcardHints, ComeOnceAndBombsLast) {
     const struct {
         std::vector<int> hand, last;
         Hints hints;
     } cases[] = {
-        {{7, 3}, {10}, {w, w, w, w, w}},
-        {{7, 3, 13}, {10}, {k, w, k, w, k, k, k, k, k, k, k, k, w, k, w, k}},
-        {{7, 3, 53, 54}, {4, 17, 30, 43}, {w}},
-        {{5, 18, 31, 44, 7, 3}, {4, 17, 30, 43}, {w, {5, 5, 5, 5}}},
-        {{7, 20}, {6}, {w, w}},
+        {{7, 3}, {10}, {}},
+        {{7, 3}, {5}, {{7}}},
+        {{7, 3}, {33}, {}}, // a seven does not beat a seven
+        {{7, 3, 13}, {10}, {{13}}},
+        {{7, 20}, {6}, {{7}}},
+        {{7, 20, 3}, {5, 18}, {{7, 7}}},
+        {{7, 20, 3}, {9, 22}, {}},
+        {{7, 9, 22, 35, 11, 24, 12, 25}, {8}, {{9}, {9}, {9}, {11}, {11}, {12}, {12}, {7, 9, 9, 9}}},
+        {{7, 3, 53, 54}, {4, 17, 30, 43}, {{16, 17}}},
+        {{5, 18, 31, 44, 7, 3}, {4, 17, 30, 43}, {{5, 5, 5, 5}}},
+        {{7, 20, 33, 46, 3}, {4, 17, 30, 43}, {{7, 7, 7, 7}}},
         {{7, 3}, {53, 54}, {}},
+        {{5, 18, 31, 7}, {4, 17, 30, 8}, {{5, 5, 5, 7}}}, // as a bomb, however it was meant
         // Over a soft bomb of fives: no soft bomb of fours, but natural fours, or soft sixes.
         {{7, 4, 17, 30, 53, 54}, {20, 5, 18, 31}, {{16, 17}}},
         {{4, 17, 30, 43}, {20, 5, 18, 31}, {{4, 4, 4, 4}}},
@@ -135,45 +141,29 @@ TEST(WildcardHints, ComeOnceForEveryRankThatHelps) {
         {{7, 46, 31, 44}, {20, 33, 5, 18}, {{5, 5, 7, 7}}}, // an equal soft bomb will do
     };
     for (const auto& [hand, last, hints] : cases) {
-        EXPECT_EQ(allHints(hand, last), hints) << testing::PrintToString(hand);
+        EXPECT_EQ(allHints(hand, last), hints)
+            << testing::PrintToString(hand) << " on " << testing::PrintToString(last);
     }
 }
 
-TEST(WildcardHints, PassOverWildcardsThatAreTooLowAlone) {
-    const auto press = [](const std::vector<int>& codes, const std::vector<int>& last, int times) {
-        const auto hand = handOf(codes);
-        std::vector<int> hint;
-        while (times-- > 0) {
-            LaiziCardPhase::getOverCards(hand.data(), last, hint, WILD);
+// Can any choice of these cards be played on the last play?
+bool canFollowWith(const std::vector<int>& cards, const std::vector<int>& last) {
+    for (unsigned choice = 1; choice < 1u << cards.size(); ++choice) {
+        const auto size = static_cast<std::size_t>(std::popcount(choice));
+        if (size != last.size() && size != 2 && size != 4) continue;
+        std::vector<int> play;
+        for (std::size_t i = 0; i < cards.size(); ++i) {
+            if (choice >> i & 1) play.push_back(cards[i]);
         }
-        return pointsOf(hand, hint);
-    };
-    const struct {
-        std::vector<int> hand, last;
-        int presses;
-        std::vector<int> shown;
-        int position;
-    } cases[] = {
-        {{7, 3}, {10}, 1, {7}, 5}, // nothing else is there
-        {{7, 3}, {5}, 1, {7}, 0},
-        {{7, 3, 13}, {10}, 2, {13}, 2},
-        {{7, 3, 13}, {10}, 4, {13}, 5},
-        {{7, 3, 13}, {33}, 2, {13}, 2}, // a seven does not beat a seven
-        {{5, 18, 31, 44, 7, 3}, {4, 17, 30, 43}, 1, {5, 5, 5, 5}, 1},
-        {{7, 20, 3}, {5, 18}, 1, {7, 7}, 0},
-        {{7, 20, 3}, {9, 22}, 1, {7, 7}, 6},
-    };
-    for (const auto& [hand, last, presses, shown, position] : cases) {
-        LaiziCardPhase::cycle = {};
-        EXPECT_EQ(press(hand, last, presses), shown) << testing::PrintToString(hand);
-        EXPECT_EQ(LaiziCardPhase::cycle.position, position) << testing::PrintToString(hand);
+        if (LaiziCardRules::canDayu(last, play, WILD)) return true;
     }
+    return false;
 }
 
-// The table never has the whole list written down; what it gets must still be what the list holds.
-TEST(WildcardHints, AreFoundWhereTheWrittenListHasThem) {
+TEST(WildcardHints, CanBePlayedAndMissNoWayToFollow) {
     const std::vector<std::vector<int>> lasts{
         codesOf({3}),
+        codesOf({12}),
         codesOf({8, 8}),
         codesOf({9, 9, 9}),
         codesOf({3, 3, 3, 8}),
@@ -187,55 +177,57 @@ TEST(WildcardHints, AreFoundWhereTheWrittenListHasThem) {
         {8, 21, 34, 7},
     };
     std::mt19937 random(7);
-    for (int round = 0; round < 400; ++round) {
+    int followed = 0, passed = 0;
+    for (int round = 0; round < 1500; ++round) {
         const std::vector<int>& last = lasts[round % lasts.size()];
+        const int lowest = std::uniform_int_distribution(3, 12)(random);
         std::vector<int> deck;
-        const int wildcards = std::uniform_int_distribution(0, 3)(random);
         for (int code = 1; code <= 54; ++code) {
-            if (CardUtils::getCardCaclPoint(code) != 7) deck.push_back(code);
+            const int point = CardUtils::getCardCaclPoint(code);
+            if (point != 7 && point >= lowest && point < lowest + 6) deck.push_back(code);
         }
         std::shuffle(deck.begin(), deck.end(), random);
-        deck.resize(std::uniform_int_distribution(1, 14)(random));
+        deck.resize(std::uniform_int_distribution(1, 8)(random));
+        const int wildcards = std::uniform_int_distribution(0, 3)(random);
         for (int wildcard = 0; wildcard < wildcards; ++wildcard) {
             deck.push_back(WILD + 13 * wildcard);
         }
         std::shuffle(deck.begin(), deck.end(), random);
         const auto hand = handOf(deck);
-        Hints list;
-        LaiziCardPhase::getAllOverCards(hand.data(), last, list, WILD);
 
-        const std::vector<int> raised{deck[0]};
-        std::vector<int> hint;
-        bool canFollow = false;
-        const bool found = LaiziCardPhase::getTipOverCards(hand.data(), last, raised, hint, canFollow, WILD);
-        const auto withRaised =
-            std::find_if(list.begin(), list.end(), [](const auto& slots) { return CardUtils::contain(slots, 0); });
-        EXPECT_EQ(canFollow, !list.empty());
-        ASSERT_EQ(found, withRaised != list.end());
-        EXPECT_EQ(hint, found ? *withRaised : std::vector<int>{});
-
-        if (list.empty()) continue;
-        const int start = std::uniform_int_distribution<int>(0, list.size())(random);
-        LaiziCardPhase::cycle = {start - 1, last};
-        LaiziCardPhase::getOverCards(hand.data(), last, hint, WILD);
-        const int position = LaiziCardPhase::cycle.position;
-        EXPECT_EQ(hint, list[std::min<std::size_t>(position, list.size() - 1)]);
-
-        std::vector<int> play;
-        for (const int slot : hint) {
-            play.push_back(hand[slot]);
-        }
-        const bool onlyWildcards = pointsOf(hand, hint) == std::vector<int>(hint.size(), 7);
-        EXPECT_TRUE(onlyWildcards || LaiziCardRules::canDayu(last, play, WILD)) << testing::PrintToString(play);
-
-        // Only wildcards that are too low by themselves are passed over.
-        const SPaiType lastReading = read(last).type;
-        for (int skipped = start % list.size(); skipped < position; ++skipped) {
-            for (const int slot : list[skipped]) {
-                EXPECT_EQ(CardUtils::getCardCaclPoint(hand[slot]), 7);
+        Hints hints;
+        LaiziCardPhase::getAllOverCards(hand.data(), last, hints, WILD);
+        for (const auto& hint : hints) {
+            std::vector<int> play;
+            for (const int slot : hint) {
+                play.push_back(hand[slot]);
             }
-            EXPECT_TRUE(list[skipped].size() != last.size() || lastReading.point >= 7);
+            ASSERT_TRUE(LaiziCardRules::canDayu(last, play, WILD))
+                << testing::PrintToString(play) << " on " << testing::PrintToString(last);
+            ASSERT_EQ(std::ranges::count(hints, hint), 1) << testing::PrintToString(play);
         }
+
+        std::vector<int> tip;
+        bool canFollow = false;
+        const bool found = LaiziCardPhase::getTipOverCards(hand.data(), last, {deck[0]}, tip, canFollow, WILD);
+        ASSERT_EQ(canFollow, canFollowWith(deck, last))
+            << testing::PrintToString(deck) << " on " << testing::PrintToString(last);
+        ASSERT_EQ(found, CardUtils::contain(tip, 0)); // the raised card is in it
+        ++(canFollow ? followed : passed);
+    }
+    EXPECT_GT(followed, 300);
+    EXPECT_GT(passed, 300);
+}
+
+TEST(WildcardHints, RaiseOtherCardsWithEveryPress) {
+    const auto hand = handOf({7, 20, 33, 9, 22, 11, 13, 1, 3, 4});
+    const std::vector<int> last = codesOf({8, 8});
+    LaiziCardPhase::cycle = {};
+    std::vector<int> before, hint;
+    for (int press = 0; press < 20; ++press) {
+        LaiziCardPhase::getOverCards(hand.data(), last, hint, WILD);
+        EXPECT_NE(hint, before);
+        before = hint;
     }
 }
 

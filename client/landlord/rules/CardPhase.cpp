@@ -69,7 +69,7 @@ SlotSet lowestSingles(const HandCards& cards, SlotSet body, int count) {
 
 // When nothing of the asked type was found, a bomb will do, or else the rocket.
 void addBombsIfNothingElse(const HandCards& cards, HintList& list) {
-    if (list.empty()) CardPhase::getBomb(cards, list, 0);
+    if (list.withBombs && list.empty()) CardPhase::getBomb(cards, list, 0);
 }
 
 } // namespace
@@ -170,14 +170,6 @@ void CardPhase::getRocket(const HandCards& cards, HintList& list) {
     if (small && big) list.add(small | big);
 }
 
-void CardPhase::getBombOverSoft(const HandCards& cards, HintList& list, int point) {
-    for (PointSet points = cards.held(0, 4); points; points &= points - 1) {
-        const SlotSet four = cards.first(lowestPoint(points), 4);
-        if (lowestPoint(points) >= point || !cards.isMixed(four)) list.add(four);
-    }
-    if (list.empty()) getRocket(cards, list);
-}
-
 void CardPhase::getAllOverCards(const HandCards& cards, const SPaiType& last, HintList& list) {
     const auto [type, point, length, with] = last;
     switch (type) {
@@ -204,7 +196,7 @@ void CardPhase::getAllOverCards(const HandCards& cards, const SPaiType& last, Hi
     case PAI_FOUR_AND_PAIR:
         return getFourAndPair(cards, list, point);
     case PAI_SOFT_BOMB:
-        return getBombOverSoft(cards, list, point);
+        return getBomb(cards, list, 0);
     case PAI_BOMB:
         return getBomb(cards, list, point);
     case PAI_LAIZI_BOMB:

@@ -4,13 +4,13 @@
 
 #include <vector>
 
-// The hints found so far, in the order in which the hint button shows them. Several searches append to one list, and
-// some look further only while nothing at all has been found.
+// The hints found so far, in the order in which the hint button shows them. Some searches look further only while
+// nothing at all has been found.
 struct HintList {
     std::vector<SlotSet> hints;
-    bool foundBefore = false; // hints were found earlier and are no longer in the list
+    bool withBombs = true; // where nothing milder is found, bombs and the rocket are
 
-    bool empty() const { return hints.empty() && !foundBefore; }
+    bool empty() const { return hints.empty(); }
     void add(SlotSet hint) { hints.push_back(hint); }
 };
 
@@ -67,8 +67,6 @@ public:
     static void getFourAndPair(const HandCards& cards, HintList& list, int point);
     static void getBomb(const HandCards& cards, HintList& list, int point);
     static void getRocket(const HandCards& cards, HintList& list);
-    // Every natural bomb beats a soft one; another soft one must have its point at least.
-    static void getBombOverSoft(const HandCards& cards, HintList& list, int point);
 
     static HintCycle cycle;
 };

@@ -49,9 +49,6 @@ public:
     // So many cards out of a set, lowest points first, and no more than so many of one point.
     SlotSet lowest(SlotSet from, int count, int ofOnePoint = HAND_SLOTS) const;
 
-    // True for natural cards and wildcards together.
-    bool isMixed(SlotSet cards) const { return (cards & wildcards_) && (cards & ~wildcards_); }
-
     // What the rules make of these cards.
     SPaiType read(SlotSet cards) const;
 

@@ -9,27 +9,32 @@ namespace {
 
 constexpr int MOST_WILDCARDS = 4;
 
-// Tries what the wildcards of a play can stand for and keeps the strongest reading.
+using Ranks = std::array<int, MOST_WILDCARDS>;
+
+// Calls judge(reading, ranks) for everything that a play with wildcards can be.
 //
 // The order of the wildcards among themselves never matters, so each stands for the same rank as the one before it or
 // for a later one (ace, two, three .. king): 1,820 ways instead of 28,561 for four wildcards.
+template <class Judge>
 class Substitution {
 public:
-    Substitution(const std::vector<int>& naturals, int wildcards, int preferred)
+    Substitution(const std::vector<int>& naturals, int wildcards, Judge judge)
         : wildcardCount_(wildcards)
-        , preferred_(preferred) {
+        , judge_(judge) {
         for (const int code : naturals) {
             play_.add(LaiziCardRules::caclValue(code));
         }
         assign(0, 1);
     }
 
-    const SPaiType& strongest() const { return best_; }
-    int rankOf(int wildcard) const { return bestRanks_[wildcard]; }
-
 private:
     void assign(int wildcard, int lowestRank) {
-        if (wildcard == wildcardCount_) return judge();
+        if (wildcard == wildcardCount_) {
+            SPaiType reading = CardRules::checkCards(play_);
+            if (reading.type == PAI_BOMB) reading.type = PAI_SOFT_BOMB;
+            if (reading.type != PAI_NONE) judge_(reading, ranks_);
+            return;
+        }
         for (int rank = lowestRank; rank <= 13; ++rank) {
             ranks_[wildcard] = rank;
             play_.add(LaiziCardRules::caclValue(rank));
@@ -38,23 +43,10 @@ private:
         }
     }
 
-    void judge() {
-        SPaiType reading = CardRules::checkCards(play_);
-        if (reading.type == PAI_BOMB) reading.type = PAI_SOFT_BOMB;
-        const bool hasPreferred = best_.type == preferred_;
-        if (hasPreferred && reading.type != preferred_) return;
-        if (LaiziCardRules::isOverType(best_, reading, hasPreferred ? -1 : preferred_)) {
-            best_ = reading;
-            bestRanks_ = ranks_;
-        }
-    }
-
     const int wildcardCount_;
-    const int preferred_;
+    Judge judge_;
     PointCounts play_;
-    std::array<int, MOST_WILDCARDS> ranks_{};
-    std::array<int, MOST_WILDCARDS> bestRanks_{};
-    SPaiType best_;
+    Ranks ranks_{};
 };
 
 // Wildcards without any other card are played as what they are.
@@ -87,12 +79,18 @@ void LaiziCardRules::getType(const std::vector<int>& codes, int wildcardCode, SP
         }
         return;
     }
-    const Substitution substitution(naturals, wildcards, preferred);
-    out = substitution.strongest();
+    Ranks best;
+    Substitution(naturals, wildcards, [&](const SPaiType& reading, const Ranks& ranks) {
+        const bool hasPreferred = out.type == preferred;
+        if (hasPreferred && reading.type != preferred) return;
+        if (!isOverType(out, reading, hasPreferred ? -1 : preferred)) return;
+        out = reading;
+        best = ranks;
+    });
     if (out.type == PAI_NONE) return;
     trueCards = naturals;
     for (int wildcard = 0; wildcard < wildcards; ++wildcard) {
-        trueCards.push_back(substitution.rankOf(wildcard) + 13 * wildcard);
+        trueCards.push_back(best[wildcard] + 13 * wildcard);
     }
 }
 
@@ -108,12 +106,19 @@ bool LaiziCardRules::canDayu(const std::vector<int>& last, const std::vector<int
     SPaiType lastReading, myReading;
     std::vector<int> trueCards;
     getType(last, wildcardCode, lastReading, trueCards, -1);
+    getType(mine, wildcardCode, myReading, trueCards, -1);
+    if (CardRules::isBigType(lastReading, myReading)) return true;
+
     // Three pairs in a row can be four with two as well when a wildcard is among them. The player may mean either.
-    for (const int preferred : {-1, lastReading.type}) {
-        getType(mine, wildcardCode, myReading, trueCards, preferred);
-        if (CardRules::isBigType(lastReading, myReading)) return true;
-    }
-    return false;
+    std::vector<int> naturals;
+    int wildcards = 0;
+    splitLaiziAndNormal(mine, wildcardCode, naturals, wildcards);
+    if (myReading.type == PAI_NONE || wildcards == 0 || naturals.empty()) return false;
+    bool beats = false;
+    Substitution(naturals, wildcards, [&](const SPaiType& reading, const Ranks&) {
+        beats = beats || CardRules::isBigType(lastReading, reading);
+    });
+    return beats;
 }
 
 int LaiziCardRules::caclTrueCard(int point, int suit) {
