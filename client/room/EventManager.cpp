@@ -21,6 +21,13 @@ void EventManager::in(std::unique_ptr<GameEvent> event) {
     events_.push_back(std::move(event));
 }
 
+bool EventManager::in(std::unique_ptr<protocol::RMessageWrapper> message) {
+    const std::lock_guard lock(mutex_);
+    if (events_.size() >= MOST_MESSAGES) return false;
+    events_.push_back(std::make_unique<GameEvent>(std::move(message)));
+    return true;
+}
+
 std::unique_ptr<GameEvent> EventManager::out() {
     const std::lock_guard lock(mutex_);
     if (events_.empty()) return nullptr;

@@ -11,11 +11,18 @@
 
 class EventManager {
 public:
+    // A table that is used hardly lets one message wait, and an app that comes back from the background finds some
+    // hundreds. A server that goes beyond this is talking nonsense.
+    static constexpr std::size_t MOST_MESSAGES = 4096;
+
     // Kept until the process ends.
     static EventManager* sharedEventManager();
 
     void in(std::unique_ptr<GameEvent> event);
     void in(GameMessage message) { in(std::make_unique<GameEvent>(std::move(message))); }
+
+    // The same for a message of the server. False when too many events wait already; the message is then lost.
+    bool in(std::unique_ptr<protocol::RMessageWrapper> message);
 
     // The oldest event, or null when there is none.
     std::unique_ptr<GameEvent> out();

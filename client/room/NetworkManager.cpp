@@ -44,7 +44,9 @@ void NetworkManager::connectRoom(const std::string& address) {
 void NetworkManager::connectJavaSocket(const std::string& address) {
     const URL url(address);
     const int port = qel::StringUtil::stringToInt(url.port);
+    stream_.expect();
     if (port < 1 || !jni::callVoid(JAVA_SIDE, "connectRoom", {url.host, port})) {
+        stream_.stop();
         DDZCallback::callRoomConnectFailed(url.host, port);
     } else {
         stream_.start(); // from now on the Java side speaks of this connection only
@@ -60,10 +62,9 @@ void NetworkManager::sendRoom(const protocol::RMessageWrapper& message) {
     }
 }
 
-void NetworkManager::onRoomConnected() {
-    stream_.start();
-    EventManager::sharedEventManager()->in(GameMessage(GAME_MESSAGE_ROOM_CONNECTED));
-}
+void NetworkManager::onRoomConnected() { stream_.open(GameMessage(GAME_MESSAGE_ROOM_CONNECTED)); }
+
+void NetworkManager::onRoomConnectFailed() { stream_.open(GameMessage(GAME_MESSAGE_ROOM_CONNECT_FAILED)); }
 
 void NetworkManager::onRoomDisconnected(bool flag) {
     stream_.end(GameMessage(GAME_MESSAGE_ROOM_DISCONNECTED, flag ? "true" : ""));

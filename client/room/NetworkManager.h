@@ -24,9 +24,10 @@ public:
     // Without a connection the message is lost.
     void sendRoom(const protocol::RMessageWrapper& message);
 
-    // What the Java side tells of its socket, on whatever thread: that it is connected, what it has read, and that it
-    // is closed.
+    // What the Java side tells of its socket, on whatever thread: that it is connected or could not be, what it has
+    // read, and that it is closed. It is heard only while it is the table's line.
     void onRoomConnected();
+    void onRoomConnectFailed();
     void recvRoom(const void* data, unsigned int length);
     void onRoomDisconnected(bool flag);
 

@@ -2,7 +2,6 @@
 // on threads of its own.
 
 #include "framework/Jni.h"
-#include "room/EventManager.h"
 #include "room/NetworkManager.h"
 
 extern "C" {
@@ -12,7 +11,7 @@ JNIEXPORT void JNICALL Java_com_zundrel_game_ddz_PlatformImpl_callRoomConnected(
 }
 
 JNIEXPORT void JNICALL Java_com_zundrel_game_ddz_PlatformImpl_callRoomConnectFailed(JNIEnv*, jclass) {
-    EventManager::sharedEventManager()->in(GameMessage(GAME_MESSAGE_ROOM_CONNECT_FAILED));
+    NetworkManager::sharedNetworkManager()->onRoomConnectFailed();
 }
 
 JNIEXPORT void JNICALL Java_com_zundrel_game_ddz_PlatformImpl_callRoomDisconnected(JNIEnv*, jclass, jboolean flag) {

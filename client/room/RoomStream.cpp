@@ -13,13 +13,14 @@ using google::protobuf::io::CodedOutputStream;
 
 constexpr std::size_t LONGEST_PREFIX = 4;
 
-void queueMessage(const char* body, std::size_t size) {
+// False when the table cannot keep up.
+bool queueMessage(const char* body, std::size_t size) {
     auto message = std::make_unique<protocol::RMessageWrapper>();
     if (message->ParsePartialFromArray(body, static_cast<int>(size)) && message->IsInitialized()) {
-        EventManager::sharedEventManager()->in(std::make_unique<GameEvent>(std::move(message)));
-    } else {
-        engine::log("Room message phrase fail");
+        return EventManager::sharedEventManager()->in(std::move(message));
     }
+    engine::log("Room message phrase fail");
+    return true;
 }
 
 } // namespace
@@ -38,14 +39,26 @@ void RoomStream::stop() {
     pending_.clear();
 }
 
+void RoomStream::expect() {
+    const std::lock_guard lock(mutex_);
+    state_ = State::Expected;
+}
+
 void RoomStream::start() {
     const std::lock_guard lock(mutex_);
-    if (state_ == State::Stopped) state_ = State::Running;
+    if (state_ != State::Broken) state_ = State::Running;
+}
+
+void RoomStream::open(GameMessage notice) {
+    const std::lock_guard lock(mutex_);
+    if (state_ == State::Stopped) return;
+    state_ = State::Running;
+    EventManager::sharedEventManager()->in(std::move(notice));
 }
 
 void RoomStream::end(GameMessage notice) {
     const std::lock_guard lock(mutex_);
-    if (state_ != State::Stopped) EventManager::sharedEventManager()->in(std::move(notice));
+    if (state_ == State::Running || state_ == State::Broken) EventManager::sharedEventManager()->in(std::move(notice));
 }
 
 bool RoomStream::isBroken() const {
@@ -66,6 +79,12 @@ bool RoomStream::receive(const void* data, std::size_t length) {
     return false;
 }
 
+bool RoomStream::giveUp(const char* reason) {
+    engine::log("The room server's stream is broken: %s", reason);
+    state_ = State::Broken;
+    return false;
+}
+
 // Queues the message at the position and moves on behind it. False when it is not complete yet, or the stream is
 // broken.
 bool RoomStream::takeMessage(std::size_t& position) {
@@ -78,13 +97,9 @@ bool RoomStream::takeMessage(std::size_t& position) {
         size |= std::size_t{byte & 0x7fu} << (7 * prefix++);
         more = byte & 0x80;
     }
-    if (more || size > MOST_BYTES) {
-        engine::log("The room server's stream is broken: a message cannot be %s", more ? "that long" : "so large");
-        state_ = State::Broken;
-        return false;
-    }
+    if (more || size > MOST_BYTES) return giveUp(more ? "a message cannot be that long" : "a message is too large");
     if (pending_.size() - position - prefix < size) return false;
-    queueMessage(pending_.data() + position + prefix, size);
+    if (!queueMessage(pending_.data() + position + prefix, size)) return giveUp("too many messages wait");
     position += prefix + size;
     return true;
 }

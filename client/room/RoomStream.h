@@ -23,19 +23,25 @@ public:
     void stop();
     void start();
 
+    // A connection is being made. It can open or fail, but what else is heard is still the earlier one's.
+    void expect();
+
     // Takes the next chunk. False once, when the stream turns out to be broken: from there on no message can be found
     // in it any more, and the rest is ignored.
     bool receive(const void* data, std::size_t length);
 
-    // Tells the table that the connection has ended.
+    // Tell the table that the expected connection is open, or has come to nothing, and that one has ended. A connection
+    // that nobody waits for tells nothing.
+    void open(GameMessage notice);
     void end(GameMessage notice);
 
     bool isBroken() const;
 
 private:
-    enum class State { Running, Broken, Stopped };
+    enum class State { Running, Broken, Stopped, Expected };
 
     bool takeMessage(std::size_t& position);
+    bool giveUp(const char* reason);
 
     mutable std::mutex mutex_;
     State state_ = State::Running;

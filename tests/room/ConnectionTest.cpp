@@ -101,8 +101,10 @@ TEST_F(RoomConnection, ThatCannotEvenBeTriedEndsTheWaiting) {
         EXPECT_EQ(nextNotice(), GAME_MESSAGE_ROOM_CONNECT_FAILED) << address;
         EXPECT_EQ(tracked.back(), "trackCustomEndKVEvent connectRoom") << address;
 
-        // The socket of an earlier table is still open, and its server speaks on.
+        // The socket of an earlier table is there only now, and its server speaks.
         const std::string late = RoomStream::frame(ping(1));
+        network().onRoomConnected();
+        network().onRoomConnectFailed();
         network().recvRoom(late.data(), late.size());
         network().onRoomDisconnected(false);
         EXPECT_EQ(EventManager::sharedEventManager()->out(), nullptr) << address;

@@ -113,6 +113,21 @@ TEST_F(RoomStreamTest, GivesUpOnAStreamThatHasLostItsStep) {
     }
 }
 
+TEST_F(RoomStreamTest, GivesUpWhenTheTableIsFlooded) {
+    std::string flood;
+    for (std::size_t i = 0; i < EventManager::MOST_MESSAGES + 100; ++i) {
+        flood += phrase("");
+    }
+    EXPECT_FALSE(receive(flood));
+    EXPECT_TRUE(stream.isBroken());
+    EventManager::sharedEventManager()->in(GameMessage(GAME_MESSAGE_ROOM_DISCONNECTED)); // is never lost
+    std::size_t waiting = 0;
+    while (const auto event = EventManager::sharedEventManager()->out()) {
+        ++waiting;
+    }
+    EXPECT_EQ(waiting, EventManager::MOST_MESSAGES + 1);
+}
+
 TEST_F(RoomStreamTest, StartsAnewWithoutTheHalfMessageOfTheLastConnection) {
     receive(phrase("lost").substr(0, 9));
     stream.stop();
