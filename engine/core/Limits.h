@@ -1,0 +1,14 @@
+// How much the program takes from strangers: from other players, and from servers that may be broken or not ours. What
+// exceeds a limit is refused with a log line, as what cannot be read is. Files that the program brings itself have no
+// limits here.
+#pragma once
+
+#include <cstddef>
+
+namespace engine::limits {
+
+// Pictures. A photo of a phone's camera passes; the sides are those of the largest texture that most chips take.
+constexpr std::size_t PictureBytes = std::size_t(16) << 20;
+constexpr int PictureSide = 4096;
+
+} // namespace engine::limits
