@@ -1,5 +1,8 @@
 #include "hall/Message.h"
 
+#include <boost/json/parse.hpp>
+#include <boost/json/serialize.hpp>
+
 #include <charconv>
 #include <cstdlib>
 
@@ -27,6 +30,13 @@ std::string decode(std::string_view text, char plus) {
 int Request::number(const std::string& key) const { return std::atoi(text(key).c_str()); }
 
 std::string readSegment(std::string_view text) { return decode(text, '+'); }
+
+// Written as JSON, other bytes do not read back.
+bool isText(const std::string& bytes) {
+    boost::system::error_code error;
+    boost::json::parse(boost::json::serialize(boost::json::string(bytes)), error);
+    return !error;
+}
 
 std::map<std::string, std::string> readForm(std::string_view text) {
     std::map<std::string, std::string> values;

@@ -34,5 +34,7 @@ struct Reply {
 std::map<std::string, std::string> readForm(std::string_view text);
 // One part of a path. Unlike a form it writes a blank as "%20" only.
 std::string readSegment(std::string_view text);
+// Whether it is UTF-8, as everything is that the hall keeps or shows.
+bool isText(const std::string& bytes);
 
 } // namespace hall

@@ -131,6 +131,9 @@ Reply Server::State::route(const Request& request) {
         for (const Route& route : routes) {
             Call call{request, hall, {}, nullptr, {}};
             if (!matches(route, request, call.id)) continue;
+            if (!isText(call.id) || !std::all_of(request.values.begin(), request.values.end(),
+                                                 [](const auto& value) { return isText(value.second); }))
+                return refuse(400);
             checkKeys(request, route.keys);
             const auto cookie = request.cookies.find("JSESSIONID");
             if (cookie != request.cookies.end()) {

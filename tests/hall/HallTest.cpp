@@ -117,6 +117,13 @@ TEST_F(HallTest, LosesNoAccountsWithTheirFile) {
     EXPECT_EQ(read(file), kept);
 }
 
+TEST_F(HallTest, TakesTextOnly) {
+    for (const char* name : {"%FF", "wang%C3", "%ED%A0%80"})
+        EXPECT_THAT(ask("POST /rest/user2/user f=" + std::string(name) + "&g=MQ==&j=" + device), StartsWith("400"));
+    EXPECT_THAT(ask("POST /rest/user2/user f=%E7%8E%8B&g=MQ==&j=" + device), HasSubstr("王"));
+    EXPECT_THAT(ask("POST /rest/message2/chat/session/%FF/block"), StartsWith("400"));
+}
+
 // Names that players choose, or that follow from a phone number, are no secrets.
 TEST_F(HallTest, AGuestsNameOpensGuestAccountsOnly) {
     ask("POST /rest/user2/user f=guest-wang&g=MQ==&j=" + device);
