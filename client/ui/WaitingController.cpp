@@ -16,7 +16,18 @@ constexpr float LongestWait = 30;
 
 std::string nodeName(const std::string& overlay) { return "node_" + overlay; }
 
+engine::Node* findOverlay(const engine::Node* parent, const std::string& name) {
+    if (!parent) parent = engine::director().runningScene();
+    return parent ? parent->childByName(nodeName(name)) : nullptr;
+}
+
+void leaveLater(engine::Node* overlay) {
+    overlay->scheduleOnce(
+        "longest wait", [overlay](float) { overlay->removeFromParent(); }, LongestWait);
+}
+
 void showOverlay(engine::Node* parent, const std::string& name, float delay, const std::string& text) {
+    if (engine::Node* shown = findOverlay(parent, name)) return leaveLater(shown);
     engine::Node* overlay = qel::QELDirector::getInstance()->addNode(parent, "layout/" + name + ".qel");
     if (!overlay) return;
     if (!text.empty()) ui::setShortText(engine::as<engine::Label>(overlay->childByName("msg")), text);
@@ -25,13 +36,12 @@ void showOverlay(engine::Node* parent, const std::string& name, float delay, con
     if (parent) overlay->setPosition(engine::Vec2(parent->contentSize()) * 0.5f);
     overlay->setVisible(false);
     overlay->runAction(engine::sequence({engine::hide(), engine::wait(delay), engine::show()}));
-    overlay->runAction(engine::sequence({engine::wait(LongestWait), engine::removeSelf()}));
+    leaveLater(overlay);
     overlay->setZOrder(OverlayZ);
 }
 
 void hideOverlay(engine::Node* parent, const std::string& name) {
-    if (!parent) parent = engine::director().runningScene();
-    if (engine::Node* overlay = parent ? parent->childByName(nodeName(name)) : nullptr) {
+    if (engine::Node* overlay = findOverlay(parent, name)) {
         engine::log("here");
         overlay->removeFromParent();
     }

@@ -20,11 +20,13 @@ TEST_F(PopupTest, AScreenWaitsInItsOwnMiddle) {
     EXPECT_TRUE(waiting->isVisible());
     look("waiting_data");
 
+    WaitingController::showDataWaiting(list);    // asks for more before the first answer
     WaitingController::hideDataWaiting(nullptr); // of the scene, which does not wait
     EXPECT_TRUE(waiting->parent());
     WaitingController::hideDataWaiting(list);
     frame();
     EXPECT_FALSE(waiting);
+    EXPECT_FALSE(list->childByName("node_waiting_data")) << "one hide is enough";
 
     WaitingController::showDataNone(list, 0.5f, true);
     pass(0.4);
