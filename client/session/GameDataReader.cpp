@@ -8,6 +8,8 @@
 #include "framework/StringUtil.h"
 #include "session/ServiceCall.h"
 
+#include <unordered_set>
+
 using rapidjson::Value;
 
 namespace {
@@ -58,8 +60,11 @@ Zone* UserManager::readZone(const Value& value) {
 
 void UserManager::readZones(const Value& value) {
     if (!value.IsArray()) return;
+    std::unordered_set<int> known;
+    for (const Zone* zone : zones)
+        known.insert(zone->id);
     for (const Value& element : value.GetArray())
-        if (!getZone(JsonUtil::getInt(element, "24"))) zones.push_back(readZone(element));
+        if (known.insert(JsonUtil::getInt(element, "24")).second) zones.push_back(readZone(element));
 }
 
 // The modules of payments and ads are told their settings once they are listed: they may look themselves up.

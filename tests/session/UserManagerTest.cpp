@@ -102,6 +102,19 @@ TEST_F(UserManagerTest, ReadsWhatTheHallOffers) {
     EXPECT_EQ(zone->minScore, 100); // a screen may still show it
 }
 
+// Looking each zone up among all before it took seconds, in which the frames stood still.
+TEST_F(UserManagerTest, ReadsALongListOfZonesWithoutAPause) {
+    std::string list = "[";
+    for (int id = 0; id < 100000; ++id)
+        list += "{\"24\":" + std::to_string(id / 2) + "},";
+    list.back() = ']';
+    const rapidjson::Document zones = json(list);
+    const std::clock_t begin = std::clock();
+    session()->readZones(zones);
+    EXPECT_LT(double(std::clock() - begin) / CLOCKS_PER_SEC, 1);
+    EXPECT_EQ(session()->zones.size(), 50000u);
+}
+
 TEST_F(UserManagerTest, LoadsListsOnceAndTheDaysDataOnceADay) {
     signIn();
     int answers = 0;
