@@ -10,10 +10,11 @@ namespace service {
 namespace {
 
 constexpr std::string_view IdMark = "{id}";
+constexpr int Expired = 403; // the user hears that he has to sign in again
 
 void answer(const Call& call, int status, const rapidjson::Document& body) {
     if (status != 200) {
-        if (call.failureTip) MessageController::tipRes("main", call.failureTip);
+        if (call.failureTip && status != Expired) MessageController::tipRes("main", call.failureTip);
         if (call.onFailed) call.onFailed();
         return;
     }

@@ -3,6 +3,7 @@
 // A reply carries a code and a message, under short keys that differ from one family of services to the next. Code 0 is
 // success. With any other code the service refuses, and its message is a command line for the bus: the server says what
 // the player sees of it, a tip or the shop. A request that fails altogether shows one tip and changes nothing.
+// A session that has expired is no such failure: whoever watches the status 403 speaks of it.
 //
 //     service::ask({.path = "/rest/game2/room/{id}",
 //                   .id = roomNumber,

@@ -233,6 +233,13 @@ TEST_F(ServicesTest, ShowOneTipWhenTheyFail) {
             EXPECT_EQ(heard, test.heard);
         }
     EXPECT_EQ(session()->user.score, score);
+
+    // The network is not to blame for a session that has expired.
+    engine::director().runningScene()->removeAllChildren();
+    server.misbehave("/rest/user2/action/7", hall::Fault::refuse(403));
+    services.doAction("7");
+    settle();
+    EXPECT_THAT(popups(), IsEmpty());
 }
 
 TEST_F(ServicesTest, KeepIdsInTheirPlaceInThePath) {
