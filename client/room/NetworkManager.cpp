@@ -55,7 +55,7 @@ void NetworkManager::connectJavaSocket(const std::string& address) {
 
 void NetworkManager::sendRoom(const protocol::RMessageWrapper& message) {
     if (transport_ == Transport::JavaSocket) {
-        const std::string frame = RoomStream::frame(message);
+        const std::string frame = RoomFrames::frame(message);
         jni::callVoid(JAVA_SIDE, "sendRoom", {jni::Bytes(frame.begin(), frame.end())});
     } else if (transport_ == Transport::WebSocket) {
         WebSocketManager::sharedWebSocketManager()->sendRoom(message);

@@ -33,7 +33,7 @@ void WebSocketManager::connectRoom(const std::string& address) {
 }
 
 void WebSocketManager::sendRoom(const protocol::RMessageWrapper& message) {
-    if (socket_) socket_->sendBinary(RoomStream::frame(message));
+    if (socket_) socket_->sendBinary(RoomFrames::frame(message));
 }
 
 void WebSocketManager::recvRoom(const void* data, unsigned int length) {

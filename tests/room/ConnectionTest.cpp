@@ -102,7 +102,7 @@ TEST_F(RoomConnection, ThatCannotEvenBeTriedEndsTheWaiting) {
         EXPECT_EQ(tracked.back(), "trackCustomEndKVEvent connectRoom") << address;
 
         // The socket of an earlier table is there only now, and its server speaks.
-        const std::string late = RoomStream::frame(ping(1));
+        const std::string late = RoomFrames::frame(ping(1));
         network().onRoomConnected();
         network().onRoomConnectFailed();
         network().recvRoom(late.data(), late.size());
@@ -147,13 +147,13 @@ protected:
 
 TEST_P(RoomTransport, CarriesMessagesBothWays) {
     const auto peer = connect();
-    const std::string frame = RoomStream::frame(ping(41));
+    const std::string frame = RoomFrames::frame(ping(41));
     network().sendRoom(ping(41));
     EXPECT_EQ(peer->read(frame.size()), frame);
 
     std::string answers;
     for (int time = 0; time < 300; ++time) {
-        answers += RoomStream::frame(ping(time));
+        answers += RoomFrames::frame(ping(time));
     }
     peer->write(answers);
     for (int time = 0; time < 300; ++time) {
@@ -169,19 +169,19 @@ TEST_P(RoomTransport, CarriesMessagesBothWays) {
 
 TEST_P(RoomTransport, CanBeLeftWhenTheServerIsSilent) {
     const auto silent = connect();
-    silent->write(RoomStream::frame(ping(1)).substr(0, 5));
+    silent->write(RoomFrames::frame(ping(1)).substr(0, 5));
     network().quitRoom();
     EXPECT_EQ(nextNotice(), GetParam().closed);
 
     // The half message of that connection does not spoil the next one.
     const auto peer = connect();
-    peer->write(RoomStream::frame(ping(2)));
+    peer->write(RoomFrames::frame(ping(2)));
     EXPECT_EQ(nextPing(), 2);
 }
 
 TEST_P(RoomTransport, IsGivenUpWhenItsBytesMakeNoSense) {
     const auto peer = connect();
-    peer->write(RoomStream::frame(ping(1)) + "\xff\xff\xff\xff\xff");
+    peer->write(RoomFrames::frame(ping(1)) + "\xff\xff\xff\xff\xff");
     auto hungUp = std::async(std::launch::async,
                              [&] { EXPECT_THROW(peer->read(1), boost::system::system_error) << "still connected"; });
     EXPECT_EQ(nextPing(), 1);
@@ -191,11 +191,11 @@ TEST_P(RoomTransport, IsGivenUpWhenItsBytesMakeNoSense) {
 
 TEST_P(RoomTransport, LeavesNothingToTheNextTable) {
     const auto refused = connect();
-    refused->write(RoomStream::frame(ping(1)));
+    refused->write(RoomFrames::frame(ping(1)));
     network().quitRoom(); // the hall is back on screen, nobody takes the events
     const auto peer = connect();
     refused->close();
-    peer->write(RoomStream::frame(ping(2)));
+    peer->write(RoomFrames::frame(ping(2)));
     EXPECT_EQ(nextPing(), 2);
 }
 

@@ -19,7 +19,7 @@ std::string phrase(const std::string& text) {
     chat->set_contentidx(0);
     chat->set_gender(1);
     chat->set_sender("Lin");
-    return RoomStream::frame(message);
+    return RoomFrames::frame(message);
 }
 
 // The texts of the messages that have been queued.
@@ -48,7 +48,7 @@ TEST_F(RoomStreamTest, WritesTheSizeInFrontOfAMessage) {
     protocol::RMessageWrapper message;
     message.set_messagetype(protocol::RMessageWrapper::RPing);
     message.mutable_ping()->set_time(5);
-    EXPECT_EQ(RoomStream::frame(message), "\x07\x08\x1d\xf2\x01\x02\x08\x05"s);
+    EXPECT_EQ(RoomFrames::frame(message), "\x07\x08\x1d\xf2\x01\x02\x08\x05"s);
 
     const std::string large = phrase(std::string(280, 'x'));
     EXPECT_EQ(large.substr(0, 2), "\xac\x02");
