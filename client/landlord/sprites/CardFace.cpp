@@ -1,0 +1,34 @@
+#include "landlord/sprites/CardFace.h"
+
+#include "framework/StringUtil.h"
+
+namespace {
+
+constexpr int SmallJoker = 53;
+
+void put(engine::Sprite* card, const std::string& frame, engine::Vec2 place, float scale, int z, int tag = -1) {
+    engine::Sprite* picture = engine::Sprite::createWithFrameName(frame);
+    picture->setPosition(place);
+    picture->setScale(scale);
+    card->addChild(picture, z, tag);
+}
+
+} // namespace
+
+const CardFace largeFace{{30, 107}, {30, 150}, 1.2f, 1};
+const CardFace smallFace{{15, 46.8f}, {15, 68.052f}, 0.6f, 0.4f};
+
+void CardFace::print(engine::Sprite* card, int code, bool isWildcard) const {
+    if (code <= 0) return;
+    if (code >= SmallJoker) {
+        const engine::Vec2 middle = engine::Vec2(card->contentSize()) * 0.5f;
+        return put(card, qel::StringUtil::fill("card_%02d.png", code), middle, jokerScale, 1);
+    }
+    const int suitNumber = (code - 1) / 13 + 1;
+    const int rankNumber = (code - 1) % 13 + 1;
+    const char* ranks = isWildcard       ? "card_laizi_%02d.png"
+                        : suitNumber % 2 ? "card_red_%02d.png"
+                                         : "card_black_%02d.png";
+    put(card, isWildcard ? "laizi.png" : qel::StringUtil::fill("card_pic_%d.png", suitNumber), suit, scale, 2, SuitTag);
+    put(card, qel::StringUtil::fill(ranks, rankNumber), rank, scale, 3, RankTag);
+}

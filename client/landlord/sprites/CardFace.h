@@ -1,0 +1,21 @@
+// What is printed on a card: the rank over the suit in its upper left corner, or a joker all over it.
+#pragma once
+
+#include "engine/draw/Sprite.h"
+
+struct CardFace {
+    engine::Vec2 suit; // places on the card, from its lower left corner
+    engine::Vec2 rank;
+    float scale;
+    float jokerScale;
+
+    static constexpr int SuitTag = 201;
+    static constexpr int RankTag = 202;
+
+    // A wildcard shows its own mark in place of the suit. 0 prints nothing.
+    void print(engine::Sprite* card, int code, bool isWildcard) const;
+};
+
+// The faces of a hand card ("card_bk.png") and of a small one ("card_bk_s.png").
+extern const CardFace largeFace;
+extern const CardFace smallFace;

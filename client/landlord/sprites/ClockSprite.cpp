@@ -1,0 +1,54 @@
+#include "landlord/sprites/ClockSprite.h"
+
+#include "engine/device/Device.h"
+#include "engine/draw/Label.h"
+#include "landlord/table/GameConfig.h"
+#include "session/UserManager.h"
+
+namespace {
+constexpr int NumberTag = 5;
+constexpr int WarnAfter = 10;
+} // namespace
+
+ClockSprite::ClockSprite(int seconds, bool shakes)
+    : m_iSecond(seconds)
+    , m_iTotal(seconds)
+    , m_bShake(shakes) {
+    initWithSpriteFrame(engine::spriteFrames().find("clock.png"));
+    engine::Label* number =
+        engine::Label::create(std::to_string(seconds), GameConfig::g_sFontChinese, 28, contentSize(),
+                              engine::HorizontalAlign::Center, engine::VerticalAlign::Center);
+    number->setColor({255, 0, 0});
+    number->setPosition(contentSize().width / 2, contentSize().height / 2 - 7);
+    addChild(number, 1, NumberTag);
+    schedule(
+        "tick", [this](float) { onUpdateSystemTimer(); }, 1);
+}
+
+void ClockSprite::onUpdateSystemTimer() {
+    if (m_iSecond < 1) return removeFromParent();
+    --m_iSecond;
+    if (auto* number = childByTag<engine::Label>(NumberTag)) number->setText(std::to_string(m_iSecond));
+    if (!m_bShake || m_iSecond == 0 || m_iTotal - m_iSecond != WarnAfter) return;
+    if (UserManager::getInstance()->getBoolForKey("enable_vibrate", true)) engine::device::vibrate(1);
+    runAction(ShakeAction::create(1, 10));
+}
+
+ShakeAction::ShakeAction(float seconds, engine::Vec2 strength)
+    : FiniteAction(seconds)
+    , strength_(strength) {}
+
+void ShakeAction::start(engine::Node* target) {
+    FiniteAction::start(target);
+    m_startPosition = target->position();
+}
+
+void ShakeAction::update(float progress) {
+    const auto jitter = [progress](float strength) { return engine::randomFloat(-strength, strength) * progress; };
+    target()->setPosition(m_startPosition + engine::Vec2(jitter(strength_.x), jitter(strength_.y)));
+}
+
+void ShakeAction::stop() {
+    if (target()) target()->setPosition(m_startPosition);
+    FiniteAction::stop();
+}

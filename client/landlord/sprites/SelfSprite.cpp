@@ -1,0 +1,42 @@
+#include "landlord/sprites/SelfSprite.h"
+
+#include "landlord/table/BaseGameLayer.h"
+#include "ui/MainUtil.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+namespace {
+constexpr int TapWay = 19;
+}
+
+std::string roleFrame(bool isMale, bool isLandlord) {
+    return std::string(isMale ? "m_" : "f_") + (isLandlord ? "dizhu.png" : "nongming.png");
+}
+
+SelfSprite::SelfSprite(std::optional<bool> isLandlord)
+    : isLandlord_(isLandlord) {
+    updateGender(true);
+    setScale(1.2f);
+    engine::input().addListener(this, engine::TouchListener{
+                                          .onBegan = [](const engine::Touch&) { return true; },
+                                          .onEnded = [this](const engine::Touch& touch) { touchEnded(touch); },
+                                      });
+}
+
+void SelfSprite::updateGender(bool isMale) {
+    const std::string frame = isLandlord_ ? roleFrame(isMale, *isLandlord_) : MainUtil::getSelfLevelAvatarName("body");
+    initWithSpriteFrame(engine::spriteFrames().find(frame));
+}
+
+void SelfSprite::touchEnded(const engine::Touch& touch) {
+    const engine::Vec2 point = touch.location;
+    const auto isNear = [](float a, float b) { return std::abs(int(a - b)) <= TapWay; };
+    if (!isNear(point.x, touch.start.x) || !isNear(point.y, touch.start.y)) return;
+    const engine::Rect figure(position() - engine::Vec2(contentSize()) * 0.5f, contentSize());
+    auto* table = engine::as<BaseGameLayer>(parent());
+    if (!table || !figure.contains(point)) return;
+    const std::vector<engine::Rect> cards = table->getCardVect();
+    if (std::none_of(cards.begin(), cards.end(), [&](const engine::Rect& card) { return card.contains(point); }))
+        table->avatarCallback(nullptr);
+}

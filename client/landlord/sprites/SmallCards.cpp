@@ -1,0 +1,117 @@
+#include "landlord/sprites/SmallCards.h"
+
+#include "landlord/rules/LaiziCardRules.h"
+#include "landlord/sprites/CardFace.h"
+#include "landlord/table/TableTags.h"
+#include "landlord/table/VisibleRect.h"
+
+#include <algorithm>
+
+using engine::Vec2;
+
+namespace {
+
+// A card of the fan, the step to the next one, and how far the upper row is lifted.
+constexpr engine::Size Card{62, 81};
+constexpr float Step = 28;
+constexpr float RowLift = 48;
+constexpr std::size_t RowLength = 10;
+constexpr int Suits = 4;
+constexpr int Ranks = 13;
+
+bool holds(const std::vector<int>& cards, int card) { return CardUtils::contain(cards, card); }
+
+} // namespace
+
+SmallCardSprite::SmallCardSprite(int card, bool isWildcard)
+    : m_iCard(card) {
+    initWithSpriteFrame(engine::spriteFrames().find("card_bk_s.png"));
+    smallFace.print(this, card, isWildcard);
+}
+
+CardShowSprite::CardShowSprite(std::vector<int> cards, EPosition position, bool isSmall, int wildcard)
+    : m_vecCards(std::move(cards)) {
+    setTag(tag::PlayedCards);
+    const float scale = isSmall ? 1.2f : 1.6f;
+    const std::size_t count = std::max<std::size_t>(m_vecCards.size(), 1);
+    const bool hasTwoRows = count > RowLength && position != POS_SELF;
+    setContentSize({(Card.width + Step * float((hasTwoRows ? RowLength : count) - 1)) * scale,
+                    Card.height * scale + (hasTwoRows ? RowLift : 0)});
+    layOut(replaceWildcards(wildcard), scale);
+    takePlace(position, isSmall);
+}
+
+std::vector<bool> CardShowSprite::replaceWildcards(int wildcard) {
+    std::vector<bool> isWild(m_vecCards.size());
+    if (wildcard <= 0) return isWild;
+    const int point = LaiziCardRules::caclValue(wildcard);
+    for (std::size_t i = 0; i < m_vecCards.size(); ++i)
+        isWild[i] = LaiziCardRules::caclValue(m_vecCards[i]) == point;
+    // Wildcards among themselves are what they are.
+    if (std::count(isWild.begin(), isWild.end(), false) == 0) return isWild;
+
+    SPaiType type;
+    std::vector<int> codes;
+    LaiziCardRules::getType(m_vecCards, wildcard, type, codes, -1);
+    const std::vector<int> shown = findLaizi(m_vecCards, codes);
+    auto next = shown.begin();
+    for (std::size_t i = 0; i < m_vecCards.size() && next != shown.end(); ++i)
+        if (isWild[i]) m_vecCards[i] = *next++;
+    return isWild;
+}
+
+std::vector<int> CardShowSprite::findLaizi(const std::vector<int>& cards, const std::vector<int>& codes) {
+    std::vector<int> distinct;
+    for (int code : codes) {
+        const bool isRepeated = std::count(codes.begin(), codes.end(), code) > 1;
+        if (!isRepeated || code > Suits * Ranks) {
+            distinct.push_back(code);
+            continue;
+        }
+        const int rank = (code - 1) % Ranks;
+        const int suit = (code - 1) / Ranks;
+        for (int turn = 0; turn < Suits; ++turn) {
+            const int other = rank + (suit + turn) % Suits * Ranks + 1;
+            if (holds(distinct, other)) continue;
+            distinct.push_back(other);
+            break;
+        }
+    }
+    std::erase_if(distinct, [&](int code) { return holds(cards, code); });
+    return distinct;
+}
+
+void CardShowSprite::layOut(const std::vector<bool>& isWild, float scale) {
+    std::vector<SCard> sorted;
+    for (std::size_t i = 0; i < m_vecCards.size(); ++i)
+        sorted.push_back({LaiziCardRules::caclValue(m_vecCards[i]), int(i), m_vecCards[i]});
+    std::stable_sort(sorted.begin(), sorted.end(), comparison);
+
+    const bool hasTwoRows = contentSize().height > Card.height * scale;
+    for (std::size_t i = 0; i < sorted.size(); ++i) {
+        ShowCardSprite* card = ShowCardSprite::create(sorted[i].card, isWild[std::size_t(sorted[i].index)]);
+        if (!card) continue;
+        const bool isUpper = hasTwoRows && i < RowLength;
+        const std::size_t column = hasTwoRows && !isUpper ? i - RowLength : i;
+        card->scaleToSize(Card * scale);
+        card->setPosition((Card.width / 2 + Step * float(column)) * scale,
+                          Card.height / 2 * scale + (isUpper ? RowLift : 0));
+        addChild(card, (hasTwoRows && !isUpper ? 720 : 700) + int(column));
+    }
+}
+
+void CardShowSprite::takePlace(EPosition position, bool isSmall) {
+    setAnchorPoint({0.5f, 0.5f});
+    if (isSmall) {
+        if (position == POS_LEFT) setPosition(VisibleRect::center() + Vec2(-300, 180));
+        if (position == POS_RIGHT) setPosition(VisibleRect::center() + Vec2(300, 180));
+    } else if (position == POS_LEFT) {
+        setAnchorPoint({0, 0.5f});
+        setPosition(VisibleRect::left() + Vec2(240, 23));
+    } else if (position == POS_RIGHT) {
+        setAnchorPoint({1, 0.5f});
+        setPosition(VisibleRect::right() + Vec2(-240, 23));
+    } else {
+        setPosition(VisibleRect::bottom() + Vec2(0, 310));
+    }
+}

@@ -1,0 +1,57 @@
+// Cards that are not in the own hand: small ones, and the fan of what a seat has played or still holds.
+#pragma once
+
+#include "engine/draw/Sprite.h"
+#include "landlord/table/Round.h"
+
+#include <vector>
+
+// A small card, face up: a bottom card, the wildcard's sign, a card of a fan.
+class SmallCardSprite : public engine::Sprite {
+public:
+    static SmallCardSprite* create(int card, bool isWildcard) {
+        return engine::make<SmallCardSprite>(card, isWildcard);
+    }
+    SmallCardSprite(int card, bool isWildcard);
+
+    int card() const { return m_iCard; }
+
+private:
+    const int m_iCard;
+};
+
+// The same where a negative code stands for no card at all.
+class ShowCardSprite : public SmallCardSprite {
+public:
+    static ShowCardSprite* create(int card, bool isWildcard) {
+        return card < 0 ? nullptr : engine::make<ShowCardSprite>(card, isWildcard);
+    }
+    using SmallCardSprite::SmallCardSprite;
+};
+
+// The cards of one seat, highest first, at the seat's place on the table. Ten cards and more lie in two rows, but for
+// the own seat. In the wildcard game a wildcard shows the card that it stands for, with the wildcard's sign.
+//
+// Its tag is tag::PlayedCards until the table gives it that of its seat.
+class CardShowSprite : public engine::Sprite {
+public:
+    // `isSmall` is for what is left at the settlement. `wildcard` is any card of the wild rank, or -1.
+    static CardShowSprite* create(std::vector<int> cards, EPosition position, bool isSmall, int wildcard = -1) {
+        return engine::make<CardShowSprite>(std::move(cards), position, isSmall, wildcard);
+    }
+    CardShowSprite(std::vector<int> cards, EPosition position, bool isSmall, int wildcard);
+
+    // What the wildcards of a play show. `codes` are the play's true cards: the natural ones, then those that the
+    // wildcards stand for. Equal cards take different suits, and no card shows twice.
+    static std::vector<int> findLaizi(const std::vector<int>& cards, const std::vector<int>& codes);
+
+    const std::vector<int>& cards() const { return m_vecCards; }
+
+private:
+    // Puts what the wildcards stand for into the list, and tells which cards these are.
+    std::vector<bool> replaceWildcards(int wildcard);
+    void layOut(const std::vector<bool>& isWild, float scale);
+    void takePlace(EPosition position, bool isSmall);
+
+    std::vector<int> m_vecCards;
+};

@@ -1,0 +1,85 @@
+#include "landlord/sprites/TableEffects.h"
+
+#include "engine/draw/Label.h"
+#include "engine/scene/Action.h"
+#include "framework/QELDirector.h"
+#include "landlord/sprites/FrameAnimation.h"
+#include "landlord/table/VisibleRect.h"
+
+using engine::Sprite;
+using engine::Vec2;
+
+namespace {
+
+constexpr int AboveTheTable = 870;
+constexpr float FrameSeconds = 0.12f;
+
+void sound(const char* file) { qel::QELDirector::getInstance()->playEffect(file); }
+
+// The picture comes in from outside, bursts in the middle, and the layer is gone two seconds after it came.
+void burst(engine::Layer* layer, Sprite* picture, engine::FiniteAction* frames, Vec2 from) {
+    picture->setPosition(from);
+    layer->addChild(picture, 1);
+    picture->runAction(engine::sequence({frames, engine::removeSelf()}));
+    picture->runAction(engine::moveTo(0.5f, VisibleRect::center()));
+    layer->runAction(engine::sequence({engine::wait(2), engine::removeSelf()}));
+}
+
+} // namespace
+
+BombLayer::BombLayer() { setZOrder(AboveTheTable); }
+
+void BombLayer::onEnter() {
+    Layer::onEnter();
+    sound("sound/Special_Bomb.mp3");
+    Sprite* bomb = Sprite::createWithFrameName("bomb01.png");
+    burst(this, bomb, playFrames("bomb%02d.png", 1, 14, FrameSeconds),
+          VisibleRect::right() + Vec2(bomb->contentSize().width / 2, 400));
+}
+
+SuperBombLayer::SuperBombLayer() { setZOrder(AboveTheTable); }
+
+void SuperBombLayer::onEnter() {
+    Layer::onEnter();
+    sound("sound/Special_Bomb.mp3");
+    Sprite* rocket = Sprite::createWithFrameName("super06.png");
+    rocket->setScale(2);
+    burst(this, rocket, playFrames("super%02d.png", 6, 19, FrameSeconds),
+          VisibleRect::top() + Vec2(0, rocket->contentSize().height));
+}
+
+PlaneLayer::PlaneLayer() { setZOrder(AboveTheTable); }
+
+void PlaneLayer::onEnter() {
+    Layer::onEnter();
+    sound("sound/Special_plane.mp3");
+    Sprite* smoke = Sprite::createWithFrameName("plane_smoke01.png");
+    const float width = smoke->contentSize().width;
+    smoke->setPosition(VisibleRect::right() + Vec2(width, 100));
+    addChild(smoke, 1);
+    Sprite* plane = Sprite::createWithFrameName("plane.png");
+    plane->setPosition(-0.5f * plane->contentSize().width, 0);
+    smoke->addChild(plane, 1);
+    smoke->runAction(engine::repeatForever(playFrames("plane_smoke%02d.png", 1, 3, FrameSeconds)));
+    smoke->runAction(engine::sequence({engine::moveTo(0.4f, VisibleRect::center() + Vec2(200, 0)),
+                                       engine::moveTo(1.2f, VisibleRect::left() - Vec2(width, 0)),
+                                       engine::call([this] { removeFromParent(); })}));
+}
+
+BetSprite::BetSprite(int multiple) {
+    initWithSpriteFrame(engine::spriteFrames().find("betchenyi.png"));
+    engine::Label* number =
+        engine::Label::createWithCharacterMap("font/num_leave.png", 26, 50, U'0', std::to_string(multiple));
+    if (!number) return;
+    number->setAnchorPoint({0.3f, 0.3f});
+    number->setPosition(40, 18);
+    number->setScale(2.5f);
+    number->runAction(engine::scaleTo(0.5f, 1.3f));
+    addChild(number);
+}
+
+void BetSprite::onEnter() {
+    Sprite::onEnter();
+    setPosition(VisibleRect::center() - Vec2(contentSize().width, 0));
+    runAction(engine::sequence({engine::wait(0.5f), engine::removeSelf()}));
+}

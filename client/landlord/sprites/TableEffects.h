@@ -1,0 +1,36 @@
+// What flies across the table when a strong play lies on it, and the multiple that has grown. Each is added to the
+// table layer and forgotten: it plays its sound and its pictures when it enters, and goes by itself.
+#pragma once
+
+#include "engine/draw/Sprite.h"
+#include "engine/scene/Scene.h"
+
+class BombLayer : public engine::Layer {
+public:
+    static BombLayer* create() { return engine::make<BombLayer>(); }
+    BombLayer();
+    void onEnter() override;
+};
+
+// A rocket: both jokers.
+class SuperBombLayer : public engine::Layer {
+public:
+    static SuperBombLayer* create() { return engine::make<SuperBombLayer>(); }
+    SuperBombLayer();
+    void onEnter() override;
+};
+
+class PlaneLayer : public engine::Layer {
+public:
+    static PlaneLayer* create() { return engine::make<PlaneLayer>(); }
+    PlaneLayer();
+    void onEnter() override;
+};
+
+// The multiple, large at first and shrinking into the table.
+class BetSprite : public engine::Sprite {
+public:
+    static BetSprite* create(int multiple) { return engine::make<BetSprite>(multiple); }
+    explicit BetSprite(int multiple);
+    void onEnter() override;
+};

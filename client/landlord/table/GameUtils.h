@@ -1,0 +1,29 @@
+// The table's own dice, and a few helpers around it.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+class GameUtils {
+public:
+    // Every piece between separators, empty ones too: "a,b," gives "a", "b" and "".
+    static std::vector<std::string> split(const std::string& text, const std::string& separator);
+
+    // One generator for all that the table draws: voices, idle animations. It begins the same in every run.
+    static void doRandomSeed(int seed);         // 0 takes the time
+    static int getRandomInt(int low, int high); // both included
+    static float getRandomFloat(float low, float high);
+    // From the engine's generator; the bounds may come in any order.
+    static float rangerandom(int a, int b);
+
+    // Writes what is on screen into a file of the writable folder, and gives its name.
+    static bool getScreenData(std::string& fileName);
+
+    // The title that a score has earned.
+    static std::string caclLevel(long long score);
+
+private:
+    static std::uint32_t draw();
+    static std::uint32_t m_iSeed;
+};
