@@ -1,5 +1,6 @@
 #include "engine/core/Log.h"
 #include "engine/draw/Effects.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Layout.h"
 #include "framework/QELComponent.h"
 #include "framework/QELDirector.h"
@@ -199,6 +200,23 @@ TEST_F(LayoutTest, TakesInOtherLayouts) {
     Node* nested = reader->find("nested");
     EXPECT_EQ(nested->position(), Vec2(190, 90));
     EXPECT_EQ(reader->readers[0]->find("deep")->parent(), nested) << "with names of its own";
+}
+
+TEST_F(LayoutTest, AnIncludedRootTakesTheAttributesOfItsInclude) {
+    const std::string kind =
+        file("<Button name='kind' fontSize='32' text='none' positionX='7' width='40' height='30'/>");
+    const std::string special = file("<Include src='" + kind + "' fontSize='20'/>");
+    read("<Node width='200' height='100'><Include src='" + special +
+         "' name='ok' text='yes' positionType='Center' positionX='10' positionY='0'><Node "
+         "name='below'/></Include></Node>");
+    auto* button = reader->find<Button>("ok");
+    ASSERT_TRUE(button);
+    EXPECT_FALSE(reader->find("kind"));
+    EXPECT_EQ(button->title(), "yes");
+    EXPECT_EQ(button->titleLabel()->fontSize(), 20);
+    EXPECT_EQ(button->position(), Vec2(110, 50));
+    EXPECT_EQ(button->contentSize(), (Size{40, 30}));
+    EXPECT_EQ(reader->find("below")->parent(), button);
 }
 
 TEST_F(LayoutTest, GivesNothingForWhatIsNoLayout) {

@@ -38,6 +38,12 @@ private:
     }
 };
 
+// What the including element says beside its "src" stands in the place of what the root says itself.
+void overrideAttributes(tinyxml2::XMLElement& root, QELReader::Element include) {
+    for (const auto* attribute = include.FirstAttribute(); attribute; attribute = attribute->Next())
+        if (std::string_view(attribute->Name()) != "src") root.SetAttribute(attribute->Name(), attribute->Value());
+}
+
 // Keeps the return key, which presses the focused widget, from whatever lies below the layout.
 void addFocusKeys(Node* root) {
     KeyListener listener;
@@ -80,7 +86,7 @@ Object* QELReader::read(Object* parent, const std::string& file) {
     return root;
 }
 
-Object* QELReader::load(Object* parent, const std::string& file) {
+Object* QELReader::load(Object* parent, const std::string& file, const tinyxml2::XMLElement* include) {
     if (ReadingOf::isUnderWay(file)) {
         engine::log("%s includes itself", file.c_str());
         return nullptr;
@@ -90,8 +96,9 @@ Object* QELReader::load(Object* parent, const std::string& file) {
     tinyxml2::XMLDocument document;
     if (document.Parse(text.data(), text.size()) != tinyxml2::XML_SUCCESS)
         engine::log("%s: %s", file.c_str(), document.ErrorStr());
-    const auto* element = document.RootElement();
+    auto* element = document.RootElement();
     if (!element) return nullptr;
+    if (include) overrideAttributes(*element, *include);
 
     const ReadingOf reading(file);
     Object* root = parse(parent, *element);

@@ -60,8 +60,10 @@ public:
     T* read(const std::string& file) {
         return engine::as<T>(read(nullptr, file));
     }
-    // Reads the file into this reader's tables, without the root holding the reader.
-    engine::Object* load(engine::Object* parent, const std::string& file);
+    // Reads the file into this reader's tables, without the root holding the reader. The attributes of the element that
+    // includes the file, all but its "src", are set on the root in the place of its own.
+    engine::Object* load(engine::Object* parent, const std::string& file,
+                         const tinyxml2::XMLElement* include = nullptr);
 
     // --- What the layout declared
 

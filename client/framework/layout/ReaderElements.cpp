@@ -139,7 +139,7 @@ Object* QELReader::parseIncludeNode(Object* parent, Element element) {
 
 Object* QELReader::parseInclude(Object* parent, Element element) {
     const char* source = element.Attribute("src");
-    return source ? load(parent, source) : nullptr;
+    return source ? load(parent, source, &element) : nullptr;
 }
 
 Object* QELReader::parseProperty(Object* parent, Element element) {
