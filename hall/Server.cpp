@@ -12,16 +12,19 @@
 #include <boost/asio/steady_timer.hpp>
 #include <boost/asio/use_awaitable.hpp>
 #include <boost/beast/core/flat_buffer.hpp>
+#include <boost/beast/core/tcp_stream.hpp>
 #include <boost/beast/http.hpp>
 #include <boost/beast/websocket/rfc6455.hpp>
 
 #include <algorithm>
+#include <chrono>
 #include <cstdio>
 #include <deque>
 #include <mutex>
 #include <optional>
 #include <set>
 #include <sstream>
+#include <stdexcept>
 #include <thread>
 
 namespace hall {
@@ -85,6 +88,8 @@ struct Server::State {
 
     asio::io_context context;
     std::optional<tcp::acceptor> acceptor;
+    asio::steady_timer rest{context}; // of who accepts connections, after one could not be
+    std::chrono::milliseconds patience{30000};
     std::set<tcp::socket*> sockets; // of the connections that are open
     std::thread thread;
     unsigned short port = 0;
@@ -93,9 +98,13 @@ struct Server::State {
     std::map<std::string, std::deque<Fault>> faults;
     std::map<std::string, std::function<Reply(const Request&)>> answers;
     std::map<std::string, SocketService> socketServices;
+    bool isWatched = false;
     std::vector<Request> requests;
     std::vector<std::string> complaints;
 
+    void remember(const Request& request) {
+        if (isWatched) requests.push_back(request);
+    }
     void complain(const Request& request, const std::string& what);
     void checkKeys(const Request& request, const char* keys);
     Reply route(const Request& request);
@@ -105,7 +114,7 @@ struct Server::State {
 
     asio::awaitable<void> accept();
     asio::awaitable<void> serve(tcp::socket socket);
-    asio::awaitable<bool> respond(tcp::socket& socket, const http::request<http::string_body>& message);
+    asio::awaitable<bool> respond(boost::beast::tcp_stream& stream, const http::request<http::string_body>& message);
 };
 
 void Server::State::complain(const Request& request, const std::string& what) {
@@ -151,7 +160,7 @@ Reply Server::State::route(const Request& request) {
 
 Reply Server::State::answer(const Request& request) {
     const std::lock_guard lock(mutex);
-    requests.push_back(request);
+    remember(request);
     const auto own = answers.find(request.path);
     try {
         return own == answers.end() ? route(request) : own->second(request);
@@ -170,31 +179,40 @@ std::optional<Fault> Server::State::takeFault(const std::string& path) {
     return fault;
 }
 
+// Only the end of the hall ends it. When the machine has no connection left to give, some will be free soon.
 asio::awaitable<void> Server::State::accept() {
-    for (;;) {
+    while (acceptor->is_open()) {
         boost::system::error_code error;
         tcp::socket socket = co_await acceptor->async_accept(asio::redirect_error(asio::use_awaitable, error));
-        if (error) co_return;
-        asio::co_spawn(context, serve(std::move(socket)), asio::detached);
+        if (!error) {
+            asio::co_spawn(context, serve(std::move(socket)), asio::detached);
+            continue;
+        }
+        if (!acceptor->is_open()) break;
+        rest.expires_after(std::chrono::milliseconds(20));
+        co_await rest.async_wait(asio::redirect_error(asio::use_awaitable, error));
     }
 }
 
 asio::awaitable<void> Server::State::serve(tcp::socket socket) {
-    sockets.insert(&socket);
-    socket.set_option(tcp::no_delay(true));
+    boost::system::error_code error;
+    socket.set_option(tcp::no_delay(true), error);
+    boost::beast::tcp_stream stream(std::move(socket));
+    sockets.insert(&stream.socket());
     boost::beast::flat_buffer buffer;
     for (bool open = true; open;) {
         http::request<http::string_body> message;
-        boost::system::error_code error;
-        co_await http::async_read(socket, buffer, message, asio::redirect_error(asio::use_awaitable, error));
+        stream.expires_after(patience);
+        co_await http::async_read(stream, buffer, message, asio::redirect_error(asio::use_awaitable, error));
         if (error) break;
+        stream.expires_never();
         if (const std::optional<SocketService> service = takeSocket(message)) {
-            co_await runSocket(socket, message, readRequest(message), *service);
+            co_await runSocket(stream.socket(), message, readRequest(message), *service);
             break;
         }
-        open = co_await respond(socket, message);
+        open = co_await respond(stream, message);
     }
-    sockets.erase(&socket);
+    sockets.erase(&stream.socket());
 }
 
 // The service that the message wants to talk to over a WebSocket, if it does.
@@ -204,12 +222,13 @@ std::optional<SocketService> Server::State::takeSocket(const http::request<http:
     const std::lock_guard lock(mutex);
     const auto service = socketServices.find(request.path.substr(0, request.path.find(';')));
     if (service == socketServices.end()) return {};
-    requests.push_back(request);
+    remember(request);
     return service->second;
 }
 
 // False when the connection ends with this reply.
-asio::awaitable<bool> Server::State::respond(tcp::socket& socket, const http::request<http::string_body>& message) {
+asio::awaitable<bool> Server::State::respond(boost::beast::tcp_stream& stream,
+                                             const http::request<http::string_body>& message) {
     const Request request = readRequest(message);
     const std::optional<Fault> fault = takeFault(request.path);
     Reply reply = answer(request);
@@ -228,13 +247,14 @@ asio::awaitable<bool> Server::State::respond(tcp::socket& socket, const http::re
     response.prepare_payload();
 
     boost::system::error_code error;
+    stream.expires_after(patience);
     if (fault && fault->kind == Fault::Kind::Cut) {
         // Promises more than it sends.
         const std::string half = "HTTP/1.1 200 OK\r\nContent-Length: 1000\r\n\r\n{\"half\":";
-        co_await asio::async_write(socket, asio::buffer(half), asio::redirect_error(asio::use_awaitable, error));
+        co_await asio::async_write(stream, asio::buffer(half), asio::redirect_error(asio::use_awaitable, error));
         co_return false;
     }
-    co_await http::async_write(socket, response, asio::redirect_error(asio::use_awaitable, error));
+    co_await http::async_write(stream, response, asio::redirect_error(asio::use_awaitable, error));
     co_return !error && response.keep_alive();
 }
 
@@ -262,6 +282,7 @@ void Server::stop() {
     if (!state_->thread.joinable()) return;
     asio::post(state_->context, [this] {
         state_->acceptor->close();
+        state_->rest.cancel();
         for (tcp::socket* socket : state_->sockets)
             socket->close();
         state_->context.stop(); // a late reply is not waited for
@@ -276,6 +297,8 @@ unsigned short Server::port() const { return state_->port; }
 std::string Server::url() const { return "http://127.0.0.1:" + std::to_string(state_->port); }
 
 void Server::keepAccountsIn(const std::string& file) { state_->accountsFile = file; }
+
+void Server::setPatience(double seconds) { state_->patience = std::chrono::milliseconds(int(seconds * 1000)); }
 
 void Server::misbehave(const std::string& path, Fault fault, int times) {
     const std::lock_guard lock(state_->mutex);
@@ -293,8 +316,14 @@ void Server::answerSockets(const std::string& path, SocketService service) {
     state_->socketServices[path] = std::move(service);
 }
 
+void Server::watch() {
+    const std::lock_guard lock(state_->mutex);
+    state_->isWatched = true;
+}
+
 std::vector<Request> Server::requests(const std::string& path) const {
     const std::lock_guard lock(state_->mutex);
+    if (!state_->isWatched) throw std::logic_error("nobody watched the hall");
     std::vector<Request> found;
     std::copy_if(state_->requests.begin(), state_->requests.end(), std::back_inserter(found),
                  [&](const Request& request) { return path.empty() || request.path == path; });

@@ -4,6 +4,7 @@
 // its own process, tells it to misbehave, and asks afterwards what the client sent and what was wrong with it:
 //
 //     hall::Server server;
+//     server.watch();
 //     server.start();
 //     director->httpBaseUrl = server.url();
 //     server.misbehave("/rest/game2/data", hall::Fault::refuse(500));
@@ -49,13 +50,19 @@ public:
     // Keeps accounts and sessions in this file from start to start. Set before start().
     void keepAccountsIn(const std::string& file);
 
+    // A connection that sends no whole request for so long is closed. An open WebSocket may be silent. Set before
+    // start().
+    void setPatience(double seconds);
+
     // The next `times` requests to this path go wrong.
     void misbehave(const std::string& path, Fault fault, int times = 1);
     // Answers this path itself from now on, whatever the routes say.
     void answer(const std::string& path, std::function<Reply(const Request&)> handler);
     // Takes the WebSockets of this path; what follows a ";" in their address does not count.
     void answerSockets(const std::string& path, SocketService service);
-    // What came in, oldest first; all of it, or that of one path.
+    // Remembers what comes in from now on. Nobody else's hall does: there are passwords in it.
+    void watch();
+    // What came in since then, oldest first; all of it, or that of one path.
     std::vector<Request> requests(const std::string& path = {}) const;
     // Requests that no client of ours should send: unknown paths, unexpected or missing keys.
     std::vector<std::string> complaints() const;

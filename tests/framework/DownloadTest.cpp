@@ -20,6 +20,7 @@ class Downloads : public Screens {
 protected:
     Downloads() {
         director()->httpBaseUrl = "http://127.0.0.1:1";
+        hall.watch();
         EXPECT_TRUE(hall.start());
         director()->downloadBaseUrl = hall.url();
         answer("/a.txt", "text");

@@ -14,6 +14,7 @@ namespace {
 class Requests : public Screens {
 protected:
     Requests() {
+        hall.watch();
         EXPECT_TRUE(hall.start());
         director()->httpBaseUrl = hall.url();
     }

@@ -6,8 +6,12 @@
 
 #include <gmock/gmock.h>
 
+#include <arpa/inet.h>
+#include <fcntl.h>
 #include <fstream>
 #include <sstream>
+#include <sys/resource.h>
+#include <sys/socket.h>
 
 using testing::ElementsAre;
 using testing::HasSubstr;
@@ -18,6 +22,36 @@ using testing::StartsWith;
 namespace {
 
 const std::string device = "&11=desktop&k=2&d=1&1=zh&e=u&h=a&i=PC&l=Linux&m=o&c=1";
+
+// A connection that does what no client of ours does.
+class RawConnection {
+public:
+    RawConnection()
+        : socket_(::socket(AF_INET, SOCK_STREAM, 0)) {
+        const timeval patience{10, 0};
+        ::setsockopt(socket_, SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
+    }
+    ~RawConnection() { ::close(socket_); }
+
+    void connect(unsigned short port) {
+        sockaddr_in address{};
+        address.sin_family = AF_INET;
+        address.sin_port = htons(port);
+        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+        EXPECT_EQ(::connect(socket_, reinterpret_cast<const sockaddr*>(&address), sizeof address), 0);
+    }
+    void send(const std::string& text) {
+        EXPECT_EQ(::send(socket_, text.data(), text.size(), MSG_NOSIGNAL), ssize_t(text.size()));
+    }
+    // What comes next; "" at the end of the connection.
+    std::string read() {
+        char bytes[4096];
+        return std::string(bytes, std::size_t(std::max<ssize_t>(::recv(socket_, bytes, sizeof bytes, 0), 0)));
+    }
+
+private:
+    int socket_;
+};
 
 class HallTest : public EngineTest {
 protected:
@@ -122,6 +156,50 @@ TEST_F(HallTest, TakesTextOnly) {
         EXPECT_THAT(ask("POST /rest/user2/user f=" + std::string(name) + "&g=MQ==&j=" + device), StartsWith("400"));
     EXPECT_THAT(ask("POST /rest/user2/user f=%E7%8E%8B&g=MQ==&j=" + device), HasSubstr("王"));
     EXPECT_THAT(ask("POST /rest/message2/chat/session/%FF/block"), StartsWith("400"));
+}
+
+TEST_F(HallTest, ServesAgainOnceThereAreConnectionsToHave) {
+    const std::string request = "GET /none HTTP/1.1\r\nHost: hall\r\n\r\n";
+    RawConnection known, next;
+    known.connect(server.port());
+    known.send(request);
+    EXPECT_THAT(known.read(), HasSubstr("404"));
+
+    rlimit before{};
+    getrlimit(RLIMIT_NOFILE, &before);
+    const rlimit few{100, before.rlim_max};
+    setrlimit(RLIMIT_NOFILE, &few);
+    std::vector<int> taken;
+    for (int file; (file = ::open("/dev/null", O_RDONLY)) >= 0;)
+        taken.push_back(file);
+    next.connect(server.port());
+    for (int i = 0; i < 2; ++i) { // by the second answer the hall has tried to accept the other one
+        known.send(request);
+        EXPECT_THAT(known.read(), HasSubstr("404"));
+    }
+    for (const int file : taken)
+        ::close(file);
+    setrlimit(RLIMIT_NOFILE, &before);
+    next.send(request);
+    EXPECT_THAT(next.read(), HasSubstr("404"));
+}
+
+TEST_F(HallTest, WaitsForRequestsButNotForever) {
+    server.stop();
+    server.setPatience(0.05);
+    server.answerSockets("/table",
+                         {{}, [](hall::Socket& socket, const std::string& text, bool) { socket.send(text); }, {}});
+    ASSERT_TRUE(server.start());
+    RawConnection table, half;
+    table.connect(server.port());
+    table.send("GET /table HTTP/1.1\r\nHost: hall\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n"
+               "Sec-WebSocket-Version: 13\r\nSec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\n\r\n");
+    EXPECT_THAT(table.read(), HasSubstr("101"));
+    half.connect(server.port());
+    half.send("GET /none HTTP/1.1\r\n");
+    EXPECT_EQ(half.read(), "");
+    table.send({'\x81', '\x82', 0, 0, 0, 0, 'h', 'i'}); // a player may think for as long as he likes
+    EXPECT_EQ(table.read(), "\x81\x02hi");
 }
 
 // Names that players choose, or that follow from a phone number, are no secrets.

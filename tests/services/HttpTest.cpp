@@ -22,6 +22,7 @@ namespace {
 class HttpTest : public EngineTest {
 protected:
     HttpTest() {
+        server.watch();
         server.start();
         for (const char* path : {"/a", "/b", "/c"})
             server.answer(path, [](const hall::Request& request) { return hall::Reply{200, request.path}; });

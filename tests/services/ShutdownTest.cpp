@@ -35,6 +35,7 @@ TEST_F(ShutdownTest, EndsAtOnceAndLosesNothing) {
     hall::Server server;
     server.answerSockets("/talk", {{}, [&](hall::Socket&, const std::string& text, bool) { heard = text; }, {}});
     server.answer("/save", [](const hall::Request&) { return hall::Reply(); });
+    server.watch();
     ASSERT_TRUE(server.start());
     RawPeer silent("", RawPeer::Then::StaySilent);
     ::setenv("TEST_SERVER", server.url().c_str(), 1);

@@ -14,6 +14,7 @@ class ClientTest : public EngineTest {
 protected:
     ClientTest() {
         UserManager::purgeDataManager();
+        server.watch();
         EXPECT_TRUE(server.start());
         director()->httpBaseUrl = server.url();
         director()->clearHttpCache();

@@ -109,6 +109,7 @@ TEST_F(ScreenHelpers, ShowPlayersByLevelUntilTheirPictureComes) {
     EXPECT_EQ(MainUtil::getLevelAvatarName(1, 5, "body"), "level_5_nv.png");
 
     hall::Server server;
+    server.watch();
     ASSERT_TRUE(server.start());
     const Image picture{20, 10, std::vector<std::uint8_t>(20 * 10 * 4, 255)};
     ASSERT_TRUE(picture.save((folder() / "face.png").string()));
@@ -151,6 +152,7 @@ TEST_F(ScreenHelpers, CoverTheScreenWithTheBackgroundOfTheUser) {
 
     // The picture of the user's choice comes when the screen has gone.
     hall::Server server;
+    server.watch();
     ASSERT_TRUE(server.start());
     server.answer("/lake.png", [&](const hall::Request&) { return hall::Reply{200, files().readText("ui/logo.png")}; });
     session()->setStringForKey("cur_background", server.url() + "/lake.png");

@@ -16,6 +16,7 @@ class ItemStrip : public PopupTest {
 protected:
     void SetUp() override {
         PopupTest::SetUp();
+        hall.watch();
         ASSERT_TRUE(hall.start());
         director()->httpBaseUrl = hall.url();
         director()->clearHttpCache();
