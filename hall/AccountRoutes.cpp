@@ -20,6 +20,17 @@ constexpr int UnknownAccount = 431;
 constexpr int FrozenAccount = 433;
 constexpr int NameTaken = 409;
 
+// The names of accounts that are opened by something else than a password begin with it. Nobody registers under one.
+constexpr std::string_view Guest = "guest-";
+constexpr std::string_view ThirdParty = "third-";
+constexpr std::string_view Phone = "phone-";
+
+bool isForRegistration(const std::string& name) {
+    for (const std::string_view kind : {Guest, ThirdParty, Phone})
+        if (name.starts_with(kind)) return false;
+    return name.find_first_not_of(" \t\r\n") != name.npos;
+}
+
 std::string decodeBase64(const std::string& text) {
     std::string bytes(text.size(), '\0');
     const int length = EVP_DecodeBlock(reinterpret_cast<unsigned char*>(bytes.data()),
@@ -38,11 +49,10 @@ Reply autoLogin(Call& call) {
 // The name that a guest gets is all he needs to come back, so nobody can guess it. The names of all other accounts can
 // be known, and open nothing here.
 Reply guestLogin(Call& call) {
-    constexpr const char* prefix = "guest-";
     Accounts& accounts = call.hall.accounts;
     Account* account = accounts.byAccount(call.request.text("f"));
-    if (!account || !account->password.empty() || !account->account.starts_with(prefix)) {
-        account = &accounts.create(prefix + Accounts::newToken(), "");
+    if (!account || !account->password.empty() || !account->account.starts_with(Guest)) {
+        account = &accounts.create(std::string(Guest) + Accounts::newToken(), "");
         account->name = "游客" + std::to_string(account->id);
     }
     return signIn(call, *account);
@@ -58,7 +68,7 @@ Reply nameLogin(Call& call) {
 
 Reply registerAccount(Call& call) {
     const std::string name = call.request.text("f");
-    if (call.hall.accounts.byAccount(name)) return refuse(NameTaken);
+    if (!isForRegistration(name) || call.hall.accounts.byAccount(name)) return refuse(NameTaken);
     Account& account = call.hall.accounts.create(name, name);
     Accounts::setPassword(account, decodeBase64(call.request.text("g")));
     return signIn(call, account);
@@ -67,9 +77,10 @@ Reply registerAccount(Call& call) {
 // The module of an outside account brings a name and its proof; the hall takes any that has both.
 Reply thirdLogin(Call& call) {
     const std::string name = call.request.text("H");
+    const std::string key = std::string(ThirdParty) + name;
     if (name.empty() || call.request.text("G").empty()) return reply({{"D", 1}, {"A", "tip:第三方登录失败，请重试"}});
-    Account* account = call.hall.accounts.byAccount("third-" + name);
-    return signIn(call, account ? *account : call.hall.accounts.create("third-" + name, name));
+    Account* account = call.hall.accounts.byAccount(key);
+    return signIn(call, account ? *account : call.hall.accounts.create(key, name));
 }
 
 // A number may come with its country in front: "852-13800138000".
@@ -81,31 +92,19 @@ bool isPhone(const std::string& number) {
 Reply sendPhoneCode(Call& call) {
     const std::string number = call.request.text("I");
     if (!isPhone(number)) return reply({{"D", 1}, {"A", "tip:手机号码有误，请核对"}});
-    unsigned value = 0;
-    std::sscanf(Accounts::newToken().c_str(), "%6x", &value);
-    const std::string code = std::to_string(1000 + value % 9000);
-    call.hall.phoneCodes[number] = code;
+    const std::string code = call.hall.phoneCodes.create(number, call.hall.now());
+    if (code.empty()) return reply({{"D", 1}, {"A", "tip:验证码输错次数过多，请十分钟后再试"}});
     std::printf("验证码 %s -> %s\n", number.c_str(), code.c_str()); // the phone network of this hall
     std::fflush(stdout);
     return reply({{"D", 0}});
 }
 
-// Takes the code that was sent to the number, which may have been asked for with a country in front.
-bool takePhoneCode(Hall& hall, const std::string& number, const std::string& code) {
-    for (auto sent = hall.phoneCodes.begin(); sent != hall.phoneCodes.end(); ++sent)
-        if ((sent->first == number || sent->first.ends_with('-' + number)) && sent->second == code) {
-            hall.phoneCodes.erase(sent);
-            return true;
-        }
-    return false;
-}
-
 Reply phoneLogin(Call& call) {
     const std::string number = call.request.text("I");
-    if (!takePhoneCode(call.hall, number, call.request.text("J"))) return refuse(WrongSecret);
+    if (!call.hall.phoneCodes.take(number, call.request.text("J"), call.hall.now())) return refuse(WrongSecret);
     Account* account = call.hall.accounts.byPhone(number);
     if (!account) {
-        account = &call.hall.accounts.create("phone-" + number, "牌友" + number.substr(number.size() - 4));
+        account = &call.hall.accounts.create(std::string(Phone) + number, "牌友" + number.substr(number.size() - 4));
         account->phone = number;
     }
     if (account->frozen) return refuse(FrozenAccount);
@@ -116,7 +115,7 @@ constexpr int PhoneBinding = 9;
 
 Reply bindPhone(Call& call) {
     const std::string number = call.request.text("n");
-    if (!takePhoneCode(call.hall, number, call.request.text("C"))) return refuse(WrongSecret);
+    if (!call.hall.phoneCodes.take(number, call.request.text("C"), call.hall.now())) return refuse(WrongSecret);
     if (call.hall.accounts.byPhone(number)) return refuse(AlreadyBound);
     call.account->phone = number;
     call.account->binders.insert(PhoneBinding);

@@ -4,11 +4,13 @@
 
 #include "hall/Accounts.h"
 #include "hall/Message.h"
+#include "hall/PhoneCodes.h"
 #include "hall/World.h"
 
 #include <boost/json/value.hpp>
 
-#include <map>
+#include <ctime>
+#include <functional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -20,8 +22,9 @@ namespace hall {
 struct Hall {
     World world;
     Accounts accounts;
-    std::map<std::string, std::string> phoneCodes; // by number
-    std::vector<std::int64_t> gifts;               // the coins left in each; the first is number 1
+    PhoneCodes phoneCodes;
+    std::vector<std::int64_t> gifts; // the coins left in each; the first is number 1
+    std::function<std::time_t()> now = [] { return std::time(nullptr); };
 };
 
 // One request, with what its row has found out about it.

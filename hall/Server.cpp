@@ -316,6 +316,11 @@ void Server::answerSockets(const std::string& path, SocketService service) {
     state_->socketServices[path] = std::move(service);
 }
 
+void Server::visit(const std::function<void(Hall&)>& task) {
+    const std::lock_guard lock(state_->mutex);
+    task(state_->hall);
+}
+
 void Server::watch() {
     const std::lock_guard lock(state_->mutex);
     state_->isWatched = true;
@@ -337,8 +342,7 @@ std::vector<std::string> Server::complaints() const {
 
 std::string Server::phoneCode(const std::string& number) const {
     const std::lock_guard lock(state_->mutex);
-    const auto code = state_->hall.phoneCodes.find(number);
-    return code == state_->hall.phoneCodes.end() ? "" : code->second;
+    return state_->hall.phoneCodes.find(number);
 }
 
 } // namespace hall

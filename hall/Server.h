@@ -22,6 +22,8 @@
 
 namespace hall {
 
+struct Hall; // all that it knows: hall/Routes.h
+
 // How a reply goes wrong.
 struct Fault {
     enum class Kind { Late, Refused, Cut, Nonsense } kind;
@@ -60,6 +62,10 @@ public:
     void answer(const std::string& path, std::function<Reply(const Request&)> handler);
     // Takes the WebSockets of this path; what follows a ";" in their address does not count.
     void answerSockets(const std::string& path, SocketService service);
+    // Runs a task on what the hall knows, between two requests: a table books its scores, a test moves the clock. From
+    // any thread; a task does not call the server.
+    void visit(const std::function<void(Hall& hall)>& task);
+
     // Remembers what comes in from now on. Nobody else's hall does: there are passwords in it.
     void watch();
     // What came in since then, oldest first; all of it, or that of one path.

@@ -2,6 +2,7 @@
 #include "support/EngineTest.h"
 
 #include "engine/net/HttpClient.h"
+#include "hall/Routes.h"
 #include "hall/Server.h"
 
 #include <gmock/gmock.h>
@@ -202,11 +203,13 @@ TEST_F(HallTest, WaitsForRequestsButNotForever) {
     EXPECT_EQ(table.read(), "\x81\x02hi");
 }
 
-// Names that players choose, or that follow from a phone number, are no secrets.
-TEST_F(HallTest, AGuestsNameOpensGuestAccountsOnly) {
-    ask("POST /rest/user2/user f=guest-wang&g=MQ==&j=" + device);
+// The names of guests, phones and outside accounts lead into their accounts without a password.
+TEST_F(HallTest, NobodyRegistersANameOfAnotherKind) {
+    for (const char* name : {"guest-wang", "third-li", "phone-13800138000", "", "+%09"})
+        EXPECT_THAT(ask("POST /rest/user2/user g=MQ==&j=&f=" + std::string(name) + device), HasSubstr("409")) << name;
     ask("POST /rest/user2/login/third H=li&G=proof&j=" + device);
-    for (const char* name : {"guest-wang", "third-li"})
+    ask("POST /rest/user2/user f=wang&g=MQ==&j=" + device);
+    for (const char* name : {"wang", "third-li"})
         EXPECT_THAT(ask("POST /rest/user2/login/guest j=&f=" + std::string(name) + device), HasSubstr("游客")) << name;
 }
 
@@ -219,6 +222,28 @@ TEST_F(HallTest, APhoneCodeOpensItsOwnNumberOnly) {
     const std::string right = "POST /rest/user2/login/mobile I=13800138000&j=&J=" + code + device;
     EXPECT_THAT(ask(right), HasSubstr("牌友8000"));
     EXPECT_THAT(ask(right), HasSubstr("422")); // it is used up
+}
+
+TEST_F(HallTest, APhoneCodeIsNotToBeGuessed) {
+    std::time_t time = 1000;
+    server.visit([&](hall::Hall& hall) { hall.now = [&] { return time; }; });
+    const auto send = [&] { return ask("POST /rest/user2/login/mobile/verify I=13800138000"); };
+    const auto enter = [&](const std::string& code) {
+        return ask("POST /rest/user2/login/mobile I=13800138000&j=&J=" + code + device).substr(0, 3);
+    };
+    for (int i = 0; i < 5; ++i) { // a new code for each try
+        EXPECT_THAT(send(), HasSubstr(R"("D":0)"));
+        EXPECT_EQ(enter("0"), "422");
+    }
+    EXPECT_EQ(enter(server.phoneCode("13800138000")), "422");
+    EXPECT_THAT(send(), HasSubstr(R"("D":1)"));
+
+    time += 600;
+    send();
+    time += 600;
+    EXPECT_EQ(enter(server.phoneCode("13800138000")), "422") << "it is too old";
+    send();
+    EXPECT_EQ(enter(server.phoneCode("13800138000")), "200");
 }
 
 TEST_F(HallTest, OutlivesSenselessValues) {
