@@ -105,6 +105,7 @@ void user(const Call& call) {
     if (call.words[0] == "refresh") refreshWealth(call.words.size() > 1 ? call.words[1] : "");
     if (call.words[0] == "logined") call.application.onLoginSuccess();
     if (call.words[0] == "logout") call.application.doLogout();
+    if (call.words[0] == "expired") call.application.expireSession();
 }
 
 constexpr Command Commands[] = {

@@ -21,11 +21,14 @@ void endActivityStep(GameApplication& application, bool ok) {
 void hearStore(const CommandCall& call) {
     if (call.words[0] != "paysuccess") return tell("pay_callback", "payFault");
     if (call.words.size() < 3) return engine::log("The store reports a purchase without its receipt");
+    // The store reports it again until it is confirmed.
+    if (!call.application.takePayment()) return engine::log("The store reports a purchase for a user who has left");
     UserManager::getInstance()->adEnabled = false;
     call.application.onPaySuccess(call.words[1], call.words[2]);
 }
 
 void hearPayment(const CommandCall& call) {
+    if (!call.application.takePayment()) return engine::log("A purchase ends for a user who has left");
     const bool isPaid = call.words[0] == "paySuccess";
     if (isPaid) {
         UserManager::getInstance()->needRefresh = true;

@@ -88,8 +88,9 @@ void QELDirector::httpDelete(const std::string& url, Params params, HttpCallback
 }
 
 QELDirector::HttpCallback QELDirector::readJson(const std::string& url, HttpJsonCallback callback) {
-    return [this, url, callback = std::move(callback)](const engine::HttpResponse& response) {
-        if (const auto entry = httpStatusHandlers.find(response.status); entry != httpStatusHandlers.end()) {
+    return [this, url, mutings = mutings_, callback = std::move(callback)](const engine::HttpResponse& response) {
+        const auto entry = httpStatusHandlers.find(response.status);
+        if (entry != httpStatusHandlers.end() && mutings == mutings_) {
             const auto handler = entry->second; // it may take itself out of the table
             if (handler) handler(response.status);
         }

@@ -131,6 +131,12 @@ engine::Scene* QELDirector::replaceScene(const std::string& layoutFile, const st
     return scene;
 }
 
+engine::Scene* QELDirector::replaceAllScenes(const std::string& layoutFile, const std::string& transition,
+                                             float seconds) {
+    engine::director().popToRootScene();
+    return replaceScene(layoutFile, transition, seconds);
+}
+
 engine::Scene* QELDirector::pushScene(const std::string& layoutFile, const std::string& transition, float seconds) {
     engine::Scene* scene = getTransitionScene(transition, seconds, loadScene(layoutFile));
     if (scene) engine::director().pushScene(scene);

@@ -53,6 +53,9 @@ public:
     engine::Scene* replaceScene(const std::string& layoutFile, const std::string& transition = {}, float seconds = 0);
     // The running scene waits beneath and comes back when the new one is popped.
     engine::Scene* pushScene(const std::string& layoutFile, const std::string& transition = {}, float seconds = 0);
+    // The same, and no scene that waits beneath comes back: it belongs to a user who has left.
+    engine::Scene* replaceAllScenes(const std::string& layoutFile, const std::string& transition = {},
+                                    float seconds = 0);
     engine::Scene* getTransitionScene(const std::string& name, float seconds, engine::Scene* scene);
 
     // Adds the layout above everything that `parent` shows already; without a parent to the running scene. That is the
@@ -117,6 +120,8 @@ public:
     std::string httpBaseUrl;
     // Sees the status of each JSON reply that somebody waits for, before he does.
     std::map<int, std::function<void(int status)>> httpStatusHandlers;
+    // The handlers hear no more of the requests that are under way: they were asked for a user who has left.
+    void muteRequests() { ++mutings_; }
 
     // --- Downloads. Each file is fetched once and kept in the writable folder; a path goes to downloadBaseUrl, or to
     // httpBaseUrl while that is empty. A failure is a log line only. A picture is scaled to `size` and the node's user
@@ -187,6 +192,7 @@ private:
     int overlayZOrder_ = 10000;
     std::map<std::string, engine::Ref<QELReader>, std::less<>> resources_;
     std::unordered_map<std::string, std::string> httpCache_;        // bodies by address
+    unsigned mutings_ = 0;                                          // so far; a request remembers their number
     std::map<std::string, std::deque<FileCallback>> filesUnderWay_; // who waits for a file, by its path
     std::set<std::pair<Owner, std::uint64_t>> awaited_;             // what owners wait for
     std::uint64_t lastAwaited_ = 0;

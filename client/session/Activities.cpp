@@ -22,7 +22,9 @@ void answerFault() { answer("doActivityFault"); }
 
 void showMarketLater() {
     const auto show = [](float) { fn::FunctionFactory::getInstance()->invoke("showMarket"); };
-    qel::QELDirector::getInstance()->schedule(show, 0, 0, SecondsToMarket, {}, "show market");
+    qel::QELDirector::getInstance()->unschedule({}, "show market"); // it may be that of a user who has left
+    qel::QELDirector::getInstance()->schedule(UserManager::getInstance()->forThisUser(show), 0, 0, SecondsToMarket, {},
+                                              "show market");
 }
 
 void takeReward(const service::Reply& reply) {

@@ -20,9 +20,14 @@ public:
 
     // The login screens have filled in the user: loads what the hall offers and shows the lobby.
     void onLoginSuccess();
+    // Posted to all screens when that fails. The user is out again and can try once more.
+    static constexpr const char* HallNotLoaded = "hallNotLoaded";
     // Tells the server, then ends the session here as well, whether the server could be reached or not.
     void doLogout();
-    // The part of a sign-out that happens here. The login screen follows.
+    // The hall has refused a request because the session has expired. The user reads so, and the session ends.
+    void expireSession();
+    // The end of every session: the login screen follows, and nothing that was begun for the user outlives it. The
+    // scenes beneath the shown one go too, so a screen may keep the pointers that it has to the game data.
     void endSession();
     // Asks for new messages every five minutes, from five minutes on. One poll runs, however often it is started.
     void startPushPoll();
@@ -49,6 +54,9 @@ public:
     // Lets the player choose how to pay when there is a choice.
     void doBuy(const std::string& productId);
     void doBuy(const std::string& productId, const std::string& payType);
+    // Whether the purchase that has just ended is the player's own. A payment module takes its time: the buyer may have
+    // signed out, and what he has paid for must not reach the next one.
+    bool takePayment();
     // Has the server confirm what the store reports as paid.
     virtual void onPaySuccess(const std::string& receipt, const std::string& signature);
 
@@ -92,7 +100,11 @@ public:
 
 private:
     void enterLobby();
+    void giveUpEntering();
+    void forgetUser();
 
     bool isEntering_ = false; // somebody has signed in and does not see the lobby yet
     std::map<std::string, std::function<void()>> waiting_;
+    bool hasExpired_ = false; // and the user is being told
+    int buyer_ = 0;           // the user whose purchase a payment module is busy with
 };

@@ -21,7 +21,8 @@ void tip(const char* key) { MessageController::tipRes("main", key); }
 
 // What the player lacks can be had there.
 void tipThenMarket(const char* key) {
-    MessageController::tipRes("main", key, [](engine::Node*) { call("showMarket"); });
+    const auto showMarket = [](engine::Node*) { call("showMarket"); };
+    MessageController::tipRes("main", key, UserManager::getInstance()->forThisUser(showMarket));
 }
 
 void loadZones(int gameType, std::function<void()> onLoaded) {
@@ -119,10 +120,11 @@ void GameServices::showZones(int gameType) {
 void GameServices::applyMatch(int matchId) {
     enum { ScoreTooLow = 1, ItemsMissing = 2 };
     const auto succeed = [](const service::Reply& reply) {
-        MessageController::tipRes("main", "apply_ok", [message = reply.message](engine::Node*) {
+        const auto tellScreens = [message = reply.message](engine::Node*) {
             call("match_callback", "apply ok");
             fn::FunctionFactory::getInstance()->invoke(message, fn::Source::Server);
-        });
+        };
+        MessageController::tipRes("main", "apply_ok", UserManager::getInstance()->forThisUser(tellScreens));
     };
     const auto refuse = [](const service::Reply& reply) {
         if (reply.code == ScoreTooLow)

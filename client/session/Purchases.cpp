@@ -40,6 +40,7 @@ void GameServices::doBuy(const std::string& productId) {
 }
 
 void GameServices::doBuy(const std::string& productId, const std::string& payType) {
+    buyer_ = UserManager::getInstance()->user.id;
     WaitingController::showGlobalWaitting("");
     service::ask({.path = "/rest/game2/pay",
                   .values = {{"46", productId}, {"45", "product"}, {"44", payType}},
@@ -56,6 +57,12 @@ void GameServices::doBuy(const std::string& productId, const std::string& payTyp
                           reply.runMessage();
                       },
                   .onFailed = [] { endPurchase("payFault"); }});
+}
+
+bool GameServices::takePayment() {
+    const int user = UserManager::getInstance()->user.id;
+    const int buyer = std::exchange(buyer_, 0);
+    return user != 0 && (buyer == 0 || buyer == user);
 }
 
 void GameServices::onPaySuccess(const std::string& receipt, const std::string& signature) {

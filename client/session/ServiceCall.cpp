@@ -49,13 +49,8 @@ void ask(Call call) {
     const qel::Owner owner = call.owner;
     const bool useCache = call.useCache;
     qel::QELDirector::Params values = std::move(call.values);
-    const auto reply = [call = std::move(call), user = UserManager::getInstance()->user.id](int status,
-                                                                                            rapidjson::Document& body) {
-        if (user == UserManager::getInstance()->user.id)
-            answer(call, status, body);
-        else
-            engine::log("%s answers a user who has left", call.path.c_str());
-    };
+    const auto reply = UserManager::getInstance()->forThisUser(
+        [call = std::move(call)](int status, rapidjson::Document& body) { answer(call, status, body); });
     qel::QELDirector* director = qel::QELDirector::getInstance();
     switch (method) {
     case Method::Get:

@@ -1,17 +1,20 @@
 // The session of a player: in, out, and the messages that reach him meanwhile.
 #include "session/GameServices.h"
 
+#include "engine/scene/Notifications.h"
 #include "engine/scene/Scheduler.h"
 #include "framework/JsonUtil.h"
 #include "session/ServiceCall.h"
 #include "session/SuppliedFunction.h"
 #include "session/UserManager.h"
 #include "ui/MessageController.h"
+#include "ui/WaitingController.h"
 
 namespace {
 
 constexpr float SecondsToLobby = 1;
 constexpr float SecondsOfTransition = 0.5f;
+constexpr float SecondsToExpiry = 3;
 constexpr float SecondsBetweenPolls = 300;
 constexpr const char* PollTimer = "checkNewPushMsg";
 constexpr const char* LastPushMessage = "push_msg_id";
@@ -39,13 +42,18 @@ void showPushMessage(const rapidjson::Document& message) {
 
 void GameServices::onLoginSuccess() {
     SuppliedFunction::makeAll(SuppliedFunction::When::SignIn);
-    pendingActivityId.clear(); // of the user before
     isEntering_ = true;
     const auto enter = [this] {
         director()->schedule([this](float) { enterLobby(); }, 0, 0, SecondsToLobby, {}, "enter lobby");
     };
-    const auto complain = [] { MessageController::tipRes("main", "msg3"); };
-    UserManager::getInstance()->loadGameData("/rest/game2/data", {}, enter, complain);
+    UserManager::getInstance()->loadGameData("/rest/game2/data", {}, enter, [this] { giveUpEntering(); });
+}
+
+// The cookie stays: who tries again from the loading screen needs no password.
+void GameServices::giveUpEntering() {
+    forgetUser();
+    MessageController::tipRes("main", "msg3");
+    engine::notifications().post(HallNotLoaded);
 }
 
 void GameServices::enterLobby() {
@@ -67,25 +75,55 @@ void GameServices::whenSignedIn(const std::string& name, std::function<void()> t
 }
 
 void GameServices::doLogout() {
+    // Whoever takes the phone next must not be in with one tap.
+    const auto leave = [this] {
+        endSession();
+        UserManager::getInstance()->setSecretForKey(UserManager::AccountPassword, "");
+    };
+    WaitingController::showGlobalWaitting("");
     service::ask({.path = "/rest/user2/logout",
                   .keys = service::Account,
-                  .onSuccess = [this](const service::Reply&) { endSession(); },
+                  .onSuccess = [leave](const service::Reply&) { leave(); },
+                  .onRefused =
+                      [](const service::Reply& reply) {
+                          WaitingController::hideGlobalWaitting();
+                          reply.runMessage();
+                      },
                   .failureTip = nullptr,
                   .onFailed =
-                      [this] {
+                      [leave] {
                           // The server still knows the session, and the cookie would bring the user back in.
                           engine::http().clearCookies();
-                          endSession();
+                          leave();
                       }});
 }
 
+// Several requests of a screen may find the session expired; the user hears of it once.
+void GameServices::expireSession() {
+    if (hasExpired_ || UserManager::getInstance()->user.sessionId.empty()) return;
+    hasExpired_ = true;
+    const auto close = [this](engine::Node*) {
+        if (hasExpired_) endSession();
+    };
+    const auto tell = [this, close](float) {
+        if (hasExpired_) MessageController::tipRes("main", "msg55", close);
+    };
+    director()->schedule(tell, 0, 0, SecondsToExpiry, {}, "session expired");
+}
+
 void GameServices::endSession() {
-    UserManager* session = UserManager::getInstance();
     // Read first: this is a setting of the user who leaves.
-    const std::string module = session->getStringForKey("thirdlogin_type");
+    const std::string module = UserManager::getInstance()->getStringForKey("thirdlogin_type");
     if (!module.empty()) fn::FunctionFactory::getInstance()->invoke(module, "logouted");
-    session->emptyUser();
-    director()->replaceScene("layout/login.qel", "TransitionMoveInR", SecondsOfTransition);
+    forgetUser();
+    director()->replaceAllScenes("layout/login.qel", "TransitionMoveInR", SecondsOfTransition);
+}
+
+void GameServices::forgetUser() {
+    hasExpired_ = false;
+    pendingActivityId.clear();
+    director()->muteRequests();
+    UserManager::getInstance()->emptyUser();
 }
 
 void GameServices::startPushPoll() {

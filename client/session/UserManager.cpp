@@ -58,6 +58,7 @@ void UserManager::emptyUser() {
     signedOut.medals = std::move(user.medals);
     signedOut.medalId = user.medalId;
     user = std::move(signedOut);
+    ++visit_;
     adEnabled = true;
     adItems.clear();
     rooms.clear();

@@ -61,6 +61,16 @@ public:
     // Signs the user out of the model. The medals and what belongs to the day stay.
     void emptyUser();
 
+    // The function as long as the user of now stays signed in; after that it does nothing. For what the hall, a popup
+    // or the phone's side still owes him: it must not reach the next one.
+    template <class Function>
+    auto forThisUser(Function function) const {
+        return [function = std::move(function), user = user.id, visit = visit_](auto&&... arguments) {
+            const UserManager* now = getInstance();
+            if (now->user.id == user && now->visit_ == visit) function(std::forward<decltype(arguments)>(arguments)...);
+        };
+    }
+
     // --- What the server tells of the user
     void readUser(const rapidjson::Value& value);
     void readUserScore(const rapidjson::Value& value);
@@ -111,6 +121,8 @@ public:
     // Passwords and credentials go into the store for secrets, under the same kind of key.
     std::string getSecretForKey(const char* name) const;
     void setSecretForKey(const char* name, const std::string& value);
+    // Of the account form. It is filled in while nobody is signed in, so user 0 has a copy of the last user's.
+    static constexpr const char* AccountPassword = "login_account_password";
 
     // --- Ads. Of the networks that are ready and not cooling down one is drawn by weight.
     void showAd(int place, const std::string& showCommand, const std::string& readyCommand);
@@ -120,6 +132,7 @@ public:
     void setInterstitialClicked(const std::string& adTypeName);
 
 private:
+    unsigned visit_ = 0; // counts the sign-outs
     std::tuple<std::deque<Zone>, std::deque<Game>, std::deque<Room>, std::deque<Payment>, std::deque<AdType>,
                std::deque<Message>, std::deque<Reward>, std::deque<AdItem>, std::deque<AppVersion>, std::deque<Product>,
                std::deque<UserService>, std::deque<UserBinder>>

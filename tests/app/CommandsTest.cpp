@@ -229,6 +229,25 @@ TEST_F(CommandsTest, HearThePlatformOut) {
     }
 }
 
+// A payment module may answer when the buyer has left, and after the next player has come.
+TEST_F(CommandsTest, KeepAPurchaseFromTheNextUser) {
+    listen("buy_callback");
+    listen("iap");
+    answer("/rest/game2/pay", "{}");
+    for (const char* outcome : {"pay_callback paySuccess", "iap_callback paysuccess a b"})
+        for (const bool isSomebodyIn : {false, true}) {
+            SCOPED_TRACE(outcome);
+            run("buy", "1 weixin");
+            session()->emptyUser();
+            if (isSomebodyIn) signIn();
+            const std::string line = outcome;
+            run(line.substr(0, line.find(' ')).c_str(), line.substr(line.find(' ') + 1).c_str());
+            EXPECT_TRUE(session()->adEnabled);
+            EXPECT_THAT(heard, IsEmpty());
+            signIn();
+        }
+}
+
 TEST_F(CommandsTest, LetThePlayerChooseHowToPay) {
     const auto offer = [](std::initializer_list<const char*> methods) {
         session()->payments.clear();

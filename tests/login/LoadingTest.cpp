@@ -3,8 +3,10 @@
 #include "lobby/login/LoginController.h"
 #include "login/LoginTest.h"
 
+using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::Not;
 
 class LoadingTest : public LoginTest {
 protected:
@@ -69,7 +71,7 @@ TEST_F(LoadingTest, LeadsToTheLoginScreen) {
         wait(0.7);
         EXPECT_TRUE(isAtLogin());
         EXPECT_EQ(textOf("msg"), text("about_info")) << "no popup";
-        EXPECT_THAT(userCommands, IsEmpty());
+        EXPECT_THAT(userCommands, Not(Contains("logined")));
     }
 }
 
@@ -109,43 +111,13 @@ TEST_F(LoadingTest, TakesNewServersFromTheReply) {
     EXPECT_EQ(director()->downloadBaseUrl, "http://127.0.0.1:2");
 }
 
-// Whatever asks for something after the session has ended, the user hears of it once.
-class ExpiryTest : public LoadingTest {
-protected:
-    bool ask() {
-        bool refused = false;
-        director()->httpGetJson("/rest/user2/user/wealth", [&](int status, auto&) { refused = status == 403; });
-        return frameUntil([&] { return refused; });
-    }
-};
-
-TEST_F(ExpiryTest, IsAnnouncedOnce) {
-    LoadingController::setTimeout();
-    session()->user.id = 7;
-    show("login_account"); // any other screen
-    ASSERT_TRUE(ask() && ask());
-    wait(2.5);
-    EXPECT_EQ(textOf("msg"), "(none)");
-    wait(0.7);
-    ASSERT_EQ(textOf("msg"), text("msg55"));
-    ASSERT_TRUE(ask());
-    wait(3.5);
-    EXPECT_TRUE(isAtLogin());
-    EXPECT_EQ(session()->user.id, 0);
-    EXPECT_EQ(textOf("msg"), text("about_info")) << "no second popup";
-}
-
-TEST_F(ExpiryTest, IsNoNewsForWhoHasSignedInAgain) {
-    LoadingController::setTimeout();
-    for (const double seconds : {1., 3.5}) { // before the announcement, and while it is read
-        session()->user.sessionId = "old";
-        show("login");
-        ASSERT_TRUE(ask());
-        wait(seconds);
-        session()->user.sessionId = "new";
-        show("login_account"); // the next screen
-        wait(7 - seconds);
-        EXPECT_FALSE(isAtLogin());
-        EXPECT_EQ(session()->user.sessionId, "new");
-    }
+TEST_F(LoadingTest, WatchesForTheEndOfTheSession) {
+    server.misbehave("/rest/user2/login/auto", hall::Fault::refuse(403)); // there was none yet
+    show("loading");
+    ASSERT_TRUE(awaitReply());
+    EXPECT_THAT(userCommands, IsEmpty());
+    server.misbehave("/rest/user2/user/wealth", hall::Fault::refuse(403));
+    director()->httpGetJson("/rest/user2/user/wealth", [](int, auto&) {});
+    EXPECT_TRUE(frameUntil([&] { return !userCommands.empty(); }));
+    EXPECT_THAT(userCommands, ElementsAre("expired"));
 }

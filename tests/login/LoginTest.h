@@ -15,6 +15,7 @@ protected:
         config("LOGIN_TYPE", "guest;mobile;account");
         config("LOGIN_AUTO", "true");
         // Tests that share a process share what it remembers.
+        director()->httpStatusHandlers.clear();
         for (const char* key :
              {"last_login_type_0", "login_mobile_0", "login_phone_username_0", "login_phone_zonecode_0"})
             engine::settings().remove(key);

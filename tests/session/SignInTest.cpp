@@ -19,6 +19,7 @@ protected:
     SignInTest() {
         addLayout("main", "<Scene name='main'/>");
         addLayout("login", "<Scene name='login'/>");
+        addLayout("waiting_global", "<Node/>");
         listen("showNotification");
         listen("thirdlogin");
         runScene();
@@ -26,6 +27,11 @@ protected:
     }
 
     static std::string scene() { return engine::director().runningScene()->name(); }
+    void signInAgain() {
+        services.endSession();
+        frame();
+        signIn();
+    }
 };
 
 } // namespace
@@ -46,6 +52,7 @@ TEST_F(SignInTest, SaysSoWhenTheHallCannotBeLoaded) {
     pass(1.1);
     EXPECT_EQ(scene(), "");
     EXPECT_THAT(popups(), ElementsAre("tip msg3"));
+    EXPECT_EQ(session()->user.id, 0) << "who does not get in gets no messages either";
 }
 
 TEST_F(SignInTest, ShowsNoLobbyToSomebodyWhoHasLeft) {
@@ -64,14 +71,42 @@ TEST_F(SignInTest, ShowsNoLobbyToSomebodyWhoHasLeft) {
     EXPECT_EQ(scene(), "login");
 }
 
-TEST_F(SignInTest, BeginsWithoutTheActivityOfTheUserBefore) {
-    services.executeActivity("7", "thirdlogin", "", 2);
-    session()->emptyUser();
-    signIn();
-    services.onLoginSuccess();
-    EXPECT_EQ(services.pendingActivityId, "");
+// What popups, timers and modules still owe to a user when he leaves.
+TEST_F(SignInTest, OwesNothingToTheNextUser) {
+    listen("showMarket");
+    listen("match_callback");
+    listen("doActivity_callback");
+    answer("/rest/game2/activity/7", R"({"N":3})"); // refused, and the shop would open three seconds later
+    answer("/rest/game2/match/6/member", R"({"K":"showMarket"})");
+    const Zone zone{.id = 1, .minScore = 1000000, .gameType = 1};
+    services.joinGame(&zone, -1, -1);
+    services.applyMatch(6);
+    services.executeActivity("7", {});
     settle();
-    pass(1.1);
+    services.executeActivity("7", "", "", 2);
+    heard.clear();
+
+    signInAgain();
+    services.onActivityCallback(true);
+    settle();
+    pass(4);
+    EXPECT_THAT(heard, ElementsAre("doActivity_callback doActivityFault"));
+    EXPECT_EQ(requests("/rest/game2/activity/7").size(), 1u);
+}
+
+TEST_F(SignInTest, LeavesNoScreenOfTheUserBehind) {
+    addLayout("zone", "<Scene name='zone'/>");
+    director()->replaceScene("layout/main.qel");
+    director()->pushScene("layout/zone.qel");
+    frame();
+    director()->pushScene("layout/zone.qel");
+    frame();
+    services.endSession();
+    frame();
+    engine::director().popScene(); // the back key
+    frame();
+    EXPECT_EQ(scene(), "login");
+    EXPECT_EQ(engine::director().sceneCount(), 1u);
 }
 
 TEST_F(SignInTest, BringsNewModulesForEachUser) {
@@ -109,7 +144,8 @@ TEST_F(SignInTest, KeepsWhatWasAskedUntilTheLobbyCanBeShown) {
     settle();
     services.whenSignedIn("joinRoom", [this] { heard.push_back("room in '" + scene() + "'"); });
     EXPECT_THAT(heard, IsEmpty());
-    services.onLoginSuccess(); // the player tries again
+    signIn(); // the player tries again
+    services.onLoginSuccess();
     settle();
     pass(1.1);
     EXPECT_THAT(heard, ElementsAre("room in 'main'"));
@@ -119,7 +155,9 @@ TEST_F(SignInTest, EndsWhenTheServerAgreesOrCannotBeReached) {
     session()->setStringForKey("thirdlogin_type", "thirdlogin");
     server.misbehave("/rest/user2/logout", hall::Fault::answer(R"({"D":1,"A":"showNotification:no"})"));
     services.doLogout();
+    EXPECT_THAT(popups(), ElementsAre("node_waiting_global"));
     settle();
+    EXPECT_THAT(popups(), IsEmpty());
     EXPECT_THAT(heard, ElementsAre("showNotification no"));
     EXPECT_NE(session()->user.id, 0);
 
@@ -138,6 +176,99 @@ TEST_F(SignInTest, EndsWhenTheServerAgreesOrCannotBeReached) {
     settle();
     EXPECT_EQ(session()->user.id, 0);
     EXPECT_THAT(heard, IsEmpty()); // this user came without a module
+}
+
+// The account form greets the next person with the last name, and with no password.
+TEST_F(SignInTest, TakesThePasswordAlong) {
+    const User user = session()->user;
+    for (const int id : {0, user.id}) {
+        session()->user.id = id;
+        session()->setStringForKey("login_account_username", "li");
+        session()->setSecretForKey("login_account_password", "secret");
+    }
+    services.doLogout();
+    settle();
+    EXPECT_EQ(session()->getStringForKey("login_account_username"), "li");
+    EXPECT_EQ(session()->getSecretForKey("login_account_password"), "");
+    session()->user = user;
+    EXPECT_EQ(session()->getSecretForKey("login_account_password"), "secret");
+}
+
+// The hall answers by 403 once it has forgotten the session.
+class ExpiryTest : public SignInTest {
+protected:
+    ExpiryTest() {
+        director()->httpStatusHandlers[403] = [](int) { services.expireSession(); };
+    }
+    ~ExpiryTest() override { director()->httpStatusHandlers.clear(); }
+
+    void beRefused() {
+        server.misbehave("/rest/user2/user/wealth", hall::Fault::refuse(403));
+        director()->httpGetJson("/rest/user2/user/wealth", [](int, auto&) {});
+    }
+    static void closePopups() { engine::director().runningScene()->removeAllChildren(); }
+};
+
+TEST_F(ExpiryTest, EndsTheSessionOnceItWasRead) {
+    session()->setStringForKey("thirdlogin_type", "thirdlogin");
+    beRefused();
+    beRefused();
+    settle();
+    pass(2);
+    beRefused();
+    settle();
+    EXPECT_THAT(popups(), IsEmpty());
+    pass(1.1);
+    EXPECT_THAT(popups(), ElementsAre("tip msg55"));
+    EXPECT_NE(session()->user.id, 0);
+    closePopups();
+    frame();
+    EXPECT_EQ(scene(), "login");
+    EXPECT_EQ(session()->user.id, 0);
+    EXPECT_THAT(heard, ElementsAre("thirdlogin logouted")) << "like any other end";
+    pass(4);
+    EXPECT_THAT(popups(), IsEmpty());
+}
+
+TEST_F(ExpiryTest, IsNoNewsForWhoHasLeft) {
+    const struct {
+        const char* when;
+        std::function<void()> leave;
+    } cases[] = {
+        {"before the answer", [&] { signInAgain(); }},
+        {"before he is told",
+         [&] {
+             settle();
+             signInAgain();
+         }},
+        {"while he reads it",
+         [&] {
+             settle();
+             pass(3.1);
+             EXPECT_THAT(popups(), ElementsAre("tip msg55"));
+             signInAgain();
+         }},
+        {"and leaves twice, as the hall was slow",
+         [&] {
+             services.doLogout();
+             services.doLogout(); // refused: that session has ended
+             settle();
+             signIn();
+         }},
+    };
+    for (const auto& [when, leave] : cases) {
+        SCOPED_TRACE(when);
+        director()->replaceScene("layout/main.qel");
+        frame();
+        beRefused();
+        leave();
+        settle();
+        director()->replaceScene("layout/main.qel");
+        pass(4);
+        EXPECT_THAT(popups(), IsEmpty());
+        EXPECT_EQ(scene(), "main");
+        EXPECT_NE(session()->user.id, 0);
+    }
 }
 
 TEST_F(SignInTest, ShowsEachNewMessageOnce) {

@@ -23,6 +23,7 @@ protected:
                                             "match_text_props_low",
                                             "match_text_score_low",
                                             "msg3",
+                                            "msg55",
                                             "msg56",
                                             "msg57",
                                             "msg58",

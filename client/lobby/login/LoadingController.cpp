@@ -6,14 +6,12 @@
 #include "lobby/login/Entrance.h"
 #include "lobby/login/LoginRequest.h"
 #include "session/UserManager.h"
-#include "ui/MessageController.h"
 
 namespace {
 
 constexpr float LongestLoading = 30;
 constexpr float WaitWhenOff = 3;
 constexpr float WaitAfterRefusal = 5;
-constexpr float WaitAfterExpiry = 3;
 constexpr double HttpTimeout = 20;
 
 void showLogin() { qel::QELDirector::getInstance()->replaceScene("layout/login.qel", "", 0.5f); }
@@ -22,29 +20,6 @@ void setServers() {
     auto* director = qel::QELDirector::getInstance();
     if (const std::string host = login::config("HOST"); !host.empty()) director->httpBaseUrl = host;
     director->downloadBaseUrl = login::config("HOST_DL");
-}
-
-// Several requests of a screen may find the session expired; the user hears of it once. Who has signed in again by then
-// stays where he is.
-void announceExpiry() {
-    static std::weak_ptr<int> announcement;
-    if (!announcement.expired()) return;
-    const auto current = std::make_shared<int>();
-    announcement = current;
-
-    const auto isSignedInAgain = [expired = UserManager::getInstance()->user.sessionId] {
-        const std::string& session = UserManager::getInstance()->user.sessionId;
-        return !session.empty() && session != expired;
-    };
-    const auto close = [current, isSignedInAgain](engine::Node*) {
-        if (isSignedInAgain()) return;
-        UserManager::getInstance()->emptyUser();
-        showLogin();
-    };
-    const auto tell = [close, isSignedInAgain](float) {
-        if (!isSignedInAgain()) MessageController::tipRes("main", "msg55", close);
-    };
-    qel::QELDirector::getInstance()->schedule(tell, 0, 0, WaitAfterExpiry, {}, "session expired");
 }
 
 } // namespace
@@ -68,7 +43,9 @@ void LoadingController::onEnter() {
 }
 
 void LoadingController::setTimeout() {
-    qel::QELDirector::getInstance()->httpStatusHandlers[403] = [](int) { announceExpiry(); };
+    qel::QELDirector::getInstance()->httpStatusHandlers[403] = [](int) {
+        fn::FunctionFactory::getInstance()->invoke("user", "expired");
+    };
 }
 
 void LoadingController::startLoading() {

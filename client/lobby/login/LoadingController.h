@@ -8,8 +8,7 @@ class LoadingController : public qel::QELController {
 public:
     void onEnter() override;
 
-    // From now on, whenever the server answers any request by 403, the user is told that he has to sign in again, and
-    // the login screen follows.
+    // From now on the session ends when the server answers any request of the user by 403.
     static void setTimeout();
 
     QEL_COMPONENT(LoadingController)

@@ -13,7 +13,6 @@ constexpr char LoginForm[] = "layout/login_account.qel";
 constexpr char RegistrationForm[] = "layout/login_register.qel";
 
 constexpr char StoredName[] = "login_account_username";
-constexpr char StoredPassword[] = "login_account_password";
 
 constexpr int SecondsBetweenPresses = 2;
 
@@ -54,7 +53,7 @@ void LoginAccountController::fillIn() {
     if (!name || !password || !name->text().empty()) return;
     const UserManager* session = UserManager::getInstance();
     name->setText(session->getStringForKey(StoredName));
-    password->setText(session->getSecretForKey(StoredPassword));
+    password->setText(session->getSecretForKey(UserManager::AccountPassword));
 }
 
 // Under the user, and under nobody: that is who is signed in when the form is filled in.
@@ -64,7 +63,7 @@ void LoginAccountController::remember(const Credentials& credentials) {
     for (const int id : {0, user}) {
         session->user.id = id;
         session->setStringForKey(StoredName, credentials.name);
-        session->setSecretForKey(StoredPassword, credentials.password);
+        session->setSecretForKey(UserManager::AccountPassword, credentials.password);
     }
 }
 
