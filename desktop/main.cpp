@@ -34,8 +34,8 @@ private:
     std::filesystem::path path_;
 };
 
-bool openHall(hall::Server& server, bool remembersAccounts) {
-    if (remembersAccounts) server.keepAccountsIn(engine::files().writablePath() + "hall.json");
+bool openHall(hall::Server& server, bool isKept) {
+    if (isKept) server.keepIn(engine::files().writablePath() + "hall.db");
     if (!server.start()) return false;
     Phone::connect();
     startUp({.game = server.url(), .upload = server.url(), .download = server.url()});

@@ -144,29 +144,6 @@ Reply logout(Call& call) {
     return reply({{"D", 0}});
 }
 
-// A gift of coins to another player, or to whoever takes it first; the client sends "x" as "score=N".
-Reply userAction(Call& call) {
-    const std::string amount = readForm(call.request.text("x"))["score"];
-    const std::int64_t score = std::atoll(amount.c_str());
-    if (call.request.text("a") != "give_score" || score < 1) return reply({{"D", 1}, {"A", "tip:无法赠送"}});
-    if (score > call.account->score) return reply({{"D", 2}, {"A", "tip:金币不足，无法赠送"}});
-    Account* receiver = call.hall.accounts.byId(call.request.number("v"));
-    if (!receiver && call.request.has("v")) return reply({{"D", 3}, {"A", "tip:找不到这位玩家"}});
-    call.account->score -= score;
-    if (receiver) receiver->score += score;
-    call.hall.gifts.push_back(receiver ? 0 : score);
-    return reply({{"D", 0}, {"b", call.hall.gifts.size()}});
-}
-
-// A gift is the only thing here that has an action.
-Reply takeGift(Call& call) {
-    const std::size_t number = std::strtoul(call.id.c_str(), nullptr, 10);
-    if (number < 1 || number > call.hall.gifts.size()) return reply({{"A", ""}});
-    const std::int64_t score = std::exchange(call.hall.gifts[number - 1], 0);
-    call.account->score += score;
-    return reply({{"A", score > 0 ? "user:refresh score" : "tip:红包已经被领走了"}});
-}
-
 constexpr Route routes[] = {
     {"POST", "/rest/user2/login/auto", "11 k d e", false, autoLogin},
     {"POST", "/rest/user2/login/guest", "f " HALL_CLIENT_KEYS " j", false, guestLogin},
@@ -180,8 +157,6 @@ constexpr Route routes[] = {
     {"GET", "/rest/user2/user/wealth", "", true, wealth},
     {"GET", "/rest/user2/user", "", true, profile},
     {"POST", "/rest/user2/logout", "", true, logout},
-    {"POST", "/rest/user2/action", "a? v? w? x?", true, userAction},
-    {"POST", "/rest/user2/action/{id}", "", true, takeGift},
 };
 
 } // namespace

@@ -8,8 +8,6 @@
 #include <openssl/evp.h>
 #include <openssl/rand.h>
 
-#include <cstdio>
-#include <filesystem>
 #include <fstream>
 #include <sstream>
 
@@ -36,14 +34,7 @@ std::string hash(const std::string& password, const std::string& salt) {
     return toHex(key, sizeof key);
 }
 
-template <class Find>
-Account* find(std::map<int, Account>& accounts, Find matches) {
-    for (auto& [id, account] : accounts)
-        if (matches(account)) return &account;
-    return nullptr;
-}
-
-// Names in the file, beside the members they stand for.
+// The columns of the table, beside the members they stand for.
 template <class Self, class Visit>
 void eachField(Self& account, Visit visit) {
     visit("id", account.id);
@@ -68,30 +59,82 @@ void eachField(Self& account, Visit visit) {
     visit("blocked", account.blocked);
 }
 
+// Lists are kept as JSON.
+template <class Member>
+Value toValue(const Member& member) {
+    if constexpr (std::is_constructible_v<Value, Member>)
+        return member;
+    else
+        return json::serialize(json::value_from(member));
+}
+
+template <class Member>
+void read(const Row& row, std::size_t column, Member& member) {
+    if constexpr (std::is_arithmetic_v<Member>)
+        member = static_cast<Member>(row.number(column));
+    else if constexpr (std::is_same_v<Member, std::string>)
+        member = row.text(column);
+    else
+        member = json::value_to<Member>(json::parse(row.text(column)));
+}
+
+// "id, account, ..." or "?, ?, ..."
+std::string listColumns(bool asValues) {
+    std::string list;
+    const Account any;
+    eachField(any, [&](const char* name, const auto&) {
+        list += list.empty() ? "" : ", ";
+        list += asValues ? "?" : name;
+    });
+    return list;
+}
+
+void store(Store& store, const Account& account) {
+    static const std::string statement =
+        "INSERT OR REPLACE INTO accounts(" + listColumns(false) + ") VALUES(" + listColumns(true) + ")";
+    std::vector<Value> values;
+    eachField(account, [&](const char*, const auto& member) { values.push_back(toValue(member)); });
+    store.runWith(statement.c_str(), values);
+}
+
 } // namespace
 
-Account& Accounts::create(const std::string& account, const std::string& name) {
-    Account& created = accounts_[++lastId_];
-    created.id = lastId_;
-    created.account = account;
-    created.name = name;
-    created.gender = lastId_ % 2;
-    return created;
+Account& Accounts::create(const std::string& name, const std::string& shownName) {
+    constexpr int firstId = 100201;
+    Account account;
+    account.id = int(store_.run("SELECT max(id) + 1 FROM accounts").front().number(0));
+    if (account.id < firstId) account.id = firstId;
+    account.account = name;
+    account.name = shownName;
+    account.gender = account.id % 2;
+    store(store_, account);
+    return loaded_.insert_or_assign(account.id, Loaded{account, account}).first->second.now;
 }
 
 Account* Accounts::byId(int id) {
-    const auto account = accounts_.find(id);
-    return account == accounts_.end() ? nullptr : &account->second;
+    if (const auto loaded = loaded_.find(id); loaded != loaded_.end()) return &loaded->second.now;
+    static const std::string statement = "SELECT " + listColumns(false) + " FROM accounts WHERE id = ?";
+    const std::vector<Row> rows = store_.run(statement.c_str(), id);
+    if (rows.empty()) return nullptr;
+    Account account;
+    std::size_t column = 0;
+    eachField(account, [&](const char*, auto& member) { read(rows.front(), column++, member); });
+    return &loaded_.emplace(id, Loaded{account, account}).first->second.now;
 }
 
 Account* Accounts::byAccount(const std::string& name) {
-    if (name.empty()) return nullptr;
-    return find(accounts_, [&](const Account& account) { return account.account == name; });
+    return find("SELECT id FROM accounts WHERE account = ? ORDER BY id LIMIT 1", name);
 }
 
 Account* Accounts::byPhone(const std::string& phone) {
-    if (phone.empty()) return nullptr;
-    return find(accounts_, [&](const Account& account) { return account.phone == phone; });
+    return find("SELECT id FROM accounts WHERE phone = ? ORDER BY id LIMIT 1", phone);
+}
+
+Account* Accounts::find(const char* statement, const std::string& value) {
+    if (value.empty()) return nullptr;
+    write();
+    const std::vector<Row> rows = store_.run(statement, value);
+    return rows.empty() ? nullptr : byId(int(rows.front().number(0)));
 }
 
 void Accounts::setPassword(Account& account, const std::string& password) {
@@ -115,31 +158,30 @@ std::string Accounts::newToken() {
 
 std::string Accounts::signIn(const Account& account) {
     const std::string session = newToken();
-    sessions_[session] = account.id;
+    store_.run("INSERT INTO sessions VALUES(?, ?)", session, account.id);
     return session;
 }
 
-void Accounts::signOut(const std::string& session) { sessions_.erase(session); }
+void Accounts::signOut(const std::string& session) { store_.run("DELETE FROM sessions WHERE id = ?", session); }
 
 Account* Accounts::bySession(const std::string& session) {
-    const auto entry = sessions_.find(session);
-    return entry == sessions_.end() ? nullptr : byId(entry->second);
+    const std::vector<Row> rows = store_.run("SELECT account FROM sessions WHERE id = ?", session);
+    return rows.empty() ? nullptr : byId(int(rows.front().number(0)));
 }
 
-void Accounts::load(const std::string& file) {
-    if (!std::filesystem::exists(file)) return;
-    try {
-        read(file);
-    } catch (const std::exception& error) {
-        *this = {};
-        std::filesystem::rename(file, file + ".broken"); // somebody may mend it
-        std::fprintf(stderr, "hall: %s: %s; it is kept as %s.broken\n", file.c_str(), error.what(), file.c_str());
-    }
+void Accounts::write() {
+    for (auto& [id, account] : loaded_)
+        if (account.now != account.stored) {
+            store(store_, account.now);
+            account.stored = account.now;
+        }
 }
 
-void Accounts::read(const std::string& file) {
+bool Accounts::isEmpty() const { return store_.run("SELECT id FROM accounts LIMIT 1").empty(); }
+
+void Accounts::takeOver(const std::string& jsonFile) {
     std::stringstream text;
-    text << std::ifstream(file).rdbuf();
+    text << std::ifstream(jsonFile).rdbuf();
     const json::value root = json::parse(text.str());
     for (const json::value& record : root.at("accounts").as_array()) {
         Account account;
@@ -147,29 +189,10 @@ void Accounts::read(const std::string& file) {
             if (const json::value* value = record.as_object().if_contains(name))
                 member = json::value_to<std::decay_t<decltype(member)>>(*value);
         });
-        lastId_ = std::max(lastId_, account.id);
-        accounts_[account.id] = std::move(account);
+        store(store_, account);
     }
-    sessions_ = json::value_to<std::map<std::string, int>>(root.at("sessions"));
-}
-
-void Accounts::save(const std::string& file) const {
-    json::array accounts;
-    for (const auto& [id, account] : accounts_) {
-        json::object record;
-        eachField(account, [&](const char* name, const auto& member) { record[name] = json::value_from(member); });
-        accounts.push_back(std::move(record));
-    }
-    // The old file stays until the new one is whole.
-    const std::string part = file + ".part";
-    std::ofstream out(part);
-    std::error_code failed;
-    std::filesystem::permissions(part, std::filesystem::perms::owner_read | std::filesystem::perms::owner_write,
-                                 failed);
-    out << json::serialize(json::object{{"accounts", std::move(accounts)}, {"sessions", json::value_from(sessions_)}});
-    out.close();
-    if (out && !failed) std::filesystem::rename(part, file, failed);
-    if (!out || failed) std::fprintf(stderr, "hall: %s cannot be written\n", file.c_str());
+    for (const auto& [session, account] : root.at("sessions").as_object())
+        store_.run("INSERT INTO sessions VALUES(?, ?)", std::string(session), account.to_number<int>());
 }
 
 json::object userRecord(const Account& account, const std::string& session) {

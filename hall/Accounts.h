@@ -1,5 +1,14 @@
 // The players whom the hall knows, and who is signed in. Passwords are kept as salted hashes only.
+//
+// An account is read from the store when somebody asks for it and changed in place:
+//
+//     accounts.byId(winner)->score += stake;
+//
+// Who asks twice gets the same one. It is there until the request ends, or the visit (see Server::visit()), and only
+// then what has changed is written: keep ids, not pointers.
 #pragma once
+
+#include "hall/Store.h"
 
 #include <boost/json/value.hpp>
 
@@ -32,10 +41,15 @@ struct Account {
     std::map<std::string, int> rewards; // the day of the last one of each activity
     std::set<int> binders;
     std::set<std::string> blocked;
+
+    bool operator==(const Account&) const = default;
 };
 
 class Accounts {
 public:
+    explicit Accounts(Store& store)
+        : store_(store) {}
+
     Account& create(const std::string& account, const std::string& name);
     Account* byId(int id);
     Account* byAccount(const std::string& account);
@@ -48,17 +62,26 @@ public:
     void signOut(const std::string& session);
     Account* bySession(const std::string& session);
 
-    void load(const std::string& file); // a missing file is an empty hall, and so is a damaged one, which is kept
-    void save(const std::string& file) const;
+    // Writes what has changed. The server does so at the end; before that, only who reads the table himself needs it.
+    void write();
+    // Lets go of the accounts, and of what was not written.
+    void forget() { loaded_.clear(); }
+
+    bool isEmpty() const;
+    // Takes over the accounts and sessions of a file from the time before the store.
+    void takeOver(const std::string& jsonFile);
 
     static std::string newToken();
 
 private:
-    void read(const std::string& file); // throws when something is wrong with it
+    struct Loaded {
+        Account now;
+        Account stored;
+    };
+    Account* find(const char* statement, const std::string& value);
 
-    std::map<int, Account> accounts_;
-    std::map<std::string, int> sessions_;
-    int lastId_ = 100200;
+    Store& store_;
+    std::map<int, Loaded> loaded_;
 };
 
 // Id, names, score and so on under the keys that the client reads.

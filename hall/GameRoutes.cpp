@@ -68,9 +68,16 @@ Reply pay(Call& call) {
     return reply({{"N", 0}, {"K", call.request.text("44")}, {"q", "order " + Accounts::newToken()}});
 }
 
+// A receipt pays once. Who tells of his again has not heard the answer, and hears it now.
 Reply payResult(Call& call) {
-    if (call.request.text("43").empty()) return refused(1, "tip:未找到订单");
-    call.account->score += 60000;
+    const std::string receipt = call.request.text("43");
+    if (receipt.empty()) return refused(1, "tip:未找到订单");
+    Store& store = call.hall.store;
+    store.run("INSERT OR IGNORE INTO receipts VALUES(?, ?)", receipt, call.account->id);
+    if (store.changes() > 0)
+        call.account->score += 60000;
+    else if (store.run("SELECT account FROM receipts WHERE id = ?", receipt).front().number(0) != call.account->id)
+        return refused(1, "tip:这张收据已经用过了");
     return reply({{"N", 0}, {"K", ""}});
 }
 

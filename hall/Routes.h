@@ -18,12 +18,12 @@
 
 namespace hall {
 
-// All that a run of the hall knows.
+// All that a run of the hall knows. What lies outside the store is gone with the run.
 struct Hall {
     World world;
-    Accounts accounts;
+    Store store;
+    Accounts accounts{store};
     PhoneCodes phoneCodes;
-    std::vector<std::int64_t> gifts; // the coins left in each; the first is number 1
     std::function<std::time_t()> now = [] { return std::time(nullptr); };
 };
 
@@ -49,6 +49,7 @@ struct Route {
 
 std::span<const Route> accountRoutes();
 std::span<const Route> gameRoutes();
+std::span<const Route> giftRoutes();
 std::span<const Route> friendRoutes();
 std::span<const Route> codeRoutes();
 

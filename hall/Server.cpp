@@ -1,6 +1,7 @@
 #include "hall/Server.h"
 
 #include "hall/Routes.h"
+#include "hall/Seat.h"
 #include "hall/SocketStream.h"
 
 #include <boost/asio/awaitable.hpp>
@@ -17,9 +18,11 @@
 #include <boost/beast/websocket/rfc6455.hpp>
 
 #include <algorithm>
+#include <atomic>
 #include <chrono>
 #include <cstdio>
 #include <deque>
+#include <filesystem>
 #include <mutex>
 #include <optional>
 #include <set>
@@ -84,15 +87,17 @@ Request readRequest(const http::request<http::string_body>& message) {
 
 struct Server::State {
     Hall hall;
-    std::string accountsFile;
+    std::string file; // "" for memory
+    Seat seat;        // of the file
 
     asio::io_context context;
     std::optional<tcp::acceptor> acceptor;
-    asio::steady_timer rest{context}; // of who accepts connections, after one could not be
+    asio::steady_timer rest{context}; // before the next try to accept a connection, or to take the seat
+    bool isOpen = false;              // from start() to stop()
     std::chrono::milliseconds patience{30000};
     std::set<tcp::socket*> sockets; // of the connections that are open
     std::thread thread;
-    unsigned short port = 0;
+    std::atomic<unsigned short> port = 0;
 
     mutable std::mutex mutex; // of what tests ask for, below, and of the hall while a request is answered
     std::map<std::string, std::deque<Fault>> faults;
@@ -112,6 +117,12 @@ struct Server::State {
     std::optional<Fault> takeFault(const std::string& path);
     std::optional<SocketService> takeSocket(const http::request<http::string_body>& message);
 
+    bool open(unsigned short wantedPort);
+    bool listen(unsigned short wantedPort);
+    void openStore();
+    void visit(const std::function<void()>& task);
+
+    asio::awaitable<void> waitForSeat();
     asio::awaitable<void> accept();
     asio::awaitable<void> serve(tcp::socket socket);
     asio::awaitable<bool> respond(boost::beast::tcp_stream& stream, const http::request<http::string_body>& message);
@@ -136,7 +147,7 @@ void Server::State::checkKeys(const Request& request, const char* keys) {
 }
 
 Reply Server::State::route(const Request& request) {
-    for (const auto& routes : {accountRoutes(), gameRoutes(), friendRoutes(), codeRoutes()})
+    for (const auto& routes : {accountRoutes(), gameRoutes(), giftRoutes(), friendRoutes(), codeRoutes()})
         for (const Route& route : routes) {
             Call call{request, hall, {}, nullptr, {}};
             if (!matches(route, request, call.id)) continue;
@@ -150,9 +161,7 @@ Reply Server::State::route(const Request& request) {
                 call.account = hall.accounts.bySession(call.session);
             }
             if (route.needsUser && !call.account) return refuse(403);
-            const Reply answer = route.handle(call);
-            if (!accountsFile.empty() && request.method != "GET") hall.accounts.save(accountsFile);
-            return answer;
+            return route.handle(call);
         }
     complain(request, "no such service");
     return refuse(404);
@@ -163,7 +172,10 @@ Reply Server::State::answer(const Request& request) {
     remember(request);
     const auto own = answers.find(request.path);
     try {
-        return own == answers.end() ? route(request) : own->second(request);
+        if (own != answers.end()) return own->second(request);
+        Reply reply;
+        visit([&] { reply = route(request); });
+        return reply;
     } catch (const std::exception& error) { // a value that no service can do anything with
         complain(request, error.what());
         return refuse(500);
@@ -179,16 +191,78 @@ std::optional<Fault> Server::State::takeFault(const std::string& path) {
     return fault;
 }
 
+// One change of the store. It reads the accounts anew, so nothing is left of one that failed.
+void Server::State::visit(const std::function<void()>& task) {
+    hall.accounts.forget();
+    hall.store.transact([&] {
+        task();
+        hall.accounts.write();
+    });
+}
+
+void Server::State::openStore() {
+    hall.store.open(file);
+    const std::string before = std::filesystem::path(file).replace_extension(".json");
+    if (!std::filesystem::exists(before)) return;
+    try {
+        visit([&] {
+            if (hall.accounts.isEmpty()) hall.accounts.takeOver(before);
+        });
+    } catch (const std::exception& error) { // somebody may mend it
+        std::fprintf(stderr, "hall: %s: %s; its accounts are not taken over\n", before.c_str(), error.what());
+    }
+}
+
+bool Server::State::listen(unsigned short wantedPort) {
+    try {
+        acceptor.emplace(context, tcp::endpoint(asio::ip::address_v4::loopback(), wantedPort));
+    } catch (const boost::system::system_error& error) {
+        std::fprintf(stderr, "hall: port %d: %s\n", wantedPort, error.what());
+        return false;
+    }
+    port = acceptor->local_endpoint().port();
+    return true;
+}
+
+// Opens the hall in this program. Where others may wait for it, it goes on at its last port.
+bool Server::State::open(unsigned short wantedPort) {
+    if (file.empty()) return listen(wantedPort);
+    try {
+        openStore();
+    } catch (const StoreError& error) {
+        std::fprintf(stderr, "hall: %s: %s\n", file.c_str(), error.what());
+        return false;
+    }
+    if (!(wantedPort == 0 && seat.lastPort() != 0 && listen(seat.lastPort())) && !listen(wantedPort)) return false;
+    seat.tell(port);
+    return true;
+}
+
+// Another program runs this hall. When it ends, this one opens it at the same port, so that nobody has to look for it.
+asio::awaitable<void> Server::State::waitForSeat() {
+    for (;;) {
+        boost::system::error_code error;
+        rest.expires_after(std::chrono::milliseconds(50));
+        co_await rest.async_wait(asio::redirect_error(asio::use_awaitable, error));
+        if (!isOpen) co_return;
+        if (!seat.take(file + ".lock")) continue;
+        const std::lock_guard lock(mutex);
+        if (open(port)) break;
+        seat.leave();
+    }
+    co_await accept();
+}
+
 // Only the end of the hall ends it. When the machine has no connection left to give, some will be free soon.
 asio::awaitable<void> Server::State::accept() {
-    while (acceptor->is_open()) {
+    while (isOpen) {
         boost::system::error_code error;
         tcp::socket socket = co_await acceptor->async_accept(asio::redirect_error(asio::use_awaitable, error));
         if (!error) {
             asio::co_spawn(context, serve(std::move(socket)), asio::detached);
             continue;
         }
-        if (!acceptor->is_open()) break;
+        if (!isOpen) break;
         rest.expires_after(std::chrono::milliseconds(20));
         co_await rest.async_wait(asio::redirect_error(asio::use_awaitable, error));
     }
@@ -264,25 +338,31 @@ Server::Server()
 Server::~Server() { stop(); }
 
 bool Server::start(unsigned short port) {
-    try {
-        state_->acceptor.emplace(state_->context, tcp::endpoint(asio::ip::address_v4::loopback(), port));
-    } catch (const boost::system::system_error& error) {
-        std::fprintf(stderr, "hall: port %d: %s\n", port, error.what());
+    State& state = *state_;
+    const std::string lock = state.file + ".lock";
+    const bool runsHere = state.file.empty() || state.seat.take(lock);
+    if (runsHere) {
+        if (!state.open(port)) {
+            state.seat.leave();
+            return false;
+        }
+    } else if ((state.port = Seat::waitForPort(lock)) == 0) {
+        std::fprintf(stderr, "hall: %s: nobody can be reached who runs it\n", state.file.c_str());
         return false;
     }
-    state_->port = state_->acceptor->local_endpoint().port();
-    if (!state_->accountsFile.empty()) state_->hall.accounts.load(state_->accountsFile);
-    state_->context.restart();
-    asio::co_spawn(state_->context, state_->accept(), asio::detached);
-    state_->thread = std::thread([this] { state_->context.run(); });
+    state.isOpen = true;
+    state.context.restart();
+    asio::co_spawn(state.context, runsHere ? state.accept() : state.waitForSeat(), asio::detached);
+    state.thread = std::thread([&state] { state.context.run(); });
     return true;
 }
 
 void Server::stop() {
     if (!state_->thread.joinable()) return;
     asio::post(state_->context, [this] {
-        state_->acceptor->close();
+        state_->isOpen = false;
         state_->rest.cancel();
+        if (state_->acceptor) state_->acceptor->close();
         for (tcp::socket* socket : state_->sockets)
             socket->close();
         state_->context.stop(); // a late reply is not waited for
@@ -290,13 +370,16 @@ void Server::stop() {
     state_->thread.join();
     state_->context.restart();
     state_->context.poll(); // the connections take note of their end
+    if (state_->file.empty()) return;
+    state_->hall.store.close();
+    state_->seat.leave();
 }
 
 unsigned short Server::port() const { return state_->port; }
 
 std::string Server::url() const { return "http://127.0.0.1:" + std::to_string(state_->port); }
 
-void Server::keepAccountsIn(const std::string& file) { state_->accountsFile = file; }
+void Server::keepIn(const std::string& file) { state_->file = file; }
 
 void Server::setPatience(double seconds) { state_->patience = std::chrono::milliseconds(int(seconds * 1000)); }
 
@@ -318,7 +401,7 @@ void Server::answerSockets(const std::string& path, SocketService service) {
 
 void Server::visit(const std::function<void(Hall&)>& task) {
     const std::lock_guard lock(state_->mutex);
-    task(state_->hall);
+    state_->visit([&] { task(state_->hall); });
 }
 
 void Server::watch() {

@@ -42,15 +42,20 @@ public:
     Server();
     ~Server(); // stops
 
-    // Port 0 takes a free one. False when the port is taken.
+    // Port 0 takes a free one. False when the port is taken or the file of keepIn() cannot be used.
     bool start(unsigned short port = 0);
     // Cuts every connection. The server may start again, on its old port too.
     void stop();
     unsigned short port() const;
     std::string url() const; // "http://127.0.0.1:<port>"
 
-    // Keeps accounts and sessions in this file from start to start. Set before start().
-    void keepAccountsIn(const std::string& file);
+    // Keeps the hall in this file from start to start; without one it is in memory. Accounts from the time before are
+    // taken over from "<file>.json" in place of "<file>.db". Set before start().
+    //
+    // Only one program runs the hall of a file. In another one start() joins that hall, and url() leads there. When the
+    // first program ends, one of the others goes on in its place within a moment: at the same address, with the same
+    // accounts and sessions. Connections are cut then, and what is not in the store is lost: phone codes, open tables.
+    void keepIn(const std::string& file);
 
     // A connection that sends no whole request for so long is closed. An open WebSocket may be silent. Set before
     // start().

@@ -1,4 +1,4 @@
-// The hall on its own: hall_server [port] [accounts file]
+// The hall on its own: hall_server [port] [file]
 #include "hall/Server.h"
 
 #include <csignal>
@@ -14,7 +14,7 @@ int main(int count, char** words) {
     pthread_sigmask(SIG_BLOCK, &end, nullptr);
 
     hall::Server server;
-    if (count > 2) server.keepAccountsIn(words[2]);
+    if (count > 2) server.keepIn(words[2]);
     if (!server.start(count > 1 ? static_cast<unsigned short>(std::atoi(words[1])) : 0)) return 1;
     std::printf("%s\n", server.url().c_str());
     std::fflush(stdout);

@@ -14,6 +14,7 @@
 #include <sys/resource.h>
 #include <sys/socket.h>
 
+using testing::AllOf;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
@@ -77,6 +78,19 @@ protected:
         return answer;
     }
 
+    // Ends the hall and opens the one that is kept in this file.
+    void restartIn(const std::string& file) {
+        server.stop();
+        server.keepIn((folder() / file).string());
+        ASSERT_TRUE(server.start());
+    }
+
+    static std::string read(const std::filesystem::path& path) {
+        std::stringstream text;
+        text << std::ifstream(path).rdbuf();
+        return text.str();
+    }
+
     std::string signInAgain() { return ask("POST /rest/user2/login/auto 11=desktop&k=2&d=1&e=u"); }
 
     hall::Server server;
@@ -100,56 +114,86 @@ TEST_F(HallTest, SaysWhatIsWrongWithAClient) {
 }
 
 TEST_F(HallTest, RemembersPlayersButNotTheirPasswords) {
-    const std::string file = (folder() / "hall.json").string();
-    server.stop();
-    server.keepAccountsIn(file);
-    ASSERT_TRUE(server.start());
+    restartIn("hall.db");
     EXPECT_THAT(signInAgain(), HasSubstr(R"("E":false)"));
     EXPECT_THAT(ask("GET /rest/game2/data"), HasSubstr("403"));
     EXPECT_THAT(ask("POST /rest/user2/user f=wang&g=MSYyIDM=&j=" + device), HasSubstr(R"("a":"wang")")); // 1&2 3
     EXPECT_THAT(ask("POST /rest/user2/user f=wang&g=MQ==&j=" + device), HasSubstr("409"));
-    server.stop();
+    EXPECT_THAT(ask("POST /rest/game2/activity/1"), HasSubstr(R"("25":22000)"));
+    for (const auto& file : std::filesystem::directory_iterator(folder())) {
+        using std::filesystem::perms;
+        EXPECT_THAT(read(file), Not(HasSubstr("1&2 3"))) << file;
+        const bool isTheHalls = file.path().filename().string().starts_with("hall.db");
+        EXPECT_TRUE(!isTheHalls || file.status().permissions() == (perms::owner_read | perms::owner_write)) << file;
+    }
 
-    hall::Server next;
-    next.keepAccountsIn(file);
-    ASSERT_TRUE(next.start(server.port()));
-    EXPECT_THAT(signInAgain(), HasSubstr(R"("a":"wang")"));
+    restartIn("hall.db");
+    EXPECT_THAT(signInAgain(), AllOf(HasSubstr(R"("a":"wang")"), HasSubstr(R"("U":22000)")));
+    EXPECT_THAT(ask("POST /rest/game2/activity/1"), HasSubstr(R"("N":1)")) << "once a day";
     EXPECT_THAT(ask("POST /rest/user2/logout"), HasSubstr("200"));
     EXPECT_THAT(signInAgain(), HasSubstr(R"("E":false)"));
     EXPECT_THAT(ask("POST /rest/user2/login/name f=wang&g=1" + device), HasSubstr("422"));
     EXPECT_THAT(ask("POST /rest/user2/login/name f=wan&g=1%262+3" + device), HasSubstr("431"));
     EXPECT_THAT(ask("POST /rest/user2/login/name f=wang&g=1%262+3" + device), HasSubstr(R"("a":"wang")"));
-
-    std::stringstream kept;
-    kept << std::ifstream(file).rdbuf();
-    EXPECT_THAT(kept.str(), Not(HasSubstr("1&2 3")));
-    using std::filesystem::perms;
-    EXPECT_EQ(std::filesystem::status(file).permissions(), perms::owner_read | perms::owner_write);
 }
 
-TEST_F(HallTest, LosesNoAccountsWithTheirFile) {
-    const auto file = folder() / "hall.json";
-    const auto write = [](const std::filesystem::path& path, const char* text) { std::ofstream(path) << text; };
-    const auto read = [](const std::filesystem::path& path) {
-        std::stringstream text;
-        text << std::ifstream(path).rdbuf();
-        return text.str();
-    };
-    server.stop();
-    server.keepAccountsIn(file.string());
-    for (const char* damaged : {"{}", R"({"accounts":[{"id":"x"}],"sessions":{}})", R"({"accounts":[{"id":1)"}) {
-        write(file, damaged);
-        ASSERT_TRUE(server.start());
-        EXPECT_THAT(ask("POST /rest/user2/login/guest f=&j=" + device), HasSubstr("200"));
-        EXPECT_EQ(read(folder() / "hall.json.broken"), damaged) << "somebody may mend it";
-        server.stop();
-    }
-
-    const std::string kept = read(file);
-    std::filesystem::create_directory(folder() / "hall.json.part"); // nothing can be written
-    ASSERT_TRUE(server.start());
+TEST_F(HallTest, LosesNothingThatItCannotRead) {
+    const std::string damaged(5000, 'x');
+    std::ofstream(folder() / "hall.db") << damaged;
+    std::ofstream(folder() / "hall.json") << R"({"accounts":[{"id":1)";
+    restartIn("hall.db");
     EXPECT_THAT(ask("POST /rest/user2/login/guest f=&j=" + device), HasSubstr("200"));
-    EXPECT_EQ(read(file), kept);
+    EXPECT_EQ(read(folder() / "hall.db.broken"), damaged) << "somebody may mend it";
+    EXPECT_EQ(read(folder() / "hall.json"), R"({"accounts":[{"id":1)");
+
+    server.visit([](hall::Hall& hall) { hall.store.run("PRAGMA user_version = 99"); });
+    server.stop();
+    EXPECT_FALSE(server.start()) << "a newer hall has more in it";
+}
+
+TEST_F(HallTest, TakesOverTheAccountsFromBeforeTheStore) {
+    std::ofstream(folder() / "hall.json") << R"({"sessions":{"abc":100207},"accounts":[
+        {"id":100207,"account":"wang","name":"老王","score":70,"binders":[9],"rewards":{"1":20000},"frozen":false}]})";
+    restartIn("hall.db");
+    server.visit([](hall::Hall& hall) {
+        const hall::Account* wang = hall.accounts.bySession("abc");
+        ASSERT_TRUE(wang);
+        EXPECT_EQ(wang->name, "老王");
+        EXPECT_THAT(wang->binders, ElementsAre(9));
+        EXPECT_THAT(wang->rewards, ElementsAre(testing::Pair("1", 20000)));
+        hall.accounts.byId(100207)->score = 60;
+        EXPECT_EQ(hall.accounts.create("li", "li").id, 100208);
+    });
+    restartIn("hall.db");
+    server.visit([](hall::Hall& hall) { EXPECT_EQ(hall.accounts.byId(100207)->score, 60) << "only once"; });
+}
+
+TEST_F(HallTest, KeepsAChangeAsAWholeOrNotAtAll) {
+    int id = 0;
+    server.visit([&](hall::Hall& hall) { id = hall.accounts.create("wang", "wang").id; });
+    const auto book = [&](hall::Hall& hall) {
+        hall.accounts.byId(id)->score -= 500;
+        hall.accounts.write();
+        hall.accounts.byId(id)->score -= 500;
+        hall.store.run("INSERT INTO nowhere VALUES(1)");
+    };
+    EXPECT_THROW(server.visit(book), hall::StoreError);
+    server.visit([&](hall::Hall& hall) { EXPECT_EQ(hall.accounts.byId(id)->score, 20000); });
+}
+
+TEST_F(HallTest, ASecondProgramJoinsTheHallAndGoesOnWithIt) {
+    restartIn("hall.db");
+    hall::Server second, third;
+    for (hall::Server* other : {&second, &third}) {
+        other->keepIn((folder() / "hall.db").string());
+        ASSERT_TRUE(other->start());
+        EXPECT_EQ(other->url(), server.url());
+    }
+    EXPECT_THAT(ask("POST /rest/user2/user f=wang&g=MQ==&j=" + device), HasSubstr(R"("a":"wang")"));
+    for (hall::Server* first : {&server, &second}) {
+        first->stop();
+        EXPECT_TRUE(frameUntil([&] { return signInAgain().find(R"("a":"wang")") != std::string::npos; }));
+    }
 }
 
 TEST_F(HallTest, TakesTextOnly) {
@@ -244,6 +288,66 @@ TEST_F(HallTest, APhoneCodeIsNotToBeGuessed) {
     EXPECT_EQ(enter(server.phoneCode("13800138000")), "422") << "it is too old";
     send();
     EXPECT_EQ(enter(server.phoneCode("13800138000")), "200");
+}
+
+TEST_F(HallTest, MovesGiftsFromOneAccountToOthers) {
+    restartIn("hall.db");
+    const std::vector<std::string> players = {"wang", "li", "zhao"};
+    std::map<std::string, int> ids;
+    server.visit([&](hall::Hall& hall) {
+        for (const std::string& name : players) {
+            ids[name] = hall.accounts.create(name, name).id;
+            hall::Accounts::setPassword(*hall.accounts.byId(ids[name]), "1");
+        }
+    });
+    const auto enter = [&](const std::string& name) { ask("POST /rest/user2/login/name f=" + name + "&g=1" + device); };
+    const auto scores = [&] {
+        std::vector<std::int64_t> all;
+        server.visit([&](hall::Hall& hall) {
+            for (const std::string& name : players)
+                all.push_back(hall.accounts.byId(ids[name])->score);
+        });
+        return all;
+    };
+    const auto open = [&](const std::string& name, const char* gift) {
+        enter(name);
+        return ask("POST /rest/user2/action/" + std::string(gift));
+    };
+
+    enter("wang");
+    const std::string toLi = "&v=" + std::to_string(ids["li"]);
+    EXPECT_THAT(ask("POST /rest/user2/action a=give_score&w=1&x=score=5000" + toLi), HasSubstr(R"("D":0,"b":1)"));
+    for (const std::string& refused : {"&x=score=15001" + toLi, "&x=score=-5" + toLi, "&x=score=5x" + toLi,
+                                       std::string("&x=score=5&v=7"), std::string("&w=6&x=score=5")})
+        EXPECT_THAT(ask("POST /rest/user2/action a=give_score" + refused), Not(HasSubstr(R"("D":0)"))) << refused;
+    EXPECT_THAT(scores(), ElementsAre(15000, 25000, 20000));
+    EXPECT_THAT(open("li", "1"), HasSubstr("user:refresh score"));
+    EXPECT_THAT(open("zhao", "1"), HasSubstr("tip:"));
+    EXPECT_THAT(scores(), ElementsAre(15000, 25000, 20000));
+
+    enter("wang");
+    EXPECT_THAT(ask("POST /rest/user2/action a=give_score&w=2&x=score%3D1001%26random%3Dtrue"), HasSubstr(R"("b":2)"));
+    restartIn("hall.db"); // a gift waits
+    EXPECT_THAT(open("li", "2"), HasSubstr("user:refresh score"));
+    EXPECT_THAT(open("li", "2"), HasSubstr("tip:"));
+    EXPECT_THAT(open("zhao", "2"), HasSubstr("user:refresh score"));
+    EXPECT_THAT(open("wang", "2"), HasSubstr("tip:"));
+    const std::vector<std::int64_t> end = scores();
+    EXPECT_EQ(end[0], 13999);
+    EXPECT_GT(end[1], 25000);
+    EXPECT_GT(end[2], 20000);
+    EXPECT_EQ(end[1] + end[2], 46001);
+}
+
+TEST_F(HallTest, PaysForAReceiptOnce) {
+    const auto tell = [&] { return ask("POST /rest/game2/pay_result 43=r1&47=s"); };
+    ask("POST /rest/user2/login/guest f=&j=" + device);
+    EXPECT_THAT(tell(), HasSubstr(R"("N":0)"));
+    EXPECT_THAT(tell(), HasSubstr(R"("N":0)")) << "the first answer may have been lost";
+    EXPECT_THAT(ask("GET /rest/user2/user/wealth"), HasSubstr(R"("U":80000)"));
+    ask("POST /rest/user2/login/guest f=&j=" + device);
+    EXPECT_THAT(tell(), HasSubstr(R"("N":1)"));
+    EXPECT_THAT(ask("GET /rest/user2/user/wealth"), HasSubstr(R"("U":20000)"));
 }
 
 TEST_F(HallTest, OutlivesSenselessValues) {

@@ -1,0 +1,31 @@
+// Who runs the hall of a file when several programs want to. One of them sits; the others read where he listens. The
+// seat is free when he leaves it or ends, whatever ended him.
+#pragma once
+
+#include <string>
+
+namespace hall {
+
+class Seat {
+public:
+    Seat() = default;
+    ~Seat(); // leaves it
+    Seat(const Seat&) = delete;
+    Seat& operator=(const Seat&) = delete;
+
+    // False while somebody else sits there, or when the file cannot be written.
+    bool take(const std::string& file);
+    void leave();
+    // Where the hall listens; while nobody has said so since take(), where it did the last time. For who sits.
+    unsigned short lastPort() const { return lastPort_; }
+    void tell(unsigned short port);
+    // Where the hall of who sits there listens. He may have sat down this moment: waits a little for him to tell. 0
+    // when he does not.
+    static unsigned short waitForPort(const std::string& file);
+
+private:
+    int file_ = -1;
+    unsigned short lastPort_ = 0;
+};
+
+} // namespace hall

@@ -1,0 +1,155 @@
+#include "hall/Store.h"
+
+#include <cstdio>
+#include <fcntl.h>
+#include <memory>
+#include <sqlite3.h>
+#include <unistd.h>
+
+namespace hall {
+
+namespace {
+
+constexpr char InMemory[] = ":memory:";
+
+constexpr const char* Steps[] = {
+    // 1: players
+    R"(CREATE TABLE accounts(id INTEGER PRIMARY KEY, account TEXT NOT NULL, password TEXT NOT NULL, phone TEXT NOT NULL,
+           name TEXT NOT NULL, score INTEGER NOT NULL, avatar TEXT NOT NULL, gender INTEGER NOT NULL,
+           level INTEGER NOT NULL, levelName TEXT NOT NULL, medals TEXT NOT NULL, medal INTEGER NOT NULL,
+           won INTEGER NOT NULL, run INTEGER NOT NULL, played INTEGER NOT NULL, frozen INTEGER NOT NULL,
+           gift INTEGER NOT NULL, rewards TEXT NOT NULL, binders TEXT NOT NULL, blocked TEXT NOT NULL);
+       CREATE INDEX accounts_account ON accounts(account);
+       CREATE INDEX accounts_phone ON accounts(phone);
+       CREATE TABLE sessions(id TEXT PRIMARY KEY, account INTEGER NOT NULL) WITHOUT ROWID;)",
+    // 2: what they give to each other, and what they have paid for
+    R"(CREATE TABLE gifts(id INTEGER PRIMARY KEY AUTOINCREMENT, giver INTEGER NOT NULL, receiver INTEGER NOT NULL,
+           score INTEGER NOT NULL, portions INTEGER NOT NULL, random INTEGER NOT NULL);
+       CREATE TABLE gift_takers(gift INTEGER NOT NULL, account INTEGER NOT NULL, PRIMARY KEY(gift, account));
+       CREATE TABLE receipts(id TEXT PRIMARY KEY, account INTEGER NOT NULL) WITHOUT ROWID;)",
+    // 3: what they own
+    R"(CREATE TABLE items(account INTEGER NOT NULL, item INTEGER NOT NULL, quantity INTEGER NOT NULL,
+           PRIMARY KEY(account, item)) WITHOUT ROWID;)",
+};
+
+// The file is damaged, not merely out of reach.
+class DamagedStore : public StoreError {
+public:
+    using StoreError::StoreError;
+};
+
+void check(sqlite3* database, int result) {
+    if (result == SQLITE_OK || result == SQLITE_ROW || result == SQLITE_DONE) return;
+    const std::string reason = database ? sqlite3_errmsg(database) : sqlite3_errstr(result);
+    const int kind = result & 0xff;
+    if (kind == SQLITE_NOTADB || kind == SQLITE_CORRUPT) throw DamagedStore(reason);
+    throw StoreError(reason);
+}
+
+void bind(sqlite3_stmt* statement, int place, const Value& value) {
+    if (const auto* number = std::get_if<std::int64_t>(&value))
+        sqlite3_bind_int64(statement, place, *number);
+    else if (const auto* text = std::get_if<std::string>(&value))
+        sqlite3_bind_text64(statement, place, text->data(), text->size(), SQLITE_STATIC, SQLITE_UTF8);
+}
+
+Row readRow(sqlite3_stmt* statement) {
+    std::vector<Value> values;
+    for (int i = 0; i < sqlite3_column_count(statement); ++i) {
+        if (sqlite3_column_type(statement, i) == SQLITE_INTEGER) {
+            values.emplace_back(sqlite3_column_int64(statement, i));
+        } else { // a missing value is an empty text
+            const auto* text = reinterpret_cast<const char*>(sqlite3_column_text(statement, i));
+            values.emplace_back(std::string(text ? text : "", std::size_t(sqlite3_column_bytes(statement, i))));
+        }
+    }
+    return Row(std::move(values));
+}
+
+} // namespace
+
+std::int64_t Row::number(std::size_t column) const {
+    const auto* number = std::get_if<std::int64_t>(&values_.at(column));
+    return number ? *number : 0;
+}
+
+std::string Row::text(std::size_t column) const {
+    const auto* text = std::get_if<std::string>(&values_.at(column));
+    return text ? *text : "";
+}
+
+Store::Store() { connect(InMemory); }
+
+Store::~Store() { close(); }
+
+void Store::open(const std::string& file) {
+    try {
+        connect(file);
+    } catch (const DamagedStore& error) {
+        close();
+        std::fprintf(stderr, "hall: %s: %s; it is kept as %s.broken\n", file.c_str(), error.what(), file.c_str());
+        for (const char* part : {"", "-wal", "-shm"})
+            std::rename((file + part).c_str(), (file + ".broken" + part).c_str());
+        connect(file);
+    }
+}
+
+void Store::close() {
+    sqlite3_close(database_);
+    database_ = nullptr;
+}
+
+void Store::connect(const std::string& file) {
+    close();
+    if (file != InMemory) // the files that SQLite puts beside it get the same mode
+        if (const int made = ::open(file.c_str(), O_CREAT | O_CLOEXEC, 0600); made >= 0) ::close(made);
+    check(database_, sqlite3_open(file.c_str(), &database_));
+    sqlite3_busy_timeout(database_, 5000);
+    run("PRAGMA journal_mode = WAL");
+    run("PRAGMA synchronous = NORMAL");
+    grow();
+}
+
+void Store::grow() {
+    const std::int64_t known = std::ssize(Steps);
+    const std::int64_t gone = run("PRAGMA user_version").front().number(0);
+    if (gone > known) throw StoreError("it was written by a newer hall");
+    for (std::int64_t step = gone; step < known; ++step)
+        transact([&] {
+            const std::string count = "PRAGMA user_version = " + std::to_string(step + 1);
+            check(database_, sqlite3_exec(database_, Steps[step], nullptr, nullptr, nullptr));
+            check(database_, sqlite3_exec(database_, count.c_str(), nullptr, nullptr, nullptr));
+        });
+}
+
+std::vector<Row> Store::runWith(const char* text, const std::vector<Value>& values) {
+    if (!database_) throw StoreError("the hall is closed");
+    sqlite3_stmt* prepared = nullptr;
+    check(database_, sqlite3_prepare_v2(database_, text, -1, &prepared, nullptr));
+    const std::unique_ptr<sqlite3_stmt, decltype(&sqlite3_finalize)> statement(prepared, sqlite3_finalize);
+    for (std::size_t i = 0; i < values.size(); ++i)
+        bind(prepared, int(i) + 1, values[i]);
+    std::vector<Row> rows;
+    int result = sqlite3_step(prepared);
+    for (; result == SQLITE_ROW; result = sqlite3_step(prepared))
+        rows.push_back(readRow(prepared));
+    check(database_, result);
+    return rows;
+}
+
+int Store::changes() const { return sqlite3_changes(database_); }
+
+std::int64_t Store::lastId() const { return sqlite3_last_insert_rowid(database_); }
+
+void Store::transact(const std::function<void()>& task) {
+    run("BEGIN IMMEDIATE");
+    try {
+        task();
+        run("COMMIT");
+    } catch (...) {
+        if (!sqlite3_get_autocommit(database_)) run("ROLLBACK");
+        throw;
+    }
+}
+
+} // namespace hall
