@@ -38,7 +38,16 @@ Reply joinMatch(Call& call) {
     return reply({{"N", 0}, {"K", ""}});
 }
 
-Reply activities(Call& call) { return reply(call.hall.world.list("activities")); }
+// All, or those at one place: 1 is the lobby, 2 a table between two rounds.
+Reply activities(Call& call) {
+    const bool isForAll = !call.request.has("40");
+    const int place = call.request.number("40");
+    json::array activities;
+    for (const json::value& activity : call.hall.world.records("activities"))
+        if (isForAll || activity.at("place") == place)
+            activities.push_back(World::toWire("activities", activity.as_object()));
+    return reply(activities);
+}
 
 // Mode 1: the gift is there at once.
 Reply activity(Call& call) {
@@ -83,15 +92,6 @@ Reply payResult(Call& call) {
 
 Reply exchangeProperty(Call&) { return reply({{"N", 0}, {"K", ""}}); }
 
-Reply spendOnProperty(Call& call) {
-    constexpr int price = 500;
-    if (call.account->score < price) return refused(1, "showMarket");
-    call.account->score -= price;
-    return reply({{"N", 0}, {"K", ""}, {"25", call.account->score}});
-}
-
-Reply properties(Call& call) { return reply(call.hall.world.list("properties")); }
-
 constexpr Route routes[] = {
     {"GET", "/rest/game2/data", "", true, gameData},
     {"GET", "/rest/game2/dailydata", "", true, gameData},
@@ -101,15 +101,12 @@ constexpr Route routes[] = {
     {"POST", "/rest/game2/room/{id}", "", true, joinRoom},
     {"GET", "/rest/game2/match/{id}", "", true, match},
     {"POST", "/rest/game2/match/{id}/member", "", true, joinMatch},
-    {"GET", "/rest/game2/activities", "40", true, activities},
+    {"GET", "/rest/game2/activities", "40?", true, activities},
     {"GET", "/rest/game2/activity/{id}", "40", true, activity},
     {"POST", "/rest/game2/activity/{id}", "", true, claimActivity},
     {"POST", "/rest/game2/pay", "46 45 44", true, pay},
     {"POST", "/rest/game2/pay_result", "43 47", true, payResult},
     {"POST", "/rest/game2/property/exchange/{id}", "36?", true, exchangeProperty},
-    {"POST", "/rest/game2/property/buy/{id}", "", true, spendOnProperty},
-    {"POST", "/rest/game2/property/consume/{id}", "", true, spendOnProperty},
-    {"GET", "/rest/game2/properties/{id}", "", true, properties},
 };
 
 } // namespace

@@ -49,6 +49,7 @@ struct Route {
 
 std::span<const Route> accountRoutes();
 std::span<const Route> gameRoutes();
+std::span<const Route> tableRoutes();
 std::span<const Route> giftRoutes();
 std::span<const Route> friendRoutes();
 std::span<const Route> codeRoutes();

@@ -147,7 +147,8 @@ void Server::State::checkKeys(const Request& request, const char* keys) {
 }
 
 Reply Server::State::route(const Request& request) {
-    for (const auto& routes : {accountRoutes(), gameRoutes(), giftRoutes(), friendRoutes(), codeRoutes()})
+    for (const auto& routes :
+         {accountRoutes(), gameRoutes(), tableRoutes(), giftRoutes(), friendRoutes(), codeRoutes()})
         for (const Route& route : routes) {
             Call call{request, hall, {}, nullptr, {}};
             if (!matches(route, request, call.id)) continue;
@@ -221,6 +222,7 @@ bool Server::State::listen(unsigned short wantedPort) {
         return false;
     }
     port = acceptor->local_endpoint().port();
+    hall.world.openRooms("ws://127.0.0.1:" + std::to_string(port));
     return true;
 }
 

@@ -51,7 +51,9 @@ const std::map<std::string_view, Keys>& wireKeys() {
           {"tag", "P"},
           {"buys", "R"},
           {"price", "35"}}},
-        {"activities", {{"id", "24"}, {"command", "K"}, {"name", "W"}, {"image", "14"}, {"tag", "P"}}},
+        {"activities",
+         {{"id", "24"}, {"command", "K"}, {"name", "W"}, {"image", "14"}, {"tag", "P"}, {"button", "13"}}},
+        {"throwables", {{"id", "b"}, {"quantity", "6"}, {"icon", "4"}, {"price", "8"}, {"tag", "5"}}},
         {"properties", {{"id", "24"}, {"name", "W"}, {"tag", "P"}, {"quantity", "35"}, {"icon", "14"}, {"price", "e"}}},
     };
     return keys;
@@ -90,6 +92,21 @@ json::array World::list(std::string_view name) const {
         for (const json::value& record : list->as_array())
             records.push_back(toWire(name, record.as_object()));
     return records;
+}
+
+const json::array& World::records(std::string_view name) const { return files_.at(name).as_array(); }
+
+void World::openRooms(const std::string& address) {
+    for (const json::value& game : records("games"))
+        if (const json::value* room = game.as_object().if_contains("room"))
+            for (json::value& zone : files_.at("zones").as_array())
+                if (zone.at("game") == game.at("type"))
+                    zone.as_object()["address"] = address + "/room/" + std::string(room->as_string());
+}
+
+void World::setOnline(int id, int players) {
+    for (json::value& zone : files_.at("zones").as_array())
+        if (zone.at("id") == id) zone.as_object()["online"] = players;
 }
 
 json::array World::zonesOf(int gameType) const {

@@ -20,12 +20,20 @@ public:
     // A list under the keys of the wire: "zones", "products", "activities", ...
     boost::json::array list(std::string_view name) const;
     boost::json::array zonesOf(int gameType) const;
+    // A list under the words of its file.
+    const boost::json::array& records(std::string_view name) const;
     // A record of a list by its id, or null.
     const boost::json::object* find(std::string_view name, int id) const;
     // The same under the keys of the wire.
     static boost::json::object toWire(std::string_view name, const boost::json::object& record);
     // What the client keeps as its configuration.
     const boost::json::object& config() const;
+
+    // The hall listens at this address ("ws://127.0.0.1:8080"). A game that names its room is played at
+    // "<address>/room/<room>".
+    void openRooms(const std::string& address);
+    // So many players are in the zone now. The rooms tell, and every list of zones shows it.
+    void setOnline(int zone, int players);
 
 private:
     boost::json::object files_; // by name

@@ -339,6 +339,39 @@ TEST_F(HallTest, MovesGiftsFromOneAccountToOthers) {
     EXPECT_EQ(end[1] + end[2], 46001);
 }
 
+TEST_F(HallTest, ShowsWhereTheLandlordGameIsPlayed) {
+    ask("POST /rest/user2/login/guest f=&j=" + device);
+    server.visit([](hall::Hall& hall) { hall.world.setOnline(101, 3); });
+    const std::string room = R"("42":"ws://127.0.0.1:)" + std::to_string(server.port()) + R"(/room/landlord")";
+    const std::string normal = ask("GET /rest/game2/zones?40=1");
+    EXPECT_THAT(normal, AllOf(HasSubstr(R"({"24":101,"40":1,"r":0,"t":1000,"u":50000,"41":3,"7":10,"8":20000)"),
+                              HasSubstr(room), Not(HasSubstr(R"("42":"")"))));
+    EXPECT_THAT(ask("GET /rest/game2/zones?40=2"), AllOf(HasSubstr(R"("40":2)"), HasSubstr(room)));
+    EXPECT_THAT(ask("GET /rest/game2/data"), HasSubstr(room));
+    EXPECT_THAT(ask("GET /rest/game2/activities?40=2"), AllOf(HasSubstr(R"("K":"doActivity")"), HasSubstr(R"("13":)")));
+}
+
+TEST_F(HallTest, ShowsAPlayerAndWhatCanBeThrownAtHim) {
+    constexpr int like = 1, tomato = 2, redPacket = 7; // of the hall's files
+    int other = 0;
+    server.visit([&](hall::Hall& hall) { other = hall.accounts.create("secret", "小李").id; });
+    const auto card = [&] { return ask("GET /rest/user2/user/" + std::to_string(other) + "?2=1&3=game&X=1"); };
+    const auto consume = [&](int item) { return ask("POST /rest/game2/property/consume/" + std::to_string(item)); };
+    ask("POST /rest/user2/login/guest f=&j=" + device);
+    EXPECT_THAT(card(), AllOf(HasSubstr(R"("r":"小李")"), HasSubstr(R"("U":20000)"), HasSubstr(R"("W":1)"),
+                              HasSubstr(R"({"b":1,"5":0,"6":2,"4":"-201","8":100})"), Not(HasSubstr("secret"))));
+
+    EXPECT_THAT(consume(like), HasSubstr(R"("25":20000)"));
+    EXPECT_THAT(consume(tomato), HasSubstr(R"("25":19800)")) << "who has none pays";
+    EXPECT_THAT(consume(redPacket), HasSubstr(R"("25":19800)")) << "its coins go to the other one";
+    EXPECT_THAT(ask("POST /rest/game2/property/buy/2"), HasSubstr(R"("25":19600)"));
+    EXPECT_THAT(card(), AllOf(HasSubstr(R"({"b":1,"5":0,"6":1,)"), HasSubstr(R"({"b":2,"5":0,"6":1,)")));
+    EXPECT_THAT(ask("GET /rest/game2/properties/game"), HasSubstr(R"({"24":2,"W":"番茄","P":0,"35":1,)"));
+    EXPECT_THAT(consume(99), HasSubstr(R"("N":1)"));
+    EXPECT_THAT(ask("GET /rest/user2/user/1?2=1&3=game&X=1"), StartsWith("404"));
+    EXPECT_THAT(server.complaints(), IsEmpty());
+}
+
 TEST_F(HallTest, PaysForAReceiptOnce) {
     const auto tell = [&] { return ask("POST /rest/game2/pay_result 43=r1&47=s"); };
     ask("POST /rest/user2/login/guest f=&j=" + device);

@@ -1,0 +1,89 @@
+// What a player finds at a table besides the cards: who the others are, and what he can throw at them.
+#include "hall/Routes.h"
+
+#include <cstdlib>
+
+namespace hall {
+
+namespace json = boost::json;
+
+namespace {
+
+Reply refused(const char* command) { return reply({{"N", 1}, {"K", command}}); }
+
+// Everybody begins with as many as the hall's files say.
+std::int64_t countOwned(const Call& call, const json::object& item) {
+    const std::vector<Row> owned = call.hall.store.run("SELECT quantity FROM items WHERE account = ? AND item = ?",
+                                                       call.account->id, item.at("id").as_int64());
+    return owned.empty() ? item.at("quantity").as_int64() : owned.front().number(0);
+}
+
+void own(const Call& call, const json::object& item, std::int64_t quantity) {
+    call.hall.store.run("INSERT OR REPLACE INTO items VALUES(?, ?, ?)", call.account->id, item.at("id").as_int64(),
+                        quantity);
+}
+
+// What can be thrown, with how many of each the player has. `keys` says for which list of the wire.
+json::array listItems(const Call& call, std::string_view keys) {
+    json::array items;
+    for (const json::value& record : call.hall.world.records("properties")) {
+        json::object item = record.as_object();
+        item["quantity"] = countOwned(call, item);
+        items.push_back(World::toWire(keys, item));
+    }
+    return items;
+}
+
+Reply items(Call& call) { return reply(listItems(call, "properties")); }
+
+// Another player as everybody may see him: the name that he signs in with is not among it.
+Reply playerCard(Call& call) {
+    const Account* player = call.hall.accounts.byId(std::atoi(call.id.c_str()));
+    if (!player) return refuse(404);
+    const json::object all = userRecord(*player, "");
+    json::object card = {{"W", player == call.account ? 0 : 1}, {"V", listItems(call, "throwables")}};
+    for (const char* key : {"b", "t", "r", "U", "s", "q", "M", "N", "O", "Q", "P", "S", "R"})
+        card[key] = all.at(key);
+    return reply(card);
+}
+
+// Its coins go to the other player, as the gift that the client sends next.
+bool isRedPacket(const json::object& item) { return item.at("icon").as_string().starts_with("-3"); }
+
+Reply buy(Call& call) {
+    const json::object* item = call.hall.world.find("properties", std::atoi(call.id.c_str()));
+    if (!item || isRedPacket(*item)) return refused("tip:这件道具买不到");
+    const std::int64_t price = item->at("price").as_int64();
+    if (call.account->score < price) return refused("showMarket");
+    call.account->score -= price;
+    own(call, *item, countOwned(call, *item) + 1);
+    return reply({{"N", 0}, {"K", ""}, {"25", call.account->score}});
+}
+
+// Who has none pays for this one.
+Reply consume(Call& call) {
+    const json::object* item = call.hall.world.find("properties", std::atoi(call.id.c_str()));
+    if (!item) return refused("tip:没有这件道具");
+    const std::int64_t owned = countOwned(call, *item);
+    const std::int64_t price = item->at("price").as_int64();
+    if (owned > 0)
+        own(call, *item, owned - 1);
+    else if (call.account->score < price)
+        return refused("showMarket");
+    else if (!isRedPacket(*item))
+        call.account->score -= price;
+    return reply({{"N", 0}, {"K", ""}, {"25", call.account->score}});
+}
+
+constexpr Route routes[] = {
+    {"GET", "/rest/user2/user/{id}", "2? 3? X?", true, playerCard},
+    {"GET", "/rest/game2/properties/{id}", "", true, items},
+    {"POST", "/rest/game2/property/buy/{id}", "", true, buy},
+    {"POST", "/rest/game2/property/consume/{id}", "", true, consume},
+};
+
+} // namespace
+
+std::span<const Route> tableRoutes() { return routes; }
+
+} // namespace hall
