@@ -160,15 +160,3 @@ std::string FunctionFactory::callDelayNative(const std::string& name, const std:
 }
 
 } // namespace fn
-
-extern "C" JNIEXPORT jstring JNICALL Java_org_fun_FunctionFactory_callNative(JNIEnv* java, jclass, jstring name,
-                                                                             jstring argument) {
-    auto* bus = fn::FunctionFactory::getInstance();
-    return string2jstring(java, bus->callNative(jstring2string(java, name), jstring2string(java, argument)));
-}
-
-extern "C" JNIEXPORT jstring JNICALL Java_org_fun_FunctionFactory_callDelayNative(JNIEnv* java, jclass, jstring name,
-                                                                                  jstring argument) {
-    auto* bus = fn::FunctionFactory::getInstance();
-    return string2jstring(java, bus->callDelayNative(jstring2string(java, name), jstring2string(java, argument)));
-}

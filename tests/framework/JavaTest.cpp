@@ -2,6 +2,8 @@
 #include "framework/Jni.h"
 #include "support/EngineTest.h"
 
+#include <jni.h>
+
 #include <thread>
 
 namespace {

@@ -1,4 +1,4 @@
-#include "framework/Jni.h"
+#include "java/JavaVm.h"
 
 #include "engine/core/Log.h"
 

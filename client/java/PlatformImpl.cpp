@@ -1,7 +1,7 @@
 // The native methods of the app's Java class of this name: how the socket to the room server goes on. Java calls them
 // on threads of its own.
 
-#include "framework/Jni.h"
+#include "java/JavaVm.h"
 #include "room/NetworkManager.h"
 
 extern "C" {
