@@ -29,7 +29,7 @@ void NumInputBottomController::showKeyBoard(engine::Node* parent, engine::Label*
 void NumInputBottomController::onEnter() {
     QELController::onEnter();
     ui::addNumberKeys(reader.get(), {"layout/inputbottom_item.qel", placeInRow,
-                                     [this](int index, const std::string& key) { press(index, key); }});
+                                     [this](int index, const std::string& key) { press(index, key); }, DeleteKey});
 }
 
 void NumInputBottomController::press(int index, const std::string& key) {

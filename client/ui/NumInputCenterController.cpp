@@ -36,8 +36,9 @@ void NumInputCenterController::onEnter() {
     if (mode == "fbinviter") reader->setSpriteFrameName("title", "title_feedback_friend.png");
     text = UserManager::getInstance()->getStringForKey(HistoryKey);
     reader->setLabelString("result", text);
-    ui::addNumberKeys(reader.get(), {"layout/inputcenter_item.qel", placeInGrid,
-                                     [this](int index, const std::string& key) { press(index, key); }, KeyGap});
+    ui::addNumberKeys(reader.get(),
+                      {"layout/inputcenter_item.qel", placeInGrid,
+                       [this](int index, const std::string& key) { press(index, key); }, DeleteKey, KeyGap});
     reader->addClickEventListener("ok", [this] { confirm(); });
 }
 

@@ -1,8 +1,27 @@
 #include "ui/NumberKeys.h"
 
+#include "engine/scene/Input.h"
 #include "engine/ui/Widget.h"
 #include "framework/layout/QELReader.h"
 #include "ui/ShortText.h"
+
+#include <algorithm>
+
+namespace {
+
+void listenToKeyboard(engine::Node* board, const std::vector<std::string>& texts, const ui::NumberKeys& keys) {
+    const auto press = [texts, onPress = keys.onPress, deleteKey = keys.deleteKey](engine::KeyEvent& event) {
+        const int digit = int(event.key) - int(engine::KeyCode::Digit0);
+        auto key = std::ranges::find(texts, digit >= 0 && digit <= 9 ? std::to_string(digit) : "none");
+        if (event.key == engine::KeyCode::Backspace) key = texts.begin() + deleteKey;
+        if (key == texts.end()) return;
+        event.stop();
+        onPress(int(key - texts.begin()), *key);
+    };
+    engine::input().addListener(board, engine::KeyListener{.onPressed = press});
+}
+
+} // namespace
 
 void ui::addNumberKeys(qel::QELReader* pad, const NumberKeys& keys) {
     auto* board = pad->find<engine::Node>("board");
@@ -21,6 +40,7 @@ void ui::addNumberKeys(qel::QELReader* pad, const NumberKeys& keys) {
             button->setScaleX((key->contentSize().width - float(keys.gap)) / button->contentSize().width);
         board->addChild(key);
     }
+    listenToKeyboard(board, texts, keys);
 }
 
 void ui::removeLastCharacter(std::string& text) {

@@ -1,4 +1,5 @@
-// The keys of the number pads: one row of a layout for each text of the pad's list "keyList".
+// The keys of the number pads: one row of a layout for each text of the pad's list "keyList". A real keyboard presses
+// them too.
 #pragma once
 
 #include "engine/core/Geometry.h"
@@ -21,6 +22,7 @@ struct NumberKeys {
     // Where the key of that index stands on the board. All sizes are whole numbers.
     std::function<engine::Vec2(int index, int count, engine::Node* board, engine::Node* key)> place;
     std::function<void(int index, const std::string& text)> onPress;
+    int deleteKey; // the index of the key that a keyboard's backspace presses
     // Above 0 the key's button becomes as wide as the key, but for this gap.
     int gap = 0;
 };

@@ -54,6 +54,8 @@ KeyCode keyCode(SDL_Keycode key) {
         if (row.from == key) return row.to;
     const auto after = [key](KeyCode first, SDL_Keycode from) { return KeyCode(int(first) + int(key - from)); };
     if (key >= SDLK_F1 && key <= SDLK_F12) return after(KeyCode::F1, SDLK_F1);
+    if (key >= SDLK_KP_1 && key <= SDLK_KP_9) return after(KeyCode(int(KeyCode::Digit0) + 1), SDLK_KP_1);
+    if (key == SDLK_KP_0) return KeyCode::Digit0;
     if (key >= SDLK_a && key <= SDLK_z) return after(KeyCode::A, SDLK_a);
     if (key >= SDLK_SPACE && key <= SDLK_PERCENT) return after(KeyCode::Space, SDLK_SPACE);
     // From here on a circumflex stands between the signs.

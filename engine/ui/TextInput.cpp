@@ -241,6 +241,9 @@ void TextInputWidget::pressKey(KeyCode key) {
         return erase(caret);
     case KeyCode::Escape:
         return endEditing();
+    case KeyCode::Tab:
+        if (auto* next = as<TextInputWidget>(nextFocus(FocusDirection::Down))) next->beginEditing();
+        return;
     default:
         return;
     }

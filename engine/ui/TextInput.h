@@ -3,7 +3,8 @@
 // Editing begins with a tap and ends with the return key or a tap elsewhere; that tap's own click comes after the
 // "ended" event. Each editing brings "began", a "changed" for every change by the user, "returned" when it was the
 // return key that ended it, and "ended". Who wants the text however the user is done with it listens to "ended"; who
-// sends it off, as a chat does, to "returned". A field that leaves the screen while it is edited says nothing more.
+// sends it off, as a chat does, to "returned". The tab key goes on to the field that is the next focus downwards. A
+// field that leaves the screen while it is edited says nothing more.
 //
 // What an input method is still composing stands underlined at the caret and is no part of the text yet; when editing
 // ends, it is taken as it stands.
