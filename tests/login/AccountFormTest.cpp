@@ -38,6 +38,7 @@ TEST_F(AccountFormTest, MakesAnAccountAndSignsInWithIt) {
     EXPECT_EQ(textOf("msg"), text("register_ok"));
     EXPECT_TRUE(findBelow(find("popup"), "msg")) << "not below the form";
     EXPECT_THAT(userCommands, IsEmpty()) << "the player signs in himself";
+    EXPECT_EQ(session()->user.id, 0);
     wait(4);
 
     EXPECT_EQ(fieldText("usernameTF"), name);
@@ -48,6 +49,7 @@ TEST_F(AccountFormTest, MakesAnAccountAndSignsInWithIt) {
     engine::input().keyPressed(engine::KeyCode::Enter);
     ASSERT_TRUE(awaitSignIn());
     EXPECT_EQ(session()->user.account, name);
+    EXPECT_THAT(server.requests("/rest/user2/login/name").back().cookies, IsEmpty()) << "nobody was in until then";
 
     session()->emptyUser(); // the next start
     show("login");
@@ -119,6 +121,14 @@ TEST_F(AccountFormTest, SendsOneRequestAtATime) {
     pressed.set_value();
     ASSERT_TRUE(awaitPosts());
     EXPECT_EQ(server.requests("/rest/user2/login/name").size(), 1u);
+}
+
+TEST_F(AccountFormTest, TheTabKeyLeadsToThePassword) {
+    type("usernameTF", "li");
+    press(engine::KeyCode::Tab);
+    engine::input().textEntered("secret");
+    EXPECT_EQ(fieldText("usernameTF"), "li");
+    EXPECT_EQ(fieldText("passwordTF"), "secret");
 }
 
 TEST_F(AccountFormTest, LeadsBackFromTheRegistration) {

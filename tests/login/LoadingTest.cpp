@@ -91,6 +91,22 @@ TEST_F(LoadingTest, TriesAgainToReachTheHall) {
     EXPECT_FALSE(isShown("retry"));
 }
 
+TEST_F(LoadingTest, OffersAnotherTryWhenTheHallCannotBeLoaded) {
+    show("login");
+    tap("guest");
+    ASSERT_TRUE(awaitSignIn());
+    session()->emptyUser();
+    breakHall();
+    show("loading");
+    ASSERT_TRUE(frameUntil([] { return isShown("retry"); }));
+    look("loading_offline");
+    EXPECT_EQ(session()->user.id, 0);
+    tap("retry");
+    EXPECT_TRUE(isLoading());
+    EXPECT_FALSE(isShown("retry"));
+    EXPECT_TRUE(frameUntil([] { return session()->user.id != 0; })) << "the hall still knows him";
+}
+
 TEST_F(LoadingTest, AsksNobodyWhenTheHallWantsNoAutomaticLogin) {
     config("LOGIN_AUTO", "false");
     show("loading");

@@ -93,6 +93,18 @@ TEST_F(LoginTest, AGuestWhoIsNotLetInCanTryAgain) {
     EXPECT_EQ(message, "closed today");
 }
 
+TEST_F(LoginTest, IsFreeAtOnceWhenTheHallCannotBeLoaded) {
+    breakHall();
+    show("login");
+    for (int attempt = 0; attempt < 2; ++attempt) {
+        tap("guest");
+        EXPECT_TRUE(isShown("waiting"));
+        ASSERT_TRUE(awaitMessage("msg3"));
+        EXPECT_FALSE(isShown("waiting"));
+        wait(4); // the tip goes
+    }
+}
+
 TEST_F(LoginTest, WaitsHalfAMinuteForASilentHall) {
     server.misbehave("/rest/user2/login/guest", hall::Fault::late(60));
     const auto requests = [&] { return server.requests("/rest/user2/login/guest").size(); };

@@ -3,6 +3,7 @@
 
 #include "engine/store/Settings.h"
 #include "engine/ui/TextInput.h"
+#include "session/GameServices.h"
 #include "support/ScreenTest.h"
 
 class LoginTest : public ScreenTest {
@@ -38,6 +39,21 @@ protected:
         engine::input().textEntered(text);
     }
 
+    void press(engine::KeyCode key) {
+        engine::input().keyPressed(key);
+        engine::input().keyReleased(key);
+        frame();
+    }
+
+    // From here on a player who has signed in waits for a hall that cannot be loaded.
+    void breakHall() {
+        server.answer("/rest/game2/data", [](const hall::Request&) { return hall::Reply{.status = 500}; });
+        bus()->addHandler("user", [](const std::string& argument) {
+            if (argument == "logined") services.onLoginSuccess();
+            return std::string();
+        });
+    }
+
     bool awaitSignIn() {
         return frameUntil([&] { return !userCommands.empty(); }) && userCommands.back() == "logined";
     }
@@ -67,4 +83,7 @@ protected:
     }
 
     std::vector<std::string> userCommands;
+
+private:
+    inline static GameServices services;
 };

@@ -19,6 +19,8 @@ protected:
         EXPECT_EQ(textOf(field), digits);
     }
 
+    using LoginTest::press;
+
 private:
     void press(const std::string& key) {
         engine::Node* board = find("board");
@@ -156,4 +158,57 @@ TEST_F(PhoneFormTest, SurvivesAnImpatientPlayer) {
     EXPECT_FALSE(find("node_waiting_data"));
     ASSERT_TRUE(awaitPosts());
     EXPECT_EQ(server.requests("/rest/user2/login/mobile").size(), 1u);
+}
+
+TEST_F(PhoneFormTest, SendsNothingTwice) {
+    show("login");
+    tap("mobile");
+    enter("username", "13800138000");
+    tap("send");
+    tap("send");
+    ASSERT_TRUE(frameUntil([] { return !isShown("send"); }));
+    enter("password", server.phoneCode("13800138000"));
+    tap("login");
+    tap("login");
+    ASSERT_TRUE(awaitSignIn());
+    wait(4);
+    tap("login"); // the lobby is still on its way
+    ASSERT_TRUE(awaitPosts());
+    EXPECT_EQ(server.requests("/rest/user2/login/mobile/verify").size(), 1u);
+    EXPECT_EQ(server.requests("/rest/user2/login/mobile").size(), 1u);
+    EXPECT_EQ(textOf("msg"), text("about_info")) << "no complaint";
+}
+
+TEST_F(PhoneFormTest, CanBeSentAgainWhenTheHallCannotBeLoaded) {
+    breakHall();
+    session()->setStringForKey("login_phone_username", "13800138000");
+    answer("/rest/user2/login/mobile", R"({"b":7,"C":"session"})");
+    show("login");
+    tap("mobile");
+    enter("password", "12");
+    for (std::size_t attempt = 1; attempt <= 2; ++attempt) {
+        tap("login");
+        ASSERT_TRUE(awaitMessage("msg3"));
+        EXPECT_FALSE(find("node_waiting_data"));
+        EXPECT_EQ(server.requests("/rest/user2/login/mobile").size(), attempt);
+        wait(4);
+    }
+}
+
+TEST_F(PhoneFormTest, TakesARealKeyboard) {
+    const auto write = [this](const std::string& digits) {
+        for (const char digit : digits)
+            press(engine::KeyCode(int(engine::KeyCode::Digit0) + digit - '0'));
+    };
+    show("login");
+    tap("mobile");
+    write("138001380009");
+    press(engine::KeyCode::Backspace);
+    press(engine::KeyCode::Tab);
+    write("12");
+    EXPECT_EQ(textOf("username"), "13800138000");
+    EXPECT_EQ(textOf("password"), "12");
+    EXPECT_EQ(textOf("zonecode"), "86");
+    press(engine::KeyCode::Enter);
+    EXPECT_TRUE(awaitMessage("msg15")) << "the code is wrong";
 }

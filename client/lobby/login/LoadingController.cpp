@@ -2,9 +2,11 @@
 
 #include "engine/scene/Action.h"
 #include "engine/scene/Director.h"
+#include "engine/scene/Notifications.h"
 #include "framework/JsonUtil.h"
 #include "lobby/login/Entrance.h"
 #include "lobby/login/LoginRequest.h"
+#include "session/GameServices.h"
 #include "session/UserManager.h"
 
 namespace {
@@ -40,6 +42,16 @@ void LoadingController::onEnter() {
             showLogin();
         },
         LongestLoading);
+    const auto offerAnotherTry = [this](const std::any&) {
+        reader->setNodeVisiable("busy", false);
+        reader->setNodeVisiable("offline", true);
+    };
+    engine::notifications().observe(GameServices::HallNotLoaded, offerAnotherTry, this);
+}
+
+void LoadingController::onExit() {
+    QELController::onExit();
+    engine::notifications().removeAll(this);
 }
 
 void LoadingController::setTimeout() {

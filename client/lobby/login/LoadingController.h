@@ -1,5 +1,6 @@
 // The first screen. It tells the director where the servers are and tries to sign the user in by itself: then the lobby
-// follows, else the login screen, and after half a minute that one in any case.
+// follows, else the login screen, and after half a minute that one in any case. When the user is known and the hall
+// cannot be loaded, he is offered another try.
 #pragma once
 
 #include "framework/QELController.h"
@@ -7,6 +8,7 @@
 class LoadingController : public qel::QELController {
 public:
     void onEnter() override;
+    void onExit() override;
 
     // From now on the session ends when the server answers any request of the user by 403.
     static void setTimeout();

@@ -2,10 +2,8 @@
 
 #include "engine/ui/TextInput.h"
 #include "framework/StringUtil.h"
-#include "lobby/login/LoginRequest.h"
 #include "session/UserManager.h"
 #include "ui/MessageController.h"
-#include "ui/WaitingController.h"
 
 namespace {
 
@@ -14,8 +12,6 @@ constexpr char RegistrationForm[] = "layout/login_register.qel";
 
 constexpr char StoredName[] = "login_account_username";
 
-constexpr int SecondsBetweenPresses = 2;
-
 } // namespace
 
 void LoginAccountController::onEnter() {
@@ -23,12 +19,13 @@ void LoginAccountController::onEnter() {
     linkFields();
     if (reader->find("login")) fillIn();
 
+    constexpr int SecondsBetweenPresses = login::FormRequest::SecondsBetweenPresses;
     reader->addClickDelayEventListener("login", SecondsBetweenPresses, [this] { loginAccount(); });
     reader->addClickDelayEventListener("register", SecondsBetweenPresses, [this] { replaceBy(RegistrationForm); });
-    reader->addClickDelayEventListener("registerBegin", SecondsBetweenPresses, [this] { registerAccount(); });
+    reader->addClickDelayEventListener("registerBegin", SecondsBetweenPresses, [this] { RegisterAccount(); });
 }
 
-// The return key leads from one field to the next, and from the last one to the button.
+// The return and tab keys lead from one field to the next, and the return key from the last one to the button.
 void LoginAccountController::linkFields() {
     auto* next = reader->find<engine::Widget>(reader->find("login") ? "login" : "registerBegin");
     for (const char* name : {"passwordTF1", "passwordTF", "usernameTF"}) {
@@ -43,6 +40,8 @@ void LoginAccountController::linkFields() {
             else if (next)
                 next->click();
         });
+        field->setNextFocus(
+            [next](engine::FocusDirection way) { return way == engine::FocusDirection::Down ? next : nullptr; });
         next = field;
     }
 }
@@ -70,45 +69,28 @@ void LoginAccountController::remember(const Credentials& credentials) {
 void LoginAccountController::loginAccount() {
     if (!check()) return;
     const Credentials credentials{textOf("usernameTF"), textOf("passwordTF")};
-    WaitingController::showDataWaiting(owner());
-    login::post(
-        "login/name", {{"f", credentials.name}, {"g", credentials.password}}, login::Details::WithoutLocation,
-        [this, credentials](int status, const rapidjson::Document& reply) { onLogin(status, reply, credentials); },
-        this);
+    request_.signIn("login/name", {{"f", credentials.name}, {"g", credentials.password}},
+                    login::Details::WithoutLocation, [credentials] { remember(credentials); });
 }
 
-void LoginAccountController::onLogin(int status, const rapidjson::Document& reply, const Credentials& credentials) {
-    switch (login::readReply(status, reply)) {
-    case login::Outcome::SignedIn:
-        remember(credentials);
-        return login::enterHall();
-    case login::Outcome::Refused: // the server's message stands there, and the waiting ends by itself
-        return;
-    case login::Outcome::Failed:
-        WaitingController::hideDataWaiting(owner());
-        return tip(login::failureKey(status));
-    }
-}
-
-void LoginAccountController::registerAccount() {
+void LoginAccountController::RegisterAccount() {
     if (!check()) return;
     const Credentials credentials{textOf("usernameTF"), textOf("passwordTF")};
-    WaitingController::showDataWaiting(owner());
-    login::post(
-        "user", {{"f", credentials.name}, {"g", qel::StringUtil::base64(credentials.password)}}, login::Details::All,
-        [this, credentials](int status, const rapidjson::Document& reply) {
-            onRegistration(status, reply, credentials);
-        },
-        this);
+    request_.send("user", {{"f", credentials.name}, {"g", qel::StringUtil::base64(credentials.password)}},
+                  login::Details::All, [this, credentials](int status, const rapidjson::Document& reply) {
+                      onRegistration(status, reply, credentials);
+                  });
 }
 
 void LoginAccountController::onRegistration(int status, const rapidjson::Document& reply,
                                             const Credentials& credentials) {
-    WaitingController::hideDataWaiting(owner());
     const login::Outcome outcome = login::readReply(status, reply);
-    if (outcome == login::Outcome::Failed) tip(status == 409 ? "msg54" : "msg52");
+    if (outcome == login::Outcome::Failed) login::tip(owner(), status == 409 ? "msg54" : "msg52");
     if (outcome != login::Outcome::SignedIn) return;
     remember(credentials);
+    // The hall has let him in already. He comes in by the login form, and nobody is in until then.
+    UserManager::getInstance()->emptyUser();
+    engine::http().clearCookies();
     replaceBy(LoginForm);
     MessageController::tipRes("main", "register_ok"); // over the new form
 }
@@ -122,18 +104,13 @@ bool LoginAccountController::check() {
         complaint = "msg13";
     else if (isRegistration && textOf("passwordTF") != textOf("passwordTF1"))
         complaint = "msg53";
-    if (complaint) tip(complaint);
-    // One request at a time.
-    return !complaint && !qel::QELDirector::getInstance()->isValidTarget(this);
+    if (complaint) login::tip(owner(), complaint);
+    return !complaint;
 }
 
 std::string LoginAccountController::textOf(const char* field) const {
     const auto* input = reader->find<engine::TextInputWidget>(field);
     return input ? input->text() : "";
-}
-
-void LoginAccountController::tip(const char* key) {
-    MessageController::tip(owner(), qel::QELDirector::getInstance()->getResource("main", key));
 }
 
 void LoginAccountController::replaceBy(const char* layout) {

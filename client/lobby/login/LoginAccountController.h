@@ -6,6 +6,7 @@
 #pragma once
 
 #include "framework/QELController.h"
+#include "lobby/login/LoginRequest.h"
 
 #include <string>
 
@@ -25,13 +26,13 @@ private:
     static void remember(const Credentials& credentials);
 
     void loginAccount();
-    void onLogin(int status, const rapidjson::Document& reply, const Credentials& credentials);
-    void registerAccount();
+    void RegisterAccount();
     void onRegistration(int status, const rapidjson::Document& reply, const Credentials& credentials);
 
     // Whether the fields can be sent; if not, a tip says what is wrong with them.
     bool check();
     std::string textOf(const char* field) const;
-    void tip(const char* key);
     void replaceBy(const char* layout);
+
+    login::FormRequest request_{this};
 };

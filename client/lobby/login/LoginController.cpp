@@ -1,12 +1,14 @@
 #include "lobby/login/LoginController.h"
 
 #include "engine/core/Log.h"
+#include "engine/scene/Notifications.h"
 #include "engine/store/Secrets.h"
 #include "engine/ui/Button.h"
 #include "framework/QELVisibleRect.h"
 #include "framework/StringUtil.h"
 #include "lobby/login/Entrance.h"
 #include "lobby/login/LoginRequest.h"
+#include "session/GameServices.h"
 #include "session/UserManager.h"
 #include "ui/MessageController.h"
 
@@ -65,17 +67,24 @@ void LoginController::onEnter() {
     setWaiting(false);
     reader->setNodeVisiable("exitTip", true);
     reader->setNodeVisiable("offline", login::config("LOGIN_TYPE").empty());
-    const std::vector<std::string> types = readTypes();
-    showButtons(types);
-    showHint(types);
+    onInitBtns();
+    engine::notifications().observe(
+        GameServices::HallNotLoaded, [this](const std::any&) { setWaiting(false); }, this);
 }
 
-void LoginController::showButtons(const std::vector<std::string>& types) {
+void LoginController::onExit() {
+    QELController::onExit();
+    engine::notifications().removeAll(this);
+}
+
+void LoginController::onInitBtns() {
+    const std::vector<std::string> types = readTypes();
     while (engine::Node* old = owner()->childByTag(ButtonTag)) // the screen comes back
         old->removeFromParent();
     const int count = int(types.size());
     for (int i = 0; i < std::min(count, MostButtons); ++i)
         if (!types[i].empty()) addButton(types[i], i, count);
+    showHint(types);
 }
 
 void LoginController::addButton(const std::string& type, int index, int count) {

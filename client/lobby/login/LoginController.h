@@ -14,14 +14,16 @@
 class LoginController : public qel::QELController {
 public:
     void onEnter() override;
+    void onExit() override;
 
+    // A button for each way of signing in that the server offers now.
+    void onInitBtns();
     // Starts signing in by that type, as its button does.
     void clickLogin(const std::string& type);
 
     QEL_COMPONENT(LoginController)
 
 private:
-    void showButtons(const std::vector<std::string>& types);
     void addButton(const std::string& type, int index, int count);
     void showHint(const std::vector<std::string>& types);
 

@@ -3,11 +3,9 @@
 #include "engine/scene/Director.h"
 #include "engine/scene/Notifications.h"
 #include "framework/JsonUtil.h"
-#include "lobby/login/LoginRequest.h"
 #include "session/UserManager.h"
 #include "ui/MessageController.h"
 #include "ui/NumInputBottomController.h"
-#include "ui/WaitingController.h"
 
 #include <algorithm>
 
@@ -57,18 +55,25 @@ void LoginPhoneController::onEnter() {
     for (const Field& field : Fields)
         reader->addClickEventListener(field.button, [this, label = field.label] { focus(label); });
     reader->addClickEventListener("testBtn", [this] { openKeypad("testLabel"); });
-    reader->addClickEventListener("send", [this] { sendCode(); });
-    reader->addClickEventListener("login", [this] { submit(); });
+    constexpr int SecondsBetweenPresses = login::FormRequest::SecondsBetweenPresses;
+    reader->addClickDelayEventListener("send", SecondsBetweenPresses, [this] { sendCode(); });
+    reader->addClickDelayEventListener("login", SecondsBetweenPresses, [this] {
+        if (check(true)) bindMode_ ? bindPhoneAccount() : loginAccount();
+    });
+    keys_ = engine::input().addListener(
+        owner(), engine::KeyListener{.onPressed = [this](engine::KeyEvent& event) { pressKey(event); }});
     focus(number.empty() ? "username" : "password");
 }
 
 void LoginPhoneController::onExit() {
     QELController::onExit();
+    engine::input().removeListener(keys_);
     engine::notifications().post("refreshUserBinds");
     if (auto* clock = reader->find("clockBg")) clock->unschedule("clock");
 }
 
 void LoginPhoneController::focus(std::string_view field) {
+    focused_ = field;
     openKeypad(field);
     for (const Field& each : Fields) {
         const bool isFocused = each.label == field;
@@ -89,6 +94,18 @@ void LoginPhoneController::openKeypad(std::string_view name) {
     NumInputBottomController::showKeyBoard(owner(), label);
 }
 
+// The tab key leads to the next field, the return key is the button.
+void LoginPhoneController::pressKey(engine::KeyEvent& event) {
+    const auto* field = std::ranges::find(Fields, focused_, &Field::label);
+    if (event.key == engine::KeyCode::Tab)
+        focus(field == std::end(Fields) || ++field == std::end(Fields) ? Fields[0].label : field->label);
+    else if (event.key != engine::KeyCode::Enter && event.key != engine::KeyCode::KeypadEnter)
+        return;
+    else if (auto* button = reader->find<engine::Widget>("login"))
+        button->click();
+    event.stop();
+}
+
 bool LoginPhoneController::check(bool withCode) {
     const char* complaint = nullptr;
     if (textOf("username").empty())
@@ -99,13 +116,13 @@ bool LoginPhoneController::check(bool withCode) {
         complaint = "code_wrong";
     else if (textOf("username").size() != NumberLength)
         complaint = "phone_wrong";
-    if (complaint) tip(complaint);
+    if (complaint) login::tip(owner(), complaint);
     engine::director().resume(); // replies wait while the frames are paused
     return !complaint;
 }
 
 void LoginPhoneController::sendCode() {
-    if (!check(false)) return;
+    if (!check(false) || !request_.isFree()) return;
     const std::string zone = textOf("zonecode");
     const std::string number = textOf("username");
     const auto onReply = [this, zone, number](int status, const rapidjson::Document& reply) {
@@ -114,15 +131,15 @@ void LoginPhoneController::sendCode() {
         UserManager* session = UserManager::getInstance();
         session->setStringForKey(StoredNumber, number);
         session->setStringForKey(StoredZone, zone);
-        tip("msg20");
-        startCountdown();
+        login::tip(owner(), "msg20");
+        sendCodeClock();
         focus("password"); // what is typed next is the code
     };
     login::post("login/mobile/verify", {{"I", zone == HomeZone ? number : zone + '-' + number}}, login::Details::None,
                 onReply, this);
 }
 
-void LoginPhoneController::startCountdown() {
+void LoginPhoneController::sendCodeClock() {
     countdown_ = SecondsBetweenCodes;
     showCountdown();
     if (auto* clock = reader->find("clockBg"))
@@ -146,38 +163,19 @@ void LoginPhoneController::showCountdown() {
         clock->unschedule("clock");
 }
 
-void LoginPhoneController::submit() {
-    if (!check(true) || !canSend_) return;
-    canSend_ = false;
-    WaitingController::showDataWaiting(owner());
-    if (bindMode_)
-        bindPhone();
-    else
-        loginAccount();
-}
-
 void LoginPhoneController::loginAccount() {
-    const auto onReply = [this](int status, const rapidjson::Document& reply) {
-        canSend_ = true;
-        const login::Outcome outcome = login::readReply(status, reply);
-        if (outcome == login::Outcome::SignedIn) login::enterHall();
-        if (outcome != login::Outcome::Failed) return;
-        WaitingController::hideDataWaiting(owner());
-        tip(login::failureKey(status));
-    };
-    login::post("login/mobile", {{"I", textOf("username")}, {"J", textOf("password")}}, login::Details::All, onReply,
-                this);
+    request_.signIn("login/mobile", {{"I", textOf("username")}, {"J", textOf("password")}}, login::Details::All);
 }
 
-void LoginPhoneController::bindPhone() {
+void LoginPhoneController::bindPhoneAccount() {
     const auto onReply = [this](int status, const rapidjson::Document& reply) {
-        canSend_ = true;
-        WaitingController::hideDataWaiting(owner());
-        if (status != 200) return tip(status == 426 ? "msg24" : login::failureKey(status, "msg23"));
-        if (!login::isRefused(reply)) onBound();
+        if (status != 200)
+            login::tip(owner(), status == 426 ? "msg24" : login::failureKey(status, "msg23"));
+        else if (!login::isRefused(reply))
+            onBound();
     };
-    login::post("binder", {{"n", textOf("username")}, {"C", textOf("password")}, {"t", std::to_string(PhoneBinding)}},
-                login::Details::None, onReply, this);
+    request_.send("binder", {{"n", textOf("username")}, {"C", textOf("password")}, {"t", std::to_string(PhoneBinding)}},
+                  login::Details::None, onReply);
 }
 
 void LoginPhoneController::onBound() {
@@ -192,8 +190,4 @@ void LoginPhoneController::onBound() {
 std::string LoginPhoneController::textOf(std::string_view field) const {
     const auto* label = reader->find<engine::Label>(field);
     return label ? label->text() : "";
-}
-
-void LoginPhoneController::tip(const char* key) {
-    MessageController::tip(owner(), qel::QELDirector::getInstance()->getResource("main", key));
 }

@@ -1,9 +1,14 @@
 #include "lobby/login/LoginRequest.h"
 
 #include "engine/device/Device.h"
+#include "engine/scene/Notifications.h"
 #include "framework/FunctionFactory.h"
 #include "framework/JsonUtil.h"
+#include "framework/QELController.h"
+#include "session/GameServices.h"
 #include "session/UserManager.h"
+#include "ui/MessageController.h"
+#include "ui/WaitingController.h"
 
 namespace login {
 
@@ -94,5 +99,51 @@ bool readUser(const rapidjson::Document& reply) {
 }
 
 void enterHall() { call("user", "logined"); }
+
+void tip(engine::Node* form, const char* key) {
+    MessageController::tip(form, qel::QELDirector::getInstance()->getResource("main", key));
+}
+
+FormRequest::FormRequest(qel::QELController* form)
+    : form_(form) {
+    const auto beFree = [this](const std::any&) {
+        if (std::exchange(isIn_, false)) WaitingController::hideDataWaiting(form_->owner());
+    };
+    engine::notifications().observe(GameServices::HallNotLoaded, beFree, this);
+}
+
+FormRequest::~FormRequest() { engine::notifications().removeAll(this); }
+
+bool FormRequest::isFree() const { return !isIn_ && !qel::QELDirector::getInstance()->isValidTarget(form_); }
+
+void FormRequest::post(const std::string& path, Form form, Details details, HttpJsonCallback onReply) {
+    if (!isFree()) return;
+    WaitingController::showDataWaiting(form_->owner());
+    login::post(path, std::move(form), details, std::move(onReply), form_);
+}
+
+void FormRequest::signIn(const std::string& path, Form form, Details details, std::function<void()> onSignedIn) {
+    const auto onReply = [this, onSignedIn = std::move(onSignedIn)](int status, const rapidjson::Document& reply) {
+        switch (readReply(status, reply)) {
+        case Outcome::SignedIn:
+            isIn_ = true;
+            if (onSignedIn) onSignedIn();
+            return enterHall();
+        case Outcome::Refused: // the server's message stands there, and the waiting ends by itself
+            return;
+        case Outcome::Failed:
+            WaitingController::hideDataWaiting(form_->owner());
+            return tip(form_->owner(), failureKey(status));
+        }
+    };
+    post(path, std::move(form), details, onReply);
+}
+
+void FormRequest::send(const std::string& path, Form form, Details details, HttpJsonCallback onReply) {
+    post(path, std::move(form), details, [this, onReply = std::move(onReply)](int status, rapidjson::Document& reply) {
+        WaitingController::hideDataWaiting(form_->owner());
+        onReply(status, reply);
+    });
+}
 
 } // namespace login

@@ -9,7 +9,12 @@
 #include "framework/Owner.h"
 #include "framework/QELDirector.h"
 
+#include <functional>
 #include <string>
+
+namespace qel {
+class QELController;
+}
 
 namespace login {
 
@@ -38,5 +43,34 @@ const char* failureKey(int status, const char* otherwise = "msg14");
 bool readUser(const rapidjson::Document& reply);
 // Loads what the hall offers to the user who has just signed in, and shows the lobby.
 void enterHall();
+
+// Says that text of the resource "main" over the form.
+void tip(engine::Node* form, const char* key);
+
+// What a form sends when people press its buttons, however often they do: one request is under way at a time, and none
+// follows once the user is in. The form shows meanwhile that it waits. It can be used again at once when the hall could
+// not be loaded.
+class FormRequest {
+public:
+    // For the buttons, which rest after each press.
+    static constexpr int SecondsBetweenPresses = 2;
+
+    explicit FormRequest(qel::QELController* form);
+    ~FormRequest();
+    FormRequest(const FormRequest&) = delete;
+    FormRequest& operator=(const FormRequest&) = delete;
+
+    bool isFree() const;
+    // Leads to the lobby, or says over the form why not. `onSignedIn` comes before the lobby.
+    void signIn(const std::string& path, Form form, Details details, std::function<void()> onSignedIn = {});
+    // For what does not sign in. The waiting ends with the answer.
+    void send(const std::string& path, Form form, Details details, HttpJsonCallback onReply);
+
+private:
+    void post(const std::string& path, Form form, Details details, HttpJsonCallback onReply);
+
+    qel::QELController* form_;
+    bool isIn_ = false;
+};
 
 } // namespace login
