@@ -3,6 +3,8 @@
 #include "hall/Routes.h"
 #include "hall/Seat.h"
 #include "hall/SocketStream.h"
+#include "hall/landlord/HallPlayers.h"
+#include "hall/landlord/Service.h"
 
 #include <boost/asio/awaitable.hpp>
 #include <boost/asio/co_spawn.hpp>
@@ -107,10 +109,22 @@ struct Server::State {
     std::vector<Request> requests;
     std::vector<std::string> complaints;
 
+    landlord::HallPlayers players{[this](const std::function<void(Hall&)>& task) {
+        const std::lock_guard lock(mutex);
+        visit([&] { task(hall); });
+    }};
+    landlord::Service landlord{players, landlord::landlordZones(hall.world), [this](const std::string& what) {
+                                   const std::lock_guard lock(mutex);
+                                   complain("/room/landlord: " + what);
+                               }};
+
     void remember(const Request& request) {
         if (isWatched) requests.push_back(request);
     }
-    void complain(const Request& request, const std::string& what);
+    void complain(const std::string& what);
+    void complain(const Request& request, const std::string& what) {
+        complain(request.method + " " + request.path + ": " + what);
+    }
     void checkKeys(const Request& request, const char* keys);
     Reply route(const Request& request);
     Reply answer(const Request& request);
@@ -128,8 +142,8 @@ struct Server::State {
     asio::awaitable<bool> respond(boost::beast::tcp_stream& stream, const http::request<http::string_body>& message);
 };
 
-void Server::State::complain(const Request& request, const std::string& what) {
-    complaints.push_back(request.method + " " + request.path + ": " + what);
+void Server::State::complain(const std::string& what) {
+    complaints.push_back(what);
     std::fprintf(stderr, "hall: %s\n", complaints.back().c_str());
 }
 
@@ -335,7 +349,9 @@ asio::awaitable<bool> Server::State::respond(boost::beast::tcp_stream& stream,
 }
 
 Server::Server()
-    : state_(std::make_unique<State>()) {}
+    : state_(std::make_unique<State>()) {
+    answerSockets("/room/landlord", state_->landlord.sockets());
+}
 
 Server::~Server() { stop(); }
 
@@ -353,6 +369,7 @@ bool Server::start(unsigned short port) {
         return false;
     }
     state.isOpen = true;
+    state.landlord.start();
     state.context.restart();
     asio::co_spawn(state.context, runsHere ? state.accept() : state.waitForSeat(), asio::detached);
     state.thread = std::thread([&state] { state.context.run(); });
@@ -372,6 +389,7 @@ void Server::stop() {
     state_->thread.join();
     state_->context.restart();
     state_->context.poll(); // the connections take note of their end
+    state_->landlord.stop();
     if (state_->file.empty()) return;
     state_->hall.store.close();
     state_->seat.leave();
@@ -400,6 +418,8 @@ void Server::answerSockets(const std::string& path, SocketService service) {
     const std::lock_guard lock(state_->mutex);
     state_->socketServices[path] = std::move(service);
 }
+
+landlord::Service& Server::landlord() { return state_->landlord; }
 
 void Server::visit(const std::function<void(Hall&)>& task) {
     const std::lock_guard lock(state_->mutex);

@@ -37,6 +37,10 @@ struct Fault {
     static Fault answer(std::string body) { return {Kind::Nonsense, 200, 0, std::move(body)}; }
 };
 
+namespace landlord {
+class Service;
+}
+
 class Server {
 public:
     Server();
@@ -71,6 +75,8 @@ public:
     // any thread; a task does not call the server.
     void visit(const std::function<void(Hall& hall)>& task);
 
+    // The room in which the landlord game is played.
+    landlord::Service& landlord();
     // Remembers what comes in from now on. Nobody else's hall does: there are passwords in it.
     void watch();
     // What came in since then, oldest first; all of it, or that of one path.

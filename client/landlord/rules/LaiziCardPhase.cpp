@@ -147,6 +147,14 @@ void LaiziCardPhase::getAllOverCards(const int* hand, const std::vector<int>& la
     }
 }
 
+void LaiziCardPhase::getAllOverCards(const int* hand, const SPaiType& last, std::vector<std::vector<int>>& out,
+                                     int wildcardCode) {
+    const WildcardHints hints(hand, last, wildcardCode);
+    for (const SlotSet hint : hints.list()) {
+        out.push_back(slotList(hint));
+    }
+}
+
 void LaiziCardPhase::getOverCards(const int* hand, const std::vector<int>& last, std::vector<int>& out,
                                   int wildcardCode) {
     const WildcardHints hints = lookAtTable(hand, last, wildcardCode);

@@ -18,6 +18,10 @@ public:
     static void getAllOverCards(const int* hand, const std::vector<int>& last, std::vector<std::vector<int>>& out,
                                 int wildcardCode);
 
+    // The same against a play as the rules read it, without moving the cycle on.
+    static void getAllOverCards(const int* hand, const SPaiType& last, std::vector<std::vector<int>>& out,
+                                int wildcardCode);
+
     static bool getFirstTipCards(const int* hand, const std::vector<int>& selected, std::vector<int>& out,
                                  int wildcardCode) {
         return CardPhase::getFirstTipCards(hand, selected, out);

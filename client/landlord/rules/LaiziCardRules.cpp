@@ -3,7 +3,9 @@
 #include "landlord/rules/CardRules.h"
 #include "landlord/rules/PointCounts.h"
 
+#include <algorithm>
 #include <array>
+#include <functional>
 
 namespace {
 
@@ -92,6 +94,35 @@ void LaiziCardRules::getType(const std::vector<int>& codes, int wildcardCode, SP
     for (int wildcard = 0; wildcard < wildcards; ++wildcard) {
         trueCards.push_back(best[wildcard] + 13 * wildcard);
     }
+}
+
+std::vector<LaiziCardRules::Reading> LaiziCardRules::getReadings(const std::vector<int>& codes, int wildcardCode) {
+    std::vector<int> naturals;
+    int wildcards = 0;
+    splitLaiziAndNormal(codes, wildcardCode, naturals, wildcards);
+    std::vector<Reading> readings;
+    if (wildcards == 0 || naturals.empty() || wildcards > MOST_WILDCARDS || codes.size() > HAND_SLOTS) {
+        Reading only;
+        getType(codes, wildcardCode, only.type, only.trueCards, -1);
+        if (only.type.type != PAI_NONE) readings.push_back({only.type, codes});
+        return readings;
+    }
+    Substitution(naturals, wildcards, [&](const SPaiType& type, const Ranks& ranks) {
+        const auto sameKind = std::ranges::find_if(readings, [&](const Reading& known) {
+            return known.type.type == type.type && known.type.length == type.length && known.type.with == type.with;
+        });
+        if (sameKind != readings.end() && sameKind->type.point >= type.point) return;
+        Reading& reading = sameKind != readings.end() ? *sameKind : readings.emplace_back();
+        reading = {type, codes};
+        int wildcard = 0;
+        for (int& code : reading.trueCards) {
+            if (caclValue(code) != caclValue(wildcardCode)) continue;
+            code = ranks[wildcard] + 13 * wildcard;
+            ++wildcard;
+        }
+    });
+    std::ranges::sort(readings, std::greater(), &Reading::type);
+    return readings;
 }
 
 bool LaiziCardRules::canChu(const std::vector<int>& codes, int wildcardCode) {

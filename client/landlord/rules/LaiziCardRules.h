@@ -16,6 +16,15 @@ public:
     static void getType(const std::vector<int>& codes, int wildcardCode, SPaiType& out, std::vector<int>& trueCards,
                         int preferred);
 
+    // A way to mean a play.
+    struct Reading {
+        SPaiType type;
+        std::vector<int> trueCards; // in the order of the play; a wildcard as the card that it stands for
+    };
+
+    // Every kind of combination that a play can be, each at its highest point; the strongest one first.
+    static std::vector<Reading> getReadings(const std::vector<int>& codes, int wildcardCode);
+
     static bool canChu(const std::vector<int>& codes, int wildcardCode);
     static bool canDayu(const std::vector<int>& last, const std::vector<int>& mine, int wildcardCode);
 

@@ -1,0 +1,78 @@
+#include "hall/landlord/HallPlayers.h"
+
+#include <algorithm>
+#include <cstdio>
+
+namespace hall::landlord {
+
+// A store that cannot be reached must not end the tables.
+void HallPlayers::visit(const std::function<void(Hall& hall)>& task) const {
+    try {
+        visit_(task);
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "hall: the landlord room cannot reach the accounts: %s\n", error.what());
+    }
+}
+
+std::int64_t HallPlayers::signedIn(const std::string& session) {
+    std::int64_t player = 0;
+    visit([&](Hall& hall) {
+        if (const Account* account = hall.accounts.bySession(session)) player = account->id;
+    });
+    return player;
+}
+
+std::optional<Player> HallPlayers::find(std::int64_t id) {
+    std::optional<Player> player;
+    visit([&](Hall& hall) {
+        const Account* account = hall.accounts.byId(static_cast<int>(id));
+        if (!account) return;
+        player.emplace();
+        player->id = account->id;
+        player->name = account->name;
+        player->score = account->score;
+        player->gender = account->gender;
+        player->level = account->level;
+        player->levelName = account->levelName;
+        player->avatar = account->avatar;
+        player->won = account->won;
+        player->run = account->run;
+        player->played = account->played;
+    });
+    return player;
+}
+
+void HallPlayers::book(const std::vector<Result>& results) {
+    visit([&](Hall& hall) {
+        for (const Result& result : results) {
+            Account* account = hall.accounts.byId(static_cast<int>(result.player));
+            if (!account) continue;
+            account->score = std::max<std::int64_t>(0, account->score + result.score);
+            ++account->played;
+            if (result.won) ++account->won;
+            if (result.ranAway) ++account->run;
+        }
+    });
+}
+
+std::vector<Zone> landlordZones(const World& world) {
+    constexpr int LANDLORD = 1;
+    constexpr int WITH_WILDCARDS = 2;
+    constexpr int FOR_FRIENDS = -1;
+    std::vector<Zone> zones;
+    for (const int game : {LANDLORD, WITH_WILDCARDS}) {
+        for (const boost::json::value& zone : world.zonesOf(game)) {
+            const auto number = [&](const char* key) { return zone.at(key).to_number<std::int64_t>(); };
+            zones.push_back({.id = static_cast<int>(number("24")),
+                             .withWildcards = game == WITH_WILDCARDS,
+                             .isForFriends = number("r") == FOR_FRIENDS,
+                             .minimum = number("t"),
+                             .maximum = number("u"),
+                             .base = static_cast<int>(number("7")),
+                             .cap = number("8")});
+        }
+    }
+    return zones;
+}
+
+} // namespace hall::landlord

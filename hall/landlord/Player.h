@@ -1,0 +1,53 @@
+// Who sits at a table, and what the landlord room asks of the hall that knows the players.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace hall::landlord {
+
+struct Player {
+    std::int64_t id = 0;
+    std::string name;
+    std::int64_t score = 0;
+    int gender = 0; // 1 female
+    int level = 1;
+    std::string levelName;
+    std::string avatar;
+    std::int64_t won = 0;
+    std::int64_t run = 0; // rounds left before their end
+    std::int64_t played = 0;
+};
+
+// How a round ended for one player.
+struct Result {
+    std::int64_t player = 0;
+    std::int64_t score = 0; // won or lost
+    bool won = false;
+    bool ranAway = false;
+};
+
+class Players {
+public:
+    virtual ~Players() = default;
+    // Whose session this is; 0 for nobody's.
+    virtual std::int64_t signedIn(const std::string& session) = 0;
+    virtual std::optional<Player> find(std::int64_t id) = 0;
+    // Books a round on the accounts of its players, for all of them or for none.
+    virtual void book(const std::vector<Result>& results) = 0;
+};
+
+// What is played for in one zone of the hall.
+struct Zone {
+    int id = 0;
+    bool withWildcards = false;
+    bool isForFriends = false;
+    std::int64_t minimum = 0; // the score that a player needs
+    std::int64_t maximum = 0; // and the one that he must not exceed; 0 for none
+    int base = 1;
+    std::int64_t cap = 0;
+};
+
+} // namespace hall::landlord

@@ -1,0 +1,169 @@
+#include "hall/landlord/Room.h"
+
+#include <algorithm>
+
+namespace hall::landlord {
+
+using Wrapper = protocol::RMessageWrapper;
+using protocol::REnterResult;
+
+namespace {
+
+constexpr int SHOWN_CARDS = 5; // the stake of a start with the cards shown
+
+} // namespace
+
+Room::Room(Players& players, std::vector<Zone> zones, Outlet outlet)
+    : players_(players)
+    , zones_(std::move(zones))
+    , outlet_(std::move(outlet)) {}
+
+void Room::open(Line line, std::int64_t player) {
+    lines_[line] = player;
+    if (player != 0) guests_[player].line = line;
+}
+
+void Room::close(Line line) {
+    const auto open = lines_.find(line);
+    if (open == lines_.end()) return;
+    const std::int64_t player = open->second;
+    lines_.erase(open);
+    const auto guest = guests_.find(player);
+    if (guest == guests_.end() || guest->second.line != line) return; // he has come over another line since
+    guest->second.line = 0;
+    if (Table* table = findTableOf(player)) table->leave(player);
+}
+
+void Room::advance(double seconds) {
+    for (auto& [id, table] : tables_) {
+        table->advance(seconds);
+    }
+    // A table is kept for those who have just played on it.
+    std::erase_if(tables_, [this](const auto& entry) {
+        const auto& [id, table] = entry;
+        return !table->isRunning() && !table->hasPeople() &&
+               std::ranges::none_of(guests_, [id = id](const auto& guest) {
+                   return guest.second.line != 0 && guest.second.lastTable == id;
+               });
+    });
+}
+
+const Table* Room::tableOf(std::int64_t player) const { return const_cast<Room*>(this)->findTableOf(player); }
+
+Table* Room::findTableOf(std::int64_t player) {
+    const auto guest = guests_.find(player);
+    if (guest == guests_.end()) return nullptr;
+    const auto table = tables_.find(guest->second.lastTable);
+    return table != tables_.end() && table->second->seats(player) ? table->second.get() : nullptr;
+}
+
+void Room::receive(Line line, const Wrapper& message) {
+    const auto open = lines_.find(line);
+    if (open == lines_.end()) return;
+    std::int64_t& player = open->second;
+    if (message.messagetype() == Wrapper::RPing) return outlet_.send(line, message);
+    if (player == 0) {
+        if (message.messagetype() != Wrapper::REnterRequest) return complain(0, "speaks before it has said who it is");
+        player = message.enterrequest().userid();
+        guests_[player].line = line;
+    }
+    if (message.messagetype() == Wrapper::REnterRequest) return enter(player, message.enterrequest());
+    if (message.messagetype() == Wrapper::RChangeTable) return changeTable(player);
+    if (Table* table = findTableOf(player)) return table->receive(player, message);
+
+    // The round may have ended while these were on their way.
+    const bool isLate =
+        message.messagetype() == Wrapper::RRobotRequest || message.messagetype() == Wrapper::RGameMessage;
+    if (!isLate) complain(player, "plays without a seat");
+}
+
+void Room::enter(std::int64_t player, const protocol::REnterRequest& request) {
+    if (request.userid() != player) {
+        complain(player, "asks for a seat in another name");
+        return refuseEntry(player, REnterResult::ROOMERROR);
+    }
+    const auto zone = std::ranges::find(zones_, request.peerid(), &Zone::id);
+    const std::optional<Player> known = players_.find(player);
+    if (zone == zones_.end() || !known) {
+        complain(player, zone == zones_.end() ? "asks for a zone that is not there" : "is nobody whom the hall knows");
+        return refuseEntry(player, REnterResult::ROOMERROR);
+    }
+    if (Table* table = findTableOf(player)) {
+        // The two games look different, so a round can only go on at a table of its own game.
+        if (table->zone.withWildcards == zone->withWildcards) return table->comeBack(player);
+        return refuseEntry(player, REnterResult::ROOMERROR);
+    }
+    if (known->score < zone->minimum) return refuseEntry(player, REnterResult::ROOMLOWSCORE);
+    if (zone->maximum > 0 && known->score > zone->maximum) return refuseEntry(player, REnterResult::ROOMHIGHTSCORE);
+
+    Guest& guest = guests_[player];
+    guest.zone = &*zone;
+    guest.friendRoom = std::max(0, request.roomid());
+    if (request.dubo() != 1 && request.dubo() != SHOWN_CARDS) complain(player, "asks for a stake that is not offered");
+    seatAt(player, request.dubo() == SHOWN_CARDS ? SHOWN_CARDS : 1, 0);
+}
+
+void Room::changeTable(std::int64_t player) {
+    const Guest& guest = guests_[player];
+    if (!guest.zone) return complain(player, "changes the table before it had one");
+    Table* table = findTableOf(player);
+    if (table && table->isRunning()) return complain(player, "changes the table during a round");
+    if (table) table->leave(player);
+    seatAt(player, 1, guest.lastTable);
+}
+
+void Room::seatAt(std::int64_t player, int stake, int otherThan) {
+    const std::optional<Player> known = players_.find(player);
+    if (!known) return refuseEntry(player, REnterResult::ROOMERROR);
+    Guest& guest = guests_[player];
+    Table& table = findTable(guest, otherThan);
+    if (table.isRunning() || table.isFull()) return refuseEntry(player, REnterResult::ROOMFULL);
+    guest.lastTable = table.id;
+    table.sit(*known, stake);
+}
+
+// Friends meet at the one table of their room. Others go where people wait already, or back to the table that they
+// know.
+Table& Room::findTable(const Guest& guest, int otherThan) {
+    Table* best = nullptr;
+    int most = -1;
+    for (auto& [id, table] : tables_) {
+        if (table->zone.id != guest.zone->id || table->friendRoom != guest.friendRoom) continue;
+        if (guest.friendRoom > 0) return *table;
+        if (id == otherThan || table->isRunning() || table->isFull()) continue;
+        const int rank = (table->hasPeople() ? 2 : 0) + (id == guest.lastTable ? 1 : 0);
+        if (rank > most) {
+            best = table.get();
+            most = rank;
+        }
+    }
+    if (best && most > 0) return *best;
+    const int id = ++lastTable_;
+    TableHost& host = *this;
+    return *tables_.emplace(id, std::make_unique<Table>(id, *guest.zone, guest.friendRoom, host)).first->second;
+}
+
+void Room::refuseEntry(std::int64_t player, REnterResult::REnterResultType reason) {
+    Wrapper message;
+    message.set_messagetype(Wrapper::REnterResult);
+    message.mutable_enterresult()->set_enterresulttype(reason);
+    send(player, message);
+}
+
+void Room::send(std::int64_t player, const Wrapper& message) {
+    const auto guest = guests_.find(player);
+    if (guest != guests_.end() && guest->second.line != 0) outlet_.send(guest->second.line, message);
+}
+
+void Room::complain(std::int64_t player, const std::string& what) {
+    outlet_.complain("player " + std::to_string(player) + " " + what);
+}
+
+Deal Room::nextDeal(bool withWildcards) {
+    if (deals_.empty()) return Deal::shuffle(random_, withWildcards);
+    const Deal deal = std::move(deals_.front());
+    deals_.pop_front();
+    return deal;
+}
+
+} // namespace hall::landlord

@@ -1,0 +1,230 @@
+#include "hall/landlord/Round.h"
+
+#include "landlord/rules/LaiziCardRules.h"
+
+#include <algorithm>
+#include <limits>
+#include <numeric>
+#include <set>
+
+namespace hall::landlord {
+
+namespace {
+
+constexpr int DEALT_CARDS = 17;
+constexpr int DECK = 54;
+
+SPaiType read(const Cards& cards, int wildcard) {
+    SPaiType type;
+    Cards trueCards;
+    LaiziCardRules::getType(cards, wildcard, type, trueCards, -1);
+    return type;
+}
+
+// Takes the cards out of the hand. False, and nothing taken, when one of them is not there.
+bool takeOut(Cards& hand, const Cards& cards) {
+    Cards rest = hand;
+    for (const int card : cards) {
+        const auto held = std::ranges::find(rest, card);
+        if (held == rest.end()) return false;
+        rest.erase(held);
+    }
+    hand = rest;
+    return true;
+}
+
+} // namespace
+
+Deal Deal::shuffle(std::mt19937& random, bool withWildcards) {
+    Cards deck(DECK);
+    std::iota(deck.begin(), deck.end(), 1);
+    std::shuffle(deck.begin(), deck.end(), random);
+    Deal deal;
+    auto next = deck.begin();
+    for (Cards& hand : deal.hands) {
+        hand.assign(next, next + DEALT_CARDS);
+        next += DEALT_CARDS;
+    }
+    deal.bottom.assign(next, deck.end());
+    if (withWildcards) deal.wildcard = std::uniform_int_distribution(1, 13)(random);
+    return deal;
+}
+
+Round::Round(const Deal& deal, bool landlordInAnyCase)
+    : hands(deal.hands)
+    , deal_(deal)
+    , landlordInAnyCase_(landlordInAnyCase) {}
+
+Refusal Round::bid(int seat, bool yes) {
+    if (phase != Phase::Bidding) return "bids when nobody is asked";
+    if (seat != turn) return "bids out of turn";
+    bids.push_back({seat, yes});
+
+    // Everybody is asked once. Who has called first may take the role back when somebody has taken it over.
+    const auto call = std::ranges::find(bids, true, &Bid::yes);
+    turn = nextSeat(seat);
+    if (bids.size() < SEATS) return nullptr;
+    if (bids.size() == SEATS && robs() > 0) {
+        turn = call->seat;
+        return nullptr;
+    }
+    if (call != bids.end()) {
+        decideLandlord(std::find_if(bids.rbegin(), bids.rend(), [](const Bid& bid) { return bid.yes; })->seat);
+    } else if (landlordInAnyCase_) {
+        decideLandlord(0);
+    } else {
+        phase = Phase::Over;
+    }
+    return nullptr;
+}
+
+void Round::decideLandlord(int seat) {
+    landlord = turn = seat;
+    bottom = deal_.bottom;
+    hands[seat].insert(hands[seat].end(), bottom.begin(), bottom.end());
+    if (deal_.wildcard > 0) wildcard = deal_.wildcard;
+    phase = Phase::Doubling;
+}
+
+Refusal Round::raiseStake(int seat, int factor) {
+    if (phase != Phase::Bidding || !bids.empty()) return "raises the stake after the deal";
+    if (factor < 2 || factor > 5) return "raises the stake by a factor that is not offered";
+    if (stakes[seat] != 1) return "raises the stake twice";
+    stakes[seat] = factor;
+    return nullptr;
+}
+
+void Round::beginPlay() { phase = Phase::Playing; }
+
+Refusal Round::play(int seat, const Cards& cards) {
+    if (phase != Phase::Playing) return "plays before or after the round";
+    if (seat != turn) return "plays out of turn";
+    for (const Choice& choice : choices) {
+        if (choice.shown == cards) {
+            const Choice meant = choice;
+            layDown(seat, meant.shown, meant.own);
+            return nullptr;
+        }
+    }
+    Cards rest = hands[seat];
+    if (!takeOut(rest, cards)) return "plays cards that are not in the hand";
+    if (!LaiziCardRules::canChu(cards, wildcard)) return "plays cards that are no combination";
+    const Play* last = toBeat();
+    if (last && !LaiziCardRules::canDayu(last->shown, cards, wildcard)) return "does not beat the last play";
+    findChoices(cards);
+    if (choices.empty()) layDown(seat, cards, cards);
+    return nullptr;
+}
+
+// Fills the choices when the cards are not simply what everybody takes them for.
+void Round::findChoices(const Cards& cards) {
+    choices.clear();
+    if (wildcard < 0) return;
+    const Play* last = toBeat();
+    const SPaiType obvious = read(cards, wildcard);
+    if (obvious.type >= PAI_SOFT_BOMB) return;
+    for (const auto& [type, trueCards] : LaiziCardRules::getReadings(cards, wildcard)) {
+        // What is laid down must be read by everybody as it is meant.
+        const bool isClear = read(trueCards, wildcard) == type;
+        if (isClear && (!last || LaiziCardRules::canDayu(last->shown, trueCards, wildcard))) {
+            choices.push_back({trueCards, cards});
+        }
+    }
+    const bool isObvious = choices.size() == 1 && read(choices.front().shown, wildcard) == obvious;
+    if (isObvious) choices.clear();
+}
+
+void Round::layDown(int seat, const Cards& shown, const Cards& own) {
+    choices.clear();
+    takeOut(hands[seat], own);
+    plays.push_back({seat, shown, own, read(shown, wildcard)});
+    turn = nextSeat(seat);
+    if (hands[seat].empty()) phase = Phase::Over;
+}
+
+Refusal Round::pass(int seat) {
+    if (phase != Phase::Playing) return "passes before or after the round";
+    if (seat != turn) return "passes out of turn";
+    if (!toBeat()) return "passes although it leads";
+    choices.clear();
+    plays.push_back({seat, {}, {}, {}});
+    turn = nextSeat(seat);
+    return nullptr;
+}
+
+const Round::Play* Round::toBeat() const {
+    // After two passes the turn is back at whoever played last.
+    const std::size_t looked = std::min<std::size_t>(plays.size(), 2);
+    for (std::size_t back = 1; back <= looked; ++back) {
+        const Play& play = plays[plays.size() - back];
+        if (!play.shown.empty()) return &play;
+    }
+    return nullptr;
+}
+
+bool Round::isCalled() const { return std::ranges::any_of(bids, &Bid::yes); }
+
+int Round::robs() const { return std::max(0, static_cast<int>(std::ranges::count(bids, true, &Bid::yes)) - 1); }
+
+int Round::bombs() const {
+    return static_cast<int>(
+        std::ranges::count_if(plays, [](const Play& play) { return play.type.type >= PAI_SOFT_BOMB; }));
+}
+
+// A joker or a pair among the three doubles the stake; both jokers, a triple, one suit or a row make it three times as
+// high.
+int Round::bottomBonus() const {
+    if (bottom.size() != 3) return 1;
+    std::set<int> points, suits;
+    for (const int card : bottom) {
+        points.insert(CardUtils::getCardCaclPoint(card));
+        suits.insert(card > 52 ? 10 + card : (card - 1) / 13);
+    }
+    const int jokers = static_cast<int>(std::ranges::count_if(bottom, [](int card) { return card > 52; }));
+    const bool isRow = points.size() == 3 && *points.rbegin() - *points.begin() == 2 && *points.rbegin() <= 14;
+    if (jokers == 2 || points.size() == 1 || suits.size() == 1 || isRow) return 3;
+    return jokers == 1 || points.size() == 2 ? 2 : 1;
+}
+
+bool Round::isSpring() const {
+    int ofLandlord = 0;
+    int ofFarmers = 0;
+    for (const Play& play : plays) {
+        if (!play.shown.empty()) ++(isLandlord(play.seat) ? ofLandlord : ofFarmers);
+    }
+    return landlordWins() ? ofFarmers == 0 : ofLandlord == 1;
+}
+
+std::int64_t Round::multiple() const {
+    std::int64_t multiple = START_MULTIPLE * std::int64_t{bottomBonus()} << (robs() + bombs());
+    if (phase == Phase::Over && isSpring()) multiple *= 2;
+    return multiple;
+}
+
+std::array<std::int64_t, SEATS> Round::scores(int base, std::int64_t cap,
+                                              const std::array<std::int64_t, SEATS>& wealth) const {
+    constexpr std::int64_t most = std::numeric_limits<std::int32_t>::max() / 2; // the landlord's two must fit a message
+    const auto raised = [this](int seat) { return std::int64_t{stakes[seat]} * (doubled[seat] ? 2 : 1); };
+    std::array<std::int64_t, SEATS> amounts{};
+    for (int seat = 0; seat < SEATS; ++seat) {
+        if (isLandlord(seat)) continue;
+        amounts[seat] =
+            std::min(base * multiple() * raised(seat) * raised(landlord), cap > 0 ? std::min(cap, most) : most);
+        if (landlordWins()) amounts[seat] = std::min(amounts[seat], std::max<std::int64_t>(wealth[seat], 0));
+    }
+    const std::int64_t owed = std::accumulate(amounts.begin(), amounts.end(), std::int64_t{0});
+    const std::int64_t purse = std::max<std::int64_t>(wealth[landlord], 0);
+    std::array<std::int64_t, SEATS> scores{};
+    for (int seat = 0; seat < SEATS; ++seat) {
+        if (isLandlord(seat)) continue;
+        std::int64_t amount = amounts[seat];
+        // A landlord who cannot pay both gives each his part.
+        if (!landlordWins() && owed > purse)
+            amount = static_cast<std::int64_t>(static_cast<__int128>(amount) * purse / owed);
+        scores[seat] = landlordWins() ? -amount : amount;
+        scores[landlord] -= scores[seat];
+    }
+    return scores;
+}
+
+} // namespace hall::landlord

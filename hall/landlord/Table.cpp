@@ -1,0 +1,291 @@
+#include "hall/landlord/Table.h"
+
+#include <algorithm>
+
+namespace hall::landlord {
+
+using Wrapper = protocol::RMessageWrapper;
+
+namespace {
+
+constexpr double BEFORE_DEAL = 1;  // once everybody sits
+constexpr double FOR_FRIENDS = 25; // until the house sits in for friends who do not come
+constexpr int PHRASES = 12;
+constexpr int EMOTES = 12;
+constexpr std::size_t LONGEST_TEXT = 256;
+
+struct Opponent {
+    const char* name;
+    int gender;
+    int level;
+    const char* levelName;
+};
+
+// Who of the house sits in when nobody else comes.
+constexpr Opponent opponents[] = {
+    {"钓鱼的老周", 0, 5, "渔夫"}, {"桂花糕", 1, 3, "佃户"}, {"三缺一等我", 0, 7, "中农"},
+    {"湖心亭", 0, 8, "富农"},     {"小满", 1, 2, "长工"},   {"一壶清茶", 0, 9, "掌柜"},
+    {"月下剥莲子", 1, 6, "猎人"}, {"摇橹人", 0, 4, "贫农"}, {"阿秀出牌慢", 1, 4, "贫农"},
+    {"二叔公", 0, 10, "商人"},    {"灯芯草", 1, 1, "短工"}, {"炸弹留到过年", 0, 6, "猎人"},
+};
+
+// Their ids lie far from those of the accounts.
+constexpr std::int64_t FIRST_OPPONENT_ID = 1'900'000'000;
+
+} // namespace
+
+Table::Table(int id, const Zone& zone, int friendRoom, TableHost& host)
+    : id(id)
+    , zone(zone)
+    , friendRoom(friendRoom)
+    , host_(host) {}
+
+std::vector<int> Table::freeSeats() const {
+    std::vector<int> free;
+    for (int seat = 0; seat < SEATS; ++seat) {
+        if (!seats_[seat]) free.push_back(seat);
+    }
+    return free;
+}
+
+bool Table::hasPeople() const {
+    return std::ranges::any_of(seats_, [](const auto& seat) { return seat && seat->isPerson; });
+}
+
+int Table::seatOf(std::int64_t player) const {
+    for (int seat = 0; seat < SEATS; ++seat) {
+        if (seats_[seat] && seats_[seat]->player.id == player) return seat;
+    }
+    return NO_SEAT;
+}
+
+bool Table::isAsked(int seat) const {
+    if (!round_ || round_->turn != seat) return false;
+    return round_->phase == Round::Phase::Bidding || round_->phase == Round::Phase::Playing;
+}
+
+bool Table::canDouble(int seat) const { return !zone.isForFriends && seats_[seat]->player.score >= zone.cap; }
+
+bool Table::isPlayedByHouse(int seat) const {
+    return !seats_[seat]->isPerson || seats_[seat]->isAway || seats_[seat]->isAutomatic;
+}
+
+double Table::moment(double least, double most) { return std::uniform_real_distribution(least, most)(host_.random()); }
+
+void Table::describe(int seat, protocol::RPlayerJoin& join) const {
+    const Player& player = seats_[seat]->player;
+    join.set_positionid(seat);
+    join.set_userid(player.id);
+    join.set_nickname(player.name);
+    join.set_score(player.score);
+    join.set_sex(player.gender);
+    join.set_wincount(player.won);
+    join.set_runcount(player.run);
+    join.set_totalcount(player.played);
+    join.set_levelvalue(player.level);
+    join.set_levelname(player.levelName);
+    join.set_avatar(player.avatar);
+}
+
+void Table::take(int seat, const Seat& who, int stake) {
+    seats_[seat] = who;
+    stakes_[seat] = stake;
+    Wrapper message;
+    message.set_messagetype(Wrapper::RPlayerJoin);
+    describe(seat, *message.mutable_playjoin());
+    tellOthers(seat, message);
+}
+
+void Table::sit(const Player& player, int stake) {
+    const std::vector<int> free = freeSeats();
+    const int seat = free[std::uniform_int_distribution<std::size_t>(0, free.size() - 1)(host_.random())];
+    take(seat, {.player = player, .isPerson = true}, stake);
+    enterResult(seat);
+    expectOpponent();
+}
+
+void Table::enterResult(int seat) {
+    Wrapper message;
+    message.set_messagetype(Wrapper::REnterResult);
+    protocol::REnterResult& result = *message.mutable_enterresult();
+    result.set_enterresulttype(protocol::REnterResult::ROOMOK);
+    result.set_tableid(id);
+    result.set_positionid(seat);
+    result.set_userid(seats_[seat]->player.id);
+    result.set_dubo(stakes_[seat]);
+    for (int other = 0; other < SEATS; ++other) {
+        if (other != seat && seats_[other]) describe(other, *result.mutable_otherplayer()->add_player());
+    }
+    tell(seat, message);
+}
+
+// The next seat is taken by an opponent of the house, unless somebody else comes before.
+void Table::expectOpponent() {
+    agenda_.drop(Agenda::Kind::Table);
+    if (freeSeats().empty()) {
+        agenda_.after(BEFORE_DEAL, Agenda::Kind::Table, [this] { deal(); });
+    } else {
+        const double patience = zone.isForFriends ? FOR_FRIENDS : moment(0.8, 2);
+        agenda_.after(patience, Agenda::Kind::Table, [this] { seatOpponent(); });
+    }
+}
+
+void Table::seatOpponent() {
+    int chosen = 0;
+    do {
+        chosen = std::uniform_int_distribution<int>(0, std::size(opponents) - 1)(host_.random());
+    } while (seats(FIRST_OPPONENT_ID + chosen));
+
+    const auto& [name, gender, level, levelName] = opponents[chosen];
+    Player player;
+    player.id = FIRST_OPPONENT_ID + chosen;
+    player.name = name;
+    player.score = static_cast<std::int64_t>((std::max(zone.minimum, zone.cap) + 1000) * moment(1, 3));
+    player.gender = gender;
+    player.level = level;
+    player.levelName = levelName;
+    player.played = 200 * level + chosen;
+    player.won = player.played * 2 / 5;
+    player.run = chosen % 4;
+    take(freeSeats().front(), {.player = player}, 1);
+    expectOpponent();
+}
+
+void Table::comeBack(std::int64_t player) {
+    const int seat = seatOf(player);
+    const bool wasAway = seats_[seat]->isAway;
+    seats_[seat]->isAway = false;
+    if (!round_ || (round_->phase == Round::Phase::Over && round_->landlord == NO_SEAT)) {
+        return enterResult(seat); // the cards come later
+    }
+    seats_[seat]->isAutomatic = false;
+    restore(seat);
+    if (wasAway) seats_[seat]->isRestored = true;
+}
+
+void Table::leave(std::int64_t player) {
+    const int seat = seatOf(player);
+    if (seat == NO_SEAT) return;
+    if (round_) {
+        seats_[seat]->isAway = true;
+        if (isAsked(seat)) openTurn();
+        return;
+    }
+    seats_[seat].reset();
+    Wrapper message;
+    message.set_messagetype(Wrapper::RPlayerLeave);
+    protocol::RPlayerLeave& leave = *message.mutable_playleave();
+    leave.set_positionid(seat);
+    leave.set_userid(player);
+    leave.set_tableid(id);
+    tellAll(message);
+    agenda_.drop(Agenda::Kind::Table);
+    if (hasPeople()) expectOpponent();
+}
+
+void Table::tell(int seat, const Wrapper& message) {
+    if (seats_[seat] && seats_[seat]->isPerson && !seats_[seat]->isAway) host_.send(seats_[seat]->player.id, message);
+}
+
+void Table::tellAll(const Wrapper& message) {
+    for (int seat = 0; seat < SEATS; ++seat) {
+        tell(seat, message);
+    }
+}
+
+void Table::tellOthers(int seat, const Wrapper& message) {
+    for (int other = 0; other < SEATS; ++other) {
+        if (other != seat) tell(other, message);
+    }
+}
+
+void Table::refuse(int seat, Refusal refusal) {
+    // What a player does while the house plays for him may come too late, and does no harm.
+    if (!seats_[seat]->isAutomatic) host_.complain(seats_[seat]->player.id, refusal);
+}
+
+void Table::receive(std::int64_t player, const Wrapper& message) {
+    const int seat = seatOf(player);
+    const auto inRound = [&] {
+        if (!round_) refuse(seat, "plays although no round is running");
+        return round_.has_value();
+    };
+    const auto isOwnSeat = [&](const auto& request) {
+        const bool isOwn = request.positionid() == seat && request.tableid() == id;
+        if (!isOwn) refuse(seat, "speaks for another seat or table");
+        return isOwn;
+    };
+    switch (message.messagetype()) {
+    case Wrapper::RRobRequest:
+        if (inRound() && isOwnSeat(message.robrequest())) bid(seat, message.robrequest().rob());
+        break;
+    case Wrapper::RDubo:
+        if (inRound() && isOwnSeat(message.duborequest())) {
+            const int factor = message.duborequest().dubo();
+            const Refusal refusal = round_->raiseStake(seat, factor);
+            if (refusal) return refuse(seat, refusal);
+            Wrapper answer;
+            answer.set_messagetype(Wrapper::RDuboResult);
+            answer.mutable_duboresult()->set_dubo(factor);
+            tell(seat, answer);
+        }
+        break;
+    case Wrapper::RDouble:
+        if (inRound() && isOwnSeat(message.doublerequest())) answerDouble(seat, message.doublerequest().doubled());
+        break;
+    case Wrapper::RCardRequest:
+        if (!inRound() || !isOwnSeat(message.cardrequest())) break;
+        if (message.cardrequest().cardrequesttype() == protocol::RCardRequest::CARD_PASS) {
+            pass(seat);
+        } else {
+            const auto& cards = message.cardrequest().cardchu().card();
+            play(seat, {cards.begin(), cards.end()});
+        }
+        break;
+    case Wrapper::RRobotRequest:
+        if (round_) setAutomatic(seat, message.robotrequest().enter());
+        break;
+    case Wrapper::RGameMessage:
+        chat(seat, message.gamemessage());
+        break;
+    default:
+        refuse(seat, "sends what only the hall says");
+    }
+}
+
+// Everybody hears it, the speaker included.
+void Table::chat(int seat, const protocol::RGameMessage& message) {
+    if (message.userid() != seats_[seat]->player.id) return refuse(seat, "speaks in another name");
+    if (message.content().size() > LONGEST_TEXT || message.sender().size() > LONGEST_TEXT) {
+        return refuse(seat, "says too much at once");
+    }
+    Wrapper wrapper;
+    wrapper.set_messagetype(Wrapper::RGameMessage);
+    *wrapper.mutable_gamemessage() = message;
+    tellAll(wrapper);
+    for (int other = 0; other < SEATS; ++other) {
+        if (other != seat && moment(0, 1) < 0.4) chatter(other);
+    }
+}
+
+// An opponent of the house says or shows something after a moment.
+void Table::chatter(int seat) {
+    if (!seats_[seat] || seats_[seat]->isPerson) return;
+    const std::int64_t speaker = seats_[seat]->player.id;
+    agenda_.after(moment(1, 3), Agenda::Kind::Table, [this, seat, speaker] {
+        if (seatOf(speaker) != seat) return;
+        const bool isEmote = moment(0, 1) < 0.5;
+        const int number = std::uniform_int_distribution(1, isEmote ? EMOTES : PHRASES)(host_.random());
+        Wrapper wrapper;
+        wrapper.set_messagetype(Wrapper::RGameMessage);
+        protocol::RGameMessage& message = *wrapper.mutable_gamemessage();
+        message.set_userid(speaker);
+        message.set_content("");
+        message.set_contentidx(isEmote ? -100 - number : number);
+        message.set_gender(seats_[seat]->player.gender);
+        message.set_sender(isEmote ? "-1" : seats_[seat]->player.name);
+        tellAll(wrapper);
+    });
+}
+
+} // namespace hall::landlord

@@ -1,0 +1,126 @@
+// Whole rounds over real lines: the client's own WebSocket, and a plain connection as the app's Java side keeps it.
+#include "Guest.h"
+
+#include "hall/landlord/Service.h"
+#include "room/EventManager.h"
+#include "room/NetworkManager.h"
+#include "support/HallTest.h"
+
+#include <boost/asio/ip/tcp.hpp>
+#include <boost/asio/write.hpp>
+
+using hallroom::Guest;
+using hallroom::Kind;
+using hallroom::Wrapper;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+class LandlordLine : public HallTest {
+protected:
+    LandlordLine() {
+        server.landlord().holdClock();
+        server.landlord().seed(5);
+        signIn();
+    }
+
+    // Where the hall sends the guests of this zone.
+    std::string address(int zone) {
+        std::string found;
+        director()->httpGetJson("/rest/game2/data", [&](int, rapidjson::Document& data) {
+            for (const auto& known : data["50"].GetArray())
+                if (known["24"].GetInt() == zone) found = known["42"].GetString();
+        });
+        EXPECT_TRUE(frameUntil([&] { return !found.empty(); }));
+        return found;
+    }
+
+    // Plays as many rounds, while the room's clock runs along.
+    template <class Listen>
+    void playRounds(Guest& guest, int rounds, Listen listen) {
+        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60);
+        guest.askForSeat();
+        for (int asked = 0; guest.rounds < rounds && std::chrono::steady_clock::now() < end;) {
+            listen();
+            guest.think();
+            if (guest.rounds > asked) {
+                asked = guest.rounds;
+                guest.askForSeat(5);
+            }
+            server.landlord().advance(0.25);
+        }
+        EXPECT_EQ(guest.rounds, rounds);
+    }
+
+    std::int64_t scoreInHall() {
+        std::int64_t score = -1;
+        director()->httpGetJson("/rest/user2/user/wealth",
+                                [&](int, rapidjson::Document& wealth) { score = wealth["U"].GetInt64(); });
+        EXPECT_TRUE(frameUntil([&] { return score >= 0; }));
+        return score;
+    }
+};
+
+class LandlordGame : public LandlordLine, public testing::WithParamInterface<int> {};
+
+TEST_P(LandlordGame, IsPlayedOverAWebSocket) {
+    NetworkManager& network = *NetworkManager::sharedNetworkManager();
+    const int zone = GetParam() * 100 + 1;
+    network.connectRoom(address(zone));
+    ASSERT_TRUE(frameUntil([] {
+        const auto event = EventManager::sharedEventManager()->out();
+        return event && event->getGameMessage() &&
+               event->getGameMessage()->getMessageType() == GAME_MESSAGE_ROOM_CONNECTED;
+    }));
+    Guest guest(session()->user.id, Kind::Sensible, zone, [&](const Wrapper& message) { network.sendRoom(message); });
+    playRounds(guest, 3, [&] {
+        engine::waitForPosted(0.001);
+        engine::runPosted();
+        while (const auto event = EventManager::sharedEventManager()->out()) {
+            if (event->getRoomMessage()) guest.hear(*event->getRoomMessage());
+        }
+    });
+    EXPECT_EQ(scoreInHall(), session()->user.score + guest.change);
+    EXPECT_THAT(server.complaints(), IsEmpty());
+}
+
+TEST_P(LandlordGame, IsPlayedOverAPlainConnection) {
+    using Tcp = boost::asio::ip::tcp;
+    boost::asio::io_context context;
+    Tcp::socket socket(context);
+    socket.connect({boost::asio::ip::address_v4::loopback(), server.landlord().port()});
+    Guest guest(session()->user.id, Kind::Wild, GetParam() * 100 + 1, [&](const Wrapper& message) {
+        boost::asio::write(socket, boost::asio::buffer(RoomFrames::frame(message)));
+    });
+    RoomFrames frames;
+    playRounds(guest, 3, [&] {
+        std::array<char, 4096> chunk;
+        if (socket.available() == 0) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        if (socket.available() > 0) frames.add(chunk.data(), socket.read_some(boost::asio::buffer(chunk)));
+        while (const auto body = frames.next()) {
+            guest.hear(*RoomFrames::read(*body));
+        }
+    });
+    EXPECT_EQ(scoreInHall(), session()->user.score + guest.change);
+    EXPECT_THAT(server.complaints(), IsEmpty());
+}
+
+INSTANTIATE_TEST_SUITE_P(Normal, LandlordGame, testing::Values(1));
+INSTANTIATE_TEST_SUITE_P(WithWildcards, LandlordGame, testing::Values(2));
+
+// The line of a session that the hall does not know is closed again.
+TEST_F(LandlordLine, IsForPlayersOnly) {
+    const std::string room = address(101);
+    session()->user.sessionId = "nobodys";
+    NetworkManager::sharedNetworkManager()->connectRoom(room);
+    std::vector<int> notices;
+    ASSERT_TRUE(frameUntil([&] {
+        const auto event = EventManager::sharedEventManager()->out();
+        if (event && event->getGameMessage()) notices.push_back(event->getGameMessage()->getMessageType());
+        return notices.size() == 2;
+    }));
+    EXPECT_THAT(notices, ElementsAre(GAME_MESSAGE_ROOM_CONNECTED, GAME_MESSAGE_ROOM_CONNECT_FAILED));
+}
+
+} // namespace
