@@ -1,5 +1,7 @@
 #include "hall/Accounts.h"
 
+#include "hall/Message.h"
+
 #include <boost/json/parse.hpp>
 #include <boost/json/serialize.hpp>
 #include <boost/json/value_from.hpp>
@@ -182,8 +184,11 @@ bool Accounts::isEmpty() const { return store_.run("SELECT id FROM accounts LIMI
 void Accounts::takeOver(const std::string& jsonFile) {
     std::stringstream text;
     text << std::ifstream(jsonFile).rdbuf();
-    const json::value root = json::parse(text.str());
+    json::parse_options options;
+    options.allow_invalid_utf8 = true; // names were not looked at in those days
+    const json::value root = json::parse(text.str(), {}, options);
     for (const json::value& record : root.at("accounts").as_array()) {
+        if (!isText(json::serialize(record))) continue;
         Account account;
         eachField(account, [&](const char* name, auto& member) {
             if (const json::value* value = record.as_object().if_contains(name))

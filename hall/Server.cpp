@@ -367,6 +367,8 @@ bool Server::start(unsigned short port) {
     } else if ((state.port = Seat::waitForPort(lock)) == 0) {
         std::fprintf(stderr, "hall: %s: nobody can be reached who runs it\n", state.file.c_str());
         return false;
+    } else {
+        std::fprintf(stderr, "hall: another program runs it, and prints the codes for phones\n");
     }
     state.isOpen = true;
     state.landlord.start();

@@ -153,6 +153,8 @@ TEST_F(HallTest, LosesNothingThatItCannotRead) {
 
 TEST_F(HallTest, TakesOverTheAccountsFromBeforeTheStore) {
     std::ofstream(folder() / "hall.json") << R"({"sessions":{"abc":100207},"accounts":[
+        {"id":100206,"account":")" << '\xff'
+                                          << R"("},
         {"id":100207,"account":"wang","name":"老王","score":70,"binders":[9],"rewards":{"1":20000},"frozen":false}]})";
     restartIn("hall.db");
     server.visit([](hall::Hall& hall) {
