@@ -71,8 +71,9 @@ public:
     void answer(const std::string& path, std::function<Reply(const Request&)> handler);
     // Takes the WebSockets of this path; what follows a ";" in their address does not count.
     void answerSockets(const std::string& path, SocketService service);
-    // Runs a task on what the hall knows, between two requests: a table books its scores, a test moves the clock. From
-    // any thread; a task does not call the server.
+    // Runs a task on what the hall knows, between two requests: a table books its scores, a test moves the clock. What
+    // it changes in the store is kept as a whole, or not at all when it throws. From any thread; a task does not call
+    // the server.
     void visit(const std::function<void(Hall& hall)>& task);
 
     // The room in which the landlord game is played.
