@@ -24,19 +24,28 @@ SpriteFrame* SpriteFrame::create(Texture* texture) {
 struct SpriteFrameCache::State {
     struct Entry {
         Ref<SpriteFrame> frame;
-        std::string sheet;
+        std::string sheet; // "" when none brought it
     };
-    std::map<std::string, Entry> frames;
+    // Several sheets may have a frame of one name. The last one counts, until it goes.
+    std::map<std::string, std::vector<Entry>> frames;
     // Those of which no frame has been removed. The others are read again when they are asked for.
     std::set<std::string> sheets;
 
+    void add(const std::string& name, SpriteFrame* frame, const std::string& sheet) {
+        std::vector<Entry>& entries = frames[name];
+        std::erase_if(entries, [&](const Entry& entry) { return entry.sheet == sheet; });
+        entries.push_back({frame, sheet});
+    }
+
     template <class Condition>
     void removeIf(Condition condition) {
-        std::erase_if(frames, [&](const auto& named) {
-            if (!condition(named.first, named.second)) return false;
-            sheets.erase(named.second.sheet);
-            return true;
-        });
+        for (auto& [name, entries] : frames)
+            std::erase_if(entries, [&](const Entry& entry) {
+                if (!condition(name, entry)) return false;
+                sheets.erase(entry.sheet);
+                return true;
+            });
+        std::erase_if(frames, [](const auto& named) { return named.second.empty(); });
     }
 };
 
@@ -123,10 +132,10 @@ bool SpriteFrameCache::addSheet(const std::string& plistFile) {
             log("the frame %s reaches beyond the picture of %s", name.c_str(), plistFile.c_str());
             continue;
         }
-        add(name, frame);
-        state_->frames[name].sheet = plistFile;
+        frame->name = name;
+        state_->add(name, frame, plistFile);
         for (const PropertyList& alias : entry["aliases"].items)
-            state_->frames[alias.text] = {frame, plistFile};
+            state_->add(alias.text, frame, plistFile);
         read.push_back(frame);
     }
     findMargins(read);
@@ -137,12 +146,12 @@ bool SpriteFrameCache::addSheet(const std::string& plistFile) {
 void SpriteFrameCache::add(const std::string& name, SpriteFrame* frame) {
     if (!frame) return;
     if (frame->name.empty()) frame->name = name;
-    state_->frames[name] = {frame, {}};
+    state_->add(name, frame, {});
 }
 
 SpriteFrame* SpriteFrameCache::find(const std::string& name) const {
     const auto entry = state_->frames.find(name);
-    return entry == state_->frames.end() ? nullptr : entry->second.frame.get();
+    return entry == state_->frames.end() ? nullptr : entry->second.back().frame.get();
 }
 
 void SpriteFrameCache::remove(const std::string& name) {
@@ -156,8 +165,9 @@ void SpriteFrameCache::removeSheet(const std::string& plistFile) {
 void SpriteFrameCache::removeUnused() {
     // An alias holds its frame as well.
     std::map<const SpriteFrame*, int> holds;
-    for (const auto& [name, entry] : state_->frames)
-        ++holds[entry.frame];
+    for (const auto& [name, entries] : state_->frames)
+        for (const State::Entry& entry : entries)
+            ++holds[entry.frame];
     state_->removeIf(
         [&](const std::string&, const State::Entry& entry) { return entry.frame->holdCount() <= holds[entry.frame]; });
 }

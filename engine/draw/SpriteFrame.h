@@ -1,5 +1,6 @@
 // Named parts of sheets. A sheet is an XML property list as sheet packers export them, with the picture beside it;
-// frames may be trimmed and turned. Frame names are global: the last sheet that brings a name wins.
+// frames may be trimmed and turned. Frame names are global: the last sheet that brings a name wins, and when it goes,
+// the one before it is back.
 //
 // All measures are in design units. The picture may hold more pixels: the sheet's metadata name them as its `density`.
 #pragma once

@@ -211,6 +211,29 @@ TEST_F(SpriteTest, RemovedPicturesStayWithThoseWhoShowThem) {
     EXPECT_NE(spriteFrames().find("turned.png"), nullptr);
 }
 
+TEST_F(SpriteTest, ANameOnTwoSheetsIsTheLaterOnesWhileThatIsThere) {
+    for (const char* name : {"early", "late"}) {
+        ASSERT_TRUE(filled(8, 8, name == std::string("early") ? red : green).save((folder() / name).string() + ".png"));
+        write(std::string(name) + ".plist",
+              "<plist><dict><key>frames</key><dict><key>card.png</key><dict>"
+              "<key>frame</key><string>{{0,0},{8,8}}</string></dict></dict></dict></plist>");
+        ASSERT_TRUE(spriteFrames().addSheet(std::string(name) + ".plist"));
+    }
+    const auto shown = [this] {
+        scene->removeAllChildren();
+        Sprite* sprite = Sprite::create(spriteFrames().find("card.png"));
+        sprite->setPosition(50, 50);
+        scene->addChild(sprite);
+        return at(draw(), 50, 50);
+    };
+    EXPECT_COLOR(shown(), green);
+    spriteFrames().removeSheet("late.plist");
+    ASSERT_NE(spriteFrames().find("card.png"), nullptr);
+    EXPECT_COLOR(shown(), red);
+    spriteFrames().removeSheet("early.plist");
+    EXPECT_EQ(spriteFrames().find("card.png"), nullptr);
+}
+
 TEST_F(SpriteTest, StretchedFramesKeepTheirCorners) {
     Image picture = filled(30, 30, blue);
     fill(picture, 10, 10, 10, 10, yellow);
