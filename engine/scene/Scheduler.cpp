@@ -11,6 +11,8 @@ namespace {
 
 // What the sum of many frame times may fall short of the time that it stands for.
 constexpr double Rounding = 1e-6;
+// What is meant to run more often than this runs every frame.
+constexpr float ShortestInterval = 0.001f;
 
 struct Timer {
     const void* target;
@@ -26,7 +28,7 @@ struct Timer {
     bool calling = false;
 
     void arm(float interval, unsigned repeat, float delay, unsigned update) {
-        this->interval = std::max(interval, 0.f);
+        this->interval = interval >= ShortestInterval ? interval : 0;
         this->repeat = repeat;
         due = waited = delay > 0 ? delay : this->interval;
         armedIn = update;

@@ -1,10 +1,10 @@
 // Timers, each known by its target and a key. The target need not be a node; it is compared, never followed.
 //
 // The first run comes after `delay`, or after one interval when there is none; then one run an interval, `repeat` more
-// times (0: one run in all, Forever: until unscheduled). An interval of 0 runs every frame. What a frame overshoots
-// carries over, so 0.04 s gives 25 runs a second at 60 frames. Scheduling again under a pending key re-arms that timer
-// with the new times and keeps its old function. In its last run a timer counts as done: its callback may schedule the
-// next one under the same key. A callback is told the seconds since the run before.
+// times (0: one run in all, Forever: until unscheduled). An interval below a millisecond runs every frame. What a frame
+// overshoots carries over, so 0.04 s gives 25 runs a second at 60 frames. Scheduling again under a pending key re-arms
+// that timer with the new times and keeps its old function. In its last run a timer counts as done: its callback may
+// schedule the next one under the same key. A callback is told the seconds since the run before.
 #pragma once
 
 #include <functional>

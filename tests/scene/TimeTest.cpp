@@ -40,6 +40,7 @@ TEST_F(TimeTest, TimersRunWhenTheirTimesSay) {
         {0, 0, 0.5f, 1, 30},
         {0, 2, 0.5f, 3, 30},
         {0.005f, Node::Forever, 0, 200, 1}, // more often than there are frames
+        {1e-8f, Node::Forever, 0, 60, 1},   // no time at all
     };
     for (const auto& c : cases) {
         int runs = 0, first = 0;
