@@ -166,7 +166,7 @@ struct Input::State {
         KeyEvent event{key};
         for (const auto& listener : inOrder<KeyListener>()) {
             if (event.stopped) return;
-            if (!listener->isAwake()) continue;
+            if (!listener->isAwake() || (listener->node && !listener->node->isVisibleInTree())) continue;
             if (const auto& call = std::get<KeyListener>(listener->calls).*step) call(event);
         }
     }

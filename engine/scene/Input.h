@@ -1,5 +1,5 @@
 // Touches and keys. Everything that can be touched stands in one order: what is drawn on top is asked first. Hidden
-// nodes take no touches; transparent ones do.
+// nodes take no touches and hear no keys; transparent ones do.
 //
 // A listener hears of each finger by itself; two fingers are two touches with ids of their own. onBegan claims a touch
 // by returning true; a claimed touch brings its later steps to the same listener, to its end or its cancellation. With

@@ -190,6 +190,25 @@ TEST_F(InputTest, KeysGoTheSameWayUntilSomeoneStopsThem) {
     EXPECT_EQ(heard, "c27b27c.b.a.");
 }
 
+TEST_F(InputTest, HiddenNodesHearNoKeys) {
+    Node* panel = Node::create();
+    Node* inner = Node::create();
+    panel->addChild(inner);
+    scene->addChild(panel);
+    for (Node* node : {static_cast<Node*>(scene), inner}) {
+        KeyListener listener;
+        listener.onPressed = [=, this](KeyEvent& event) {
+            heard += node == inner ? "panel " : "scene ";
+            event.stop();
+        };
+        input().addListener(node, listener);
+    }
+    input().keyPressed(KeyCode::Back);
+    panel->setVisible(false);
+    input().keyPressed(KeyCode::Back);
+    EXPECT_EQ(heard, "panel scene ");
+}
+
 TEST_F(InputTest, WhoIsTypedIntoTakesBackspaceAndReturn) {
     KeyListener listener;
     listener.onPressed = [&](KeyEvent&) { heard += 'k'; };
