@@ -12,6 +12,7 @@
 // and compared when the controller or node is long gone. Owners are made on the engine thread.
 #pragma once
 
+#include <compare>
 #include <cstddef>
 #include <cstdint>
 
