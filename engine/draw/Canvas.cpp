@@ -130,6 +130,7 @@ void Canvas::beginFrame() {
 
 void Canvas::endFrame() {
     state_->renderer->finishFrame();
+    fonts().endFrame();
     if (!state_->captures.empty()) {
         const Image image = readPixels();
         for (Capture& capture : std::exchange(state_->captures, {})) {
@@ -137,7 +138,10 @@ void Canvas::endFrame() {
             answer(std::move(capture), saved);
         }
     }
-    if (state_->window) state_->window->show();
+    if (state_->window)
+        state_->window->show();
+    else
+        glFlush(); // the driver keeps what it was given until somebody wants to see it
 }
 
 Image Canvas::readPixels() {

@@ -207,6 +207,22 @@ bool isInstalled(const std::string& family) {
     return installed;
 }
 
+// Whether any installed font claims the character. Most of what strangers send to try a font is in none, and asking for
+// the best font takes milliseconds each time.
+bool isInAnyFont(char32_t character) {
+    static const FcCharSet* const all = [] {
+        FcCharSet* all = FcCharSetCreate();
+        const FcFontSet* fonts = FcConfigGetFonts(nullptr, FcSetSystem);
+        for (int i = 0; fonts && i < fonts->nfont; ++i) {
+            FcCharSet* characters = nullptr;
+            if (FcPatternGetCharSet(fonts->fonts[i], FC_CHARSET, 0, &characters) == FcResultMatch)
+                FcCharSetMerge(all, characters, nullptr);
+        }
+        return all;
+    }();
+    return FcCharSetHasChar(all, character);
+}
+
 // Marks that change how their neighbour looks and take no room of their own.
 bool isInvisible(char32_t character) {
     static constexpr std::pair<char32_t, char32_t> ranges[] = {
@@ -263,6 +279,7 @@ Face* substitute(char32_t character) {
     static std::vector<std::shared_ptr<Face>> substitutes;
     for (const std::shared_ptr<Face>& face : substitutes)
         if (face->index(character)) return face.get();
+    if (!isInAnyFont(character)) return nullptr;
     std::shared_ptr<Face> face = findInstalled({}, false, character);
     if (!face || !face->index(character)) return nullptr;
     substitutes.push_back(face);
@@ -322,9 +339,14 @@ Typeface::Glyph Font::glyph(char32_t character, float size, float scale, float o
 
 } // namespace
 
+// 48 MB, some thousands of characters.
+constexpr std::size_t usualPages = 12;
+
 struct Fonts::State {
     std::map<std::string, std::shared_ptr<Typeface>> named;
     std::map<std::string, std::shared_ptr<Typeface>> files;
+    std::size_t mostPages = usualPages;
+    bool isAnew = false; // the pages hold what the last frame showed and nothing else
 };
 
 Fonts& fonts() {
@@ -365,6 +387,14 @@ int Fonts::glyphGeneration() const { return generation; }
 void Fonts::forgetGlyphs() {
     pages().clear();
     ++generation;
+    state_->isAnew = true;
+}
+
+void Fonts::endFrame() {
+    const std::size_t count = pages().count();
+    // A screen that needs more than the usual gets it, or its glyphs would be made anew in every frame.
+    if (std::exchange(state_->isAnew, false)) state_->mostPages = std::max(usualPages, count * 2);
+    if (count > state_->mostPages) forgetGlyphs();
 }
 
 } // namespace engine

@@ -21,6 +21,9 @@ public:
     // Labels compare this number: when it changes, the glyphs they remember are gone.
     int glyphGeneration() const;
     void forgetGlyphs();
+    // After each frame: when the glyphs fill many more pages than a screen needs, they are forgotten, and the labels
+    // that are still shown ask for theirs again.
+    void endFrame();
 
 private:
     friend Fonts& fonts();

@@ -18,6 +18,7 @@ public:
     };
     Spot add(const Image& picture);
     void clear() { pages_.clear(); }
+    std::size_t count() const { return pages_.size(); }
 
 private:
     struct Page {

@@ -4,8 +4,16 @@
 
 namespace engine {
 
+namespace {
+
+constexpr char32_t broken = 0xfffd;
+
+// Bytes that follow the first one.
+int bytesAfterLead(char32_t c) { return c < 0x80 ? 0 : c < 0x800 ? 1 : c < 0x10000 ? 2 : 3; }
+
+} // namespace
+
 std::u32string decodeUtf8(std::string_view text) {
-    constexpr char32_t broken = 0xfffd;
     std::u32string characters;
     characters.reserve(text.size());
     for (std::size_t i = 0; i < text.size();) {
@@ -22,15 +30,17 @@ std::u32string decodeUtf8(std::string_view text) {
         int read = 0;
         for (; read < more && i < text.size() && (text[i] & 0xc0) == 0x80; ++read)
             character = character << 6 | (static_cast<std::uint8_t>(text[i++]) & 0x3f);
-        characters += read == more && character <= 0x10ffff ? character : broken;
+        // A character has one way to be written, the shortest.
+        characters += isCharacter(character) && read == more && bytesAfterLead(character) == more ? character : broken;
     }
     return characters;
 }
 
 std::string encodeUtf8(std::u32string_view characters) {
     std::string text;
-    for (const char32_t c : characters) {
-        const int more = c < 0x80 ? 0 : c < 0x800 ? 1 : c < 0x10000 ? 2 : 3;
+    for (char32_t c : characters) {
+        if (!isCharacter(c)) c = broken;
+        const int more = bytesAfterLead(c);
         static constexpr unsigned char leads[] = {0, 0xc0, 0xe0, 0xf0};
         text += char(leads[more] | c >> 6 * more);
         for (int i = more - 1; i >= 0; --i)

@@ -9,7 +9,10 @@
 
 namespace engine {
 
-// Characters of a UTF-8 text; a broken sequence yields U+FFFD.
+// Halves of pairs and numbers beyond the last character are none.
+constexpr bool isCharacter(char32_t code) { return code < 0xd800 || (code > 0xdfff && code < 0x110000); }
+
+// Characters of a UTF-8 text; a broken sequence yields U+FFFD, and so does what is no character on the way back.
 std::u32string decodeUtf8(std::string_view text);
 std::string encodeUtf8(std::u32string_view characters);
 

@@ -34,6 +34,24 @@ TEST_F(CanvasTest, DrawsANodeAtItsOwnSizeWithWhatIsTransparent) {
     EXPECT_EQ(canvas().drawScene().width, 120);
 }
 
+// Of the whole program, in bytes.
+double memoryInUse() {
+    std::ifstream status("/proc/self/statm");
+    double pages = 0;
+    status >> pages >> pages;
+    return pages * double(::sysconf(_SC_PAGESIZE));
+}
+
+TEST_F(CanvasTest, FramesThatNobodySeesTakeNoMemory) {
+    if (std::getenv("ASAN_OPTIONS")) GTEST_SKIP() << "the sanitizer keeps freed memory for a while";
+    for (int i = 0; i < 100; ++i)
+        scene->addChild(ColorLayer::create(red, {10, 10}));
+    frames(200);
+    const double before = memoryInUse();
+    frames(2000);
+    EXPECT_LT(memoryInUse() - before, 40e6);
+}
+
 TEST_F(CanvasTest, CapturesTheNextFrameIntoTheWritableFolder) {
     scene->addChild(ColorLayer::create(green));
     std::string answer;

@@ -3,7 +3,9 @@
 #include "engine/draw/Font.h"
 #include "engine/draw/Label.h"
 #include "engine/draw/Shapes.h"
+#include "engine/draw/TextLayout.h"
 
+#include <ctime>
 #include <numeric>
 
 using namespace engine;
@@ -122,6 +124,23 @@ TEST_F(LabelTest, IsAsCrispOnALargeScreenAsOnASmallOne) {
     EXPECT_LT(softShare({400, 200}), softShare({200, 100}) * 0.75f);
 }
 
+TEST(Utf8Test, OnlyCharactersPass) {
+    const struct {
+        const char* bytes;
+        std::u32string characters;
+    } cases[] = {
+        {"a\u00e9你😀", U"aé你😀"},
+        {"\xed\xa0\x80", U"\xfffd"},                       // half of a pair
+        {"\xc0\xaf|\xe0\x80\xaf", U"\xfffd\xfffd|\xfffd"}, // longer than need be
+        {"\xf4\x90\x80\x80", U"\xfffd"},                   // beyond the last one
+        {"\xe4\xbd", U"\xfffd"},
+    };
+    for (const auto& c : cases)
+        EXPECT_EQ(decodeUtf8(c.bytes), c.characters) << c.bytes;
+    EXPECT_EQ(encodeUtf8(U"aé你😀"), "aé你😀");
+    EXPECT_EQ(encodeUtf8(std::u32string{0xd800, 0x110000}), "\xef\xbf\xbd\xef\xbf\xbd");
+}
+
 TEST_F(LabelTest, ShowsWhatItsFontLacks) {
     open({300, 60});
     for (const char* text : {"😀", "\xe2\x99\xa5", "\xf3\xb0\x80\x80" /* no font has it */, "\xff\xc3" /* no text */}) {
@@ -132,6 +151,49 @@ TEST_F(LabelTest, ShowsWhatItsFontLacks) {
     EXPECT_EQ(Label::createWithTrueType("missing.ttf", 20), nullptr);
     write("broken.ttf", "OTTO but nothing more");
     EXPECT_EQ(Label::createWithTrueType("broken.ttf", 20), nullptr);
+}
+
+// Seconds that the processor works on this; others may be busy on the machine as well.
+double workOf(const std::function<void()>& work) {
+    const std::clock_t begin = std::clock();
+    work();
+    return double(std::clock() - begin) / CLOCKS_PER_SEC;
+}
+
+TEST_F(LabelTest, CharactersThatNoFontHasCostNothing) {
+    std::u32string text;
+    for (char32_t c = 0xf0000; c < 0xf0000 + 500; ++c)
+        text += c;
+    Label::create("\xf3\xbf\xbf\xbd", "", 20); // finds out what there is
+    EXPECT_LT(workOf([&] { Label::create(encodeUtf8(text), "", 20); }), 0.2);
+}
+
+TEST_F(LabelTest, GlyphsThatAreNoLongerShownAreForgotten) {
+    open({320, 320});
+    Label* label = show(Label::create("", "", 300));
+    char32_t next = U'一';
+    const auto text = [&](int length) {
+        std::u32string text;
+        while (length--)
+            text += next++;
+        return encodeUtf8(text);
+    };
+    const int generation = fonts().glyphGeneration();
+    for (int i = 0; i < 60; ++i) {
+        label->setText(text(5));
+        frame();
+    }
+    EXPECT_GT(fonts().glyphGeneration(), generation);
+    label->setText("口");
+    frame();
+    EXPECT_GT(ink(draw(), {0, 0, 320, 320}), 5000);
+
+    // A screen that needs more than is usually kept is not drawn anew in each frame.
+    label->setText(text(300));
+    frames(5);
+    const int settled = fonts().glyphGeneration();
+    frames(20);
+    EXPECT_EQ(fonts().glyphGeneration(), settled);
 }
 
 TEST_F(LabelTest, NamesWithoutAFontShareOne) {
