@@ -257,6 +257,8 @@ void Label::setContentSize(Size size) {
 int Label::lineCount() const { return int(state_->lines.size()); }
 float Label::lineHeight() const { return state_->lineStep(); }
 
+const std::vector<float>& Label::advances() const { return state_->advances; }
+
 Vec2 Label::caretPosition(std::size_t characterIndex) const {
     const State& state = *state_;
     std::size_t line = 0;

@@ -51,6 +51,8 @@ public:
 
     // Where a text cursor stands before the character of that index, and the height of a line.
     Vec2 caretPosition(std::size_t characterIndex) const;
+    // How far each character moves the next one, in order.
+    const std::vector<float>& advances() const;
     float lineHeight() const;
 
     // A side that differs from the measured one becomes that of the box; the other goes on following the text. Only a

@@ -169,10 +169,11 @@ void Node::letGo(std::vector<Ref<Node>>& list, Node* child, bool cleanUp) {
     // A leaving step may have taken it to another place, or removed it already.
     if (child->isRunning() || (child->parent_ && child->parent_ != this)) return;
     if (cleanUp) child->cleanUp();
-    const auto place = std::find(list.begin(), list.end(), child);
-    if (place == list.end()) return;
+    // Who came last mostly goes first.
+    const auto place = std::find(list.rbegin(), list.rend(), child);
+    if (place == list.rend()) return;
     child->parent_ = nullptr;
-    list.erase(place);
+    list.erase(std::prev(place.base()));
 }
 
 void Node::removeAllChildren(bool cleanUp) {

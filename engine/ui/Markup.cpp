@@ -1,6 +1,9 @@
 #include "engine/ui/Markup.h"
 
+#include "engine/core/Log.h"
+#include "engine/draw/SpriteFrame.h"
 #include "engine/draw/TextLayout.h"
+#include "engine/store/Files.h"
 
 #include <charconv>
 #include <cmath>
@@ -105,8 +108,8 @@ private:
         std::uint32_t code = 0;
         const auto [stop, error] =
             std::from_chars(digits.data(), digits.data() + digits.size(), code, hexadecimal ? 16 : 10);
-        const bool isCharacter = code > 0 && code < 0x110000 && (code < 0xd800 || code > 0xdfff);
-        if (error != std::errc{} || stop != digits.data() + digits.size() || !isCharacter) return false;
+        const bool isWhole = error == std::errc{} && stop == digits.data() + digits.size();
+        if (!isWhole || code == 0 || !isCharacter(code)) return false;
         text_ += encodeUtf8(std::u32string(1, char32_t(code)));
         return true;
     }
@@ -164,7 +167,13 @@ private:
     void addEmpty(const std::string& name, const Attributes& attributes) {
         if (name == "br") elements.push_back(RichElement::createNewLine());
         if (name != "img") return;
-        RichElement* picture = RichElement::createPicture(0, {}, 255, textOf(attributes, "src", {}));
+        // Who writes a text must not choose what is read from the disk.
+        const std::string source = textOf(attributes, "src", {});
+        if (!spriteFrames().find(source) && !files().isOwn(source)) {
+            log("a text is shown without a picture that is not the hall's");
+            return;
+        }
+        RichElement* picture = RichElement::createPicture(0, {}, 255, source);
         picture->size = {std::clamp(numberOf(attributes, "width", 0), 0.f, LargestPicture),
                          std::clamp(numberOf(attributes, "height", 0), 0.f, LargestPicture)};
         picture->link = style().link;

@@ -130,21 +130,19 @@ struct RichText::Character {
     char32_t code;
     float width;
     float height;
-    Node* node; // of a picture or a node
+    Node* node = nullptr; // of a picture or a node
 };
 
 std::vector<RichText::Character> RichText::characters() const {
     std::vector<Character> all;
     for (const Ref<RichElement>& element : elements_) {
         if (element->kind == RichElement::Kind::NewLine) {
-            all.push_back({element, U'\n', 0, 0, nullptr});
+            all.push_back({element, U'\n', 0, 0});
         } else if (element->kind == RichElement::Kind::Text) {
             const Label* label = makeLabel(*element, element->text);
             const std::u32string text = decodeUtf8(element->text);
-            for (std::size_t i = 0; i < text.size(); ++i) {
-                const float width = label->caretPosition(i + 1).x - label->caretPosition(i).x;
-                all.push_back({element, text[i], text[i] == U'\n' ? 0 : width, label->lineHeight(), nullptr});
-            }
+            for (std::size_t i = 0; i < text.size(); ++i)
+                all.push_back({element, text[i], text[i] == U'\n' ? 0 : label->advances()[i], label->lineHeight()});
         } else {
             Node* node = element->kind == RichElement::Kind::Node ? element->node.get() : makePicture(*element);
             if (!node) continue;
@@ -157,9 +155,11 @@ std::vector<RichText::Character> RichText::characters() const {
 
 void RichText::formatText() {
     formatted_ = formatting_ = true;
-    for (const Piece& piece : pieces_)
-        removePart(piece.node);
-    pieces_.clear();
+    while (!pieces_.empty()) {
+        const Ref<Node> node = pieces_.back().node;
+        pieces_.pop_back();
+        removePart(node);
+    }
 
     // All elements are one text to the line breaker.
     const std::vector<Character> all = characters();

@@ -4,6 +4,8 @@
 #include "engine/ui/Text.h"
 #include "engine/ui/WebView.h"
 
+#include <ctime>
+
 using namespace engine;
 using testing::ElementsAre;
 using testing::IsEmpty;
@@ -162,6 +164,36 @@ TEST_F(TextInputTest, BrokenMarkupIsShownAsItStands) {
     EXPECT_NEAR(width("1 &lt; 2 &amp; &#20320;"), plain("1 < 2 & 你"), 0.5);
     EXPECT_NEAR(width("<font color='red' size='20'>ok</font>"), plain("ok"), 0.5);
     EXPECT_NEAR(width("<font size='nan'>ok</font>"), plain("ok"), 0.5);
+}
+
+// Texts come from other people, as long as they like.
+TEST_F(TextInputTest, ALongTextDoesNotHoldUpTheFrames) {
+    std::string markup = "<b>";
+    for (int i = 0; i < 40000; ++i)
+        markup += "牌局 ";
+    const std::clock_t begin = std::clock();
+    RichText::createWithMarkup(markup + "</b>", {}, 20);
+    EXPECT_LT(double(std::clock() - begin) / CLOCKS_PER_SEC, 1); // a tenth in a quick build
+}
+
+TEST_F(TextInputTest, PicturesInMarkupAreFramesAndOwnFiles) {
+    const std::string outside = (folder() / "outside.png").string();
+    std::filesystem::create_directories(folder() / "own");
+    const Image picture{6, 4, std::vector<std::uint8_t>(6 * 4 * 4, 255)};
+    ASSERT_TRUE(picture.save(outside));
+    ASSERT_TRUE(picture.save((folder() / "own/inside.png").string()));
+    files().setSearchPaths({(folder() / "own").string()});
+    files().setWritablePath((folder() / "own").string() + "/");
+    spriteFrames().add("/frame", SpriteFrame::create(textures().load("inside.png")));
+    const auto width = [](const std::string& source) {
+        return RichText::createWithMarkup("<img src='" + source + "'/>")->contentSize().width;
+    };
+    EXPECT_EQ(width("inside.png"), 6);
+    EXPECT_EQ(width("/frame"), 6);
+    EXPECT_EQ(width(outside), 0);
+    EXPECT_EQ(width("../outside.png"), 0);
+    EXPECT_EQ(width("x/../../outside.png"), 0);
+    spriteFrames().remove("/frame");
 }
 
 TEST_F(TextInputTest, LinkIsTapped) {
