@@ -99,12 +99,20 @@ PhysicsBody::PhysicsBody()
     state_->body = cpBodyNew(state_->mass, state_->moment);
     cpBodySetUserData(state_->body, state_.get());
     cpBodySetVelocityUpdateFunc(state_->body, [](cpBody* body, cpVect gravity, cpFloat damping, cpFloat seconds) {
+        auto* state = static_cast<State*>(cpBodyGetUserData(body));
+        if (state->staysAtRest()) return;
         cpBodyUpdateVelocity(body, gravity, damping, seconds);
-        const auto* state = static_cast<const State*>(cpBodyGetUserData(body));
         const cpVect velocity = cpvmult(cpBodyGetVelocity(body), std::exp(-state->linearDamping * seconds));
         cpBodySetVelocity(body, cpvclamp(velocity, state->velocityLimit));
         const double turn = cpBodyGetAngularVelocity(body) * std::exp(-state->angularDamping * seconds);
         cpBodySetAngularVelocity(body, cpfclamp(turn, -state->angularVelocityLimit, state->angularVelocityLimit));
+    });
+    // A spring that is too stiff for its bodies throws them further with every step.
+    cpBodySetPositionUpdateFunc(state_->body, [](cpBody* body, cpFloat seconds) {
+        const cpVect velocity = cpBodyGetVelocity(body);
+        cpBodySetVelocity(body, {finite(velocity.x), finite(velocity.y)});
+        cpBodySetAngularVelocity(body, finite(cpBodyGetAngularVelocity(body)));
+        cpBodyUpdatePosition(body, seconds);
     });
 }
 
@@ -139,8 +147,9 @@ void PhysicsBody::addShape(PhysicsShape* shape, bool addsMass) {
 
     const double mass = shape->material_.density * shape->form_->area;
     if (!addsMass || !isPositive(mass)) return;
-    // The first mass takes the place of the one that a body begins with.
-    if (!std::exchange(state_->massIsOwn, true)) state_->mass = state_->moment = 0;
+    // What a body begins with gives way to the first of its own.
+    if (!std::exchange(state_->massIsOwn, true)) state_->mass = 0;
+    if (!std::exchange(state_->momentIsOwn, true)) state_->moment = 0;
     state_->mass += mass;
     state_->moment += shape->form_->moment(mass);
     state_->applyMass();
@@ -148,8 +157,25 @@ void PhysicsBody::addShape(PhysicsShape* shape, bool addsMass) {
 
 void PhysicsBody::State::applyMass() {
     if (!dynamic) return;
-    cpBodySetMass(body, mass);
-    cpBodySetMoment(body, rotates ? moment : INFINITY);
+    cpBodySetMass(body, std::clamp(mass, 1 / Largest, Largest));
+    cpBodySetMoment(body, rotates ? std::clamp(moment, 1 / Largest, Largest * Largest) : INFINITY);
+    for (const Ref<PhysicsJoint>& joint : joints)
+        if (world) joint->state_->passToSolver(world->state_->space);
+}
+
+// A body rests, in midair too, until something pushes it. The solver's own sleep would do, but it cannot be told to a
+// body that touches another.
+bool PhysicsBody::State::staysAtRest() {
+    constexpr double Push = 0.1; // units or radians a second: less is rounding
+    resting = resting && cpvlength(cpBodyGetVelocity(body)) < Push && std::abs(cpBodyGetAngularVelocity(body)) < Push &&
+              cpveql(cpBodyGetForce(body), cpvzero);
+    if (resting) stop();
+    return resting;
+}
+
+void PhysicsBody::State::stop() {
+    cpBodySetVelocity(body, cpvzero);
+    cpBodySetAngularVelocity(body, 0);
 }
 
 void PhysicsBody::State::applyMasks() {
@@ -179,14 +205,10 @@ void PhysicsBody::setRotationEnabled(bool enabled) {
 
 void PhysicsBody::setResting(bool resting) {
     state_->resting = resting;
-    if (!state_->world || !state_->dynamic) return;
-    if (resting)
-        cpBodySleep(state_->body);
-    else
-        cpBodyActivate(state_->body);
+    if (resting) state_->stop();
 }
 
-bool PhysicsBody::isResting() const { return state_->world ? cpBodyIsSleeping(state_->body) : state_->resting; }
+bool PhysicsBody::isResting() const { return state_->resting; }
 void PhysicsBody::setLinearDamping(float damping) { state_->linearDamping = atLeastZero(damping); }
 void PhysicsBody::setAngularDamping(float damping) { state_->angularDamping = atLeastZero(damping); }
 
@@ -201,6 +223,7 @@ void PhysicsBody::setMass(float mass) {
 float PhysicsBody::moment() const { return float(state_->moment); }
 void PhysicsBody::setMoment(float moment) {
     if (!isPositive(moment)) return;
+    state_->momentIsOwn = true;
     state_->moment = moment;
     state_->applyMass();
 }
@@ -262,7 +285,6 @@ void PhysicsBody::enterWorld() {
     world->state_->bodies.push_back(this);
     state_->addToSpace(world->state_->space);
     state_->followNode(true);
-    if (state_->resting && state_->dynamic) cpBodySleep(state_->body);
     for (const Ref<PhysicsJoint>& joint : state_->joints)
         joint->connect();
 }
@@ -303,7 +325,7 @@ void PhysicsBody::State::followNode(bool always) {
 }
 
 void PhysicsBody::State::moveNode() {
-    if (!dynamic || cpBodyIsSleeping(body)) return;
+    if (!dynamic) return;
     const float rotation = fromSolver(cpBodyGetAngle(body)) - rotationOffset;
     const Vec2 position = fromSolver(cpBodyGetPosition(body)) - turned(positionOffset, rotation);
     const Node* parent = node->parent();

@@ -71,6 +71,7 @@ public:
     bool isDynamic() const;
     void setDynamic(bool dynamic);
     void setRotationEnabled(bool enabled);
+    // At rest a body stays where it is, in midair too, until something pushes it.
     void setResting(bool resting);
     bool isResting() const;
     void setLinearDamping(float damping);

@@ -5,6 +5,20 @@
 
 namespace engine {
 
+namespace {
+
+// Whether the joint has something to move. One that only turns bodies needs one that can be turned: the solver would
+// divide by nothing.
+bool isSolvable(const cpConstraint* joint) {
+    const bool onlyTurns = cpConstraintIsGearJoint(joint) || cpConstraintIsSimpleMotor(joint) ||
+                           cpConstraintIsRatchetJoint(joint) || cpConstraintIsRotaryLimitJoint(joint) ||
+                           cpConstraintIsDampedRotarySpring(joint);
+    return !onlyTurns || std::isfinite(cpBodyGetMoment(cpConstraintGetBodyA(joint))) ||
+           std::isfinite(cpBodyGetMoment(cpConstraintGetBodyB(joint)));
+}
+
+} // namespace
+
 PhysicsJoint::PhysicsJoint(std::unique_ptr<State> state)
     : state_(std::move(state)) {}
 
@@ -119,14 +133,24 @@ void PhysicsJoint::connect() {
     // Between two bodies that cannot move there is nothing to solve.
     if (!world || b->state_->world != world || (!a->isDynamic() && !b->isDynamic())) return;
     state_->constraints = state_->make(a->state_->body, b->state_->body);
-    for (cpConstraint* constraint : state_->constraints)
-        cpSpaceAddConstraint(world->state_->space, constraint);
+    state_->passToSolver(world->state_->space);
     if (state_->distance >= 0) setDistance(state_->distance);
+}
+
+// The others wait until their bodies can turn.
+void PhysicsJoint::State::passToSolver(cpSpace* space) {
+    for (cpConstraint* constraint : constraints) {
+        if (isSolvable(constraint) == (cpConstraintGetSpace(constraint) != nullptr)) continue;
+        if (cpConstraintGetSpace(constraint))
+            cpSpaceRemoveConstraint(space, constraint);
+        else
+            cpSpaceAddConstraint(space, constraint);
+    }
 }
 
 void PhysicsJoint::disconnect() {
     for (cpConstraint* constraint : std::exchange(state_->constraints, {})) {
-        cpSpaceRemoveConstraint(cpConstraintGetSpace(constraint), constraint);
+        if (cpSpace* space = cpConstraintGetSpace(constraint)) cpSpaceRemoveConstraint(space, constraint);
         cpConstraintFree(constraint);
     }
 }

@@ -5,6 +5,7 @@
 
 #include <chipmunk/chipmunk.h>
 
+#include <algorithm>
 #include <cmath>
 #include <functional>
 #include <limits>
@@ -12,9 +13,11 @@
 
 namespace engine {
 
-// The solver ends the program where it meets a value that is no number, or a negative friction; a layout file may hold
-// such.
-inline double finite(double value) { return std::isfinite(value) ? value : 0; }
+// The solver ends the program where it meets a value that is no number, a negative friction, or a result that is too
+// large; a layout file may ask for all of that. Whatever goes to the solver passes here, in both directions of this
+// size, which leaves room for its products.
+constexpr double Largest = 1e12;
+inline double finite(double value) { return std::isfinite(value) ? std::clamp(value, -Largest, Largest) : 0; }
 inline double atLeastZero(double value) { return std::fmax(finite(value), 0); }
 inline cpVect toSolver(Vec2 point) { return {finite(point.x), finite(point.y)}; }
 inline Vec2 fromSolver(cpVect point) { return {float(point.x), float(point.y)}; }
@@ -42,6 +45,7 @@ struct PhysicsBody::State {
     bool rotates = true;
     bool resting = false;
     bool massIsOwn = false; // set, or added by a shape
+    bool momentIsOwn = false;
     double mass = 1;
     double moment = 200;
     double linearDamping = 0;
@@ -60,6 +64,8 @@ struct PhysicsBody::State {
     float nodeRotation = 0;
 
     void applyMass();
+    bool staysAtRest();
+    void stop();
     void applyMasks();
     void addToSpace(cpSpace* space);
     void removeFromSpace(cpSpace* space);
@@ -74,6 +80,8 @@ struct PhysicsJoint::State {
     std::vector<cpConstraint*> constraints; // while both bodies are in one world
     float distance = -1;                    // below 0: as far as the anchors are apart at first
     int tag = 0;
+
+    void passToSolver(cpSpace* space);
 };
 
 struct PhysicsWorld::State {

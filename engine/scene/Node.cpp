@@ -419,6 +419,7 @@ void Node::setPhysicsBody(PhysicsBody* body) {
     if (physicsBody_) physicsBody_->setNode(nullptr);
     physicsBody_ = body;
     if (!body) return;
+    if (Node* before = body->node()) before->physicsBody_ = nullptr; // a body has one node
     body->setNode(this);
     if (isRunning()) body->enterWorld();
 }

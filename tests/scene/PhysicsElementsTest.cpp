@@ -106,14 +106,17 @@ TEST_F(PhysicsElementsTest, ValuesWithoutSenseDoNoHarm) {
     for (const char* joint : {"Distance", "Fixed", "Gear", "Groove", "Limit", "Motor", "Pin", "Ratchet", "RotaryLimit",
                               "RotarySpring", "Spring"})
         joints += std::string("<Joint") + joint + " tagA='1' tagB='2'/><Joint" + joint +
-                  " tagA='1' tagB='2' ratio='nan' stiffness='nan' damping='-1' rate='inf' max='-3'/>";
+                  " tagA='1' tagB='2' ratio='nan' stiffness='nan' damping='-1' rate='inf' max='-3'/><Joint" + joint +
+                  " tagA='1' tagB='3' ratio='1e-38' stiffness='1e38' rate='1e38' max='1e38' anchorPointXA='1e38'/>";
     director().runScene(
         read<Scene>("<Scene physicsWorld='true'>"
                     "<Node name='a'><PhysicsBody tag='1' moment='-1' velocityX='nan' linearDamping='nan'>"
                     "<CircleShape radius='nan' density='inf' friction='-1'/><BoxShape/></PhysicsBody></Node>"
-                    "<Node name='b'><PhysicsBody tag='2' velocityLimit='nan'><CircleShape/></PhysicsBody></Node>" +
+                    "<Node name='b'><PhysicsBody tag='2' velocityLimit='nan'><CircleShape/></PhysicsBody></Node>"
+                    "<Node name='c'><PhysicsBody tag='3' moment='1e-38' velocityX='1e38' forceY='-1e38' rest='true'>"
+                    "<CircleShape radius='1e30' density='1e38'/><BoxShape width='1e38'/></PhysicsBody></Node>" +
                     joints + "</Scene>"));
     pass(1);
-    EXPECT_TRUE(std::isfinite(reader->find("a")->position().y));
-    EXPECT_TRUE(std::isfinite(reader->find("b")->position().y));
+    for (const char* name : {"a", "b", "c"})
+        EXPECT_TRUE(std::isfinite(reader->find(name)->position().y)) << name;
 }

@@ -103,4 +103,92 @@ TEST_F(PhysicsTest, EveryJointHoldsTwoBodies) {
     EXPECT_LT(a->node()->position().y, 95);
 }
 
+// What stands between two bodies that cannot turn has nothing to turn; everything else about it goes on working.
+TEST_F(PhysicsTest, NothingTurnsBodiesThatCannotTurn) {
+    using Make = std::function<PhysicsJoint*(PhysicsBody*, PhysicsBody*)>;
+    const Make joints[] = {
+        [](auto* a, auto* b) {
+            return PhysicsJoint::fixed(a, b, {20, 100});
+        },
+        [](auto* a, auto* b) { return PhysicsJoint::gear(a, b, 30, 2); },
+        [](auto* a, auto* b) { return PhysicsJoint::motor(a, b, 90); },
+        [](auto* a, auto* b) { return PhysicsJoint::ratchet(a, b, 10, 90); },
+        [](auto* a, auto* b) { return PhysicsJoint::rotaryLimit(a, b, 10, 20); },
+        [](auto* a, auto* b) { return PhysicsJoint::rotarySpring(a, b, 10, 1); },
+    };
+    for (std::size_t i = 0; i < std::size(joints); ++i)
+        for (const bool isNailed : {false, true})
+            for (const bool isLate : {false, true}) {
+                SCOPED_TRACE(std::to_string(i) + (isNailed ? " nailed" : "") + (isLate ? " late" : ""));
+                PhysicsBody* a = add({0, 100});
+                PhysicsBody* b = add({40, 100});
+                a->setDynamic(!isNailed);
+                const auto stopTurning = [&] {
+                    for (PhysicsBody* body : {a, b})
+                        body->setRotationEnabled(false);
+                };
+                if (!isLate) stopTurning();
+                joints[i](a, b)->join();
+                pass(0.1);
+                if (isLate) stopTurning();
+                const float rotation = b->node()->rotation();
+                pass(0.2);
+                EXPECT_FLOAT_EQ(b->node()->rotation(), rotation);
+                EXPECT_TRUE(std::isfinite(b->node()->position().y));
+                if (i == 0 && isNailed) {
+                    EXPECT_NEAR(b->node()->position().y, 100, 1) << "the pin of a fixed joint holds";
+                }
+
+                // Free again, the joint does its work.
+                for (PhysicsBody* body : {a, b})
+                    body->setRotationEnabled(true);
+                pass(0.5);
+                if (i == 2) {
+                    EXPECT_NE(b->node()->rotation(), rotation);
+                }
+                a->node()->removeFromParent();
+                b->node()->removeFromParent();
+                frame();
+            }
+}
+
+TEST_F(PhysicsTest, ABodyRestsUntilSomethingWakesIt) {
+    PhysicsBody* ball = PhysicsBody::create();
+    ball->addShape(PhysicsShape::circle(10, {1, 0, 0}), true);
+    ball->setResting(true);
+    Node* node = Node::create();
+    node->setPosition(100, 100);
+    node->setPhysicsBody(ball);
+    scene->addChild(node);
+    pass(0.5);
+    EXPECT_EQ(node->position(), Vec2(100, 100));
+    EXPECT_TRUE(ball->isResting());
+
+    PhysicsBody* other = add({100, 150}); // falls onto it
+    pass(2);
+    EXPECT_LT(node->position().y, 90);
+    EXPECT_FALSE(ball->isResting());
+    other->node()->removeFromParent();
+    ball->setResting(true);
+    const float height = node->position().y;
+    pass(0.2);
+    EXPECT_FLOAT_EQ(node->position().y, height);
+    ball->setResting(false);
+    pass(0.2);
+    EXPECT_LT(node->position().y, height);
+}
+
+TEST_F(PhysicsTest, ACircleAddsItsMoment) {
+    const auto momentOf = [](float own, bool hasCircle) {
+        PhysicsBody* body = PhysicsBody::create();
+        if (own > 0) body->setMoment(own);
+        if (hasCircle) body->addShape(PhysicsShape::circle(10, {1, 0, 0}), true);
+        return body->moment();
+    };
+    const float circle = momentOf(0, true);
+    EXPECT_NEAR(circle, 3.14159f * 100 * 100 / 2, 10);
+    EXPECT_EQ(momentOf(500, false), 500);
+    EXPECT_FLOAT_EQ(momentOf(500, true), 500 + circle);
+}
+
 } // namespace
