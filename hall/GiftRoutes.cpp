@@ -25,14 +25,16 @@ Reply give(Call& call) {
     const std::int64_t portions = std::max<std::int64_t>(1, readNumber(call.request.text("w")));
     if (call.request.text("a") != "give_score" || score < portions) return tip(1, "无法赠送");
     if (score > call.account->score) return tip(2, "金币不足，无法赠送");
-    Account* receiver = call.hall.accounts.byId(call.request.number("v"));
-    if (!receiver && call.request.has("v")) return tip(3, "找不到这位玩家");
+    const int to = call.request.number("v");
+    Account* receiver = call.hall.accounts.byId(to);
+    const bool isForOne = receiver || call.hall.opponents.contains(to);
+    if (!isForOne && call.request.has("v")) return tip(3, "找不到这位玩家");
 
     // One player has the coins at once, whether or not he opens the gift; nothing waits in it any more.
     call.account->score -= score;
     if (receiver) receiver->score += score;
     call.hall.store.run("INSERT INTO gifts(giver, receiver, score, portions, random) VALUES(?, ?, ?, ?, ?)",
-                        call.account->id, receiver ? receiver->id : 0, receiver ? 0 : score, receiver ? 1 : portions,
+                        call.account->id, isForOne ? to : 0, isForOne ? 0 : score, isForOne ? 1 : portions,
                         gift["random"] == "true");
     return reply({{"D", 0}, {"b", call.hall.store.lastId()}, {"9", std::to_string(score) + " 金币"}});
 }

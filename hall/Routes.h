@@ -11,6 +11,7 @@
 
 #include <ctime>
 #include <functional>
+#include <map>
 #include <span>
 #include <string>
 #include <string_view>
@@ -23,6 +24,7 @@ struct Hall {
     World world;
     Store store;
     Accounts accounts{store};
+    std::map<int, Account> opponents; // of the house, who sit in where people are missing
     PhoneCodes phoneCodes;
     std::function<std::time_t()> now = [] { return std::time(nullptr); };
 };

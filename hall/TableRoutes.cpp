@@ -38,10 +38,13 @@ Reply items(Call& call) { return reply(listItems(call, "properties")); }
 
 // Another player as everybody may see him: the name that he signs in with is not among it.
 Reply playerCard(Call& call) {
-    const Account* player = call.hall.accounts.byId(std::atoi(call.id.c_str()));
+    const int id = std::atoi(call.id.c_str());
+    const auto opponent = call.hall.opponents.find(id);
+    const bool isOfTheHouse = opponent != call.hall.opponents.end();
+    const Account* player = isOfTheHouse ? &opponent->second : call.hall.accounts.byId(id);
     if (!player) return refuse(404);
     const json::object all = userRecord(*player, "");
-    json::object card = {{"W", player == call.account ? 0 : 1}, {"V", listItems(call, "throwables")}};
+    json::object card = {{"W", isOfTheHouse || player == call.account ? 0 : 1}, {"V", listItems(call, "throwables")}};
     for (const char* key : {"b", "t", "r", "U", "s", "q", "M", "N", "O", "Q", "P", "S", "R"})
         card[key] = all.at(key);
     return reply(card);

@@ -55,6 +55,31 @@ void HallPlayers::book(const std::vector<Result>& results) {
     });
 }
 
+void HallPlayers::show(const std::vector<Seated>& everybody) {
+    visit([&](Hall& hall) {
+        std::map<int, int> online;
+        for (const Zone& zone : landlordZones(hall.world))
+            online[zone.id] = 0;
+        for (const auto& [zone, player] : everybody) {
+            ++online[zone];
+            const int id = static_cast<int>(player.id);
+            if (hall.accounts.byId(id)) continue;
+            Account& opponent = hall.opponents[id];
+            opponent.id = id;
+            opponent.name = player.name;
+            opponent.score = player.score;
+            opponent.gender = player.gender;
+            opponent.level = player.level;
+            opponent.levelName = player.levelName;
+            opponent.won = static_cast<int>(player.won);
+            opponent.run = static_cast<int>(player.run);
+            opponent.played = static_cast<int>(player.played);
+        }
+        for (const auto& [zone, players] : online)
+            hall.world.setOnline(zone, players);
+    });
+}
+
 std::vector<Zone> landlordZones(const World& world) {
     constexpr int LANDLORD = 1;
     constexpr int WITH_WILDCARDS = 2;

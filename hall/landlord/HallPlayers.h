@@ -20,6 +20,7 @@ public:
     std::int64_t signedIn(const std::string& session) override;
     std::optional<Player> find(std::int64_t id) override;
     void book(const std::vector<Result>& results) override;
+    void show(const std::vector<Seated>& everybody) override;
 
 private:
     void visit(const std::function<void(Hall& hall)>& task) const;

@@ -29,6 +29,12 @@ struct Result {
     bool ranAway = false;
 };
 
+// Who sits where, people and opponents of the house.
+struct Seated {
+    int zone = 0;
+    Player player;
+};
+
 class Players {
 public:
     virtual ~Players() = default;
@@ -37,6 +43,8 @@ public:
     virtual std::optional<Player> find(std::int64_t id) = 0;
     // Books a round on the accounts of its players, for all of them or for none.
     virtual void book(const std::vector<Result>& results) = 0;
+    // Others want to know who is there. Told whenever somebody has sat down or got up.
+    virtual void show(const std::vector<Seated>& everybody) {}
 };
 
 // What is played for in one zone of the hall.

@@ -46,6 +46,21 @@ void Room::advance(double seconds) {
                    return guest.second.line != 0 && guest.second.lastTable == id;
                });
     });
+    showEverybody();
+}
+
+void Room::showEverybody() {
+    std::vector<std::pair<int, std::int64_t>> places; // zones and ids
+    std::vector<Seated> everybody;
+    for (const auto& [id, table] : tables_) {
+        for (Player& player : table->players()) {
+            places.emplace_back(table->zone.id, player.id);
+            everybody.push_back({table->zone.id, std::move(player)});
+        }
+    }
+    if (places == shown_) return;
+    shown_ = std::move(places);
+    players_.show(everybody);
 }
 
 const Table* Room::tableOf(std::int64_t player) const { return const_cast<Room*>(this)->findTableOf(player); }

@@ -54,6 +54,7 @@ private:
     void changeTable(std::int64_t player);
     void seatAt(std::int64_t player, int stake, int otherThan);
     Table& findTable(const Guest& guest, int otherThan);
+    void showEverybody();
     void refuseEntry(std::int64_t player, protocol::REnterResult::REnterResultType reason);
     Table* findTableOf(std::int64_t player);
 
@@ -72,6 +73,7 @@ private:
     std::map<std::int64_t, Guest> guests_;
     std::map<int, std::unique_ptr<Table>> tables_;
     int lastTable_ = 0;
+    std::vector<std::pair<int, std::int64_t>> shown_; // the zones and ids that the hall was told last
 };
 
 } // namespace hall::landlord

@@ -40,6 +40,14 @@ Table::Table(int id, const Zone& zone, int friendRoom, TableHost& host)
     , friendRoom(friendRoom)
     , host_(host) {}
 
+std::vector<Player> Table::players() const {
+    std::vector<Player> players;
+    for (const std::optional<Seat>& seat : seats_) {
+        if (seat) players.push_back(seat->player);
+    }
+    return players;
+}
+
 std::vector<int> Table::freeSeats() const {
     std::vector<int> free;
     for (int seat = 0; seat < SEATS; ++seat) {

@@ -44,6 +44,7 @@ public:
     bool isRunning() const { return round_.has_value(); }
     bool isFull() const { return freeSeats().empty(); }
     bool hasPeople() const;
+    std::vector<Player> players() const;
     bool seats(std::int64_t player) const { return seatOf(player) != NO_SEAT; }
 
     // Somebody new sits down. The stake is what he asked for by showing his cards, else 1.

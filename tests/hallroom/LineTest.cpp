@@ -1,6 +1,7 @@
 // Whole rounds over real lines: the client's own WebSocket, and a plain connection as the app's Java side keeps it.
 #include "Guest.h"
 
+#include "hall/Routes.h"
 #include "hall/landlord/Service.h"
 #include "room/EventManager.h"
 #include "room/NetworkManager.h"
@@ -108,6 +109,34 @@ TEST_P(LandlordGame, IsPlayedOverAPlainConnection) {
 
 INSTANTIATE_TEST_SUITE_P(Normal, LandlordGame, testing::Values(1));
 INSTANTIATE_TEST_SUITE_P(WithWildcards, LandlordGame, testing::Values(2));
+
+TEST_F(LandlordLine, ShowsWhoSitsInTheZone) {
+    NetworkManager& network = *NetworkManager::sharedNetworkManager();
+    network.connectRoom(address(101));
+    Guest guest(session()->user.id, Kind::Sensible, 101, [&](const Wrapper& message) { network.sendRoom(message); });
+    int opponent = 0;
+    ASSERT_TRUE(frameUntil([&] {
+        while (const auto event = EventManager::sharedEventManager()->out())
+            if (event->getGameMessage()) guest.askForSeat();
+        server.landlord().advance(0.25);
+        server.visit([&](hall::Hall& hall) {
+            if (hall.opponents.size() == 2) opponent = hall.opponents.begin()->first;
+        });
+        return opponent != 0;
+    }));
+    const auto ask = [&](const std::string& path, const qel::QELDirector::Params& values, auto read) {
+        bool isAnswered = false;
+        director()->httpGetJson(path, values, [&](int status, rapidjson::Document& reply) {
+            EXPECT_EQ(status, 200);
+            read(reply);
+            isAnswered = true;
+        });
+        EXPECT_TRUE(frameUntil([&] { return isAnswered; }));
+    };
+    ask("/rest/game2/zones", {{"40", "1"}}, [](auto& zones) { EXPECT_EQ(zones[0]["41"].GetInt(), 3); });
+    ask("/rest/user2/user/" + std::to_string(opponent), {{"2", "1"}, {"3", "game"}, {"X", "1"}},
+        [](auto& card) { EXPECT_GT(card["r"].GetStringLength(), 0u); });
+}
 
 // The line of a session that the hall does not know is closed again.
 TEST_F(LandlordLine, IsForPlayersOnly) {
