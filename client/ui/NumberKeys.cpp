@@ -13,7 +13,7 @@ void listenToKeyboard(engine::Node* board, const std::vector<std::string>& texts
     const auto press = [texts, onPress = keys.onPress, deleteKey = keys.deleteKey](engine::KeyEvent& event) {
         const int digit = int(event.key) - int(engine::KeyCode::Digit0);
         auto key = std::ranges::find(texts, digit >= 0 && digit <= 9 ? std::to_string(digit) : "none");
-        if (event.key == engine::KeyCode::Backspace) key = texts.begin() + deleteKey;
+        if (event.key == engine::KeyCode::Backspace && deleteKey < int(texts.size())) key = texts.begin() + deleteKey;
         if (key == texts.end()) return;
         event.stop();
         onPress(int(key - texts.begin()), *key);
