@@ -107,4 +107,5 @@ private:
     std::map<std::string, std::function<void()>> waiting_;
     bool hasExpired_ = false; // and the user is being told
     int buyer_ = 0;           // the user whose purchase a payment module is busy with
+    int wantedZones_ = 0;
 };

@@ -114,7 +114,11 @@ void GameServices::checkJoinGame(int zoneId, int gameType, int roomId, int match
 }
 
 void GameServices::showZones(int gameType) {
-    if (!openZoneList(gameType)) loadZones(gameType, [gameType] { openZoneList(gameType); });
+    wantedZones_ = gameType; // the player's last choice counts, whichever answer comes last
+    if (openZoneList(gameType)) return;
+    loadZones(gameType, [this, gameType] {
+        if (gameType == wantedZones_) openZoneList(gameType);
+    });
 }
 
 void GameServices::applyMatch(int matchId) {

@@ -11,4 +11,9 @@ namespace engine::limits {
 constexpr std::size_t PictureBytes = std::size_t(16) << 20;
 constexpr int PictureSide = 4096;
 
+// What comes over the network, counted after unpacking.
+constexpr std::size_t ReplyBytes = std::size_t(16) << 20;
+constexpr std::size_t DownloadBytes = std::size_t(64) << 20;
+constexpr std::size_t SocketMessageBytes = std::size_t(16) << 20;
+
 } // namespace engine::limits

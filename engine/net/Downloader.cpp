@@ -1,5 +1,6 @@
 #include "engine/net/Downloader.h"
 
+#include "engine/core/Limits.h"
 #include "engine/core/Loop.h"
 #include "engine/net/Transfers.h"
 #include "engine/store/PartFile.h"
@@ -15,6 +16,7 @@ namespace {
 
 // So many files come at a time; the others wait for their turn.
 constexpr std::size_t MaximumRunning = 6;
+constexpr double TimeLimit = 600; // so that trickling ones do not keep the places for ever
 
 } // namespace
 
@@ -68,6 +70,8 @@ struct Downloader::State {
         download->state = this;
         download->id = ++lastId;
         download->request.url = url;
+        download->timeLimit = TimeLimit;
+        download->byteLimit = limits::DownloadBytes;
         download->path = path;
         if (receiver.progress) download->report = std::make_shared<Report>();
         receivers[lastId] = std::move(receiver);

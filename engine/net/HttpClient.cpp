@@ -1,5 +1,6 @@
 #include "engine/net/HttpClient.h"
 
+#include "engine/core/Limits.h"
 #include "engine/core/Log.h"
 #include "engine/core/Loop.h"
 #include "engine/net/Transfers.h"
@@ -11,87 +12,81 @@
 
 namespace engine {
 
-// Its own parts are the map of callbacks, of the engine thread, and the queue, of the network thread.
+// The map of callbacks belongs to the engine thread, what stands below the time-outs to the network thread.
 struct HttpClient::State {
-    // A request on its way, or an order to forget the cookies.
     struct Exchange : Transfer {
         State* state = nullptr;
         std::uint64_t id = 0;
         std::string body;
-        bool clearsCookies = false;
-        bool started = false;
-        bool finished = false;
 
-        bool onlyReads() const { return !clearsCookies && request.method == HttpRequest::Method::Get; }
+        bool onlyReads() const { return request.method == HttpRequest::Method::Get; }
+        bool asksTheSameAs(const Exchange& other) const {
+            return request.url == other.request.url && request.headers == other.request.headers &&
+                   cookies == other.cookies;
+        }
         bool write(std::string_view bytes) override {
             body += bytes;
             return true;
         }
-        void done() override {
-            if (hasNewCookies && withCookies) state->saveCookies();
-            finished = true;
-            state->advance();
-        }
+        void done() override { state->finish(*this); }
     };
 
     std::uint64_t lastId = 0;
     std::map<std::uint64_t, Callback> callbacks;
     double connectTimeout = 20;
     double readTimeout = 20;
+    double timeLimit = 60;
 
-    std::deque<std::shared_ptr<Exchange>> queue;
-    bool withCookies = false;
+    std::deque<std::shared_ptr<Exchange>> readings; // all under way
+    std::deque<std::shared_ptr<Exchange>> changes;  // the first is under way
+    std::shared_ptr<CookieJar> cookies;
     std::string cookieFile;
     std::string savedCookies;
 
-    void enqueue(std::shared_ptr<Exchange> exchange) {
-        transfers().run([this, exchange = std::move(exchange)] {
-            queue.push_back(exchange);
-            advance();
+    void start(const std::shared_ptr<Exchange>& exchange) {
+        exchange->cookies = cookies;
+        std::deque<std::shared_ptr<Exchange>>& queue = exchange->onlyReads() ? readings : changes;
+        queue.push_back(exchange);
+        if (exchange->onlyReads() || changes.size() == 1) transfers().start(exchange);
+    }
+
+    void finish(Exchange& exchange) {
+        if (exchange.hasNewCookies && exchange.cookies && exchange.cookies == cookies) saveCookies();
+        HttpResponse response{exchange.status, {}, exchange.error, std::move(exchange.headers)};
+        if (response.status >= 0) response.body = std::move(exchange.body);
+        if (exchange.onlyReads()) {
+            finishReading(exchange, response);
+        } else {
+            changes.pop_front();
+            if (!changes.empty()) transfers().start(changes.front());
+        }
+        answer(exchange.id, std::move(response));
+    }
+
+    // Takes the reading out of the list, and with it those before it that a good answer serves as well.
+    void finishReading(const Exchange& exchange, const HttpResponse& response) {
+        const bool isGood = response.status / 100 == 2;
+        std::erase_if(readings, [&](const std::shared_ptr<Exchange>& other) {
+            if (other->id == exchange.id) return true;
+            if (!isGood || other->id > exchange.id || !other->asksTheSameAs(exchange)) return false;
+            transfers().abort(other);
+            answer(other->id, response);
+            return true;
         });
     }
 
-    // Hands over the answers whose turn it is, and starts what may start: requests that only read run side by side,
-    // while one that changes something runs alone, so the server sees the changes in the order of the calls.
-    void advance() {
-        while (!queue.empty()) {
-            if (!queue.front()->started) start(queue.front());
-            if (!queue.front()->finished) break;
-            if (!queue.front()->clearsCookies) answer(*queue.front());
-            queue.pop_front();
-        }
-        for (const std::shared_ptr<Exchange>& exchange : queue) {
-            if (!exchange->onlyReads()) break;
-            if (!exchange->started) start(exchange);
-        }
-    }
-
-    void start(const std::shared_ptr<Exchange>& exchange) {
-        exchange->started = true;
-        exchange->withCookies = withCookies;
-        if (exchange->clearsCookies) {
-            transfers().setCookies({});
-            saveCookies();
-            exchange->finished = true;
-        } else {
-            transfers().start(exchange);
-        }
-    }
-
-    void answer(Exchange& exchange) {
-        HttpResponse response{exchange.status, {}, exchange.error, std::move(exchange.headers)};
-        if (response.status >= 0) response.body = std::move(exchange.body);
-        post([this, id = exchange.id, response = std::move(response)] {
+    void answer(std::uint64_t id, HttpResponse response) {
+        post([this, id, response = std::move(response)] {
             if (const Callback done = std::move(callbacks.extract(id).mapped())) done(response);
         });
     }
 
     void saveCookies() {
-        std::string cookies = transfers().cookies(), error;
-        if (cookieFile.empty() || cookies == savedCookies) return;
-        if (!PartFile::write(cookieFile, cookies, 0600, error))
+        std::string lines = cookies->lines(), error;
+        if (lines == savedCookies) return;
+        if (!PartFile::write(cookieFile, lines, 0600, error))
             log("Cannot write the cookies to %s: %s", cookieFile.c_str(), error.c_str());
-        savedCookies = std::move(cookies);
+        savedCookies = std::move(lines);
     }
 };
 
@@ -105,29 +100,35 @@ void HttpClient::send(HttpRequest request, Callback done) {
     exchange->request = std::move(request);
     exchange->connectTimeout = state_->connectTimeout;
     exchange->readTimeout = state_->readTimeout;
+    exchange->timeLimit = state_->timeLimit;
+    exchange->byteLimit = limits::ReplyBytes;
     exchange->compressed = true;
     state_->callbacks[exchange->id] = std::move(done);
-    state_->enqueue(std::move(exchange));
+    transfers().run([state = state_.get(), exchange = std::move(exchange)] { state->start(exchange); });
 }
+
+bool HttpClient::isWaiting() const { return !state_->callbacks.empty(); }
 
 void HttpClient::enableCookies(const std::string& file) {
     std::string path = file.empty() ? files().writablePath() + "cookies" : file;
     transfers().run([state = state_.get(), path = std::move(path)] {
-        state->withCookies = true;
         state->cookieFile = path;
         state->savedCookies = files().readText(path);
-        transfers().setCookies(state->savedCookies);
+        state->cookies = std::make_shared<CookieJar>(state->savedCookies);
     });
 }
 
 void HttpClient::clearCookies() {
-    auto exchange = std::make_shared<State::Exchange>();
-    exchange->clearsCookies = true;
-    state_->enqueue(std::move(exchange));
+    transfers().run([state = state_.get()] {
+        if (!state->cookies) return;
+        state->cookies = std::make_shared<CookieJar>();
+        state->saveCookies();
+    });
 }
 
 void HttpClient::setConnectTimeout(double seconds) { state_->connectTimeout = seconds; }
 void HttpClient::setReadTimeout(double seconds) { state_->readTimeout = seconds; }
+void HttpClient::setTimeLimit(double seconds) { state_->timeLimit = seconds; }
 
 HttpClient& http() {
     // Stays until the network thread has ended, which may still use it.

@@ -1,5 +1,10 @@
-// HTTP requests. Answers come on the engine thread, in the order of the requests; an exchange that brought no answer
-// at all (refused, timed out, cut off) has status -1. Certificates are verified.
+// HTTP requests. Every request is answered, once and on the engine thread; an exchange that brought no whole answer
+// (refused, timed out, cut off, too large) has status -1. Certificates are verified.
+//
+// Requests that only read run side by side and are answered as their answers come: who needs two in order asks for the
+// second after the first. One rule helps those who ask again and again: a good answer also serves the same questions
+// that were asked before it, so that nobody hears the old after the new. Requests that change something go out one by
+// one, in the order of the calls.
 #pragma once
 
 #include <functional>
@@ -29,12 +34,16 @@ class HttpClient {
 public:
     using Callback = std::function<void(const HttpResponse& response)>;
     void send(HttpRequest request, Callback done);
+    // Whether an answer is still to come.
+    bool isWaiting() const;
 
     // Keeps cookies in a file that only this user can read. "" is the default file in the writable folder.
     void enableCookies(const std::string& file = {});
+    // Requests that were sent before still carry theirs.
     void clearCookies();
     void setConnectTimeout(double seconds);
-    void setReadTimeout(double seconds);
+    void setReadTimeout(double seconds); // without a byte
+    void setTimeLimit(double seconds);   // for the whole exchange; 60 unless set
 
 private:
     friend HttpClient& http();

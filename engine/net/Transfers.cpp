@@ -6,6 +6,7 @@
 #include <curl/curl.h>
 #include <mutex>
 #include <string_view>
+#include <strings.h>
 #include <thread>
 #include <utility>
 #include <vector>
@@ -19,8 +20,14 @@ struct FreeList {
 };
 using List = std::unique_ptr<curl_slist, FreeList>;
 
-std::size_t writeBody(char* bytes, std::size_t, std::size_t size, void* transfer) {
-    return static_cast<Transfer*>(transfer)->write({bytes, size}) ? size : 0;
+std::size_t writeBody(char* bytes, std::size_t, std::size_t size, void* data) {
+    Transfer* transfer = static_cast<Transfer*>(data);
+    transfer->received += size;
+    if (transfer->received > transfer->byteLimit) {
+        transfer->error = "more than " + std::to_string(transfer->byteLimit) + " bytes";
+        return 0;
+    }
+    return transfer->write({bytes, size}) ? size : 0;
 }
 
 int reportProgress(void* transfer, curl_off_t total, curl_off_t received, curl_off_t, curl_off_t) {
@@ -46,7 +53,39 @@ std::size_t readHeader(char* bytes, std::size_t, std::size_t size, void* data) {
     return size;
 }
 
+// Whether anybody on the way can read the exchange.
+bool isOpen(const std::string& url) { return ::strncasecmp(url.c_str(), "http:", 5) == 0; }
+
+long milliseconds(double seconds) { return long(seconds * 1000); }
+
 } // namespace
+
+CookieJar::CookieJar(const std::string& lines)
+    : share_(curl_share_init())
+    , reader_(curl_easy_init()) {
+    curl_share_setopt(share_, CURLSHOPT_SHARE, CURL_LOCK_DATA_COOKIE);
+    curl_easy_setopt(reader_, CURLOPT_SHARE, share_);
+    curl_easy_setopt(reader_, CURLOPT_COOKIEFILE, "");
+    for (std::size_t start = 0, end; start < lines.size(); start = end + 1) {
+        end = std::min(lines.find('\n', start), lines.size());
+        if (end > start) curl_easy_setopt(reader_, CURLOPT_COOKIELIST, lines.substr(start, end - start).c_str());
+    }
+}
+
+CookieJar::~CookieJar() {
+    curl_easy_cleanup(reader_);
+    curl_share_cleanup(share_);
+}
+
+std::string CookieJar::lines() const {
+    curl_slist* lines = nullptr;
+    curl_easy_getinfo(reader_, CURLINFO_COOKIELIST, &lines);
+    const List owner(lines);
+    std::string text;
+    for (; lines; lines = lines->next)
+        text += std::string(lines->data) + '\n';
+    return text;
+}
 
 struct Transfers::State {
     // One transfer under way.
@@ -61,17 +100,8 @@ struct Transfers::State {
     bool stopped = false;
 
     CURLM* multi = curl_multi_init();
-    CURLSH* share = curl_share_init();
-    CURL* jar = curl_easy_init(); // sends nothing; it reads and writes the shared cookies
     std::map<CURL*, Running> running;
-    std::thread thread;
-
-    State() {
-        curl_share_setopt(share, CURLSHOPT_SHARE, CURL_LOCK_DATA_COOKIE);
-        curl_easy_setopt(jar, CURLOPT_SHARE, share);
-        curl_easy_setopt(jar, CURLOPT_COOKIEFILE, "");
-        thread = std::thread([this] { work(); });
-    }
+    std::thread thread{[this] { work(); }};
 
     void work() {
         while (runTasks())
@@ -131,7 +161,7 @@ struct Transfers::State {
         const std::shared_ptr<Transfer> transfer = remove(handle);
         if (result == CURLE_OK)
             transfer->status = int(status);
-        else
+        else if (transfer->error.empty())
             transfer->error = detail.empty() ? curl_easy_strerror(result) : detail;
         transfer->done();
     }
@@ -158,22 +188,24 @@ void Transfers::start(std::shared_ptr<Transfer> transfer) {
 
     set(CURLOPT_URL, request.url.c_str());
     set(CURLOPT_PROTOCOLS_STR, "http,https");
-    set(CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
-    set(CURLOPT_MAXREDIRS, 10L);
     set(CURLOPT_NOSIGNAL, 1L);
     set(CURLOPT_QUICK_EXIT, 1L); // a name server that is silent does not hold up the end of the program
     set(CURLOPT_ERRORBUFFER, running.error);
-    set(CURLOPT_CONNECTTIMEOUT_MS, long(transfer->connectTimeout * 1000));
+    set(CURLOPT_CONNECTTIMEOUT_MS, milliseconds(transfer->connectTimeout));
     set(CURLOPT_LOW_SPEED_LIMIT, 100L); // bytes a second: a trickle counts as silence
     set(CURLOPT_LOW_SPEED_TIME, std::max(1L, long(transfer->readTimeout + 0.5)));
+    set(CURLOPT_TIMEOUT_MS, milliseconds(transfer->timeLimit));
     if (transfer->compressed) set(CURLOPT_ACCEPT_ENCODING, "");
-    if (transfer->withCookies) {
-        set(CURLOPT_SHARE, state_->share);
+    if (transfer->cookies) {
+        set(CURLOPT_SHARE, transfer->cookies->share_);
         set(CURLOPT_COOKIEFILE, ""); // reads no file: without it the shared cookies are neither sent nor kept
     }
 
-    // A change is never repeated at another address; a form that leads on to a page is the usual exception.
-    set(CURLOPT_FOLLOWLOCATION, long(request.method == Method::Get || request.method == Method::Post));
+    // A change is never repeated at another address: its password or receipt was meant for this one. What was asked for
+    // in secret is not asked for in the open.
+    set(CURLOPT_FOLLOWLOCATION, long(request.method == Method::Get));
+    set(CURLOPT_REDIR_PROTOCOLS_STR, isOpen(request.url) ? "http,https" : "https");
+    set(CURLOPT_MAXREDIRS, 10L);
     if (request.method != Method::Get) {
         set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(request.body.size()));
         set(CURLOPT_POSTFIELDS, request.body.data());
@@ -202,24 +234,6 @@ void Transfers::abort(const std::shared_ptr<Transfer>& transfer) {
             state_->remove(handle);
             return;
         }
-}
-
-std::string Transfers::cookies() const {
-    curl_slist* lines = nullptr;
-    curl_easy_getinfo(state_->jar, CURLINFO_COOKIELIST, &lines);
-    const List owner(lines);
-    std::string text;
-    for (; lines; lines = lines->next)
-        text += std::string(lines->data) + '\n';
-    return text;
-}
-
-void Transfers::setCookies(const std::string& lines) {
-    curl_easy_setopt(state_->jar, CURLOPT_COOKIELIST, "ALL");
-    for (std::size_t start = 0, end; start < lines.size(); start = end + 1) {
-        end = std::min(lines.find('\n', start), lines.size());
-        if (end > start) curl_easy_setopt(state_->jar, CURLOPT_COOKIELIST, lines.substr(start, end - start).c_str());
-    }
 }
 
 Transfers& transfers() {

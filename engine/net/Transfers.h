@@ -13,14 +13,33 @@
 
 namespace engine {
 
+// The cookies of one session. Requests on their way keep those they began with, so an answer that comes late brings
+// nothing back that was forgotten meanwhile. It belongs to the network thread.
+class CookieJar {
+public:
+    // The cookies are text in the form of a cookie file, a line each.
+    explicit CookieJar(const std::string& lines = {});
+    ~CookieJar();
+    CookieJar(const CookieJar&) = delete;
+    CookieJar& operator=(const CookieJar&) = delete;
+    std::string lines() const;
+
+private:
+    friend class Transfers;
+    void* share_;
+    void* reader_; // sends nothing; it reads and writes the shared cookies
+};
+
 // One exchange. What is virtual runs on the network thread.
 struct Transfer {
     virtual ~Transfer() = default;
 
     HttpRequest request;
     double connectTimeout = 20;
-    double readTimeout = 20; // without a byte
-    bool withCookies = false;
+    double readTimeout = 20;            // without a byte
+    double timeLimit = 60;              // for all of it, however steadily it trickles
+    std::size_t byteLimit = 0;          // of the body, unpacked
+    std::shared_ptr<CookieJar> cookies; // null: none are sent or kept
     bool compressed = false;
 
     // Takes a piece of the body; false breaks the exchange off.
@@ -33,6 +52,7 @@ struct Transfer {
     int status = -1;
     std::string error;
     std::map<std::string, std::string> headers;
+    std::size_t received = 0;
     bool hasNewCookies = false;
 };
 
@@ -44,9 +64,6 @@ public:
     // The rest is for the network thread.
     void start(std::shared_ptr<Transfer> transfer);
     void abort(const std::shared_ptr<Transfer>& transfer);
-    // All cookies, a line each, in the form of a cookie file. Setting replaces them.
-    std::string cookies() const;
-    void setCookies(const std::string& lines);
 
 private:
     friend Transfers& transfers();

@@ -141,8 +141,9 @@ TEST_F(Requests, OfAScreenThatHasLeftReachNobody) {
         "/rest/x", [&](int, rapidjson::Document&) { ++owned; }, screen);
     EXPECT_TRUE(director()->isValidTarget(screen));
     screen->removeFromParent();
-    director()->httpGetJson("/rest/x", keep()); // replies come in the order of the requests
-    ASSERT_TRUE(waitForReplies(1));
+    director()->httpGetJson("/rest/x", keep());
+    ASSERT_TRUE(frameUntil([] { return !engine::http().isWaiting(); }));
+    EXPECT_EQ(replies, 1);
     EXPECT_EQ(owned, 0);
     EXPECT_EQ(seen, 1);
 }

@@ -1,6 +1,7 @@
 #include "services/Peers.h"
 #include "support/EngineTest.h"
 
+#include "engine/core/Limits.h"
 #include "engine/net/Downloader.h"
 #include "engine/net/HttpClient.h"
 #include "hall/Server.h"
@@ -9,6 +10,7 @@
 
 #include <fstream>
 #include <sstream>
+#include <zlib.h>
 
 using engine::downloader;
 using engine::http;
@@ -74,30 +76,74 @@ TEST_F(HttpTest, BodiesAreSentAsGiven) {
     }
 }
 
-TEST_F(HttpTest, AnswersComeInTheOrderOfTheRequestsAndChangesOneByOne) {
+TEST_F(HttpTest, ASlowAnswerHoldsUpOnlyTheChangesAfterAChange) {
     std::vector<std::string> answers;
     const auto send = [&](HttpRequest::Method method, const std::string& path) {
         http().send({method, server.url() + path, {}, {}},
                     [&](const HttpResponse& response) { answers.push_back(response.body); });
     };
-    server.misbehave("/a", hall::Fault::late(0.1));
+    server.misbehave("/a", hall::Fault::late(60));
     send(HttpRequest::Method::Get, "/a");
-    send(HttpRequest::Method::Get, "/b");
-    send(HttpRequest::Method::Post, "/c");
-    ASSERT_TRUE(frameUntil([&] { return answers.size() == 3; }));
-    EXPECT_THAT(answers, ElementsAre("/a", "/b", "/c"));
+    send(HttpRequest::Method::Post, "/b");
+    ASSERT_TRUE(frameUntil([&] { return answers.size() == 1; }));
 
-    // A change that is not answered yet holds up what follows it.
     server.misbehave("/c", hall::Fault::late(60));
     send(HttpRequest::Method::Post, "/c");
+    send(HttpRequest::Method::Put, "/b");
     send(HttpRequest::Method::Get, "/b");
-    ASSERT_TRUE(frameUntil([&] { return server.requests("/c").size() == 2; }));
-    bool hasDownloaded = false; // that waits for no request, so what could start has started by then
-    downloader().toMemory(server.url() + "/a", [&](const auto&) { hasDownloaded = true; });
-    ASSERT_TRUE(frameUntil([&] { return hasDownloaded; }));
-    EXPECT_EQ(server.requests("/b").size(), 1u);
+    ASSERT_TRUE(frameUntil([&] { return answers.size() == 2; }));
+    EXPECT_THAT(answers, ElementsAre("/b", "/b"));
+    EXPECT_EQ(server.requests("/b").size(), 2u);
+    EXPECT_EQ(server.requests("/b").back().method, "GET");
     server.stop();
     ASSERT_TRUE(frameUntil([&] { return answers.size() == 5; }));
+}
+
+TEST_F(HttpTest, NobodyHearsTheOldAfterTheNew) {
+    std::string score = "old";
+    std::vector<std::string> answers;
+    server.answer("/score", [&](const hall::Request&) { return hall::Reply{200, score}; });
+    const auto keep = [&](const HttpResponse& response) { answers.push_back(response.body); };
+    server.misbehave("/score", hall::Fault::late(60));
+    http().send({HttpRequest::Method::Get, server.url() + "/score", {}, {}}, keep);
+    ASSERT_TRUE(frameUntil([&] { return server.requests("/score").size() == 1; }));
+    score = "new";
+    http().send({HttpRequest::Method::Get, server.url() + "/score", {}, {}}, keep);
+    ASSERT_TRUE(frameUntil([&] { return answers.size() == 2; }));
+    EXPECT_THAT(answers, ElementsAre("new", "new"));
+}
+
+TEST_F(HttpTest, NoServerKeepsARequestForEverOrFillsTheMemory) {
+    std::string packed(1 << 20, '\0');
+    std::string zeros(engine::limits::ReplyBytes + 1, '\0');
+    z_stream stream{};
+    deflateInit2(&stream, 9, Z_DEFLATED, 31, 9, Z_DEFAULT_STRATEGY);
+    stream.next_in = reinterpret_cast<Bytef*>(zeros.data());
+    stream.avail_in = uInt(zeros.size());
+    stream.next_out = reinterpret_cast<Bytef*>(packed.data());
+    stream.avail_out = uInt(packed.size());
+    ASSERT_EQ(deflate(&stream, Z_FINISH), Z_STREAM_END);
+    packed.resize(stream.total_out);
+    deflateEnd(&stream);
+    RawPeer bomb("HTTP/1.1 200 OK\r\nContent-Encoding: gzip\r\nContent-Length: " + std::to_string(packed.size()) +
+                     "\r\n\r\n" + packed,
+                 RawPeer::Then::HangUp);
+    const HttpResponse refused = ask(bomb.address("http"));
+    EXPECT_EQ(refused.status, -1);
+    EXPECT_EQ(refused.body, "");
+
+    RawPeer endless("HTTP/1.1 200 OK\r\n\r\n", RawPeer::Then::StaySilent);
+    http().setTimeLimit(0.3); // long before its silence would count
+    EXPECT_EQ(ask(endless.address("http")).status, -1);
+    http().setTimeLimit(60);
+}
+
+TEST_F(HttpTest, OnlyQuestionsFollowToAnotherAddress) {
+    const std::string moved = "HTTP/1.1 307 Moved\r\nContent-Length: 0\r\nLocation: " + server.url() + "/a\r\n\r\n";
+    RawPeer page(moved, RawPeer::Then::HangUp), form(moved, RawPeer::Then::HangUp);
+    EXPECT_EQ(ask(page.address("http")).body, "/a");
+    EXPECT_EQ(ask(form.address("http"), HttpRequest::Method::Post, "password=1").status, 307);
+    EXPECT_EQ(server.requests("/a").size(), 1u);
 }
 
 TEST_F(HttpTest, WithoutAWholeAnswerTheStatusIsMinusOne) {

@@ -1,1 +1,2 @@
-target_link_libraries(services_tests PRIVATE OpenSSL::SSL)
+find_package(ZLIB REQUIRED)
+target_link_libraries(services_tests PRIVATE OpenSSL::SSL ZLIB::ZLIB)

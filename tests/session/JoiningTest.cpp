@@ -1,4 +1,5 @@
 #include "support/HallTest.h"
+#include "ui/MainUtil.h"
 
 using testing::ElementsAre;
 using testing::IsEmpty;
@@ -88,6 +89,18 @@ TEST_F(JoiningTest, OpensTheZoneListOnceItsZonesAreKnown) {
     settle();
     EXPECT_THAT(requests("/rest/game2/zones"), ElementsAre("GET 40=99", "GET 40=2"));
     EXPECT_EQ(session()->getIntegerForKey("zone_type"), 2);
+
+    // The answer to a choice that the player has changed comes last.
+    server.answer("/rest/game2/zones", [](const hall::Request& request) {
+        return hall::Reply{200, R"([{"24":9)" + request.text("40") + R"(,"40":)" + request.text("40") + "}]"};
+    });
+    server.misbehave("/rest/game2/zones", hall::Fault::late(0.1));
+    services.showZones(3);
+    ASSERT_TRUE(frameUntil([&] { return requests("/rest/game2/zones").size() == 3; }));
+    services.showZones(4);
+    settle();
+    EXPECT_TRUE(MainUtil::checkZoneExist(3));
+    EXPECT_EQ(session()->getIntegerForKey("zone_type"), 4);
 }
 
 TEST_F(JoiningTest, TellsHowASignUpForAMatchEnded) {

@@ -250,7 +250,7 @@ TEST_F(ServicesTest, KeepIdsInTheirPlaceInThePath) {
         services.deleteBlock(none);
     settle();
     EXPECT_THAT(heard, ElementsAre("showMarket"));
-    EXPECT_EQ(server.requests().size(), before + 1 + 2); // the room, and the two that settle
+    EXPECT_EQ(server.requests().size(), before + 1);
 }
 
 TEST_F(ServicesTest, SpeakAsTheHallExpects) {

@@ -168,7 +168,9 @@ TEST_F(SignInTest, EndsWhenTheServerAgreesOrCannotBeReached) {
     EXPECT_EQ(session()->user.id, 0);
     EXPECT_EQ(scene(), "login");
     // The server did not hear of it: the next start of the program must not bring the user back in.
-    EXPECT_THAT(server.requests("/settled").back().cookies, IsEmpty());
+    services.showDetail("1");
+    settle();
+    EXPECT_THAT(server.requests().back().cookies, IsEmpty());
 
     heard.clear();
     signIn();

@@ -85,14 +85,9 @@ protected:
 
     void stopListening() { listener_.leave(); }
 
-    // Waits until everything asked so far is answered, and what was asked in those answers too.
+    // Waits until everything is answered, also what is asked in the answers.
     void settle() {
-        answer("/settled", "{}");
-        for (int round = 0; round < 2; ++round) {
-            bool isAnswered = false;
-            director()->httpGetJson("/settled", [&](int, rapidjson::Document&) { isAnswered = true; });
-            ASSERT_TRUE(frameUntil([&] { return isAnswered; }));
-        }
+        ASSERT_TRUE(frameUntil([] { return !engine::http().isWaiting(); }));
         frame();
     }
 
