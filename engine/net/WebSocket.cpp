@@ -1,5 +1,6 @@
 #include "engine/net/WebSocket.h"
 
+#include "engine/core/Limits.h"
 #include "engine/core/Log.h"
 #include "engine/core/Loop.h"
 #include "engine/net/Mask.h"
@@ -109,8 +110,20 @@ public:
     virtual void close() = 0;
 };
 
-using PlainStream = Tcp::socket;
-using SecureStream = beast::ssl_stream<Tcp::socket>;
+// The stream below the WebSocket. At the end of a conversation, and after a broken frame, the library would wait until
+// the peer hangs up; the link hangs up itself, so the end is known at once.
+template <class Stream>
+struct Line : Stream {
+    using Stream::Stream;
+};
+
+template <class Stream, class Handler>
+void async_teardown(beast::role_type, Line<Stream>& line, Handler&& handler) {
+    net::post(line.get_executor(), beast::bind_front_handler(std::forward<Handler>(handler), Error()));
+}
+
+using PlainStream = Line<Tcp::socket>;
+using SecureStream = Line<beast::ssl_stream<Tcp::socket>>;
 
 template <class Stream>
 class StreamLink final : public Link, public std::enable_shared_from_this<StreamLink<Stream>> {
@@ -122,6 +135,7 @@ public:
 
     void open(double connectTimeout, double idleTimeout) override {
         stream_.set_option({duration(connectTimeout), duration(idleTimeout), true});
+        stream_.read_message_max(limits::SocketMessageBytes);
         endAfter(duration(connectTimeout), beast::error::timeout);
         net::co_spawn(network().context, run(this->shared_from_this()), net::detached);
     }

@@ -59,6 +59,30 @@ private:
     std::thread thread_;
 };
 
+// Accepts a WebSocket, sends a frame that no peer may send, and stays on the line until it is destroyed.
+class BrokenPeer : public Peer {
+public:
+    ~BrokenPeer() override {
+        ended_.set_value();
+        Error ignored;
+        Tcp::socket(context_).connect(acceptor_.local_endpoint(), ignored);
+        thread_.join();
+    }
+
+private:
+    void run() {
+        Error error;
+        boost::beast::websocket::stream<Tcp::socket> stream(context_);
+        acceptor_.accept(stream.next_layer(), error);
+        stream.accept(error);
+        boost::asio::write(stream.next_layer(), boost::asio::buffer("\xff\0", 2), error);
+        ended_.get_future().wait();
+    }
+
+    std::promise<void> ended_;
+    std::thread thread_{[this] { run(); }};
+};
+
 // Echoes one WebSocket message over TLS, with a certificate for 127.0.0.1 that it has signed itself.
 class SecurePeer : public Peer {
 public:

@@ -80,6 +80,7 @@ TEST_F(WebSocketTest, EveryAttemptEndsInOneClose) {
     using Then = RawPeer::Then;
     RawPeer nonsense("what?\r\n\r\n", Then::HangUp), silent("", Then::StaySilent);
     SecurePeer stranger;
+    BrokenPeer broken;
     server.answer("/refused", [](const hall::Request&) { return hall::Reply{403}; });
     const struct {
         std::string address;
@@ -94,6 +95,7 @@ TEST_F(WebSocketTest, EveryAttemptEndsInOneClose) {
         {stranger.address("wss"), "", "error closed "},
         {echo(), "close", "open closed "},
         {echo(), "cut", "open error closed "},
+        {broken.address("ws"), "", "open error closed "},
     };
     socket.setConnectTimeout(0.5);
     for (const auto& attempt : cases) {
