@@ -7,12 +7,16 @@
 #include "engine/draw/Label.h"
 #include "engine/scene/Notifications.h"
 #include "engine/ui/Widget.h"
+#include "framework/LogMask.h"
 #include "framework/QELDirector.h"
 #include "session/Greeting.h"
 #include "session/UserManager.h"
 #include "ui/ConfirmController.h"
 #include "ui/NumInputCenterController.h"
 #include "ui/WaitingController.h"
+
+#include <algorithm>
+#include <cctype>
 
 namespace {
 
@@ -28,6 +32,18 @@ std::string namedLayout(const CommandCall& call) {
     if (call.words[0].find("..") == std::string::npos) return layoutFile(call.words[0]);
     engine::log("No layout's name: %s", call.words[0].c_str());
     return {};
+}
+
+// Who would hear what is sent to this page: "host" or "host:port". "" unless the way there is secret, and for an
+// address that a browser might take for another host's than the player reads.
+std::string secureHost(const std::string& page) {
+    constexpr std::string_view Scheme = "https://";
+    if (!page.starts_with(Scheme)) return {};
+    const auto end = std::find_if_not(page.begin() + Scheme.size(), page.end(), [](unsigned char character) {
+        return character < 128 && (std::isalnum(character) || character == '.' || character == '-' || character == ':');
+    });
+    const bool isWhole = end == page.end() || *end == '/' || *end == '?' || *end == '#';
+    return isWhole ? std::string(page.begin() + Scheme.size(), end) : std::string();
 }
 
 std::string transition(const CommandCall& call) { return call.words.size() > 1 ? call.words[1] : ""; }
@@ -98,7 +114,7 @@ void enterInviter(const CommandCall& call) {
 
 void requestFriend(const CommandCall& call) {
     const auto send = [&application = call.application, words = call.words](const std::string& greeting) {
-        engine::log("social hello ==%s", greeting.c_str());
+        engine::log("social hello == %zu bytes", greeting.size());
         if (!words.empty()) application.requestFriend(words[0], words.size() > 1 ? words[1] : "1", greeting);
     };
     director()->addNode("layout/socialhello.qel", Greeting{"", send});
@@ -106,8 +122,14 @@ void requestFriend(const CommandCall& call) {
 
 void openSignedIn(const CommandCall& call) {
     const std::string& session = UserManager::getInstance()->user.sessionId;
-    if (session.empty()) return;
-    ConfirmController::confirmRes("main", "msg60", [page = call.text + "?accessToken=" + session](engine::Widget*) {
+    if (session.empty() || call.text.empty()) return;
+    const std::string host = secureHost(call.text);
+    if (host.empty()) {
+        engine::log("No page to sign in at: %s", qel::maskArgument(call.text).c_str());
+        return;
+    }
+    const std::string question = host + "\n" + director()->getResource("main", "msg60");
+    ConfirmController::confirm(question, [page = call.text + "?accessToken=" + session](engine::Widget*) {
         engine::device::openAddress(page);
     });
 }

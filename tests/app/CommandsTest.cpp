@@ -27,7 +27,6 @@ protected:
         Lines lines;
         const std::vector<hall::Request> all = server.requests();
         for (std::size_t i = before; i < all.size(); ++i) {
-            if (all[i].path == "/settled") continue;
             lines.push_back(all[i].method + " " + all[i].path);
             for (const auto& [key, value] : all[i].values)
                 lines.back() += " " + key + "=" + value;
@@ -334,16 +333,19 @@ TEST_F(CommandsTest, OpenPagesInTheBrowserOfTheSystem) {
     addLayout("confirm", "<Node name='confirm'><Component name='ConfirmController'/><Button name='ok'/></Node>");
 
     bus()->invoke("browser", "file:///etc/passwd");
-    bus()->invoke("auth5", "http://a/b");
-    ASSERT_THAT(popups(), ElementsAre("confirm msg60"));
+    for (const char* page : {"http://a/b", "https://a@b/", "https://a\\@b/", "https://", "//a/b"})
+        bus()->invoke("auth5", page);
+    EXPECT_THAT(popups(), IsEmpty());
+    bus()->invoke("auth5", "https://a.b:1/c");
+    ASSERT_THAT(popups(), ElementsAre("confirm a.b:1\nmsg60"));
     engine::Node* popup = engine::director().runningScene()->childByName("confirm");
     engine::as<engine::Widget>(popup->childByName("ok"))->click();
-    const std::string expected = "http://a/b?accessToken=" + session()->user.sessionId + "\n";
+    const std::string expected = "https://a.b:1/c?accessToken=" + session()->user.sessionId + "\n";
     EXPECT_TRUE(frameUntil([&] { return read() == expected; })) << read();
     ::setenv("PATH", path.c_str(), 1);
 
     session()->emptyUser();
-    bus()->invoke("auth5", "http://a/b");
+    bus()->invoke("auth5", "https://a/b");
     EXPECT_THAT(popups(), IsEmpty());
 }
 
