@@ -40,12 +40,16 @@ bool isWholeAddress(const std::string& url) { return url.starts_with("http://") 
 
 void QELDirector::httpGet(const std::string& url, Params params, HttpCallback callback, Owner owner, bool useCache) {
     std::string address = isWholeAddress(url) ? url : httpBaseUrl + url;
-    if (!params.empty()) address += '?' + formText(params);
+    std::string shown = engine::maskSession(address);
+    if (!params.empty()) {
+        address += '?' + formText(params);
+        shown += '?' + maskForm(url, params);
+    }
 
     if (!useCache) {
         httpCache_.erase(address);
     } else if (const auto cached = httpCache_.find(address); cached != httpCache_.end()) {
-        engine::log("GET Cache %s", engine::maskSession(address).c_str());
+        engine::log("GET Cache %s", shown.c_str());
         engine::HttpResponse response;
         response.status = 200;
         response.body = cached->second;
@@ -57,11 +61,11 @@ void QELDirector::httpGet(const std::string& url, Params params, HttpCallback ca
             if (callback) callback(response);
         };
     }
+    engine::log("GET %s", shown.c_str());
     send(Method::Get, address, {}, whileOwned(owner, std::move(callback)));
 }
 
 void QELDirector::send(Method method, const std::string& address, std::string form, HttpCallback callback) {
-    engine::log("%s %s", nameOf(method), engine::maskSession(address).c_str());
     engine::HttpRequest request;
     request.method = method;
     request.url = address;
@@ -71,6 +75,7 @@ void QELDirector::send(Method method, const std::string& address, std::string fo
 
 void QELDirector::sendForm(Method method, const std::string& url, const Params& form, HttpCallback callback,
                            Owner owner) {
+    engine::log("%s %s", nameOf(method), engine::maskSession(httpBaseUrl + url).c_str());
     send(method, httpBaseUrl + url, formText(form), whileOwned(owner, std::move(callback)));
     engine::log("form:%s", maskForm(url, form).c_str());
 }

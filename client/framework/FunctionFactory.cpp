@@ -62,7 +62,7 @@ std::string FunctionFactory::answer(const Callee& callee, const std::string& nam
 }
 
 std::string FunctionFactory::call(const std::string& name, const std::string& argument, bool isJavaThread) {
-    std::printf("invoke %s %s \n", name.c_str(), qel::maskArgument(argument).c_str());
+    std::printf("invoke %s \n", qel::maskArgument(name + ' ' + argument).c_str());
     if (const std::optional<Callee> callee = findForCaller(name, isJavaThread)) return answer(*callee, name, argument);
     engine::post([this, name, argument] {
         // The screen that answers to the name may have left meanwhile.

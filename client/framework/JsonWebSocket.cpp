@@ -1,8 +1,8 @@
 #include "framework/JsonWebSocket.h"
 
 #include "engine/core/Log.h"
-#include "engine/net/Mask.h"
 #include "framework/JsonUtil.h"
+#include "framework/LogMask.h"
 
 namespace qel {
 
@@ -26,7 +26,7 @@ bool JsonWebSocket::open() {
 void JsonWebSocket::receive(const std::string& text) {
     const auto callback = callback_;
     if (!callback->onMessage) return;
-    engine::log("\nwebsocket#recv %s", engine::maskSession(text).c_str());
+    engine::log("\nwebsocket#recv %s", maskMessage(text).c_str());
     rapidjson::Document doc = JsonUtil::getDocument(text);
     if (doc.IsObject())
         callback->onMessage(doc);

@@ -144,13 +144,36 @@ TEST_F(BusTest, IsCalledFromManyThreads) {
     EXPECT_EQ(answered, 4 * 200);
 }
 
-TEST(LogMask, HidesWhatLetsSomebodyIn) {
-    const auto form = qel::maskForm("/rest/user2/login/name", {{"f", "li"}, {"g", "pass"}});
-    EXPECT_EQ(form, "f=***&g=***");
-    EXPECT_EQ(qel::maskForm("/rest/game2/room/5", {{"n", "1"}}), "n=1");
-    EXPECT_EQ(qel::maskReply("http://host/rest/user2/login/auto", R"({"C":"S1\"x","a" : "guest","b":5,"s":"C"})"),
-              R"({"C":"***","a" : "***","b":5,"s":"C"})");
-    EXPECT_EQ(qel::maskArgument("loginSuccess token openid"), "loginSuccess ***");
-    EXPECT_EQ(qel::maskArgument("paySuccess receipt"), "paySuccess ***");
-    EXPECT_THAT(qel::maskArgument("start ws://h/rtc/ddz01;jsessionid=S1"), Not(HasSubstr("S1")));
+TEST(LogMask, HidesWhatLetsSomebodyInAndWhatPlayersWrite) {
+    const struct {
+        const char* path;
+        std::map<std::string, std::string> form;
+        const char* shown;
+    } forms[] = {
+        {"/rest/user2/login/name", {{"f", "li"}, {"g", "pass"}}, "f=***&g=***"},
+        {"/rest/game2/room/5", {{"n", "1"}}, "n=1"},
+        {"/rest/friend2/requestFriend", {{"n", "hi & hello"}, {"p", "5"}}, "n=***&p=5"},
+        {"/rest/game2/property/exchange/12", {{"36", "mobileNum=13800000000"}}, "36=***"},
+    };
+    for (const auto& test : forms)
+        EXPECT_EQ(qel::maskForm(test.path, test.form), test.shown);
+
+    EXPECT_EQ(qel::maskReply("http://host/rest/user2/login/auto", R"({"C":"S1\"x","a" : "guest","b":5,"S":["C",6]})"),
+              R"({"C":"***","a" : "***","b":5,"S":["***",6]})");
+    EXPECT_EQ(qel::maskReply("/rest/game2/zones", R"([{"42":"ws://a"}])"), R"([{"42":"ws://a"}])");
+    EXPECT_EQ(qel::maskMessage(R"({"b":7,"y":"see you)"), R"({"b":7,"y":"***")");
+
+    const struct {
+        const char* argument;
+        const char* shown;
+    } arguments[] = {
+        {"user loginSuccess token openid", "user loginSuccess ***"},
+        {"paySuccess receipt", "paySuccess ***"},
+        {"pay_callback paySuccess", "pay_callback paySuccess"},
+        {"property exchange 12 mobileNum=13800000000", "property exchange 12 mobileNum=***"},
+        {"showNotification:see you", "showNotification:***"},
+        {"start ws://h/rtc/ddz01;jsessionid=S1", "start ws://h/rtc/ddz01;jsessionid=***"},
+    };
+    for (const auto& test : arguments)
+        EXPECT_EQ(qel::maskArgument(test.argument), test.shown);
 }
