@@ -4,7 +4,9 @@
 #include "engine/store/PartFile.h"
 
 #include <algorithm>
+#include <cerrno>
 #include <cstdlib>
+#include <cstring>
 #include <filesystem>
 #include <fstream>
 #include <mutex>
@@ -48,10 +50,14 @@ std::string defaultWritablePath() {
     return ::mkdtemp(own.data()) ? own + "/" : std::string();
 }
 
-void createFolder(const std::string& folder) {
+// The folder for what the program writes. A new one is for this user alone: it holds his secrets.
+void openWritable(const std::string& folder) {
     std::error_code error;
-    fs::create_directories(folder, error);
-    if (error) log("Cannot create the folder %s: %s", folder.c_str(), error.message().c_str());
+    const fs::path path = fs::path(withSlash(folder)).parent_path(); // without the slash
+    fs::create_directories(path.parent_path(), error);
+    if (::mkdir(path.c_str(), 0700) != 0 && !fs::is_directory(path, error))
+        log("Cannot create the folder %s: %s", folder.c_str(), std::strerror(errno));
+    PartFile::removeAbandoned(folder);
 }
 
 template <class Content>
@@ -156,7 +162,8 @@ std::string Files::writablePath() const {
     std::unique_lock lock(state_->mutex);
     if (state_->writable.empty()) {
         state_->writable = defaultWritablePath();
-        createFolder(state_->writable);
+        openWritable(state_->writable);
+        ::chmod(state_->writable.c_str(), 0700); // nobody else has anything to look for there
     }
     return state_->writable;
 }
@@ -166,7 +173,7 @@ void Files::setWritablePath(const std::string& folder) {
         log("The writable folder's path may hold no blank: %s", folder.c_str());
         return;
     }
-    createFolder(folder);
+    openWritable(folder);
     std::unique_lock lock(state_->mutex);
     state_->writable = withSlash(folder);
 }

@@ -1,5 +1,6 @@
 // A file on its way to its place. It is written beside its place under a name of its own and moved there when it is
-// whole; one that is given up leaves nothing behind, and an old file in that place stays until then.
+// whole; one that is given up leaves nothing behind, and an old file in that place stays until then. What a killed
+// program left behind is found by its name, and by nobody holding it any more.
 #pragma once
 
 #include <string>
@@ -26,7 +27,11 @@ public:
     // The whole way at once.
     static bool write(const std::string& path, std::string_view bytes, mode_t mode, std::string& error);
 
+    // Removes what killed programs have left in the folder and below it.
+    static void removeAbandoned(const std::string& folder);
+
 private:
+    bool open();
     bool check(bool done);
 
     std::string path_;

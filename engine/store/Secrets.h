@@ -1,5 +1,6 @@
-// Passwords and credentials: encrypted at rest, in a file that only this user can read, and never in a log line. A
-// phone's key store fits behind the same calls.
+// Passwords and credentials, never in a log line. They lie encrypted in the writable folder, but so does the key: what
+// protects them is that only this user can read the folder and its files. Whoever can read as this user, or has a copy
+// of the whole folder, can read them too. A phone's key store fits behind the same calls.
 #pragma once
 
 #include <memory>

@@ -71,11 +71,10 @@ public:
 
 private:
     bool tryOpen(const std::string& path) {
-        // The checkpoint syncs the disk; it waits for the end of the program unless the journal grows beyond reason.
-        constexpr const char* Setup =
-            "PRAGMA journal_mode=WAL; PRAGMA synchronous=NORMAL; PRAGMA wal_autocheckpoint=8000;"
-            "CREATE TABLE IF NOT EXISTS settings(key TEXT PRIMARY KEY, value TEXT NOT NULL)"
-            " WITHOUT ROWID";
+        // The disk is synced at the end of the program, and each time the journal has grown to four megabytes.
+        constexpr const char* Setup = "PRAGMA journal_mode=WAL; PRAGMA synchronous=NORMAL;"
+                                      "CREATE TABLE IF NOT EXISTS settings(key TEXT PRIMARY KEY, value TEXT NOT NULL)"
+                                      " WITHOUT ROWID";
         if (sqlite3_open(path.c_str(), &database_) != SQLITE_OK) return false;
         sqlite3_busy_timeout(database_, 1000);
         if (sqlite3_exec(database_, Setup, nullptr, nullptr, nullptr) != SQLITE_OK) return false;

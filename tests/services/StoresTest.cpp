@@ -1,5 +1,6 @@
 #include "support/EngineTest.h"
 
+#include "engine/store/PartFile.h"
 #include "engine/store/Secrets.h"
 #include "engine/store/Settings.h"
 
@@ -90,6 +91,33 @@ TEST_F(StoresTest, FilesAreWrittenWholeOrNotAtAll) {
     const std::string before = files().writablePath();
     files().setWritablePath((folder() / "with blank").string());
     EXPECT_EQ(files().writablePath(), before);
+}
+
+TEST_F(StoresTest, AKilledProgramLeavesNothingForEver) {
+    const auto count = [this] { return std::distance(std::filesystem::recursive_directory_iterator(folder()), {}); };
+    std::filesystem::create_directories(folder() / "cache");
+    inKilledProcess([&] {
+        engine::PartFile part((folder() / "cache/picture.png").string(), 0600);
+        part.write("half");
+        ::kill(::getpid(), SIGKILL);
+    });
+    engine::PartFile ours((folder() / "cache/picture.png").string(), 0600);
+    EXPECT_EQ(count(), 3);
+    files().setWritablePath(folder().string()); // as at the next start
+    EXPECT_EQ(count(), 2);
+    EXPECT_TRUE(ours.write("whole") && ours.finish());
+    EXPECT_EQ(raw("cache/picture.png"), "whole");
+}
+
+TEST_F(StoresTest, TheWritableFolderIsForThisUserAlone) {
+    files().setWritablePath((folder() / "new/hall/").string());
+    EXPECT_EQ(mode("new/hall"), std::filesystem::perms::owner_all);
+}
+
+TEST_F(StoresTest, TheJournalOfTheSettingsStaysSmall) {
+    for (int i = 0; i < 3000; ++i)
+        settings().setInt("volume", i);
+    EXPECT_LT(std::filesystem::file_size(folder() / "settings.db-wal"), 5u << 20);
 }
 
 TEST_F(StoresTest, SettingsReadBackAsAnyType) {
