@@ -1,9 +1,50 @@
+#include "landlord/hud/GameBarLayer.h"
 #include "landlord/table/BaseGameLayer.h"
+#include "landlord/table/TableParts.h"
+#include "landlord/table/VisibleRect.h"
 
-void BaseGameLayer::tuoguanCallback() {}
+using engine::Vec2;
 
-void BaseGameLayer::quxiaotuoguanCallback(engine::MenuItem* sender) {}
+namespace {
 
-void BaseGameLayer::onRobotNotify(const protocol::RRobotNotify& notify) {}
+void askForAutoPlay(bool enter) {
+    table::send(protocol::RMessageWrapper::RRobotRequest,
+                [&](protocol::RMessageWrapper& message) { message.mutable_robotrequest()->set_enter(enter); });
+}
 
-void BaseGameLayer::enterTuoguan() {}
+} // namespace
+
+void BaseGameLayer::enterTuoguan() {
+    m_bTuoguan = true;
+    if (m_pButtonMenu->childByTag(tag::CancelAutoPlay)) return;
+    engine::MenuItem* cancel = table::button("game_s_button", "quxiaotuoguan.png", VisibleRect::bottom() + Vec2(0, 110),
+                                             [this](engine::MenuItem* sender) { quxiaotuoguanCallback(sender); });
+    engine::Sprite* robot = table::picture("tuoguanjiqiren.png", {});
+    const engine::Size size = cancel->contentSize();
+    robot->setPosition(size.width / 2, size.height + robot->contentSize().height / 2 - 2);
+    cancel->addChild(robot, 2);
+    m_pButtonMenu->addChild(cancel, 5, tag::CancelAutoPlay);
+}
+
+void BaseGameLayer::tuoguanCallback() {
+    enterTuoguan();
+    askForAutoPlay(true);
+}
+
+void BaseGameLayer::quxiaotuoguanCallback(engine::MenuItem*) {
+    table::sound("sound/SpecOk.mp3");
+    engine::Node* cancel = m_pButtonMenu->childByTag(tag::CancelAutoPlay);
+    if (!cancel) return;
+    cancel->removeFromParent();
+    m_bTuoguan = false;
+    if (GameBarLayer* bar = topBar()) bar->setRobotEnable(true);
+    askForAutoPlay(false);
+}
+
+void BaseGameLayer::onRobotNotify(const protocol::RRobotNotify& notify) {
+    // The notice may be about somebody else at the table.
+    for (int seat : {caclPrevPosition(m_iPosition), caclNextPosition(m_iPosition)})
+        if (m_arrPlayerId[std::size_t(seat)] != 0 && m_arrPlayerId[std::size_t(seat)] == notify.userid()) return;
+    if (GameBarLayer* bar = topBar()) bar->setRobotEnable(false);
+    enterTuoguan();
+}

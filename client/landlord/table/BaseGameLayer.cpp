@@ -1,16 +1,81 @@
 #include "landlord/table/BaseGameLayer.h"
 
+#include "framework/QELDirector.h"
+#include "landlord/hud/GameBarLayer.h"
+#include "landlord/sprites/ClockSprite.h"
+#include "landlord/table/TableParts.h"
+#include "landlord/table/VisibleRect.h"
+#include "session/UserManager.h"
+
+using engine::Vec2;
+
+namespace {
+constexpr int TurnSeconds = 30;
+constexpr int AboveThePopups = 100000;
+constexpr int Female = 1;
+} // namespace
+
 BaseGameLayer::BaseGameLayer(Zone* zone, int roomId, int matchId)
     : m_pZone(zone)
     , m_iRoomId(roomId)
     , m_iMatchId(matchId) {}
 
-void BaseGameLayer::avatarCallback(engine::MenuItem* sender) {}
+void BaseGameLayer::avatarCallback(engine::MenuItem* sender) {
+    table::sound("sound/SpecOk.mp3");
+    if (!sender) {
+        fn::FunctionFactory::getInstance()->invoke("show", "userinfo");
+        return;
+    }
+    const User* player = sender->userData<User>();
+    if (!player) return;
+    engine::Node* card = qel::QELDirector::getInstance()->addNode(this, "layout/ddz_playerinfo.qel", *player);
+    if (!card) return;
+    card->setZOrder(AboveThePopups);
+    m_pPlayerInfo = card;
+}
 
-void BaseGameLayer::deleteNorules() {}
+void BaseGameLayer::deleteNorules() { table::remove<engine::Sprite>(this, {tag::NoRules}); }
 
-void BaseGameLayer::onRemoveMessage() {}
+void BaseGameLayer::onRemoveMessage() { table::remove(this, {tag::ChatBubble}); }
 
-GameBarLayer* BaseGameLayer::topBar() const { return {}; }
+GameBarLayer* BaseGameLayer::topBar() const { return childByTag<GameBarLayer>(tag::TopBar); }
 
-void BaseGameLayer::closeTurn() {}
+void BaseGameLayer::closeTurn() {
+    table::remove<ClockSprite>(this, {tag::Clock});
+    table::remove<engine::Sprite>(this, {tag::NoOverCard});
+    table::remove(m_pButtonMenu,
+                  {tag::RobNo, tag::RobYes, tag::NoDouble, tag::Double, tag::Play, tag::Pass, tag::Hint});
+}
+
+void BaseGameLayer::showOtherClock(int seat) {
+    ClockSprite* clock = ClockSprite::create(TurnSeconds, false);
+    clock->setPosition(caclPosition(seat) == POS_LEFT ? VisibleRect::left() + Vec2(240, 20)
+                                                      : VisibleRect::right() + Vec2(-240, 20));
+    addChild(clock, 840, tag::Clock);
+}
+
+void BaseGameLayer::showAction(int seat, const std::string& frame) {
+    hideAction(seat);
+    const bool isOwn = caclPosition(seat) == POS_SELF;
+    const SideTags& where = side(seat);
+    const Vec2 edge = caclPosition(seat) == POS_LEFT ? VisibleRect::left() : VisibleRect::right();
+    const Vec2 place = isOwn ? VisibleRect::bottom() + Vec2(0, 280) : edge + Vec2(300 * where.inward, -20);
+    addChild(table::picture(frame, place), 860, isOwn ? tag::OwnAction : where.action);
+}
+
+void BaseGameLayer::hideAction(int seat) {
+    table::remove<engine::Sprite>(this, {caclPosition(seat) == POS_SELF ? tag::OwnAction : side(seat).action});
+}
+
+void BaseGameLayer::hideActions() {
+    table::remove<engine::Sprite>(this, {tag::OwnAction, tag::LeftAction, tag::RightAction});
+}
+
+bool BaseGameLayer::isMale(int seat) const {
+    if (isOwnSeat(seat)) return UserManager::getInstance()->user.gender != Female;
+    return !isSeat(seat) || m_arrPlayerMale[std::size_t(seat)];
+}
+
+void BaseGameLayer::speak(int seat, const std::string& file) const {
+    table::sound(((isMale(seat) ? "sound/Man_" : "sound/Woman_") + file).c_str());
+}

@@ -14,6 +14,7 @@
 
 #include "engine/scene/Scene.h"
 #include "landlord/table/Round.h"
+#include "landlord/table/TableTags.h"
 #include "room/RoomMessage.pb.h"
 #include "session/GameData.h"
 #include "session/User.h"
@@ -28,6 +29,7 @@ class MenuItem;
 class Sprite;
 } // namespace engine
 
+class CardSprite;
 class GameBarLayer;
 
 class BaseGameLayer : public engine::Layer, public Round {
@@ -46,8 +48,19 @@ public:
     void deleteNorules();
     void onRemoveMessage();
     GameBarLayer* topBar() const;
-    // What lies over the whole table and belongs to a turn: its clock and its buttons.
+    // Takes away what belongs to the turn that is open: its clock, its buttons, and the notice that nothing beats.
     void closeTurn();
+    // The clock of another seat's turn stands beside that seat.
+    void showOtherClock(int seat);
+    // Shows what a seat has done last, such as a bid or a pass, in place of what it did before.
+    void showAction(int seat, const std::string& frame);
+    void hideAction(int seat);
+    void hideActions();
+    bool isMale(int seat) const;
+    // Says it with the voice of the player in that seat: "Order.mp3".
+    void speak(int seat, const std::string& file) const;
+    // What a seat of the other two is drawn with; any other seat counts as the right one.
+    const SideTags& side(int seat) const { return caclPosition(seat) == POS_LEFT ? leftSide : rightSide; }
 
     // --- Entering a table, and the other players (Seats.cpp)
     // Asks for a seat. A start with the cards shown is worth SHOWN_CARDS_BET, any other 1.
@@ -56,7 +69,7 @@ public:
     void onRoomEnter(const protocol::REnterResult& result);
     void onPlayerEnter(const protocol::RPlayerJoin& join);
     void onPlayerLeave(const protocol::RPlayerLeave& leave);
-    void createOtherPlayer(int seat, User user);
+    void createOtherPlayer(int seat, const protocol::RPlayerJoin& join);
     void deleteOtherPlayer(int seat);
     void updateOtherPlayerBeforeRob(int seat);
     void updateOtherPlayerAfterEnd(int seat, int score);
@@ -65,8 +78,13 @@ public:
 
     // --- The deal, and the backs of the other seats' cards (Deal.cpp)
     void onBeginGame(const protocol::RBeginCardResult& deal);
-    // Lays down whatever is still being dealt.
+    // Lays down whatever is still being dealt. Nobody's turn opens by this.
     void finishDeal();
+    CardSprite* handCard(int slot) const;
+    // Gives every card of the hand its sprite, and takes the sprites of others away.
+    void syncHand();
+    // The other seats' backs and their count, as the round has them, without a move.
+    void showBacks(int seat);
     void sortOtherCard(int seat, int delta);
     void onCardMoveDone(engine::Node* card);
 
@@ -83,6 +101,9 @@ public:
 
     // --- The landlord is decided (LandlordDecided.cpp)
     virtual void onRobEndResult(const protocol::RRobEndResult& result);
+    // Every figure becomes landlord or peasant. A restored round does without the cloud and the landlord's mark.
+    void showRoles(bool isLive);
+    void showBottomCards(const protocol::RCards& cards, int bonus);
     void doDraw();
     void dizhuMark(int kind, engine::Vec2 position);
     void onExcitingEnd();
@@ -105,6 +126,8 @@ public:
     virtual void onEndGame(const protocol::RCardEndResult& result);
     void updatePlayerScore();
     virtual void restart();
+    // Takes away all that the last round has left on the table.
+    void clearTable();
 
     // --- The server plays for the player (AutoPlay.cpp)
     void tuoguanCallback();
@@ -167,9 +190,17 @@ public:
     engine::Node* m_pTableMessageNode = nullptr; // where animations play in the middle of the table
 
 protected:
+    void dealNext();
+    void moveBacks(int seat, int count, float middleSlot, float seconds);
+    void showCount(int seat, int count);
+    void showBid(int seat, bool rob);
+    void answerDouble(bool doubled);
+    void openDoubleChoice();
+    void settleOwn(const protocol::RCardEndResult::RScoreEnd& own, bool wasLandlord);
+
     engine::Weak<engine::Node> m_pPlayerInfo; // the open player card
-    engine::Weak<engine::MenuItem> m_pTuoguanItem;
     engine::Weak<engine::Node> m_pResultButtons;
+    int m_iDealt = 0;         // how many cards of the own hand lie on the table while they are being dealt
     float m_fCardGap = 7;     // how far the other seats' columns of cards lean
     bool m_bExciting = false; // the music of the robbing plays
 

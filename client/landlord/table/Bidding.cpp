@@ -1,7 +1,77 @@
+#include "engine/scene/Action.h"
+#include "framework/QELDirector.h"
+#include "framework/StringUtil.h"
+#include "landlord/sprites/ClockSprite.h"
+#include "landlord/sprites/TableEffects.h"
 #include "landlord/table/BaseGameLayer.h"
+#include "landlord/table/GameUtils.h"
+#include "landlord/table/TableParts.h"
+#include "landlord/table/VisibleRect.h"
 
-void BaseGameLayer::doRobAction(int seat) {}
+using engine::Vec2;
 
-void BaseGameLayer::robCallback(engine::MenuItem* sender) {}
+namespace {
+constexpr int TurnSeconds = 30;
+constexpr float ExcitingSeconds = 31.5f;
+} // namespace
 
-void BaseGameLayer::onRobResult(const protocol::RRobActionResult& result) {}
+void BaseGameLayer::doRobAction(int seat) {
+    closeTurn();
+    hideAction(seat);
+    if (!isOwnSeat(seat)) return showOtherClock(seat);
+    ClockSprite* clock = ClockSprite::create(TurnSeconds, true);
+    const Vec2 place = VisibleRect::bottom() + Vec2(0, 280);
+    clock->setPosition(place);
+    addChild(clock, 5, tag::Clock);
+
+    const auto answer = [&](bool rob, const char* caption, float x, int itemTag) {
+        engine::MenuItem* item = table::button("game_s_button", caption, place + Vec2(x, 0),
+                                               [this](engine::MenuItem* sender) { robCallback(sender); });
+        item->setUserData(int(rob));
+        m_pButtonMenu->addChild(item, 3, itemTag);
+    };
+    answer(false, m_bRobbed ? "buqiang.png" : "bujiao.png", 160, tag::RobNo);
+    answer(true, m_bRobbed ? "qiangdizhu.png" : "jiaodizhu.png", -160, tag::RobYes);
+}
+
+void BaseGameLayer::robCallback(engine::MenuItem* sender) {
+    table::sound("sound/SpecOk.mp3");
+    if (!sender) return;
+    table::send(protocol::RMessageWrapper::RRobRequest, [&](protocol::RMessageWrapper& message) {
+        protocol::RRobRequest* request = message.mutable_robrequest();
+        request->set_positionid(m_iPosition);
+        request->set_tableid(m_iTableId);
+        request->set_rob(table::numberOf(sender) != 0);
+    });
+    closeTurn();
+}
+
+void BaseGameLayer::onRobResult(const protocol::RRobActionResult& result) {
+    finishDeal();
+    closeTurn();
+    const int seat = result.positionid();
+    const bool isRob = result.rob() && m_bRobbed;
+    if (isRob && !m_bExciting) {
+        m_bExciting = true;
+        qel::QELDirector::getInstance()->playMusic("sound/MusicEx_Exciting.mp3");
+        runAction(engine::sequence({engine::wait(ExcitingSeconds), engine::call([this] { onExcitingEnd(); })}));
+    }
+    if (isRob)
+        speak(seat, qel::StringUtil::fill("Rob%d.mp3", GameUtils::getRandomInt(1, 3)));
+    else
+        speak(seat, result.rob() ? "Order.mp3" : m_bRobbed ? "NoRob.mp3" : "NoOrder.mp3");
+    showBid(seat, result.rob());
+
+    if (isRob) {
+        raiseBet(2, " 抢地主X2", "public_qdz");
+        refreshBet();
+        addChild(BetSprite::create(2), 4);
+    }
+    if (result.rob()) m_bRobbed = true;
+    if (!result.isend()) doRobAction(result.nextpositionid());
+}
+
+void BaseGameLayer::showBid(int seat, bool rob) {
+    showAction(seat, rob ? (m_bRobbed ? "a_qiangdizhu.png" : "a_jiaodizhu.png")
+                         : (m_bRobbed ? "a_buqiang.png" : "a_bujiao.png"));
+}

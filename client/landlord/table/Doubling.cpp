@@ -1,9 +1,36 @@
 #include "landlord/table/BaseGameLayer.h"
+#include "landlord/table/TableParts.h"
 
-void BaseGameLayer::doubleCallback(engine::MenuItem* sender) {}
+void BaseGameLayer::doubleCallback(engine::MenuItem*) { answerDouble(true); }
 
-void BaseGameLayer::nodoubleCallback(engine::MenuItem* sender) {}
+void BaseGameLayer::nodoubleCallback(engine::MenuItem*) { answerDouble(false); }
 
-void BaseGameLayer::onDoubleResult(const protocol::RDoubleResult& result) {}
+void BaseGameLayer::answerDouble(bool doubled) {
+    closeTurn();
+    table::send(protocol::RMessageWrapper::RDouble, [&](protocol::RMessageWrapper& message) {
+        protocol::RDouble* request = message.mutable_doublerequest();
+        request->set_tableid(m_iTableId);
+        request->set_positionid(m_iPosition);
+        request->set_doubled(doubled);
+    });
+}
 
-void BaseGameLayer::onDizhuchupai(const protocol::RDizhuChupai& lead) {}
+void BaseGameLayer::onDoubleResult(const protocol::RDoubleResult& result) {
+    const int seat = result.positionid();
+    if (isOwnSeat(seat)) {
+        closeTurn();
+        if (result.doubled()) {
+            raiseBet(2, " 加倍X2", "self_wd");
+            refreshBet();
+        }
+    }
+    speak(seat, result.doubled() ? "jiabei.mp3" : "bujiabei.mp3");
+    showAction(seat, result.doubled() ? "a_double.png" : "a_nodouble.png");
+}
+
+void BaseGameLayer::onDizhuchupai(const protocol::RDizhuChupai& lead) {
+    finishDeal();
+    closeTurn();
+    hideActions();
+    doCardAction(lead.positionid(), true);
+}

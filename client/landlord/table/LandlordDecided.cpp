@@ -1,9 +1,148 @@
+#include "engine/scene/Action.h"
+#include "framework/QELDirector.h"
+#include "framework/StringUtil.h"
+#include "landlord/sprites/AvatarAnimate.h"
+#include "landlord/sprites/ClockSprite.h"
+#include "landlord/sprites/SelfSprite.h"
+#include "landlord/sprites/SmallCards.h"
 #include "landlord/table/BaseGameLayer.h"
+#include "landlord/table/GameUtils.h"
+#include "landlord/table/TableParts.h"
+#include "landlord/table/VisibleRect.h"
+#include "session/UserManager.h"
 
-void BaseGameLayer::onRobEndResult(const protocol::RRobEndResult& result) {}
+#include <algorithm>
 
-void BaseGameLayer::doDraw() {}
+using engine::Node;
+using engine::Sprite;
+using engine::Vec2;
 
-void BaseGameLayer::dizhuMark(int kind, engine::Vec2 position) {}
+namespace {
 
-void BaseGameLayer::onExcitingEnd() {}
+constexpr int DoubleSeconds = 3;
+constexpr int ShownWhilePlaying = 70; // the opacity of the level labels
+
+// Where the mark stands, seen from the figure.
+enum MarkKind { OwnMark = 0, RightMark = 1, LeftMark = 2 };
+
+void addCloud(Node* parent, Vec2 place, int z) {
+    AnimateCloud* cloud = AnimateCloud::create();
+    cloud->setPosition(place);
+    parent->addChild(cloud, z);
+}
+
+} // namespace
+
+void BaseGameLayer::onRobEndResult(const protocol::RRobEndResult& result) {
+    finishDeal();
+    if (result.robendtype() == protocol::RRobEndResult::ROB_FAIL) return doDraw();
+    closeTurn();
+    m_iDizhuPosition = result.robpositionid();
+    hideActions();
+    if (isLandlord(m_iPosition)) raiseBet(2, " 地主X2", "self_dz");
+    showRoles(true);
+    showBottomCards(result.dipai(), result.dipaibet());
+    if (result.dipaibet() >= 2) {
+        multiplyBet(result.dipaibet());
+        m_sBetDetail += " 底牌X" + std::to_string(result.dipaibet());
+        m_mapBetDetail["public_dp"] = result.dipaibet();
+    }
+    refreshBet();
+    openDoubleChoice();
+    for (Node* label : {m_pPlayerNode->childByTag(tag::LeftLevel), m_pPlayerNode->childByTag(tag::RightLevel),
+                        childByTag(tag::OwnLevel)})
+        if (label) label->setOpacity(ShownWhilePlaying);
+}
+
+void BaseGameLayer::showRoles(bool isLive) {
+    Vec2 place;
+    if (auto* old = childByTag<SelfSprite>(tag::OwnAvatar)) {
+        place = old->position();
+        old->removeFromParent();
+    }
+    SelfSprite* self = SelfSprite::create(isMale(m_iPosition), isLandlord(m_iPosition));
+    self->setPosition(place);
+    addChild(self, 799, tag::OwnAvatar);
+    if (isLive) {
+        addCloud(this, place, 10);
+        if (isLandlord(m_iPosition)) dizhuMark(OwnMark, place);
+    }
+
+    for (int seat : {caclPrevPosition(m_iPosition), caclNextPosition(m_iPosition)}) {
+        const SideTags& where = side(seat);
+        Node* avatar = m_pPlayerMenu->childByTag(where.avatar);
+        if (!avatar) continue;
+        table::remove<Sprite>(avatar, {tag::AvatarPicture});
+        Sprite* figure = table::picture(roleFrame(isMale(seat), isLandlord(seat)), Vec2(avatar->contentSize()) * 0.5f);
+        figure->setScale(1.2f);
+        figure->setFlipX(where.inward < 0);
+        avatar->addChild(figure, 2, tag::AvatarPicture);
+        if (!isLive) continue;
+        addCloud(avatar, figure->position(), 1);
+        if (isLandlord(seat)) dizhuMark(where.inward > 0 ? LeftMark : RightMark, avatar->position());
+    }
+}
+
+void BaseGameLayer::showBottomCards(const protocol::RCards& cards, int bonus) {
+    for (int i = 0; i < std::min(cards.card_size(), HAND_SLOTS - DEALT_CARDS); ++i) {
+        table::remove<SmallCardSprite>(this, {tag::BottomCard + i});
+        SmallCardSprite* card = SmallCardSprite::create(cards.card(i), false);
+        card->setPosition(VisibleRect::leftTop() + Vec2(135 + 30 * float(i), -130));
+        addChild(card, 850 + i, tag::BottomCard + i);
+    }
+    if (bonus < 2) return;
+    Sprite* mark = table::picture("dipaibet.png", VisibleRect::leftTop() + Vec2(235, -85));
+    engine::Label* factor = table::text(bonus == 2 ? "2" : "3", 28, {246, 31, 31}, {25, 27});
+    factor->setRotation(-25);
+    mark->addChild(factor);
+    addChild(mark, 853, tag::BottomBonus);
+}
+
+void BaseGameLayer::openDoubleChoice() {
+    const User& user = UserManager::getInstance()->user;
+    if (m_pZone->kind == Zone::FriendRoomKind) return nodoubleCallback();
+    if (user.score < m_pZone->capScore) {
+        nodoubleCallback();
+        engine::Label* tip = table::text(qel::StringUtil::fill(table::resource("msg13"), m_pZone->capScore), 35,
+                                         table::Brown, VisibleRect::bottom() + Vec2(0, 350));
+        tip->runAction(engine::sequence({engine::wait(2), engine::fadeIn(0.5f), engine::removeSelf()}));
+        return addChild(tip, 1880);
+    }
+    ClockSprite* clock = ClockSprite::create(DoubleSeconds, false);
+    const Vec2 place = VisibleRect::bottom() + Vec2(0, 280);
+    clock->setPosition(place);
+    addChild(clock, 5, tag::Clock);
+    m_pButtonMenu->addChild(table::button("btn_nodouble", place + Vec2(160, 0),
+                                          [this](engine::MenuItem* sender) { nodoubleCallback(sender); }),
+                            3, tag::NoDouble);
+    m_pButtonMenu->addChild(
+        table::button("btn_double", place - Vec2(160, 0), [this](engine::MenuItem* sender) { doubleCallback(sender); }),
+        3, tag::Double);
+}
+
+void BaseGameLayer::doDraw() {
+    closeTurn();
+    hideActions();
+    table::remove<engine::Label>(this, {tag::LeftCount, tag::RightCount});
+    for (Node* container : {m_pSelfCardNode, m_pPrevCardNode, m_pNextCardNode})
+        container->removeAllChildren();
+    m_arrCards = {};
+    m_bRobbed = false;
+    m_iBet = m_bMingpai ? START_BET * SHOWN_CARDS_BET : START_BET;
+    m_bDuboChosen = m_bMingpai;
+    refreshBet();
+}
+
+void BaseGameLayer::dizhuMark(int kind, Vec2 position) {
+    if (kind == OwnMark || kind == LeftMark) position += Vec2(90, 103);
+    if (kind == RightMark) position += Vec2(-90, 103);
+    Sprite* mark = table::picture("icon_tag_dz.png", position);
+    mark->setScale(0.68f);
+    addChild(mark, 900, "dizhuMark");
+}
+
+void BaseGameLayer::onExcitingEnd() {
+    m_bExciting = false;
+    const bool isFirst = GameUtils::getRandomInt(1, 2) == 1;
+    qel::QELDirector::getInstance()->playMusic(isFirst ? "sound/MusicEx_Normal.mp3" : "sound/MusicEx_Normal2.mp3");
+}

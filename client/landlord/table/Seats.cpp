@@ -1,23 +1,196 @@
+#include "engine/core/Log.h"
+#include "engine/scene/Action.h"
+#include "engine/ui/Button.h"
+#include "framework/StringUtil.h"
+#include "landlord/hud/GameBarLayer.h"
+#include "landlord/sprites/TableEffects.h"
+#include "landlord/sprites/Waiting.h"
 #include "landlord/table/BaseGameLayer.h"
+#include "landlord/table/TableParts.h"
+#include "landlord/table/VisibleRect.h"
+#include "lobby/zones/ZoneFriendController.h"
+#include "session/UserManager.h"
+#include "ui/MainUtil.h"
 
-void BaseGameLayer::startGame(int dubo) {}
+using engine::Label;
+using engine::Sprite;
+using engine::Vec2;
 
-void BaseGameLayer::removeLoading() {}
+namespace {
 
-void BaseGameLayer::onRoomEnter(const protocol::REnterResult& result) {}
+constexpr int Female = 1;
 
-void BaseGameLayer::onPlayerEnter(const protocol::RPlayerJoin& join) {}
+User readPlayer(const protocol::RPlayerJoin& join) {
+    User user;
+    user.id = int(join.userid());
+    user.score = join.score();
+    user.realName = join.nickname();
+    user.gender = join.sex();
+    user.winCount = join.wincount();
+    user.runCount = join.runcount();
+    user.playCount = join.totalcount();
+    user.levelName = join.levelname();
+    user.level = join.levelvalue();
+    user.userType = join.type();
+    user.avatar = join.avatar();
+    return user;
+}
 
-void BaseGameLayer::onPlayerLeave(const protocol::RPlayerLeave& leave) {}
+} // namespace
 
-void BaseGameLayer::createOtherPlayer(int seat, User user) {}
+void BaseGameLayer::startGame(int dubo) {
+    updateButtonNone();
+    if (GameBarLayer* bar = topBar()) bar->doPlayerFinding();
+    removeLoading();
+    AnimateRunner* runner = AnimateRunner::create(1);
+    runner->setPosition(VisibleRect::center());
+    addChild(runner, 5, tag::WaitingRunner);
 
-void BaseGameLayer::deleteOtherPlayer(int seat) {}
+    table::send(protocol::RMessageWrapper::REnterRequest, [&](protocol::RMessageWrapper& message) {
+        const User& user = UserManager::getInstance()->user;
+        protocol::REnterRequest* request = message.mutable_enterrequest();
+        request->set_userid(user.id);
+        request->set_dubo(dubo);
+        request->set_peerid(m_pZone->id);
+        request->set_roomid(m_iRoomId);
+        request->set_matchid(m_iMatchId);
+        request->set_version(1);
+        request->set_score(user.score);
+    });
+}
 
-void BaseGameLayer::updateOtherPlayerBeforeRob(int seat) {}
+void BaseGameLayer::removeLoading() { table::remove<AnimateRunner>(this, {tag::WaitingRunner}); }
 
-void BaseGameLayer::updateOtherPlayerAfterEnd(int seat, int score) {}
+void BaseGameLayer::onRoomEnter(const protocol::REnterResult& result) {
+    // The next table may answer before the last round has been cleared away.
+    if (isScheduled("restart")) restart();
+    updateButtonNone();
+    m_iTableId = result.tableid();
+    m_iPosition = result.positionid();
+    engine::log("onRoomEnter tableId %d", m_iTableId);
+    m_arrPlayerId[std::size_t(m_iPosition)] = UserManager::getInstance()->user.id;
+    m_arrPlayerMale[std::size_t(m_iPosition)] = isMale(m_iPosition);
 
-void BaseGameLayer::onDuboResult(const protocol::RDuboResult& result) {}
+    if (GameBarLayer* bar = topBar()) bar->doPlayerWait();
+    updateSelfBeforeStart();
+    m_mapBetDetail["public_cs"] = m_iBet;
+    raiseBet(result.dubo(), "", "self_wd");
+    m_sBetDetail = "开始倍数" + std::to_string(m_iBet);
+    refreshBet();
+    for (const protocol::RPlayerJoin& join : result.otherplayer().player())
+        createOtherPlayer(join.positionid(), join);
+    refreshTicket(false);
 
-void BaseGameLayer::changetable() {}
+    if (m_pZone->kind != Zone::FriendRoomKind) return;
+    const bool isMatch = m_iMatchId > 0;
+    const std::string notice = isMatch ? qel::StringUtil::fill(table::resource("msg95"), m_iMatchId)
+                                       : qel::StringUtil::fill(table::resource("msg93"), m_iRoomId);
+    table::remove(this, {tag::RoomNotice, tag::InviteButton});
+    addChild(table::text(notice, 35, table::Brown, VisibleRect::center() + Vec2(0, 50)), 10, tag::RoomNotice);
+    if (isMatch) return;
+    auto* invite =
+        engine::Button::create("btn_invite_friend1.png", "btn_invite_friend2.png", "", engine::PictureSource::Frame);
+    invite->setPosition(VisibleRect::center() + Vec2(0, -50));
+    invite->setOnClick([this](engine::Widget*) { ZoneFriendController::onInviteClicked(m_iRoomId, this); });
+    addChild(invite, 10, tag::InviteButton);
+}
+
+void BaseGameLayer::onPlayerEnter(const protocol::RPlayerJoin& join) {
+    engine::log("on player enter %d levelName=%s levelValue==%d %lld", int(join.userid()), join.levelname().c_str(),
+                join.levelvalue(), static_cast<long long>(join.score()));
+    createOtherPlayer(join.positionid(), join);
+}
+
+void BaseGameLayer::onPlayerLeave(const protocol::RPlayerLeave& leave) { deleteOtherPlayer(leave.positionid()); }
+
+void BaseGameLayer::createOtherPlayer(int seat, const protocol::RPlayerJoin& join) {
+    if (isOwnSeat(seat)) return;
+    const User user = readPlayer(join);
+    m_arrPlayerId[std::size_t(seat)] = user.id;
+    m_arrPlayerMale[std::size_t(seat)] = user.gender != Female;
+
+    const SideTags& where = side(seat);
+    const engine::Node* anchor = childByTag(where.anchor);
+    if (!anchor) return;
+    deleteOtherPlayer(seat); // somebody else may have sat there
+    const float inward = where.inward;
+
+    auto* avatar = engine::MenuItem::create([this](engine::MenuItem* sender) { avatarCallback(sender); });
+    Sprite* figure = Sprite::createWithFrameName(MainUtil::getLevelAvatarName(user.gender, user.level, "body"));
+    avatar->setContentSize(figure->contentSize());
+    figure->setScale(1.2f);
+    figure->setFlipX(inward < 0);
+    figure->setPosition(Vec2(avatar->contentSize()) * 0.5f);
+    avatar->addChild(figure, 1, tag::AvatarPicture);
+    const float halfHeights = (anchor->contentSize().height + avatar->contentSize().height) / 2;
+    const Vec2 place = anchor->position() + Vec2(-23 * inward, halfHeights - 35);
+    avatar->setPosition(place);
+    avatar->setUserData(user);
+    m_pPlayerMenu->addChild(avatar, 3, where.avatar);
+
+    m_pPlayerNode->addChild(table::picture("hand.png", place + Vec2(150 * inward, 30)), 3, where.readyMark);
+    Label* name = table::text(user.realName, 32, table::DarkBrown, {});
+    name->setPosition(place + Vec2((name->contentSize().width / 2 + 100) * inward, -30));
+    name->setBox({400, 80});
+    m_pPlayerNode->addChild(name, 3, where.name);
+
+    Sprite* coin = table::picture("gamecoin.png", place + Vec2(120 * inward, -75));
+    coin->setScale(0.7f);
+    m_pPlayerNode->addChild(coin, 3, where.coin);
+    if (Label* score = Label::createWithBitmapFont("font/num_coin.fnt", std::to_string(user.score))) {
+        score->setAnchorPoint({inward > 0 ? 0.f : 1.f, 0});
+        score->setPosition(coin->position() + Vec2(30 * inward, 10));
+        m_pPlayerNode->addChild(score, 3, where.score);
+    }
+    Label* level =
+        table::text(user.levelName, 25, table::LevelColor, anchor->position() + Vec2(-20 * inward, halfHeights + 90));
+    level->setOpacity(220);
+    m_pPlayerNode->addChild(level, 10, where.level);
+}
+
+void BaseGameLayer::deleteOtherPlayer(int seat) {
+    const SideTags& where = side(seat);
+    table::remove(m_pPlayerMenu, {where.avatar});
+    table::remove(m_pPlayerNode, {where.readyMark, where.coin, where.name, where.score, where.level});
+}
+
+void BaseGameLayer::updateOtherPlayerBeforeRob(int seat) {
+    const SideTags& where = side(seat);
+    table::remove(m_pPlayerNode, {where.readyMark});
+    table::setVisible(m_pPlayerNode, {where.name, where.coin, where.score}, false);
+}
+
+void BaseGameLayer::updateOtherPlayerAfterEnd(int seat, int score) {
+    const SideTags& where = side(seat);
+    table::setVisible(m_pPlayerNode, {where.name, where.coin, where.score}, true);
+    auto* scoreLabel = m_pPlayerNode->childByTag<Label>(where.score);
+    if (!scoreLabel) return;
+    scoreLabel->setUserData(score); // the settlement adds it to the score that is shown
+    Label* result = table::resultText(m_pZone->valueS + score);
+    const Vec2 place = scoreLabel->position();
+    result->setAnchorPoint({where.inward > 0 ? 0.f : 1.f, 0.5f});
+    result->setPosition(place + Vec2(0, 70));
+    result->setOpacity(0);
+    addChild(result, 899);
+    result->runAction(engine::sequence(
+        {engine::together({engine::moveTo(0.3f, place + Vec2(0, 100)), engine::fadeIn(0.3f)}), engine::wait(1.8f),
+         engine::together({engine::moveTo(0.3f, place + Vec2(0, 130)), engine::fadeOut(0.3f)}), engine::removeSelf()}));
+}
+
+void BaseGameLayer::onDuboResult(const protocol::RDuboResult& result) {
+    const int factor = result.dubo();
+    multiplyBet(factor);
+    m_sBetDetail += qel::StringUtil::fill(" 加倍X%d ", factor);
+    m_mapBetDetail["self_wd"] = factor;
+    refreshBet();
+    addChild(BetSprite::create(factor), 4);
+}
+
+void BaseGameLayer::changetable() {
+    restart();
+    updateButtonNone();
+    table::send(protocol::RMessageWrapper::RChangeTable, [](protocol::RMessageWrapper& message) {
+        message.mutable_changetable()->set_userid(UserManager::getInstance()->user.id);
+        message.mutable_changetable()->set_dubo(1);
+    });
+}

@@ -1,7 +1,175 @@
+#include "engine/scene/Action.h"
+#include "engine/store/Settings.h"
+#include "framework/StringUtil.h"
+#include "landlord/hud/GameBarLayer.h"
+#include "landlord/sprites/AvatarAnimate.h"
+#include "landlord/sprites/SmallCards.h"
 #include "landlord/table/BaseGameLayer.h"
+#include "landlord/table/TableParts.h"
+#include "landlord/table/VisibleRect.h"
+#include "session/UserManager.h"
 
-void BaseGameLayer::onEndGame(const protocol::RCardEndResult& result) {}
+#include <algorithm>
+#include <charconv>
 
-void BaseGameLayer::updatePlayerScore() {}
+using engine::Label;
+using engine::Vec2;
 
-void BaseGameLayer::restart() {}
+namespace {
+
+enum ResultPopup { NoPopup = 0, WinStreak = 1, BestMultiple = 2 };
+constexpr int LeastStreak = 3;
+constexpr int UnnoticedStreak = 4;
+constexpr int LeastBestMultiple = 400;
+
+EBalanceType balanceOf(const protocol::RCardEndResult::RScoreEnd& entry) { return EBalanceType(entry.wintype() - 1); }
+
+EAvatarType faceOf(const protocol::RCardEndResult::RScoreEnd& entry) {
+    return isWin(balanceOf(entry)) ? AVATAR_SMILE : AVATAR_CRY;
+}
+
+} // namespace
+
+void BaseGameLayer::onEndGame(const protocol::RCardEndResult& result) {
+    finishDeal();
+    closeTurn();
+    m_bRoundRunning = false;
+    m_iDizhuPosition = NO_SEAT;
+    if (result.spring()) {
+        raiseBet(2, " 春天X2", "public_ct");
+        refreshBet();
+    }
+    if (engine::Node* level = childByTag(tag::OwnLevel)) level->setOpacity(255);
+    for (engine::Node* container : {m_pSelfCardNode, m_pPrevCardNode, m_pNextCardNode})
+        container->removeAllChildren();
+    table::remove(m_pButtonMenu, {tag::CancelAutoPlay});
+    table::remove(this, {tag::BetsPanel, tag::LeftCount, tag::RightCount});
+
+    for (const auto& left : result.leavecard()) {
+        const int seat = left.positionid();
+        if (isOwnSeat(seat)) continue;
+        CardShowSprite* fan =
+            CardShowSprite::create({left.cards().begin(), left.cards().end()}, EPosition(caclPosition(seat)), true);
+        addChild(fan, 841, side(seat).leftOver);
+    }
+
+    m_bResultWin = false;
+    m_iResultType = NoPopup;
+    m_iResultScore = 0;
+    for (const auto& entry : result.scoreend()) {
+        const int seat = entry.positionid();
+        const bool wasLandlord = seat == result.dzpos();
+        if (isOwnSeat(seat)) {
+            settleOwn(entry, wasLandlord);
+            continue;
+        }
+        if (engine::Node* avatar = m_pPlayerMenu->childByTag(side(seat).avatar)) {
+            AvatarAnimate* face =
+                AvatarAnimate::create(isMale(seat), wasLandlord, faceOf(entry), EPosition(caclPosition(seat)));
+            face->setScale(1.2f);
+            avatar->addChild(face, 5);
+        }
+        updateOtherPlayerAfterEnd(seat, entry.score());
+    }
+    scheduleOnce(
+        "selfRestore", [this](float) { updateSelfRestore(); }, 3.4f);
+    scheduleOnce(
+        "restart", [this](float) { restart(); }, 4);
+}
+
+void BaseGameLayer::settleOwn(const protocol::RCardEndResult::RScoreEnd& own, bool wasLandlord) {
+    UserManager* session = UserManager::getInstance();
+    if (isWin(balanceOf(own))) {
+        const int streak = engine::settings().getInt("continue_win", 0) + 1;
+        if (streak >= LeastStreak && streak != UnnoticedStreak) {
+            m_bResultWin = true;
+            m_iResultType = WinStreak;
+            m_iResultScore = streak;
+        } else if (m_iBet > LeastBestMultiple && m_iBet > engine::settings().getInt("topbetcount", 0)) {
+            m_bResultWin = true;
+            m_iResultType = BestMultiple;
+            m_iResultScore = m_iBet;
+            engine::settings().setInt("topbetcount", m_iBet);
+        }
+        engine::settings().setInt("continue_win", streak);
+    } else {
+        engine::settings().setInt("continue_win", 0);
+    }
+
+    if (engine::Node* self = childByTag<engine::Sprite>(tag::OwnAvatar))
+        self->addChild(AvatarAnimate::create(isMale(m_iPosition), wasLandlord, faceOf(own), POS_SELF));
+    addChild(BalanceAnimLayer::create(balanceOf(own)), 860);
+
+    const int change = own.score() + m_pZone->valueS;
+    session->setIntegerForKey("game_win_score", change);
+    Label* words = table::resultText(change);
+    const Vec2 corner = VisibleRect::leftBottom();
+    words->setPosition(corner + Vec2(200, 170));
+    words->setOpacity(0);
+    addChild(words, 899);
+    words->runAction(engine::sequence(
+        {engine::wait(1.9f), engine::together({engine::moveTo(0.3f, corner + Vec2(200, 200)), engine::fadeIn(0.3f)}),
+         engine::wait(2), engine::together({engine::moveTo(0.3f, corner + Vec2(200, 230)), engine::fadeOut(0.3f)}),
+         engine::removeSelf()}));
+
+    const std::int64_t cap = std::int64_t(m_pZone->capScore) * (wasLandlord ? 2 : 1);
+    std::int64_t& score = session->user.score;
+    score = own.totalscore() > 0 ? own.totalscore()
+                                 : std::max<std::int64_t>(0, score + std::clamp<std::int64_t>(own.score(), -cap, cap));
+    runAction(engine::call([this] { updatePlayerScore(); }));
+}
+
+void BaseGameLayer::updatePlayerScore() {
+    refreshCoin();
+    for (int scoreTag : {tag::LeftScore, tag::RightScore})
+        if (auto* label = m_pPlayerNode->childByTag<Label>(scoreTag)) {
+            const std::string& shown = label->text();
+            std::int64_t score = 0;
+            std::from_chars(shown.data(), shown.data() + shown.size(), score);
+            label->setText(std::to_string(std::max<std::int64_t>(0, score + table::numberOf(label))));
+            label->setUserData(0);
+        }
+}
+
+void BaseGameLayer::clearTable() {
+    finishDeal();
+    closeTurn();
+    hideActions();
+    table::remove<CardShowSprite>(this, {leftSide.leftOver, rightSide.leftOver, tag::PlayedCards + POS_LEFT,
+                                         tag::PlayedCards + POS_RIGHT, tag::PlayedCards + POS_SELF});
+    table::remove<SmallCardSprite>(this,
+                                   {tag::BottomCard, tag::BottomCard + 1, tag::BottomCard + 2, tag::WildcardIndicator});
+    table::remove<engine::Sprite>(this, {tag::BottomBonus});
+    table::remove(m_pButtonMenu, {tag::CancelAutoPlay});
+    table::remove(this, {tag::BetsPanel});
+    if (engine::Node* mark = childByName("dizhuMark")) mark->removeFromParent();
+}
+
+void BaseGameLayer::restart() {
+    unschedule("restart");
+    unschedule("selfRestore");
+    m_sBetDetail.clear();
+    onRestBets();
+    UserManager::getInstance()->showInterstitialAd();
+    if (m_pPlayerInfo) m_pPlayerInfo->removeFromParent();
+    clearTable();
+    for (engine::Node* container : {m_pSelfCardNode, m_pPrevCardNode, m_pNextCardNode})
+        container->removeAllChildren();
+    table::remove(this, {tag::LeftCount, tag::RightCount});
+    if (GameBarLayer* bar = topBar()) bar->doPlayerWait();
+
+    initPlayerAndCard();
+    refreshTicket(true);
+    refreshBet();
+    refreshCoin();
+    refreshMatchRank();
+    deleteOtherPlayer(caclNextPosition(m_iPosition));
+    deleteOtherPlayer(caclPrevPosition(m_iPosition));
+
+    if (m_bResultWin && m_iResultType == BestMultiple)
+        showWeeklyWins(m_iResultScore);
+    else if (m_bResultWin && m_iResultType == WinStreak)
+        showWins(m_iResultScore);
+    else
+        updateButtonStart();
+}

@@ -76,3 +76,15 @@ constexpr int LeftBack = 700;
 constexpr int HandCard = 800;
 
 } // namespace tag
+
+// All that belongs to one of the two other seats. `inward` is 1 where the table lies to the right of the seat, else -1.
+struct SideTags {
+    int anchor, avatar, name, coin, readyMark, score, level, action, back, count, leftOver;
+    float inward;
+};
+constexpr SideTags leftSide{tag::LeftSeat,      tag::LeftAvatar, tag::LeftName,     tag::LeftCoin,
+                            tag::LeftReadyMark, tag::LeftScore,  tag::LeftLevel,    tag::LeftAction,
+                            tag::LeftBack,      tag::LeftCount,  tag::LeftLeftOver, 1};
+constexpr SideTags rightSide{tag::RightSeat,      tag::RightAvatar, tag::RightName,     tag::RightCoin,
+                             tag::RightReadyMark, tag::RightScore,  tag::RightLevel,    tag::RightAction,
+                             tag::RightBack,      tag::RightCount,  tag::RightLeftOver, -1};
