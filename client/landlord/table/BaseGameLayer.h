@@ -115,12 +115,31 @@ public:
     // Where the own cards lie.
     std::vector<engine::Rect> getCardVect() const;
 
-    // --- A turn to play: the variants do it by their rules (PlayTurn.cpp)
-    virtual void doCardAction(int seat, bool lead) {}
+    // --- A turn to play (PlayTurn.cpp)
+    // Opens a seat's turn. Who leads need not beat anything, and may not pass.
+    virtual void doCardAction(int seat, bool lead);
     virtual void onCardActionResult(const protocol::RCardActionResult& result);
-    virtual void chuCallback(engine::MenuItem* sender) {}
-    virtual void tishiCallback(engine::MenuItem* sender) {}
-    virtual void sortAllCards(int layout) {}
+    virtual void chuCallback(engine::MenuItem* sender);
+    virtual void tishiCallback(engine::MenuItem* sender);
+    // Puts the hand in order, highest first: 0 spread out after the deal, 1 in the middle, 2 spread out with the
+    // wildcards in front. Cards that are raised in a spread hand are new, and sink after a while.
+    virtual void sortAllCards(int layout);
+    // The codes of the raised cards, in the order of their slots.
+    std::vector<int> raisedCards() const;
+    void sendPlay(const std::vector<int>& cards);
+
+    // --- The rules, which the variants give
+    // May these cards be played now?
+    virtual bool isAllowed(const std::vector<int>& cards) const = 0;
+    // Does anything in the hand beat what lies on the table?
+    virtual bool canFollow() const = 0;
+    // The slots of the next hint; none when nothing beats.
+    virtual std::vector<int> nextHint() = 0;
+    virtual int sortPoint(int card, int layout) const { return CardUtils::getCardCaclPoint(card); }
+    // One rank is wild from here on.
+    virtual void showWildcard(int card) {}
+    // Which cards of the own hand a play has taken.
+    virtual std::vector<int> ownCardsOf(const std::vector<int>& play) { return play; }
 
     // --- The settlement, and the next round (Settlement.cpp)
     virtual void onEndGame(const protocol::RCardEndResult& result);
@@ -193,6 +212,14 @@ protected:
     void dealNext();
     void moveBacks(int seat, int count, float middleSlot, float seconds);
     void showCount(int seat, int count);
+    void openOwnTurn(bool lead);
+    void waitToPass();
+    void takeBottomCards(const protocol::RRobEndResult& result);
+    void removeFromHand(const std::vector<int>& cards);
+    void showFan(int seat, const std::vector<int>& cards);
+    void restoreBet(const protocol::RReconnectResult& result);
+    void restoreCards(const protocol::RReconnectResult& result);
+    void restorePlays(const protocol::RReconnectResult& result);
     void showBid(int seat, bool rob);
     void answerDouble(bool doubled);
     void openDoubleChoice();

@@ -123,6 +123,7 @@ void BaseGameLayer::syncHand() {
         card = CardSprite::create(code);
         card->setPosition(VisibleRect::bottom() + Vec2(0, CardSprite::RestingY));
         card->setCanSelect(true);
+        if (m_iLaizi > 0) card->changeLaiziShow(m_iLaizi);
         m_pSelfCardNode->addChild(card, tag::HandCard + slot, tag::HandCard + slot);
     }
 }

@@ -2,6 +2,7 @@
 #include "framework/QELDirector.h"
 #include "framework/StringUtil.h"
 #include "landlord/sprites/AvatarAnimate.h"
+#include "landlord/sprites/CardSprite.h"
 #include "landlord/sprites/ClockSprite.h"
 #include "landlord/sprites/SelfSprite.h"
 #include "landlord/sprites/SmallCards.h"
@@ -52,6 +53,23 @@ void BaseGameLayer::onRobEndResult(const protocol::RRobEndResult& result) {
     for (Node* label : {m_pPlayerNode->childByTag(tag::LeftLevel), m_pPlayerNode->childByTag(tag::RightLevel),
                         childByTag(tag::OwnLevel)})
         if (label) label->setOpacity(ShownWhilePlaying);
+    if (result.has_laizi()) showWildcard(result.laizi());
+    takeBottomCards(result);
+}
+
+// The landlord gets the bottom cards. The own ones come raised, so that the player sees which they are.
+void BaseGameLayer::takeBottomCards(const protocol::RRobEndResult& result) {
+    if (isLandlord(m_iPosition)) {
+        for (int slot = 0; slot < DEALT_CARDS; ++slot)
+            if (CardSprite* card = handCard(slot)) card->setPulled(false, false);
+        Round::takeBottomCards({result.dipai().card().begin(), result.dipai().card().end()});
+        syncHand();
+        for (int slot = DEALT_CARDS; slot < HAND_SLOTS; ++slot)
+            if (CardSprite* card = handCard(slot)) card->setPulled(true, false);
+    } else {
+        sortOtherCard(m_iDizhuPosition, HAND_SLOTS - DEALT_CARDS);
+    }
+    sortAllCards(m_iLaizi > 0 ? 2 : 0);
 }
 
 void BaseGameLayer::showRoles(bool isLive) {

@@ -9,4 +9,8 @@ public:
         return engine::make<NormalGameLayer>(zone, roomId, matchId);
     }
     using BaseGameLayer::BaseGameLayer;
+
+    bool isAllowed(const std::vector<int>& cards) const override;
+    bool canFollow() const override;
+    std::vector<int> nextHint() override;
 };

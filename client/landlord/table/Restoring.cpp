@@ -1,3 +1,101 @@
+#include "framework/StringUtil.h"
+#include "landlord/hud/GameBarLayer.h"
 #include "landlord/table/BaseGameLayer.h"
+#include "landlord/table/TableParts.h"
+#include "session/UserManager.h"
 
-void BaseGameLayer::onReconnectResult(const protocol::RReconnectResult& result) {}
+#include <algorithm>
+
+void BaseGameLayer::onReconnectResult(const protocol::RReconnectResult& result) {
+    removeLoading();
+    unschedule("restart");
+    unschedule("selfRestore");
+    clearTable();
+    for (engine::Node* container : {m_pSelfCardNode, m_pPrevCardNode, m_pNextCardNode})
+        container->removeAllChildren();
+    updateButtonNone();
+    initPlayerAndCard();
+    m_vecLastCards.clear();
+    m_vecTipCards.clear();
+
+    m_iTableId = result.tableid();
+    m_iPosition = result.positionid();
+    m_arrPlayerId[std::size_t(m_iPosition)] = UserManager::getInstance()->user.id;
+    for (const protocol::RPlayerJoin& join : result.otherplayer().player())
+        createOtherPlayer(join.positionid(), join);
+    m_bRoundRunning = true;
+    if (GameBarLayer* bar = topBar()) {
+        bar->doPlaying();
+        bar->doReconnection();
+    }
+    restoreBet(result);
+    restoreCards(result);
+    updateSelfBeforeRob();
+    updateOtherPlayerBeforeRob(caclPrevPosition(m_iPosition));
+    updateOtherPlayerBeforeRob(caclNextPosition(m_iPosition));
+
+    if (result.reconnectresulttype() == protocol::RReconnectResult::TABLENOROB) {
+        m_bRobbed = result.hasjiaodizhu();
+        if (!result.has_waitactionpositionid()) return;
+        if (result.has_lastrobaction()) showBid(result.lastrobaction().positionid(), result.lastrobaction().rob());
+        if (result.has_lastprevrobaction())
+            showBid(result.lastprevrobaction().positionid(), result.lastprevrobaction().rob());
+        return doRobAction(result.waitactionpositionid());
+    }
+    m_iDizhuPosition = result.dzpositionid();
+    if (isLandlord(m_iPosition)) {
+        raiseBet(2, " 地主X2", "self_dz");
+        refreshBet();
+    }
+    showRoles(false);
+    showBottomCards(result.dipai(), result.dipaibet());
+    restorePlays(result);
+}
+
+void BaseGameLayer::restoreBet(const protocol::RReconnectResult& result) {
+    onRestBets();
+    m_mapBetDetail["public_cs"] = m_iBet;
+    raiseBet(result.dubo(), "", "self_wd");
+    if (result.bet() >= 1) raiseBet(result.bet(), "", "public_qdz");
+    m_sBetDetail = "开始倍数" + std::to_string(m_iBet);
+    if (result.jiabei()) {
+        multiplyBet(2);
+        m_sBetDetail += " 加倍X2";
+    }
+    if (result.dipaibet() >= 2)
+        raiseBet(result.dipaibet(), qel::StringUtil::fill(" 底牌%d", result.dipaibet()), "public_dp");
+    constexpr int MostBombs = 14; // one of each rank, and the rocket
+    for (int bomb = 0; bomb < std::min(result.bomb(), MostBombs); ++bomb)
+        raiseBet(2, " 炸弹X2", "public_zd");
+    refreshBet();
+    refreshTicket(false);
+}
+
+void BaseGameLayer::restoreCards(const protocol::RReconnectResult& result) {
+    const auto& cards = result.mycards().card();
+    std::copy_n(cards.begin(), std::min(cards.size(), HAND_SLOTS), m_arrCards.begin());
+    syncHand();
+    if (result.has_laizi()) showWildcard(result.laizi());
+    sortAllCards(1);
+    for (const auto& left : result.othercardleave()) {
+        if (!isSeat(left.positionid()) || isOwnSeat(left.positionid())) continue;
+        m_arrCardsLeft[std::size_t(left.positionid())] = std::clamp(left.cardleave(), 0, HAND_SLOTS);
+        sortOtherCard(left.positionid(), 0);
+    }
+}
+
+// Of the last two plays only one lies on the table, and passes are told; but both count for who must beat what.
+void BaseGameLayer::restorePlays(const protocol::RReconnectResult& result) {
+    if (!result.has_waitactionpositionid()) return;
+    if (!result.has_lastcardaction()) return doCardAction(result.dzpositionid(), true);
+    const auto restore = [this](const protocol::RReconnectResult::RCardAction& action, bool isShown) {
+        const int seat = action.positionid();
+        if (!action.has_cards()) return checkCardType(seat, {}, CT_PASS, false, 0);
+        const std::vector<int> cards(action.cards().card().begin(), action.cards().card().end());
+        keepPlay(seat, cards);
+        if (isShown) showFan(seat, cards);
+    };
+    restore(result.lastcardaction(), true);
+    if (result.has_lastprevcardaction()) restore(result.lastprevcardaction(), !result.lastcardaction().has_cards());
+    doCardAction(result.waitactionpositionid(), cardsToBeat().empty());
+}

@@ -43,6 +43,7 @@ void Round::takeDeal(const std::vector<int>& cards) {
     m_arrCards = {};
     std::copy_n(sorted.begin(), std::min(sorted.size(), m_arrCards.size()), m_arrCards.begin());
     m_arrCardsLeft.fill(DEALT_CARDS);
+    m_iLaizi = 0;
     m_vecLastCards.clear();
     m_vecTipCards.clear();
     m_arrCardCounter.fill(4);
@@ -82,6 +83,7 @@ void Round::initPlayerAndCard() {
     m_arrPlayerMale.fill(true);
     m_arrCards = {};
     m_arrCardsLeft = {};
+    m_iLaizi = 0;
     m_iBet = START_BET;
     m_iDizhuPosition = NO_SEAT;
     m_bDuboChosen = m_bTuoguan = m_bRobbed = m_bMingpai = false;

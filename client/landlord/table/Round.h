@@ -53,6 +53,7 @@ public:
     // --- Cards
     std::array<int, HAND_SLOTS> m_arrCards{}; // the own hand by slot; 0 is an empty one
     std::array<int, SEATS> m_arrCardsLeft{};  // how many cards the other seats hold
+    int m_iLaizi = 0;                         // any card of the wild rank; 0 while no rank is wild
     // How many cards of each rank nobody has played yet: ace, two, 3 .. king, small joker, big joker.
     std::array<int, 15> m_arrCardCounter{};
     // What the previous seat and the next seat have played in this trick; empty after a pass.

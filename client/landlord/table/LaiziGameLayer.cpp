@@ -1,0 +1,162 @@
+#include "landlord/table/LaiziGameLayer.h"
+
+#include "landlord/rules/LaiziCardPhase.h"
+#include "landlord/rules/LaiziCardRules.h"
+#include "landlord/sprites/CardSprite.h"
+#include "landlord/sprites/ClockSprite.h"
+#include "landlord/sprites/SmallCards.h"
+#include "landlord/table/TableParts.h"
+#include "landlord/table/VisibleRect.h"
+
+#include <algorithm>
+
+using engine::Vec2;
+
+namespace {
+
+constexpr int InFrontOfTheJokers = 18;
+constexpr float SecondsToChoose = 20;
+constexpr int ShownReadings = 2;
+constexpr float RowHeight = 85;
+constexpr engine::Size Card{62, 81};
+constexpr float CardStep = 28;
+
+} // namespace
+
+// --- The rules
+
+bool LaiziGameLayer::isWild(int card) const {
+    return m_iLaizi > 0 && LaiziCardRules::caclValue(card) == LaiziCardRules::caclValue(m_iLaizi);
+}
+
+bool LaiziGameLayer::isAllowed(const std::vector<int>& cards) const {
+    const int wildcard = m_iLaizi > 0 ? m_iLaizi : -1;
+    return LaiziCardRules::canChu(cards, wildcard) &&
+           (cardsToBeat().empty() || LaiziCardRules::canDayu(cardsToBeat(), cards, wildcard));
+}
+
+bool LaiziGameLayer::canFollow() const {
+    std::vector<int> hint;
+    bool canFollow = false;
+    LaiziCardPhase::getTipOverCards(m_arrCards.data(), cardsToBeat(), raisedCards(), hint, canFollow, m_iLaizi);
+    return canFollow;
+}
+
+std::vector<int> LaiziGameLayer::nextHint() {
+    std::vector<int> slots;
+    LaiziCardPhase::getOverCards(m_arrCards.data(), cardsToBeat(), slots, m_iLaizi);
+    return slots;
+}
+
+int LaiziGameLayer::sortPoint(int card, int layout) const {
+    return layout != 0 && isWild(card) ? InFrontOfTheJokers : BaseGameLayer::sortPoint(card, layout);
+}
+
+void LaiziGameLayer::showWildcard(int card) {
+    m_iLaizi = card;
+    table::remove<SmallCardSprite>(this, {tag::WildcardIndicator});
+    SmallCardSprite* indicator = SmallCardSprite::create(card, true);
+    indicator->setPosition(VisibleRect::leftTop() + Vec2(295, -130));
+    addChild(indicator, 852, tag::WildcardIndicator);
+    for (int slot = 0; slot < HAND_SLOTS; ++slot)
+        if (CardSprite* own = handCard(slot)) own->changeLaiziShow(card);
+}
+
+// A substitute that was sent for a wildcard may be a card that the hand holds as well, and that stays there.
+std::vector<int> LaiziGameLayer::ownCardsOf(const std::vector<int>& play) {
+    std::vector<int> own;
+    if (!playedCodes_.empty() &&
+        std::is_permutation(play.begin(), play.end(), playedCodes_.begin(), playedCodes_.end())) {
+        own = playedOwnCards_;
+    } else {
+        // Played by the server in the player's stead: what the hand does not hold was a wildcard.
+        std::vector<int> hand(m_arrCards.begin(), m_arrCards.end());
+        const auto take = [&](const auto& fits) {
+            const auto card = std::find_if(hand.begin(), hand.end(), fits);
+            if (card == hand.end()) return false;
+            own.push_back(*card);
+            hand.erase(card);
+            return true;
+        };
+        int missing = 0;
+        for (int code : play)
+            missing += !take([code](int card) { return card == code; });
+        while (missing-- > 0 && take([this](int card) { return card != 0 && isWild(card); })) {
+        }
+    }
+    playedCodes_.clear();
+    playedOwnCards_.clear();
+    return own;
+}
+
+// --- The choice between two readings
+
+void LaiziGameLayer::onSelectCardType(const protocol::RCardTypeSelect& select) {
+    table::remove(this, {tag::ReadingChoice});
+    readings_ = select;
+    if (select.cardchu_size() == 0) return;
+    closeTurn();
+    engine::Sprite* panel = table::picture("paixunbg.png", VisibleRect::center() + Vec2(0, -100));
+    const engine::Size size = panel->contentSize();
+    panel->addChild(table::picture("xuanzepaixing.png", {size.width / 2, size.height - 10}));
+    panel->addChild(table::picture("paixunbg1.png", {size.width / 2, size.height / 2}));
+    ClockSprite* clock = ClockSprite::create(int(SecondsToChoose), false);
+    clock->setPosition(Vec2(size));
+    panel->addChild(clock);
+    engine::Menu* rows = engine::Menu::create();
+    rows->setAnchorPoint({0, 0});
+    rows->setPosition(0, 0);
+    panel->addChild(rows);
+    for (int index = 0; index < std::min(select.cardchu_size(), ShownReadings); ++index)
+        showReading(panel, rows, index);
+    addChild(panel, 1000, tag::ReadingChoice);
+    scheduleOnce(
+        "selectTypeTimeout", [this](float) { selectTypeTimeout(); }, SecondsToChoose);
+}
+
+// A reading names its cards in pairs: the card to play, and the own card that it comes from.
+void LaiziGameLayer::showReading(engine::Node* panel, engine::Menu* rows, int index) {
+    const auto& pairs = readings_.cardchu(index).card();
+    const float y = 124 + RowHeight * float(index);
+    for (int i = 0; i + 1 < pairs.size(); i += 2) {
+        ShowCardSprite* card = ShowCardSprite::create(pairs[i], false);
+        if (!card) continue;
+        card->scaleToSize(Card);
+        card->setPosition(80 + CardStep * float(i / 2), y);
+        panel->addChild(card);
+    }
+    engine::MenuItem* row = engine::MenuItem::create([this](engine::MenuItem* item) { selectTypeCallback(item); });
+    row->setContentSize({Card.width + CardStep * float(std::max(pairs.size() / 2 - 1, 0)), Card.height});
+    row->setPosition(80 - Card.width / 2 + row->contentSize().width / 2, y);
+    rows->addChild(row, 0, index);
+}
+
+void LaiziGameLayer::selectTypeCallback(engine::MenuItem* row) {
+    if (!row || !isScheduled("selectTypeTimeout")) return; // one answer is enough
+    unschedule("selectTypeTimeout");
+    engine::Node* panel = childByTag(tag::ReadingChoice);
+    engine::Sprite* highlight = table::picture("pai_s.png", row->position());
+    highlight->scaleToSize({row->contentSize().width + 16, row->contentSize().height + 12});
+    panel->addChild(highlight, -1);
+    playReading(row->tag());
+    scheduleOnce(
+        "closeTypeSelect", [this](float) { table::remove(this, {tag::ReadingChoice}); }, 0.5f);
+}
+
+void LaiziGameLayer::selectTypeTimeout() {
+    if (!childByTag(tag::ReadingChoice)) return;
+    table::remove(this, {tag::ReadingChoice});
+    playReading(0);
+}
+
+void LaiziGameLayer::playReading(int index) {
+    if (index >= readings_.cardchu_size()) return;
+    const auto& pairs = readings_.cardchu(index).card();
+    playedCodes_.clear();
+    playedOwnCards_.clear();
+    for (int i = 0; i + 1 < pairs.size(); i += 2) {
+        playedCodes_.push_back(pairs[i]);
+        playedOwnCards_.push_back(pairs[i + 1]);
+    }
+    sendPlay(playedCodes_);
+}

@@ -1,0 +1,21 @@
+#include "landlord/table/NormalGameLayer.h"
+
+#include "landlord/rules/CardPhase.h"
+#include "landlord/rules/CardRules.h"
+
+bool NormalGameLayer::isAllowed(const std::vector<int>& cards) const {
+    return CardRules::canChu(cards) && CardRules::canDayu(cardsToBeat(), cards);
+}
+
+bool NormalGameLayer::canFollow() const {
+    std::vector<int> hint;
+    bool canFollow = false;
+    CardPhase::getTipOverCards(m_arrCards.data(), cardsToBeat(), raisedCards(), hint, canFollow);
+    return canFollow;
+}
+
+std::vector<int> NormalGameLayer::nextHint() {
+    std::vector<int> slots;
+    CardPhase::getOverCards(m_arrCards.data(), cardsToBeat(), slots);
+    return slots;
+}
