@@ -3,6 +3,7 @@
 #include "framework/JsonUtil.h"
 #include "framework/StringUtil.h"
 #include "session/UserManager.h"
+#include "ui/ActivityOffer.h"
 #include "ui/MainUtil.h"
 #include "ui/ShortText.h"
 
@@ -12,15 +13,6 @@
 namespace {
 
 constexpr float RoomBelow = 90; // for the icon, which stands out of its row
-
-bool canRun(const rapidjson::Value& activity) {
-    const std::string kind = JsonUtil::getString(activity, "K");
-    if (kind.empty() || !fn::FunctionFactory::getInstance()->containsFunction(kind)) return false;
-    const UserManager* session = UserManager::getInstance();
-    if (kind == "videoad") return session->isVideoAdReady();
-    if (kind == "buy") return !session->payments.empty();
-    return true;
-}
 
 } // namespace
 
@@ -45,7 +37,7 @@ void MainPromoteController::showActivities(const rapidjson::Value& activities) {
     list->removeAllChildren();
     std::vector<engine::Node*> icons;
     for (const rapidjson::Value& activity : JsonUtil::getArray(activities))
-        if (canRun(activity))
+        if (ui::canOffer(activity))
             if (engine::Node* icon = createIcon(activity)) icons.push_back(icon);
     reader->setNodeVisiable("noActivities", icons.empty());
     if (icons.empty()) return;

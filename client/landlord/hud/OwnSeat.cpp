@@ -1,31 +1,169 @@
+#include "engine/scene/Action.h"
+#include "engine/ui/RichText.h"
+#include "framework/JsonUtil.h"
+#include "framework/QELDirector.h"
+#include "framework/StringUtil.h"
+#include "landlord/hud/GameBarLayer.h"
+#include "landlord/sprites/AvatarAnimate.h"
+#include "landlord/sprites/SelfSprite.h"
 #include "landlord/table/BaseGameLayer.h"
+#include "landlord/table/GameUtils.h"
+#include "landlord/table/TableParts.h"
+#include "landlord/table/VisibleRect.h"
+#include "session/UserManager.h"
+#include "ui/MessageController.h"
 
-void BaseGameLayer::createSelf() {}
+using engine::Label;
+using engine::Node;
+using engine::Vec2;
 
-void BaseGameLayer::updateSelfBeforeStart() {}
+void BaseGameLayer::createSelf() {
+    const User& user = UserManager::getInstance()->user;
+    const Vec2 corner = VisibleRect::leftBottom();
+    SelfSprite* self = SelfSprite::create();
+    const Vec2 place = corner + Vec2(self->contentSize()) * 0.5f + Vec2(-40, 25);
+    self->setPosition(place);
+    addChild(self, 799, tag::OwnAvatar);
 
-void BaseGameLayer::updateSelfBeforeRob() {}
+    Label* name = table::text(user.realName, 32, table::DarkBrown, corner + Vec2(10, 4), {400, 80});
+    name->setAnchorPoint({0, 0});
+    addChild(name, 3, tag::OwnName);
+    Node* hand = table::picture("hand.png", VisibleRect::center() + Vec2(0, -200));
+    hand->setVisible(false);
+    addChild(hand, 3, tag::OwnReadyMark);
+    Label* level = table::text(user.levelName, 25, table::LevelColor, place + Vec2(0, 120));
+    level->setOpacity(220);
+    addChild(level, 1000, tag::OwnLevel);
+}
 
-void BaseGameLayer::updateSelfRestore() {}
+void BaseGameLayer::updateSelfBeforeStart() { table::setVisible(this, {tag::OwnName, tag::OwnReadyMark}, true); }
 
-void BaseGameLayer::updateButtonStart() {}
+void BaseGameLayer::updateSelfBeforeRob() {
+    table::setVisible(this, {tag::OwnReadyMark}, false);
+    table::setVisible(this, {tag::OwnName}, true);
+}
 
-void BaseGameLayer::updateButtonNone() {}
+void BaseGameLayer::updateSelfRestore() {
+    Vec2 place;
+    if (auto* role = childByTag<SelfSprite>(tag::OwnAvatar)) {
+        place = role->position();
+        role->removeFromParent();
+    }
+    table::setVisible(this, {tag::OwnName}, true);
+    SelfSprite* self = SelfSprite::create();
+    self->setPosition(place);
+    addChild(self, 798, tag::OwnAvatar);
+    AnimateCloud* cloud = AnimateCloud::create();
+    cloud->setPosition(place);
+    addChild(cloud, 799);
+}
 
-void BaseGameLayer::updateButtonDubo(int level) {}
+// --- The buttons before a round
 
-void BaseGameLayer::enableButton() {}
+void BaseGameLayer::updateButtonStart() {
+    table::setVisible(m_pButtonMenu, {tag::ShownCardsStart, tag::Start}, true);
+    table::setVisible(m_pButtonMenu, {tag::ShowCards}, false);
+    viewResultBtns(true);
+}
 
-void BaseGameLayer::mingpaiCallback(engine::MenuItem* sender) {}
+void BaseGameLayer::updateButtonNone() {
+    table::setVisible(m_pButtonMenu, {tag::ShownCardsStart, tag::Start, tag::ShowCards}, false);
+    table::setVisible(this, {tag::MatchRank}, false);
+    if (Node* offers = childByName("iconList")) offers->removeFromParent();
+}
 
-void BaseGameLayer::startCallback(engine::MenuItem* sender) {}
+void BaseGameLayer::updateButtonDubo(int level) {
+    Node* button = m_pButtonMenu->childByTag(tag::ShowCards);
+    const bool wasShown = button && button->isVisible();
+    updateButtonNone();
+    if (!button) return;
+    if (m_bDuboChosen) level = 0;
+    button->setVisible(level == 1 || level > 4 ? wasShown : level != 0);
+    if (level == 1 || level > 4) return;
+    const int factor = level == 0 ? 4 : level;
+    button->setUserData(factor);
+    auto* digit = button->childByTag<Label>(tag::ShowCardsFactor);
+    if (!digit) return;
+    digit->setText(std::to_string(factor));
+    if (level != 2 && level != 3) return;
+    digit->setScale(2);
+    digit->runAction(engine::scaleTo(0.2f, 1));
+}
 
-void BaseGameLayer::duboCallback(engine::MenuItem* sender) {}
+void BaseGameLayer::enableButton() { table::setVisible(this, {tag::AddScoreButton, tag::CoinLabel}, true); }
 
-void BaseGameLayer::refreshTicket(bool active) {}
+void BaseGameLayer::mingpaiCallback(engine::MenuItem*) {
+    table::sound("sound/SpecOk.mp3");
+    m_bDuboChosen = true;
+    startGame(SHOWN_CARDS_BET);
+    m_bMingpai = true;
+}
 
-void BaseGameLayer::refreshMatchRank() {}
+void BaseGameLayer::startCallback(engine::MenuItem*) {
+    table::sound("sound/SpecOk.mp3");
+    startGame(1);
+    m_bMingpai = false;
+}
 
-void BaseGameLayer::initGameBar() {}
+void BaseGameLayer::duboCallback(engine::MenuItem* sender) {
+    table::sound("sound/SpecOk.mp3");
+    if (!sender) return;
+    const int factor = table::numberOf(sender);
+    m_bDuboChosen = true;
+    updateButtonDubo(0);
+    table::send(protocol::RMessageWrapper::RDubo, [&](protocol::RMessageWrapper& message) {
+        protocol::RDubo* request = message.mutable_duborequest();
+        request->set_tableid(m_iTableId);
+        request->set_positionid(m_iPosition);
+        request->set_dubo(factor);
+    });
+}
 
-void BaseGameLayer::onUpdateSystemTimer() {}
+// --- What the seat costs, and where it stands in the match
+
+void BaseGameLayer::refreshTicket(bool active) {
+    if (Node* label = childByTag(tag::TicketLabel)) return label->setOpacity(active ? 255 : 100);
+    if (!active) return;
+    Label* label =
+        table::text(qel::StringUtil::fill(table::resource("msg12"), m_pZone->valueS, std::to_string(m_pZone->capScore)),
+                    32, table::DarkBrown, {});
+    label->setPosition(VisibleRect::rightBottom() + Vec2(-(label->contentSize().width / 2 + 33), 100));
+    addChild(label, 3, tag::TicketLabel);
+}
+
+void BaseGameLayer::refreshMatchRank() {
+    if (m_iMatchId < 1) return;
+    qel::QELDirector::getInstance()->httpGetJson(
+        "/rest/game2/match/" + std::to_string(m_iMatchId) + "/userank",
+        [this](int code, rapidjson::Document& reply) {
+            if (code != 200) return MessageController::tipRes("main", "msg3");
+            const int rank = JsonUtil::getInt(reply, "34");
+            if (rank < 1) return;
+            table::remove(this, {tag::MatchRank});
+            auto* line = engine::RichText::createWithMarkup(
+                qel::StringUtil::fill("当前比赛排名：<font color='#ff0000' size='35'>%d</font>", rank), "", 30,
+                table::DarkBrown);
+            line->setPosition(VisibleRect::bottom() + Vec2(0, 160));
+            addChild(line, 3, tag::MatchRank);
+        },
+        this);
+}
+
+void BaseGameLayer::initGameBar() {
+    GameBarLayer* bar = GameBarLayer::create();
+    addChild(bar, 2000, tag::TopBar);
+    bar->doEnterRoom();
+}
+
+// Now and then somebody at the table moves.
+void BaseGameLayer::onUpdateSystemTimer() {
+    if (m_iDizhuPosition == NO_SEAT) return;
+    const int who = GameUtils::getRandomInt(1, 3);
+    const int seat = who == 1 ? m_iPosition : who == 2 ? caclPrevPosition(m_iPosition) : caclNextPosition(m_iPosition);
+    Node* figure = who == 1 ? childByTag<engine::Sprite>(tag::OwnAvatar) : m_pPlayerMenu->childByTag(side(seat).avatar);
+    if (!figure) return;
+    AvatarAnimate* face =
+        AvatarAnimate::create(isMale(seat), isLandlord(seat), AVATAR_NORMAL, EPosition(caclPosition(seat)));
+    if (who != 1) face->setScale(1.2f);
+    figure->addChild(face, who == 1 ? 0 : 5);
+}

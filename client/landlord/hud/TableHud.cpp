@@ -1,17 +1,217 @@
+#include "engine/scene/Action.h"
+#include "engine/scene/Notifications.h"
+#include "engine/scene/Screen.h"
+#include "engine/ui/Button.h"
+#include "framework/QELDirector.h"
+#include "framework/StringUtil.h"
+#include "landlord/hud/GameBarLayer.h"
+#include "landlord/sprites/SelfSprite.h"
 #include "landlord/table/BaseGameLayer.h"
+#include "landlord/table/TableParts.h"
+#include "landlord/table/VisibleRect.h"
+#include "session/UserManager.h"
 
-void BaseGameLayer::onEnter() { Layer::onEnter(); }
+using engine::Label;
+using engine::Node;
+using engine::Sprite;
+using engine::Vec2;
 
-void BaseGameLayer::onExit() { Layer::onExit(); }
+namespace {
 
-void BaseGameLayer::createButton() {}
+constexpr float IdleSeconds = 5;
 
-void BaseGameLayer::refreshCoin() {}
+engine::Label* multiple(const char* digit, Vec2 place) {
+    Label* label = table::number("font/num_coin_hover.png", 40, 50, U'0', digit);
+    label->setPosition(place);
+    return label;
+}
 
-void BaseGameLayer::refreshBet() {}
+} // namespace
 
-void BaseGameLayer::refreshCoinData() {}
+void BaseGameLayer::onEnter() {
+    Layer::onEnter();
+    m_bExciting = m_bRoundRunning = false;
+    const engine::Size window = engine::screen().frameSize();
+    const float ratio = window.width / window.height;
+    m_fCardGap = ratio < 1.4 || ratio > 1.8 ? 8.5f : 7;
 
-void BaseGameLayer::onNotice(const std::string& content, const std::string& action) {}
+    const auto addNode = [this](Node* node, Vec2 place, int z, int nodeTag = -1) {
+        node->setPosition(place);
+        addChild(node, z, nodeTag);
+        return node;
+    };
+    addNode(Node::create(), VisibleRect::left() + Vec2(80, -80), 0, tag::LeftSeat);
+    addNode(Node::create(), VisibleRect::right() + Vec2(-80, -80), 0, tag::RightSeat);
 
-void BaseGameLayer::showAdMessage() {}
+    const engine::Size visible = VisibleRect::getVisibleSize();
+    m_pTableSprite = table::picture("game_table_center_base.png", VisibleRect::bottom());
+    const engine::Size base = m_pTableSprite->contentSize();
+    m_pTableSprite->setAnchorPoint({0.5f, 0});
+    m_pTableSprite->scaleToSize(
+        {visible.width * (visible.width / visible.height > 1.8 ? 1.05f : 1.f), visible.height * 2 / 3});
+    addChild(m_pTableSprite, 2);
+    Sprite* title = table::picture("game_table_center_title.png", {base.width / 2, base.height / 2 + 70});
+    title->setOpacity(100);
+    m_pTableSprite->addChild(title);
+    m_pTableMessageNode = Node::create();
+    m_pTableSprite->addChild(m_pTableMessageNode);
+    if (Node* bar = qel::QELDirector::getInstance()->addNode(this, "layout/ddz_game_bottom.qel")) bar->setZOrder(3);
+
+    m_pSelfCardNode = addNode(Node::create(), {}, 100);
+    m_pPrevCardNode = addNode(Node::create(), {}, 100);
+    m_pNextCardNode = addNode(Node::create(), {}, 100);
+    const auto addMenu = [&](int z) {
+        engine::Menu* menu = engine::Menu::create();
+        menu->setAnchorPoint({0, 0});
+        addNode(menu, {}, z);
+        return menu;
+    };
+    auto* addScore = engine::Button::create("btn_add_score.png", "", "", engine::PictureSource::Frame);
+    addScore->setOnClick(
+        [](engine::Widget*) { fn::FunctionFactory::getInstance()->invoke("showMarket", std::string()); });
+    addNode(addScore, VisibleRect::rightBottom() + Vec2(-42, 31), 830, tag::AddScoreButton);
+    m_pButtonMenu = addMenu(850);
+    m_pPlayerMenu = addMenu(1);
+    m_pPlayerNode = addNode(Node::create(), {}, 10);
+
+    initPlayerAndCard();
+    initGameBar();
+    schedule(
+        "idle", [this](float) { onUpdateSystemTimer(); }, IdleSeconds);
+    createButton();
+    createSelf();
+    refreshCoin();
+    refreshBet();
+    refreshTicket(true);
+    listenToBus();
+    onRestBets();
+}
+
+void BaseGameLayer::listenToBus() {
+    qel::QELDirector* director = qel::QELDirector::getInstance();
+    director->addFunction(
+        "ad_callback",
+        [this](const std::string& argument) {
+            const std::vector<std::string> words = fn::Function::splitString(argument, " ");
+            if (!words.empty() && words[0] == "interstitialDismiss") showAdMessage();
+        },
+        this);
+    director->addFunction(
+        "audioPlayer_callback",
+        [this](const std::string& argument) {
+            const std::vector<std::string> words = fn::Function::splitString(argument, " ");
+            if (words.size() < 2 || words[0] != "playing" || !m_bRoundRunning) return;
+            const auto voice = m_mapVoiceMessage.find(words[1]);
+            if (voice == m_mapVoiceMessage.end()) return;
+            engine::log("audioPlayer_callback playing fileUrl==%s", words[1].c_str());
+            const protocol::RGameMessage message = voice->second;
+            m_mapVoiceMessage.erase(voice);
+            onGameMessage(message);
+        },
+        this);
+    director->addFunction(
+        "property_refreshscore_callback", [this](const std::string&) { refreshCoin(); }, this);
+    engine::notifications().observe(
+        "refreshData", [this](const std::any&) { refreshCoinData(); }, this);
+}
+
+void BaseGameLayer::onExit() {
+    Layer::onExit();
+    unscheduleAll();
+    engine::notifications().removeAll(this);
+    qel::Owner(this).leave();
+}
+
+void BaseGameLayer::createButton() {
+    const bool isFriendRoom = m_pZone->kind == Zone::FriendRoomKind;
+    const auto add = [&](int itemTag, engine::MenuItem::Handler handler) {
+        engine::MenuItemSprite* item = table::button("game_big_button", {}, std::move(handler));
+        m_pButtonMenu->addChild(item, 1, itemTag);
+        return item;
+    };
+    engine::MenuItem* start = add(tag::Start, [this](engine::MenuItem* sender) { startCallback(sender); });
+    const engine::Size size = start->contentSize();
+    const float middle = size.height / 2;
+    const float aside = size.width / 2 + 30;
+    start->addChild(table::picture("startgame.png", {size.width / 2, middle}));
+    start->setPosition(VisibleRect::center() + Vec2(isFriendRoom ? 0 : aside, -110));
+
+    if (!isFriendRoom) {
+        engine::MenuItem* shown =
+            add(tag::ShownCardsStart, [this](engine::MenuItem* sender) { mingpaiCallback(sender); });
+        shown->setPosition(VisibleRect::center() + Vec2(-aside, -110));
+        shown->addChild(table::picture("mingpaistart.png", {95, middle}));
+        shown->addChild(table::picture("chengyi.png", {192, middle}));
+        shown->addChild(multiple("5", {195, middle - 25}));
+
+        engine::MenuItem* show = add(tag::ShowCards, [this](engine::MenuItem* sender) { duboCallback(sender); });
+        show->setPosition(VisibleRect::center() + Vec2(0, -120));
+        show->addChild(table::picture("mingpai.png", {80, middle}));
+        show->addChild(table::picture("chengyi.png", {152, middle}));
+        Label* factor = multiple("4", {190, middle});
+        factor->setAnchorPoint({0.5f, 0.5f});
+        show->addChild(factor, 1, tag::ShowCardsFactor);
+        show->setUserData(4);
+        show->setVisible(false);
+    }
+    // Friends have said that they want to play.
+    if (m_iRoomId < 1) return;
+    updateButtonNone();
+    scheduleOnce(
+        "key", [this](float) { startCallback(nullptr); }, 1);
+}
+
+void BaseGameLayer::refreshCoin() {
+    const std::string score = qel::StringUtil::getNumberByEurope(UserManager::getInstance()->user.score);
+    if (auto* label = childByTag<Label>(tag::CoinLabel)) return label->setText(score);
+    Label* label = Label::createWithBitmapFont("font/num_coin.fnt", score);
+    if (!label) return;
+    label->setAnchorPoint({1, 0});
+    label->setPosition(VisibleRect::rightBottom() + Vec2(-73, 31));
+    addChild(label, 830, tag::CoinLabel);
+}
+
+void BaseGameLayer::refreshBet() {
+    const std::string stake = qel::StringUtil::format("%df  x  %db", 50, m_pZone->baseScore, m_iBet);
+    if (auto* label = childByTag<Label>(tag::StakeLabel)) return label->setText(stake);
+    Label* label = Label::createWithBitmapFont("font/font_bet1.fnt", stake);
+    if (!label) return;
+    label->setPosition(VisibleRect::bottom() + Vec2(0, 38));
+    label->setOpacity(230);
+    label->setScale(0.8f);
+    addChild(label, 830, tag::StakeLabel);
+    // A tap on the stake tells where it comes from.
+    auto* area = engine::Button::create("btn_jixuyouxi.png", "", "", engine::PictureSource::Frame);
+    area->setOpacity(0);
+    area->setPosition(label->position() + Vec2(0, -53));
+    area->setOnClick([this](engine::Widget*) {
+        if (!m_sBetDetail.empty()) onGameBets();
+    });
+    addChild(area, 3830);
+}
+
+void BaseGameLayer::refreshCoinData() {
+    UserManager* session = UserManager::getInstance();
+    if (auto* name = childByTag<Label>(tag::OwnName)) name->setText(session->user.realName);
+    if (auto* self = childByTag<SelfSprite>(tag::OwnAvatar)) self->updateGender(isMale(m_iPosition));
+    if (!session->needRefresh) return;
+    qel::QELDirector::getInstance()->httpGetJson(
+        "/rest/user2/user/wealth",
+        [this, session](int code, rapidjson::Document& reply) {
+            if (code != 200) return; // the next notice asks again
+            session->readUserScore(reply);
+            refreshCoin();
+        },
+        this);
+}
+
+void BaseGameLayer::showAdMessage() {
+    if (m_iMatchId > 0) return;
+    Label* words = table::text(table::resource("msg94"), 32, table::DarkBrown, VisibleRect::center() + Vec2(0, 80));
+    words->runAction(engine::sequence({engine::wait(3), engine::removeSelf()}));
+    addChild(words, 3);
+}
+
+void BaseGameLayer::onNotice(const std::string& content, const std::string& action) {
+    if (GameBarLayer* bar = topBar()) bar->onNotice(content, action);
+}

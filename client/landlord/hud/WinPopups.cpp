@@ -1,9 +1,90 @@
+#include "app/ScreenCapture.h"
+#include "engine/device/Device.h"
+#include "engine/scene/Action.h"
+#include "framework/QELDirector.h"
+#include "framework/StringUtil.h"
 #include "landlord/table/BaseGameLayer.h"
+#include "landlord/table/TableParts.h"
+#include "landlord/table/VisibleRect.h"
+#include "session/UserManager.h"
 
-void BaseGameLayer::showWins(int count) {}
+using engine::Sprite;
+using engine::Vec2;
 
-void BaseGameLayer::showWeeklyWins(int multiple) {}
+namespace {
 
-void BaseGameLayer::onContinueGame(engine::MenuItem* sender) {}
+// The first picture that was shared; later ones show the same.
+std::string imageLocalUrl;
 
-void BaseGameLayer::shareSnapshot(engine::MenuItem* sender) {}
+engine::MenuItemSprite* popupButton(const std::string& name, Vec2 place, engine::MenuItem::Handler handler) {
+    auto* item =
+        engine::MenuItemSprite::create(Sprite::createWithFrameName(name + ".png"),
+                                       Sprite::createWithFrameName(name + "_s.png"), nullptr, std::move(handler));
+    item->setPosition(place);
+    return item;
+}
+
+void share(engine::Node* parent, const std::string& text) {
+    const std::string site = fn::FunctionFactory::getInstance()->invoke("config", "get WEB_SITE");
+    qel::QELDirector::getInstance()->addNode(parent, "layout/invitetype.qel",
+                                             qel::StringUtil::fill("game %s %s %s", text, site, imageLocalUrl));
+}
+
+} // namespace
+
+void BaseGameLayer::showWins(int count) {
+    m_iWinCount = count;
+    showPopup("liansheng.png", -5, -70, count, "wincount");
+}
+
+void BaseGameLayer::showWeeklyWins(int multiple) {
+    m_iWeeklyWins = multiple;
+    showPopup("zuigaobei.png", 0, -110, multiple, "winbet");
+}
+
+void BaseGameLayer::showPopup(const char* frame, float raysX, float numberY, int number, const char* kind) {
+    table::remove(this, {tag::WinPopup});
+    Sprite* popup = table::picture(frame, VisibleRect::center() + Vec2(0, 100));
+    const engine::Size size = popup->contentSize();
+    addChild(popup, 1000, tag::WinPopup);
+    Sprite* rays = table::picture("guang.png", {size.width / 2 + raysX, size.height / 2});
+    rays->runAction(engine::repeatForever(engine::rotateBy(5, 360)));
+    popup->addChild(rays, -1);
+    popup->addChild(table::picture("start.png", {size.width / 2, size.height - 20}), 1);
+    if (auto* label = engine::Label::createWithBitmapFont("font/winnumber.fnt", std::to_string(number))) {
+        label->setAnchorPoint({0.5f, 0});
+        label->setPosition(size.width / 2, size.height + numberY);
+        popup->addChild(label, 0, 126);
+    }
+    engine::Menu* menu = engine::Menu::create();
+    menu->setAnchorPoint({0, 0});
+    menu->setPosition(0, 0);
+    popup->addChild(menu, 10);
+    menu->addChild(popupButton("btn_jixuyouxi", {size.width / 2 - 140, -80},
+                               [this](engine::MenuItem* sender) { onContinueGame(sender); }));
+    engine::MenuItem* share = popupButton("btn_xyyx", {size.width / 2 + 140, -80},
+                                          [this](engine::MenuItem* sender) { shareSnapshot(sender); });
+    share->setUserData(kind);
+    menu->addChild(share, 0, 1);
+    if (UserManager::getInstance()->getBoolForKey("enable_vibrate", true)) engine::device::vibrate(0.5);
+}
+
+void BaseGameLayer::onContinueGame(engine::MenuItem*) {
+    table::remove(this, {tag::WinPopup});
+    updateButtonStart();
+}
+
+void BaseGameLayer::shareSnapshot(engine::MenuItem* sender) {
+    if (!sender) return;
+    const std::string kind = sender->userText();
+    engine::log("wintype==%s", kind.c_str());
+    const bool isMultiple = kind == "winbet";
+    const std::string& words =
+        qel::QELDirector::getInstance()->getResource("main", isMultiple ? "share_win_bet" : "share_win_count");
+    const std::string text = qel::StringUtil::fill(words, isMultiple ? m_iWeeklyWins : m_iWinCount);
+    if (!imageLocalUrl.empty()) return share(this, text);
+    captureScreen([text, layer = engine::Weak<BaseGameLayer>(this)](const std::string& picture) {
+        imageLocalUrl = picture;
+        if (layer) share(layer.get(), text);
+    });
+}

@@ -19,6 +19,8 @@
 #include "session/GameData.h"
 #include "session/User.h"
 
+#include <rapidjson/document.h>
+
 #include <map>
 #include <string>
 #include <vector>
@@ -209,6 +211,10 @@ public:
     engine::Node* m_pTableMessageNode = nullptr; // where animations play in the middle of the table
 
 protected:
+    void listenToBus();
+    void showPopup(const char* frame, float raysX, float numberY, int number, const char* kind);
+    void showOffers(const rapidjson::Value& activities);
+    void runActivity(int id);
     void dealNext();
     void moveBacks(int seat, int count, float middleSlot, float seconds);
     void showCount(int seat, int count);
@@ -226,7 +232,6 @@ protected:
     void settleOwn(const protocol::RCardEndResult::RScoreEnd& own, bool wasLandlord);
 
     engine::Weak<engine::Node> m_pPlayerInfo; // the open player card
-    engine::Weak<engine::Node> m_pResultButtons;
     int m_iDealt = 0;         // how many cards of the own hand lie on the table while they are being dealt
     float m_fCardGap = 7;     // how far the other seats' columns of cards lean
     bool m_bExciting = false; // the music of the robbing plays

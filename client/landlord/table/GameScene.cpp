@@ -1,0 +1,290 @@
+#include "landlord/table/GameScene.h"
+
+#include "engine/core/Log.h"
+#include "engine/device/Device.h"
+#include "engine/scene/Action.h"
+#include "engine/scene/Input.h"
+#include "framework/QELDirector.h"
+#include "framework/StringUtil.h"
+#include "landlord/hud/LoadingLayer.h"
+#include "landlord/sprites/Waiting.h"
+#include "landlord/table/GameConfig.h"
+#include "landlord/table/LaiziGameLayer.h"
+#include "landlord/table/MessageGate.h"
+#include "landlord/table/NormalGameLayer.h"
+#include "landlord/table/TableParts.h"
+#include "landlord/table/VisibleRect.h"
+#include "room/EventManager.h"
+#include "room/NetworkManager.h"
+#include "session/UserManager.h"
+#include "ui/MainUtil.h"
+#include "ui/MessageController.h"
+
+using engine::Vec2;
+using protocol::RMessageWrapper;
+
+namespace {
+
+constexpr int NormalGame = 1;
+constexpr int ChatPhrases = 12;
+constexpr int ChargeSpinner = 118;
+constexpr float PingSeconds = 5;
+constexpr float MostSilence = 20;
+
+void track(const char* event) { fn::FunctionFactory::getInstance()->invoke("track", event); }
+
+void quitRoom() { NetworkManager::sharedNetworkManager()->quitRoom(); }
+
+// The form in which the room server expects the time.
+int timeStamp() {
+    const std::tm now = engine::device::localTime();
+    return now.tm_sec + 60 * now.tm_min + 3600 * now.tm_hour + 24 * now.tm_mday;
+}
+
+} // namespace
+
+engine::Scene* GameScene::scene(Zone* zone, int roomId, const std::string& url, int matchId) {
+    engine::Scene* scene = engine::Scene::create();
+    scene->addChild(engine::make<GameScene>(zone, roomId, url, matchId));
+    return scene;
+}
+
+GameScene::GameScene(Zone* zone, int roomId, std::string url, int matchId)
+    : m_pZone(zone)
+    , m_iRoomId(roomId)
+    , m_iMatchId(matchId)
+    , m_sUrl(std::move(url)) {
+    scheduleUpdate();
+}
+
+void GameScene::onEnter() {
+    Layer::onEnter();
+    qel::QELDirector::getInstance()->loadResource("game", "layout/ddz_game_resource.qel");
+    qel::QELDirector::getInstance()->loadResource("ddz", "layout/ddz_resource.qel");
+    std::vector<std::string>& phrases = UserManager::getInstance()->chatPhrases;
+    if (phrases.empty())
+        for (int i = 1; i <= ChatPhrases; ++i)
+            phrases.push_back(table::resource(qel::StringUtil::fill("chat_msg%d", i).c_str()));
+    track("trackBeginPage GameScene");
+
+    engine::Sprite* background = engine::Sprite::create("image/game_bg.jpg");
+    background->scaleToSize(VisibleRect::getVisibleSize());
+    background->setPosition(VisibleRect::center());
+    addChild(background, 0);
+    MainUtil::setBackgroundImage(background);
+    initLayer();
+    schedule(
+        "checkLive", [this](float) { checkLive(); }, PingSeconds);
+}
+
+void GameScene::onExit() {
+    Layer::onExit();
+    track("trackEndPage GameScene");
+}
+
+void GameScene::initLayer() {
+    LoadingLayer* loading = LoadingLayer::create();
+    m_pCurLayer = loading;
+    addChild(loading, 1);
+    NetworkManager::sharedNetworkManager()->connectRoom(m_sUrl);
+}
+
+BaseGameLayer* GameScene::table() const { return engine::as<BaseGameLayer>(m_pCurLayer.get()); }
+
+void GameScene::hallCallback() {
+    const bool cameFromZones = UserManager::getInstance()->getIntegerForKey("zone_type") != 0;
+    qel::QELDirector::getInstance()->replaceScene(cameFromZones ? "layout/zone.qel" : "layout/main.qel",
+                                                  "TransitionMoveInR", 0.5f);
+}
+
+std::function<void()> GameScene::toHall() const {
+    return [hasLeft = hasLeft_] {
+        if (!std::exchange(*hasLeft, true)) hallCallback();
+    };
+}
+
+// --- The connection
+
+void GameScene::update(float seconds) {
+    silence_ += seconds;
+    const std::unique_ptr<GameEvent> event = EventManager::sharedEventManager()->out();
+    if (!event) return;
+    silence_ = 0;
+    if (const RMessageWrapper* message = event->getRoomMessage()) dispatch(*message);
+    if (const GameMessage* notice = event->getGameMessage()) dispatch(*notice);
+}
+
+void GameScene::checkLive() {
+    if (!table() || !table()->m_bRoundRunning) return;
+    table::send(RMessageWrapper::RPing,
+                [](RMessageWrapper& message) { message.mutable_ping()->set_time(timeStamp()); });
+    engine::log("msg delay time %d", int(silence_));
+    if (silence_ < MostSilence) return;
+    engine::log("client timeout %d", int(silence_));
+    quitRoom();
+}
+
+void GameScene::dispatch(const GameMessage& notice) {
+    switch (notice.getMessageType()) {
+    case GAME_MESSAGE_ROOM_CONNECTED:
+        return onConnected();
+    case GAME_MESSAGE_ROOM_DISCONNECTED:
+        return toHall()();
+    case GAME_MESSAGE_ROOM_CONNECT_FAILED:
+        return onConnectFailed();
+    case GAME_MESSAGE_REMOVE_CHARGE_LOADING:
+        return onRemoveLoading();
+    default:
+        return;
+    }
+}
+
+void GameScene::onConnected() { enterLayer(m_pZone->gameType == NormalGame ? NormalTable : WildcardTable); }
+
+void GameScene::onConnectFailed() {
+    if (m_pGameLayer && m_pGameLayer->m_bLeaving) return toHall()();
+    MessageController::show(this, table::resource("msg16"), [toHall = toHall()](engine::Node*) { toHall(); });
+}
+
+void GameScene::onRemoveLoading() {
+    table::remove<AnimateLoading>(this, {ChargeSpinner});
+    if (!table()) return;
+    table()->refreshCoin();
+    table()->enableButton();
+}
+
+void GameScene::enterLayer(LayerId id) {
+    if (slideShield_) return; // one slide after the other
+    BaseGameLayer* layer = nullptr;
+    if (id == NormalTable)
+        layer = NormalGameLayer::create(m_pZone, m_iRoomId, m_iMatchId);
+    else
+        layer = LaiziGameLayer::create(m_pZone, m_iRoomId, m_iMatchId);
+    m_pGameLayer = layer;
+    if (auto* loading = engine::as<LoadingLayer>(m_pCurLayer.get())) loading->switchProgress(100);
+
+    const float width = VisibleRect::getVisibleSize().width;
+    const auto slide = [](Vec2 place) {
+        return engine::easePower(engine::PowerEase::In, engine::moveTo(GameConfig::g_fLayerSlideTime, place), 0.5f);
+    };
+    if (m_pCurLayer) m_pCurLayer->runAction(engine::sequence({slide({-width, 0}), engine::removeSelf()}));
+    layer->setPosition(width, 0);
+    addChild(layer);
+    layer->runAction(engine::sequence({slide({0, 0}), engine::call([this, layer] { slideEndCallback(layer); })}));
+
+    engine::Node* shield = engine::Node::create();
+    engine::input().addListener(
+        shield, engine::TouchListener{.onBegan = [](const engine::Touch&) { return true; }, .swallows = true});
+    addChild(shield, 3000);
+    slideShield_ = shield;
+}
+
+void GameScene::slideEndCallback(engine::Node* layer) {
+    if (slideShield_) slideShield_->removeFromParent();
+    slideShield_ = nullptr;
+    m_pCurLayer = layer;
+}
+
+// --- What the room says
+
+void GameScene::dispatch(const RMessageWrapper& message) {
+    if (const char* fault = faultOf(message))
+        return engine::log("room message %d dropped: %s", int(message.messagetype()), fault);
+    switch (message.messagetype()) { // what is for the player, with or without a table
+    case RMessageWrapper::REnterResult:
+        return onEnterResult(message.enterresult());
+    case RMessageWrapper::RNotice:
+        return onNotice(message.notice());
+    case RMessageWrapper::RPing: {
+        const int time = message.ping().time();
+        return engine::log("ping time %d span %d", time, timeStamp() - time);
+    }
+    default:
+        break;
+    }
+    BaseGameLayer* layer = table();
+    if (!layer) return;
+    switch (message.messagetype()) {
+    case RMessageWrapper::RPlayerJoin:
+        return layer->onPlayerEnter(message.playjoin());
+    case RMessageWrapper::RBeginCardResult:
+        return layer->onBeginGame(message.begincardresult());
+    case RMessageWrapper::RPlayerLeave:
+        return layer->onPlayerLeave(message.playleave());
+    case RMessageWrapper::RRobActionResult:
+        return layer->onRobResult(message.robactionresult());
+    case RMessageWrapper::RRobEndResult:
+        return layer->onRobEndResult(message.robendresult());
+    case RMessageWrapper::RCardActionResult:
+        return layer->onCardActionResult(message.cardactionresult());
+    case RMessageWrapper::RCardEndResult:
+        return layer->onEndGame(message.cardendresult());
+    case RMessageWrapper::RReconnectResult:
+        return layer->onReconnectResult(message.reconnectresult());
+    case RMessageWrapper::RRobotNotify:
+        return layer->onRobotNotify(message.robotnotify());
+    case RMessageWrapper::RDuboResult:
+        return layer->onDuboResult(message.duboresult());
+    case RMessageWrapper::RDoubleResult:
+        return layer->onDoubleResult(message.doubleresult());
+    case RMessageWrapper::RDizhuChupai:
+        return layer->onDizhuchupai(message.dizhuchupai());
+    case RMessageWrapper::RGameMessage:
+        return layer->onGameMessage(message.gamemessage());
+    case RMessageWrapper::RCardTypeSelect:
+        if (auto* wildcardTable = engine::as<LaiziGameLayer>(layer))
+            wildcardTable->onSelectCardType(message.cardtypeselect());
+        return;
+    default:
+        return;
+    }
+}
+
+void GameScene::onEnterResult(const protocol::REnterResult& result) {
+    const auto leave = [toHall = toHall()] {
+        toHall();
+        quitRoom();
+    };
+    switch (result.enterresulttype()) {
+    case protocol::REnterResult::ROOMOK:
+        if (!table()) return;
+        table()->removeLoading();
+        return table()->onRoomEnter(result);
+    case protocol::REnterResult::ROOMFULL:
+        return refuse("msg18", true, leave);
+    case protocol::REnterResult::ROOMERROR:
+        return refuse("msg17", false, leave);
+    case protocol::REnterResult::ROOMLOWSCORE:
+        return refuse("msg19", false, quitRoom);
+    case protocol::REnterResult::ROOMHIGHTSCORE:
+        return refuse("msg20", false, quitRoom);
+    case protocol::REnterResult::ROOMTABLEFULL:
+        refuse("msg21", true, toHall());
+        if (table()) table()->updateButtonStart();
+        return;
+    default:
+        return;
+    }
+}
+
+// The room does not let the player in.
+void GameScene::refuse(const char* key, bool isMessage, std::function<void()> onClosed) {
+    if (table()) table()->removeLoading();
+    if (m_pGameLayer) m_pGameLayer->m_bLeaving = true;
+    const auto closed = [onClosed = std::move(onClosed)](engine::Node*) { onClosed(); };
+    if (isMessage)
+        MessageController::show(this, table::resource(key), closed);
+    else
+        MessageController::tip(this, table::resource(key), closed);
+}
+
+void GameScene::onNotice(const protocol::RNotice& notice) {
+    enum { InTheBar = 0, AsMessage = 1, AsTip = 2 };
+    engine::log("notice type%d %s %s", notice.type(), notice.content().c_str(), notice.action().c_str());
+    const auto run = [action = notice.action()](engine::Node*) {
+        fn::FunctionFactory::getInstance()->invoke(action, fn::Source::Server);
+    };
+    if (notice.type() == InTheBar && table()) table()->onNotice(notice.content(), notice.action());
+    if (notice.type() == AsMessage) MessageController::show(nullptr, notice.content(), run);
+    if (notice.type() == AsTip) MessageController::tip(nullptr, notice.content(), run);
+}

@@ -1,0 +1,65 @@
+// One landlord table, from the tap on a zone until the player is back in the hall.
+//
+// It shows the loading layer and connects to the room. Once connected it makes the table of the zone's game and slides
+// it in. From then on it takes one event a frame from the queue of the room connection: messages of the room go to the
+// table, notices about the connection it answers itself.
+//
+// While a round runs it asks the server every five seconds whether it is still there, and leaves a room that has been
+// silent for twenty.
+#pragma once
+
+#include "engine/scene/Scene.h"
+#include "room/GameEvent.h"
+#include "session/GameData.h"
+
+#include <functional>
+#include <memory>
+#include <string>
+
+class BaseGameLayer;
+
+class GameScene : public engine::Layer {
+public:
+    // The scene to run. A room or match below 1 is none; the address begins with "socket" or "ws".
+    static engine::Scene* scene(Zone* zone, int roomId, const std::string& url, int matchId);
+    GameScene(Zone* zone, int roomId, std::string url, int matchId);
+
+    // Where the player came from: the zones of his game, or the lobby.
+    static void hallCallback();
+
+    void onEnter() override;
+    void onExit() override;
+    void update(float seconds) override;
+
+    // The table that hears the room's messages; null while it is still to come, or on its way in.
+    BaseGameLayer* table() const;
+
+private:
+    enum LayerId { NormalTable = 113, WildcardTable = 114 };
+
+    void initLayer();
+    void onConnected();
+    void onConnectFailed();
+    void onRemoveLoading();
+    void enterLayer(LayerId id);
+    void slideEndCallback(engine::Node* layer);
+    void checkLive();
+
+    void dispatch(const protocol::RMessageWrapper& message);
+    void dispatch(const GameMessage& notice);
+    void onEnterResult(const protocol::REnterResult& result);
+    void refuse(const char* key, bool isMessage, std::function<void()> onClosed);
+    void onNotice(const protocol::RNotice& notice);
+    // Leads to the hall, once only: popups that close with the scene ask for it again.
+    std::function<void()> toHall() const;
+
+    Zone* const m_pZone;
+    const int m_iRoomId;
+    const int m_iMatchId;
+    const std::string m_sUrl;
+    engine::Weak<engine::Node> m_pCurLayer; // the loading layer first, then the table
+    engine::Weak<BaseGameLayer> m_pGameLayer;
+    engine::Weak<engine::Node> slideShield_; // keeps touches from a table that is still sliding in
+    float silence_ = 0;                      // seconds since the last event
+    const std::shared_ptr<bool> hasLeft_ = std::make_shared<bool>(false);
+};
