@@ -1,0 +1,80 @@
+// A landlord table as a player has it: the real scene, the hall's real room at the other end of a WebSocket, and
+// fingers that touch what is on the screen. The hall's clock moves with the client's frames.
+#pragma once
+
+#include "engine/ui/Menu.h"
+#include "hall/landlord/Service.h"
+#include "landlord/sprites/CardSprite.h"
+#include "landlord/table/BaseGameLayer.h"
+#include "landlord/table/GameScene.h"
+#include "support/ScreenTest.h"
+
+class TableTest : public ScreenTest {
+public:
+    static constexpr int NormalZone = 101;
+    static constexpr int WildcardZone = 201;
+
+protected:
+    TableTest() {
+        server.landlord().holdClock();
+        server.landlord().seed(7);
+        for (const char* sheet : {"common", "icons", "levels", "titles", "emotes", "cards"})
+            engine::spriteFrames().addSheet("ui/" + std::string(sheet) + ".plist");
+    }
+
+    // A new guest in front of a table, with the start button to press.
+    void openTable(int zone) {
+        openWindow();
+        signIn();
+        Zone* record = session()->getZone(zone);
+        ASSERT_TRUE(record);
+        const std::string room = "ws" + server.url().substr(4) + "/room/landlord";
+        engine::director().runScene(GameScene::scene(record, -1, room, -1));
+        ASSERT_TRUE(playUntil([this] { return table() != nullptr; }));
+    }
+
+    void signIn() {
+        qel::QELDirector::Params form;
+        std::stringstream keys("f 11 k d 1 e h i l m c j");
+        for (std::string key; keys >> key;)
+            form[key] = "";
+        bool isIn = false;
+        director()->httpPostGetJson("/rest/user2/login/guest", form, [&](int, rapidjson::Document& user) {
+            session()->readUser(user);
+            session()->loadGameData("/rest/game2/data", {}, [&] { isIn = true; });
+        });
+        ASSERT_TRUE(frameUntil([&] { return isIn; }));
+    }
+
+    BaseGameLayer* table() const {
+        const engine::Scene* scene = engine::director().runningScene();
+        if (!scene || scene->children().empty()) return nullptr;
+        const auto* game = engine::as<GameScene>(scene->children()[0]);
+        return game ? game->table() : nullptr;
+    }
+
+    // A frame here, and as much time there. Messages need a moment of their own.
+    void tick() {
+        frame();
+        server.landlord().advance(1 / 60.);
+    }
+    bool playUntil(const std::function<bool()>& condition, double seconds = 300) {
+        for (int i = 0; i < seconds * 60; ++i) {
+            if (condition()) return true;
+            tick();
+            if (i % 8 == 0) engine::waitForPosted(0.0002);
+        }
+        return condition();
+    }
+
+    engine::MenuItem* button(int tag) const {
+        auto* item = table() ? table()->m_pButtonMenu->childByTag<engine::MenuItem>(tag) : nullptr;
+        return item && item->isVisibleInTree() ? item : nullptr;
+    }
+    bool press(int tag) {
+        engine::MenuItem* item = button(tag);
+        if (!item) return false;
+        tap(item);
+        return true;
+    }
+};
