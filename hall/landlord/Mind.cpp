@@ -1,5 +1,6 @@
 #include "hall/landlord/Mind.h"
 
+#include "landlord/rules/CardRules.h"
 #include "landlord/rules/LaiziCardPhase.h"
 #include "landlord/rules/LaiziCardRules.h"
 #include "landlord/rules/PointCounts.h"
@@ -39,7 +40,7 @@ struct Group {
 
     int size() const { return each * length; }
     int highest() const { return lowest + length - 1; }
-    bool isBomb() const { return each == 4; }
+    bool isBomb() const { return each == 4 || (lowest == SMALL_JOKER_POINT && length == 2); }
 };
 
 // Takes every row of neighbouring points that is held often enough and long enough.
@@ -59,6 +60,10 @@ void takeRows(Held& held, int each, int shortest, std::vector<Group>& groups) {
 
 std::vector<Group> split(Held held, bool straightsFirst) {
     std::vector<Group> groups;
+    if (held.count[SMALL_JOKER_POINT] && held.count[BIG_JOKER_POINT]) {
+        groups.push_back({1, 2, SMALL_JOKER_POINT});
+        held.count[SMALL_JOKER_POINT] = held.count[BIG_JOKER_POINT] = 0;
+    }
     if (straightsFirst) takeRows(held, 1, 5, groups);
     takeRows(held, 3, 2, groups);
     takeRows(held, 2, 3, groups);
@@ -222,6 +227,7 @@ Cards Thought::follow(const Round::Play& last) const {
         SPaiType type;
         Cards trueCards;
         LaiziCardRules::getType(play, wildcard_, type, trueCards, -1);
+        if (!CardRules::isBigType(last.type, type)) continue; // beats it only when it is meant otherwise
         const int after = without(play);
         const bool isBomb = type.type >= PAI_SOFT_BOMB;
         if (isBomb && (ofPartner || (after > 2 && enemy > 5))) continue;
@@ -229,6 +235,8 @@ Cards Thought::follow(const Round::Play& last) const {
         if (ofPartner && after > 1 && (after >= now || highest >= HIGH_CARD || last.type.point >= 10)) continue;
         // Nor is a good combination broken for a trick while nobody is near the end.
         if (!isBomb && after > now && enemy > 4) continue;
+        // Twos and jokers are not thrown at low cards early.
+        if (!isBomb && highest >= TWO_POINT && last.type.point < 10 && after > 4 && enemy > 6) continue;
 
         const int cost = after * 20 + highest + (isBomb ? 15 : 0);
         if (best.empty() || cost < lowest) {
@@ -243,7 +251,7 @@ Cards Thought::follow(const Round::Play& last) const {
 
 bool wantsRole(const Round& round, int seat, int eagerness) {
     // Taking the role over from somebody who wants it too needs more.
-    return strength(round.hands[seat]) + eagerness >= (round.isCalled() ? 10 : 8);
+    return strength(round.hands[seat]) + eagerness >= (round.isCalled() ? 10 : 7);
 }
 
 bool wantsToDouble(const Round& round, int seat) {

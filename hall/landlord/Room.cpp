@@ -20,7 +20,15 @@ Room::Room(Players& players, std::vector<Zone> zones, Outlet outlet)
 
 void Room::open(Line line, std::int64_t player) {
     lines_[line] = player;
-    if (player != 0) guests_[player].line = line;
+    if (player != 0) welcome(player, line, true);
+}
+
+// Until he asks for a table himself he hears nothing of the one where he was cut off.
+void Room::welcome(std::int64_t player, Line line, bool isKnown) {
+    if (Table* table = findTableOf(player)) table->leave(player);
+    Guest& guest = guests_[player];
+    guest.line = line;
+    guest.isKnown = isKnown;
 }
 
 void Room::close(Line line) {
@@ -39,12 +47,13 @@ void Room::advance(double seconds) {
         table->advance(seconds);
     }
     // A table is kept for those who have just played on it.
-    std::erase_if(tables_, [this](const auto& entry) {
+    const auto isKnown = [this](int table) {
+        return std::ranges::any_of(
+            guests_, [table](const auto& guest) { return guest.second.line != 0 && guest.second.lastTable == table; });
+    };
+    std::erase_if(tables_, [&](const auto& entry) {
         const auto& [id, table] = entry;
-        return !table->isRunning() && !table->hasPeople() &&
-               std::ranges::none_of(guests_, [id = id](const auto& guest) {
-                   return guest.second.line != 0 && guest.second.lastTable == id;
-               });
+        return !table->isRunning() && !table->hasPeople() && !isKnown(id);
     });
     showEverybody();
 }
@@ -79,8 +88,13 @@ void Room::receive(Line line, const Wrapper& message) {
     if (message.messagetype() == Wrapper::RPing) return outlet_.send(line, message);
     if (player == 0) {
         if (message.messagetype() != Wrapper::REnterRequest) return complain(0, "speaks before it has said who it is");
-        player = message.enterrequest().userid();
-        guests_[player].line = line;
+        const std::int64_t named = message.enterrequest().userid();
+        const auto guest = guests_.find(named);
+        if (guest != guests_.end() && guest->second.line != 0 && guest->second.isKnown) {
+            return complain(named, "is here already, and somebody else takes the name");
+        }
+        player = named;
+        welcome(player, line, false);
     }
     if (message.messagetype() == Wrapper::REnterRequest) return enter(player, message.enterrequest());
     if (message.messagetype() == Wrapper::RChangeTable) return changeTable(player);

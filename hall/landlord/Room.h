@@ -28,7 +28,8 @@ public:
 
     Room(Players& players, std::vector<Zone> zones, Outlet outlet);
 
-    // A player is there, or somebody whom his first request will name (0).
+    // A player is there, or somebody whom his first request will name (0). Such a line cannot take the place of one
+    // whose player is known.
     void open(Line line, std::int64_t player);
     void receive(Line line, const protocol::RMessageWrapper& message);
     void close(Line line);
@@ -45,11 +46,13 @@ public:
 private:
     struct Guest {
         Line line = 0;
+        bool isKnown = false;       // he has signed in, and not only said who he is
         const Zone* zone = nullptr; // where he has asked for a table
         int friendRoom = 0;
         int lastTable = 0;
     };
 
+    void welcome(std::int64_t player, Line line, bool isKnown);
     void enter(std::int64_t player, const protocol::REnterRequest& request);
     void changeTable(std::int64_t player);
     void seatAt(std::int64_t player, int stake, int otherThan);

@@ -1,5 +1,6 @@
 #include "hall/landlord/Round.h"
 
+#include "landlord/rules/CardRules.h"
 #include "landlord/rules/LaiziCardRules.h"
 
 #include <algorithm>
@@ -97,23 +98,34 @@ Refusal Round::raiseStake(int seat, int factor) {
 void Round::beginPlay() { phase = Phase::Playing; }
 
 Refusal Round::play(int seat, const Cards& cards) {
-    if (phase != Phase::Playing) return "plays before or after the round";
-    if (seat != turn) return "plays out of turn";
     for (const Choice& choice : choices) {
-        if (choice.shown == cards) {
+        if (seat == turn && choice.shown == cards) {
             const Choice meant = choice;
             layDown(seat, meant.shown, meant.own);
             return nullptr;
         }
     }
+    if (const Refusal refusal = check(seat, cards)) return refusal;
+    findChoices(cards);
+    if (choices.empty()) layDown(seat, cards, cards);
+    return nullptr;
+}
+
+Refusal Round::playAsItLies(int seat, const Cards& cards) {
+    if (const Refusal refusal = check(seat, cards)) return refusal;
+    if (toBeat() && !CardRules::isBigType(toBeat()->type, read(cards, wildcard))) return "does not beat the last play";
+    layDown(seat, cards, cards);
+    return nullptr;
+}
+
+Refusal Round::check(int seat, const Cards& cards) const {
+    if (phase != Phase::Playing) return "plays before or after the round";
+    if (seat != turn) return "plays out of turn";
     Cards rest = hands[seat];
     if (!takeOut(rest, cards)) return "plays cards that are not in the hand";
     if (!LaiziCardRules::canChu(cards, wildcard)) return "plays cards that are no combination";
     const Play* last = toBeat();
-    if (last && !LaiziCardRules::canDayu(last->shown, cards, wildcard)) return "does not beat the last play";
-    findChoices(cards);
-    if (choices.empty()) layDown(seat, cards, cards);
-    return nullptr;
+    return last && !LaiziCardRules::canDayu(last->shown, cards, wildcard) ? "does not beat the last play" : nullptr;
 }
 
 // Fills the choices when the cards are not simply what everybody takes them for.

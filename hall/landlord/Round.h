@@ -77,6 +77,8 @@ public:
     // The cards of the hand, or one of the choices as it was offered. When the play can mean several things, nothing is
     // played yet and the choices are there.
     Refusal play(int seat, const Cards& cards);
+    // The same for somebody who cannot be asked: the cards count as what everybody takes them for.
+    Refusal playAsItLies(int seat, const Cards& cards);
     Refusal pass(int seat);
 
     // --- What follows from it
@@ -99,6 +101,7 @@ public:
                                            const std::array<std::int64_t, SEATS>& wealth) const;
 
 private:
+    Refusal check(int seat, const Cards& cards) const;
     void decideLandlord(int seat);
     void findChoices(const Cards& cards);
     void layDown(int seat, const Cards& shown, const Cards& own);

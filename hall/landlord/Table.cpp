@@ -161,14 +161,13 @@ void Table::seatOpponent() {
 
 void Table::comeBack(std::int64_t player) {
     const int seat = seatOf(player);
-    const bool wasAway = seats_[seat]->isAway;
     seats_[seat]->isAway = false;
     if (!round_ || (round_->phase == Round::Phase::Over && round_->landlord == NO_SEAT)) {
         return enterResult(seat); // the cards come later
     }
     seats_[seat]->isAutomatic = false;
+    seats_[seat]->isRestored = true;
     restore(seat);
-    if (wasAway) seats_[seat]->isRestored = true;
 }
 
 void Table::leave(std::int64_t player) {

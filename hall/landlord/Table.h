@@ -85,6 +85,7 @@ private:
     void deal();
     void openTurn(double pause = 0);
     void actFor(int seat);
+    void playFor(int seat);
     void bid(int seat, bool yes);
     void endBidding();
     void answerDouble(int seat, bool yes);

@@ -69,11 +69,16 @@ void Table::actFor(int seat) {
         message.mutable_robotnotify()->set_userid(seats_[seat]->player.id);
         tell(seat, message);
     }
+    playFor(seat);
+}
+
+// Nobody can be asked what the play means: a client that is only watching would not know which cards have gone.
+void Table::playFor(int seat) {
     const Cards cards = choosePlay(*round_, seat);
-    if (cards.empty()) return pass(seat);
-    play(seat, cards);
-    // What the house means by its play is the strongest reading.
-    if (!round_->choices.empty()) play(seat, Cards(round_->choices.front().shown));
+    if (const Refusal refusal = cards.empty() ? round_->pass(seat) : round_->playAsItLies(seat, cards)) {
+        return host_.complain(seats_[seat]->player.id, refusal);
+    }
+    announcePlay();
 }
 
 void Table::bid(int seat, bool yes) {
@@ -162,7 +167,6 @@ void Table::play(int seat, const Cards& cards) {
             pairs.add_card(own[i]);
         }
     }
-    if (isPlayedByHouse(seat)) return;
     tell(seat, message);
     openTurn();
 }
@@ -171,7 +175,7 @@ void Table::pass(int seat) {
     // After a return to the table a client may take its lead for a turn like any other. The house leads for it.
     if (seats_[seat]->isRestored && round_->phase == Round::Phase::Playing && round_->turn == seat &&
         !round_->toBeat()) {
-        return play(seat, choosePlay(*round_, seat));
+        return playFor(seat);
     }
     if (const Refusal refusal = round_->pass(seat)) return refuse(seat, refusal);
     announcePlay();

@@ -3,6 +3,10 @@
 #include "landlord/rules/LaiziCardPhase.h"
 #include "landlord/rules/LaiziCardRules.h"
 
+#include <gtest/gtest.h>
+
+#include <sstream>
+
 namespace hallroom {
 
 void Guest::askForSeat(int stake) {
@@ -79,14 +83,11 @@ void Guest::hear(const Wrapper& message) {
 void Guest::hearPlay(const protocol::RCardActionResult& result) {
     last_.emplace_back(result.cardchu().card().begin(), result.cardchu().card().end());
     if (result.positionid() == seat) {
-        takeOff(last_.back());
         // The wildcards of a reading that was chosen are named by what they stand for.
-        while (static_cast<int>(hand.size()) > result.tableid()) {
-            hand.erase(std::ranges::find_if(hand, [this](int card) {
-                return CardUtils::getCardCaclPoint(card) == CardUtils::getCardCaclPoint(wildcard);
-            }));
-        }
+        takeOff(last_.back() == chosen_.first ? chosen_.second : last_.back());
+        EXPECT_EQ(static_cast<int>(hand.size()), result.tableid());
     }
+    chosen_ = {};
     ask(result.end() ? -1 : hall::landlord::nextSeat(result.positionid()), Question::Play);
 }
 
@@ -106,6 +107,19 @@ void Guest::hearState(const protocol::RReconnectResult& state) {
     const bool isBidding = state.reconnectresulttype() == protocol::RReconnectResult::TABLENOROB;
     ask(state.has_waitactionpositionid() ? state.waitactionpositionid() : -1,
         isBidding ? Question::Role : Question::Play);
+}
+
+std::string Guest::memory() const {
+    Cards sorted = hand;
+    std::ranges::sort(sorted);
+    Cards toBeat;
+    for (std::size_t back = 1; back <= std::min<std::size_t>(last_.size(), 2) && toBeat.empty(); ++back) {
+        toBeat = last_[last_.size() - back];
+    }
+    std::stringstream text;
+    text << "table " << table << " seat " << seat << " wild " << wildcard << " asked " << static_cast<int>(question_)
+         << " hand " << testing::PrintToString(sorted) << " on " << testing::PrintToString(toBeat);
+    return text.str();
 }
 
 // What the client's own rules allow: everybody judges by the cards as they lie.
@@ -160,6 +174,8 @@ void Guest::think() {
         const protocol::RCards& pairs = readings_.cardchu(chance(readings_.cardchu_size() - 1));
         for (int i = 0; i < pairs.card_size(); i += 2) {
             request.mutable_cardchu()->add_card(pairs.card(i));
+            chosen_.first.push_back(pairs.card(i));
+            chosen_.second.push_back(pairs.card(i + 1));
         }
         return send_(message);
     }

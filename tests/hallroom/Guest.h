@@ -52,6 +52,9 @@ public:
     std::int64_t change = 0; // of its score, in all rounds
     std::optional<protocol::RCardEndResult> settlement;
 
+    // All that it knows of the round, in one text.
+    std::string memory() const;
+
 private:
     enum class Question { None, Role, Play, Reading };
 
@@ -67,6 +70,7 @@ private:
     Question question_ = Question::None;
     std::vector<Cards> last_; // the plays and passes of the trick, the latest at the end
     protocol::RCardTypeSelect readings_;
+    std::pair<Cards, Cards> chosen_; // the reading that it has told, and the own cards in it
 };
 
 } // namespace hallroom

@@ -7,6 +7,7 @@
 #include <memory>
 #include <numeric>
 #include <set>
+#include <sstream>
 
 namespace {
 
@@ -14,6 +15,7 @@ using namespace hall::landlord;
 using hallroom::Guest;
 using hallroom::Kind;
 using hallroom::Wrapper;
+using testing::ElementsAre;
 using testing::IsEmpty;
 
 constexpr int NORMAL = 101;
@@ -32,7 +34,14 @@ public:
             players[result.player].run += result.ranAway;
         }
     }
+    void show(const std::vector<Seated>& everybody) override {
+        online.clear();
+        for (const Seated& seated : everybody) {
+            ++online[seated.zone];
+        }
+    }
     std::map<std::int64_t, Player> players;
+    std::map<int, int> online;
 };
 
 // A landlord room whose guests talk to it without any line between them.
@@ -142,6 +151,344 @@ TEST_F(LandlordRoom, BringsEveryRoundToItsEnd) {
         } else {
             EXPECT_EQ(purse.players[guest->id].score, 100'000'000 + guest->change);
         }
+    }
+}
+
+// What a message says, in short.
+std::string tell(const Wrapper& message) {
+    const auto list = [](const auto& cards) { return testing::PrintToString(Cards(cards.begin(), cards.end())); };
+    std::stringstream text;
+    switch (message.messagetype()) {
+    case Wrapper::REnterResult:
+        text << "enter " << message.enterresult().enterresulttype();
+        break;
+    case Wrapper::RPlayerJoin:
+        text << "join";
+        break;
+    case Wrapper::RBeginCardResult:
+        text << "deal " << message.begincardresult().cards_size();
+        break;
+    case Wrapper::RRobActionResult: {
+        const protocol::RRobActionResult& bid = message.robactionresult();
+        text << "bid " << bid.positionid() << (bid.rob() ? " yes" : " no") << (bid.isend() ? " end" : "");
+        if (bid.has_nextpositionid()) text << " next " << bid.nextpositionid();
+        break;
+    }
+    case Wrapper::RRobEndResult: {
+        const protocol::RRobEndResult& end = message.robendresult();
+        text << "landlord " << end.robpositionid() << " bottom " << list(end.dipai().card()) << " x" << end.dipaibet();
+        if (end.has_laizi()) text << " wild " << end.laizi();
+        break;
+    }
+    case Wrapper::RDoubleResult:
+        text << "double " << message.doubleresult().positionid() << (message.doubleresult().doubled() ? " yes" : " no");
+        break;
+    case Wrapper::RDizhuChupai:
+        text << "lead " << message.dizhuchupai().positionid();
+        break;
+    case Wrapper::RCardActionResult: {
+        const protocol::RCardActionResult& play = message.cardactionresult();
+        text << play.positionid() << " plays " << list(play.cardchu().card()) << " type " << play.cardtype() << " left "
+             << play.tableid() << (play.isfirstcard() ? " first" : "") << (play.end() ? " end" : "");
+        break;
+    }
+    case Wrapper::RCardEndResult:
+        text << "bombs " << message.cardendresult().bomb() << (message.cardendresult().spring() ? " spring" : "");
+        for (const auto& score : message.cardendresult().scoreend()) {
+            text << ", " << score.positionid() << " " << score.score() << " type " << score.wintype() << " has "
+                 << score.totalscore();
+        }
+        break;
+    case Wrapper::RReconnectResult:
+        text << "restored";
+        break;
+    case Wrapper::RRobotNotify:
+        text << "played for";
+        break;
+    case Wrapper::RGameMessage:
+        text << "says " << message.gamemessage().contentidx();
+        break;
+    default:
+        text << "type " << message.messagetype();
+    }
+    return text.str();
+}
+
+// Three people at one table who do only what the test says.
+class LandlordTable : public LandlordRoom {
+protected:
+    void sitDown(int zone = NORMAL) {
+        for (int i = 0; i < SEATS; ++i) {
+            invite(Kind::Silent, zone);
+        }
+        for (const auto& guest : guests) {
+            guest->askForSeat();
+        }
+        deliver();
+        for (int seat = 0; seat < SEATS; ++seat) {
+            bySeat[seat] = std::ranges::find(guests, seat, &Guest::seat)->get();
+        }
+    }
+
+    void request(int seat, Wrapper::RMessageType type, const std::function<void(Wrapper&)>& fill) {
+        Wrapper message;
+        message.set_messagetype(type);
+        fill(message);
+        room.receive(static_cast<int>(bySeat[seat]->id), message);
+    }
+    void bid(int seat, bool yes) {
+        request(seat, Wrapper::RRobRequest, [&](Wrapper& message) {
+            message.mutable_robrequest()->set_positionid(seat);
+            message.mutable_robrequest()->set_tableid(bySeat[seat]->table);
+            message.mutable_robrequest()->set_rob(yes);
+        });
+    }
+    void answerDouble(int seat, bool yes) {
+        request(seat, Wrapper::RDouble, [&](Wrapper& message) {
+            message.mutable_doublerequest()->set_positionid(seat);
+            message.mutable_doublerequest()->set_tableid(bySeat[seat]->table);
+            message.mutable_doublerequest()->set_doubled(yes);
+        });
+    }
+    void play(int seat, const Cards& cards) { // none for a pass
+        request(seat, Wrapper::RCardRequest, [&](Wrapper& message) {
+            protocol::RCardRequest& request = *message.mutable_cardrequest();
+            request.set_positionid(seat);
+            request.set_tableid(bySeat[seat]->table);
+            request.set_cardrequesttype(cards.empty() ? protocol::RCardRequest::CARD_PASS
+                                                      : protocol::RCardRequest::CARD_CHU);
+            request.mutable_cardchu()->mutable_card()->Assign(cards.begin(), cards.end());
+        });
+    }
+
+    // What the player in this seat has heard since the last look.
+    std::vector<std::string> heardAt(int seat) {
+        std::vector<std::string> heard;
+        for (const auto& [line, message] : letters) {
+            if (line == bySeat[seat]->id) heard.push_back(tell(message));
+        }
+        deliver();
+        return heard;
+    }
+
+    std::array<Guest*, SEATS> bySeat{};
+};
+
+// Seat 0 holds a row from three to ace, four twos and the small joker.
+Deal greatHand() {
+    Deal deal;
+    deal.hands[0] = {3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 1, 2, 15, 28, 41, 53};
+    deal.bottom = {54, 16, 29};
+    Cards rest;
+    for (int card = 1; card <= 54; ++card) {
+        if (!CardUtils::contain(deal.hands[0], card) && !CardUtils::contain(deal.bottom, card)) rest.push_back(card);
+    }
+    deal.hands[1].assign(rest.begin(), rest.begin() + 17);
+    deal.hands[2].assign(rest.begin() + 17, rest.end());
+    return deal;
+}
+
+TEST_F(LandlordTable, TellsARoundInItsOrder) {
+    room.dealNext(greatHand());
+    sitDown();
+    pass(1);
+    EXPECT_THAT(heardAt(1), IsEmpty());
+    EXPECT_EQ(bySeat[1]->hand, greatHand().hands[1]);
+    bid(0, true);
+    bid(1, false);
+    bid(2, false);
+    answerDouble(1, true);
+    EXPECT_THAT(heardAt(1), ElementsAre("bid 0 yes next 1", "bid 1 no next 2", "bid 2 no end",
+                                        "landlord 0 bottom { 54, 16, 29 } x2", "double 1 yes"));
+    pass(4);
+    answerDouble(0, true); // too late, and no fault
+    play(0, {3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 1});
+    play(1, {});
+    play(2, {});
+    play(0, {2, 15, 28, 41});
+    play(1, {});
+    play(2, {});
+    play(0, {53, 54});
+    play(1, {});
+    play(2, {});
+    play(0, {16, 29});
+    EXPECT_THAT(heardAt(1), ElementsAre("0 plays { 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 1 } type 5 left 8 first",
+                                        "1 plays {} type 0 left 17", "2 plays {} type 0 left 17",
+                                        "0 plays { 2, 15, 28, 41 } type 6 left 4 first", "1 plays {} type 0 left 17",
+                                        "2 plays {} type 0 left 17", "0 plays { 53, 54 } type 7 left 2 first",
+                                        "1 plays {} type 0 left 17", "2 plays {} type 0 left 17",
+                                        "0 plays { 16, 29 } type 12 left 0 first end"));
+    room.advance(2);
+    // 10 for the zone, 15 to begin with, 2 for the bottom cards, 4 for the bombs, 2 for the spring.
+    EXPECT_THAT(heardAt(1), ElementsAre("bombs 2 spring, 0 7200 type 1 has 1007200, 1 -4800 type 4 has 995200, "
+                                        "2 -2400 type 4 has 997600"));
+    EXPECT_THAT(complaints, IsEmpty());
+    EXPECT_EQ(purse.players[bySeat[1]->id].score, 995200);
+}
+
+TEST_F(LandlordTable, ComplainsAboutWhatNoClientShouldSend) {
+    room.dealNext(greatHand());
+    sitDown();
+    play(0, {3});
+    pass(1);
+    bid(2, true);
+    bid(0, true);
+    bid(1, false);
+    bid(2, false);
+    pass(4);
+    play(0, {3, 3});
+    play(0, {3, 4});
+    play(0, {});
+    play(0, {53, 54});
+    play(1, greatHand().hands[1]);
+    request(1, Wrapper::RBeginCardResult, [](Wrapper&) {});
+    request(1, Wrapper::RChangeTable, [](Wrapper&) {});
+    request(1, Wrapper::RCardRequest, [](Wrapper& message) { message.mutable_cardrequest()->set_positionid(2); });
+    const auto player = [&](int seat) { return "player " + std::to_string(bySeat[seat]->id) + " "; };
+    EXPECT_THAT(complaints,
+                ElementsAre(player(0) + "plays although no round is running", player(2) + "bids out of turn",
+                            player(0) + "plays cards that are not in the hand",
+                            player(0) + "plays cards that are no combination", player(0) + "passes although it leads",
+                            player(1) + "plays cards that are no combination",
+                            player(1) + "sends what only the hall says", player(1) + "changes the table during a round",
+                            player(1) + "speaks for another seat or table"));
+}
+
+TEST_F(LandlordTable, PlaysForWhoDoesNotAnswer) {
+    room.dealNext(greatHand());
+    sitDown();
+    pass(1);
+    bid(0, true);
+    bid(1, false);
+    bid(2, false);
+    pass(4);
+    heardAt(0);
+    room.advance(29);
+    EXPECT_THAT(heardAt(0), IsEmpty());
+    room.advance(2);
+    EXPECT_THAT(heardAt(0), ElementsAre("played for", testing::HasSubstr("0 plays")));
+    play(1, {});
+    play(2, {});
+    room.advance(3);
+    EXPECT_THAT(heardAt(0), testing::Contains(testing::HasSubstr("0 plays"))); // and quicker from now on
+
+    // He takes his seat back, and has all the time again.
+    request(0, Wrapper::RRobotRequest, [](Wrapper& message) { message.mutable_robotrequest()->set_enter(false); });
+    play(1, {});
+    play(2, {});
+    heardAt(0);
+    room.advance(29);
+    EXPECT_THAT(heardAt(0), IsEmpty());
+    EXPECT_THAT(complaints, IsEmpty());
+}
+
+TEST_F(LandlordTable, PassesOnWhatPlayersSay) {
+    sitDown();
+    const auto say = [&](int seat, std::int64_t name) {
+        request(seat, Wrapper::RGameMessage, [&](Wrapper& message) {
+            protocol::RGameMessage& phrase = *message.mutable_gamemessage();
+            phrase.set_userid(name);
+            phrase.set_contentidx(3);
+        });
+    };
+    say(1, bySeat[1]->id);
+    for (int seat = 0; seat < SEATS; ++seat) {
+        const auto heard = std::ranges::count_if(letters, [&](const auto& letter) {
+            return letter.first == bySeat[seat]->id && tell(letter.second) == "says 3";
+        });
+        EXPECT_EQ(heard, 1) << seat; // the speaker hears himself, too
+    }
+    say(1, bySeat[0]->id);
+    EXPECT_EQ(complaints.size(), 1u);
+}
+
+// The line is cut at any moment, and is back at once: what the player knows of the round is the same as before.
+TEST_F(LandlordRoom, LosesNothingWithTheLine) {
+    for (const int zone : {NORMAL, WILDCARDS}) {
+        Guest& guest = invite(Kind::Sensible, zone, 100'000'000);
+        std::mt19937 random(1);
+        for (int cuts = 0; cuts < 100;) {
+            if (!guest.isPlaying) guest.askForSeat();
+            room.advance(0.3);
+            deliver();
+            if (guest.isPlaying && random() % 16 == 0) {
+                const auto before = guest.memory();
+                room.close(static_cast<int>(guest.id));
+                room.open(static_cast<int>(guest.id), guest.id);
+                guest.askForSeat();
+                deliver();
+                ASSERT_EQ(guest.memory(), before) << "after " << cuts << " cuts";
+                ++cuts;
+            }
+            if (random() % 4 == 0) guest.think();
+            deliver();
+        }
+        EXPECT_GT(guest.rounds, 3);
+        EXPECT_EQ(purse.players[guest.id].score, 100'000'000 + guest.change);
+        EXPECT_EQ(purse.players[guest.id].run, 0);
+    }
+    EXPECT_THAT(complaints, IsEmpty());
+}
+
+// The client lays the cards out for almost four seconds; then the opponents take one to three a turn.
+TEST_F(LandlordRoom, GivesTheOpponentsTheirTime) {
+    Guest& guest = invite(Kind::Sensible, NORMAL, 100'000'000);
+    double now = 0, last = 0;
+    double shortest = 100, longest = 0, firstBid = 100;
+    for (std::string before; guest.rounds < 30; now += 0.05) {
+        if (!guest.isPlaying) guest.askForSeat();
+        room.advance(0.05);
+        for (const auto& [line, message] : letters) {
+            const std::string heard = tell(message);
+            const bool isPlay = message.messagetype() == Wrapper::RCardActionResult;
+            const bool isOwn = isPlay && message.cardactionresult().positionid() == guest.seat;
+            if (message.messagetype() == Wrapper::RRobActionResult && before.starts_with("deal") && guest.seat != 0) {
+                firstBid = std::min(firstBid, now - last);
+            }
+            if (isPlay && !isOwn) {
+                shortest = std::min(shortest, now - last);
+                longest = std::max(longest, now - last);
+            }
+            if (message.messagetype() != Wrapper::RGameMessage) {
+                before = heard;
+                last = now;
+            }
+        }
+        deliver();
+        guest.think();
+    }
+    EXPECT_GE(firstBid, 4);
+    EXPECT_GE(shortest, 0.94);
+    EXPECT_LE(longest, 3.06);
+}
+
+TEST_F(LandlordRoom, LetsPeopleMeetWhoWaitAtTheSameTime) {
+    Guest& first = invite(Kind::Silent, NORMAL);
+    Guest& second = invite(Kind::Silent, NORMAL);
+    Guest& elsewhere = invite(Kind::Silent, WILDCARDS);
+    first.askForSeat();
+    pass(0.1);
+    second.askForSeat();
+    elsewhere.askForSeat();
+    pass(0.1);
+    EXPECT_EQ(first.table, second.table);
+    EXPECT_NE(first.seat, second.seat);
+    EXPECT_NE(first.table, elsewhere.table);
+    pass(5);
+    EXPECT_TRUE(first.isPlaying && second.isPlaying && elsewhere.isPlaying);
+    EXPECT_EQ(purse.online[NORMAL], 3);
+}
+
+TEST_F(LandlordRoom, SeatsOnlyWhoFitsIn) {
+    const struct {
+        int zone;
+        std::int64_t score;
+        const char* answer;
+    } cases[] = {{102, 20000, "enter 2"}, {102, 19999, "enter 4"}, {102, 30001, "enter 6"}, {7, 20000, "enter 3"}};
+    for (const auto& [zone, score, answer] : cases) {
+        invite(Kind::Silent, zone, score).askForSeat();
+        EXPECT_EQ(tell(letters.back().second), answer) << zone << " with " << score;
+        deliver();
     }
 }
 
