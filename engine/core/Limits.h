@@ -10,6 +10,10 @@ namespace engine::limits {
 // Pictures. A photo of a phone's camera passes; the sides are those of the largest texture that most chips take.
 constexpr std::size_t PictureBytes = std::size_t(16) << 20;
 constexpr int PictureSide = 4096;
+// A picture with a longer side is kept at half its size, as no screen shows more of it.
+constexpr int PictureSideKept = 2048;
+// A JPEG file may refine its picture in as many passes as it likes. Cameras and programs make about ten.
+constexpr int PicturePasses = 50;
 
 // What comes over the network, counted after unpacking.
 constexpr std::size_t ReplyBytes = std::size_t(16) << 20;

@@ -1,8 +1,10 @@
 #include "engine/core/Loop.h"
 
+#include <algorithm>
 #include <atomic>
 #include <chrono>
 #include <condition_variable>
+#include <deque>
 #include <mutex>
 #include <thread>
 #include <utility>
@@ -25,6 +27,63 @@ Queue& queue() {
 }
 
 std::atomic<std::thread::id> engineThread{};
+
+class Helpers {
+public:
+    Helpers() {
+        // The frames need a core for themselves.
+        const unsigned count = std::clamp(std::thread::hardware_concurrency(), 2u, 4u) - 1;
+        for (unsigned i = 0; i < count; ++i)
+            threads_.emplace_back([this] { work(); });
+    }
+
+    void add(std::function<void()> task) {
+        {
+            std::lock_guard lock(mutex_);
+            if (stopped_) return;
+            tasks_.push_back(std::move(task));
+        }
+        filled_.notify_one();
+    }
+
+    void stop() {
+        {
+            std::lock_guard lock(mutex_);
+            stopped_ = true;
+        }
+        filled_.notify_all();
+        for (std::thread& thread : threads_)
+            thread.join();
+    }
+
+private:
+    void work() {
+        for (std::unique_lock lock(mutex_);;) {
+            filled_.wait(lock, [this] { return stopped_ || !tasks_.empty(); });
+            if (stopped_) return;
+            const std::function<void()> task = std::move(tasks_.front());
+            tasks_.pop_front();
+            lock.unlock();
+            task();
+            lock.lock();
+        }
+    }
+
+    std::mutex mutex_;
+    std::condition_variable filled_;
+    std::deque<std::function<void()>> tasks_;
+    bool stopped_ = false;
+    std::vector<std::thread> threads_;
+};
+
+Helpers& helpers() {
+    // What is destroyed late may still ask for help, so this stays; only its threads end with the program.
+    static Helpers& helpers = *new Helpers;
+    static const struct Stopper {
+        ~Stopper() { helpers.stop(); }
+    } stopper;
+    return helpers;
+}
 
 } // namespace
 
@@ -57,5 +116,7 @@ bool waitForPosted(double seconds) {
     std::unique_lock lock(queue().mutex);
     return queue().filled.wait_for(lock, std::chrono::duration<double>(seconds), [] { return !queue().tasks.empty(); });
 }
+
+void runAside(std::function<void()> task) { helpers().add(std::move(task)); }
 
 } // namespace engine

@@ -1,5 +1,5 @@
-// The way onto the engine thread. The thread that starts the engine (the first to call enterEngineThread) runs scenes,
-// timers, touches and every answer of the network; all other threads hand their work over with post().
+// The way onto the engine thread, and off it. The thread that starts the engine (the first to call enterEngineThread)
+// runs scenes, timers, touches and every answer of the network; all other threads hand their work over with post().
 #pragma once
 
 #include <functional>
@@ -19,5 +19,9 @@ void runPosted();
 // Blocks until something is posted or `seconds` have passed; true when something waits. For loops that have nothing
 // to draw, and for tests that wait for a real answer without sleeping.
 bool waitForPosted(double seconds);
+
+// Runs `task` on one of a few threads that wait for such work: for what would hold up the frames, such as decoding
+// pictures. Tasks begin in order. Those that have not begun when the program ends never do.
+void runAside(std::function<void()> task);
 
 } // namespace engine

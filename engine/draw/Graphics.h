@@ -13,6 +13,9 @@ namespace engine {
 // that whatever only measures and lays out runs on a machine without graphics.
 int graphicsSession();
 
+// Counts whatever changes how a texture looks: a frame of the same shapes is not the same picture then.
+int textureChanges();
+
 // Pixels in memory that can be drawn on: a canvas without a window, a picture of a node, a scene on its way out.
 // The rows stand as in any other texture, the top one first.
 class RenderTarget {

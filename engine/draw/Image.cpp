@@ -1,9 +1,11 @@
+#include "engine/core/Limits.h"
 #include "engine/core/Log.h"
 #include "engine/draw/Texture.h"
 
 #include <SDL.h>
 #include <SDL_image.h>
 #include <algorithm>
+#include <limits>
 #include <png.h>
 
 namespace engine {
@@ -11,77 +13,85 @@ namespace engine {
 namespace {
 
 using Surface = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
+using Bytes = std::span<const std::uint8_t>;
 
 bool endsIn(const std::string& path, std::string_view ending) {
     return path.size() >= ending.size() && std::equal(ending.rbegin(), ending.rend(), path.rbegin(),
                                                       [](char a, char b) { return a == std::tolower(b); });
 }
 
-// More than any picture of the hall has. A broken file of a few bytes may claim billions, which take minutes to fill.
-constexpr std::size_t MostPixels = 8192 * 8192;
+bool isPng(Bytes bytes) { return bytes.size() >= 8 && png_sig_cmp(bytes.data(), 0, 8) == 0; }
 
-Surface readPng(std::span<const std::uint8_t> bytes) {
-    Surface surface(nullptr, SDL_FreeSurface);
+Image readPng(Bytes bytes, int longestSide = std::numeric_limits<int>::max()) {
     png_image file{};
     file.version = PNG_IMAGE_VERSION;
-    if (!png_image_begin_read_from_memory(&file, bytes.data(), bytes.size())) return surface;
+    if (!png_image_begin_read_from_memory(&file, bytes.data(), bytes.size())) return {};
     file.format = PNG_FORMAT_RGBA;
-    if (std::size_t(file.width) * file.height <= MostPixels)
-        surface.reset(SDL_CreateRGBSurfaceWithFormat(0, int(file.width), int(file.height), 32, SDL_PIXELFORMAT_RGBA32));
-    if (surface && !png_image_finish_read(&file, nullptr, surface->pixels, surface->pitch, nullptr)) surface.reset();
+    Image image;
+    if (std::max(file.width, file.height) <= unsigned(longestSide)) {
+        image = {int(file.width), int(file.height), {}};
+        image.pixels.resize(std::size_t(file.width) * file.height * 4);
+        if (!png_image_finish_read(&file, nullptr, image.pixels.data(), 0, nullptr)) image = {};
+    }
     png_image_free(&file);
-    return surface;
+    return image;
+}
+
+Image copy(Surface surface) {
+    if (surface && surface->format->format != SDL_PIXELFORMAT_RGBA32)
+        surface.reset(SDL_ConvertSurfaceFormat(surface.get(), SDL_PIXELFORMAT_RGBA32, 0));
+    if (!surface) return {};
+    Image image{surface->w, surface->h, {}};
+    image.pixels.resize(std::size_t(image.width) * std::size_t(image.height) * 4);
+    for (int y = 0; y < image.height; ++y)
+        std::copy_n(static_cast<const std::uint8_t*>(surface->pixels) + std::size_t(y) * std::size_t(surface->pitch),
+                    image.width * 4, &image.pixels[std::size_t(y) * std::size_t(image.width) * 4]);
+    return image;
 }
 
 // A JPEG file is a row of segments, each behind a marker and its length; that of the frame holds height and width.
-bool isHugeJpeg(std::span<const std::uint8_t> bytes) {
-    const auto number = [&](std::size_t at) { return std::size_t(bytes[at]) << 8 | bytes[at + 1]; };
-    if (bytes.size() < 2 || number(0) != 0xffd8) return false;
+// The rows of pixels that follow it hold no marker but those of further passes.
+bool isSoundJpeg(Bytes bytes) {
+    const auto number = [&](std::size_t at) { return int(bytes[at]) << 8 | bytes[at + 1]; };
+    const auto isPass = [](std::uint8_t a, std::uint8_t b) { return a == 0xff && b == 0xda; };
     for (std::size_t at = 2; at + 9 <= bytes.size();) {
         const std::uint8_t marker = bytes[at + 1];
-        if (bytes[at] != 0xff || marker == 0xff) {
+        const bool isAlone = marker == 0x01 || (marker >= 0xd0 && marker <= 0xd7); // has no length
+        if (bytes[at] != 0xff || marker == 0xff || marker == 0) {
             ++at; // filled up
-            continue;
+        } else if (isAlone) {
+            at += 2;
+        } else if (marker >= 0xc0 && marker <= 0xcf && marker != 0xc4 && marker != 0xc8 && marker != 0xcc) {
+            int passes = 0;
+            for (std::size_t i = at; i + 1 < bytes.size(); ++i)
+                passes += isPass(bytes[i], bytes[i + 1]);
+            return std::max(number(at + 5), number(at + 7)) <= limits::PictureSide && passes <= limits::PicturePasses;
+        } else {
+            at += 2 + std::size_t(number(at + 2));
         }
-        const bool isFrame = marker >= 0xc0 && marker <= 0xcf && marker != 0xc4 && marker != 0xc8 && marker != 0xcc;
-        if (isFrame) return number(at + 5) * number(at + 7) > MostPixels;
-        at += 2 + number(at + 2);
     }
     return false;
 }
 
-// Null when the bytes are no picture.
-Surface read(std::span<const std::uint8_t> bytes) {
-    if (bytes.size() >= 8 && png_sig_cmp(bytes.data(), 0, 8) == 0) return readPng(bytes);
-    if (isHugeJpeg(bytes)) return {nullptr, SDL_FreeSurface};
-    SDL_RWops* source = SDL_RWFromConstMem(bytes.data(), int(bytes.size()));
-    Surface surface(source ? IMG_Load_RW(source, 1) : nullptr, SDL_FreeSurface);
-    if (surface && surface->format->format != SDL_PIXELFORMAT_RGBA32)
-        surface.reset(SDL_ConvertSurfaceFormat(surface.get(), SDL_PIXELFORMAT_RGBA32, 0));
-    return surface;
-}
-
 } // namespace
 
-Image Image::decode(std::span<const std::uint8_t> bytes) {
-    const Surface surface = read(bytes);
-    if (!surface) return {};
-    Image image{surface->w, surface->h, {}};
-    image.pixels.resize(std::size_t(image.width) * image.height * 4);
-    for (int y = 0; y < image.height; ++y)
-        std::copy_n(static_cast<const std::uint8_t*>(surface->pixels) + std::size_t(y) * surface->pitch,
-                    image.width * 4, &image.pixels[std::size_t(y) * image.width * 4]);
-    return image;
+Image Image::decode(Bytes bytes) {
+    if (isPng(bytes)) return readPng(bytes);
+    SDL_RWops* source = SDL_RWFromConstMem(bytes.data(), int(bytes.size()));
+    return copy({source ? IMG_Load_RW(source, 1) : nullptr, SDL_FreeSurface});
 }
 
-Texture* Texture::decode(std::span<const std::uint8_t> bytes) {
-    const Surface surface = read(bytes);
-    if (!surface || surface->w < 1 || surface->h < 1) return nullptr;
-    auto* texture = new Texture(surface->w, surface->h);
-    ReleasePool::add(texture);
-    texture->write(0, 0, surface->w, surface->h, static_cast<const std::uint8_t*>(surface->pixels),
-                   std::size_t(surface->pitch));
-    return texture;
+Image Image::decodeForeign(Bytes bytes) {
+    if (bytes.size() > limits::PictureBytes) return {};
+    if (isPng(bytes)) return readPng(bytes, limits::PictureSide);
+    const bool isJpeg = bytes.size() > 2 && bytes[0] == 0xff && bytes[1] == 0xd8;
+    if (!isJpeg || !isSoundJpeg(bytes)) return {};
+    // The library prepares itself at its first picture, which two threads must not do at once.
+    static const int ready = IMG_Init(IMG_INIT_JPG);
+    SDL_RWops* source = ready ? SDL_RWFromConstMem(bytes.data(), int(bytes.size())) : nullptr;
+    Surface surface(source ? IMG_LoadJPG_RW(source) : nullptr, SDL_FreeSurface);
+    if (source) SDL_RWclose(source);
+    return copy(std::move(surface));
 }
 
 bool Image::save(const std::string& path) const {

@@ -2,13 +2,10 @@
 
 #include "engine/core/Log.h"
 #include "engine/draw/Graphics.h"
-#include "engine/store/Files.h"
 
 #include <algorithm>
-#include <charconv>
-#include <cstdio>
+#include <cmath>
 #include <cstring>
-#include <map>
 
 namespace engine {
 
@@ -36,7 +33,27 @@ bool isWhole(const Image& image) {
            image.pixels.size() == std::size_t(image.width) * std::size_t(image.height) * 4;
 }
 
+int changes = 0;
+
+// Each pixel is the mean of four; a last odd row or column is left out.
+Image halve(const Image& image) {
+    Image half{std::max(1, image.width / 2), std::max(1, image.height / 2), {}};
+    half.pixels.resize(std::size_t(half.width) * std::size_t(half.height) * 4);
+    const std::size_t right = image.width > 1 ? 4 : 0;
+    const std::size_t down = image.height > 1 ? std::size_t(image.width) * 4 : 0;
+    std::uint8_t* to = half.pixels.data();
+    for (int y = 0; y < half.height; ++y) {
+        const std::uint8_t* from = image.at(0, y * 2);
+        for (int x = 0; x < half.width; ++x, from += 8, to += 4)
+            for (std::size_t i = 0; i < 4; ++i)
+                to[i] = std::uint8_t((from[i] + from[i + right] + from[i + down] + from[i + right + down] + 2) / 4);
+    }
+    return half;
+}
+
 } // namespace
+
+int textureChanges() { return changes; }
 
 Texture* Texture::create(const Image& image) { return isWhole(image) ? make<Texture>(image) : nullptr; }
 
@@ -50,6 +67,7 @@ Texture::Texture(int width, int height)
     , height_(height)
     , session_(graphicsSession()) {
     if (!session_) return;
+    ++changes;
     glGenTextures(1, &handle_);
     glBindTexture(GL_TEXTURE_2D, handle_);
     glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
@@ -68,6 +86,7 @@ void Texture::setDensity(float density) {
 
 void Texture::setSmooth(bool smooth) {
     if (!handle_) return;
+    ++changes;
     smooth_ = smooth;
     const GLint filter = smooth ? GL_LINEAR : GL_NEAREST;
     glBindTexture(GL_TEXTURE_2D, handle_);
@@ -77,6 +96,7 @@ void Texture::setSmooth(bool smooth) {
 
 void Texture::setRepeats(bool repeats) {
     if (!handle_) return;
+    ++changes;
     const GLint wrap = repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE;
     glBindTexture(GL_TEXTURE_2D, handle_);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
@@ -96,98 +116,69 @@ void Texture::makeShrinkable() {
 void Texture::update(int x, int y, const Image& part) {
     if (!handle_ || !isWhole(part)) return;
     if (x < 0 || y < 0 || x + part.width > width_ || y + part.height > height_) return;
-    write(x, y, part.width, part.height, part.pixels.data(), std::size_t(part.width) * 4);
-}
-
-void Texture::write(int x, int y, int width, int height, const std::uint8_t* pixels, std::size_t pitch) {
-    if (!handle_) return;
+    ++changes;
     glBindTexture(GL_TEXTURE_2D, handle_);
     // In strips that stay in the processor's cache.
-    const int rows = std::clamp(65536 / width, 1, height);
-    const std::size_t row = std::size_t(width) * 4;
+    const int rows = std::clamp(65536 / part.width, 1, part.height);
+    const std::size_t row = std::size_t(part.width) * 4;
     std::vector<std::uint8_t> strip(row * std::size_t(rows));
-    for (int top = 0; top < height; top += rows) {
-        const int count = std::min(rows, height - top);
-        for (int i = 0; i < count; ++i, pixels += pitch)
-            multiply({pixels, row}, &strip[row * std::size_t(i)]);
-        glTexSubImage2D(GL_TEXTURE_2D, 0, x, y + top, width, count, GL_RGBA, GL_UNSIGNED_BYTE, strip.data());
+    for (int top = 0; top < part.height; top += rows) {
+        const int count = std::min(rows, part.height - top);
+        multiply({part.at(0, top), row * std::size_t(count)}, strip.data());
+        glTexSubImage2D(GL_TEXTURE_2D, 0, x, y + top, part.width, count, GL_RGBA, GL_UNSIGNED_BYTE, strip.data());
     }
 }
 
-struct TextureCache::State {
-    std::map<std::string, Ref<Texture>> textures;
-};
+// --- Pictures that come in parts
 
-TextureCache& textures() {
-    // Never destroyed: textures outlive the order in which statics go.
-    static TextureCache& cache = *new TextureCache;
-    return cache;
+PreparedPicture::PreparedPicture(Image image, float density, int longestSide)
+    : density_(density) {
+    if (!isWhole(image)) return;
+    multiply(image.pixels, image.pixels.data());
+    for (; std::max(image.width, image.height) > longestSide; density_ /= 2)
+        image = halve(image);
+    levels_.push_back(std::move(image));
+    while (std::max(levels_.back().width, levels_.back().height) > 1)
+        levels_.push_back(halve(levels_.back()));
 }
 
-TextureCache::TextureCache()
-    : state_(std::make_unique<State>()) {}
-TextureCache::~TextureCache() = default;
+TextureUpload::TextureUpload(PreparedPicture picture)
+    : picture_(std::move(picture)) {}
 
-namespace {
+void TextureUpload::begin() {
+    const Image& whole = picture_.levels_.front();
+    Texture* texture = new Texture(whole.width, whole.height);
+    ReleasePool::add(texture);
+    texture_ = texture;
+    texture_->setDensity(picture_.density_);
+    level_ = 0;
+    row_ = 0;
+}
 
-float densityOf(const std::string& picture) {
-    const std::string note = picture + ".density";
-    float density = 1;
-    // A note in another search path is about another picture.
-    if (const std::string path = files().find(note); !path.empty() && path == files().find(picture) + ".density") {
-        const std::string text = files().readText(note);
-        std::from_chars(text.data(), text.data() + text.size(), density);
+bool TextureUpload::advance() {
+    if (picture_.empty()) return true;
+    if (!texture_ || texture_->session_ != graphicsSession()) begin();
+    if (!texture_->handle_ || level_ == picture_.levels_.size()) return true;
+    constexpr int pixelsAtOnce = 1 << 18;
+    const Image& level = picture_.levels_[level_];
+    glBindTexture(GL_TEXTURE_2D, texture_->handle_);
+    if (row_ == 0 && level_ > 0) {
+        glTexImage2D(GL_TEXTURE_2D, GLint(level_), GL_RGBA, level.width, level.height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
+                     nullptr);
+        texture_->askedToShrink_ = true;
+        // Old chips have smaller versions only where the sides are powers of two. Elsewhere the picture goes without.
+        if (glGetError() != GL_NO_ERROR) return true;
     }
-    return density;
-}
-
-} // namespace
-
-Texture* TextureCache::load(const std::string& file) {
-    if (Texture* known = find(file)) return known;
-    const std::vector<std::uint8_t> bytes = files().readBytes(file);
-    Texture* texture = bytes.empty() ? nullptr : Texture::decode(bytes);
-    if (!texture) {
-        log("%s the picture %s", bytes.empty() ? "cannot find" : "cannot read", file.c_str());
-        return nullptr;
-    }
-    texture->setDensity(densityOf(file));
-    state_->textures[file] = texture;
-    return texture;
-}
-
-Texture* TextureCache::add(const std::string& key, const Image& image) {
-    Texture* texture = Texture::create(image);
-    if (texture) state_->textures[key] = texture;
-    return texture;
-}
-
-Texture* TextureCache::find(const std::string& key) const {
-    const auto entry = state_->textures.find(key);
-    return entry == state_->textures.end() ? nullptr : entry->second.get();
-}
-
-void TextureCache::remove(const std::string& key) { state_->textures.erase(key); }
-
-void TextureCache::removeUnused() {
-    std::erase_if(state_->textures, [](const auto& entry) { return entry.second->holdCount() == 1; });
-}
-
-void TextureCache::removeAll() { state_->textures.clear(); }
-
-std::string TextureCache::describe() const {
-    std::string text;
-    std::size_t bytes = 0;
-    char line[64];
-    for (const auto& [key, texture] : state_->textures) {
-        const std::size_t size = std::size_t(texture->pixelWidth()) * std::size_t(texture->pixelHeight()) * 4;
-        std::snprintf(line, sizeof line, ": %d x %d, %zu KB\n", texture->pixelWidth(), texture->pixelHeight(),
-                      size / 1024);
-        text += key + line;
-        bytes += size;
-    }
-    std::snprintf(line, sizeof line, "%zu textures, %zu KB", state_->textures.size(), bytes / 1024);
-    return text + line;
+    const int count = std::min(std::max(1, pixelsAtOnce / level.width), level.height - row_);
+    glTexSubImage2D(GL_TEXTURE_2D, GLint(level_), 0, row_, level.width, count, GL_RGBA, GL_UNSIGNED_BYTE,
+                    level.at(0, row_));
+    row_ += count;
+    if (row_ < level.height) return false;
+    row_ = 0;
+    if (++level_ < picture_.levels_.size()) return false;
+    texture_->shrinkable_ = true;
+    texture_->setSmooth(texture_->smooth_);
+    return true;
 }
 
 } // namespace engine

@@ -27,6 +27,9 @@ struct Image {
 
     // PNG, JPEG and whatever else the image library reads; an empty picture when it is none.
     static Image decode(std::span<const std::uint8_t> bytes);
+    // For pictures that come from strangers: PNG and JPEG by their first bytes, within the limits of core/Limits.h, and
+    // nothing else. Any thread may decode.
+    static Image decodeForeign(std::span<const std::uint8_t> bytes);
     // PNG or JPEG by the ending of `path`, a path of the file system.
     bool save(const std::string& path) const;
     bool empty() const { return pixels.empty(); }
@@ -38,9 +41,6 @@ class Texture : public Object {
 public:
     // Null for an empty image.
     static Texture* create(const Image& image);
-    // Straight from the bytes of a file: sheets are large, and an Image between would be one more copy. Null when they
-    // are no picture.
-    static Texture* decode(std::span<const std::uint8_t> bytes);
     explicit Texture(const Image& image);
     ~Texture() override;
 
@@ -62,9 +62,8 @@ public:
 
 private:
     friend class RenderTarget;
+    friend class TextureUpload;
     Texture(int width, int height); // to be drawn on
-    // The rows of `pixels` begin `pitch` bytes apart.
-    void write(int x, int y, int width, int height, const std::uint8_t* pixels, std::size_t pitch);
 
     int width_ = 0;
     int height_ = 0;
@@ -76,11 +75,52 @@ private:
     int session_ = 0; // a canvas that closed took its textures along
 };
 
+// A picture with the smaller versions that it is shown by when it is shown small, made ready for the graphics chip by
+// any thread.
+class PreparedPicture {
+public:
+    PreparedPicture() = default;
+    // Sides longer than `longestSide` are halved until they fit; the density then tells the size that the picture had.
+    explicit PreparedPicture(Image image, float density = 1, int longestSide = 1 << 30);
+    bool empty() const { return levels_.empty(); }
+
+private:
+    friend class TextureUpload;
+    std::vector<Image> levels_; // the alpha multiplied in
+    float density_ = 1;
+};
+
+// Brings a prepared picture into a texture, a part at a time: sheets are too large for one frame.
+class TextureUpload {
+public:
+    explicit TextureUpload(PreparedPicture picture);
+    // True when the texture is whole.
+    bool advance();
+    // Null where there is no picture.
+    Texture* texture() const { return texture_; }
+
+private:
+    void begin();
+    PreparedPicture picture_;
+    Ref<Texture> texture_;
+    std::size_t level_ = 0;
+    int row_ = 0;
+};
+
 class TextureCache {
 public:
     // Loads the file through the search paths, or returns what is there under that name. A text file beside the picture
     // may tell its density: table.png.density says 1.5.
     Texture* load(const std::string& file);
+
+    // `done` is told on the engine thread, with null where the picture cannot be read; at once when the texture is
+    // there.
+    using Arrival = std::function<void(Texture* texture)>;
+    // Loads the file ahead of its need, without holding up the frames: load() finds it later, or waits for the rest.
+    void prepare(const std::string& file, Arrival done = {});
+    // The door for what strangers send, such as the avatars of other players: see Image::decodeForeign.
+    void loadForeign(const std::string& file, Arrival done);
+
     Texture* add(const std::string& key, const Image& image);
     Texture* find(const std::string& key) const;
     void remove(const std::string& key);
@@ -93,6 +133,7 @@ private:
     friend TextureCache& textures();
     TextureCache();
     ~TextureCache();
+    void bring(const std::string& file, bool isForeign, Arrival done);
     struct State;
     std::unique_ptr<State> state_;
 };

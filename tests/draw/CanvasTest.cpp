@@ -66,27 +66,6 @@ TEST_F(CanvasTest, CapturesTheNextFrameIntoTheWritableFolder) {
     EXPECT_EQ(answer, "failed");
 }
 
-// A download may be anything: a few bytes that claim billions of pixels must not hold up the frames.
-TEST_F(CanvasTest, PicturesThatClaimTooMuchAreNone) {
-    const auto saved = [this](const char* name) {
-        const std::string path = (folder() / name).string();
-        EXPECT_TRUE(filled(40, 30, green).save(path));
-        return files().readBytes(path);
-    };
-    std::vector<std::uint8_t> png = saved("a.png");
-    EXPECT_EQ(Image::decode(png).width, 40);
-    png[33] = 0x6f; // the length of the pixels
-    EXPECT_TRUE(Image::decode(png).empty());
-
-    std::vector<std::uint8_t> jpeg = saved("a.jpg");
-    EXPECT_EQ(Image::decode(jpeg).width, 40);
-    const std::uint8_t size[] = {0, 30, 0, 40};
-    const auto place = std::search(jpeg.begin(), jpeg.end(), std::begin(size), std::end(size));
-    ASSERT_NE(place, jpeg.end());
-    std::fill_n(place, 4, 0xfe);
-    EXPECT_TRUE(Image::decode(jpeg).empty());
-}
-
 // A picture that cannot be drawn over leaves pieces of the old scene behind, or shows the new one too early.
 TEST_F(CanvasTest, EveryTransitionBeginsWithTheOldSceneAndEndsWithTheNew) {
     const auto scene = [](Color4 left, Color4 right) {

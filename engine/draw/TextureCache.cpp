@@ -1,0 +1,190 @@
+#include "engine/core/Limits.h"
+#include "engine/core/Log.h"
+#include "engine/core/Loop.h"
+#include "engine/draw/Texture.h"
+#include "engine/store/Files.h"
+
+#include <atomic>
+#include <charconv>
+#include <chrono>
+#include <cstdio>
+#include <deque>
+#include <future>
+#include <map>
+#include <optional>
+
+namespace engine {
+
+namespace {
+
+// What the parts that arrive may take of a frame.
+constexpr std::chrono::milliseconds UploadTime(3);
+
+float densityOf(const std::string& picture) {
+    const std::string note = picture + ".density";
+    float density = 1;
+    // A note in another search path is about another picture.
+    if (const std::string path = files().find(note); !path.empty() && path == files().find(picture) + ".density") {
+        const std::string text = files().readText(note);
+        std::from_chars(text.data(), text.data() + text.size(), density);
+    }
+    return density;
+}
+
+PreparedPicture read(const std::string& file, bool isForeign) {
+    const std::vector<std::uint8_t> bytes = files().readBytes(file);
+    Image image = isForeign ? Image::decodeForeign(bytes) : Image::decode(bytes);
+    if (image.empty()) log("%s the picture %s", bytes.empty() ? "cannot find" : "cannot read", file.c_str());
+    if (isForeign) return PreparedPicture(std::move(image), 1, limits::PictureSideKept);
+    return PreparedPicture(std::move(image), densityOf(file));
+}
+
+// The reading of one file. It is done once, by a helper or by who cannot wait for one.
+class Reading {
+public:
+    Reading(std::string file, bool isForeign)
+        : file_(std::move(file))
+        , isForeign_(isForeign) {}
+
+    void run() {
+        if (!isTaken_.exchange(true)) picture_.set_value(read(file_, isForeign_));
+    }
+    // On the engine thread, once.
+    PreparedPicture take() {
+        run();
+        return picture_.get_future().get();
+    }
+
+private:
+    const std::string file_;
+    const bool isForeign_;
+    std::atomic<bool> isTaken_ = false;
+    std::promise<PreparedPicture> picture_;
+};
+
+} // namespace
+
+struct TextureCache::State {
+    // A picture on its way into the cache.
+    struct Arriving {
+        std::shared_ptr<Reading> reading;
+        std::optional<TextureUpload> upload;
+        std::vector<Arrival> waiting;
+
+        bool advance() {
+            if (!upload) upload.emplace(reading->take());
+            return upload->advance();
+        }
+    };
+
+    std::map<std::string, Ref<Texture>> textures;
+    std::map<std::string, Arriving> arriving;
+    std::deque<std::string> read; // what waits to be uploaded, some of it in each frame
+    bool isUploading = false;
+
+    void uploadLater() {
+        if (std::exchange(isUploading, true)) return;
+        post([this] {
+            isUploading = false;
+            const auto end = std::chrono::steady_clock::now() + UploadTime;
+            do
+                uploadPart();
+            while (!read.empty() && std::chrono::steady_clock::now() < end);
+            if (!read.empty()) uploadLater();
+        });
+    }
+
+    void uploadPart() {
+        const std::string file = read.front();
+        const auto found = arriving.find(file); // gone when somebody could not wait
+        if (found != arriving.end() && !found->second.advance()) return;
+        read.pop_front();
+        if (found != arriving.end()) finish(file);
+    }
+
+    Texture* finish(const std::string& file) {
+        const Arriving arrived = std::move(arriving.extract(file).mapped());
+        const Ref<Texture> texture = arrived.upload->texture();
+        if (texture) textures[file] = texture;
+        for (const Arrival& done : arrived.waiting)
+            post([texture, done] { done(texture); });
+        return texture;
+    }
+};
+
+TextureCache& textures() {
+    // Never destroyed: textures outlive the order in which statics go.
+    static TextureCache& cache = *new TextureCache;
+    return cache;
+}
+
+TextureCache::TextureCache()
+    : state_(std::make_unique<State>()) {}
+TextureCache::~TextureCache() = default;
+
+Texture* TextureCache::load(const std::string& file) {
+    if (Texture* known = find(file)) return known;
+    State::Arriving& picture = state_->arriving[file];
+    if (!picture.reading) picture.reading = std::make_shared<Reading>(file, false);
+    while (!picture.advance()) {
+    }
+    return state_->finish(file);
+}
+
+void TextureCache::prepare(const std::string& file, Arrival done) { bring(file, false, std::move(done)); }
+
+void TextureCache::loadForeign(const std::string& file, Arrival done) { bring(file, true, std::move(done)); }
+
+void TextureCache::bring(const std::string& file, bool isForeign, Arrival done) {
+    if (Texture* known = find(file)) {
+        if (done) done(known);
+        return;
+    }
+    State::Arriving& picture = state_->arriving[file];
+    if (done) picture.waiting.push_back(std::move(done));
+    if (picture.reading) return;
+    picture.reading = std::make_shared<Reading>(file, isForeign);
+    runAside([state = state_.get(), file, reading = picture.reading] {
+        reading->run();
+        post([state, file] {
+            state->read.push_back(file);
+            state->uploadLater();
+        });
+    });
+}
+
+Texture* TextureCache::add(const std::string& key, const Image& image) {
+    Texture* texture = Texture::create(image);
+    if (texture) state_->textures[key] = texture;
+    return texture;
+}
+
+Texture* TextureCache::find(const std::string& key) const {
+    const auto entry = state_->textures.find(key);
+    return entry == state_->textures.end() ? nullptr : entry->second.get();
+}
+
+void TextureCache::remove(const std::string& key) { state_->textures.erase(key); }
+
+void TextureCache::removeUnused() {
+    std::erase_if(state_->textures, [](const auto& entry) { return entry.second->holdCount() == 1; });
+}
+
+void TextureCache::removeAll() { state_->textures.clear(); }
+
+std::string TextureCache::describe() const {
+    std::string text;
+    std::size_t bytes = 0;
+    char line[64];
+    for (const auto& [key, texture] : state_->textures) {
+        const std::size_t size = std::size_t(texture->pixelWidth()) * std::size_t(texture->pixelHeight()) * 4;
+        std::snprintf(line, sizeof line, ": %d x %d, %zu KB\n", texture->pixelWidth(), texture->pixelHeight(),
+                      size / 1024);
+        text += key + line;
+        bytes += size;
+    }
+    std::snprintf(line, sizeof line, "%zu textures, %zu KB", state_->textures.size(), bytes / 1024);
+    return text + line;
+}
+
+} // namespace engine

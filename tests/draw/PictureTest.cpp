@@ -1,0 +1,120 @@
+#include "PixelTest.h"
+
+#include "engine/core/Limits.h"
+
+using namespace engine;
+
+namespace {
+
+class PictureTest : public PixelTest {
+protected:
+    PictureTest() { files().setSearchPaths({folder().string()}); }
+
+    std::vector<std::uint8_t> saved(const char* name, const Image& image) {
+        const std::string path = (folder() / name).string();
+        EXPECT_TRUE(image.save(path));
+        return files().readBytes(path);
+    }
+
+    // What the callback is given.
+    Ref<Texture> loadForeign(const std::string& file) {
+        Ref<Texture> result;
+        bool isDone = false;
+        textures().loadForeign(file, [&](Texture* texture) {
+            result = texture;
+            isDone = true;
+        });
+        EXPECT_TRUE(frameUntil([&] { return isDone; }));
+        return result;
+    }
+};
+
+std::vector<std::uint8_t> bytes(std::string_view text) { return {text.begin(), text.end()}; }
+
+// Whatever another player calls his picture: a few bytes must neither end the program nor hold it up.
+TEST_F(PictureTest, OfStrangersAreSmallPngAndJpegFilesOnly) {
+    const Image image = filled(40, 30, green);
+    const std::vector<std::uint8_t> png = saved("a.png", image);
+    const std::vector<std::uint8_t> jpeg = saved("a.jpg", image);
+    EXPECT_EQ(Image::decodeForeign(png).pixels, image.pixels);
+    EXPECT_EQ(Image::decodeForeign(jpeg).width, 40);
+
+    const auto changed = [](std::vector<std::uint8_t> file, std::initializer_list<std::uint8_t> from,
+                            std::initializer_list<std::uint8_t> to) {
+        const auto place = std::search(file.begin(), file.end(), from.begin(), from.end());
+        EXPECT_NE(place, file.end());
+        std::copy(to.begin(), to.end(), place);
+        return file;
+    };
+    std::vector<std::uint8_t> endless = jpeg;
+    for (int pass = 0; pass < limits::PicturePasses; ++pass)
+        endless.insert(endless.end() - 2, {0xff, 0xda, 0, 8, 1, 1, 0, 0, 63, 0});
+    std::vector<std::uint8_t> hidden = jpeg; // a marker without a length stands before the true size
+    hidden.insert(hidden.begin() + 2, {0xff, 0x01});
+    const std::vector<std::uint8_t> huge = changed(jpeg, {0, 30, 0, 40}, {0xfe, 0xfe, 0xfe, 0xfe});
+
+    const std::pair<const char*, std::vector<std::uint8_t>> refused[] = {
+        {"nothing", {}},
+        {"a page", bytes("<html>Sign in to this network</html>")},
+        {"an XPM of 29 bytes", bytes("/* XPM */ {\"9 9 9 9\",\"         ")},
+        {"a GIF that claims 30,000 x 30,000", bytes("GIF89a\x30\x75\x30\x75\x80")},
+        {"a PNG that claims too much", changed(png, {0, 0, 0, 40, 0, 0, 0, 30}, {0, 0, 0x75, 0x30, 0, 0, 0x75, 0x30})},
+        {"a JPEG that claims too much", huge},
+        {"a JPEG that hides what it claims", changed(hidden, {0, 30, 0, 40}, {0xfe, 0xfe, 0xfe, 0xfe})},
+        {"a JPEG of endless passes", endless},
+        {"half a PNG", {png.begin(), png.begin() + 40}},
+        {"the first bytes of a PNG", {png.begin(), png.begin() + 8}},
+        {"the first bytes of a JPEG", {jpeg.begin(), jpeg.begin() + 3}},
+    };
+    for (const auto& [name, file] : refused)
+        EXPECT_TRUE(Image::decodeForeign(file).empty()) << name;
+    std::vector<std::uint8_t> heavy = png;
+    heavy.resize(limits::PictureBytes + 1);
+    EXPECT_TRUE(Image::decodeForeign(heavy).empty());
+}
+
+TEST_F(PictureTest, OfStrangersArriveWhileTheFramesGoOn) {
+    Image large{limits::PictureSideKept + 2, 4, {}};
+    large.pixels.resize(std::size_t(large.width) * 16, 255);
+    saved("large.png", large);
+    write("page.png", "<html></html>");
+    const Ref<Texture> texture = loadForeign("large.png");
+    ASSERT_TRUE(texture);
+    EXPECT_EQ(texture->pixelWidth(), large.width / 2);
+    EXPECT_EQ(texture->size(), Size(float(large.width), 4)) << "it is kept smaller, not shown smaller";
+    EXPECT_EQ(loadForeign("large.png"), texture);
+    EXPECT_FALSE(loadForeign("page.png"));
+}
+
+// Whoever needs a picture that is still on its way gets it at once, and the same one.
+TEST_F(PictureTest, MayBeNeededWhileTheyArrive) {
+    Image image = filled(100, 80, {255, 0, 0, 128});
+    fill(image, 0, 0, 100, 40, blue);
+    for (const char* name : {"a.png", "b.png"})
+        saved(name, image);
+    int arrivals = 0;
+    Texture* arrived = nullptr;
+    textures().prepare("a.png", [&](Texture* texture) {
+        ++arrivals;
+        arrived = texture;
+    });
+    textures().prepare("a.png", [&](Texture*) { ++arrivals; });
+    const Ref<Texture> needed = textures().load("a.png");
+    ASSERT_TRUE(needed);
+    ASSERT_TRUE(frameUntil([&] { return arrivals == 2; }));
+    EXPECT_EQ(arrived, needed);
+
+    textures().prepare("b.png");
+    ASSERT_TRUE(frameUntil([&] { return textures().find("b.png") != nullptr; }));
+    for (const char* name : {"a.png", "b.png"}) {
+        Sprite* sprite = Sprite::create(name);
+        sprite->setPosition(60, 50);
+        scene->addChild(sprite);
+        const Image shown = draw();
+        EXPECT_COLOR(at(shown, 60, 70), blue) << name;
+        EXPECT_COLOR(at(shown, 60, 30), Color4(128, 0, 0)) << name;
+        sprite->removeFromParent();
+    }
+}
+
+} // namespace
