@@ -67,7 +67,7 @@ public:
     }
 
     std::string url;
-    engine::Weak<engine::SpriteFrame> before; // what the node shows until then
+    unsigned changes = 0; // of the node's picture, when it was asked for
 };
 
 void showPicture(engine::Sprite* sprite, engine::Texture* texture) {
@@ -120,28 +120,31 @@ void QELDirector::downloadPicture(const std::string& url, Picture* node, engine:
     }
     auto* awaited = AwaitedPicture::of(node);
     awaited->url = url;
-    awaited->before = node->spriteFrame();
+    awaited->changes = node->pictureChanges();
     const auto show = [url, size, onDone = std::move(onDone),
-                       awaiting = engine::Weak<Picture>(node)](const std::string& path) {
+                       awaiting = engine::Weak<Picture>(node)](const std::string& path, engine::Texture* texture) {
         Picture* node = awaiting.get();
         if (!node) return;
         auto* awaited = AwaitedPicture::of(node);
-        if (awaited->url != url || awaited->before.get() != node->spriteFrame()) return;
-        engine::Texture* texture = engine::textures().load(path);
-        if (!texture) {
-            // Some networks answer every address with a page of their own: the next attempt is to load it anew.
-            std::error_code ignored;
-            std::filesystem::remove(path, ignored);
-            return;
-        }
+        if (awaited->url != url || awaited->changes != node->pictureChanges()) return;
         node->setVisible(true);
         node->setUserData(path);
         showPicture(node, texture);
-        awaited->before = node->spriteFrame(); // who asked twice is told twice
+        awaited->changes = node->pictureChanges(); // who asked twice is told twice
         node->scaleToSize(size);
         if (onDone) onDone(path);
     };
-    downloadFile(url, show, owner);
+    const auto load = [this, owner, show](const std::string& path) {
+        const auto showWhileOwned =
+            whileOwned<engine::Texture*>(owner, [path, show](engine::Texture* texture) { show(path, texture); });
+        engine::textures().loadForeign(path, [path, showWhileOwned](engine::Texture* texture) {
+            if (texture) return showWhileOwned(texture);
+            // Some networks answer every address with a page of their own: the next attempt is to load it anew.
+            std::error_code ignored;
+            std::filesystem::remove(path, ignored);
+        });
+    };
+    downloadFile(url, load, owner);
 }
 
 void QELDirector::downloadSprite(const std::string& url, engine::Sprite* sprite, Owner owner) {

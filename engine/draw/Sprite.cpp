@@ -33,15 +33,15 @@ Sprite* Sprite::createWithFrameName(const std::string& name) {
 
 void Sprite::setSpriteFrame(SpriteFrame* frame) {
     if (!frame) return;
+    ++pictureChanges_;
     frame_ = frame;
     setContentSize(frame->originalSize);
 }
 
 void Sprite::setTexture(Texture* texture) {
-    if (texture)
-        setSpriteFrame(SpriteFrame::create(texture));
-    else
-        frame_ = nullptr;
+    if (texture) return setSpriteFrame(SpriteFrame::create(texture));
+    ++pictureChanges_;
+    frame_ = nullptr;
 }
 
 void Sprite::initWithSpriteFrame(SpriteFrame* frame) {

@@ -26,6 +26,8 @@ public:
     // Starts over with the frame: the anchor returns to the middle, flips and blending to their defaults.
     void initWithSpriteFrame(SpriteFrame* frame);
     SpriteFrame* spriteFrame() const { return frame_; }
+    // How often a picture has been set, the same one included: who brings one later sees whether his is still wanted.
+    unsigned pictureChanges() const { return pictureChanges_; }
 
     void setFlipX(bool flip) { flipX_ = flip; }
     void setFlipY(bool flip) { flipY_ = flip; }
@@ -38,6 +40,7 @@ public:
 
 private:
     Ref<SpriteFrame> frame_;
+    unsigned pictureChanges_ = 0;
     bool flipX_ = false;
     bool flipY_ = false;
     Blend blend_ = Blend::Normal;

@@ -13,6 +13,7 @@ ImageView::ImageView() = default;
 void ImageView::setPicture(const std::string& name, PictureSource source) { setSpriteFrame(findPicture(name, source)); }
 
 void ImageView::setSpriteFrame(SpriteFrame* frame) {
+    ++pictureChanges_;
     picture_.setFrame(frame);
     followContent();
     showPicture();

@@ -16,6 +16,7 @@ public:
     void setPicture(const std::string& name, PictureSource source = PictureSource::File);
     void setSpriteFrame(SpriteFrame* frame);
     SpriteFrame* spriteFrame() const { return picture_.frame(); }
+    unsigned pictureChanges() const { return pictureChanges_; } // as a sprite's
     void setNineSlice(bool enabled, Rect capInsets = {});
 
 protected:
@@ -25,6 +26,7 @@ protected:
 private:
     void showPicture();
     Picture picture_;
+    unsigned pictureChanges_ = 0;
 };
 
 // A bar that fills from one side. Its picture stretches by its middle, so that rounded ends stay round.

@@ -48,11 +48,13 @@ protected:
         engine::director().runningScene()->addChild(sprite);
         return sprite;
     }
-    // Until everything asked for before has come, in whatever order.
-    bool waitForFile(const std::string& url) {
+    // Until whoever asked for that picture before has it as well.
+    engine::Sprite* waitForPicture(const std::string& url) {
         bool isDone = false;
-        director()->downloadFile(url, [&](const std::string&) { isDone = true; });
-        return frameUntil([&] { return isDone; });
+        engine::Sprite* shown = sprite();
+        director()->downloadSprite(url, shown, {80, 80}, [&](const std::string&) { isDone = true; });
+        EXPECT_TRUE(frameUntil([&] { return isDone; }));
+        return shown;
     }
 
     hall::Server hall;
@@ -114,7 +116,7 @@ TEST_F(Downloads, ShowPicturesAtTheWantedSize) {
 }
 
 TEST_F(Downloads, OfAScreenThatHasLeftTouchNothing) {
-    ASSERT_TRUE(waitForFile("/high.png"));
+    engine::SpriteFrame* high = waitForPicture("/high.png")->spriteFrame();
     engine::Sprite* left = sprite();
     engine::Sprite* changed = sprite();
     const engine::Ref<engine::Sprite> held = left;
@@ -125,9 +127,10 @@ TEST_F(Downloads, OfAScreenThatHasLeftTouchNothing) {
     director()->downloadSprite("/wide.png", changed, {80, 80});
     director()->downloadSprite("/high.png", changed, {80, 80}); // another player has sat down
     engine::Sprite* taken = sprite();
+    taken->initWithSpriteFrame(high);
     director()->downloadSprite("/wide.png", taken, {80, 80});
-    taken->initWithSpriteFrame(changed->spriteFrame()); // and one without a picture of his own
-    ASSERT_TRUE(waitForFile("/wide.png"));
+    taken->initWithSpriteFrame(high); // and one without a picture, who looks as the first did until then
+    waitForPicture("/wide.png");
     EXPECT_EQ(left->userText(), "");
     EXPECT_EQ(changed->contentSize(), engine::Size(10, 30));
     EXPECT_EQ(taken->contentSize(), engine::Size(10, 30));
@@ -145,7 +148,9 @@ TEST_F(Downloads, ForgetWhatIsNoPicture) {
     answer("/face.png", "<html>Sign in to this network</html>");
     engine::Sprite* face = sprite();
     director()->downloadSprite("/face.png", face, {80, 80});
-    ASSERT_TRUE(waitForFile("/face.png"));
+    const auto isKept = [this] { return std::filesystem::exists(folder() / "L2ZhY2UucG5n.png"); };
+    ASSERT_TRUE(frameUntil(isKept));
+    ASSERT_TRUE(frameUntil([&] { return !isKept(); }));
     answer("/face.png", picture(4, 4));
     director()->downloadSprite("/face.png", face, {80, 80}, keepPath);
     ASSERT_TRUE(frameUntil([&] { return !paths.empty(); }));
