@@ -68,6 +68,16 @@ public:
         return addOverlay(parent, layoutFile, playAnimations, std::move(userData));
     }
 
+    // Brings the sheets and pictures of a screen ahead of it, without holding up the frames, so that it opens in one
+    // frame and its transition runs smoothly:
+    //
+    //     director->prepare("layout/table.qel");
+    //
+    // `file` is a layout, with all that it includes, or a single sheet ("ui/cards.plist") or picture that code asks
+    // for. Whoever opens the screen earlier just waits for the rest. `onReady` is told when everything has come.
+    using FileCallback = std::function<void(const std::string& path)>;
+    void prepare(const std::string& file, FileCallback onReady = {}, Owner owner = {});
+
     // --- Texts: the "Property" elements of a file that is loaded once under a name. The first file of a name stays.
 
     QELReader* loadResource(const std::string& resourceName, const std::string& layoutFile);
@@ -125,9 +135,8 @@ public:
 
     // --- Downloads. Each file is fetched once and kept in the writable folder; a path goes to downloadBaseUrl, or to
     // httpBaseUrl while that is empty. A failure is a log line only. A picture is scaled to `size` and the node's user
-    // text becomes its path. A node that is gone by then, or that has been given another picture, is left alone.
-
-    using FileCallback = std::function<void(const std::string& path)>;
+    // text becomes its path. A node that is gone by then, or that has been given another picture, is left alone. What
+    // is no picture, or a larger one than strangers may send, is not shown and not kept.
 
     void downloadFile(const std::string& url, FileCallback onDone, Owner owner = {});
     void downloadSprite(const std::string& url, engine::Sprite* sprite, Owner owner = {}); // at its size of now

@@ -1,6 +1,7 @@
 #include "engine/draw/SpriteFrame.h"
 
 #include "engine/core/Log.h"
+#include "engine/core/Loop.h"
 #include "engine/draw/PropertyList.h"
 #include "engine/store/Files.h"
 
@@ -141,6 +142,15 @@ bool SpriteFrameCache::addSheet(const std::string& plistFile) {
     findMargins(read);
     state_->sheets.insert(plistFile);
     return true;
+}
+
+void SpriteFrameCache::prepareSheet(const std::string& plistFile, TextureCache::Arrival done) {
+    runAside([plistFile, done = std::move(done)]() mutable {
+        const PropertyList sheet = PropertyList::parse(files().readText(plistFile));
+        post([picture = pictureOf(plistFile, sheet["metadata"]), done = std::move(done)] {
+            textures().prepare(picture, done);
+        });
+    });
 }
 
 void SpriteFrameCache::add(const std::string& name, SpriteFrame* frame) {

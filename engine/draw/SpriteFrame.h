@@ -28,6 +28,8 @@ class SpriteFrameCache {
 public:
     // Loads the sheet once; false with a log line when it cannot be read.
     bool addSheet(const std::string& plistFile);
+    // Brings the sheet's picture ahead of addSheet(), as TextureCache::prepare() does.
+    void prepareSheet(const std::string& plistFile, TextureCache::Arrival done = {});
     void add(const std::string& name, SpriteFrame* frame);
     // Null when there is none of that name, without a log line: "absent" is an answer.
     SpriteFrame* find(const std::string& name) const;
