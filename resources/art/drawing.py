@@ -7,6 +7,18 @@ from pathlib import Path
 
 FOLDER = Path(sys.argv[1]) if len(sys.argv) > 1 else Path(".")
 
+# The grounds of tiles and cards: light, deep.
+GROUNDS = {
+    "green": ("#37a08c", "#0d4a4a"),
+    "red": ("#d9654a", "#6b1d1a"),
+    "blue": ("#4a8fc4", "#17395f"),
+    "violet": ("#9a76c9", "#3d2463"),
+    "amber": ("#eaa94f", "#8a4414"),
+    "teal": ("#4fb3b8", "#124a58"),
+    "wine": ("#c25a72", "#541a33"),
+    "moss": ("#8fae55", "#37521f"),
+}
+
 
 def save(name, width, height, body, stretch=False):
     """Writes one frame. A frame to be stretched keeps its corners within the outer thirds."""

@@ -285,3 +285,7 @@ def person(rank, female, key=""):
         f'<g>{ears}<g filter="url(#soft)">{face(female, not female and rank in (8, 9, 10, 11))}</g>{fringe}{above}</g>'
     )
     return re.sub(r'(id="|url\(#)(robe|skin|cloth|straw)', rf"\1\2{key}", drawing)
+
+
+def figure(rank, female, x, y, scale, key):
+    return f'<g transform="translate({x},{y}) scale({scale})">{person(rank, female, key)}</g>'

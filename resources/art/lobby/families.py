@@ -2,27 +2,10 @@
 import random
 
 from deck import DEFS, card
-from drawing import block, reuse, ring, save, title, words
-from portrait import person
+from drawing import GROUNDS, block, reuse, ring, save, title, words
+from portrait import figure
 
 WIDTH, HEIGHT = 372, 246
-
-# ground: light, deep
-GROUNDS = {
-    "green": ("#37a08c", "#0d4a4a"),
-    "red": ("#d9654a", "#6b1d1a"),
-    "blue": ("#4a8fc4", "#17395f"),
-    "violet": ("#9a76c9", "#3d2463"),
-    "amber": ("#eaa94f", "#8a4414"),
-    "teal": ("#4fb3b8", "#124a58"),
-    "wine": ("#c25a72", "#541a33"),
-    "moss": ("#8fae55", "#37521f"),
-}
-
-
-def figure(rank, female, x, y, scale, key):
-    return f'<g transform="translate({x},{y}) scale({scale})">{person(rank, female, key)}</g>'
-
 
 def landlord():
     return figure(2, False, 18, 40, 0.78, "a") + figure(3, True, 198, 40, 0.78, "b") + figure(7, False, 88, 14, 1, "c")

@@ -1,0 +1,81 @@
+#include "lobby/zones/ZoneController.h"
+
+#include "engine/draw/Sprite.h"
+#include "engine/scene/Notifications.h"
+#include "engine/ui/Layout.h"
+#include "framework/QELVisibleRect.h"
+#include "framework/StringUtil.h"
+#include "session/UserManager.h"
+#include "ui/MainUtil.h"
+#include "ui/WaitingController.h"
+
+#include <algorithm>
+
+namespace {
+constexpr float ListHeight = 500;
+}
+
+void ZoneController::onEnter() {
+    QELController::onEnter();
+    zoneType = UserManager::getInstance()->getIntegerForKey("zone_type", 1);
+    showBackground();
+
+    listView = reader->find<engine::ListView>("listView");
+    if (listView) {
+        listView->setScrollBarEnabled(false);
+        listView->setDirection(engine::ScrollView::Direction::Horizontal);
+        listView->setContentSize({qel::QELVisibleRect::getVisibleSize().width, ListHeight});
+    }
+    if (MainUtil::checkZoneExist(zoneType))
+        initListView();
+    else
+        owner()->scheduleOnce(
+            "zones", [this](float) { httpZoneData(); }, 0.5f);
+    // The user's score may open or lock a zone.
+    engine::notifications().observe(
+        "refreshData", [this](const std::any&) { initListView(); }, this);
+}
+
+void ZoneController::onExit() {
+    engine::notifications().removeAll(this);
+    QELController::onExit();
+}
+
+void ZoneController::showBackground() {
+    auto* title = reader->find<engine::Sprite>("zoneTitle");
+    engine::SpriteFrame* frame = engine::spriteFrames().find(qel::StringUtil::fill("title_game_type_%d.png", zoneType));
+    if (title && frame) title->initWithSpriteFrame(frame);
+    auto* background = reader->find<engine::Sprite>("bg");
+    const auto picture = reader->properties.find(qel::StringUtil::fill("gamebg_%d", zoneType));
+    if (background && picture != reader->properties.end())
+        if (engine::Texture* texture = engine::textures().load(picture->second)) background->setTexture(texture);
+    MainUtil::setBackgroundImage(reader.get());
+}
+
+void ZoneController::initListView() {
+    if (!listView) return;
+    listView->removeAllItems();
+    float width = 0;
+    for (Zone* zone : MainUtil::getZoneByType(zoneType)) {
+        const std::string layout = MainUtil::getPreQEL(zone->gameType, "zone_item.qel");
+        if (engine::Node* cell = qel::QELDirector::getInstance()->addNode(listView, layout, zone))
+            width = float(int(width + cell->contentSize().width));
+    }
+    // A few cards stand in the middle.
+    listView->setContentSize({std::min(width, qel::QELVisibleRect::getVisibleSize().width), ListHeight});
+    listView->layOut();
+}
+
+void ZoneController::httpZoneData() {
+    if (!std::exchange(requestIdle, false)) return;
+    WaitingController::showDataWaiting(listView);
+    qel::QELDirector::getInstance()->httpGetJson(
+        "/rest/game2/zones", {{"40", std::to_string(zoneType)}},
+        [this](int, rapidjson::Document& reply) {
+            WaitingController::hideDataWaiting(listView);
+            UserManager::getInstance()->readZones(reply);
+            initListView();
+            requestIdle = true;
+        },
+        this);
+}

@@ -1,0 +1,41 @@
+// From the lobby to a table: the cards of a game's zones.
+#include "landlord/TableTest.h"
+
+TEST_F(TableTest, ATapOnAZoneOpensItsTableOnceAndALockedOneLeadsToTheShop) {
+    openWindow();
+    signIn();
+    session()->setIntegerForKey("zone_type", 1);
+    show("zone");
+    look("zones");
+    engine::Node* list = find("listView");
+    ASSERT_TRUE(list);
+
+    std::vector<std::string> called;
+    const qel::Owner listener = qel::Owner::makeNew();
+    bus()->addHandler(
+        "showMarket",
+        [&](const std::string&) {
+            called.push_back("shop");
+            return "";
+        },
+        listener);
+    bus()->addHandler(
+        "launcher",
+        [&](const std::string& line) {
+            called.push_back(line);
+            return "";
+        },
+        listener);
+    std::vector<engine::Node*> cards;
+    for (engine::Node* card : engine::as<engine::ListView>(list)->items())
+        cards.push_back(findBelow(card, "cellBtn"));
+    ASSERT_EQ(cards.size(), 5u);
+    EXPECT_FALSE(findBelow(cards[0], "lockSprite")->isVisible());
+    EXPECT_TRUE(findBelow(cards[2], "lockSprite")->isVisible());
+    tap(cards[2]);
+    tap(cards[0]);
+    tap(cards[0]);
+    EXPECT_EQ(called,
+              (std::vector<std::string>{"shop", "game_ddz  101 -1 ws" + server.url().substr(4) + "/room/landlord"}));
+    listener.leave();
+}
