@@ -32,7 +32,7 @@ int strength(int card) {
 } // namespace
 
 TableScene::TableScene() {
-    for (const char* sheet : {"ui/cards.plist", "ui/common.plist", "ui/levels.plist", "ui/icons.plist"})
+    for (const char* sheet : {"ui/cards.plist", "ui/whole_cards.plist", "ui/common.plist", "ui/levels.plist", "ui/icons.plist"})
         spriteFrames().addSheet(sheet);
     const Size window = screen().windowSize();
     Sprite* table = Sprite::create("bg/table.png");

@@ -1,9 +1,10 @@
 """The people of the hall: the player's figure, which rises in rank from farmhand to emperor.
 
-`person` draws one from head to waist in a box 200 wide and 230 high. The face stays the same; hair, hat and robe tell
-the rank.
+`person` draws one from head to waist in a box 200 wide and 230 high. Hair, hat and robe tell the rank, or the role at a
+table; the face stays the same, and shows a mood.
 """
 import re
+from dataclasses import dataclass
 
 SKIN = "#ffdfc0"
 SKIN_SHADE = "#eeb48d"
@@ -25,6 +26,22 @@ RANKS = {
     10: ("#2f5f7a", "#1c4058", "#f6c969", "general", "phoenix"),
     11: ("#f0b840", "#c07f1c", "#a92f26", "emperor", "empress"),
 }
+# The same for the roles of a round.
+ROLES = {
+    "landlord": ("#c2422f", "#7d1f1a", "#ffe3a0", "merchant", "gold"),
+    "peasant": ("#6fa28b", "#3f6f5c", "#f3e8cd", "straw", "straw"),
+}
+
+
+@dataclass
+class Mood:
+    eyes: str = "open"  # a key of EYES
+    mouth: str = "rest"  # a key of MOUTHS
+    brows: float = 0  # above 0 raised, below 0 worried: how far their inner ends rise
+    tears: int = 0  # how far they have run down, in steps
+
+
+REST = Mood()
 
 
 def gold(shape):
@@ -196,40 +213,91 @@ HATS = {
 }
 
 
-def face(female, beard):
-    brows = "M69,86 Q78,80 88,84 M112,84 Q122,80 131,86" if female else "M66,86 Q77,77 89,83 M111,83 Q123,77 134,86"
+def lashes(path, width=5):
+    return f'<path d="{path}" fill="none" stroke="{INK}" stroke-width="{width}" stroke-linecap="round" stroke-linejoin="round"/>'
+
+
+def open_eyes(look=0.0, size=1.0):
+    return (
+        f'<g fill="{INK}"><ellipse cx="{79 + look}" cy="101" rx="{6.6 * size}" ry="{8.6 * size}"/><ellipse'
+        f' cx="{121 + look}" cy="101" rx="{6.6 * size}" ry="{8.6 * size}"/></g><g fill="#fff"><circle'
+        f' cx="{81.5 + look}" cy="97.5" r="2.6"/><circle cx="{123.5 + look}" cy="97.5" r="2.6"/></g>'
+    )
+
+
+EYES = {
+    "open": open_eyes(),
+    "left": open_eyes(-4),
+    "right": open_eyes(4),
+    "wide": open_eyes(0, 1.2),
+    "blink": lashes("M71,102 H87 M113,102 H129"),
+    "happy": lashes("M70,104 Q79,92 88,104 M112,104 Q121,92 130,104"),
+    "shut": lashes("M71,95 L87,102 L71,109 M129,95 L113,102 L129,109"),
+    "sad": lashes("M70,99 Q79,108 88,101 M112,101 Q121,108 130,99"),
+}
+MOUTH_LINE = 'stroke="#5f1c15" stroke-width="2.5" stroke-linejoin="round" stroke-linecap="round"'
+MOUTHS = {
+    "grin": f'<path d="M84,121 Q100,126 116,121 Q114,138 100,138 Q86,138 84,121 Z" fill="#fff" {MOUTH_LINE}/>',
+    "laugh": f'<path d="M82,119 Q100,124 118,119 Q117,143 100,143 Q83,143 82,119 Z" fill="#8c2f25" {MOUTH_LINE}/>'
+    '<path d="M86,122 Q100,126 114,122 L113,127 Q100,130 87,127 Z" fill="#fff"/><path d="M91,139 Q100,130 109,139 Q100,144 91,139 Z" fill="#ef7f6d"/>',
+    "sad": f'<path d="M88,132 Q100,121 112,132" fill="none" {MOUTH_LINE}/>',
+    "wail": f'<path d="M86,136 Q86,119 100,119 Q114,119 114,136 Q100,130 86,136 Z" fill="#8c2f25" {MOUTH_LINE}/>',
+    "sob": f'<path d="M84,139 Q83,117 100,117 Q117,117 116,139 Q100,131 84,139 Z" fill="#8c2f25" {MOUTH_LINE}/>',
+    "pout": f'<ellipse cx="100" cy="128" rx="5" ry="4.5" fill="#8c2f25" {MOUTH_LINE}/>',
+}
+
+
+def rest_mouth(female):
+    if female:
+        return (
+            '<path d="M91,125 Q100,134 109,125 Q100,128 91,125 Z" fill="#d8443c" stroke="#d8443c" stroke-width="2.5"'
+            ' stroke-linejoin="round"/>'
+        )
+    return f'<path d="M87,123 Q100,136 113,123" fill="#8c2f25" {MOUTH_LINE}/>'
+
+
+def tears(steps):
+    """Two streams that swell and end in a drop."""
+    if not steps:
+        return ""
+    end = 108 + 9 * steps
+    streams = "".join(
+        f'<path d="M{x - 5},107 Q{x},111 {x + 5},107 L{x + 5 + lean},{end} a6,6 0 0 1 -11,0 Z"/>' for x, lean in ((74, -4), (126, 5))
+    )
+    return f'<g fill="#9fdcf6" stroke="#3f9ac6" stroke-width="1.3" opacity=".92">{streams}</g>'
+
+
+def face(female, beard, mood=REST):
+    outer = -3 * mood.brows if mood.brows < 0 else 0
+    inner = 6 * abs(mood.brows)
+    lift = 5 * max(mood.brows, 0)
+    if mood.brows >= 0:
+        brows = (
+            f"M69,{86 - lift} Q78,{80 - lift} 88,{84 - lift} M112,{84 - lift} Q122,{80 - lift} 131,{86 - lift}"
+            if female
+            else f"M66,{86 - lift} Q77,{77 - lift} 89,{83 - lift} M111,{83 - lift} Q123,{77 - lift} 134,{86 - lift}"
+        )
+    else:
+        brows = f"M66,{86 + outer} Q78,{84 - inner / 3} 89,{84 - inner} M111,{84 - inner} Q122,{84 - inner / 3} 134,{86 + outer}"
     parts = [
         f'<path d="M50,92 C48,54 152,54 150,92 C150,124 128,147 100,147 C72,147 50,124 50,92 Z" fill="url(#skin)"/>',
         (
             f'<g fill="url(#blush)"><ellipse cx="67" cy="117" rx="15" ry="11"/><ellipse cx="133" cy="117" rx="15"'
             f' ry="11"/></g>'
         ),
-        (
-            f'<g fill="{INK}"><ellipse cx="79" cy="101" rx="6.6" ry="8.6"/><ellipse cx="121" cy="101" rx="6.6"'
-            ' ry="8.6"/></g>'
-        ),
-        '<g fill="#fff"><circle cx="81.5" cy="97.5" r="2.6"/><circle cx="123.5" cy="97.5" r="2.6"/></g>',
+        EYES[mood.eyes],
         f'<path d="{brows}" fill="none" stroke="{HAIR}" stroke-width="{3 if female else 5}" stroke-linecap="round"/>',
         (
             f'<path d="M97,112 Q100,115 103,112" fill="none" stroke="{SKIN_SHADE}" stroke-width="3"'
             ' stroke-linecap="round"/>'
         ),
     ]
+    if female and mood.eyes in ("open", "left", "right", "wide"):
+        parts.append(lashes("M73,97 Q69,96 66,92 M127,97 Q131,96 134,92", 3))
     if female:
-        parts.append(
-            f'<path d="M73,97 Q69,96 66,92 M127,97 Q131,96 134,92" stroke="{INK}" stroke-width="3"'
-            ' stroke-linecap="round"/>'
-        )
-        parts.append(
-            '<path d="M91,125 Q100,134 109,125 Q100,128 91,125 Z" fill="#d8443c" stroke="#d8443c" stroke-width="2.5"'
-            ' stroke-linejoin="round"/>'
-        )
         parts.append('<path d="M100,70 q4,5 0,9 q-4,-4 0,-9 Z" fill="#d8443c"/>')
-    else:
-        parts.append(
-            '<path d="M87,123 Q100,136 113,123" fill="#8c2f25" stroke="#5f1c15" stroke-width="2.5"'
-            ' stroke-linejoin="round"/>'
-        )
+    parts.append(tears(mood.tears))
+    parts.append(MOUTHS.get(mood.mouth) or rest_mouth(female))
     if beard:
         parts.append(
             f'<path d="M78,121 Q90,113 100,119 Q110,113 122,121 Q110,121 100,122 Q90,121 78,121 Z" fill="{HAIR}"/>'
@@ -238,9 +306,13 @@ def face(female, beard):
     return "".join(parts)
 
 
-def person(rank, female, key=""):
-    """The key keeps the paints apart where several people stand in one drawing."""
-    robe, robe_dark, collar, man_hat, woman_hat = RANKS[rank]
+def person(look, female, key="", mood=REST, only_head=False):
+    """`look` is a rank or a role. The key keeps the paints apart where several people stand in one drawing.
+
+    A head alone covers that of the whole figure: that is how a figure's face moves.
+    """
+    robe, robe_dark, collar, man_hat, woman_hat = RANKS.get(look) or ROLES[look]
+    rank = look if look in RANKS else 5
     behind, above = HATS[woman_hat if female else man_hat]
     cloth = {"headcloth": ("#f4ead2", "#cdb98f"), "cap": ("#3f7f77", "#245650")}.get(man_hat, ("#ccc", "#999"))
     defs = f"""<defs>
@@ -266,6 +338,7 @@ def person(rank, female, key=""):
             f'<g fill="{SKIN}" stroke="{SKIN_SHADE}" stroke-width="2"><circle cx="48" cy="104" r="9"/><circle cx="152"'
             ' cy="104" r="9"/></g>'
         )
+    bearded = not female and look in (8, 9, 10, 11, "landlord")
     trim = (
         gold(
             '<path d="M56,190 Q40,196 34,230 L22,230 Q24,192 46,178 Z M144,190 Q160,196 166,230 L178,230 Q176,192'
@@ -281,11 +354,19 @@ def person(rank, female, key=""):
 <path d="M68,163 L106,216 L113,232 L131,232 L118,205 L83,159 Z" fill="{collar}" stroke="#00000026" stroke-width="1.5"/>"""
     drawing = (
         defs
-        + f'<g filter="url(#raised)">{behind}{back_hair}{body}</g>'
-        f'<g>{ears}<g filter="url(#soft)">{face(female, not female and rank in (8, 9, 10, 11))}</g>{fringe}{above}</g>'
+        + ("" if only_head else f'<g filter="url(#raised)">{behind}{back_hair}{body}</g>')
+        + f'<g>{ears}<g filter="url(#soft)">{face(female, bearded, mood)}</g>{fringe}{above}</g>'
     )
     return re.sub(r'(id="|url\(#)(robe|skin|cloth|straw)', rf"\1\2{key}", drawing)
 
 
 def figure(rank, female, x, y, scale, key):
     return f'<g transform="translate({x},{y}) scale({scale})">{person(rank, female, key)}</g>'
+
+
+def seated(drawing):
+    """Width, height and drawing of a figure's frame at a table, where its middle lies near the left edge of the screen.
+
+    The figure stands left of the middle: it must not reach the hand cards beside it.
+    """
+    return 200, 200, f'<g transform="translate(22,34) scale(.6)">{drawing}</g>'

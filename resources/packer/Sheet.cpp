@@ -29,14 +29,17 @@ Sheet::Sheet(std::vector<Picture> pictures, double density)
     });
     for (size_t index = 0; index < pictures_.size(); ++index)
         originals_.push_back(original(index));
-    const int largest = std::min(kLargestSide, int(kMostPixels / density));
-    for (int width = 128; width <= largest; width += 128) {
-        const int height = arrange(width);
-        if (height > largest) continue;
-        if (width_ == 0 || width * height < width_ * height_) {
-            width_ = width;
-            height_ = height;
+    for (int pixels : {kGoodPixels, kMostPixels}) {
+        const int largest = std::min(kLargestSide, int(pixels / density));
+        for (int width = 128; width <= largest; width += 64) {
+            const int height = arrange(width);
+            if (height > largest) continue;
+            if (width_ == 0 || width * height < width_ * height_) {
+                width_ = width;
+                height_ = height;
+            }
         }
+        if (width_ != 0) break;
     }
     if (width_ == 0) throw std::runtime_error("the pictures do not fit on one sheet: move some to another folder");
     arrange(width_);
@@ -85,7 +88,7 @@ void Sheet::write(const fs::path& folder, const std::string& name) const {
         cairo_fill(canvas.get());
     }
     cairo_surface_flush(texture.get());
-    writePng(folder / (name + ".png"), texture.get());
+    writePicture(folder / (name + ".png"), texture.get());
     writeFile(folder / (name + ".plist"), propertyList(name + ".png"));
 }
 

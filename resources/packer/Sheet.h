@@ -7,7 +7,8 @@
 class Sheet {
 public:
     static constexpr int kLargestSide = 2048;
-    static constexpr int kMostPixels = 4096; // on a side: phones of some years ago take no more
+    static constexpr int kGoodPixels = 2048; // on a side: any phone has room for it
+    static constexpr int kMostPixels = 4096; // phones of some years ago take no more
     static constexpr int kGap = 2;
 
     // Finds the smallest sheet that holds all pictures, which were drawn with that density. Throws when even the

@@ -2,8 +2,10 @@
 //
 //   art_packer [--density D] sheet ART_FOLDER OUT_FOLDER NAME FOLDER...
 //       every drawing of the folders onto one sheet: NAME.png, NAME.plist
-//   art_packer [--density D] picture ART_FOLDER DRAWING OUT.png
-//       one drawing as a picture of its own; a density other than 1 is told by OUT.png.density
+//   art_packer [--density D] picture ART_FOLDER DRAWING OUT
+//       one drawing as a picture of its own, PNG or JPEG; a density other than 1 is told by OUT.density
+//   art_packer [--density D] pictures ART_FOLDER OUT_FOLDER FOLDER
+//       every drawing of the folder as a PNG picture of its own
 #include "Output.h"
 #include "Sheet.h"
 
@@ -17,12 +19,19 @@ namespace fs = std::filesystem;
 
 namespace {
 
+std::vector<fs::path> drawingsIn(const fs::path& folder) {
+    std::vector<fs::path> drawings;
+    for (const auto& entry : fs::directory_iterator(folder))
+        if (entry.path().extension() == ".svg") drawings.push_back(entry.path());
+    return drawings;
+}
+
 void packSheet(const fs::path& artFolder, const fs::path& outFolder, const std::string& name,
                const std::vector<std::string>& folders, double density) {
     std::vector<fs::path> drawings;
     for (const auto& folder : folders)
-        for (const auto& entry : fs::directory_iterator(folder))
-            if (entry.path().extension() == ".svg") drawings.push_back(entry.path());
+        for (const auto& drawing : drawingsIn(folder))
+            drawings.push_back(drawing);
     const auto byName = [](const fs::path& a, const fs::path& b) { return a.stem() < b.stem(); };
     std::sort(drawings.begin(), drawings.end(), byName);
     const auto twin = std::adjacent_find(drawings.begin(), drawings.end(),
@@ -35,7 +44,7 @@ void packSheet(const fs::path& artFolder, const fs::path& outFolder, const std::
 }
 
 void drawPicture(const fs::path& artFolder, const fs::path& drawing, const fs::path& out, double density) {
-    writePng(out, Picture(drawing, artFolder, density).surface());
+    writePicture(out, Picture(drawing, artFolder, density).surface());
     const auto note = fs::path(out) += ".density";
     std::ostringstream text;
     text << density << '\n';
@@ -59,9 +68,13 @@ int main(int count, char** values) {
             packSheet(arguments[1], arguments[2], arguments[3], {arguments.begin() + 4, arguments.end()}, density);
         } else if (arguments.size() == 4 && arguments[0] == "picture") {
             drawPicture(arguments[1], arguments[2], arguments[3], density);
+        } else if (arguments.size() == 4 && arguments[0] == "pictures") {
+            for (const fs::path& drawing : drawingsIn(arguments[3]))
+                drawPicture(arguments[1], drawing, fs::path(arguments[2]) / drawing.stem() += ".png", density);
         } else {
             std::fputs("usage: art_packer [--density D] sheet ART_FOLDER OUT_FOLDER NAME FOLDER...\n"
-                       "       art_packer [--density D] picture ART_FOLDER DRAWING OUT.png\n",
+                       "       art_packer [--density D] picture ART_FOLDER DRAWING OUT\n"
+                       "       art_packer [--density D] pictures ART_FOLDER OUT_FOLDER FOLDER\n",
                        stderr);
             return 2;
         }

@@ -25,6 +25,7 @@ using protocol::RMessageWrapper;
 
 namespace {
 
+constexpr const char* TableSheets = "layout/ddz_sheets.qel";
 constexpr int NormalGame = 1;
 constexpr int ChatPhrases = 12;
 constexpr int ChargeSpinner = 118;
@@ -61,6 +62,9 @@ void GameScene::onEnter() {
     Layer::onEnter();
     qel::QELDirector::getInstance()->loadResource("game", "layout/ddz_game_resource.qel");
     qel::QELDirector::getInstance()->loadResource("ddz", "layout/ddz_resource.qel");
+    // The table's pictures come while it connects.
+    engine::spriteFrames().addSheet("ui/waiting.plist");
+    qel::QELDirector::getInstance()->prepare(TableSheets);
     std::vector<std::string>& phrases = UserManager::getInstance()->chatPhrases;
     if (phrases.empty())
         for (int i = 1; i <= ChatPhrases; ++i)
@@ -155,6 +159,7 @@ void GameScene::onRemoveLoading() {
 
 void GameScene::enterLayer(LayerId id) {
     if (slideShield_) return; // one slide after the other
+    qel::QELDirector::getInstance()->addNode(this, TableSheets);
     BaseGameLayer* layer = nullptr;
     if (id == NormalTable)
         layer = NormalGameLayer::create(m_pZone, m_iRoomId, m_iMatchId);

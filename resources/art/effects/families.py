@@ -1,0 +1,155 @@
+"""What bursts, flies and puffs over the landlord table. All of it is soft and quick, and drawn with few pixels.
+
+A bomb flies in for its first four frames and then bursts. A plane leads its smoke from right to left: its body fills the
+upper half of its frame, because the table hangs the frame's middle at the foot of the smoke.
+"""
+import math
+import random
+
+from drawing import save, title
+
+FIRE = """<defs>
+<radialGradient id="fire"><stop stop-color="#fffbe0"/><stop offset=".35" stop-color="#ffe27a"/><stop offset=".7" stop-color="#ff9d33"/><stop offset="1" stop-color="#e2501c"/></radialGradient>
+<radialGradient id="ember"><stop stop-color="#ff9a3c"/><stop offset=".6" stop-color="#b8452a"/><stop offset="1" stop-color="#5c332d"/></radialGradient>
+<radialGradient id="smoke"><stop stop-color="#fff6e6"/><stop offset="1" stop-color="#b9aa9c"/></radialGradient>
+<radialGradient id="flash"><stop stop-color="#fff"/><stop offset=".4" stop-color="#fff4c0" stop-opacity=".9"/><stop offset="1" stop-color="#ffcf66" stop-opacity="0"/></radialGradient>
+<radialGradient id="iron" cx=".36" cy=".3" r=".8"><stop stop-color="#7f8c9c"/><stop offset=".35" stop-color="#384250"/><stop offset="1" stop-color="#10141c"/></radialGradient>
+</defs>"""
+
+
+def ring_of(count, radius, phase=0.0):
+    for i in range(count):
+        turn = phase + 2 * math.pi * i / count
+        yield radius * math.cos(turn), radius * math.sin(turn), math.degrees(turn)
+
+
+def puffs(count, radius, size, paint, opacity=1.0, phase=0.0, seed=1):
+    dice = random.Random(seed)
+    circles = "".join(
+        f'<circle cx="{x:.1f}" cy="{y:.1f}" r="{size * dice.uniform(0.75, 1.2):.1f}"/>' for x, y, _ in ring_of(count, radius, phase)
+    )
+    return f'<g fill="{paint}" opacity="{opacity:.2f}">{circles}</g>'
+
+
+def star(points, outer, inner, fill, turn=0.0, more=""):
+    path = " ".join(
+        f"{'L' if i else 'M'}{r * math.cos(a):.1f},{r * math.sin(a):.1f}"
+        for i in range(2 * points)
+        for r, a in [((inner if i % 2 else outer), math.radians(turn) + math.pi * i / points)]
+    )
+    return f'<path d="{path} Z" fill="{fill}" {more}/>'
+
+
+def sparks(count, near, far, colour, width=5.0, phase=0.2):
+    lines = "".join(
+        f'<path d="M{near},0 H{far}" transform="rotate({turn:.1f})"/>' for _, _, turn in ring_of(count, 1, phase)
+    )
+    return f'<g stroke="{colour}" stroke-width="{width}" stroke-linecap="round">{lines}</g>'
+
+
+def bomb():
+    for frame in range(4):
+        spark = star(9, 26 + 5 * (frame % 2), 11, "#ffd75e", 20 * frame) + star(8, 14, 7, "#fff", 15 * frame)
+        body = f"""<g transform="translate(220,220) rotate({-26 + 14 * frame})">
+<path d="M18,-62 Q30,-96 62,-92" fill="none" stroke="#c98a34" stroke-width="8" stroke-linecap="round"/><g transform="translate(66,-93)">{spark}</g>
+<rect x="-2" y="-78" width="36" height="22" rx="6" transform="rotate(17)" fill="#4b5666" stroke="#10141c" stroke-width="3"/>
+<circle r="64" fill="url(#iron)" stroke="#10141c" stroke-width="3"/><ellipse cx="-24" cy="-30" rx="17" ry="10" fill="#fff" opacity=".55" transform="rotate(-38 -24 -30)"/>
+<g fill="#fff"><circle cx="-16" cy="2" r="11"/><circle cx="18" cy="2" r="11"/></g><g fill="#201418"><circle cx="-13" cy="4" r="5.500"/><circle cx="15" cy="4" r="5.500"/></g>
+<path d="M-30,-14 L-8,-7 M32,-14 L10,-7" stroke="#e2501c" stroke-width="6" stroke-linecap="round"/><path d="M-14,28 Q2,16 18,28" fill="none" stroke="#fff" stroke-width="5" stroke-linecap="round"/></g>"""
+        save(f"bomb{frame + 1:02d}", 440, 440, FIRE + body)
+    # From the flash to the last smoke.
+    for step in range(10):
+        part = step / 9
+        grown = 1 - (1 - part) ** 2.4
+        layers = ""
+        if step == 0:
+            layers = '<circle r="170" fill="url(#flash)"/>' + star(12, 150, 62, "#fff7d0") + star(12, 96, 50, "#fff", 15)
+        else:
+            smoke = max(0.0, min(1.0, 1.35 - part * 1.25))
+            layers += puffs(11, 62 + 92 * grown, 34 + 12 * grown, "url(#smoke)", smoke * 0.85, part, 3)
+            if step < 7:
+                layers += puffs(10, 50 + 66 * grown, 44 - 24 * part, "url(#ember)", 1 - part * 0.9, 0.3, 5)
+            if step < 6:
+                layers += puffs(9, 24 + 52 * grown, 56 - 50 * part, "url(#fire)", 1 - part, 0.1, 7)
+                layers += f'<circle r="{64 - 60 * part:.0f}" fill="url(#flash)"/>'
+            if step < 8:
+                layers += sparks(14, 90 + 100 * grown, 112 + 98 * grown, "#ffe08a", 6 - 5 * part)
+        if 1 <= step < 9:
+            size = (58, 104, 92, 88, 88, 88, 86, 80)[step - 1]
+            fade = f'opacity="{1 if step < 7 else 1.0 - 0.35 * (step - 6):.2f}"'
+            layers += f"<g {fade}>" + title("炸弹", 0, size * 0.36, size, "url(#gold-pale)", "#8c1d0c", "Noto Sans CJK SC") + "</g>"
+        save(f"bomb{step + 5:02d}", 440, 440, FIRE + f'<g transform="translate(220,220)">{layers}</g>')
+
+
+def plane():
+    save(
+        "plane",
+        280,
+        280,
+        """<defs><linearGradient id="hull" x2="0" y2="1"><stop stop-color="#fffaf0"/><stop offset=".5" stop-color="#f4e2bd"/><stop offset="1" stop-color="#c99a55"/></linearGradient></defs>
+<g filter="url(#raised)"><path d="M226,62 L262,8 Q268,4 274,10 L268,74 Z" fill="url(#red)"/><path d="M120,60 L160,14 Q166,9 176,12 L180,62 Z" fill="url(#red-deep)"/>
+<path d="M6,82 Q12,46 74,42 L214,50 Q264,54 274,72 Q262,96 206,108 Q120,124 56,114 Q8,106 6,82 Z" fill="url(#hull)"/>
+<path d="M20,96 Q90,112 262,84 Q240,100 206,108 Q120,124 56,114 Q30,110 20,96 Z" fill="url(#red)"/>
+<path d="M104,84 L196,82 Q214,84 206,94 L150,136 Q138,142 126,138 Z" fill="url(#gold)"/></g>
+<path d="M28,66 Q40,50 70,48 L74,68 Q50,74 28,66 Z" fill="#17535a" stroke="#0c3d3d" stroke-width="2"/><path d="M36,62 Q48,53 64,52" stroke="#bfe9e4" stroke-width="3" fill="none" stroke-linecap="round"/>
+<g fill="#17535a">"""
+        + "".join(f'<circle cx="{x}" cy="68" r="7"/>' for x in range(96, 220, 24))
+        + "</g>"
+        + '<g transform="translate(236,72)">'
+        + star(5, 13, 5.5, "#cf4d36", -90)
+        + "</g>",
+    )
+    for frame in range(3):
+        dice = random.Random(frame + 2)
+        trail = "".join(
+            f'<circle cx="{x}" cy="{70 + dice.uniform(-1, 1) * x * 0.07:.0f}" r="{16 + x * 0.085 + dice.uniform(-4, 5):.0f}"'
+            f' opacity="{max(0.1, 0.95 - x / 470):.2f}"/>'
+            for x in range(24 + 8 * frame, 380, 26)
+        )
+        save(f"plane_smoke{frame + 1:02d}", 420, 140, FIRE + f'<g fill="url(#smoke)">{trail}</g>')
+
+
+def cloud():
+    """Somebody changes his clothes in it."""
+    for step in range(7):
+        part = step / 6
+        size = (30, 44, 46, 42, 34, 24, 13)[step]
+        layers = puffs(9, 22 + 46 * part, size, "#8fb5ad", 1 - part * 0.75, 0.2, 4)
+        layers += puffs(9, 20 + 46 * part, size * 0.9, "#fffaf0", 1 - part * 0.75, 0.2, 4)
+        if step < 4:
+            layers += f'<circle r="{48 - 4 * step}" fill="#fffaf0"/>'
+        stars = "".join(
+            f'<g transform="translate({x:.0f},{y:.0f})">{star(4, 12 - 8 * part, 3.5, "#ffd75e", 90 * part)}</g>'
+            for x, y, _ in ring_of(6, 50 + 50 * part, 0.5)
+        )
+        save(f"cloud_{step + 1:02d}", 220, 220, f'<g transform="translate(110,110)">{layers}{stars if step else ""}</g>')
+
+
+def rays():
+    """They turn behind what is celebrated."""
+    beams = "".join(f'<path d="M0,0 L270,-26 V26 Z" transform="rotate({turn})"/>' for turn in range(0, 360, 24))
+    save(
+        "guang",
+        560,
+        560,
+        f"""<defs><radialGradient id="beam" gradientUnits="userSpaceOnUse" cx="0" cy="0" r="272"><stop stop-color="#fff3c4" stop-opacity=".95"/><stop offset=".6" stop-color="#ffd978" stop-opacity=".6"/>
+<stop offset="1" stop-color="#ffd978" stop-opacity="0"/></radialGradient></defs><g transform="translate(280,280)"><circle r="230" fill="url(#beam)" opacity=".55"/><g fill="url(#beam)">{beams}</g></g>""",
+    )
+
+
+def multiple():
+    """The code writes the digits beside it."""
+    save(
+        "betchenyi",
+        44,
+        62,
+        '<path d="M8,20 L30,42 M30,20 L8,42" stroke="#8c1d0c" stroke-width="15" stroke-linecap="round"/><path d="M8,20 L30,42 M30,20 L8,42"'
+        ' stroke="#ffe7a0" stroke-width="8" stroke-linecap="round"/>',
+    )
+
+
+bomb()
+plane()
+cloud()
+rays()
+multiple()

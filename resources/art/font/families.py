@@ -1,0 +1,60 @@
+"""The numbers of the tables: called with the folder for the drawings and the one for the fonts.
+
+A character map is a row of cells of one size that the code names; a bitmap font says the width of each character.
+"""
+import sys
+from pathlib import Path
+
+from drawing import save, title
+
+OUT = Path(sys.argv[2])
+WHITE = ("url(#gold-pale)", "#3a1c0c")
+ON_GOLD = ("#fffaf0", "#7a3a0c")
+
+
+def glyph(character, x, width, height, size, colours):
+    if character == " ":
+        return ""
+    return title(character, x + width / 2, height / 2 + size * 0.365, size, *colours, family="Noto Sans CJK SC")
+
+
+def cells(name, characters, width, height, size, colours):
+    drawing = "".join(glyph(c, i * width, width, height, size, colours) for i, c in enumerate(characters))
+    save(name, width * len(characters), height, drawing)
+
+
+def font(name, height, size, colours, widths, signs=None):
+    """`signs` are the characters that show another one, as text cannot hold them."""
+    signs = signs or {}
+    x = 0
+    drawing = ""
+    lines = []
+    for characters, width in widths.items():
+        for character in characters:
+            shown = signs.get(character, character)
+            # The outline reaches into the neighbours: cells stand apart, but are set closer than they are wide.
+            cell = width + 8
+            drawing += glyph(shown, x, cell, height, size, colours)
+            lines.append(
+                f"char id={ord(character)} x={x} y=0 width={cell} height={height} xoffset=-4 yoffset=0 xadvance={width} page=0 chnl=15"
+            )
+            x += cell
+    save(name, x, height, drawing)
+    text = [
+        f'info face="{name}" size={height} bold=1 italic=0 charset="" unicode=1 stretchH=100 smooth=1 aa=1 padding=0,0,0,0 spacing=0,0',
+        f"common lineHeight={height} base={height} scaleW={x} scaleH={height} pages=1 packed=0",
+        f'page id=0 file="{name}.png"',
+        f"chars count={len(lines)}",
+        *lines,
+    ]
+    (OUT / f"{name}.fnt").write_text("\n".join(text) + "\n", encoding="utf-8")
+
+
+DIGITS = "0123456789"
+cells("num_leave", DIGITS, 26, 50, 38, WHITE)
+cells("num_coin_hover", DIGITS, 40, 50, 50, ON_GOLD)
+cells("wintext", "+,-./" + DIGITS, 44, 60, 56, ("url(#gold-pale)", "#9c2a12"))
+cells("losetext", "+,-./" + DIGITS, 44, 60, 56, ("#f3f7f2", "#3a4a50"))
+font("num_coin", 36, 30, WHITE, {DIGITS: 18, ",.": 9, "-+": 18})
+font("font_bet1", 48, 38, WHITE, {DIGITS: 23, " ": 9, "x": 26, "fb": 40}, {"x": "×", "f": "分", "b": "倍"})
+font("winnumber", 76, 72, WHITE, {DIGITS: 46})
