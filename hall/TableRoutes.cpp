@@ -23,18 +23,34 @@ void own(const Call& call, const json::object& item, std::int64_t quantity) {
                         quantity);
 }
 
-// What can be thrown, with how many of each the player has. `keys` says for which list of the wire.
-json::array listItems(const Call& call, std::string_view keys) {
+// The number of an item's animation says what it is.
+bool isBetween(int least, int most, const json::object& item) {
+    const int animation = std::atoi(item.at("icon").as_string().c_str());
+    return animation >= least && animation <= most;
+}
+
+// Its coins go to whoever opens it, as the gift that the client sends next.
+bool isRedPacket(const json::object& item) { return isBetween(-399, -300, item); }
+bool isThrown(const json::object& item) { return isBetween(-299, -200, item); }
+bool isForOnePlayer(const json::object& item) { return isThrown(item) || isRedPacket(item); }
+bool isForTable(const json::object& item) { return !isThrown(item); }
+
+// What a player can show and throw, with how many of each he has. `keys` says for which list of the wire.
+json::array listItems(const Call& call, std::string_view keys, bool (*belongs)(const json::object& item)) {
     json::array items;
     for (const json::value& record : call.hall.world.records("properties")) {
         json::object item = record.as_object();
+        if (!belongs(item)) continue;
         item["quantity"] = countOwned(call, item);
         items.push_back(World::toWire(keys, item));
     }
     return items;
 }
 
-Reply items(Call& call) { return reply(listItems(call, "properties")); }
+// A table shows emotes to everybody; what is thrown at one player is offered on his card.
+Reply items(Call& call) {
+    return reply(listItems(call, "properties", call.id == "game" ? isForTable : isForOnePlayer));
+}
 
 // Another player as everybody may see him: the name that he signs in with is not among it.
 Reply playerCard(Call& call) {
@@ -44,14 +60,12 @@ Reply playerCard(Call& call) {
     const Account* player = isOfTheHouse ? &opponent->second : call.hall.accounts.byId(id);
     if (!player) return refuse(404);
     const json::object all = userRecord(*player, "");
-    json::object card = {{"W", isOfTheHouse || player == call.account ? 0 : 1}, {"V", listItems(call, "throwables")}};
+    json::object card = {{"W", isOfTheHouse || player == call.account ? 0 : 1},
+                         {"V", listItems(call, "throwables", isForOnePlayer)}};
     for (const char* key : {"b", "t", "r", "U", "s", "q", "M", "N", "O", "Q", "P", "S", "R"})
         card[key] = all.at(key);
     return reply(card);
 }
-
-// Its coins go to the other player, as the gift that the client sends next.
-bool isRedPacket(const json::object& item) { return item.at("icon").as_string().starts_with("-3"); }
 
 Reply buy(Call& call) {
     const json::object* item = call.hall.world.find("properties", std::atoi(call.id.c_str()));

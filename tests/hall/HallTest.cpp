@@ -368,7 +368,10 @@ TEST_F(HallTest, ShowsAPlayerAndWhatCanBeThrownAtHim) {
     EXPECT_THAT(consume(redPacket), HasSubstr(R"("25":19800)")) << "its coins go to the other one";
     EXPECT_THAT(ask("POST /rest/game2/property/buy/2"), HasSubstr(R"("25":19600)"));
     EXPECT_THAT(card(), AllOf(HasSubstr(R"({"b":1,"5":0,"6":1,)"), HasSubstr(R"({"b":2,"5":0,"6":1,)")));
-    EXPECT_THAT(ask("GET /rest/game2/properties/game"), HasSubstr(R"({"24":2,"W":"番茄","P":0,"35":1,)"));
+    EXPECT_THAT(ask("GET /rest/game2/properties/sns"), HasSubstr(R"({"24":2,"W":"番茄","P":0,"35":1,)"));
+    EXPECT_THAT(ask("GET /rest/game2/properties/game"),
+                AllOf(HasSubstr("微笑"), HasSubstr("红包"), Not(HasSubstr("番茄"))))
+        << "what is thrown at somebody is on his card";
     EXPECT_THAT(consume(99), HasSubstr(R"("N":1)"));
     EXPECT_THAT(ask("GET /rest/user2/user/1?2=1&3=game&X=1"), StartsWith("404"));
     EXPECT_THAT(server.complaints(), IsEmpty());

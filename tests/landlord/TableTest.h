@@ -56,7 +56,8 @@ protected:
 
     // A frame here, and as much time there. Messages need a moment of their own.
     void tick() {
-        frame();
+        constexpr int Drawn = 20; // one in so many, when pictures are asked for: each takes its time
+        engine::director().step(1 / 60.f, !std::getenv("PICTURES") || ++ticks_ % Drawn == 0);
         server.landlord().advance(1 / 60.);
     }
     bool playUntil(const std::function<bool()>& condition, double seconds = 300) {
@@ -78,4 +79,7 @@ protected:
         tap(item);
         return true;
     }
+
+private:
+    int ticks_ = 0;
 };

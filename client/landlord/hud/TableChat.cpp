@@ -1,3 +1,124 @@
+#include "engine/core/Log.h"
+#include "engine/scene/Action.h"
+#include "framework/QELDirector.h"
+#include "framework/StringUtil.h"
+#include "landlord/sprites/SelfSprite.h"
 #include "landlord/table/BaseGameLayer.h"
+#include "landlord/table/GameConfig.h"
+#include "landlord/table/TableParts.h"
+#include "session/UserManager.h"
+#include "tables/ThrownItems.h"
+#include "ui/MainUtil.h"
 
-void BaseGameLayer::onGameMessage(const protocol::RGameMessage& message) {}
+#include <algorithm>
+
+using engine::Node;
+using engine::Vec2;
+
+namespace {
+
+constexpr int VoiceNotice = -1001; // made of a voice message when its sound begins
+constexpr int LongestVoice = 60;   // seconds
+constexpr float SecondsOfPhrase = 3;
+constexpr int Female = 1;
+constexpr int BubbleZ = 1000;
+constexpr float TwoLines = 76; // what a bubble holds above its tail
+
+void sayPhrase(int number, int gender) {
+    const std::int64_t first = gender == Female ? 1999 : 999;
+    table::sound(("sound/" + std::to_string(first + number) + ".mp3").c_str());
+}
+
+engine::Sprite* createBubble(const char* frame, const std::string& text) {
+    engine::Sprite* bubble = table::picture(frame, {});
+    bubble->setAnchorPoint({0, 0.5f});
+    const engine::Size size = bubble->contentSize();
+    auto* words = engine::Label::create(text, GameConfig::g_sFontChinese, 30, {size.width - 20, TwoLines},
+                                        engine::HorizontalAlign::Center, engine::VerticalAlign::Center);
+    words->setAnchorPoint({0, 1});
+    words->setPosition(10, size.height - 10);
+    words->setColor({86, 25, 0});
+    bubble->addChild(words);
+    return bubble;
+}
+
+} // namespace
+
+// The figure of that player, or null when he does not sit here.
+Node* BaseGameLayer::figureOf(std::int64_t player) const {
+    if (player == UserManager::getInstance()->user.id) return childByTag<SelfSprite>(tag::OwnAvatar);
+    for (int seat : {caclPrevPosition(m_iPosition), caclNextPosition(m_iPosition)})
+        if (player != 0 && m_arrPlayerId[std::size_t(seat)] == player)
+            return m_pPlayerMenu->childByTag(side(seat).avatar);
+    return nullptr;
+}
+
+void BaseGameLayer::onGameMessage(const protocol::RGameMessage& message) {
+    if (!UserManager::getInstance()->getBoolForKey("enable_recvmesg", true)) return;
+    const int code = message.contentidx();
+    if (code >= 1) return showPhrase(message);
+    if (code == TableMessage::Voice) return playVoice(message);
+    if (code == VoiceNotice) {
+        engine::log("map size==%d", int(m_mapVoiceMessage.size()));
+        const int seconds = std::clamp(qel::StringUtil::stringToInt(message.content()), 0, LongestVoice);
+        return showBubble(message.userid(), "正在语音说话中....", float(seconds));
+    }
+    if (code >= -100) return showAnimation(code);
+
+    const Node* sender = figureOf(message.userid());
+    if (!sender) return;
+    const int to = qel::StringUtil::stringToInt(message.sender());
+    const Node* target = figureOf(to);
+    const bool isForMe = !target || to == UserManager::getInstance()->user.id;
+    tables::showItem(this, {code, message.content(), to},
+                     {sender->position(), target ? std::optional(target->position()) : std::nullopt, isForMe});
+}
+
+// --- What is said
+
+void BaseGameLayer::showPhrase(const protocol::RGameMessage& message) {
+    const std::vector<std::string>& phrases = UserManager::getInstance()->chatPhrases;
+    const auto number = std::size_t(message.contentidx());
+    const std::string text = number <= phrases.size() ? phrases[number - 1] : "";
+    if (!text.empty()) {
+        m_vecChatContents.push_back(text);
+        m_vecChatContents.push_back(message.sender() + ":");
+        m_vecChatNames.push_back(message.sender());
+    }
+    sayPhrase(message.contentidx(), message.gender());
+    showBubble(message.userid(), text, SecondsOfPhrase);
+}
+
+// The phone fetches the sound. What it tells when it begins to play shows the bubble.
+void BaseGameLayer::playVoice(const protocol::RGameMessage& message) {
+    const std::vector<std::string> words = fn::Function::splitString(message.content(), " ");
+    if (words.size() < 2) return;
+    const std::string sound = MainUtil::getDownloadAudioUrl("game", words[1], 6);
+    fn::FunctionFactory::getInstance()->invoke("platform", "audioPlayer start " + sound);
+    protocol::RGameMessage& notice = m_mapVoiceMessage[sound];
+    notice = message;
+    notice.set_contentidx(VoiceNotice);
+    notice.set_content(words[0]);
+}
+
+// Stands beside the speaker's figure, in place of what he said before.
+void BaseGameLayer::showBubble(std::int64_t speaker, const std::string& text, float seconds) {
+    const Node* figure = figureOf(speaker);
+    if (!figure) return;
+    const std::string name = "words of " + std::to_string(speaker);
+    if (Node* last = childByName(name)) last->removeFromParent();
+    const bool isRight = figure->tag() == tag::RightAvatar;
+    engine::Sprite* bubble = createBubble(isRight ? "msg_tipbg_right.png" : "msg_tipbg.png", text);
+    bubble->setPosition(figure->position() + (isRight ? Vec2(-(bubble->contentSize().width + 50), 50) : Vec2(30, 130)));
+    bubble->runAction(engine::sequence({engine::wait(seconds), engine::removeSelf()}));
+    bubble->setTag(tag::ChatBubble);
+    addChild(bubble, BubbleZ, name);
+}
+
+// In the middle of the table. The table is stretched over a wide screen, what plays on it is not.
+void BaseGameLayer::showAnimation(int code) {
+    const float stretch = m_pTableSprite->scaleX() / m_pTableSprite->scaleY();
+    const engine::Size size = m_pTableSprite->contentSize();
+    m_pTableMessageNode->setScaleX(1 / stretch);
+    tables::showAnimation(m_pTableMessageNode, {size.width * 0.5f * stretch, size.height * 4 / 5 + 50}, code);
+}

@@ -192,6 +192,7 @@ public:
 
     // --- What players say and throw (hud/TableChat.cpp)
     virtual void onGameMessage(const protocol::RGameMessage& message);
+    engine::Node* figureOf(std::int64_t player) const;
 
     // --- After a round (hud/WinPopups.cpp, hud/ActivityButtons.cpp)
     void showWins(int count);
@@ -230,6 +231,10 @@ protected:
     void answerDouble(bool doubled);
     void openDoubleChoice();
     void settleOwn(const protocol::RCardEndResult::RScoreEnd& own, bool wasLandlord);
+    void showPhrase(const protocol::RGameMessage& message);
+    void playVoice(const protocol::RGameMessage& message);
+    void showBubble(std::int64_t speaker, const std::string& text, float seconds);
+    void showAnimation(int code);
 
     engine::Weak<engine::Node> m_pPlayerInfo; // the open player card
     int m_iDealt = 0;         // how many cards of the own hand lie on the table while they are being dealt

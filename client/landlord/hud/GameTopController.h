@@ -1,0 +1,45 @@
+// The landlord table's top bar. The table drives it through GameBarLayer.
+//
+// A ticker in it shows the last notice of the room, and as long as there was none now and then a piece of advice.
+#pragma once
+
+#include "tables/TableTopController.h"
+
+class BaseGameLayer;
+
+class GameTopController : public TableTopController {
+public:
+    GameTopController();
+    void onEnter() override;
+    void onCommand(const std::string& command) override;
+
+    // --- What the table is doing
+    void doEnterRoom() { endRound(); }
+    void doPlayerFinding() { endRound(); }
+    void doPlayerWait() { endRound(); }
+    void doPlaying() { showHideBtns(true); }
+    // Nobody knows what was played before the line was cut: there is no counting any more.
+    void doReconnection();
+    // Whether the player can hand over to the server; he cannot while it plays for him.
+    void setRobotEnable(bool enabled);
+    void onNotice(const std::string& content, const std::string& action) { pendingNotice_ = content; }
+
+    void quitGame();
+
+    QEL_COMPONENT(GameTopController)
+
+protected:
+    void everySecond() override;
+
+private:
+    BaseGameLayer* table() const;
+    void endRound();
+    void collectAdvice();
+    void toggleAutoPlay();
+    void askToQuit();
+    void showHelp();
+
+    std::vector<std::string> notices_; // the advice to draw from
+    std::string pendingNotice_;
+    bool showsNotices_ = false;
+};

@@ -1,0 +1,40 @@
+// Hold to talk: the phone records while a finger stays on the listener. Letting go sends the recording to the file
+// server, sliding off throws it away. Whoever shows the recorder then hears "<seconds> <id of the file>".
+#pragma once
+
+#include "framework/QELController.h"
+
+#include <functional>
+#include <string>
+
+class VoiceRecordController : public qel::QELController {
+public:
+    using Recorded = std::function<void(const std::string& recording)>;
+
+    // Under a parent of this tag it looks as it does at a table.
+    static constexpr int TableTag = 101;
+
+    // `folder` is where the file server keeps it. Returns the recorder's root.
+    static engine::Node* showVoiceListener(engine::Node* parent, engine::Vec2 position, const std::string& folder,
+                                           Recorded onRecorded);
+
+    void onEnter() override;
+    void onExit() override;
+
+    void voiceStart();
+    void voiceDone();
+    void voiceCancel();
+
+    QEL_COMPONENT(VoiceRecordController)
+
+private:
+    void voiceListener();
+    bool isInside(engine::Vec2 location) const;
+    void endRecording(const char* text, const std::string& order);
+
+    Recorded callback_;
+    std::string folder_ = "chat";
+    float elapsed_ = 0; // seconds of the current recording, or of the last one
+    bool isRecording_ = false;
+    bool hasRecorded_ = false;
+};

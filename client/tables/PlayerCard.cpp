@@ -1,0 +1,164 @@
+#include "tables/PlayerCard.h"
+
+#include "engine/ui/Layout.h"
+#include "framework/JsonUtil.h"
+#include "framework/StringUtil.h"
+#include "ui/MainUtil.h"
+#include "ui/ShortText.h"
+#include "ui/WaitingController.h"
+
+#include <algorithm>
+
+using engine::Sprite;
+
+namespace {
+
+constexpr engine::Size PictureSize{120, 120};
+constexpr engine::Size ItemSize{70, 70};
+constexpr int Female = 1;
+constexpr int LastLevelPicture = 10;
+
+User readPlayer(const rapidjson::Value& reply) {
+    User player;
+    player.id = JsonUtil::getInt(reply, "b");
+    player.userType = JsonUtil::getInt(reply, "t");
+    player.realName = JsonUtil::getString(reply, "r");
+    player.score = JsonUtil::getLong(reply, "U");
+    player.avatar = JsonUtil::getString(reply, "s");
+    player.gender = JsonUtil::getInt(reply, "q");
+    player.winCount = JsonUtil::getInt(reply, "M");
+    player.runCount = JsonUtil::getInt(reply, "N");
+    player.playCount = JsonUtil::getInt(reply, "O");
+    player.levelName = JsonUtil::getString(reply, "Q");
+    player.level = JsonUtil::getInt(reply, "P");
+    return player;
+}
+
+// Counts that cannot be make no share at all.
+std::string shareOf(std::int64_t count, std::int64_t all) {
+    const bool isPossible = count >= 1 && all >= count;
+    return qel::StringUtil::fill("%.2f%%", isPossible ? float(count) / float(all) * 100 : 0.f);
+}
+
+void call(const char* name, const std::string& argument) { fn::FunctionFactory::getInstance()->invoke(name, argument); }
+
+} // namespace
+
+void PlayerCard::onEnter() {
+    ItemPopup::onEnter();
+    if (auto* list = reader->find<engine::ListView>("listView")) {
+        list->setDirection(engine::ScrollView::Direction::Horizontal);
+        list->setGravity(engine::ListView::Gravity::CenterVertical);
+    }
+    reader->addClickEventListener("submit", [this] {
+        if (player_.id < 1) return;
+        reader->setBtnEnableDelay("submit", 2);
+        call("requestFriend", std::to_string(player_.id) + " 0");
+    });
+    const User* seated = owner()->userData<User>();
+    if (!seated) return;
+    reader->addClickEventListener("reportBtn", [id = seated->id] { call("show", "report " + std::to_string(id)); });
+    askFor(seated->id);
+}
+
+void PlayerCard::askFor(int id) {
+    WaitingController::showDataWaiting(reader->find("bg"));
+    qel::QELDirector::getInstance()->httpGetJson(
+        "/rest/user2/user/" + std::to_string(id), {{"2", "1"}, {"3", "game"}, {"X", "1"}},
+        [this](int code, rapidjson::Document& reply) {
+            WaitingController::hideDataWaiting(reader->find("bg"));
+            if (code != 200) return;
+            loadPlayerInfo(readPlayer(reply));
+            if (auto* avatar = reader->find("avatar")) MainUtil::showUserMedals(avatar, reply);
+            reader->setNodeVisiable("submit", JsonUtil::getInt(reply, "W") == 1);
+            loadPropertyData(JsonUtil::getValue(reply, "V"));
+        },
+        this);
+}
+
+void PlayerCard::loadPlayerInfo(const User& player) {
+    player_ = player;
+    showPicture();
+    reader->setNodeVisiable("genderGirl", player.gender == Female);
+    reader->setNodeVisiable("genderBoy", player.gender != Female);
+    ui::setShortText(reader->find<engine::Label>("nicknameLabel"), player.realName);
+    reader->setLabelString("scoreLabel", qel::StringUtil::getNumberByEurope(player.score));
+    reader->setLabelString("levelLabel", player.levelName);
+    reader->setLabelString("levelLabel2", "");
+    reader->setLabelString("winLabel", shareOf(player.winCount, player.playCount));
+    reader->setLabelString("runLabel", shareOf(player.runCount, player.playCount));
+}
+
+void PlayerCard::showPicture() {
+    if (auto* avatar = reader->find<Sprite>("avatar")) {
+        const std::string& picture = player_.avatar;
+        const std::string frame =
+            picture.empty() ? MainUtil::getLevelAvatarName(player_.gender, std::min(player_.level, LastLevelPicture))
+                            : picture;
+        if (picture.starts_with("http://") || picture.starts_with("/"))
+            qel::QELDirector::getInstance()->downloadSprite(picture, avatar, PictureSize, this);
+        else if (engine::SpriteFrame* found = engine::spriteFrames().find(frame))
+            avatar->setSpriteFrame(found);
+        avatar->scaleToSize(PictureSize);
+        avatar->setVisible(true);
+    }
+    if (auto* background = reader->find<Sprite>("avatarBg")) {
+        background->scaleToSize(PictureSize);
+        background->setVisible(true);
+    }
+}
+
+// --- What can be thrown at him
+
+void PlayerCard::loadPropertyData(const rapidjson::Value& items) {
+    auto* list = reader->find<engine::ListView>("listView");
+    if (!list || !items.IsArray()) return;
+    list->removeAllItems();
+    float width = 0;
+    for (const rapidjson::Value& item : items.GetArray()) {
+        engine::Node* row = createItem(item);
+        if (!row) break;
+        list->pushBackItem(row);
+        width += row->contentSize().width;
+    }
+    list->setInnerSize({width, list->contentSize().height});
+    WaitingController::showDataNone(list, 0.5f, items.Empty());
+}
+
+engine::Node* PlayerCard::createItem(const rapidjson::Value& item) {
+    auto* row = qel::QELReader::create();
+    auto* root = row->read(game_.layout("playerinfo_item"));
+    const int owned = JsonUtil::getInt(item, "6");
+    const int price = JsonUtil::getInt(item, "8");
+    const int tag = JsonUtil::getInt(item, "5");
+    row->setLabelString("money", std::to_string(price));
+    row->setLabelString("quantity", "x" + std::to_string(owned));
+    row->setNodeVisiable("quantity", owned >= 1);
+    row->setNodeVisiable("bean", owned < 1);
+    row->setNodeVisiable("money", owned < 1);
+    row->setNodeVisiable("tag", tag >= 1);
+    if (tag >= 1) row->setSpriteFrameName("tag", "icon_tag_" + std::to_string(tag) + ".png");
+
+    auto* icon = row->find<Sprite>("icon");
+    const std::string kind = JsonUtil::getString(item, "4");
+    if (kind.starts_with("http://") || kind.starts_with("https://")) {
+        if (icon) qel::QELDirector::getInstance()->downloadSprite(kind, icon, ItemSize, this);
+    } else if (!kind.empty()) {
+        const int code = qel::StringUtil::stringToInt(kind);
+        MainUtil::playFrameAnimation(icon, code);
+        row->addClickEventListener(
+            "btn", [this, id = JsonUtil::getInt(item, "b"), code, price] { throwItem(id, code, price); });
+    }
+    if (icon) icon->scaleToSize(ItemSize);
+    return root;
+}
+
+void PlayerCard::throwItem(int id, int code, int price) {
+    owner()->setVisible(false);
+    hearAnswers();
+    message_ = {code, "", player_.id};
+    gift_ = qel::StringUtil::fill("%d 1 %d", price, player_.id);
+    call("property", qel::StringUtil::fill("consume %d %d", code, id));
+}
+
+void PlayerCard::onSpent(const std::string&) { isRedPacket(message_.code) ? give(gift_) : send(message_); }

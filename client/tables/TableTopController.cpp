@@ -1,0 +1,150 @@
+#include "tables/TableTopController.h"
+
+#include "engine/device/Device.h"
+#include "framework/StringUtil.h"
+
+#include <map>
+
+using engine::Button;
+using engine::Label;
+using engine::Vec2;
+
+namespace {
+
+constexpr float RowStep = 80;
+constexpr int CountTextZ = 2;
+
+// The letters and digits that the title's font draws as words.
+const std::map<int, const char*> gameLetters{{1, "a"}, {21, "a"}, {2, "b"}, {22, "b"}, {23, "e"}, {24, "c"}, {25, "d"}};
+const std::map<int, const char*> levelDigits{
+    {Zone::MatchKind, "9"}, {Zone::FriendRoomKind, "8"}, {1, "5"}, {2, "0"}, {3, "1"}, {4, "2"}, {5, "3"}, {6, "4"}};
+
+std::string wordOf(const std::map<int, const char*>& words, int key) {
+    const auto word = words.find(key);
+    return word == words.end() ? "" : word->second;
+}
+
+} // namespace
+
+void TableTopController::build(Place place) {
+    place_ = place;
+    for (const char* name :
+         {"optionBtn", "chatTextBtn", "chatAnimBtn", "robotBtn", "countBtn", "voiceCallBtn", "rankBtn"})
+        row_.emplace_back(button(name));
+    addPanel("chatTextBtn", "chattext", "chatTextNode");
+    addPanel("chatAnimBtn", "chatanim", "chatAnimNode");
+    addPanel("chatBtn", "chat");
+    buildCounter();
+    offerRanking();
+    offerVoice();
+    reader->setNodeVisiable("noticeNode", false);
+    if (auto* clock = reader->find<Label>("clockLabel"))
+        clock->schedule(
+            "clock", [this](float) { everySecond(); }, 1);
+    showClock();
+}
+
+void TableTopController::onExit() {
+    endVoiceCall();
+    QELController::onExit();
+}
+
+void TableTopController::setTitle(int gameType, int level) {
+    reader->setLabelString("titleLabel", wordOf(gameLetters, gameType) + wordOf(levelDigits, level));
+}
+
+void TableTopController::showClock() {
+    const std::tm now = engine::device::localTime();
+    reader->setLabelString("clockLabel", qel::StringUtil::fill("%02d:%02d", now.tm_hour, now.tm_min));
+}
+
+// --- The card counter
+
+void TableTopController::buildCounter() {
+    reader->addClickEventListener("countBtn", [this] {
+        if (auto* panel = reader->find("countNode")) panel->setVisible(!panel->isVisible());
+    });
+    auto* strip = reader->find("countSprite");
+    if (!strip) return;
+    for (int rank = 0; rank < Ranks; ++rank) {
+        const bool isJoker = rank >= Ranks - 2;
+        Label* label = Label::create(isJoker ? "1" : "4", qel::QELReader::getFontName(), 20, {20, 20},
+                                     engine::HorizontalAlign::Left, engine::VerticalAlign::Center);
+        label->setColor({135, 63, 15});
+        label->setPosition(32 + 37 * float(rank), 28);
+        strip->addChild(label, CountTextZ);
+        countLabels_[std::size_t(rank)] = label;
+    }
+}
+
+void TableTopController::showCount(const int* counts) {
+    for (const auto& label : countLabels_) {
+        const int count = *counts++;
+        if (label) label->setText(std::to_string(count));
+    }
+}
+
+// --- The ranking of a friend room or a match
+
+void TableTopController::offerRanking() {
+    reader->setNodeVisiable("rankBtn", false);
+    if (!place_.zone) return;
+    const bool isRoom = place_.zone->kind == Zone::FriendRoomKind && place_.roomId >= 1;
+    if (!isRoom && place_.zone->kind != Zone::MatchKind) return;
+    rankButton_ = button("rankBtn");
+    const std::string what =
+        isRoom ? std::to_string(place_.roomId) + " friend" : std::to_string(place_.matchId) + " match";
+    reader->addClickEventListener("rankBtn",
+                                  [what] { fn::FunctionFactory::getInstance()->invoke("showResult", what); });
+}
+
+// --- The row
+
+void TableTopController::showHideBtns(bool show) {
+    for (const char* name : {"robotBtn", "countBtn", "chatTextBtn", "chatAnimBtn"})
+        reader->setNodeVisiable(name, show);
+    if (rankButton_) rankButton_->setVisible(show);
+    buttonsShown_ = show;
+    showRecorder();
+    layOutRow();
+}
+
+void TableTopController::layOutRow() {
+    const Button* first = button("optionBtn");
+    if (!first) return;
+    Vec2 place = first->position();
+    for (const auto& next : row_)
+        if (next && next->isVisible()) {
+            next->setPosition(place);
+            place.x -= RowStep;
+        }
+}
+
+void TableTopController::dropFromRow(const char* name) {
+    std::erase_if(row_, [dropped = button(name)](const auto& other) { return other.get() == dropped; });
+}
+
+// --- The chat panels
+
+void TableTopController::addPanel(const char* name, const char* part, const char* place) {
+    panels_.push_back({button(name), game_.layout(part), place ? reader->find(place) : nullptr, nullptr});
+    reader->addClickEventListener(name, [this, index = panels_.size() - 1] { togglePanel(index); });
+}
+
+void TableTopController::togglePanel(std::size_t index) {
+    Panel& panel = panels_[index];
+    // A panel that waits for the hall to take an item is hidden, and gives way to a new one.
+    const bool isOpen = panel.root && panel.root->isRunning() && panel.root->isVisible();
+    if (panel.root) panel.root->removeFromParent();
+    if (isOpen) return;
+    panel.root = qel::QELDirector::getInstance()->addNode(owner(), panel.layout);
+    if (panel.root && panel.place) panel.root->setPosition(panel.place->position());
+}
+
+void TableTopController::hideChat() {
+    for (const Panel& panel : panels_) {
+        if (panel.button) panel.button->setVisible(false);
+        if (panel.root) panel.root->removeFromParent();
+    }
+    reader->setNodeVisiable("countNode", false);
+}

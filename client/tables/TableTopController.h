@@ -1,0 +1,87 @@
+// The strip of controls along the top of a card table: title, clock, card counter, chat panels, rules, voice, ranking
+// and the way out.
+//
+// The controls of a running round stand in a row that begins at the option button and goes to the left; hidden ones
+// leave no gap. A panel is closed by its button, by a touch beside it, or by itself once something was sent.
+//
+// The table's own controller gives it the game and the place, and adds what only that game has.
+#pragma once
+
+#include "engine/ui/Button.h"
+#include "framework/QELController.h"
+#include "session/GameData.h"
+#include "tables/TableGame.h"
+
+#include <array>
+#include <vector>
+
+class TableTopController : public qel::QELController {
+public:
+    static constexpr int Ranks = 15;
+
+    void onExit() override;
+
+    void showClock();
+    // How many cards of each rank are still out: ace, two, 3 .. king, small joker, big joker.
+    void showCount(const int* counts);
+    // The controls of a running round.
+    void showHideBtns(bool show);
+    // Closes the panels and hides their buttons.
+    void hideChat();
+
+    // --- Voice (TableVoice.cpp)
+    void setVoiceCallEnable();
+    void setVoiceMessageEnable();
+
+protected:
+    explicit TableTopController(const TableGame& game)
+        : game_(game) {}
+
+    // Where the table belongs. Rooms and matches below 1 are none.
+    struct Place {
+        const Zone* zone = nullptr;
+        int roomId = 0;
+        int matchId = 0;
+    };
+    void build(Place place);
+    void setTitle(int gameType, int level);
+    // A button that opens the layout at the place of the named node, or where the layout stands by itself.
+    void addPanel(const char* button, const char* part, const char* place = nullptr);
+    void dropFromRow(const char* button);
+    virtual void everySecond() { showClock(); }
+
+    engine::Button* button(const char* name) const { return reader->find<engine::Button>(name); }
+
+    const TableGame& game_;
+    Place place_;
+
+private:
+    struct Panel {
+        engine::Weak<engine::Button> button;
+        std::string layout;
+        engine::Weak<engine::Node> place;
+        engine::Weak<engine::Node> root; // while it is open
+    };
+
+    void buildCounter();
+    void offerRanking();
+    void togglePanel(std::size_t index);
+    void layOutRow();
+
+    void offerVoice();
+    void toggleVoiceCall();
+    void endVoiceCall();
+    std::string voiceCallAddress() const;
+    void showVoiceNote(const char* key);
+    void showRecorder();
+
+    std::array<engine::Weak<engine::Label>, Ranks> countLabels_;
+    std::vector<engine::Weak<engine::Button>> row_;
+    std::vector<Panel> panels_;
+    bool buttonsShown_ = false;
+
+    engine::Weak<engine::Button> rankButton_;      // null where there is no ranking
+    engine::Weak<engine::Button> voiceCallButton_; // null where no call is offered
+    engine::Weak<engine::Node> voiceRecorder_;     // null where nothing can be recorded
+    bool voiceCallRunning_ = false;
+};

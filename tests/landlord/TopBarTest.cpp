@@ -1,0 +1,279 @@
+// The controls round a running table: top bar, phrases, emotes, rules, and the card of another player.
+#include "engine/draw/SpriteFrame.h"
+#include "engine/ui/Layout.h"
+#include "landlord/TableTest.h"
+#include "landlord/hud/GameBarLayer.h"
+#include "session/GameServices.h"
+
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+class TopBarTest : public TableTest {
+protected:
+    TopBarTest() {
+        director()->loadResource("ddz", "layout/ddz_resource.qel");
+        const auto command = [this](const char* name, std::function<void(const std::vector<std::string>&)> run) {
+            bus()->addHandler(
+                name,
+                [run](const std::string& text) {
+                    run(fn::Function::splitString(text, " "));
+                    return std::string();
+                },
+                commands);
+        };
+        command("property", [this](const auto& words) { services.consumeProperty(words[1], words[2]); });
+        command("doAction", [this](const auto& words) { opened.push_back(words[0]); });
+        bus()->addHandler(
+            "give",
+            [this](const std::string& text) {
+                services.giveAction(text);
+                return std::string();
+            },
+            commands);
+    }
+    ~TopBarTest() override { commands.leave(); }
+
+    void play(int zone = NormalZone) {
+        openTable(zone);
+        startRound();
+    }
+    void startRound() {
+        session()->chatPhrases.clear();
+        for (int i = 1; i <= 12; ++i)
+            session()->chatPhrases.push_back("第" + std::to_string(i) + "句：快点吧，花儿都谢了");
+        ASSERT_TRUE(press(tag::Start));
+        ASSERT_TRUE(playUntil([this] { return table() && table()->m_bRoundRunning && !table()->isScheduled("deal"); }));
+    }
+    void wait(double seconds) {
+        playUntil([] { return false; }, seconds);
+    }
+    // Whether something of that name comes on screen.
+    bool comes(const std::string& name) {
+        return playUntil([&] { return isShown(name); }, 10);
+    }
+    bool goes(const std::string& name) {
+        return playUntil([&] { return !isShown(name); }, 10);
+    }
+    // What a player is saying now, or "".
+    std::string wordsOf(int player) const {
+        const engine::Node* bubble = table()->childByName("words of " + std::to_string(player));
+        return bubble ? engine::as<engine::Label>(bubble->children().front())->text() : "";
+    }
+    // How many emotes, thrown things and red packets are on the table.
+    int itemsOnTable() const {
+        int count = 0;
+        for (const auto& child : table()->children())
+            count += child->zOrder() == 10000;
+        return count;
+    }
+    void say(std::int64_t from, int code, const std::string& content = "", const std::string& to = "-1") {
+        protocol::RGameMessage message;
+        message.set_userid(from);
+        message.set_contentidx(code);
+        message.set_content(content);
+        message.set_gender(0);
+        message.set_sender(to);
+        table()->onGameMessage(message);
+    }
+    int leftPlayer() const { return table()->m_arrPlayerId[table()->caclPrevPosition(table()->m_iPosition)]; }
+
+    GameServices services;
+    std::vector<std::string> opened; // gifts of red packets
+    const qel::Owner commands = qel::Owner::makeNew();
+};
+
+TEST_F(TopBarTest, OffersItsControlsWhileARoundRuns) {
+    openTable(NormalZone);
+    EXPECT_FALSE(isShown("robotBtn"));
+    EXPECT_TRUE(isShown("quitBtn"));
+    startRound();
+    look("table");
+
+    // They stand in a row, leftwards from the options.
+    const float first = find("optionBtn")->position().x;
+    int place = 0;
+    for (const char* name : {"optionBtn", "chatTextBtn", "chatAnimBtn", "robotBtn", "countBtn"}) {
+        ASSERT_TRUE(isShown(name)) << name;
+        EXPECT_EQ(find(name)->position().x, first - 80 * place++) << name;
+    }
+    EXPECT_FALSE(isShown("rankBtn"));
+
+    tap("countBtn");
+    ASSERT_TRUE(isShown("countNode"));
+    look("counter");
+    int left = 0;
+    for (const auto& label : find("countSprite")->children())
+        if (label->position().y == 28) left += std::stoi(engine::as<engine::Label>(label)->text());
+    EXPECT_EQ(left, 54) << "nothing has been played yet";
+    tap("countBtn");
+    EXPECT_FALSE(isShown("countNode"));
+}
+
+TEST_F(TopBarTest, HandsOverToTheHallAndTakesBack) {
+    play();
+    tap("robotBtn");
+    ASSERT_TRUE(table()->m_bTuoguan);
+    look("auto-play");
+    tap("robotBtn");
+    EXPECT_FALSE(table()->m_bTuoguan);
+    EXPECT_FALSE(button(tag::CancelAutoPlay));
+    EXPECT_THAT(server.complaints(), IsEmpty());
+}
+
+TEST_F(TopBarTest, AsksBeforeARunningRoundIsLeft) {
+    play();
+    tap("quitBtn");
+    ASSERT_TRUE(isShown("ok"));
+    look("quit");
+    tap("cancel");
+    wait(1);
+    ASSERT_TRUE(table());
+
+    engine::input().keyPressed(engine::KeyCode::Back);
+    engine::input().keyReleased(engine::KeyCode::Back);
+    ASSERT_TRUE(comes("ok"));
+    tap("ok");
+    EXPECT_TRUE(playUntil([this] { return !table(); }, 10));
+}
+
+TEST_F(TopBarTest, ShowsNoticesOfTheRoom) {
+    play();
+    table()->onNotice("今晚八点，湖边开赛。" + std::string(3000, 'x'), "");
+    ASSERT_TRUE(comes("noticeNode"));
+    EXPECT_THAT(textOf("noticeLabel"), HasSubstr("今晚八点"));
+    EXPECT_LE(find<engine::Label>("noticeLabel")->lineCount(), 2);
+    look("notice");
+}
+
+TEST_F(TopBarTest, SaysPhrasesThatEverybodyHears) {
+    play();
+    tap("chatTextBtn");
+    ASSERT_TRUE(isShown("textListView"));
+    look("phrases");
+    const engine::Node* sixth = nullptr;
+    for (const auto& column : find<engine::ListView>("textListView")->items())
+        for (const auto& row : column->children())
+            if (auto* label = engine::as<engine::Label>(row->childByName("name")))
+                if (label->text() == session()->chatPhrases[5]) sixth = row;
+    tap(sixth);
+    EXPECT_TRUE(playUntil([this] { return wordsOf(session()->user.id) == session()->chatPhrases[5]; }, 10));
+    say(leftPlayer(), 2);
+    say(table()->m_arrPlayerId[table()->caclNextPosition(table()->m_iPosition)], 3);
+    look("talk");
+    EXPECT_FALSE(isShown("textListView"));
+
+    tap("chatTextBtn"); // and a touch beside the panel closes it
+    ASSERT_TRUE(isShown("textListView"));
+    tap("clockLabel");
+    EXPECT_TRUE(goes("textListView"));
+}
+
+TEST_F(TopBarTest, ShowsEmotesToTheTable) {
+    play();
+    tap("chatAnimBtn");
+    auto* list = find<engine::ListView>("animListView");
+    ASSERT_TRUE(playUntil([&] { return list->itemCount() > 0; }, 10));
+    look("emotes");
+    const auto button = findBelow(list->item(0), "btn");
+    tap(button);
+    EXPECT_TRUE(playUntil([this] { return itemsOnTable() > 0; }, 10));
+    look("emote");
+    EXPECT_TRUE(playUntil([this] { return itemsOnTable() == 0; }, 20));
+    say(leftPlayer(), -1);
+    wait(0.5);
+    look("animation");
+    EXPECT_THAT(server.complaints(), IsEmpty());
+}
+
+TEST_F(TopBarTest, ThrowsThingsAtAPlayerFromHisCard) {
+    play();
+    tap(table()->m_pPlayerMenu->childByTag(tag::LeftAvatar));
+    ASSERT_TRUE(comes("avatar"));
+    auto* items = find<engine::ListView>("listView");
+    ASSERT_TRUE(items);
+    ASSERT_EQ(items->itemCount(), 7u);
+    wait(0.5);
+    look("player-card");
+    const std::int64_t score = session()->user.score;
+    tap(findBelow(items->item(1), "btn")); // a tomato, of which a new player has none
+    ASSERT_TRUE(playUntil([this] { return itemsOnTable() > 0; }, 10));
+    EXPECT_EQ(session()->user.score, score - 200);
+    wait(0.5);
+    look("tomato-flies");
+    wait(0.8);
+    look("tomato");
+    EXPECT_FALSE(isShown("listView"));
+    EXPECT_TRUE(playUntil([this] { return itemsOnTable() == 0; }, 10));
+}
+
+TEST_F(TopBarTest, GivesCoinsInARedPacket) {
+    play();
+    const int player = leftPlayer();
+    tap(table()->m_pPlayerMenu->childByTag(tag::LeftAvatar));
+    ASSERT_TRUE(comes("avatar"));
+    tap(findBelow(find<engine::ListView>("listView")->item(6), "btn"));
+    ASSERT_TRUE(playUntil([this] { return itemsOnTable() > 0; }, 10));
+    wait(1.5);
+    look("red-packet");
+    const auto gifts = server.requests("/rest/user2/action");
+    ASSERT_EQ(gifts.size(), 1u);
+    EXPECT_EQ(gifts[0].text("v"), std::to_string(player));
+}
+
+// What is in a packet comes from another player.
+TEST_F(TopBarTest, OpensGiftsInRedPacketsAndNothingElse) {
+    play();
+    for (const char* content : {"doAction:../logout", "user:logout", "doAction:", "doAction:17"}) {
+        say(leftPlayer(), -301, content);
+        wait(1.2);
+        look("red-packet-for-all");
+        const engine::Node* packet = nullptr;
+        for (const auto& child : table()->children())
+            if (child->zOrder() == 10000) packet = child;
+        ASSERT_TRUE(packet);
+        tap(packet);
+        EXPECT_TRUE(playUntil([this] { return itemsOnTable() == 0; }, 10)) << content;
+    }
+    EXPECT_THAT(opened, testing::ElementsAre("17"));
+}
+
+TEST_F(TopBarTest, ExplainsTheRules) {
+    play(WildcardZone);
+    tap("helpBtn");
+    ASSERT_TRUE(isShown("ruleNode"));
+    look("rules");
+    tap("clockLabel");
+    EXPECT_TRUE(goes("ruleNode"));
+}
+
+TEST_F(TopBarTest, OutlivesWhateverOthersSay) {
+    play();
+    constexpr int Least = std::numeric_limits<int>::min();
+    constexpr int Most = std::numeric_limits<int>::max();
+    for (int code : {Least, -1001, -1000, -401, -400, -399, -301, -300, -299, -250, -206, -200,
+                     -199,  -150,  -101,  -100, -99,  -50,  -1,   0,    1,    13,   Most})
+        for (std::int64_t from : {std::int64_t(0), std::int64_t(leftPlayer()), std::int64_t(session()->user.id)})
+            for (const char* text : {"", "99999999999 f", "x"})
+                say(from, code, text, text);
+    wait(2);
+    ASSERT_TRUE(table());
+
+    session()->setBoolForKey("enable_recvmesg", false);
+    say(leftPlayer(), 1);
+    wait(13);
+    EXPECT_EQ(wordsOf(leftPlayer()), "");
+}
+
+// Everything that is open, asked for or on its way goes with the table.
+TEST_F(TopBarTest, CanBeLeftInTheMiddleOfAnything) {
+    for (const char* open : {"chatTextBtn", "chatAnimBtn", "helpBtn", "countBtn", "optionBtn"}) {
+        play();
+        say(leftPlayer(), -202, "", std::to_string(session()->user.id));
+        tap(table()->m_pPlayerMenu->childByTag(tag::LeftAvatar));
+        wait(0.1);
+        tap(open);
+        table()->topBar()->quit();
+        ASSERT_TRUE(playUntil([this] { return !table(); }, 10)) << open;
+        wait(1);
+    }
+}
