@@ -122,10 +122,11 @@ struct Input::State {
     }
 
     // Whether a touch there would end above the node. What stands inside it hides nothing: it scrolls along.
-    bool isHidden(const Node* node, Vec2 point) const {
+    bool isCovered(const Node* node, Vec2 point) const {
         for (const auto& listener : inOrder<TouchListener>()) {
             const Node* above = listener->node;
-            if (!above || !std::get<TouchListener>(listener->calls).swallows) continue;
+            if (!above || above->contentSize() == Size{} || !std::get<TouchListener>(listener->calls).swallows)
+                continue;
             if (!DrawingOrder::isAbove(above, node)) return false;
             if (canTouch(*listener, point) && above->covers(point) && !isInside(above, node)) return true;
         }
@@ -225,6 +226,8 @@ void Input::setSwallows(Handle handle, bool swallows) {
             if (auto* touch = std::get_if<TouchListener>(&listener->calls)) touch->swallows = swallows;
 }
 
+bool Input::isCovered(const Node* node, Vec2 point) const { return state_->isCovered(node, point); }
+
 void Input::setKeyHook(std::function<bool(KeyCode key)> hook) { state_->keyHook = std::move(hook); }
 
 void Input::touchBegan(int id, Vec2 point) {
@@ -279,7 +282,7 @@ void Input::touchCancelled(int id, Vec2 point) {
 void Input::wheelTurned(Vec2 point, Vec2 way) {
     for (const auto& listener : state_->inOrder<WheelListener>()) {
         if (!State::canTouch(*listener, point) || !listener->node->covers(point)) continue;
-        if (state_->isHidden(listener->node, point)) return;
+        if (state_->isCovered(listener->node, point)) return;
         if (std::get<WheelListener>(listener->calls).onTurned(way)) return;
     }
 }

@@ -79,6 +79,8 @@ public:
     void removeListener(Handle handle);
     void removeListeners(const Node* node);
     void setSwallows(Handle handle, bool swallows);
+    // Whether a touch at that point of the window would end above the node, as it does under a popup.
+    bool isCovered(const Node* node, Vec2 point) const;
     // Sees each key press before all listeners, which hear neither the press nor the release of a key that it returns
     // true for. The keyboard focus of widgets works this way.
     void setKeyHook(std::function<bool(KeyCode key)> hook);

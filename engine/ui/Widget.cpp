@@ -194,7 +194,7 @@ void Widget::onEnter() {
 void Widget::onExit() {
     followedTouch_ = NoTouch;
     setHighlighted(false);
-    if (isFocused()) setFocused(false);
+    giveFocusBack();
     Node::onExit();
 }
 

@@ -60,7 +60,8 @@ public:
     bool sizeFollowsContent() const { return sizeFollowsContent_; }
 
     // --- Keyboard focus. Arrow keys move it and the return key presses the focused widget, while directional
-    // navigation is on.
+    // navigation is on. They reach what a finger could reach: under a popup the focus goes to what stands on it, and
+    // comes back when the popup has gone.
     void setFocusEnabled(bool enabled) { focusEnabled_ = enabled; }
     bool isFocusEnabled() const { return focusEnabled_; }
     void setFocused(bool focused);
@@ -114,6 +115,7 @@ private:
     void listen();
     bool claim(const Touch& touch);
     void updateLook();
+    void giveFocusBack();
 
     bool touchEnabled_ = false;
     bool swallowsTouches_ = true;

@@ -1,8 +1,10 @@
 #include "WidgetTest.h"
+#include "engine/ui/Layout.h"
 #include "engine/ui/Menu.h"
 #include "engine/ui/Values.h"
 
 using namespace engine;
+using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
@@ -206,6 +208,38 @@ TEST_F(ButtonTest, ArrowKeysMoveTheFocusAndReturnPresses) {
     EXPECT_THAT(takeHeard(), ElementsAre("key 164"));
     right->removeFromParent();
     EXPECT_EQ(Widget::focused(), nullptr);
+}
+
+TEST_F(ButtonTest, TheFocusStaysOnTheUppermostScreenAndComesBack) {
+    Button* below = addButton(scene, "below", {0, 0, 100, 100});
+    below->setFocusEnabled(true);
+    Widget::setDirectionalNavigation(true);
+    below->requestFocus();
+
+    Layout* popup = Layout::create();
+    popup->setContentSize({800, 600});
+    popup->setTouchEnabled(true);
+    scene->addChild(popup);
+    Button* above = addButton(popup, "above", {200, 200, 100, 100});
+    const auto press = [this](KeyCode key) {
+        input().keyPressed(key);
+        input().keyReleased(key);
+        return takeHeard();
+    };
+    EXPECT_THAT(press(KeyCode::Enter), IsEmpty());
+    above->setFocusEnabled(true);
+    above->setNextFocus([=](FocusDirection) { return below; });
+    press(KeyCode::Down); // shows where the focus is now
+    EXPECT_EQ(Widget::focused(), above);
+    press(KeyCode::Down);
+    EXPECT_EQ(Widget::focused(), above);
+    EXPECT_THAT(press(KeyCode::Enter), Contains("above clicked"));
+
+    popup->removeFromParent();
+    frame();
+    EXPECT_EQ(Widget::focused(), below);
+    EXPECT_THAT(press(KeyCode::Enter), Contains("below clicked"));
+    Widget::setDirectionalNavigation(false);
 }
 
 // --- Menus
