@@ -22,6 +22,12 @@ constexpr std::string_view ComponentsKey = "\1components";
 
 std::uint8_t multiply(std::uint8_t a, std::uint8_t b) { return std::uint8_t((a * b + 127) / 255); }
 
+bool isInside(const Node* node, const Node* outer) {
+    while (node && node != outer)
+        node = node->parent();
+    return node;
+}
+
 } // namespace
 
 Node::Node() = default;
@@ -128,10 +134,7 @@ void Node::addPart(Node* part, int z) { adopt(parts_, part, z, true); }
 
 void Node::adopt(std::vector<Ref<Node>>& list, Node* child, int z, bool asPart) {
     if (!child) return;
-    bool above = false;
-    for (const Node* node = this; node; node = node->parent_)
-        above |= node == child;
-    if (child->parent_ || above) {
+    if (child->parent_ || isInside(this, child)) {
         log("Node '%s' has its place already and is not added to '%s'", child->name_.c_str(), name_.c_str());
         return;
     }
@@ -141,7 +144,8 @@ void Node::adopt(std::vector<Ref<Node>>& list, Node* child, int z, bool asPart) 
     child->isPart_ = asPart;
     child->parent_ = this;
     insertSorted(list, child);
-    if (presence_ == Presence::OnScreen) child->onEnter();
+    if (!asPart) onChildAdded(child);
+    if (presence_ == Presence::OnScreen) child->enter();
 }
 
 void Node::insertSorted(std::vector<Ref<Node>>& list, Ref<Node> child) {
@@ -165,7 +169,7 @@ void Node::removePart(Node* part) {
 
 void Node::letGo(std::vector<Ref<Node>>& list, Node* child, bool cleanUp) {
     const Ref<Node> held = child;
-    if (child->isRunning()) child->onExit();
+    if (child->isRunning()) child->leave();
     // A leaving step may have taken it to another place, or removed it already.
     if (child->isRunning() || (child->parent_ && child->parent_ != this)) return;
     if (cleanUp) child->cleanUp();
@@ -174,6 +178,7 @@ void Node::letGo(std::vector<Ref<Node>>& list, Node* child, bool cleanUp) {
     if (place == list.rend()) return;
     child->parent_ = nullptr;
     list.erase(std::prev(place.base()));
+    if (!child->isPart_) onChildRemoved(child);
 }
 
 void Node::removeAllChildren(bool cleanUp) {
@@ -191,12 +196,19 @@ void Node::removeFromParent(bool cleanUp) {
 }
 
 void Node::moveToParent(Node* parent) {
-    if (!parent || !parent_ || parent == parent_) return;
+    if (!parent || !parent_ || parent == parent_ || isInside(parent, this)) return;
     const Ref<Node> held = this;
-    std::erase(isPart_ ? parent_->parts_ : parent_->children_, held);
-    isPart_ = false;
+    Node* before = parent_;
+    const bool wasPart = std::exchange(isPart_, false);
+    std::erase(wasPart ? before->parts_ : before->children_, held);
     parent_ = parent;
     parent->insertSorted(parent->children_, held);
+    if (!wasPart) before->onChildRemoved(this);
+    parent->onChildAdded(this);
+    if (isRunning() && !parent->isRunning())
+        leave();
+    else if (!isRunning() && parent->presence_ == Presence::OnScreen)
+        enter();
 }
 
 Node* Node::childByName(std::string_view name) const {
@@ -264,6 +276,22 @@ void Node::updateComponents(float seconds) {
 
 // --- On and off the screen
 
+// Who is put on screen while it still leaves leaves to the end first, so that its components and children are told of
+// one thing after the other.
+void Node::enter() {
+    if (leaving_)
+        returns_ = true;
+    else
+        onEnter();
+}
+
+void Node::leave() {
+    leaving_ = true;
+    onExit();
+    leaving_ = false;
+    if (std::exchange(returns_, false) && parent_ && parent_->presence_ == Presence::OnScreen) onEnter();
+}
+
 void Node::onEnter() {
     presence_ = Presence::Arriving;
     const std::uint16_t entry = ++entries_;
@@ -305,14 +333,14 @@ void Node::enterAll(const std::vector<Ref<Node>>& list) {
     if (list.empty()) return;
     const std::vector<Ref<Node>> now = list;
     for (const Ref<Node>& child : now)
-        if (isRunning() && child->parent_ == this && !child->isRunning()) child->onEnter();
+        if (isRunning() && child->parent_ == this && !child->isRunning()) child->enter();
 }
 
 void Node::exitAll(const std::vector<Ref<Node>>& list) {
     if (list.empty()) return;
     const std::vector<Ref<Node>> now = list;
     for (const Ref<Node>& child : now)
-        if (child->parent_ == this && child->isRunning()) child->onExit();
+        if (child->parent_ == this && child->isRunning()) child->leave();
 }
 
 void Node::cleanUp() {
@@ -459,13 +487,14 @@ void Node::visit(Renderer& renderer) {
 
 void Node::validate() const {
 #ifndef NDEBUG
+    assert(presence_ == Presence::OffScreen || presence_ == Presence::OnScreen);
     for (const auto* list : {&parts_, &children_}) {
         const Node* below = nullptr;
         for (const Ref<Node>& child : *list) {
             assert(child->parent_ == this);
             assert(child->isPart_ == (list == &parts_));
             assert(child->holdCount() > 0);
-            assert(isRunning() || !child->isRunning());
+            assert(child->isRunning() == isRunning());
             assert(!below || below->zOrder_ < child->zOrder_ ||
                    (below->zOrder_ == child->zOrder_ && below->arrival_ < child->arrival_));
             below = child;

@@ -96,8 +96,8 @@ public:
     virtual void removeChild(Node* child, bool cleanUp = true);
     virtual void removeAllChildren(bool cleanUp = true);
     void removeFromParent(bool cleanUp = true);
-    // Changes the parent without leaving the screen: nothing exits, enters or is cleaned up. Both parents must be on
-    // screen, or both off it.
+    // Changes the parent without leaving the screen: nothing exits, enters or is cleaned up, unless only one of the
+    // parents is on screen. A node cannot move into its own subtree.
     void moveToParent(Node* parent);
     // In the order of drawing.
     const std::vector<Ref<Node>>& children() const { return children_; }
@@ -193,7 +193,7 @@ public:
     std::uint8_t displayedOpacity() const { return displayedOpacity_; }
     Color3 displayedColor() const { return displayedColor_; }
 
-    // Checks the tree below this node: parents match, the order holds, nothing runs under what is off screen. Does
+    // Checks the tree below this node: parents match, the order holds, all of it is on screen or nothing. Does
     // nothing in release builds.
     void validate() const;
 
@@ -207,6 +207,10 @@ protected:
     const std::vector<Ref<Node>>& parts() const { return parts_; }
     // The node that addChild passes children on to, where it does.
     virtual const Node* innerNode() const { return nullptr; }
+    // A child has its place, or lost it: nodes that keep account of their children do so here. Neither has entered or
+    // left the screen by this.
+    virtual void onChildAdded(Node* child) {}
+    virtual void onChildRemoved(Node* child) {}
     // The content size changed: nodes that place their own parts do so here.
     virtual void onSizeChanged() {}
     // Computes what draw() relies on; visit() calls it first.
@@ -219,6 +223,8 @@ private:
     void adopt(std::vector<Ref<Node>>& list, Node* child, int z, bool asPart);
     void letGo(std::vector<Ref<Node>>& list, Node* child, bool cleanUp);
     void insertSorted(std::vector<Ref<Node>>& list, Ref<Node> child);
+    void enter();
+    void leave();
     void enterAll(const std::vector<Ref<Node>>& list);
     void exitAll(const std::vector<Ref<Node>>& list);
     template <class Call>
@@ -242,6 +248,8 @@ private:
     bool visible_ = true;
     Presence presence_ = Presence::OffScreen;
     bool isPart_ = false;
+    bool leaving_ = false;      // its exit is under way
+    bool returns_ = false;      // and it has a place on screen again
     std::uint16_t entries_ = 0; // tells a walk that the node left and came back meanwhile
     unsigned arrival_ = 0;      // among equal z, who came first stands lower
     bool passesOpacity_ = false;

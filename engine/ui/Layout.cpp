@@ -37,16 +37,6 @@ void Layout::markFixed(Node* child, bool survives) {
 
 bool Layout::isFixed(const Node* child) { return fixedMark(child) != nullptr; }
 
-void Layout::addChild(Node* child, int z) {
-    Node::addChild(child, z);
-    requestLayout();
-}
-
-void Layout::removeChild(Node* child, bool cleanUp) {
-    Node::removeChild(child, cleanUp);
-    requestLayout();
-}
-
 void Layout::removeAllChildren(bool cleanUp) {
     const std::vector<Ref<Node>> all = children();
     for (const Ref<Node>& child : all) {

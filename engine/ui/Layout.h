@@ -37,9 +37,6 @@ public:
     static void markFixed(Node* child, bool survives = false);
     static bool isFixed(const Node* child);
 
-    using Node::addChild;
-    void addChild(Node* child, int z) override;
-    void removeChild(Node* child, bool cleanUp = true) override;
     // All but those marked as surviving.
     void removeAllChildren(bool cleanUp = true) override;
     void visit(Renderer& renderer) override;
@@ -47,6 +44,8 @@ public:
 
 protected:
     void onSizeChanged() override;
+    void onChildAdded(Node* child) override { requestLayout(); }
+    void onChildRemoved(Node* child) override { requestLayout(); }
     // What is placed, in order.
     virtual std::vector<Node*> placedChildren() const;
     void layOutIfWanted();

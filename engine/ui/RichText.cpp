@@ -61,7 +61,7 @@ RichElement* RichElement::createPicture(int tag, Color3 color, int opacity, cons
 
 RichElement* RichElement::createNode(int tag, Color3 color, int opacity, engine::Node* node) {
     RichElement* element = makeElement(Kind::Node, tag, color, opacity);
-    element->node = node;
+    element->node = element->waiting_ = node;
     return element;
 }
 
@@ -87,18 +87,26 @@ RichText* RichText::createWithMarkup(const std::string& markup, const std::strin
 void RichText::pushBack(RichElement* element) { insert(element, elements_.size()); }
 
 void RichText::insert(RichElement* element, std::size_t index) {
+    if (!element) return;
     elements_.insert(elements_.begin() + std::ptrdiff_t(std::min(index, elements_.size())), element);
     requestFormat();
+    if (const Ref<Node> node = std::exchange(element->waiting_, nullptr)) addPart(node, -1);
 }
 
 void RichText::remove(RichElement* element) {
-    std::erase(elements_, Ref<RichElement>(element));
-    requestFormat();
+    const Ref<RichElement> held = element;
+    if (std::erase(elements_, held)) takeOut(element);
 }
 
 void RichText::clear() {
-    elements_.clear();
+    for (const Ref<RichElement>& element : std::exchange(elements_, {}))
+        takeOut(element);
+}
+
+void RichText::takeOut(RichElement* element) {
     requestFormat();
+    element->waiting_ = element->node.get();
+    removePart(element->waiting_);
 }
 
 void RichText::setVerticalSpace(float space) {
@@ -145,7 +153,7 @@ std::vector<RichText::Character> RichText::characters() const {
                 all.push_back({element, text[i], text[i] == U'\n' ? 0 : label->advances()[i], label->lineHeight()});
         } else {
             Node* node = element->kind == RichElement::Kind::Node ? element->node.get() : makePicture(*element);
-            if (!node) continue;
+            if (!node || (element->node && node->parent() != this)) continue; // somebody has taken it away
             const Rect box = node->boundingBox();
             all.push_back({element, Picture, box.width, box.height, node});
         }
@@ -153,13 +161,15 @@ std::vector<RichText::Character> RichText::characters() const {
     return all;
 }
 
+void RichText::clearPieces() {
+    for (; !pieces_.empty(); pieces_.pop_back())
+        if (pieces_.back().isMade) removePart(pieces_.back().node.get());
+}
+
+// May happen while the scene is drawn: nothing here calls anybody.
 void RichText::formatText() {
     formatted_ = formatting_ = true;
-    while (!pieces_.empty()) {
-        const Ref<Node> node = pieces_.back().node;
-        pieces_.pop_back();
-        removePart(node);
-    }
+    clearPieces();
 
     // All elements are one text to the line breaker.
     const std::vector<Character> all = characters();
@@ -220,13 +230,14 @@ void RichText::showPiece(const Character* first, const Character* last, Vec2 pla
         node->setPosition(place + Vec2(0, (lineHeight - first->height) * Descent));
     }
     node->setOpacity(element.opacity);
-    addPart(node, -1);
-    pieces_.push_back({node, &element});
+    const bool isMade = element.kind != RichElement::Kind::Node;
+    if (isMade) addPart(node, -1);
+    pieces_.push_back({node, isMade, element.link});
     if (!element.underlined) return;
     ColorLayer* line = ColorLayer::create(Color4(element.color), {node->contentSize().width, UnderlineWidth});
     line->setPosition(node->position() + Vec2(0, first->height * Descent / 2));
     addPart(line, -1);
-    pieces_.push_back({line, &element});
+    pieces_.push_back({line, true, element.link});
 }
 
 // --- Links
@@ -239,9 +250,9 @@ void RichText::setOnLink(std::function<void(const std::string&)> handler) {
 void RichText::onClicked() {
     const Vec2 point = toNodeSpace(touchEndPosition());
     for (const Piece& piece : pieces_)
-        if (onLink_ && !piece.element->link.empty() && piece.node->boundingBox().contains(point)) {
+        if (onLink_ && !piece.link.empty() && piece.node && piece.node->boundingBox().contains(point)) {
             const auto handler = onLink_;
-            const std::string link = piece.element->link;
+            const std::string link = piece.link;
             handler(link);
             break;
         }

@@ -25,7 +25,11 @@ public:
     std::string link; // a tap on the piece reports it
     bool underlined = false;
     Size size; // of the picture; a side of 0 keeps its own
-    Ref<Node> node;
+    Weak<Node> node;
+
+private:
+    friend class RichText;
+    Ref<Node> waiting_; // the node while the element stands in no text: there it is held as a part
 };
 
 class RichText : public Widget {
@@ -37,6 +41,7 @@ public:
                                       Color3 color = {});
     RichText();
 
+    // A node of an element enters and leaves with the element, as a child would.
     void pushBack(RichElement* element);
     void insert(RichElement* element, std::size_t index);
     void remove(RichElement* element);
@@ -58,10 +63,13 @@ protected:
 private:
     struct Character;
     struct Piece {
-        Ref<Node> node;
-        const RichElement* element;
+        Weak<Node> node;
+        bool isMade; // by the text, which throws it away with the next formatting
+        std::string link;
     };
     std::vector<Character> characters() const;
+    void takeOut(RichElement* element);
+    void clearPieces();
     void showPiece(const Character* first, const Character* last, Vec2 place, float lineHeight);
     void requestFormat();
 

@@ -62,22 +62,11 @@ public:
     explicit InnerContainer(ScrollView* view)
         : view(view) {}
 
-    using Node::addChild;
-    void addChild(Node* child, int z) override {
-        if (!child || child->parent() || !view) return Node::addChild(child, z);
-        const Ref<Node> held = child;
-        view->onContentAdded(child);
-        Node::addChild(child, z);
-        // It was refused, or has gone again while it entered.
-        if (child->parent() != this && view) view->onContentRemoved(child);
+    void onChildAdded(Node* child) override {
+        if (view) view->onContentAdded(child);
     }
-
-    void removeChild(Node* child, bool cleanUp) override {
-        const Ref<Node> held = child;
-        const bool isMine = child && child->parent() == this;
-        Node::removeChild(child, cleanUp);
-        // Its last step here may have brought it back.
-        if (view && isMine && child->parent() != this) view->onContentRemoved(child);
+    void onChildRemoved(Node* child) override {
+        if (view) view->onContentRemoved(child);
     }
 
     // What lies well outside the view is not drawn at all: a long list costs no more than a short one.
@@ -241,7 +230,6 @@ void ScrollView::moveIntoFrame(Node* child) {
     auto* inner = as<InnerContainer>(child->parent());
     if (!inner || !inner->view) return;
     child->moveToParent(inner->view);
-    inner->view->onContentRemoved(child);
 }
 
 // --- Size and position
