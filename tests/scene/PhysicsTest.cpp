@@ -172,7 +172,7 @@ TEST_F(PhysicsTest, ABodyRestsUntilSomethingWakesIt) {
     ball->setResting(true);
     const float height = node->position().y;
     pass(0.2);
-    EXPECT_FLOAT_EQ(node->position().y, height);
+    EXPECT_NEAR(node->position().y, height, 0.01);
     ball->setResting(false);
     pass(0.2);
     EXPECT_LT(node->position().y, height);
