@@ -14,7 +14,6 @@
 #include <boost/asio/use_awaitable.hpp>
 #include <boost/asio/write.hpp>
 
-#include <array>
 #include <chrono>
 #include <cstdio>
 #include <mutex>
@@ -125,7 +124,7 @@ struct Service::State {
     }
 
     asio::awaitable<void> accept();
-    asio::awaitable<void> serve(std::shared_ptr<PlainSocket> socket);
+    asio::awaitable<void> serve(tcp::socket connection);
     asio::awaitable<void> runClock();
 
     Players& players;
@@ -150,15 +149,16 @@ asio::awaitable<void> Service::State::accept() {
         Error error;
         tcp::socket socket = co_await acceptor.async_accept(asio::redirect_error(asio::use_awaitable, error));
         if (error) continue;
-        asio::co_spawn(context, serve(std::make_shared<PlainSocket>(std::move(socket))), asio::detached);
+        asio::co_spawn(context, serve(std::move(socket)), asio::detached);
     }
 }
 
-asio::awaitable<void> Service::State::serve(std::shared_ptr<PlainSocket> socket) {
+asio::awaitable<void> Service::State::serve(tcp::socket connection) {
+    const auto socket = std::make_shared<PlainSocket>(std::move(connection));
     Error error;
     socket->connection().set_option(tcp::no_delay(true), error);
     const Room::Line line = open(socket, 0);
-    std::array<char, 4096> chunk;
+    std::string chunk(4096, '\0');
     for (bool isClear = true; isClear;) {
         const std::size_t size = co_await socket->connection().async_read_some(
             asio::buffer(chunk), asio::redirect_error(asio::use_awaitable, error));

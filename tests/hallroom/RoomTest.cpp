@@ -105,9 +105,14 @@ protected:
     std::vector<std::unique_ptr<Guest>> guests;
 };
 
+#if defined(__SANITIZE_ADDRESS__) || defined(__SANITIZE_THREAD__)
+constexpr int ROUNDS = 50; // more take minutes there
+#else
+constexpr int ROUNDS = 1000;
+#endif
+
 // Four kinds of players, in both games: every round ends, nothing is won that nobody has lost, no card is there twice.
 TEST_F(LandlordRoom, BringsEveryRoundToItsEnd) {
-    constexpr int ROUNDS = 1000;
     constexpr Kind kinds[] = {Kind::Sensible, Kind::Wild, Kind::Silent, Kind::Flighty};
     for (int i = 0; i < 24; ++i) {
         invite(kinds[i % 4], i < 12 ? NORMAL : WILDCARDS, 100'000'000);
