@@ -1,5 +1,7 @@
 #include "landlord/TableTest.h"
 
+#include <set>
+
 using testing::IsEmpty;
 
 namespace {
@@ -16,7 +18,10 @@ void act(const std::function<bool(int)>& press, BaseGameLayer* table) {
         press(tag::Play);
         return;
     }
-    if (press(tag::Hint)) press(tag::Play);
+    if (table->raisedCards().empty())
+        press(tag::Hint);
+    else
+        press(tag::Play);
 }
 
 } // namespace
@@ -27,11 +32,24 @@ TEST_P(GamesTest, AWholeRoundIsPlayedAndTheNextOneCanBegin) {
     openTable(GetParam());
     ASSERT_TRUE(press(tag::Start));
     ASSERT_TRUE(playUntil([this] { return table() && table()->m_bRoundRunning; }));
+    const std::string game = GetParam() == NormalZone ? "normal-" : "wildcard-";
     int frames = 0;
+    std::set<std::string> seen;
+    const auto lookOnce = [&](const char* what, bool isThere) {
+        if (isThere && seen.insert(what).second) look(game + what);
+    };
     ASSERT_TRUE(playUntil([&] {
+        lookOnce("1-dealing", frames == 60);
+        lookOnce("2-bidding", button(tag::RobYes));
+        lookOnce("3-doubling", button(tag::Double));
+        lookOnce("4-lead", button(tag::Play) && !button(tag::Hint));
+        lookOnce("5-follow", button(tag::Play) && button(tag::Hint) && !table()->raisedCards().empty());
+        lookOnce("6-no-over-card", table()->childByTag(tag::NoOverCard));
         if (++frames % 60 == 0) act([this](int tag) { return press(tag); }, table());
         return !table()->m_bRoundRunning;
     }));
+    playUntil([] { return false; }, 2.5);
+    look(game + "7-settlement");
     ASSERT_TRUE(playUntil([this] { return button(tag::Start) || table()->childByTag(tag::WinPopup); }));
     EXPECT_THAT(server.complaints(), IsEmpty());
 }
