@@ -2,13 +2,13 @@
 
 #include "app/GameApplication.h"
 #include "desktop/Walk.h"
-#include "engine/core/Loop.h"
 #include "engine/draw/Canvas.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Screen.h"
 
 #include <chrono>
 #include <cstdio>
+#include <thread>
 
 using namespace engine;
 
@@ -53,9 +53,9 @@ void MainLoop::runWindow() {
         if (options_.after && seconds(now - start) >= *options_.after) break;
         director().step(float(std::min(seconds(now - last), longestFrame)));
         last = now;
-        // The display sets the pace; where it does not, the frame's interval does.
+        // The display sets the pace of the frames that are drawn, their interval that of the others.
         const double rest = director().frameInterval() - seconds(Clock::now() - now);
-        if (rest > 0.002) waitForPosted(rest);
+        if (rest > 0.002) std::this_thread::sleep_for(std::chrono::duration<double>(rest));
     }
 }
 

@@ -123,13 +123,13 @@ void Canvas::close() {
 bool Canvas::pollEvents() { return !state_->window || state_->window->pollEvents(); }
 
 void Canvas::beginFrame() {
-    state_->renderer->setView(
+    state_->renderer->beginFrame(
         {state_->framebuffer(), screen().viewport(), {{}, screen().windowSize()}, state_->target != nullptr});
-    state_->renderer->clear({0, 0, 0, 1});
 }
 
 void Canvas::endFrame() {
-    state_->renderer->finishFrame();
+    const bool isLost = state_->window && state_->window->hasLostPicture();
+    const bool isNew = state_->renderer->finishFrame(isLost || !state_->captures.empty());
     fonts().endFrame();
     if (!state_->captures.empty()) {
         const Image image = readPixels();
@@ -138,6 +138,7 @@ void Canvas::endFrame() {
             answer(std::move(capture), saved);
         }
     }
+    if (!isNew) return;
     if (state_->window)
         state_->window->show();
     else

@@ -26,7 +26,7 @@ public:
     // Reads the window's events and passes them to input(); false when the user closed it. Waits while it is put away.
     bool pollEvents();
     Renderer& renderer();
-    // The director frames what it draws with these.
+    // The director frames what it draws with these. A frame that looks like the last one is left out.
     void beginFrame();
     void endFrame(); // shows the frame, and answers captures
 

@@ -141,6 +141,7 @@ struct Batch {
     Rect clip;
     StencilUse stencil;
     std::uint8_t cleared = 0; // stencil bits to forget first
+    bool operator==(const Batch&) const = default;
 };
 
 // Grows and never shrinks, and does not touch what it holds.
@@ -163,11 +164,29 @@ public:
         glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(size_ * sizeof(T)), data_.get(), GL_STREAM_DRAW);
     }
     std::size_t size() const { return size_; }
+    bool operator==(const Stream& other) const {
+        return size_ == other.size_ &&
+               (size_ == 0 || std::memcmp(data_.get(), other.data_.get(), size_ * sizeof(T)) == 0);
+    }
 
 private:
     std::unique_ptr<T[]> data_;
     std::size_t size_ = 0;
     std::size_t capacity_ = 0;
+};
+
+// All that decides what a frame looks like, but for the view and the pictures themselves.
+struct Shapes {
+    Stream<Vertex> vertices;
+    Stream<Mark> marks;
+    std::vector<Batch> batches;
+
+    void clear() {
+        vertices.clear();
+        marks.clear();
+        batches.clear();
+    }
+    bool operator==(const Shapes&) const = default;
 };
 
 } // namespace
@@ -184,9 +203,17 @@ struct Renderer::State {
     std::vector<StencilLevel> stencils;
 
     int units = textureUnits;
-    Stream<Vertex> vertices;
-    Stream<Mark> marks;
-    std::vector<Batch> batches;
+    Shapes shapes;
+    // The frame that was sent last, while nothing else has been drawn since.
+    struct Shown {
+        Shapes shapes;
+        View view;
+        int textureChanges = 0;
+        bool isKnown = false;
+    };
+    Shown shown;
+    int sentFrames = 0;
+    bool isFrameWhole = false; // a frame has begun, and nothing of it has been sent
     // Clip or stencil changed: the next quads begin a batch.
     bool changed = true;
     std::uint8_t cleared = 0;
@@ -208,6 +235,9 @@ struct Renderer::State {
     void applyClip(const Batch& batch);
     void applyStencil(const Batch& batch);
     void send(const Batch& batch);
+    void sendShapes();
+    void fill(ColorF color);
+    bool isShown() const;
 };
 
 Renderer::State::State() {
@@ -248,8 +278,8 @@ Renderer::~Renderer() = default;
 // --- Collecting
 
 Batch& Renderer::State::begin(Blend blend) {
-    Batch& batch = batches.emplace_back();
-    batch.first = vertices.size() / 4;
+    Batch& batch = shapes.batches.emplace_back();
+    batch.first = shapes.vertices.size() / 4;
     batch.blend = blend;
     batch.clipped = !clips.empty();
     if (batch.clipped) batch.clip = clips.back();
@@ -265,7 +295,7 @@ std::span<Vertex> Renderer::quads(Texture* texture, Blend blend, std::size_t cou
     if (blend == Blend::Additive) blend = Blend::Normal;
     const GLuint handle = texture && texture->handle() ? texture->handle() : state.white;
 
-    Batch* batch = state.changed || state.batches.empty() ? nullptr : &state.batches.back();
+    Batch* batch = state.changed || state.shapes.batches.empty() ? nullptr : &state.shapes.batches.back();
     if (!batch || batch->blend != blend) batch = &state.begin(blend);
     int unit = 0;
     while (unit < batch->textureCount && batch->textures[unit] != handle)
@@ -279,8 +309,8 @@ std::span<Vertex> Renderer::quads(Texture* texture, Blend blend, std::size_t cou
 
     Mark mark = additive;
     mark.unit = std::uint8_t(unit);
-    std::fill_n(state.marks.extend(count * 4), count * 4, mark);
-    return {state.vertices.extend(count * 4), count * 4};
+    std::fill_n(state.shapes.marks.extend(count * 4), count * 4, mark);
+    return {state.shapes.vertices.extend(count * 4), count * 4};
 }
 
 void Renderer::setTexturesPerCall(int count) { state_->units = std::clamp(count, 1, textureUnits); }
@@ -367,7 +397,12 @@ Renderer::View Renderer::setView(const View& view) {
 
 void Renderer::clear(ColorF color) {
     flush();
-    glBindFramebuffer(GL_FRAMEBUFFER, state_->view.framebuffer);
+    state_->shown.isKnown = false;
+    state_->fill(color);
+}
+
+void Renderer::State::fill(ColorF color) {
+    glBindFramebuffer(GL_FRAMEBUFFER, view.framebuffer);
     glDisable(GL_SCISSOR_TEST);
     glStencilMask(0xff);
     glClearStencil(0);
@@ -392,10 +427,38 @@ Vec2 Renderer::onPixel(Vec2 point) const {
             view.units.y + std::round((point.y - view.units.y) * y) / y};
 }
 
-void Renderer::finishFrame() {
-    assert(state_->clips.empty() && state_->stencils.empty() && "a node does not end the clip that it began");
-    flush();
-    state_->finished = std::exchange(state_->counting, {});
+void Renderer::beginFrame(const View& view) {
+    setView(view);
+    state_->isFrameWhole = true;
+}
+
+bool Renderer::finishFrame(bool anew) {
+    State& state = *state_;
+    assert(state.clips.empty() && state.stencils.empty() && "a node does not end the clip that it began");
+    const bool isWhole = std::exchange(state.isFrameWhole, false);
+    const bool isSent = !isWhole || anew || !state.isShown();
+    if (!isWhole) {
+        flush(); // the rest of it
+    } else if (isSent) {
+        state.fill({0, 0, 0, 1});
+        state.sendShapes();
+        std::swap(state.shown.shapes, state.shapes);
+        state.shown.view = state.view;
+        state.shown.textureChanges = textureChanges();
+        state.shown.isKnown = true;
+    }
+    state.shapes.clear();
+    state.changed = true;
+    if (!isSent) return false;
+    state.finished = std::exchange(state.counting, {});
+    ++state.sentFrames;
+    return true;
+}
+
+int Renderer::sentFrames() const { return state_->sentFrames; }
+
+bool Renderer::State::isShown() const {
+    return shown.isKnown && shown.view == view && shown.textureChanges == textureChanges() && shown.shapes == shapes;
 }
 
 const Renderer::Statistics& Renderer::statistics() const { return state_->finished; }
@@ -490,20 +553,25 @@ void Renderer::State::send(const Batch& batch) {
 
 void Renderer::flush() {
     State& state = *state_;
-    if (state.batches.empty()) return;
-    state.applyView();
-    state.vertices.upload(state.vertexBuffer);
-    state.marks.upload(state.markBuffer);
-    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, state.indexBuffer);
+    if (std::exchange(state.isFrameWhole, false)) state.fill({0, 0, 0, 1});
+    if (state.shapes.batches.empty()) return;
+    state.shown.isKnown = false;
+    state.sendShapes();
+    state.shapes.clear();
+    state.changed = true;
+}
+
+void Renderer::State::sendShapes() {
+    if (shapes.batches.empty()) return;
+    applyView();
+    shapes.vertices.upload(vertexBuffer);
+    shapes.marks.upload(markBuffer);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indexBuffer);
     for (GLuint attribute = 0; attribute < 4; ++attribute)
         glEnableVertexAttribArray(attribute);
-    for (const Batch& batch : state.batches)
-        state.send(batch);
+    for (const Batch& batch : shapes.batches)
+        send(batch);
     glActiveTexture(GL_TEXTURE0);
-    state.batches.clear();
-    state.vertices.clear();
-    state.marks.clear();
-    state.changed = true;
 }
 
 } // namespace engine

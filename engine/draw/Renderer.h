@@ -38,6 +38,7 @@ public:
         Rect units;
         // Pictures in memory have their top row first, a window its bottom row.
         bool topRowFirst = false;
+        bool operator==(const View&) const = default;
     };
 
     // Needs an open canvas, which owns the one renderer.
@@ -71,7 +72,7 @@ public:
 
     // Sends what has been collected.
     void flush();
-    // Of the last finished frame.
+    // Of the last frame that was sent.
     const Statistics& statistics() const;
 
     // Sends what has been collected and draws on `view` from here on, without clips and stencils, until the view that
@@ -79,7 +80,14 @@ public:
     View setView(const View& view);
     // Fills the view with one colour, alpha multiplied in, and forgets its stencils.
     void clear(ColorF color);
-    void finishFrame();
+
+    // Draws a frame on `view`, which is black at first. One that would show what is there already is not sent: a still
+    // screen costs the walk through its nodes and no more. `anew` sends it all the same, where the view has lost its
+    // picture. True when the frame was sent.
+    void beginFrame(const View& view);
+    bool finishFrame(bool anew = false);
+    // How many were sent so far.
+    int sentFrames() const;
 
 private:
     struct State;

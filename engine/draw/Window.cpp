@@ -153,6 +153,7 @@ Vec2 Window::toDesign(float x, float y) const {
 }
 
 void Window::handleWindow(int event) {
+    lostPicture_ = true; // it was uncovered, moved, resized or the like
     if (event == SDL_WINDOWEVENT_SIZE_CHANGED) screen().resizeFrame(pixels());
     const bool hides = event == SDL_WINDOWEVENT_MINIMIZED;
     const bool returns = event == SDL_WINDOWEVENT_RESTORED;

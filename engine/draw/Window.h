@@ -6,6 +6,7 @@
 
 #include <memory>
 #include <string>
+#include <utility>
 
 struct SDL_Window;
 union SDL_Event;
@@ -22,6 +23,8 @@ public:
     // False when the user closed the window. While it is put away this waits for its return.
     bool pollEvents();
     void show();
+    // Whether the desktop may have forgotten what was shown last; asked once a frame.
+    bool hasLostPicture() { return std::exchange(lostPicture_, false); }
     Size pixels() const;
 
 private:
@@ -35,6 +38,7 @@ private:
     void* context_ = nullptr;
     bool closed_ = false;
     bool hidden_ = false;
+    bool lostPicture_ = true;
     const void* textTarget_ = nullptr;
 };
 

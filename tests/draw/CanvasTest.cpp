@@ -1,7 +1,9 @@
 #include "PixelTest.h"
 
+#include "engine/draw/ParticleSystem.h"
 #include "engine/draw/Shapes.h"
 #include "engine/draw/TransitionView.h"
+#include "engine/scene/Action.h"
 
 using namespace engine;
 
@@ -64,6 +66,77 @@ TEST_F(CanvasTest, CapturesTheNextFrameIntoTheWritableFolder) {
     canvas().capture("/nowhere/shot.png", [&](bool saved, const std::string&) { answer = saved ? "saved" : "failed"; });
     frames(2);
     EXPECT_EQ(answer, "failed");
+}
+
+// A still screen costs no drawing, and whatever changes is seen in the same frame.
+TEST_F(CanvasTest, DrawsOnlyWhatIsNew) {
+    Ref<Texture> texture = Texture::create(filled(20, 20, green));
+    Sprite* sprite = Sprite::create(texture);
+    sprite->setPosition(60, 50);
+    Node* group = Node::create();
+    group->addChild(sprite);
+    scene->addChild(group);
+    Ref<ParticleSystem> sparks = ParticleSystem::create(ParticleSystem::Preset::Fire);
+    sparks->setPosition(20, 20);
+
+    const auto sent = [] { return canvas().renderer().sentFrames(); };
+    Image shown = draw();
+    const std::pair<const char*, std::function<void()>> changes[] = {
+        {"a place", [&] { sprite->setPosition(70, 50); }},
+        {"a colour",
+         [&] {
+             sprite->setColor({0, 128, 0});
+         }},
+        {"pixels", [&] { texture->update(5, 5, filled(4, 4, red)); }},
+        {"another texture in its place",
+         [&] {
+             texture = Texture::create(filled(20, 20, yellow));
+             sprite->setTexture(texture);
+         }},
+        {"a parent", [&] { group->setScale(0.5f); }},
+        {"the design",
+         [&] {
+             screen().setDesignResolution({240, 200}, ResolutionPolicy::ExactFit);
+         }},
+        {"an action",
+         [&] {
+             sprite->runAction(moveBy(0.001f, {20, 0}));
+         }},
+        {"a timer",
+         [&] {
+             sprite->scheduleOnce(
+                 "hide", [&](float) { sprite->setVisible(false); }, 0);
+         }},
+        {"particles", [&] { scene->addChild(sparks); }},
+        {"a scene",
+         [] {
+             Scene* next = Scene::create();
+             next->addChild(ColorLayer::create(blue));
+             director().replaceScene(next);
+         }},
+    };
+    for (const auto& [name, change] : changes) {
+        SCOPED_TRACE(name);
+        const int before = sent();
+        EXPECT_EQ(draw().pixels, shown.pixels);
+        EXPECT_EQ(sent(), before) << "nothing was new";
+        change();
+        frame(); // a scene and its particles begin in their first frame
+        const Image next = draw();
+        EXPECT_GT(sent(), before);
+        EXPECT_NE(next.pixels, shown.pixels);
+        sparks->removeFromParent();
+        shown = draw();
+    }
+
+    // What is drawn elsewhere, or over the frame, leaves the next one whole.
+    scene = runScene();
+    scene->addChild(ColorLayer::create(blue));
+    shown = draw();
+    canvas().renderer().clear({1, 0, 0, 1});
+    EXPECT_EQ(draw().pixels, shown.pixels);
+    canvas().drawNode(scene);
+    EXPECT_EQ(draw().pixels, shown.pixels);
 }
 
 // A picture that cannot be drawn over leaves pieces of the old scene behind, or shows the new one too early.
