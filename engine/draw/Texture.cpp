@@ -62,7 +62,7 @@ Texture::Texture(const Image& image)
     update(0, 0, image);
 }
 
-Texture::Texture(int width, int height)
+Texture::Texture(int width, int height, bool withSmaller)
     : width_(width)
     , height_(height)
     , session_(graphicsSession()) {
@@ -70,6 +70,8 @@ Texture::Texture(int width, int height)
     ++changes;
     glGenTextures(1, &handle_);
     glBindTexture(GL_TEXTURE_2D, handle_);
+    // Tells drivers whether to find room for smaller versions now, or to move the picture when they come.
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, withSmaller ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
     glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
     if (glGetError() != GL_NO_ERROR) log("no room for a texture of %d x %d", width, height);
     setSmooth(true);
@@ -147,7 +149,7 @@ TextureUpload::TextureUpload(PreparedPicture picture)
 
 void TextureUpload::begin() {
     const Image& whole = picture_.levels_.front();
-    Texture* texture = new Texture(whole.width, whole.height);
+    Texture* texture = new Texture(whole.width, whole.height, true);
     ReleasePool::add(texture);
     texture_ = texture;
     texture_->setDensity(picture_.density_);

@@ -63,7 +63,7 @@ public:
 private:
     friend class RenderTarget;
     friend class TextureUpload;
-    Texture(int width, int height); // to be drawn on
+    Texture(int width, int height, bool withSmaller = false); // to be filled, or drawn on
 
     int width_ = 0;
     int height_ = 0;

@@ -367,6 +367,9 @@ TransitionView::TransitionView(TransitionKind kind, Scene* outgoing)
 TransitionView::~TransitionView() = default;
 
 void TransitionView::draw(Renderer& renderer, Scene& incoming, float progress) {
+    // The new scene has just entered, which is enough for one frame: it is drawn from the next one on.
+    if (progress <= 0 && state_->before)
+        return Picture(renderer, state_->before->texture(), screen().windowSize()).whole();
     take(renderer, state_->after, &incoming);
     if (!state_->before || !state_->after) return;
     const Size size = screen().windowSize();

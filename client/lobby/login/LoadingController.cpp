@@ -35,6 +35,9 @@ void LoadingController::onEnter() {
 
     startLoading();
     login::showHall(reader.get());
+    // This screen leads to one of them.
+    for (const char* next : {"layout/login.qel", "layout/main.qel"})
+        qel::QELDirector::getInstance()->prepare(next);
     owner()->scheduleOnce(
         "loading_timeout",
         [](float) {
