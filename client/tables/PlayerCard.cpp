@@ -1,5 +1,7 @@
 #include "tables/PlayerCard.h"
 
+#include "engine/scene/Action.h"
+#include "engine/store/Files.h"
 #include "engine/ui/Layout.h"
 #include "framework/JsonUtil.h"
 #include "framework/StringUtil.h"
@@ -40,6 +42,15 @@ std::string shareOf(std::int64_t count, std::int64_t all) {
     return qel::StringUtil::fill("%.2f%%", isPossible ? float(count) / float(all) * 100 : 0.f);
 }
 
+// First as it is, then what it does.
+void show(Sprite* icon, int code) {
+    if (!icon) return;
+    if (engine::SpriteFrame* first = engine::spriteFrames().find(MainUtil::getAnimFrame0(code)))
+        icon->setSpriteFrame(first);
+    icon->runAction(engine::sequence(
+        {engine::wait(1.5f), engine::call([icon, code] { MainUtil::playFrameAnimation(icon, code); })}));
+}
+
 void call(const char* name, const std::string& argument) { fn::FunctionFactory::getInstance()->invoke(name, argument); }
 
 } // namespace
@@ -57,6 +68,7 @@ void PlayerCard::onEnter() {
     });
     const User* seated = owner()->userData<User>();
     if (!seated) return;
+    reader->setNodeVisiable("reportBtn", engine::files().exists("layout/report.qel"));
     reader->addClickEventListener("reportBtn", [id = seated->id] { call("show", "report " + std::to_string(id)); });
     askFor(seated->id);
 }
@@ -70,7 +82,8 @@ void PlayerCard::askFor(int id) {
             if (code != 200) return;
             loadPlayerInfo(readPlayer(reply));
             if (auto* avatar = reader->find("avatar")) MainUtil::showUserMedals(avatar, reply);
-            reader->setNodeVisiable("submit", JsonUtil::getInt(reply, "W") == 1);
+            reader->setNodeVisiable("submit", JsonUtil::getInt(reply, "W") == 1 &&
+                                                  engine::files().exists("layout/socialhello.qel"));
             loadPropertyData(JsonUtil::getValue(reply, "V"));
         },
         this);
@@ -145,7 +158,7 @@ engine::Node* PlayerCard::createItem(const rapidjson::Value& item) {
         if (icon) qel::QELDirector::getInstance()->downloadSprite(kind, icon, ItemSize, this);
     } else if (!kind.empty()) {
         const int code = qel::StringUtil::stringToInt(kind);
-        MainUtil::playFrameAnimation(icon, code);
+        show(icon, code);
         row->addClickEventListener(
             "btn", [this, id = JsonUtil::getInt(item, "b"), code, price] { throwItem(id, code, price); });
     }

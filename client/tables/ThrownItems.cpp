@@ -48,7 +48,7 @@ Impact impactOf(int number) {
 void sound(const char* file) { qel::QELDirector::getInstance()->playEffect(file); }
 
 // "-203" is the third of its kind; the full hundreds are nothing.
-int numberOf(int code) { return -code % 100; }
+int numberOf(int code) { return -(code % 100); }
 
 void leaveAfter(engine::Node* node, float seconds) {
     node->runAction(engine::sequence({engine::wait(seconds), engine::fadeOut(1), engine::removeSelf()}));

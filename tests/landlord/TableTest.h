@@ -24,13 +24,16 @@ protected:
     }
 
     // A new guest in front of a table, with the start button to press.
-    void openTable(int zone) {
-        openWindow();
+    void openTable(int zone, engine::Size pixels = {1334, 750}) {
+        openWindow(pixels);
         signIn();
+        enterTable(zone);
+    }
+    void enterTable(int zone, int friendRoom = -1) {
         Zone* record = session()->getZone(zone);
         ASSERT_TRUE(record);
         const std::string room = "ws" + server.url().substr(4) + "/room/landlord";
-        engine::director().runScene(GameScene::scene(record, -1, room, -1));
+        engine::director().runScene(GameScene::scene(record, friendRoom, room, -1));
         ASSERT_TRUE(playUntil([this] { return table() != nullptr; }));
     }
 

@@ -109,6 +109,48 @@ TEST_F(TopBarTest, OffersItsControlsWhileARoundRuns) {
     EXPECT_FALSE(isShown("countNode"));
 }
 
+// A process knows one screen: by hand, let each size run by itself.
+class PhonesTest : public TopBarTest, public testing::WithParamInterface<engine::Size> {};
+
+TEST_P(PhonesTest, TheBarCoversNeitherCardsNorPlayers) {
+    openTable(NormalZone, GetParam());
+    startRound();
+    const std::string size = std::to_string(int(GetParam().width));
+    look("table-" + size);
+    protocol::RCards bottom;
+    for (int card : {1, 2, 3})
+        bottom.add_card(card);
+    table()->showBottomCards(bottom, 2);
+    table()->onNotice("今晚八点，湖边开赛，欢迎来坐坐。", "");
+    ASSERT_TRUE(comes("noticeNode"));
+    tap("countBtn");
+    look("bar-" + size);
+
+    const auto boxOf = [](const engine::Node* node) {
+        const engine::Vec2 corner = node->toWorldSpace({});
+        const engine::Vec2 other = node->toWorldSpace(engine::Vec2(node->contentSize()));
+        return engine::Rect(corner, engine::Size(other.x - corner.x, other.y - corner.y));
+    };
+    std::vector<const engine::Node*> free{table()->m_pPlayerMenu->childByTag(tag::LeftAvatar),
+                                          table()->m_pPlayerMenu->childByTag(tag::RightAvatar),
+                                          table()->childByTag<engine::Sprite>(tag::OwnAvatar)};
+    for (int i = 0; i < 3; ++i)
+        free.push_back(table()->childByTag(tag::BottomCard + i));
+    for (const engine::Node* cards : {table()->m_pSelfCardNode, table()->m_pPrevCardNode, table()->m_pNextCardNode})
+        for (const auto& card : cards->children())
+            free.push_back(card);
+    for (const char* name :
+         {"quitBtn", "helpBtn", "titleLabel", "clockLabel", "noticeNode", "optionBtn", "countBtn", "countSprite"})
+        for (const engine::Node* node : free)
+            EXPECT_FALSE(boxOf(find(name)).intersects(boxOf(node))) << name;
+
+    tap("chatAnimBtn");
+    wait(0.5);
+    look("emotes-" + size);
+}
+
+INSTANTIATE_TEST_SUITE_P(Sizes, PhonesTest, testing::Values(engine::Size{1334, 750}, engine::Size{2340, 1080}));
+
 TEST_F(TopBarTest, HandsOverToTheHallAndTakesBack) {
     play();
     tap("robotBtn");
@@ -139,7 +181,8 @@ TEST_F(TopBarTest, AsksBeforeARunningRoundIsLeft) {
 TEST_F(TopBarTest, ShowsNoticesOfTheRoom) {
     play();
     table()->onNotice("今晚八点，湖边开赛。" + std::string(3000, 'x'), "");
-    ASSERT_TRUE(comes("noticeNode"));
+    wait(1.1); // a piece of advice gives way to it
+    EXPECT_TRUE(isShown("noticeNode"));
     EXPECT_THAT(textOf("noticeLabel"), HasSubstr("今晚八点"));
     EXPECT_LE(find<engine::Label>("noticeLabel")->lineCount(), 2);
     look("notice");
