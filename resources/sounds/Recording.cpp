@@ -53,11 +53,16 @@ void Recording::write(const std::filesystem::path& file, float loudest) const {
     float peak = 1e-6f;
     for (size_t index = 0; index < left_.size(); ++index)
         peak = std::max({peak, std::abs(left_[index]), std::abs(right_[index])});
-    const size_t fade = std::min<size_t>(left_.size(), kSampleRate / 20);
+    // What rings on below hearing is left out.
+    constexpr float kSilence = 0.001f;
+    size_t length = left_.size();
+    while (length > 0 && std::max(std::abs(left_[length - 1]), std::abs(right_[length - 1])) < kSilence * peak)
+        --length;
+    const size_t fade = std::min<size_t>(length, kSampleRate / 20);
     std::vector<float> both;
-    both.reserve(left_.size() * 2);
-    for (size_t index = 0; index < left_.size(); ++index) {
-        const float level = loudest / peak * std::min(1.f, float(left_.size() - index) / fade);
+    both.reserve(length * 2);
+    for (size_t index = 0; index < length; ++index) {
+        const float level = loudest / peak * std::min(1.f, float(length - index) / fade);
         both.push_back(left_[index] * level);
         both.push_back(right_[index] * level);
     }
@@ -69,7 +74,7 @@ void Recording::write(const std::filesystem::path& file, float loudest) const {
     format.format = SF_FORMAT_MPEG | SF_FORMAT_MPEG_LAYER_III;
     SNDFILE* stream = sf_open(file.c_str(), SFM_WRITE, &format);
     if (!stream) throw std::runtime_error(file.string() + ": " + sf_strerror(nullptr));
-    const auto frames = sf_count_t(left_.size());
+    const auto frames = sf_count_t(length);
     const bool complete = sf_writef_float(stream, both.data(), frames) == frames;
     if (sf_close(stream) != 0 || !complete) throw std::runtime_error(file.string() + ": cannot be written");
 }
