@@ -112,8 +112,12 @@ const std::unordered_map<std::string_view, Effect> Effects{
     {"popToRootScene", [](const Run&) { engine::director().popToRootScene(); }},
     {"end", [](const Run&) { engine::director().end(); }},
     {"pause", [](const Run&) { engine::director().pause(); }},
-    {"pauseAllTargets", [](const Run&) { engine::director().pause(); }},
-    {"resume", [](const Run&) { engine::director().resume(); }},
+    {"pauseAllTargets", [](const Run&) { engine::director().pauseTargets(); }},
+    {"resume",
+     [](const Run&) {
+         engine::director().resume();
+         engine::director().resumeTargets();
+     }},
     {"runScene", [](const Run& run) { director()->runScene(run.target); }},
     {"replaceScene",
      [](const Run& run) {

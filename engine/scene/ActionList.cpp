@@ -94,11 +94,17 @@ void ActionList::stepAll(float seconds) {
     });
 }
 
+void ActionList::holdAll(bool held) {
+    for (ActionList* list : busyLists())
+        for (std::size_t i = 0; list && i < list->entries_.size(); ++i)
+            list->entries_[i].held = held;
+}
+
 void ActionList::step(float seconds) {
     stepping_ = true;
     // Any callback may stop, run or end actions here, or take the node off the screen.
     for (std::size_t i = 0; i < entries_.size() && node_->isRunning(); ++i) {
-        if (entries_[i].ended || entries_[i].frame == frame) continue;
+        if (entries_[i].ended || entries_[i].held || entries_[i].frame == frame) continue;
         Action* action = entries_[i].action;
         action->step(seconds);
         if (!entries_[i].ended && action->isDone()) end(i);

@@ -27,12 +27,15 @@ public:
     // step in the next frame.
     static void beginFrame();
     static void stepAll(float seconds);
+    // Holds every action that runs now; later ones go on.
+    static void holdAll(bool held);
 
 private:
     struct Entry {
         Ref<Action> action;
         unsigned frame; // in which it was run
         bool ended = false;
+        bool held = false;
     };
     static void fetchAhead(const std::vector<ActionList*>& lists, std::size_t index);
     void step(float seconds);

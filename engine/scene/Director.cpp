@@ -135,6 +135,17 @@ bool Director::isInTransition() const { return state_->transition.has_value(); }
 void Director::pause() { state_->paused = true; }
 void Director::resume() { state_->paused = false; }
 bool Director::isPaused() const { return state_->paused; }
+
+void Director::pauseTargets() {
+    scheduler().holdAll(true);
+    ActionList::holdAll(true);
+}
+
+void Director::resumeTargets() {
+    scheduler().holdAll(false);
+    ActionList::holdAll(false);
+}
+
 void Director::end() { state_->ended = true; }
 bool Director::isEnded() const { return state_->ended; }
 
@@ -160,6 +171,7 @@ void Director::reset() {
     for (const Ref<Scene>& scene : std::exchange(state_->stack, {}))
         if (scene != state_->running) scene->cleanUp();
     state_->running = nullptr;
+    resumeTargets();
     state_->paused = false;
     state_->ended = false;
 }

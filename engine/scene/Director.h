@@ -38,6 +38,9 @@ public:
     void pause();
     void resume();
     bool isPaused() const;
+    // Holds the timers and actions that there are now. What comes later runs, so that a screen over them works.
+    void pauseTargets();
+    void resumeTargets();
     // Asks the main loop to end after this frame.
     void end();
     bool isEnded() const;

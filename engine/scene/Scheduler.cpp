@@ -24,6 +24,7 @@ struct Timer {
     unsigned repeat = 0;
     unsigned armedIn = 0; // the update that was the last one when the timer got its times
     bool paused = false;
+    bool held = false;
     bool done = false;
     bool calling = false;
 
@@ -32,6 +33,7 @@ struct Timer {
         this->repeat = repeat;
         due = waited = delay > 0 ? delay : this->interval;
         armedIn = update;
+        held = false;
     }
 };
 
@@ -61,7 +63,7 @@ struct Scheduler::State {
 
     void tick(Timer& timer, double seconds) {
         timer.due -= seconds;
-        while (!timer.done && !timer.paused && timer.due <= Rounding) {
+        while (!timer.done && !timer.paused && !timer.held && timer.due <= Rounding) {
             const double elapsed = timer.waited > 0 ? timer.waited : seconds;
             timer.due += timer.interval;
             timer.waited = timer.interval;
@@ -119,12 +121,18 @@ void Scheduler::resume(const void* target) {
             timer->paused = false;
 }
 
+void Scheduler::holdAll(bool held) {
+    for (const auto& timer : state_->timers)
+        timer->held = held;
+}
+
 void Scheduler::update(float seconds) {
     ++state_->updates;
     // Timers that are added meanwhile, and those that get new times, begin with the next update.
     for (std::size_t i = 0, count = state_->timers.size(); i < count; ++i) {
         Timer& timer = *state_->timers[i];
-        if (!timer.done && !timer.paused && timer.armedIn != state_->updates) state_->tick(timer, seconds);
+        if (timer.done || timer.paused || timer.held || timer.armedIn == state_->updates) continue;
+        state_->tick(timer, seconds);
     }
     std::erase_if(state_->timers, [](const std::unique_ptr<Timer>& timer) { return timer->done; });
 }

@@ -25,6 +25,8 @@ public:
     bool isScheduled(const void* target, std::string_view key) const;
     void pause(const void* target);
     void resume(const void* target);
+    // Holds every timer that there is now, beside what pause() does; one that gets new times runs again.
+    void holdAll(bool held);
 
     // The director calls it once a frame. Timers may come and go from inside a callback.
     void update(float seconds);

@@ -1,5 +1,6 @@
 #include "Screens.h"
 
+#include "engine/scene/Scheduler.h"
 #include "engine/ui/Button.h"
 #include "framework/KeyNames.h"
 #include "framework/QELEventHandler.h"
@@ -138,6 +139,36 @@ TEST_F(Events, ActionsReplaceAndAddLayouts) {
     act("replaceScene", layout("<Scene name=\"next\"/>"), "");
     frame();
     EXPECT_EQ(engine::director().runningScene()->name(), "next");
+}
+
+// What holds the screen meanwhile can still answer and let it go on.
+TEST_F(Events, PausingAllTargetsHoldsOnlyTheTimersAndActionsOfNow) {
+    show("");
+    int ticks = 0, laterTicks = 0;
+    engine::scheduler().schedule(
+        &ticks, "tick", [&](float) { ++ticks; }, 0, engine::Scheduler::Forever, 0);
+    root->runAction(engine::moveBy(1, {100, 0}));
+    act("pauseAllTargets", "", "");
+    engine::scheduler().schedule(
+        &laterTicks, "tick", [&](float) { ++laterTicks; }, 0, engine::Scheduler::Forever, 0);
+    engine::Node* over = engine::Node::create();
+    root->addChild(over);
+    over->runAction(engine::moveBy(0.1f, {7, 0}));
+    bool isAnswered = false;
+    engine::post([&] { isAnswered = true; });
+    pass(0.5);
+    EXPECT_EQ(ticks, 0);
+    EXPECT_EQ(root->position().x, 0);
+    EXPECT_GT(laterTicks, 20);
+    EXPECT_EQ(over->position().x, 7);
+    EXPECT_TRUE(isAnswered);
+
+    act("resume", "", "");
+    pass(1.1);
+    EXPECT_GT(ticks, 50);
+    EXPECT_EQ(root->position().x, 100);
+    engine::scheduler().unscheduleAll(&ticks);
+    engine::scheduler().unscheduleAll(&laterTicks);
 }
 
 TEST_F(Events, ActionsStoreSettingsAndCallTheBus) {
