@@ -6,6 +6,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/scene/Scheduler.h"
 #include "engine/scene/Transition.h"
+#include "engine/store/Files.h"
 #include "framework/QELComponent.h"
 #include "framework/layout/QELReader.h"
 
@@ -106,7 +107,8 @@ engine::Node* QELDirector::load(const std::string& layoutFile, bool playAnimatio
     QELReader* reader = QELReader::create();
     auto* root = reader->read<engine::Node>(layoutFile);
     if (!root) {
-        engine::log("can't find qel file %s ", layoutFile.c_str());
+        // The reader has named a file that is missing.
+        if (engine::files().exists(layoutFile)) engine::log("%s shows nothing", layoutFile.c_str());
         return nullptr;
     }
     if (const auto* literal = std::any_cast<const char*>(&userData))
@@ -170,9 +172,9 @@ engine::Node* QELDirector::addOverlay(engine::Node* parent, const std::string& l
 QELReader* QELDirector::loadResource(const std::string& resourceName, const std::string& layoutFile) {
     if (const auto known = resources_.find(resourceName); known != resources_.end()) return known->second;
     QELReader* reader = QELReader::create();
-    reader->load(nullptr, layoutFile);
-    // The file may have named resources of its own, this one among them.
-    return resources_.try_emplace(resourceName, reader).first->second;
+    resources_.emplace(resourceName, reader); // before it is read: the file may name itself
+    reader->loadTexts(layoutFile);
+    return reader;
 }
 
 const std::string& QELDirector::getResource(std::string_view resourceName, const std::string& key) const {

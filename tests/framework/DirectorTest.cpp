@@ -114,6 +114,19 @@ TEST_F(Screens, TextsAreKeptUnderTheNameOfTheirFirstFile) {
     EXPECT_EQ(director()->getResourceInt("none", "n"), 0);
 }
 
+TEST_F(Screens, AFileMayNameItselfAsAResource) {
+    for (const std::string name : {"shown", "only loaded"}) {
+        const std::string file = layout("");
+        std::ofstream(file) << R"(<Node><Resource name=")" + name + R"(" path=")" + file +
+                                   R"("/><Property key="ok" value="yes"/></Node>)";
+        if (name == "shown")
+            qel::QELDirector::load(file);
+        else
+            director()->loadResource(name, file);
+        EXPECT_EQ(director()->getResource(name, "ok"), "yes") << name;
+    }
+}
+
 TEST_F(Screens, TimersOfOneKeyKeepTheFirstFunction) {
     std::vector<int> ran;
     director()->schedule([&](float) { ran.push_back(1); }, 0, 0, 0.1f);

@@ -202,6 +202,18 @@ TEST_F(LayoutTest, TakesInOtherLayouts) {
     EXPECT_EQ(reader->readers[0]->find("deep")->parent(), nested) << "with names of its own";
 }
 
+TEST_F(LayoutTest, NamesEachFileThatIsMissing) {
+    std::vector<std::string> log;
+    setLogSink([&](const std::string& line) { log.push_back(line); });
+    read("<Node><Include src='a.qel'/><IncludeNode src='b.qel'/><QELReader src='c.qel'/>"
+         "<Resource name='missing' path='d.qel'/></Node>");
+    qel::QELDirector::load("e.qel");
+    setLogSink({});
+    const auto missing = [](const char* file) { return "can't find qel file " + std::string(file) + " "; };
+    EXPECT_THAT(log,
+                ElementsAre(missing("a.qel"), missing("b.qel"), missing("c.qel"), missing("d.qel"), missing("e.qel")));
+}
+
 TEST_F(LayoutTest, AnIncludedRootTakesTheAttributesOfItsInclude) {
     const std::string kind =
         file("<Button name='kind' fontSize='32' text='none' positionX='7' width='40' height='30'/>");

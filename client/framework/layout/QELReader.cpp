@@ -12,6 +12,7 @@
 #include <charconv>
 #include <limits>
 #include <tinyxml2.h>
+#include <utility>
 
 using namespace engine;
 
@@ -31,7 +32,6 @@ public:
     ~ReadingOf() { files().pop_back(); }
     static bool isUnderWay(const std::string& file) { return std::ranges::find(files(), file) != files().end(); }
 
-private:
     static std::vector<std::string>& files() {
         static std::vector<std::string> files;
         return files;
@@ -92,7 +92,10 @@ Object* QELReader::load(Object* parent, const std::string& file, const tinyxml2:
         return nullptr;
     }
     const std::string text = files().readText(file);
-    if (text.empty()) return nullptr;
+    if (text.empty()) {
+        engine::log("can't find qel file %s ", file.c_str());
+        return nullptr;
+    }
     tinyxml2::XMLDocument document;
     if (document.Parse(text.data(), text.size()) != tinyxml2::XML_SUCCESS)
         engine::log("%s: %s", file.c_str(), document.ErrorStr());
@@ -104,6 +107,12 @@ Object* QELReader::load(Object* parent, const std::string& file, const tinyxml2:
     Object* root = parse(parent, *element);
     if (auto* node = as<Node>(root); node && focusRequested) addFocusKeys(node);
     return root;
+}
+
+void QELReader::loadTexts(const std::string& file) {
+    auto around = std::exchange(ReadingOf::files(), {});
+    load(nullptr, file);
+    ReadingOf::files() = std::move(around);
 }
 
 const std::string& QELReader::getProperty(const std::string& key) const {

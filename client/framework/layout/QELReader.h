@@ -64,6 +64,9 @@ public:
     // includes the file, all but its "src", are set on the root in the place of its own.
     engine::Object* load(engine::Object* parent, const std::string& file,
                          const tinyxml2::XMLElement* include = nullptr);
+    // Reads the file for its texts and lists, also while it is being read as a layout: a screen may name itself as a
+    // resource.
+    void loadTexts(const std::string& file);
 
     // --- What the layout declared
 
