@@ -3,6 +3,7 @@
 // A keyframe under a channel sets that channel's property. One directly under an animation may set several at once:
 // each goes to the animation's own channel for it.
 #include "engine/core/Log.h"
+#include "engine/ui/Layout.h"
 #include "framework/animation/QELChannel.h"
 #include "framework/layout/ElementAttributes.h"
 
@@ -72,8 +73,15 @@ struct Source {
 
 // --- What each kind of keyframe takes from its element
 
+// What the node's own position in the file is measured against: in a scroll view that is the view.
+const Node* frameOf(const Node* node) {
+    const Node* parent = node ? node->parent() : nullptr;
+    const auto* view = parent ? as<const ScrollView>(parent->parent()) : nullptr;
+    return view && view->innerContainer() == parent ? view : parent;
+}
+
 void fill(ActionMoveFrame& frame, const Source& source) {
-    const Node* parent = source.node ? source.node->parent() : nullptr;
+    const Node* parent = frameOf(source.node);
     const auto& element = source.element;
     frame.position = {getPositionXValue(parent, element, element.FloatAttribute("positionX")),
                       getPositionYValue(parent, element, element.FloatAttribute("positionY"))};
