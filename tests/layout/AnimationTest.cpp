@@ -1,5 +1,6 @@
 #include "engine/draw/Effects.h"
 #include "engine/draw/Sprite.h"
+#include "framework/QELDirector.h"
 #include "framework/animation/QELChannel.h"
 #include "framework/layout/Values.h"
 #include "layout/LayoutTest.h"
@@ -109,6 +110,64 @@ TEST_F(AnimationTest, StopsByNameAndTagAndStartsOver) {
     EXPECT_TRUE(animation->isActionDoneOnce());
     EXPECT_THAT(events_, ElementsAre("Start", "Stop", "Start", "Start", "End"));
     reader->find<qel::QELAnimation>("second")->stopAction();
+}
+
+TEST_F(AnimationTest, MayStopEverythingWhenItIsStopped) {
+    auto* animation =
+        play("", std::string(OneSecond) + "<EventHandler event='onAnimationStop' action='stopAllAnimation'/>");
+    pass(0.5);
+    animation->stopAction();
+    EXPECT_TRUE(animation->isActionDoneOnce());
+    EXPECT_THAT(events_, ElementsAre("Start", "Stop"));
+}
+
+TEST_F(AnimationTest, RepeatsWhatHasNoLengthOnlyAsOftenAsItSays) {
+    struct Case {
+        const char* loop;
+        int calls;
+    };
+    for (const Case& c : {Case{"-1", 1}, {"0", 1}, {"3", 3}}) {
+        int calls = 0;
+        reader = qel::QELReader::create();
+        play("", std::string("<Channel type='Callback' loop='") + c.loop + "'><KeyFrame callback='ring'/></Channel>");
+        reader->animationManager->callbacks["ring"] = [&](Object*, const std::string&) { ++calls; };
+        pass(0.5);
+        EXPECT_EQ(calls, c.calls) << c.loop;
+    }
+}
+
+// Whoever shows a layout from a reply or in a new scene does it after the frame's actions were stepped.
+TEST_F(AnimationTest, IsAtItsBeginningBeforeTheLayoutIsDrawn) {
+    Scene* scene = runScene();
+    Node* root = qel::QELDirector::load(file(
+        "<Node>"
+        "<Sprite positionX='9'><Animation auto='true'><KeyFrame index='0' positionX='50' positionY='0' opacity='0'/>"
+        "<KeyFrame index='10' positionX='150' positionY='0'/></Animation></Sprite>"
+        "<Sprite positionX='9'><Animation auto='true'><Channel type='MoveBy'><KeyFrame positionX='5'/></Channel>"
+        "</Animation></Sprite>"
+        "<Sprite positionX='9'><Animation auto='true' delay='1'><KeyFrame positionX='50' positionY='0'/></Animation>"
+        "</Sprite></Node>"));
+    const auto x = [&](int child) { return root->children()[std::size_t(child)]->position().x; };
+    scene->addChild(root);
+    EXPECT_EQ(x(0), 50);
+    EXPECT_EQ(root->children()[0]->opacity(), 0);
+    EXPECT_EQ(x(1), 14);
+    EXPECT_EQ(x(2), 9);
+    pass(0.5);
+    EXPECT_NEAR(x(0), 100, 3);
+    EXPECT_EQ(x(1), 14);
+}
+
+TEST_F(AnimationTest, PlacesTheNodesOfAScrollViewAsTheFileDoes) {
+    show("<ScrollView width='100' height='50' innerWidth='400' innerHeight='200'>"
+         "<Node name='n' positionType='Center' positionX='0' positionY='0'><Animation name='a'>"
+         "<KeyFrame positionType='Center' positionX='0' positionY='0'/></Animation></Node></ScrollView>");
+    const Vec2 before = reader->find("n")->position();
+    reader->find<qel::QELAnimation>("a")->playAction();
+    frame();
+    frame();
+    EXPECT_EQ(reader->find("n")->position(), before);
+    EXPECT_GT(reader->find("n")->parent()->contentSize().width, 100);
 }
 
 TEST_F(AnimationTest, EveryKindOfChannelReachesItsEnd) {

@@ -82,7 +82,12 @@ void QELAnimation::stopAction() {
     fireAnimationEvent("Stop");
 }
 
-bool QELAnimation::isActionDoneOnce() const { return !action_ || action_->isDone(); }
+void QELAnimation::showBeginning() {
+    const Ref action = action_;
+    if (!isActionDoneOnce() && action->elapsed() == 0) action->step(0);
+}
+
+bool QELAnimation::isActionDoneOnce() const { return !action_ || !action_->target() || action_->isDone(); }
 
 void QELAnimation::onAnimationEnd() {
     fireAnimationEvent("End");

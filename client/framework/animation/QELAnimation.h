@@ -28,7 +28,10 @@ public:
 
     void playAction();
     void stopAction();
-    // True as well for an animation that was never played.
+    // Does what has no length at the beginning of an animation that was just played, such as a keyframe at index 0,
+    // instead of in the next frame.
+    void showBeginning();
+    // True whenever it does not run: also when it was never played, or was stopped.
     bool isActionDoneOnce() const;
 
     // All channels as one action, for whoever runs it on a node of his own; null when no channel yields one.

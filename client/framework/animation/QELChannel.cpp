@@ -32,7 +32,9 @@ FiniteAction* QELChannel::getActions() {
                            : type == "SplineTo" || type == "SplineBy" ? getSplineActions()
                                                                       : getNormalActions();
     if (!action) return nullptr;
-    if (loop > 1 || loop == -1) action = repeat(action, loop == -1 ? ManyTimes : loop);
+    // Without a length, all times would come in one frame.
+    const int times = loop != -1 ? loop : action->duration() > 0 ? ManyTimes : 1;
+    if (times > 1) action = repeat(action, times);
     return delay > 0 ? sequence({wait(delay), action}) : action;
 }
 

@@ -29,7 +29,7 @@ public:
     engine::Weak<engine::Node> target; // positions are measured against its parent
     float unitTime = 0.01f;
     float delay = 0;               // once, before all repetitions
-    int loop = 0;                  // times; -1: as good as for ever, any other number below 2: once
+    int loop = 0;                  // times; -1: as good as for ever if it has a length, any other number below 2: once
     AnimationCallback endListener; // hears "Stop" at the end of each run of the keyframes
 
 private:

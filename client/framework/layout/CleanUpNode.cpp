@@ -9,7 +9,11 @@ CleanUpNode::CleanUpNode(QELReader* reader)
 
 void CleanUpNode::onEnter() {
     Node::onEnter();
+    const engine::Ref<QELReader> reader = reader_; // a handler may take the layout away
     runHandlers("onEnter");
+    const auto animations = reader->animationManager->animations; // a copy: one may add another
+    for (const engine::Ref<QELAnimation>& animation : animations)
+        animation->showBeginning();
 }
 
 void CleanUpNode::onExit() {

@@ -1,5 +1,7 @@
 // The last child of a layout's root. It draws nothing: it holds the reader as long as the tree stands, and runs the
-// layout's "onEnter" and "onExit" handlers. Whoever empties a layout's root leaves this node in place.
+// layout's "onEnter" and "onExit" handlers. When the layout comes on screen it brings the nodes to where the animations
+// that were started begin, so that they are not drawn elsewhere first. Whoever empties a layout's root leaves this node
+// in place.
 #pragma once
 
 #include "engine/scene/Node.h"
