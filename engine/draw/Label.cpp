@@ -22,6 +22,9 @@ struct GlyphQuad {
     Rect place;
 };
 
+// A running line moves by a step every few frames. It glides all the same, and does not come to rest between them.
+constexpr int framesToRest = 4;
+
 } // namespace
 
 struct Label::State {
@@ -53,6 +56,7 @@ struct Label::State {
     float scale = 0;
     int generation = 0;
     std::optional<Affine> lastWorld;
+    int framesInPlace = framesToRest;
 
     float lineStep() const { return lineHeight > 0 ? lineHeight : face->lineHeight(fontSize); }
     Vec2 lineStart(std::size_t line, Size content) const;
@@ -278,7 +282,8 @@ void Label::draw(Renderer& renderer) {
     if (state.lines.empty()) return;
     Affine world = worldTransform();
     const bool isNew = !state.lastWorld;
-    const bool still = isNew || world == *state.lastWorld;
+    if (!isNew) state.framesInPlace = world == *state.lastWorld ? std::min(state.framesInPlace + 1, framesToRest) : 0;
+    const bool still = state.framesInPlace >= framesToRest;
     state.lastWorld = world;
 
     // The glyphs are made for the pixels that they cover. While the label grows or shrinks they are stretched, so that
