@@ -40,7 +40,7 @@ protected:
     void startRound() {
         session()->chatPhrases.clear();
         for (int i = 1; i <= 12; ++i)
-            session()->chatPhrases.push_back("第" + std::to_string(i) + "句：快点吧，花儿都谢了");
+            session()->chatPhrases.push_back("第" + std::to_string(i) + "句：快点吧");
         ASSERT_TRUE(press(tag::Start));
         ASSERT_TRUE(playUntil([this] { return table() && table()->m_bRoundRunning && !table()->isScheduled("deal"); }));
     }

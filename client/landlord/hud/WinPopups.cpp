@@ -7,6 +7,7 @@
 #include "landlord/table/TableParts.h"
 #include "landlord/table/VisibleRect.h"
 #include "session/UserManager.h"
+#include "social/posts/InviteTypeController.h"
 
 using engine::Sprite;
 using engine::Vec2;
@@ -60,11 +61,13 @@ void BaseGameLayer::showPopup(const char* frame, float raysX, float numberY, int
     menu->setAnchorPoint({0, 0});
     menu->setPosition(0, 0);
     popup->addChild(menu, 10);
-    menu->addChild(popupButton("btn_jixuyouxi", {size.width / 2 - 140, -80},
+    const bool canShare = InviteTypeController::isOffered("game");
+    menu->addChild(popupButton("btn_jixuyouxi", {size.width / 2 - (canShare ? 140.f : 0), -80},
                                [this](engine::MenuItem* sender) { onContinueGame(sender); }));
     engine::MenuItem* share = popupButton("btn_xyyx", {size.width / 2 + 140, -80},
                                           [this](engine::MenuItem* sender) { shareSnapshot(sender); });
     share->setUserData(kind);
+    share->setVisible(canShare);
     menu->addChild(share, 0, 1);
     if (UserManager::getInstance()->getBoolForKey("enable_vibrate", true)) engine::device::vibrate(0.5);
 }

@@ -10,6 +10,7 @@
 #include "landlord/table/VisibleRect.h"
 #include "lobby/zones/ZoneFriendController.h"
 #include "session/UserManager.h"
+#include "social/posts/InviteTypeController.h"
 #include "ui/MainUtil.h"
 
 using engine::Label;
@@ -87,7 +88,7 @@ void BaseGameLayer::onRoomEnter(const protocol::REnterResult& result) {
                                        : qel::StringUtil::fill(table::resource("msg93"), m_iRoomId);
     table::remove(this, {tag::RoomNotice, tag::InviteButton});
     addChild(table::text(notice, 35, table::Brown, VisibleRect::center() + Vec2(0, 50)), 10, tag::RoomNotice);
-    if (isMatch) return;
+    if (isMatch || !InviteTypeController::isOffered("room")) return;
     auto* invite =
         engine::Button::create("btn_invite_friend1.png", "btn_invite_friend2.png", "", engine::PictureSource::Frame);
     invite->setPosition(VisibleRect::center() + Vec2(0, -50));

@@ -37,15 +37,15 @@ void InviteTypeController::onEnter() {
     }
     if (kind_ == "room") action_ = "joinRoom";
     if (kind_ == "friend") action_ = "requestFriend";
-    showChannels(channels());
+    showChannels(channels(kind_));
 }
 
 // Without a list in its configuration the hall allows all.
-std::vector<std::string> InviteTypeController::channels() const {
+std::vector<std::string> InviteTypeController::channels(const std::string& kind) {
     const std::vector<std::string> allowance = StringUtil::splitString(call("config", "get SHARE_TYPE"), ";");
     const auto isAllowed = [&](const char* word) { return allowance.empty() || StringUtil::contains(allowance, word); };
-    const auto isKind = [this](std::initializer_list<const char*> kinds) {
-        return std::find(kinds.begin(), kinds.end(), kind_) != kinds.end();
+    const auto isKind = [&](std::initializer_list<const char*> kinds) {
+        return std::find(kinds.begin(), kinds.end(), kind) != kinds.end();
     };
     const bool hasSms = call("platform", "sendSmsSupport") == "true";
     const bool hasShareSheet = call("platform", "shareSupport") == "true";

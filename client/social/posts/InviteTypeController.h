@@ -15,6 +15,9 @@
 
 class InviteTypeController : public qel::QELController {
 public:
+    // Whether there is any way at all for what is shared: "room", "game", ...
+    static bool isOffered(const std::string& kind) { return !channels(kind).empty(); }
+
     void onEnter() override;
     // Shares by that way, and closes the popup.
     void inviteFriend(const std::string& channel);
@@ -22,7 +25,7 @@ public:
     QEL_COMPONENT(InviteTypeController)
 
 private:
-    std::vector<std::string> channels() const;
+    static std::vector<std::string> channels(const std::string& kind);
     void showChannels(const std::vector<std::string>& offered);
     std::string wechatOrder(const std::string& app, const std::string& site) const;
     std::string timelineOrder(const std::string& app) const;

@@ -58,3 +58,13 @@ cells("losetext", "+,-./" + DIGITS, 44, 60, 56, ("#f3f7f2", "#3a4a50"))
 font("num_coin", 36, 30, WHITE, {DIGITS: 18, ",.": 9, "-+": 18})
 font("font_bet1", 48, 38, WHITE, {DIGITS: 23, " ": 9, "x": 26, "fb": 40}, {"x": "×", "f": "分", "b": "倍"})
 font("winnumber", 76, 72, WHITE, {DIGITS: 46})
+# The title of a table: a letter for the game, a digit for the zone.
+font(
+    "table_name",
+    36,
+    25,
+    ("#ffe7b3", "#2c130b"),
+    {"abcde": 58, DIGITS.replace("6", "").replace("7", ""): 80},
+    {"a": "经典", "b": "癞子", "c": "二人", "d": "四人", "e": "天地"}
+    | {"5": "新手场", "0": "初级场", "1": "中级场", "2": "高级场", "3": "大师场", "4": "至尊场", "8": "好友房", "9": "比赛场"},
+)

@@ -151,14 +151,15 @@ def points(count):
 
 
 def bubbles():
-    """What a player says. The words begin 10 inside the frame, at the upper left."""
-    for name, tail in (("msg_tipbg", "M40,88 Q36,104 18,110 Q44,112 66,90 Z"), ("msg_tipbg_right", "M330,88 Q334,104 352,110 Q326,112 304,90 Z")):
+    """What a player says. It is as wide as its words, and its tail stays as it is."""
+    for name, tail in (("msg_tipbg", "M40,88 Q36,104 18,110 Q44,112 66,90 Z"), ("msg_tipbg_right", "M210,88 Q214,104 232,110 Q206,112 184,90 Z")):
         save(
             name,
-            370,
+            250,
             112,
-            f'<g filter="url(#near-shadow)"><path d="{tail}" fill="#f4e8ce"/>{block(3, 3, 364, 90, 20, "url(#ivory)")}</g>'
-            + ring(3, 3, 364, 90, 20, "#c99a55", 2, 'opacity=".7"'),
+            f'<g filter="url(#near-shadow)"><path d="{tail}" fill="#f4e8ce"/>{block(3, 3, 244, 90, 20, "url(#ivory)")}</g>'
+            + ring(3, 3, 244, 90, 20, "#c99a55", 2, 'opacity=".7"'),
+            stretch=True,
         )
 
 
