@@ -346,7 +346,7 @@ TEST_F(HallTest, ShowsWhereTheLandlordGameIsPlayed) {
     server.visit([](hall::Hall& hall) { hall.world.setOnline(101, 3); });
     const std::string room = R"("42":"ws://127.0.0.1:)" + std::to_string(server.port()) + R"(/room/landlord")";
     const std::string normal = ask("GET /rest/game2/zones?40=1");
-    EXPECT_THAT(normal, AllOf(HasSubstr(R"({"24":101,"40":1,"r":0,"t":1000,"u":50000,"41":3,"7":10,"8":20000)"),
+    EXPECT_THAT(normal, AllOf(HasSubstr(R"({"24":101,"40":1,"r":1,"t":1000,"u":50000,"41":3,"7":10,"8":20000)"),
                               HasSubstr(room), Not(HasSubstr(R"("42":"")"))));
     EXPECT_THAT(ask("GET /rest/game2/zones?40=2"), AllOf(HasSubstr(R"("40":2)"), HasSubstr(room)));
     EXPECT_THAT(ask("GET /rest/game2/data"), HasSubstr(room));
