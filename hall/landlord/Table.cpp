@@ -10,8 +10,8 @@ namespace {
 
 constexpr double BEFORE_DEAL = 1;  // once everybody sits
 constexpr double FOR_FRIENDS = 25; // until the house sits in for friends who do not come
-constexpr int PHRASES = 12;
 constexpr int EMOTES = 12;
+constexpr int VOICE = -1000;
 constexpr std::size_t LONGEST_TEXT = 256;
 
 struct Opponent {
@@ -270,29 +270,27 @@ void Table::chat(int seat, const protocol::RGameMessage& message) {
     wrapper.set_messagetype(Wrapper::RGameMessage);
     *wrapper.mutable_gamemessage() = message;
     tellAll(wrapper);
+    if (message.contentidx() <= VOICE) return; // the house has no ears for it
     for (int other = 0; other < SEATS; ++other) {
-        if (other != seat && moment(0, 1) < 0.4) chatter(other);
+        if (other != seat) chatter(other, 0.4, {Phrase::GoodEvening, Phrase::LetMeThink, Phrase::CloseCall});
     }
 }
 
-// An opponent of the house says or shows something after a moment.
-void Table::chatter(int seat) {
-    if (!seats_[seat] || seats_[seat]->isPerson) return;
-    const std::int64_t speaker = seats_[seat]->player.id;
-    agenda_.after(moment(1, 3), Agenda::Kind::Table, [this, seat, speaker] {
-        if (seatOf(speaker) != seat) return;
-        const bool isEmote = moment(0, 1) < 0.5;
-        const int number = std::uniform_int_distribution(1, isEmote ? EMOTES : PHRASES)(host_.random());
-        Wrapper wrapper;
-        wrapper.set_messagetype(Wrapper::RGameMessage);
-        protocol::RGameMessage& message = *wrapper.mutable_gamemessage();
-        message.set_userid(speaker);
-        message.set_content("");
-        message.set_contentidx(isEmote ? -100 - number : number);
-        message.set_gender(seats_[seat]->player.gender);
-        message.set_sender(isEmote ? "-1" : seats_[seat]->player.name);
-        tellAll(wrapper);
-    });
+// An opponent of the house says or shows something after a moment, if it feels like it.
+void Table::chatter(int seat, double likelihood, std::initializer_list<Phrase> phrases) {
+    if (!seats_[seat] || seats_[seat]->isPerson || moment(0, 1) > likelihood) return;
+    const auto pick = [this](int most) { return std::uniform_int_distribution(0, most)(host_.random()); };
+    const bool isEmote = pick(2) == 0;
+    Wrapper wrapper;
+    wrapper.set_messagetype(Wrapper::RGameMessage);
+    protocol::RGameMessage& message = *wrapper.mutable_gamemessage();
+    message.set_userid(seats_[seat]->player.id);
+    message.set_content("");
+    message.set_contentidx(isEmote ? -101 - pick(EMOTES - 1)
+                                   : static_cast<int>(phrases.begin()[pick(static_cast<int>(phrases.size()) - 1)]));
+    message.set_gender(seats_[seat]->player.gender);
+    message.set_sender(isEmote ? "-1" : seats_[seat]->player.name);
+    agenda_.after(moment(1, 3), Agenda::Kind::Table, [this, wrapper] { tellAll(wrapper); });
 }
 
 } // namespace hall::landlord

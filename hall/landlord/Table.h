@@ -13,6 +13,7 @@
 #include "room/RoomMessage.pb.h"
 
 #include <array>
+#include <initializer_list>
 #include <optional>
 #include <random>
 #include <string>
@@ -30,6 +31,17 @@ public:
     virtual Deal nextDeal(bool withWildcards) = 0;
     virtual void book(const std::vector<Result>& results) = 0;
     virtual std::mt19937& random() = 0;
+};
+
+// What opponents of the house say, by the numbers of the table's phrases.
+enum class Phrase {
+    GoodEvening = 1,
+    HurryUp = 2,
+    WellPlayed = 3,
+    LetMeThink = 4,
+    SafeNow = 6,
+    BadLuck = 7,
+    CloseCall = 9
 };
 
 class Table {
@@ -103,7 +115,7 @@ private:
     void tellOthers(int seat, const protocol::RMessageWrapper& message);
     void describe(int seat, protocol::RPlayerJoin& join) const;
     void chat(int seat, const protocol::RGameMessage& message);
-    void chatter(int seat);
+    void chatter(int seat, double likelihood, std::initializer_list<Phrase> phrases);
 
     TableHost& host_;
     Agenda agenda_;

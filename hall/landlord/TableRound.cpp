@@ -11,6 +11,7 @@ namespace {
 constexpr double DEALING = 4;    // the client lays the cards out that long
 constexpr double DOUBLING = 3.5; // to think about the stake: the client shows three
 constexpr double THINKING = 30;  // what the clock at a seat shows
+constexpr double PATIENCE = 12;  // until somebody says so
 constexpr double NEW_DEAL = 1.5; // after nobody wanted the role
 constexpr double LAST_PLAY = 1;  // stays on the table before the round is settled
 constexpr int MOST_UNWANTED_DEALS = 3;
@@ -46,6 +47,7 @@ void Table::deal() {
         fill(deal.mutable_cards(), round_->hands[seat]);
         tell(seat, message);
     }
+    chatter(std::uniform_int_distribution(0, SEATS - 1)(host_.random()), 0.2, {Phrase::GoodEvening});
     openTurn(DEALING);
 }
 
@@ -54,6 +56,9 @@ void Table::openTurn(double pause) {
     agenda_.drop(Kind::Turn);
     const int seat = round_->turn;
     const double time = isPlayedByHouse(seat) ? moment(1, 3) : THINKING;
+    if (time > PATIENCE) {
+        agenda_.after(pause + PATIENCE, Kind::Turn, [this, seat] { chatter(nextSeat(seat), 0.5, {Phrase::HurryUp}); });
+    }
     agenda_.after(pause + time, Kind::Turn, [this, seat] { actFor(seat); });
 }
 
@@ -203,7 +208,11 @@ void Table::announcePlay() {
     tellAll(message);
 
     seats_[play.seat]->isRestored = false;
-    if (play.type.type >= PAI_SOFT_BOMB && moment(0, 1) < 0.3) chatter(nextSeat(play.seat));
+    if (play.shown.size() >= 8 || play.type.type >= PAI_SOFT_BOMB) {
+        chatter(nextSeat(play.seat), 0.3, {Phrase::WellPlayed, Phrase::BadLuck});
+    } else if (!isPass && !isEnd && round_->hands[play.seat].size() <= 2) {
+        chatter(play.seat, 0.2, {Phrase::SafeNow});
+    }
     if (!isEnd) return openTurn();
     agenda_.drop(Kind::Turn);
     agenda_.after(LAST_PLAY, Kind::Turn, [this] { settle(); });

@@ -9,14 +9,14 @@
 
 namespace hallroom {
 
-void Guest::askForSeat(int stake) {
+void Guest::askForSeat(int stake, int friendRoom) {
     Wrapper message;
     message.set_messagetype(Wrapper::REnterRequest);
     protocol::REnterRequest& request = *message.mutable_enterrequest();
     request.set_userid(id);
     request.set_dubo(stake);
     request.set_peerid(zone);
-    request.set_roomid(-1);
+    request.set_roomid(friendRoom);
     request.set_matchid(-1);
     request.set_version(1);
     send_(message);

@@ -36,7 +36,7 @@ public:
     const Kind kind;
     const int zone;
 
-    void askForSeat(int stake = 1);
+    void askForSeat(int stake = 1, int friendRoom = -1);
     void hear(const Wrapper& message);
     // Answers what it was asked, if it is the kind that does.
     void think();

@@ -20,6 +20,7 @@ using testing::IsEmpty;
 
 constexpr int NORMAL = 101;
 constexpr int WILDCARDS = 201;
+constexpr int FRIENDS = 109;
 
 class Purse : public Players {
 public:
@@ -99,6 +100,7 @@ protected:
     Room room{purse,
               {{.id = NORMAL, .minimum = 1000, .maximum = 0, .base = 10, .cap = 20000},
                {.id = WILDCARDS, .withWildcards = true, .minimum = 1000, .maximum = 0, .base = 10, .cap = 20000},
+               {.id = FRIENDS, .isForFriends = true, .base = 10, .cap = 10000},
                {.id = 102, .minimum = 20000, .maximum = 30000, .base = 100, .cap = 200000}},
               {[this](int line, const Wrapper& message) { letters.emplace_back(line, message); },
                [this](const std::string& what) { complaints.push_back(what); }}};
@@ -440,6 +442,7 @@ TEST_F(LandlordRoom, GivesTheOpponentsTheirTime) {
     Guest& guest = invite(Kind::Sensible, NORMAL, 100'000'000);
     double now = 0, last = 0;
     double shortest = 100, longest = 0, firstBid = 100;
+    int phrases = 0;
     for (std::string before; guest.rounds < 30; now += 0.05) {
         if (!guest.isPlaying) guest.askForSeat();
         room.advance(0.05);
@@ -454,7 +457,9 @@ TEST_F(LandlordRoom, GivesTheOpponentsTheirTime) {
                 shortest = std::min(shortest, now - last);
                 longest = std::max(longest, now - last);
             }
-            if (message.messagetype() != Wrapper::RGameMessage) {
+            if (message.messagetype() == Wrapper::RGameMessage) {
+                ++phrases;
+            } else {
                 before = heard;
                 last = now;
             }
@@ -462,6 +467,8 @@ TEST_F(LandlordRoom, GivesTheOpponentsTheirTime) {
         deliver();
         guest.think();
     }
+    EXPECT_GT(phrases, 3);
+    EXPECT_LT(phrases, 60);
     EXPECT_GE(firstBid, 4);
     EXPECT_GE(shortest, 0.94);
     EXPECT_LE(longest, 3.06);
@@ -482,6 +489,23 @@ TEST_F(LandlordRoom, LetsPeopleMeetWhoWaitAtTheSameTime) {
     pass(5);
     EXPECT_TRUE(first.isPlaying && second.isPlaying && elsewhere.isPlaying);
     EXPECT_EQ(purse.online[NORMAL], 3);
+}
+
+// Who opens a room of his own waits for those who know its number.
+TEST_F(LandlordRoom, LetsFriendsMeetInTheirRoom) {
+    std::vector<Guest*> friends;
+    for (const int number : {555555, 777777, 555555}) {
+        friends.push_back(&invite(Kind::Silent, FRIENDS));
+        friends.back()->askForSeat(1, number);
+        pass(10);
+    }
+    EXPECT_EQ(friends[0]->table, friends[2]->table);
+    EXPECT_NE(friends[0]->table, friends[1]->table);
+    EXPECT_FALSE(friends[0]->isPlaying);
+    pass(30); // nobody else comes, so the house sits in
+    EXPECT_TRUE(friends[0]->isPlaying);
+    invite(Kind::Silent, FRIENDS).askForSeat(1, 555555);
+    EXPECT_EQ(tell(letters.back().second), "enter 1");
 }
 
 TEST_F(LandlordRoom, SeatsOnlyWhoFitsIn) {
