@@ -175,7 +175,7 @@ void Table::leave(std::int64_t player) {
     if (seat == NO_SEAT) return;
     if (round_) {
         seats_[seat]->isAway = true;
-        if (isAsked(seat)) openTurn();
+        if (isAsked(seat)) waitForTurn();
         return;
     }
     seats_[seat].reset();

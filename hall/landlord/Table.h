@@ -96,6 +96,7 @@ private:
     // --- A round (TableRound.cpp)
     void deal();
     void openTurn(double pause = 0);
+    void waitForTurn(double pause = 0);
     void actFor(int seat);
     void playFor(int seat);
     void bid(int seat, bool yes);
@@ -124,6 +125,7 @@ private:
     std::optional<Round> round_;
     std::array<bool, SEATS> hasAnswered_{}; // whether to double
     int unwantedDeals_ = 0;
+    double turnBegan_ = 0;
 };
 
 } // namespace hall::landlord

@@ -51,11 +51,18 @@ void Table::deal() {
     openTurn(DEALING);
 }
 
-// Waits for the seat on turn. The house acts for it when its time is up.
 void Table::openTurn(double pause) {
+    turnBegan_ = agenda_.now() + pause;
+    waitForTurn(pause);
+}
+
+// The house acts for the seat on turn when its time is up. Who comes back to the table during his turn gets some more,
+// but cannot hold up the others for ever.
+void Table::waitForTurn(double pause) {
     agenda_.drop(Kind::Turn);
     const int seat = round_->turn;
-    const double time = isPlayedByHouse(seat) ? moment(1, 3) : THINKING;
+    const double left = std::max(0.0, turnBegan_ + 2 * THINKING - agenda_.now());
+    const double time = std::min(left, isPlayedByHouse(seat) ? moment(1, 3) : THINKING);
     if (time > PATIENCE) {
         agenda_.after(pause + PATIENCE, Kind::Turn, [this, seat] { chatter(nextSeat(seat), 0.5, {Phrase::HurryUp}); });
     }
@@ -173,7 +180,7 @@ void Table::play(int seat, const Cards& cards) {
         }
     }
     tell(seat, message);
-    openTurn();
+    waitForTurn();
 }
 
 void Table::pass(int seat) {
@@ -281,7 +288,7 @@ void Table::setAutomatic(int seat, bool automatic) {
         message.mutable_playerleaveauto()->set_tableid(id);
     }
     tellOthers(seat, message);
-    if (isAsked(seat)) openTurn();
+    if (isAsked(seat)) waitForTurn();
 }
 
 void Table::restore(int seat) {
@@ -336,7 +343,7 @@ void Table::restore(int seat) {
         add(2, &Result::mutable_lastprevcardaction);
     }
     tell(seat, message);
-    if (isAsked(seat)) openTurn();
+    if (isAsked(seat)) waitForTurn();
 }
 
 } // namespace hall::landlord

@@ -32,6 +32,7 @@ void Guest::takeOff(const Cards& cards) {
 void Guest::hear(const Wrapper& message) {
     switch (message.messagetype()) {
     case Wrapper::REnterResult:
+        if (message.enterresult().enterresulttype() != protocol::REnterResult::ROOMOK) break;
         seat = message.enterresult().positionid();
         table = message.enterresult().tableid();
         break;

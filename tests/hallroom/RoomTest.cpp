@@ -361,6 +361,48 @@ TEST_F(LandlordTable, ComplainsAboutWhatNoClientShouldSend) {
                             player(1) + "speaks for another seat or table"));
 }
 
+// Numbers out of any range, at any moment: the round goes on with all its cards.
+TEST_F(LandlordTable, IsNotShakenByNonsense) {
+    sitDown();
+    std::mt19937 random(11);
+    const auto number = [&] {
+        static constexpr int numbers[] = {0, 1, 2, 3, -1, 13, 54, 55, 1000, INT32_MAX, INT32_MIN};
+        return numbers[random() % std::size(numbers)];
+    };
+    constexpr Wrapper::RMessageType types[] = {
+        Wrapper::REnterRequest, Wrapper::RRobRequest,  Wrapper::RCardRequest, Wrapper::RRobotRequest,  Wrapper::RDubo,
+        Wrapper::RDouble,       Wrapper::RGameMessage, Wrapper::RPing,        Wrapper::RCardEndResult,
+    };
+    for (int step = 0; step < 30000; ++step) {
+        const int seat = static_cast<int>(random() % SEATS);
+        const bool isClose = random() % 4 != 0; // to what is allowed
+        const auto fill = [&](auto& request) {
+            request.set_positionid(isClose ? seat : number());
+            request.set_tableid(isClose ? bySeat[seat]->table : number());
+        };
+        request(seat, types[random() % std::size(types)], [&](Wrapper& message) {
+            fill(*message.mutable_robrequest());
+            fill(*message.mutable_duborequest());
+            fill(*message.mutable_doublerequest());
+            fill(*message.mutable_cardrequest());
+            message.mutable_duborequest()->set_dubo(number());
+            message.mutable_doublerequest()->set_doubled(random() % 2);
+            message.mutable_gamemessage()->set_userid(isClose ? bySeat[seat]->id : number());
+            message.mutable_gamemessage()->set_contentidx(number());
+            message.mutable_enterrequest()->set_userid(isClose ? bySeat[seat]->id : number());
+            message.mutable_enterrequest()->set_peerid(isClose ? NORMAL : number());
+            for (auto cards = random() % 25; cards > 0; --cards) {
+                message.mutable_cardrequest()->mutable_cardchu()->add_card(number());
+            }
+        });
+        if (step % 10 == 0) pass(1);
+        const Table* table = room.tableOf(bySeat[seat]->id);
+        if (table && table->round()) expectWholeDeck(*table->round());
+    }
+    const auto rounds = [&] { return bySeat[0]->rounds + bySeat[1]->rounds + bySeat[2]->rounds; };
+    EXPECT_GE(rounds(), 3);
+}
+
 TEST_F(LandlordTable, PlaysForWhoDoesNotAnswer) {
     room.dealNext(greatHand());
     sitDown();
