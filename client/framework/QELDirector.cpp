@@ -3,8 +3,10 @@
 #include "framework/QELDirector.h"
 
 #include "engine/scene/Director.h"
+#include "engine/scene/Input.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Scheduler.h"
+#include "engine/scene/Screen.h"
 #include "engine/scene/Transition.h"
 #include "engine/store/Files.h"
 #include "framework/QELComponent.h"
@@ -89,6 +91,12 @@ engine::Scene* loadScene(const std::string& layoutFile) {
     return scene;
 }
 
+// Rows and panels that a screen adds to itself are no popups: they may change with every tap.
+bool isPopup(const engine::Node* root, const engine::Node* parent) {
+    const engine::Size size = root->contentSize(), window = engine::screen().visibleSize();
+    return parent == engine::director().runningScene() || (size.width >= window.width && size.height >= window.height);
+}
+
 // Each owner has timers of his own under the same key.
 std::string timerKey(Owner owner, const std::string& key) {
     return owner ? key + '#' + std::to_string(owner.id()) : key;
@@ -165,7 +173,9 @@ engine::Node* QELDirector::addOverlay(engine::Node* parent, const std::string& l
     const int z = ++overlayZOrder_;
     engine::Node* root = load(layoutFile, playAnimations, std::move(userData));
     if (!parent) parent = engine::director().runningScene();
-    if (root && parent) parent->addChild(root, z);
+    if (!root || !parent) return root;
+    if (isPopup(root, parent)) engine::input().addPopup(root);
+    parent->addChild(root, z);
     return root;
 }
 

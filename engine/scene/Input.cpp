@@ -59,6 +59,59 @@ bool isInside(const Node* node, const Node* outer) {
     return node;
 }
 
+// Knows which popups came when, and what the last tap hit, so that no touch hits what its player has not seen.
+class Popups {
+public:
+    void add(Node* popup) {
+        std::erase_if(popups_, [&](const Popup& old) { return !old.node || old.node.get() == popup; });
+        popups_.push_back({popup, director().time()});
+    }
+    // A finger was lifted that had touched the node, or nothing.
+    void tapEnded(const Node* node, Vec2 place) {
+        const Popup* popup = popupOf(node);
+        lastTap_ = {place, director().time(), popup != nullptr, popup ? popup->node : nullptr};
+    }
+    bool isMeantForOneThatWent(Vec2 place) const {
+        return lastTap_.hitPopup && !(lastTap_.popup && lastTap_.popup->isRunning()) && isSecondTap(place);
+    }
+    // Whether the node belongs to a popup that a touch there cannot mean yet.
+    bool isTooNew(const Node* node, Vec2 place) const {
+        const Popup* popup = popupOf(node);
+        if (!popup) return false;
+        return director().time() - popup->came < SecondsToCome || (popup->came >= lastTap_.time && isSecondTap(place));
+    }
+
+private:
+    static constexpr double SecondsToCome = 0.2;
+    static constexpr double SecondsOfDoubleTap = 0.3; // between the taps
+    static constexpr float WidthOfDoubleTap = 100;
+
+    struct Popup {
+        Weak<Node> node;
+        double came;
+    };
+    struct Tap {
+        Vec2 place;
+        double time = -1;
+        bool hitPopup = false;
+        Weak<Node> popup;
+    };
+
+    const Popup* popupOf(const Node* node) const {
+        for (; node && !popups_.empty(); node = node->parent())
+            for (const Popup& popup : popups_)
+                if (popup.node.get() == node) return &popup;
+        return nullptr;
+    }
+    bool isSecondTap(Vec2 place) const {
+        return director().time() - lastTap_.time < SecondsOfDoubleTap &&
+               (place - lastTap_.place).length() < WidthOfDoubleTap;
+    }
+
+    std::vector<Popup> popups_;
+    Tap lastTap_;
+};
+
 } // namespace
 
 struct Input::State {
@@ -79,6 +132,7 @@ struct Input::State {
 
     Listeners listeners; // in the order in which they were added
     std::map<int, Finger> fingers;
+    Popups popups;
     std::set<KeyCode> takenKeys; // pressed, and kept from the listeners
     std::function<bool(KeyCode)> keyHook;
     std::shared_ptr<TextTarget> textTarget;
@@ -154,6 +208,7 @@ struct Input::State {
         fingers.erase(found);
         finger.touch.previous = finger.touch.location;
         finger.touch.location = point;
+        popups.tapEnded(finger.claimedBy.empty() ? nullptr : finger.claimedBy.back()->node, point);
         bool swallowed = false;
         for (const auto& listener : finger.claimedBy) {
             swallowed |= std::get<TouchListener>(listener->calls).swallows;
@@ -227,11 +282,13 @@ void Input::setSwallows(Handle handle, bool swallows) {
 }
 
 bool Input::isCovered(const Node* node, Vec2 point) const { return state_->isCovered(node, point); }
+void Input::addPopup(Node* popup) { state_->popups.add(popup); }
 
 void Input::setKeyHook(std::function<bool(KeyCode key)> hook) { state_->keyHook = std::move(hook); }
 
 void Input::touchBegan(int id, Vec2 point) {
     touchCancelled(id, point); // a finger whose end was never reported
+    if (state_->popups.isMeantForOneThatWent(point)) return;
     const Touch touch{id, point, point, point};
     State::Listeners claimedBy;
     bool swallowed = false;
@@ -239,6 +296,10 @@ void Input::touchBegan(int id, Vec2 point) {
         for (const auto& listener : state_->inOrder<TouchListener>()) {
             if (!State::canTouch(*listener, point)) continue;
             const auto& calls = std::get<TouchListener>(listener->calls);
+            if (state_->popups.isTooNew(listener->node, point)) {
+                if (calls.swallows && listener->node->covers(point)) return;
+                continue;
+            }
             if (!calls.onBegan || !calls.onBegan(touch)) continue;
             claimedBy.push_back(listener);
             swallowed = calls.swallows;

@@ -5,6 +5,9 @@
 // by returning true; a claimed touch brings its later steps to the same listener, to its end or its cancellation. With
 // `swallows` nobody below sees a touch that was claimed. A node that leaves the screen loses its touches: the next step
 // reaches it as a cancellation. No touch begins while one scene gives way to another.
+//
+// A touch counts for what its player saw. Popups take none while they come; and the second tap of a double tap reaches
+// neither a popup that the first one brought, nor what lay beneath a popup that the first one sent away.
 #pragma once
 
 #include "engine/core/Geometry.h"
@@ -81,6 +84,8 @@ public:
     void setSwallows(Handle handle, bool swallows);
     // Whether a touch at that point of the window would end above the node, as it does under a popup.
     bool isCovered(const Node* node, Vec2 point) const;
+    // The node has just been put over others, which it hides from touches where it takes them itself.
+    void addPopup(Node* popup);
     // Sees each key press before all listeners, which hear neither the press nor the release of a key that it returns
     // true for. The keyboard focus of widgets works this way.
     void setKeyHook(std::function<bool(KeyCode key)> hook);

@@ -19,7 +19,7 @@ protected:
         root = director()->addNode(
             layout(R"(<Node name="root"><Component name="ListeningController"/>)" + content + "</Node>"));
         controller = qel::findController<ListeningController>(root.get());
-        frame();
+        pass(0.3); // what has just come takes no touches
         return root.get();
     }
     engine::Node* node(const char* name) { return controller->reader->find(name); }

@@ -114,6 +114,42 @@ TEST_F(InputTest, SwallowedTouchesGoNoDeeper) {
     EXPECT_EQ(tap(), "dcac.a.");
 }
 
+TEST_F(InputTest, TouchesHitOnlyWhatTheirPlayerSaw) {
+    const auto cover = [this](const char* name) {
+        Node* popup = add(scene, name, 10, true, true);
+        popup->setContentSize({100, 100});
+        input().addPopup(popup);
+        return popup;
+    };
+    add(scene, "a", 0, true, true);
+    EXPECT_EQ(tap(), "aa.");
+    EXPECT_EQ(tap(), "aa.") << "fast on purpose, as on a card";
+
+    // The popup comes with the tap: the second one reaches neither it nor what it covers.
+    Node* popup = cover("p");
+    pass(0.1);
+    EXPECT_EQ(tap(), "");
+    EXPECT_EQ(tap({300, 300}), "aa.") << "beside it";
+    pass(0.15);
+    EXPECT_EQ(tap({50, 50}), "pp.");
+    EXPECT_EQ(tap({50, 50}), "pp.") << "as on a keypad";
+
+    // The tap sends it away: the second one does not reach what lay beneath.
+    popup->removeFromParent();
+    pass(0.1);
+    EXPECT_EQ(tap({55, 45}), "");
+    EXPECT_EQ(tap({300, 300}), "aa.") << "another place was meant";
+    pass(0.4);
+    EXPECT_EQ(tap({55, 45}), "aa.");
+
+    // It comes by itself, between two taps on what it covers.
+    cover("q");
+    pass(0.25);
+    EXPECT_EQ(tap(), "");
+    pass(0.1);
+    EXPECT_EQ(tap(), "qq.");
+}
+
 TEST_F(InputTest, ClippedAwayPartsTakeNoTouch) {
     Node* window = make<Window>();
     scene->addChild(window);

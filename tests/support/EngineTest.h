@@ -35,6 +35,7 @@ protected:
     // The scenes go while what the test holds is still there: nodes may tell it that they leave.
     void TearDown() override {
         engine::director().reset();
+        engine::director().step(1, false); // the first tap of the next test is no second one
         engine::ReleasePool::drain();
     }
 

@@ -64,6 +64,7 @@ protected:
     }
     void tap(const engine::Node* node) {
         ASSERT_TRUE(node);
+        seeWhatCame();
         const engine::Vec2 point = middleOf(node);
         engine::input().touchBegan(0, point);
         frame();
@@ -76,5 +77,13 @@ protected:
     }
 
 private:
+    // A player sees a popup before he touches it.
+    void seeWhatCame() {
+        engine::Node* popup = find("popup");
+        if (popup && popup != seen_.get()) frame(0.3f);
+        seen_ = popup;
+    }
+    engine::Weak<engine::Node> seen_;
+
     static const char* pictures() { return std::getenv("PICTURES"); }
 };

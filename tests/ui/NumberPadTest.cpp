@@ -79,7 +79,7 @@ TEST_F(NumberPads, ComeBackWithOneSetOfKeys) {
     engine::director().pushScene(Scene::create()); // another screen covers this one for a while
     frame();
     engine::director().popScene();
-    frame();
+    pass(0.3);
     EXPECT_EQ(find("board")->childCount(), keys);
     type({"6"});
     EXPECT_EQ(textOf("result"), "6");

@@ -17,7 +17,7 @@ TEST_F(PopupTest, ATabLeadsToItsPage) {
 
     Node* page = director()->addNode("layout/activity.qel");
     TabController::show(page->childByName("bg"), {"activity", "exchange"}, "activity");
-    frame();
+    pass(0.3);
     look("tabs");
     EXPECT_FALSE(find("tab0")->isVisible());
     EXPECT_TRUE(find("tab1")->isVisible());
@@ -29,7 +29,7 @@ TEST_F(PopupTest, ATabLeadsToItsPage) {
     EXPECT_EQ(scene->childCount(), 2);
 
     TabController::show(popup()->childByName("bg"), {"exchange"}, "exchange");
-    frame();
+    pass(0.3);
     tap(find("close"));
     EXPECT_EQ(scene->childCount(), 1);
 }
@@ -63,7 +63,7 @@ TEST_F(PopupTest, TheBrowserGoesBackAndForward) {
     frames(3);
     EXPECT_FALSE(back->isEnabled());
     page->load("https://hall.example/help/cards"); // a link was followed
-    frames(3);
+    pass(0.3);
     look("browser");
     EXPECT_TRUE(back->isEnabled());
     tap(back);
