@@ -106,3 +106,32 @@ TEST_F(LobbyTest, LeadsFromANoticeToWhatItTellsOf) {
     EXPECT_THAT(calls, ElementsAre("show:zonematch"));
     EXPECT_FALSE(find("popup"));
 }
+
+TEST_F(LobbyTest, ADoubleTapHitsNothingThatItsPlayerDidNotSee) {
+    signIn();
+    offer(R"({"U": [{"24": 1}, {"24": 2}, {"24": 26}, {"24": 23}]})");
+    openLobby();
+    const auto tapTwice = [this](const std::string& name) {
+        const engine::Vec2 place = middleOf(find(name));
+        for (int i = 0; i < 2; ++i) {
+            engine::input().touchBegan(0, place);
+            pass(0.05);
+            engine::input().touchEnded(0, place);
+            pass(0.12);
+        }
+        pass(0.5);
+    };
+    tapTwice("settingBtn"); // beside the settings, where a tap closes them
+    ASSERT_TRUE(isShown("music_value"));
+    engine::input().keyPressed(engine::KeyCode::Back);
+    engine::input().keyReleased(engine::KeyCode::Back);
+    pass(0.5);
+    ASSERT_FALSE(find("music_value"));
+
+    tap("exitButton");
+    pass(0.5);
+    calls.clear();
+    tapTwice("cancel"); // over a game
+    EXPECT_FALSE(find("cancel"));
+    EXPECT_THAT(calls, testing::IsEmpty());
+}

@@ -77,11 +77,12 @@ protected:
     }
 
 private:
-    // A player sees a popup before he touches it.
+    // A player sees a screen or a popup before he touches it.
     void seeWhatCame() {
-        engine::Node* popup = find("popup");
-        if (popup && popup != seen_.get()) frame(0.3f);
-        seen_ = popup;
+        engine::Node* top = find("popup");
+        if (!top) top = engine::director().runningScene();
+        if (top != seen_.get()) frame(0.3f);
+        seen_ = top;
     }
     engine::Weak<engine::Node> seen_;
 
