@@ -5,6 +5,8 @@
 #include "framework/layout/QELReader.h"
 #include "ui/PopupText.h"
 
+#include <vector>
+
 namespace {
 
 engine::Node* open(engine::Node* parent, const char* layout, const std::string& text,
@@ -14,20 +16,21 @@ engine::Node* open(engine::Node* parent, const char* layout, const std::string& 
     return popup;
 }
 
-// What moves of a tip; null for any other popup.
-engine::Node* tipOf(const engine::Node* popup) {
-    return qel::findController<MessageController>(popup) ? popup->childByName("tip") : nullptr;
-}
-
-// Tips that are still there rise above the new one.
-void raiseEarlierTips(const engine::Node* popup) {
-    constexpr float gap = 8;
-    const engine::Node* newest = tipOf(popup);
-    const engine::Node* panel = newest ? newest->childByName("panel") : nullptr;
-    if (!panel || !popup->parent()) return;
-    for (const engine::Ref<engine::Node>& other : popup->parent()->children())
-        if (engine::Node* tip = tipOf(other); tip && tip != newest)
-            tip->runAction(engine::moveBy(0.2f, {0, panel->contentSize().height + gap}));
+// Tips stand beneath each other, the newest on top. One that is said again takes the place of the earlier one.
+void makeRoomFor(engine::Node* newest) {
+    constexpr float gap = 4;
+    static std::vector<engine::Weak<engine::Node>> tips;
+    std::erase_if(tips, [](const engine::Weak<engine::Node>& tip) { return !tip || !tip->parent(); });
+    const engine::Node* message = newest->childByName("tip");
+    const engine::Node* panel = message ? message->childByName("panel") : nullptr;
+    if (!panel) return;
+    const auto earlierTips = tips; // whoever hears that one closes may open another
+    tips.emplace_back(newest);
+    for (const engine::Weak<engine::Node>& earlier : earlierTips)
+        if (earlier->userText() == newest->userText())
+            earlier->removeFromParent();
+        else
+            earlier->childByName("tip")->runAction(engine::moveBy(0.2f, {0, -panel->contentSize().height - gap}));
 }
 
 std::string resourceText(const std::string& resource, const std::string& key) {
@@ -37,7 +40,7 @@ std::string resourceText(const std::string& resource, const std::string& key) {
 } // namespace
 
 void MessageController::tip(engine::Node* parent, const std::string& text, Closed onClosed) {
-    if (const engine::Node* popup = open(parent, "layout/tip.qel", text, std::move(onClosed))) raiseEarlierTips(popup);
+    if (engine::Node* popup = open(parent, "layout/tip.qel", text, std::move(onClosed))) makeRoomFor(popup);
 }
 
 void MessageController::tipRes(const std::string& resource, const std::string& key, Closed onClosed) {

@@ -105,15 +105,42 @@ TEST_F(PopupTest, ATouchBesideASpecialQuestionClosesIt) {
     EXPECT_EQ(scene->childCount(), 1);
 }
 
-TEST_F(PopupTest, TipsStandAboveEachOther) {
+TEST_F(PopupTest, TipsStandBeneathEachOther) {
     MessageController::tip("购买成功");
     const Node* older = find("panel");
     pass(0.5);
     MessageController::tip("金币已更新，\n快去看看吧");
     pass(0.5);
     look("two_tips");
-    EXPECT_GE(placeOf(older).y, placeOf("panel").maxY());
-    EXPECT_LT(placeOf(older).y, placeOf("panel").maxY() + 20);
+    EXPECT_LE(placeOf(older).maxY(), placeOf("panel").y);
+    EXPECT_GT(placeOf(older).maxY(), placeOf("panel").y - 20);
+
+    MessageController::tip("金币已更新，\n快去看看吧");
+    EXPECT_EQ(scene->childCount(), 3) << "the lake, and no text twice";
+}
+
+TEST_F(PopupTest, TipsCoverNeitherTheFieldsOfAFormNorCards) {
+    const struct {
+        const char* form;
+        std::vector<std::string> fields;
+    } cases[] = {{"login_account", {"usernameTF", "passwordTF"}},
+                 {"login_register", {"usernameTF", "passwordTF", "passwordTF1"}},
+                 {"login_phone", {"zonecodeFocus", "usernameFocus", "passwordFocus"}}};
+    for (const auto& [form, fields] : cases) {
+        const auto reader = Ref(qel::QELReader::create());
+        Node* root = reader->read(std::string("layout/") + form + ".qel");
+        scene->addChild(root);
+        reader->animationManager->play(""); // it comes
+        MessageController::tip("请输入正确的手机号码");
+        pass(0.5);
+        look(std::string("tip_") + form);
+        const Rect tip = placeOf("panel");
+        for (const std::string& field : fields)
+            EXPECT_FALSE(tip.intersects(placeOf(reader->find(field)))) << form << ' ' << field;
+        EXPECT_GT(tip.y, scene->contentSize().height * 0.6f) << "where a player holds his cards";
+        popup()->removeFromParent();
+        root->removeFromParent();
+    }
 }
 
 TEST_F(PopupTest, EveryTextHasRoom) {
