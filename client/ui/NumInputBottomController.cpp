@@ -16,14 +16,30 @@ engine::Vec2 placeInRow(int index, int count, engine::Node* board, engine::Node*
     return {float(index * width + width / 2 + (boardWidth - count * width) / 2), RowMiddle};
 }
 
+NumInputBottomController* keypadOf(const engine::Node* parent) {
+    for (const engine::Ref<engine::Node>& child : parent->children())
+        if (auto* keypad = qel::findController<NumInputBottomController>(child)) return keypad;
+    return nullptr;
+}
+
 } // namespace
 
 void NumInputBottomController::showKeyBoard(engine::Node* parent, engine::Label* label) {
-    engine::Node* popup = qel::QELDirector::getInstance()->addNode(parent, "layout/inputbottom.qel");
-    if (auto* controller = qel::findController<NumInputBottomController>(popup)) {
-        controller->target = label;
-        controller->text = label ? label->text() : "";
-    }
+    NumInputBottomController* keypad = parent ? keypadOf(parent) : nullptr;
+    if (keypad)
+        keypad->comeBack();
+    else
+        keypad = qel::findController<NumInputBottomController>(
+            qel::QELDirector::getInstance()->addNode(parent, "layout/inputbottom.qel"));
+    if (!keypad) return;
+    keypad->target = label;
+    keypad->text = label ? label->text() : "";
+}
+
+// It may have been sent away a moment ago.
+void NumInputBottomController::comeBack() {
+    reader->animationManager->stop("leave");
+    reader->animationManager->play("come");
 }
 
 void NumInputBottomController::onEnter() {

@@ -8,6 +8,7 @@
 
 class NumInputBottomController : public qel::QELController {
 public:
+    // The keypad that `parent` has already goes on with the other label.
     static void showKeyBoard(engine::Node* parent, engine::Label* label);
 
     void onEnter() override;
@@ -18,5 +19,6 @@ public:
     QEL_COMPONENT(NumInputBottomController)
 
 private:
+    void comeBack();
     void press(int index, const std::string& key);
 };

@@ -41,6 +41,27 @@ TEST_F(NumberPads, TypeIntoALabelOfTheScreen) {
     type({"1"});
 }
 
+TEST_F(NumberPads, ComeBackWhenTheNextFieldIsTappedWhileTheyLeave) {
+    auto* first = Label::create();
+    auto* second = Label::create();
+    scene->addChild(first);
+    scene->addChild(second);
+    NumInputBottomController::showKeyBoard(scene, first);
+    const Weak<Node> keypad = popup();
+    for (const double seconds : {0.05, 0.1, 0.13}) {
+        pass(0.5);
+        input().keyPressed(KeyCode::Back);
+        input().keyReleased(KeyCode::Back);
+        pass(seconds);
+        NumInputBottomController::showKeyBoard(scene, second);
+    }
+    pass(1);
+    ASSERT_TRUE(keypad);
+    EXPECT_EQ(keypad->position(), Vec2());
+    type({"7"});
+    EXPECT_EQ(first->text() + '-' + second->text(), "-7");
+}
+
 TEST_F(NumberPads, HandOverTheNumberOfARoom) {
     std::string number;
     const auto show = [&](const char* mode) {

@@ -82,16 +82,8 @@ void LoginPhoneController::focus(std::string_view field) {
     }
 }
 
-// The keypad that is there goes on with the other field.
 void LoginPhoneController::openKeypad(std::string_view name) {
-    auto* label = reader->find<engine::Label>(name);
-    for (const engine::Ref<engine::Node>& child : owner()->children())
-        if (auto* keypad = qel::findController<NumInputBottomController>(child)) {
-            keypad->target = label;
-            keypad->text = textOf(name);
-            return;
-        }
-    NumInputBottomController::showKeyBoard(owner(), label);
+    NumInputBottomController::showKeyBoard(owner(), reader->find<engine::Label>(name));
 }
 
 // The tab key leads to the next field, the return key is the button.
