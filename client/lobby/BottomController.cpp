@@ -47,7 +47,6 @@ void BottomController::onEnter() {
         "newPushMsg", [this](const std::any&) { newPushMsg(); }, this);
 
     ui::setShortText(nicknameLabel.get(), session()->getUser()->realName);
-    scoreLabel->setText(std::to_string(session()->getUser()->score));
     bindButtons();
     showVersion();
     layOutRow();
@@ -62,8 +61,8 @@ void BottomController::onExit() {
 
 // --- Buttons
 
-void BottomController::open(const std::string& screen) {
-    qel::QELDirector::getInstance()->addNode(owner(), "layout/" + screen + ".qel");
+bool BottomController::open(const std::string& screen) {
+    return qel::QELDirector::getInstance()->addNode(owner(), "layout/" + screen + ".qel");
 }
 
 void BottomController::bindButtons() {
@@ -77,8 +76,8 @@ void BottomController::bindButtons() {
     if (engine::Node* dot = reader->find("dot")) {
         dot->setVisible(session()->getBoolForKey("had_red_dot", true));
         reader->addClickEventListener("hdBtn", [this] {
+            if (!open("activity")) return;
             session()->setBoolForKey("had_red_dot", false);
-            open("activity");
             reader->setNodeVisiable("dot", false);
         });
     }
@@ -89,14 +88,15 @@ void BottomController::openProfile() {
     open(page == "score" ? "userscore" : page == "props" ? "userproperty" : "userinfo");
 }
 
-// The chat marks the session of the message that waits, also when it came while the lobby was open.
+// The chat marks the session of the message that waits, also when it came while the lobby was open. It reads which one
+// when it opens.
 void BottomController::openInbox() {
+    const std::string waiting = waitingSession();
+    const std::string earlier = session()->getStringForKey("new_msg_session");
+    if (!waiting.empty()) session()->setStringForKey("new_msg_session", waiting);
+    if (!open("social")) return session()->setStringForKey("new_msg_session", earlier);
+    session()->setStringForKey("push_msg_session", "");
     inboxDot->setVisible(false);
-    if (const std::string waiting = waitingSession(); !waiting.empty()) {
-        session()->setStringForKey("push_msg_session", "");
-        session()->setStringForKey("new_msg_session", waiting);
-    }
-    open("social");
 }
 
 void BottomController::showVersion() {
@@ -170,6 +170,7 @@ void BottomController::refreshScore() {
     onUserAvatar(false);
     user->score = std::max<std::int64_t>(user->score, 0);
     scoreLabel->setText(qel::StringUtil::getNumberByEurope(user->score));
+    ui::shrinkTo(scoreLabel.get(), reader->getPropertyFloat("scoreWidth"));
     const double lastScore = session()->getDoubleForKey("lastScore");
     session()->setDoubleForKey("lastScore", double(user->score));
 

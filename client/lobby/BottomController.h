@@ -29,7 +29,7 @@ public:
     QEL_COMPONENT(BottomController)
 
 private:
-    void open(const std::string& screen);
+    bool open(const std::string& screen); // false when there is no such screen
     void openProfile();
     void openInbox();
     void bindButtons();

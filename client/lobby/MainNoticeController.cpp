@@ -96,7 +96,8 @@ void MainNoticeController::scrollNotice() {
     noticeBoard = reader->find("noticeBoard");
     noticeLabel = reader->find<engine::Label>("noticeLabel");
     scrollOffset = 0;
-    const std::string text(ui::firstBytes(UserManager::getInstance()->scrollText, LongestLine));
+    const std::string text =
+        ui::onOneLine(std::string(ui::firstBytes(UserManager::getInstance()->scrollText, LongestLine)));
     reader->setNodeVisiable("scrollNode", !text.empty());
     if (!noticeBoard) return;
     noticeBoard->setVisible(true);

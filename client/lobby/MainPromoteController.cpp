@@ -1,5 +1,6 @@
 #include "lobby/MainPromoteController.h"
 
+#include "engine/ui/Layout.h"
 #include "framework/JsonUtil.h"
 #include "framework/StringUtil.h"
 #include "session/UserManager.h"
@@ -48,9 +49,20 @@ void MainPromoteController::showActivities(const rapidjson::Value& activities) {
         icons[std::size_t(i)]->setPosition(0, float(count * step / 2 - step / 2 - step * i));
         list->addChild(icons[std::size_t(i)], 1);
     }
-    // Where the layout says how much room there is, a longer column is drawn smaller.
-    const float room = list->contentSize().height;
-    list->setScale(room > 0 ? std::min(1.f, room / float(count * step)) : 1);
+    makeRoom(list, float(count * step));
+}
+
+// In a column that is a little too long all is drawn a little smaller; a longer one scrolls.
+void MainPromoteController::makeRoom(engine::Node* list, float length) {
+    constexpr float SmallestScale = 0.9f;
+    auto* view = reader->find<engine::ScrollView>("activities");
+    if (!view) return;
+    const engine::Size room = view->contentSize();
+    const float scale = std::min(1.f, room.height / length);
+    list->setScale(scale < SmallestScale ? 1 : scale);
+    view->setInnerSize({room.width, std::max(room.height, length * list->scaleY())});
+    list->setPosition(engine::Vec2(view->innerSize()) / 2);
+    view->jumpToTop();
 }
 
 engine::Node* MainPromoteController::createIcon(const rapidjson::Value& activity) {

@@ -16,6 +16,7 @@ public:
 
 private:
     void showActivities(const rapidjson::Value& activities);
+    void makeRoom(engine::Node* list, float length);
     engine::Node* createIcon(const rapidjson::Value& activity);
     void visit(int activityId);
 };

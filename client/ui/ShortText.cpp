@@ -26,13 +26,20 @@ void cutToLines(engine::Label* label, int lines) {
     }
 }
 
+std::string onOneLine(std::string text) {
+    std::ranges::replace_if(
+        text, [](char character) { return character == '\n' || character == '\r'; }, ' ');
+    return text;
+}
+
+void shrinkTo(engine::Label* label, float width) {
+    if (!label || width <= 0) return;
+    label->setScale(std::min(1.f, width / std::max(1.f, label->contentSize().width)));
+}
+
 void setShortText(engine::Label* label, const std::string& text) {
     if (!label) return;
-    // What was typed on several lines is one text here.
-    std::string line = text;
-    for (char& character : line)
-        if (character == '\n' || character == '\r') character = ' ';
-    label->setText(line);
+    label->setText(onOneLine(text));
     cutToLines(label, std::max(1, int(label->box().height / label->lineHeight())));
 }
 

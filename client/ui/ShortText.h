@@ -17,6 +17,12 @@ void cutToLines(engine::Label* label, int lines);
 // without a box takes all of it.
 void setShortText(engine::Label* label, const std::string& text);
 
+// What was typed on several lines as one line: breaks become blanks.
+std::string onOneLine(std::string text);
+
+// Draws the label smaller if its text is wider than that.
+void shrinkTo(engine::Label* label, float width);
+
 // The text's first bytes, at most `size`, without half a character at the end.
 std::string_view firstBytes(std::string_view text, std::size_t size);
 

@@ -102,6 +102,29 @@ TEST_F(LobbyTest, PassesTheWaitingMessageOnToTheChat) {
     EXPECT_EQ(session()->getStringForKey("new_msg_session"), "");
 }
 
+TEST_F(LobbyTest, KeepsTheMarksOfWhatDidNotOpen) {
+    signIn();
+    session()->setStringForKey("push_msg_session", "u:42");
+    openLobby();
+    for (const auto& [button, mark, screen] :
+         {std::tuple{"hdBtn", "dot", "activity"}, {"inboxBtn", "inboxDot", "social"}}) {
+        tap(button);
+        EXPECT_TRUE(isShown(mark)) << button;
+        standIn(screen);
+        tap(button);
+        EXPECT_FALSE(isShown(mark)) << button;
+        close(screen);
+    }
+}
+
+TEST_F(LobbyTest, ShowsEveryDigitOfAFortune) {
+    signIn(R"("U": 1234567890)");
+    openLobby();
+    const engine::Node* label = find("scoreLabel");
+    const engine::Node* plus = find("scoreBtn")->children().front();
+    EXPECT_LT(label->toWorldSpace(engine::Vec2(label->contentSize())).x, plus->toWorldSpace({}).x);
+}
+
 TEST_F(LobbyTest, OpensTheProfileThatTheServerPrefers) {
     for (const auto& [preference, screen] : {std::pair{R"({"e": "score"})", "userscore"},
                                              {R"({"e": "props"})", "userproperty"},

@@ -53,4 +53,7 @@ TEST_F(LobbyTest, CutsALongLineBetweenCharacters) {
     offer(R"({"D": "a)" + text + R"("})");
     openLobby();
     EXPECT_EQ(textOf("noticeLabel"), ("a" + text).substr(0, 498));
+    offer(R"({"D": "第一行\n第二行"})");
+    openLobby();
+    EXPECT_EQ(textOf("noticeLabel"), "第一行 第二行") << "the board shows one line";
 }

@@ -49,6 +49,25 @@ TEST_F(PromoteTest, ShowsTheActivitiesThatThisDeviceCanRun) {
     EXPECT_THAT(names(), ElementsAre("看视频", "首充", "红包", "转盘"));
 }
 
+TEST_F(PromoteTest, ScrollsALongColumn) {
+    std::string many;
+    for (int id = 1; id <= 12; ++id)
+        many += (id > 1 ? "," : "") + (R"({"K": "show", "W": "红包", "24": )" + std::to_string(id) + "}");
+    offerActivities("[" + many + "]");
+    openLobby();
+    ASSERT_TRUE(awaitIcons(12));
+    pass(1);
+    const auto& icons = find("iconList")->children();
+    const engine::Node* panel = find("activities");
+    const auto isInside = [&](const engine::Ref<engine::Node>& icon) { return panel->covers(middleOf(icon)); };
+    EXPECT_EQ(find("iconList")->scaleX(), 1);
+    EXPECT_TRUE(isInside(icons.front()));
+    EXPECT_FALSE(isInside(icons.back()));
+    drag(middleOf(panel), {0, 3000});
+    pass(1);
+    EXPECT_TRUE(isInside(icons.back()));
+}
+
 TEST_F(PromoteTest, LoadsTheListAgainWhenAnActivityIsDone) {
     openLobby();
     ASSERT_TRUE(awaitIcons(2));
