@@ -369,4 +369,4 @@ def seated(drawing):
 
     The figure stands left of the middle: it must not reach the hand cards beside it.
     """
-    return 200, 200, f'<g transform="translate(22,34) scale(.6)">{drawing}</g>'
+    return 200, 230, f'<g transform="translate(27,52) scale(.6)">{drawing}</g>'

@@ -50,6 +50,26 @@ Samples Instrument::play(float frequency, float seconds) const {
     return result;
 }
 
+Samples flute(float frequency, float seconds) {
+    constexpr std::array<float, 4> overtones{1, 0.32f, 0.14f, 0.05f};
+    Samples result(samples(seconds));
+    std::minstd_rand random(3);
+    std::uniform_real_distribution<float> noise(-1, 1);
+    float turn = 0, air = 0;
+    for (size_t index = 0; index < result.size(); ++index) {
+        const float time = float(index) / kSampleRate;
+        const float tremble = std::sin(kTurn * 4.8f * time) * std::min(1.f, time);
+        turn += frequency * (1 + 0.0035f * tremble) / kSampleRate;
+        turn -= std::floor(turn);
+        for (size_t number = 0; number < overtones.size(); ++number)
+            result[index] += overtones[number] * std::sin(kTurn * turn * float(number + 1));
+        air += (noise(random) - air) * 0.2f;
+        const float swell = std::min({1.f, time / 0.07f, (seconds - time) / 0.16f});
+        result[index] = (result[index] * (0.9f + 0.1f * tremble) + 0.12f * air) * swell;
+    }
+    return result;
+}
+
 Samples drum(float from, float to, float seconds) {
     Samples result(samples(seconds));
     float turn = 0;

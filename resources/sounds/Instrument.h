@@ -32,6 +32,9 @@ private:
     std::vector<Partial> partials_;
 };
 
+// A bamboo flute: it swells, holds the note with a slow tremble, and lets it go.
+Samples flute(float frequency, float seconds);
+
 // A drum whose pitch falls from the first frequency to the second.
 Samples drum(float from, float to, float seconds);
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <numbers>
 #include <sndfile.h>
 #include <sstream>
@@ -22,11 +23,26 @@ Recording& Recording::add(const Samples& sound, float second, float level, float
 }
 
 Recording& Recording::melody(const Instrument& instrument, std::string_view notes, float secondsPerWord, float level,
-                             float pan) {
+                             float pan, float begin) {
     std::istringstream words{std::string(notes)};
     std::string word;
-    for (float second = 0; words >> word; second += secondsPerWord)
+    for (float second = begin; words >> word; second += secondsPerWord)
         if (word != "-") add(instrument.play(noteFrequency(word), 2.6f), second, level, pan);
+    return *this;
+}
+
+Recording& Recording::sing(std::string_view notes, float secondsPerWord, float level, float pan, float begin) {
+    constexpr int kBreath = 6; // words that one breath lasts
+    std::istringstream stream{std::string(notes)};
+    const std::vector<std::string> words(std::istream_iterator<std::string>(stream), {});
+    for (size_t place = 0; place < words.size(); ++place) {
+        if (words[place] == "-") continue;
+        int length = 1;
+        while (length < kBreath && place + length < words.size() && words[place + length] == "-")
+            ++length;
+        add(flute(noteFrequency(words[place]), secondsPerWord * float(length) + 0.1f),
+            begin + secondsPerWord * float(place), level, pan);
+    }
     return *this;
 }
 

@@ -12,7 +12,9 @@ public:
 
     // Plays a melody in numbered notation, words apart by blanks: a note, or "-" while the last one rings on.
     Recording& melody(const Instrument& instrument, std::string_view notes, float secondsPerWord, float level,
-                      float pan = 0);
+                      float pan = 0, float begin = 0);
+    // The same on a flute, which holds a note as long as it is written.
+    Recording& sing(std::string_view notes, float secondsPerWord, float level, float pan = 0, float begin = 0);
 
     // The room: late, soft repetitions. The level is that of the room beside the sound itself.
     Recording& echo(float level);

@@ -3,6 +3,8 @@
 
 #include <cstdio>
 #include <functional>
+#include <iterator>
+#include <sstream>
 
 namespace {
 
@@ -96,6 +98,33 @@ Recording tune(const char* melody, const char* bass, float secondsPerWord) {
         .echo(0.5f);
 }
 
+// Every fourth word of a melody: what bells recall of it.
+std::string remembered(const std::string& melody) {
+    std::istringstream words(melody);
+    std::string result;
+    std::string word;
+    for (int place = 0; words >> word; ++place)
+        result += (place % 4 == 0 ? word : "-") + " ";
+    return result;
+}
+
+// Music for a whole evening: the tune goes round four times, in other hands each time, with a quiet verse before the
+// last.
+Recording evening(const std::string& melody, const char* bass, float secondsPerWord) {
+    std::istringstream words(melody);
+    const auto count = std::distance(std::istream_iterator<std::string>(words), {});
+    const float verse = float(count) * secondsPerWord;
+    Recording recording;
+    for (int number = 0; number < 4; ++number)
+        recording.melody(Instrument::zither, bass, secondsPerWord, 0.4f, -0.3f, verse * float(number));
+    return recording.melody(Instrument::zither, melody, secondsPerWord, 0.8f, 0.25f)
+        .sing(melody, secondsPerWord, 0.17f, -0.1f, verse)
+        .melody(Instrument::bell, remembered(melody), secondsPerWord, 0.13f, 0.3f, verse * 2)
+        .melody(Instrument::zither, melody, secondsPerWord, 0.6f, 0.3f, verse * 3)
+        .sing(remembered(melody), secondsPerWord, 0.09f, -0.2f, verse * 3)
+        .echo(0.5f);
+}
+
 Recording race() {
     constexpr float kWord = 0.19f;
     auto recording = tune(kRace, kRaceBass, kWord);
@@ -151,8 +180,8 @@ const Sound kSounds[] = {
     {"mf_lengjing", .6f, splash},
     {"mf_flash", .6f, thunder},
     // music, looping
-    {"MusicEx_Normal", .6f, [] { return tune(kEvening, kEveningBass, 0.34f); }},
-    {"MusicEx_Normal2", .6f, [] { return tune(kLake, kLakeBass, 0.38f); }},
+    {"MusicEx_Normal", .6f, [] { return evening(kEvening, kEveningBass, 0.34f); }},
+    {"MusicEx_Normal2", .6f, [] { return evening(kLake, kLakeBass, 0.38f); }},
     {"poker_audio_bg", .6f, [] { return tune(kLake, kLakeBass, 0.32f); }},
     {"MusicEx_Exciting", .7f, race},
 };

@@ -10,19 +10,50 @@ TEST_F(EngineTest, TheSheetsBringEveryNumberedFrame) {
     openCanvas({64, 64});
     engine::files().setRoot((std::filesystem::read_symlink("/proc/self/exe").parent_path() / "../resources").string());
     engine::files().setSearchPaths({"main_resources"});
-    for (const auto* sheet : {"common", "icons", "levels", "lobby", "cards", "whole_cards", "titles", "emotes"})
+    for (const auto* sheet : {"common", "icons", "levels", "lobby", "cards", "whole_cards", "titles", "emotes", "table",
+                              "faces", "effects", "rocket", "waiting"})
         ASSERT_TRUE(engine::spriteFrames().addSheet(std::string("ui/") + sheet + ".plist")) << sheet;
 
     const struct {
         const char* format;
         int first, last;
     } series[] = {
-        {"icon_level_%d_nv.png", 1, 11}, {"icon_level_%d_nan.png", 1, 11}, {"level_%d_nv.png", 1, 11},
-        {"level_%d_nan.png", 1, 11},     {"icon_medal_%d.png", 1, 12},     {"icon_tag_%d.png", 1, 8},
-        {"btn_game_type_%d.png", -4, 0}, {"btn_game_type_%d.png", 3, 26},  {"card_%02d.png", 1, 54},
-        {"card_pic_%01d.png", 1, 4},     {"card_red_%02d.png", 1, 13},     {"card_black_%02d.png", 1, 13},
-        {"card_laizi_%02d.png", 1, 13},  {"exp%d_01.png", 1, 12},          {"prop%d_01.png", 1, 6},
-        {"anim%d_01.png", 1, 4},         {"redpack%d_01.png", 1, 1},
+        {"icon_level_%d_nv.png", 1, 11},
+        {"icon_level_%d_nan.png", 1, 11},
+        {"level_%d_nv.png", 1, 11},
+        {"level_%d_nan.png", 1, 11},
+        {"icon_medal_%d.png", 1, 12},
+        {"icon_tag_%d.png", 1, 8},
+        {"btn_game_type_%d.png", -4, 0},
+        {"btn_game_type_%d.png", 3, 26},
+        {"card_%02d.png", 1, 54},
+        {"card_pic_%01d.png", 1, 4},
+        {"card_red_%02d.png", 1, 13},
+        {"card_black_%02d.png", 1, 13},
+        {"card_laizi_%02d.png", 1, 13},
+        {"exp%d_01.png", 1, 12},
+        {"prop%d_01.png", 1, 6},
+        {"anim%d_01.png", 1, 4},
+        {"redpack%d_01.png", 1, 1},
+        // the frames of the landlord table's animations
+        {"bomb%02d.png", 1, 14},
+        {"super%02d.png", 6, 19},
+        {"plane_smoke%02d.png", 1, 3},
+        {"cloud_%02d.png", 1, 7},
+        {"loading%d.png", 1, 6},
+        {"run%d.png", 1, 5},
+        {"dizhu_normal%02d.png", 1, 4},
+        {"nongming_normal%02d.png", 1, 3},
+        {"fdizhu_normal%02d.png", 1, 2},
+        {"fnongming_normal%02d.png", 1, 3},
+        {"dizhu_smile%02d.png", 1, 5},
+        {"nongming_smile%02d.png", 1, 2},
+        {"fdizhu_smile%02d.png", 1, 2},
+        {"fnongming_smile%02d.png", 1, 2},
+        {"dizhu_cry%02d.png", 1, 4},
+        {"nongming_cry%02d.png", 1, 4},
+        {"fdizhu_cry%02d.png", 1, 4},
+        {"fnongming_cry%02d.png", 1, 5},
     };
     for (const auto& [format, first, last] : series) {
         for (int number = first; number <= last; ++number) {

@@ -33,6 +33,7 @@ void BaseGameLayer::createSelf() {
     addChild(hand, 3, tag::OwnReadyMark);
     Label* level = table::text(user.levelName, 25, table::LevelColor, place + Vec2(0, 120));
     level->setOpacity(220);
+    level->setOutline(table::LevelEdge, 2);
     addChild(level, 1000, tag::OwnLevel);
 }
 

@@ -14,6 +14,10 @@
 
 using engine::Vec2;
 
+namespace {
+constexpr const char* Sheet = "ui/player_panel.plist"; // seen too rarely to come with the table
+}
+
 void BaseTouchLayer::touchEnded(const engine::Touch& touch) {
     const Vec2 point = touch.location;
     if (std::abs(point.x - touch.start.x) >= 10 || std::abs(point.y - touch.start.y) >= 10) return;
@@ -24,6 +28,7 @@ void BaseTouchLayer::touchEnded(const engine::Touch& touch) {
 
 void PlayerLayer::onEnter() {
     BaseTouchLayer::onEnter();
+    engine::spriteFrames().addSheet(Sheet);
     engine::Sprite* panel = engine::Sprite::createWithFrameName("tab_bk.png");
     panel->setPosition(VisibleRect::center());
     panel->setScale(0.55f, 0.45f);
@@ -54,6 +59,7 @@ void PlayerLayer::doShow(const User& user) {
 }
 
 ScoreTipSprite::ScoreTipSprite(EScoreTipType type) {
+    engine::spriteFrames().addSheet(Sheet);
     initWithSpriteFrame(engine::spriteFrames().find("block_zone_cell1.png"));
     const engine::Size size = contentSize();
     engine::Sprite* face = nullptr;

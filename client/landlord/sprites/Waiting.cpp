@@ -63,6 +63,7 @@ AnimateRunner::AnimateRunner(int quitFlag)
         engine::Label::create(text("msg80"), GameConfig::g_sFontChinese, 32, {}, engine::HorizontalAlign::Center);
     words->setColor({252, 236, 207});
     words->setPosition(30, -110);
+    words->setOutline({58, 28, 12, 255}, 2);
     addChild(words, 1, TextTag);
     schedule(
         "tick", [this](float) { onUpdateSystemTimer(); }, 1);

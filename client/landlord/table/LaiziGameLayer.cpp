@@ -137,7 +137,7 @@ void LaiziGameLayer::selectTypeCallback(engine::MenuItem* row) {
     engine::Node* panel = childByTag(tag::ReadingChoice);
     engine::Sprite* highlight = table::picture("pai_s.png", row->position());
     highlight->scaleToSize({row->contentSize().width + 16, row->contentSize().height + 12});
-    panel->addChild(highlight, -1);
+    panel->addChild(highlight, 1);
     playReading(row->tag());
     scheduleOnce(
         "closeTypeSelect", [this](float) { table::remove(this, {tag::ReadingChoice}); }, 0.5f);

@@ -146,6 +146,7 @@ void BaseGameLayer::createOtherPlayer(int seat, const protocol::RPlayerJoin& joi
     Label* level =
         table::text(user.levelName, 25, table::LevelColor, anchor->position() + Vec2(-20 * inward, halfHeights + 90));
     level->setOpacity(220);
+    level->setOutline(table::LevelEdge, 2);
     m_pPlayerNode->addChild(level, 10, where.level);
 }
 

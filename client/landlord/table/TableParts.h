@@ -14,6 +14,7 @@ namespace table {
 constexpr engine::Color3 Brown{135, 63, 15};
 constexpr engine::Color3 DarkBrown{88, 23, 7};
 constexpr engine::Color3 LevelColor{250, 250, 200};
+inline const engine::Color4 LevelEdge{22, 62, 58, 255}; // it stands on the pale felt as well as before the lake
 
 engine::Sprite* picture(const std::string& frame, engine::Vec2 place);
 // In the table's font, centred, with its first line at the top of the box.

@@ -65,17 +65,17 @@ def bomb():
         if step == 0:
             layers = '<circle r="170" fill="url(#flash)"/>' + star(12, 150, 62, "#fff7d0") + star(12, 96, 50, "#fff", 15)
         else:
-            smoke = max(0.0, min(1.0, 1.35 - part * 1.25))
-            layers += puffs(11, 62 + 92 * grown, 34 + 12 * grown, "url(#smoke)", smoke * 0.85, part, 3)
-            if step < 7:
-                layers += puffs(10, 50 + 66 * grown, 44 - 24 * part, "url(#ember)", 1 - part * 0.9, 0.3, 5)
+            # Smoke and fire shrink away rather than fade: they stay solid.
+            left = (1, 1, 1, 0.97, 0.9, 0.78, 0.6, 0.4, 0.2)[step - 1]
+            layers += puffs(13, 50 + 98 * grown, 54 * left, "url(#smoke)", 1, part, 3)
             if step < 6:
-                layers += puffs(9, 24 + 52 * grown, 56 - 50 * part, "url(#fire)", 1 - part, 0.1, 7)
-                layers += f'<circle r="{64 - 60 * part:.0f}" fill="url(#flash)"/>'
+                layers += puffs(11, 30 + 84 * grown, 62 - 56 * part, "url(#ember)", 1, 0.3, 5)
+            if step < 5:
+                layers += f'<circle r="{70 + 40 * grown:.0f}" fill="url(#fire)"/>' + puffs(9, 22 + 62 * grown, 58 - 60 * part, "url(#fire)", 1, 0.1, 7)
             if step < 8:
                 layers += sparks(14, 90 + 100 * grown, 112 + 98 * grown, "#ffe08a", 6 - 5 * part)
         if 1 <= step < 9:
-            size = (58, 104, 92, 88, 88, 88, 86, 80)[step - 1]
+            size = (64, 122, 106, 100, 100, 100, 98, 92)[step - 1]
             fade = f'opacity="{1 if step < 7 else 1.0 - 0.35 * (step - 6):.2f}"'
             layers += f"<g {fade}>" + title("炸弹", 0, size * 0.36, size, "url(#gold-pale)", "#8c1d0c", "Noto Sans CJK SC") + "</g>"
         save(f"bomb{step + 5:02d}", 440, 440, FIRE + f'<g transform="translate(220,220)">{layers}</g>')

@@ -3,7 +3,7 @@ behind it. Names and amounts stand on it in dark brown, so its felt is pale.
 """
 from drawing import save, title
 
-edge = "M-40,500 V232 C60,120 300,16 667,16 C1034,16 1274,120 1374,232 V500 Z"
+edge = "M-30,500 V400 C20,90 250,16 667,16 C1084,16 1314,90 1364,400 V500 Z"
 save(
     "game_table_center_base",
     1334,

@@ -18,13 +18,21 @@ def glyph(character, x, width, height, size, colours):
     return title(character, x + width / 2, height / 2 + size * 0.365, size, *colours, family="Noto Sans CJK SC")
 
 
+# Digits are narrow for their height, and cells are not.
+WIDER = 1.12
+
+
 def cells(name, characters, width, height, size, colours):
-    drawing = "".join(glyph(c, i * width, width, height, size, colours) for i, c in enumerate(characters))
+    drawing = ""
+    for i, character in enumerate(characters):
+        middle = (i + 0.5) * width
+        wide = f'transform="translate({middle},0) scale({WIDER},1) translate({-middle},0)"'
+        drawing += f"<g {wide}>{glyph(character, i * width, width, height, size, colours)}</g>"
     save(name, width * len(characters), height, drawing)
 
 
-def font(name, height, size, colours, widths, signs=None):
-    """`signs` are the characters that show another one, as text cannot hold them."""
+def font(name, height, size, colours, widths, signs=None, lower=0):
+    """`signs` are the characters that show another one, as text cannot hold them; `lower` sets all of them under the line."""
     signs = signs or {}
     x = 0
     drawing = ""
@@ -36,7 +44,7 @@ def font(name, height, size, colours, widths, signs=None):
             cell = width + 8
             drawing += glyph(shown, x, cell, height, size, colours)
             lines.append(
-                f"char id={ord(character)} x={x} y=0 width={cell} height={height} xoffset=-4 yoffset=0 xadvance={width} page=0 chnl=15"
+                f"char id={ord(character)} x={x} y=0 width={cell} height={height} xoffset=-4 yoffset={lower} xadvance={width} page=0 chnl=15"
             )
             x += cell
     save(name, x, height, drawing)
@@ -55,7 +63,7 @@ cells("num_leave", DIGITS, 26, 50, 38, WHITE)
 cells("num_coin_hover", DIGITS, 40, 50, 50, ON_GOLD)
 cells("wintext", "+,-./" + DIGITS, 44, 60, 56, ("url(#gold-pale)", "#9c2a12"))
 cells("losetext", "+,-./" + DIGITS, 44, 60, 56, ("#f3f7f2", "#3a4a50"))
-font("num_coin", 36, 30, WHITE, {DIGITS: 18, ",.": 9, "-+": 18})
+font("num_coin", 36, 30, WHITE, {DIGITS: 18, ",.": 9, "-+": 18}, lower=18)
 font("font_bet1", 48, 38, WHITE, {DIGITS: 23, " ": 9, "x": 26, "fb": 40}, {"x": "×", "f": "分", "b": "倍"})
 font("winnumber", 76, 72, WHITE, {DIGITS: 46})
 # The title of a table: a letter for the game, a digit for the zone.

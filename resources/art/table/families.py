@@ -105,7 +105,8 @@ def notices():
 
 
 def marks():
-    save("gamecoin", 44, 44, reuse("common/coin", 0, 0, 1))
+    # The table hangs its frame a little lower than the amount beside it.
+    save("gamecoin", 44, 68, reuse("common/coin", 0, 0, 1))
     for name in ("gift", "wheel", "shop"):
         save(f"btn_over_icon_{name}", 160, 160, reuse(f"icons/{name}", 8, 8, 1.5))
     # Ready: a raised hand on a seal of gold.
@@ -117,10 +118,11 @@ def marks():
     save(
         "hand",
         84,
-        92,
-        f"""<g filter="url(#raised)"><circle cx="42" cy="43" r="37" fill="url(#gold)"/></g><circle cx="42" cy="43" r="32" fill="url(#teal)"/>
+        124,  # the name stands below it
+        f"""<g transform="translate(6,0) scale(.86)"><g filter="url(#raised)"><circle cx="42" cy="43" r="37" fill="url(#gold)"/></g><circle cx="42" cy="43" r="32" fill="url(#teal)"/>
 <g transform="translate(3,-1)"><g fill="#7a3a0c" stroke="#7a3a0c" stroke-width="5" stroke-linejoin="round">{hand}</g><g fill="#ffe6cc">{hand}</g></g>"""
-        + lettering("准备", 42, 76, 24, GOOD),
+        + lettering("准备", 42, 76, 26, GOOD)
+        + "</g>",
     )
     # The code writes the factor of the bottom cards into the left half.
     star = "".join(f"{'L' if i else 'M'}{34 + (31 if i % 2 else 25) * c:.1f},{30 + (28 if i % 2 else 22) * s:.1f} " for i, (c, s) in enumerate(points(24)))

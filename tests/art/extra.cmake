@@ -1,0 +1,1 @@
+target_compile_definitions(art_tests PRIVATE SOURCE_FOLDER="${CMAKE_SOURCE_DIR}")
