@@ -1,0 +1,78 @@
+// Lists that the hall fills.
+#include "ui/RowList.h"
+#include "framework/JsonUtil.h"
+#include "support/ScreenTest.h"
+
+#include <fstream>
+
+namespace {
+
+class ListScreen : public qel::QELController {
+public:
+    void onEnter() override {
+        QELController::onEnter();
+        rows.open(this, "listView", "layout/entry.qel");
+    }
+    void load(const std::string& url) {
+        rows.load(url, {}, [this](const rapidjson::Document& reply) {
+            rows.show(JsonUtil::getArray(reply), [](qel::QELReader* row, const rapidjson::Value& entry) {
+                row->setLabelString("name", entry.IsString() ? entry.GetString() : "");
+            });
+        });
+    }
+    ui::RowList rows;
+
+    QEL_COMPONENT(ListScreen)
+};
+
+class RowListTest : public ScreenTest {
+protected:
+    RowListTest() {
+        std::filesystem::create_directories(folder() / "layout");
+        std::ofstream(folder() / "layout/entry.qel")
+            << "<Node width='300' height='120.7'><Label name='name' text=''/></Node>";
+        std::ofstream(folder() / "layout/entries.qel")
+            << "<Scene><Component name='ListScreen'/>"
+               "<ListView name='listView' width='400' height='300'/></Scene>";
+        openWindow();
+        show("entries");
+        screen = qel::findController<ListScreen>(engine::director().runningScene());
+    }
+    std::vector<std::string> shown() const {
+        std::vector<std::string> names;
+        for (engine::Node* item : screen->rows.view()->items())
+            names.push_back(engine::as<engine::Label>(item->childByName("name"))->text());
+        return names;
+    }
+    void settle() {
+        ASSERT_TRUE(frameUntil([] { return !engine::http().isWaiting(); }));
+        frame();
+    }
+    ListScreen* screen = nullptr;
+};
+
+} // namespace
+
+TEST_F(RowListTest, ShowsWhatWasAskedForLastAndSaysWhenItWaitsOrHasNothing) {
+    answer("/today", R"(["old"])");
+    answer("/week", R"(["a", "b", "c"])");
+    answer("/empty", "[]");
+    server.misbehave("/today", hall::Fault::late(0.2));
+    screen->load("/today");
+    screen->load("/week");
+    EXPECT_TRUE(screen->rows.view()->childByName("node_waiting_data"));
+    settle();
+    EXPECT_EQ(shown(), (std::vector<std::string>{"a", "b", "c"}));
+    EXPECT_EQ(screen->rows.view()->innerSize(), engine::Size(400, 360));
+    EXPECT_FALSE(screen->rows.view()->childByName("node_waiting_data"));
+
+    server.misbehave("/empty", hall::Fault::refuse(500));
+    screen->load("/empty");
+    settle();
+    EXPECT_EQ(shown().size(), 3u) << "a failure takes nothing away";
+    EXPECT_FALSE(find("node_waiting_datanone"));
+    screen->load("/empty");
+    settle();
+    EXPECT_TRUE(shown().empty());
+    EXPECT_TRUE(find("node_waiting_datanone"));
+}
