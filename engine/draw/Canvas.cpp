@@ -31,6 +31,10 @@ void answer(Capture capture, bool saved) {
 
 int sessions = 0;
 
+// Without a window the driver keeps what it was given until somebody wants to see it. It is told to go on after so many
+// frames: to wait for each of them would cost more than drawing them.
+constexpr int mostUnseenFrames = 16;
+
 // The chip keeps the alpha multiplied into the colours, a picture does not.
 void divide(Image& image) {
     for (std::size_t i = 0; i + 3 < image.pixels.size(); i += 4) {
@@ -64,6 +68,7 @@ struct Canvas::State {
     std::unique_ptr<RenderTarget> target; // of a canvas without a window
     std::unique_ptr<Renderer> renderer;
     std::vector<Capture> captures;
+    int unseenFrames = 0; // drawn without a window since somebody looked
 
     Size pixels() const { return window ? window->pixels() : Size{float(target->width()), float(target->height())}; }
     unsigned framebuffer() const { return target ? target->framebuffer() : 0; }
@@ -139,15 +144,18 @@ void Canvas::endFrame() {
         }
     }
     if (!isNew) return;
-    if (state_->window)
+    if (state_->window) {
         state_->window->show();
-    else
-        glFlush(); // the driver keeps what it was given until somebody wants to see it
+    } else if (++state_->unseenFrames == mostUnseenFrames) {
+        glFlush();
+        state_->unseenFrames = 0;
+    }
 }
 
 Image Canvas::readPixels() {
     if (!isOpen()) return {};
     state_->renderer->flush();
+    state_->unseenFrames = 0;
     const Size size = state_->pixels();
     return read(state_->framebuffer(), int(size.width), int(size.height), state_->target != nullptr);
 }

@@ -46,8 +46,11 @@ double memoryInUse() {
 
 TEST_F(CanvasTest, FramesThatNobodySeesTakeNoMemory) {
     if (std::getenv("ASAN_OPTIONS")) GTEST_SKIP() << "the sanitizer keeps freed memory for a while";
-    for (int i = 0; i < 100; ++i)
-        scene->addChild(ColorLayer::create(red, {10, 10}));
+    for (int i = 0; i < 100; ++i) {
+        Node* tile = ColorLayer::create(red, {10, 10});
+        tile->runAction(repeatForever(rotateBy(1, 90))); // every frame is another one
+        scene->addChild(tile);
+    }
     frames(200);
     const double before = memoryInUse();
     frames(2000);

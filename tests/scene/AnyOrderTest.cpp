@@ -35,6 +35,8 @@ public:
         isOver_ = true;
         for (int finger = 0; finger < Fingers; ++finger)
             input().touchCancelled(finger, {});
+        for (KeyCode key : Keys)
+            input().keyReleased(key);
         director().reset();
         runPosted();
         held_.clear();
@@ -60,6 +62,8 @@ public:
 
 private:
     static constexpr int Fingers = 3;
+    static constexpr KeyCode Keys[] = {KeyCode::Left,  KeyCode::Right,     KeyCode::Up,   KeyCode::Down,
+                                       KeyCode::Enter, KeyCode::Backspace, KeyCode::Back, KeyCode::A};
     static constexpr int DeepestCall = 3;
     static constexpr int CallsInAFrame = 300;
 
@@ -362,9 +366,7 @@ private:
     }
 
     void useKeys() {
-        static constexpr KeyCode keys[] = {KeyCode::Left,  KeyCode::Right,     KeyCode::Up,   KeyCode::Down,
-                                           KeyCode::Enter, KeyCode::Backspace, KeyCode::Back, KeyCode::A};
-        const KeyCode key = keys[below(int(std::size(keys)))];
+        const KeyCode key = Keys[below(int(std::size(Keys)))];
         switch (below(4)) {
         case 0:
             if (auto* widget = pick<Widget>()) widget->requestFocus();
