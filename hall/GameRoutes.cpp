@@ -1,4 +1,4 @@
-// What is played and bought: game data, zones, rooms, matches, activities, products.
+// What is played and bought: game data, zones, matches, activities, products.
 #include "hall/Routes.h"
 
 namespace hall {
@@ -21,15 +21,6 @@ Reply productDetail(Call& call) {
 }
 
 Reply zones(Call& call) { return reply(call.hall.world.zonesOf(call.request.number("40"))); }
-
-// Any six digits are a room that somebody has opened; 999999 is full.
-Reply joinRoom(Call& call) {
-    const int number = idOf(call);
-    if (number == 999999) return refused(1, "");
-    if (number < 100000) return refused(2, "tip:房间不存在，请核对房间号");
-    const json::object* zone = call.hall.world.find("zones", 109);
-    return reply({{"N", 0}, {"24", number}, {"7", 1}, {"8", 0}, {"10", 0}, {"51", World::toWire("zones", *zone)}});
-}
 
 Reply match(Call&) { return reply({{"17", 108}, {"19", 1}}); }
 
@@ -98,7 +89,6 @@ constexpr Route routes[] = {
     {"GET", "/rest/game2/products", "", true, products},
     {"GET", "/rest/game2/product/{id}/detail", "", true, productDetail},
     {"GET", "/rest/game2/zones", "40", true, zones},
-    {"POST", "/rest/game2/room/{id}", "", true, joinRoom},
     {"GET", "/rest/game2/match/{id}", "", true, match},
     {"POST", "/rest/game2/match/{id}/member", "", true, joinMatch},
     {"GET", "/rest/game2/activities", "40?", true, activities},

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "hall/Accounts.h"
+#include "hall/FriendRooms.h"
 #include "hall/Message.h"
 #include "hall/PhoneCodes.h"
 #include "hall/World.h"
@@ -24,6 +25,7 @@ struct Hall {
     World world;
     Store store;
     Accounts accounts{store};
+    FriendRooms rooms{store};
     std::map<int, Account> opponents; // of the house, who sit in where people are missing
     PhoneCodes phoneCodes;
     std::function<std::time_t()> now = [] { return std::time(nullptr); };
@@ -55,6 +57,7 @@ std::span<const Route> tableRoutes();
 std::span<const Route> giftRoutes();
 std::span<const Route> friendRoutes();
 std::span<const Route> codeRoutes();
+std::span<const Route> roomRoutes();
 
 Reply reply(const boost::json::value& body);
 Reply refuse(int status);

@@ -162,7 +162,7 @@ void Server::State::checkKeys(const Request& request, const char* keys) {
 
 Reply Server::State::route(const Request& request) {
     for (const auto& routes :
-         {accountRoutes(), gameRoutes(), tableRoutes(), giftRoutes(), friendRoutes(), codeRoutes()})
+         {accountRoutes(), gameRoutes(), tableRoutes(), giftRoutes(), friendRoutes(), codeRoutes(), roomRoutes()})
         for (const Route& route : routes) {
             Call call{request, hall, {}, nullptr, {}};
             if (!matches(route, request, call.id)) continue;

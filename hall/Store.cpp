@@ -30,6 +30,13 @@ constexpr const char* Steps[] = {
     // 3: what they own
     R"(CREATE TABLE items(account INTEGER NOT NULL, item INTEGER NOT NULL, quantity INTEGER NOT NULL,
            PRIMARY KEY(account, item)) WITHOUT ROWID;)",
+    // 4: the rooms that they open for their friends
+    R"(CREATE TABLE rooms(opened INTEGER PRIMARY KEY, number INTEGER NOT NULL UNIQUE, owner INTEGER NOT NULL,
+           zone INTEGER NOT NULL, rounds INTEGER NOT NULL, played INTEGER NOT NULL, stake INTEGER NOT NULL,
+           fee INTEGER NOT NULL, shared INTEGER NOT NULL, house INTEGER NOT NULL, open INTEGER NOT NULL);
+       CREATE TABLE room_members(room INTEGER NOT NULL, account INTEGER NOT NULL, score INTEGER NOT NULL,
+           here INTEGER NOT NULL, PRIMARY KEY(room, account)) WITHOUT ROWID;
+       CREATE INDEX room_members_account ON room_members(account);)",
 };
 
 // The file is damaged, not merely out of reach.

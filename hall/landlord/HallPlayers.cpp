@@ -42,9 +42,11 @@ std::optional<Player> HallPlayers::find(std::int64_t id) {
     return player;
 }
 
-void HallPlayers::book(const std::vector<Result>& results) {
+void HallPlayers::book(const std::vector<Result>& results, int friendRoom) {
     visit([&](Hall& hall) {
+        FriendRooms::Amounts scores;
         for (const Result& result : results) {
+            scores[static_cast<int>(result.player)] = result.score;
             Account* account = hall.accounts.byId(static_cast<int>(result.player));
             if (!account) continue;
             account->score = std::max<std::int64_t>(0, account->score + result.score);
@@ -52,7 +54,26 @@ void HallPlayers::book(const std::vector<Result>& results) {
             if (result.won) ++account->won;
             if (result.ranAway) ++account->run;
         }
+        if (friendRoom == 0) return;
+        for (const auto& [payer, fee] : hall.rooms.countRound(friendRoom, scores)) {
+            if (Account* account = hall.accounts.byId(payer))
+                account->score = std::max<std::int64_t>(0, account->score - fee);
+        }
     });
+}
+
+std::optional<Zone> HallPlayers::agreedZone(int friendRoom, std::int64_t player, const Zone& zone) {
+    std::optional<Zone> agreed;
+    visit([&](Hall& hall) {
+        const std::optional<FriendRoom> room = hall.rooms.find(friendRoom);
+        if (!room || !room->isOpen || room->zone != zone.id) return;
+        if (!hall.rooms.isIn(static_cast<int>(player), friendRoom)) return;
+        agreed = zone;
+        agreed->base = room->stake;
+        agreed->cap = room->cap();
+        agreed->hasHousePlayers = room->hasHousePlayers;
+    });
+    return agreed;
 }
 
 void HallPlayers::show(const std::vector<Seated>& everybody) {

@@ -35,6 +35,18 @@ struct Seated {
     Player player;
 };
 
+// What is played for in one zone of the hall.
+struct Zone {
+    int id = 0;
+    bool withWildcards = false;
+    bool isForFriends = false;
+    bool hasHousePlayers = true; // they take the seats for which nobody comes
+    std::int64_t minimum = 0;    // the score that a player needs
+    std::int64_t maximum = 0;    // and the one that he must not exceed; 0 for none
+    int base = 1;
+    std::int64_t cap = 0;
+};
+
 class Players {
 public:
     virtual ~Players() = default;
@@ -42,20 +54,13 @@ public:
     virtual std::int64_t signedIn(const std::string& session) = 0;
     virtual std::optional<Player> find(std::int64_t id) = 0;
     // Books a round on the accounts of its players, for all of them or for none.
-    virtual void book(const std::vector<Result>& results) = 0;
+    // `friendRoom` is the number of the room that friends have played it in, or 0.
+    virtual void book(const std::vector<Result>& results, int friendRoom) = 0;
+    // The zone as the friends of a room have agreed to play it. None when the room has ended or the player is not in
+    // it.
+    virtual std::optional<Zone> agreedZone(int friendRoom, std::int64_t player, const Zone& zone) { return zone; }
     // Others want to know who is there. Told whenever somebody has sat down or got up.
     virtual void show(const std::vector<Seated>& everybody) {}
-};
-
-// What is played for in one zone of the hall.
-struct Zone {
-    int id = 0;
-    bool withWildcards = false;
-    bool isForFriends = false;
-    std::int64_t minimum = 0; // the score that a player needs
-    std::int64_t maximum = 0; // and the one that he must not exceed; 0 for none
-    int base = 1;
-    std::int64_t cap = 0;
 };
 
 } // namespace hall::landlord

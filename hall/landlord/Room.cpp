@@ -125,9 +125,12 @@ void Room::enter(std::int64_t player, const protocol::REnterRequest& request) {
     if (known->score < zone->minimum) return refuseEntry(player, REnterResult::ROOMLOWSCORE);
     if (zone->maximum > 0 && known->score > zone->maximum) return refuseEntry(player, REnterResult::ROOMHIGHTSCORE);
 
+    const int friendRoom = std::max(0, request.roomid());
+    const std::optional<Zone> agreed = friendRoom > 0 ? players_.agreedZone(friendRoom, player, *zone) : *zone;
+    if (!agreed) return refuseEntry(player, REnterResult::ROOMERROR);
     Guest& guest = guests_[player];
-    guest.zone = &*zone;
-    guest.friendRoom = std::max(0, request.roomid());
+    guest.zone = agreed;
+    guest.friendRoom = friendRoom;
     if (request.dubo() != 1 && request.dubo() != SHOWN_CARDS) complain(player, "asks for a stake that is not offered");
     seatAt(player, request.dubo() == SHOWN_CARDS ? SHOWN_CARDS : 1, 0);
 }

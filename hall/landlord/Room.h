@@ -46,8 +46,8 @@ public:
 private:
     struct Guest {
         Line line = 0;
-        bool isKnown = false;       // he has signed in, and not only said who he is
-        const Zone* zone = nullptr; // where he has asked for a table
+        bool isKnown = false;     // he has signed in, and not only said who he is
+        std::optional<Zone> zone; // where he has asked for a table
         int friendRoom = 0;
         int lastTable = 0;
     };
@@ -64,7 +64,7 @@ private:
     void send(std::int64_t player, const protocol::RMessageWrapper& message) override;
     void complain(std::int64_t player, const std::string& what) override;
     Deal nextDeal(bool withWildcards) override;
-    void book(const std::vector<Result>& results) override { players_.book(results); }
+    void book(const std::vector<Result>& results, int friendRoom) override { players_.book(results, friendRoom); }
     std::mt19937& random() override { return random_; }
 
     Players& players_;

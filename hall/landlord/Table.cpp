@@ -132,7 +132,7 @@ void Table::expectOpponent() {
     agenda_.drop(Agenda::Kind::Table);
     if (freeSeats().empty()) {
         agenda_.after(BEFORE_DEAL, Agenda::Kind::Table, [this] { deal(); });
-    } else {
+    } else if (zone.hasHousePlayers) {
         const double patience = zone.isForFriends ? FOR_FRIENDS : moment(0.8, 2);
         agenda_.after(patience, Agenda::Kind::Table, [this] { seatOpponent(); });
     }

@@ -260,13 +260,16 @@ void Table::settle() {
         score.set_totalscore(player.score);
         if (seats_[seat]->isPerson) results.push_back({player.id, scores[seat], won, seats_[seat]->isAway});
     }
-    host_.book(results);
+    host_.book(results, friendRoom);
     tellAll(message);
 
-    // The people get up; whoever wants another round asks for it. Now and then an opponent has had enough, too.
+    // The people get up; whoever wants another round asks for it. Now and then an opponent has had enough, too, and one
+    // who sat in for a friend makes room for him.
     round_.reset();
     for (auto& seat : seats_) {
-        if (seat->isPerson || seat->player.score < std::max(zone.minimum, zone.cap) || moment(0, 1) < 0.2) seat.reset();
+        if (seat->isPerson || zone.isForFriends || seat->player.score < std::max(zone.minimum, zone.cap) ||
+            moment(0, 1) < 0.2)
+            seat.reset();
     }
     agenda_.drop(Kind::Table);
 }

@@ -1,5 +1,6 @@
 // Voices and invitations of a friend room: what the phone is told, and what becomes of its answers.
 #include "engine/ui/Layout.h"
+#include "hall/Routes.h"
 #include "landlord/TableTest.h"
 
 using testing::ElementsAre;
@@ -30,6 +31,11 @@ protected:
         signIn();
         session()->setIntegerForKey("b", 1); // calls are allowed
         session()->getZone(FriendZone)->address = "ws://voices.example:81/room";
+        server.visit([&](hall::Hall& hall) {
+            const int drawn = *hall.rooms.open({.owner = session()->user.id, .zone = FriendZone, .rounds = 8});
+            hall.store.run("UPDATE rooms SET number = ? WHERE number = ?", room, drawn);
+            hall.store.run("UPDATE room_members SET room = ? WHERE room = ?", room, drawn);
+        });
         enterTable(FriendZone, room);
         ASSERT_TRUE(playUntil([this] { return table() && table()->m_bRoundRunning; }));
         heard.clear();

@@ -8,7 +8,7 @@
 #include "landlord/table/BaseGameLayer.h"
 #include "landlord/table/TableParts.h"
 #include "landlord/table/VisibleRect.h"
-#include "lobby/zones/ZoneFriendController.h"
+#include "lobby/rooms/ZoneFriendController.h"
 #include "session/UserManager.h"
 #include "social/posts/InviteTypeController.h"
 #include "ui/MainUtil.h"

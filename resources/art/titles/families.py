@@ -8,6 +8,7 @@ TITLES = {
     "feedback_friend": "填写邀请人",
     "room_number": "输入房间号",
     "glfj": "管理房间",
+    "friend_rooms": "好友房",
     "fight_match": "约战",
     "session": "分享给好友",
     "group_create": "创建群组",

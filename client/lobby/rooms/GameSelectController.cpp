@@ -1,0 +1,56 @@
+#include "lobby/rooms/GameSelectController.h"
+
+#include "framework/JsonUtil.h"
+#include "framework/StringUtil.h"
+#include "lobby/rooms/Rooms.h"
+#include "session/UserManager.h"
+#include "ui/MainUtil.h"
+#include "ui/WaitingController.h"
+
+#include <utility>
+
+void GameSelectController::onEnter() {
+    QELController::onEnter();
+    games_.open(this, "listView", "layout/gameselect_item.qel", ui::RowList::Direction::Horizontal);
+    const std::vector<Game*>& games = UserManager::getInstance()->games;
+    if (games.size() == 1) {
+        owner()->setVisible(false);
+        getZoneData(games.front()->type);
+        return postCreateRoom();
+    }
+    std::vector<std::pair<int, std::string>> pictures; // by game type
+    for (const Game* game : games) {
+        const std::string& picture = reader->getProperty(qel::StringUtil::fill("gameBtn_%d", game->type));
+        if (engine::spriteFrames().find(picture)) pictures.emplace_back(game->type, picture);
+    }
+    games_.show(pictures, [this](qel::QELReader* row, const auto& game) {
+        rooms::fillPictureRow(row, game.second, [this, type = game.first] { choose(type); });
+        if (engine::Node* button = row->find("visit")) button->parent()->setScale(0.9f);
+    });
+}
+
+void GameSelectController::choose(int gameType) {
+    if (gameType < 1) {
+        qel::QELDirector::getInstance()->addNode("layout/roomcreate.qel");
+        return;
+    }
+    getZoneData(gameType);
+    postCreateRoom();
+}
+
+void GameSelectController::getZoneData(int gameType) {
+    zone = MainUtil::getZoneByTypeMode(gameType, Zone::FriendRoomKind);
+}
+
+void GameSelectController::postCreateRoom() {
+    if (!zone || std::exchange(isAsking_, true)) return;
+    WaitingController::showDataWaiting(nullptr);
+    const auto end = [this] {
+        isAsking_ = false;
+        WaitingController::hideDataWaiting(nullptr);
+    };
+    rooms::open({{"17", std::to_string(zone->id)}}, this, end, [](int answer, const rapidjson::Document& reply) {
+        if (answer != rooms::Opened)
+            fn::FunctionFactory::getInstance()->invoke(JsonUtil::getString(reply, "K"), fn::Source::Server);
+    });
+}

@@ -1,0 +1,25 @@
+// A room for friends in one tap: a picture for each game, and the room gets what the form would begin with. Where there
+// is one game only, the room is asked for at once. The layout names the pictures, as "gameBtn_<type>".
+#pragma once
+
+#include "framework/QELController.h"
+#include "session/GameData.h"
+#include "ui/RowList.h"
+
+class GameSelectController : public qel::QELController {
+public:
+    void onEnter() override;
+    // The friend zone of that game, or none.
+    void getZoneData(int gameType);
+    // One at a time: further taps wait for the hall's answer.
+    void postCreateRoom();
+
+    QEL_COMPONENT(GameSelectController)
+
+private:
+    void choose(int gameType);
+
+    Zone* zone = nullptr;
+    bool isAsking_ = false;
+    ui::RowList games_;
+};

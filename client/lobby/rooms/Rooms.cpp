@@ -1,0 +1,48 @@
+#include "lobby/rooms/Rooms.h"
+
+#include "engine/ui/Button.h"
+#include "framework/JsonUtil.h"
+#include "framework/layout/QELReader.h"
+#include "ui/MessageController.h"
+#include "ui/NumInputCenterController.h"
+
+namespace rooms {
+
+namespace {
+constexpr int TooManyRooms = 427; // an HTTP status
+constexpr engine::Color3 White{255, 255, 255};
+constexpr engine::Color3 Touched{240, 240, 240};
+} // namespace
+
+void open(const qel::QELDirector::Params& form, qel::Owner owner, std::function<void()> onEnd,
+          std::function<void(int answer, const rapidjson::Document& reply)> onAnswer) {
+    const auto answered = [onEnd = std::move(onEnd), onAnswer = std::move(onAnswer)](int status,
+                                                                                     rapidjson::Document& reply) {
+        onEnd();
+        if (status == TooManyRooms) return MessageController::tipRes("main", "create_room_max");
+        if (status != 200) return MessageController::tipRes("main", "msg3");
+        MessageController::tipRes("main", "msg33");
+        onAnswer(JsonUtil::getInt(reply, "N"), reply);
+    };
+    qel::QELDirector::getInstance()->httpPostGetJson("/rest/game2/room", form, answered, owner);
+}
+
+void join(const std::string& number) { fn::FunctionFactory::getInstance()->invoke("joinRoom", number); }
+
+void joinByNumber(engine::Node* parent, const std::string& mode) {
+    NumInputCenterController::showSelectRoom(parent, mode, join);
+}
+
+void fillPictureRow(qel::QELReader* row, const std::string& frame, std::function<void()> onTap) {
+    auto* button = row->find<engine::Button>("visit");
+    if (!button) return;
+    button->setNormalPicture(frame, engine::PictureSource::Frame);
+    button->setPressedPicture(frame, engine::PictureSource::Frame);
+    button->setOnTouch([onTap = std::move(onTap)](engine::Widget* sender, engine::TouchPhase phase) {
+        if (phase == engine::TouchPhase::Moved) return;
+        sender->setColor(phase == engine::TouchPhase::Began ? Touched : White);
+        if (phase == engine::TouchPhase::Ended) onTap();
+    });
+}
+
+} // namespace rooms

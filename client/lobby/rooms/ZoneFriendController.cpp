@@ -1,0 +1,107 @@
+#include "lobby/rooms/ZoneFriendController.h"
+
+#include "engine/ui/Button.h"
+#include "framework/JsonUtil.h"
+#include "framework/StringUtil.h"
+#include "lobby/rooms/Rooms.h"
+#include "session/ServiceCall.h"
+#include "session/UserManager.h"
+#include "ui/MessageController.h"
+#include "ui/ShortText.h"
+
+using qel::StringUtil;
+
+namespace {
+
+constexpr int TapPause = 2; // seconds
+constexpr float TypeScale = 0.55f;
+
+std::string text(const char* key) { return qel::QELDirector::getInstance()->getResource("main", key); }
+
+// How a share went that began in the invitation. It may be told long after this screen has gone.
+void tellShareResult(const std::string& answer) {
+    const std::string result = answer.substr(0, answer.find(' '));
+    const char* key = result == "shareSuccess" ? "msg31" : result == "shareFault" ? "msg32" : nullptr;
+    MessageController::tip(key ? text(key) : "");
+}
+
+bool isOwn(const ZoneFriendController::FriendRoom& room) { return room.ownerId == UserManager::getInstance()->user.id; }
+
+// " (3/8局)", and nothing before the first round.
+std::string describeRounds(int played, int rounds) {
+    if (played < 1) return "";
+    const std::string limit = rounds >= 1 ? "/" + std::to_string(rounds) : "";
+    return " (" + std::to_string(played) + limit + text("text_round") + ")";
+}
+
+} // namespace
+
+void ZoneFriendController::onInviteClicked(int roomId, engine::Node* parent) {
+    qel::QELDirector::getInstance()->addNode(parent, "layout/invitetype.qel", StringUtil::fill("room %d 0 0", roomId));
+}
+
+void ZoneFriendController::onEnter() {
+    QELController::onEnter();
+    Zone* const* opened = owner()->userData<Zone*>();
+    zone = opened ? *opened : nullptr;
+    if (!zone) reader->setSpriteFrameName("title", "title_glfj.png");
+    qel::QELDirector::getInstance()->addFunction("sharegame_callback", tellShareResult);
+
+    reader->addClickDelayEventListener("create", TapPause, [this] {
+        qel::QELDirector::getInstance()->addNode("layout/roomcreate.qel", zone ? std::any(zone) : std::any());
+    });
+    reader->addClickDelayEventListener("join", TapPause, [] { rooms::joinByNumber(nullptr, "123"); });
+    rooms_.open(this, "listView", "layout/zonefriend_item.qel");
+    loadZoneFriend();
+}
+
+void ZoneFriendController::loadZoneFriend() {
+    qel::QELDirector::Params values;
+    if (zone) values["17"] = std::to_string(zone->id);
+    rooms_.load("/rest/game2/rooms", values, [this](const rapidjson::Document& reply) { loadZoneFriendResult(reply); });
+}
+
+void ZoneFriendController::loadZoneFriendResult(const rapidjson::Document& reply) {
+    rooms_.show(JsonUtil::getArray(reply),
+                [this](qel::QELReader* row, const rapidjson::Value& record) { fillRow(row, record); });
+}
+
+void ZoneFriendController::fillRow(qel::QELReader* row, const rapidjson::Value& record) {
+    const FriendRoom room{JsonUtil::getInt(record, "24"), JsonUtil::getInt(record, "6"),
+                          JsonUtil::getInt(record, "19")};
+    if (auto* title = row->find<engine::Label>("title"))
+        title->setText(title->text() + std::to_string(room.id) +
+                       describeRounds(JsonUtil::getInt(record, "9"), JsonUtil::getInt(record, "10")));
+    ui::setShortText(row->find<engine::Label>("detail"), JsonUtil::getString(record, "11"));
+
+    const std::string type = StringUtil::fill("title_game_type_%d.png", room.gameType);
+    row->setNodeVisiable("typeSprite", engine::spriteFrames().find(type) != nullptr);
+    row->setSpriteFrameName("typeSprite", type);
+    if (auto* sprite = row->find("typeSprite")) sprite->setScale(TypeScale);
+    row->setSpriteFrameName("icon", StringUtil::fill("icon_friend_cell_%d.png", room.gameType));
+
+    if (auto* remove = row->find<engine::Button>("remove"); remove && !isOwn(room)) {
+        remove->setNormalPicture("btn_room_exit.png", engine::PictureSource::Frame);
+        remove->setPressedPicture("btn_room_exit_pressed.png", engine::PictureSource::Frame);
+    }
+    row->addClickDelayEventListener("remove", TapPause, [this, room] { onRemoveClicked(room); });
+    row->addClickDelayEventListener("invite", TapPause, [this, room] { onInviteClicked(room.id, owner()); });
+    row->addClickDelayEventListener("join", TapPause, [room] { rooms::join(std::to_string(room.id)); });
+}
+
+void ZoneFriendController::onRemoveClicked(const FriendRoom& room) {
+    const bool isOwner = isOwn(room);
+    const auto tell = [this](const char* key) { MessageController::tip(owner(), text(key)); };
+    service::ask({.method = service::Method::Delete,
+                  .path = "/rest/game2/room/{id}",
+                  .id = std::to_string(room.id),
+                  .keys = service::Game,
+                  .onSuccess =
+                      [this, isOwner, tell](const service::Reply&) {
+                          loadZoneFriend();
+                          tell(isOwner ? "room_remove_ok" : "room_exit_ok");
+                      },
+                  .failureTip = nullptr,
+                  .onFailed = [isOwner, tell] { tell(isOwner ? "room_remove_fail" : "room_exit_fail"); },
+                  .owner = this});
+}

@@ -1,0 +1,98 @@
+#include "hall/FriendRooms.h"
+
+#include <algorithm>
+#include <random>
+
+namespace hall {
+
+namespace {
+
+#define ROOM_COLUMNS "number, owner, zone, rounds, played, stake, fee, shared, house, open"
+
+FriendRoom readRoom(const Row& row) {
+    const auto number = [&row](std::size_t column) { return int(row.number(column)); };
+    return {number(0), number(1), number(2),      number(3),      number(4),
+            number(5), number(6), number(7) != 0, number(8) != 0, number(9) != 0};
+}
+
+int drawNumber() {
+    static std::mt19937 random(std::random_device{}());
+    return std::uniform_int_distribution(100000, 999999)(random); // six digits, as friends tell each other
+}
+
+} // namespace
+
+std::optional<int> FriendRooms::open(const FriendRoom& wanted) {
+    const std::int64_t open =
+        store_.run("SELECT COUNT(*) FROM rooms WHERE owner = ? AND open", wanted.owner).front().number(0);
+    if (open >= MostOfOneOwner) return std::nullopt;
+    int number = drawNumber();
+    while (find(number))
+        number = drawNumber();
+    store_.run("INSERT INTO rooms(" ROOM_COLUMNS ") VALUES(?, ?, ?, ?, 0, ?, ?, ?, ?, 1)", number, wanted.owner,
+               wanted.zone, wanted.rounds, wanted.stake, wanted.fee, wanted.isFeeShared, wanted.hasHousePlayers);
+    join(wanted.owner, number);
+    return number;
+}
+
+std::optional<FriendRoom> FriendRooms::find(int number) const {
+    const std::vector<Row> rows = store_.run("SELECT " ROOM_COLUMNS " FROM rooms WHERE number = ?", number);
+    return rows.empty() ? std::nullopt : std::optional(readRoom(rows.front()));
+}
+
+std::vector<FriendRoom> FriendRooms::roomsOf(int account) const {
+    std::vector<FriendRoom> rooms;
+    for (const Row& row : store_.run("SELECT " ROOM_COLUMNS " FROM rooms JOIN room_members ON room = number "
+                                     "WHERE account = ? AND here AND open ORDER BY opened DESC",
+                                     account))
+        rooms.push_back(readRoom(row));
+    return rooms;
+}
+
+std::vector<int> FriendRooms::membersOf(int number) const {
+    std::vector<int> members;
+    for (const Row& row : store_.run("SELECT account FROM room_members WHERE room = ? AND here", number))
+        members.push_back(int(row.number(0)));
+    return members;
+}
+
+bool FriendRooms::isIn(int account, int number) const { return std::ranges::count(membersOf(number), account) > 0; }
+
+bool FriendRooms::join(int account, int number) {
+    const std::vector<int> members = membersOf(number);
+    if (std::ranges::count(members, account) > 0) return true;
+    if (members.size() >= Seats) return false;
+    store_.run("INSERT INTO room_members VALUES(?, ?, 0, 1) ON CONFLICT DO UPDATE SET here = 1", number, account);
+    return true;
+}
+
+void FriendRooms::leave(int account, int number) {
+    store_.run("UPDATE room_members SET here = 0 WHERE room = ? AND account = ?", number, account);
+}
+
+void FriendRooms::end(int number) { store_.run("UPDATE rooms SET open = 0 WHERE number = ?", number); }
+
+FriendRooms::Amounts FriendRooms::countRound(int number, const Amounts& scores) {
+    const std::optional<FriendRoom> room = find(number);
+    if (!room) return {};
+    for (const auto& [account, score] : scores)
+        store_.run("UPDATE room_members SET score = score + ? WHERE room = ? AND account = ?", score, number, account);
+    store_.run("UPDATE rooms SET played = played + 1, open = open AND played + 1 < rounds WHERE number = ?", number);
+
+    Amounts owed;
+    if (room->played > 0) return owed;
+    if (!room->isFeeShared) return {{room->owner, room->fee}};
+    for (const auto& [account, score] : scores)
+        owed[account] = room->fee / std::int64_t(scores.size());
+    return owed;
+}
+
+FriendRooms::Amounts FriendRooms::scoresOf(int number) const {
+    Amounts scores;
+    for (const Row& row :
+         store_.run("SELECT account, score FROM room_members WHERE room = ? AND (here OR score != 0)", number))
+        scores[int(row.number(0))] = row.number(1);
+    return scores;
+}
+
+} // namespace hall

@@ -1,0 +1,63 @@
+// Rooms that friends open for each other.
+//
+// A room exists from its creation until its last round is played or its owner ends it. Its number is never given out
+// again: whoever comes later hears that the room has ended, and its scores can still be read.
+#pragma once
+
+#include "hall/Store.h"
+
+#include <cstdint>
+#include <map>
+#include <optional>
+#include <vector>
+
+namespace hall {
+
+struct FriendRoom {
+    int number = 0;
+    int owner = 0;
+    int zone = 0;
+    int rounds = 0; // to play
+    int played = 0;
+    int stake = 0;
+    int fee = 0;                 // for the whole room, due after the first round
+    bool isFeeShared = false;    // else the owner pays
+    bool hasHousePlayers = true; // opponents of the house sit in for friends who do not come
+    bool isOpen = true;
+
+    int cap() const { return 1000 * stake; } // the most that a round costs
+};
+
+class FriendRooms {
+public:
+    static constexpr int Seats = 3;
+    static constexpr int MostOfOneOwner = 10; // open at a time
+
+    explicit FriendRooms(Store& store)
+        : store_(store) {}
+
+    // Opens the room that the owner wants, with him in it, and returns its number. None when he has too many.
+    std::optional<int> open(const FriendRoom& wanted);
+    std::optional<FriendRoom> find(int number) const; // an ended one too
+    // The open rooms that the player is in, the newest first.
+    std::vector<FriendRoom> roomsOf(int account) const;
+
+    bool isIn(int account, int number) const;
+    // False when others have taken all seats.
+    bool join(int account, int number);
+    void leave(int account, int number);
+    void end(int number);
+
+    using Amounts = std::map<int, std::int64_t>; // by account
+    // Counts a round with what each has won or lost, and tells what each owes for the room now.
+    Amounts countRound(int number, const Amounts& scores);
+    // What everybody who played there has won or lost so far.
+    Amounts scoresOf(int number) const;
+
+private:
+    std::vector<int> membersOf(int number) const;
+
+    Store& store_;
+};
+
+} // namespace hall

@@ -1,0 +1,175 @@
+// The rooms that friends open for each other: the form that describes one, and who comes and goes. The form stands in
+// hall/world/rooms.json.
+#include "hall/Routes.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <sstream>
+
+namespace hall {
+
+namespace json = boost::json;
+
+namespace {
+
+constexpr int FriendKind = -1; // of a zone
+
+Reply refused(int code, const std::string& command) { return reply({{"N", code}, {"K", command}}); }
+
+int numberOf(const Call& call) { return std::atoi(call.id.c_str()); }
+
+// Where friends play that game, or null.
+const json::object* friendZone(const World& world, int gameType) {
+    for (const json::value& zone : world.records("zones"))
+        if (zone.at("game") == gameType && zone.at("kind") == FriendKind) return &zone.as_object();
+    return nullptr;
+}
+
+std::string joinLines(const json::array& lines) {
+    std::string text;
+    for (const json::value& line : lines)
+        text += (text.empty() ? "" : "\n") + std::string(line.as_string());
+    return text;
+}
+
+// --- The form
+
+Reply types(Call& call) {
+    json::array types;
+    for (const json::value& game : call.hall.world.records("games"))
+        if (const int type = game.at("type").to_number<int>(); friendZone(call.hall.world, type))
+            types.push_back({{"24", type}, {"W", game.at("name")}});
+    return reply({{"N", 0}, {"K", ""}, {"U", types}});
+}
+
+Reply fields(Call& call) {
+    enum { Grid = 0, Flow = 1 }; // a text begins beside its name in a grid, below it in a flow
+    if (!friendZone(call.hall.world, call.request.number("48"))) return refused(3, "tip:这个游戏还不能开房间");
+    json::array fields;
+    for (const json::value& field : call.hall.world.records("rooms")) {
+        json::array options;
+        for (const json::value& option : field.at("options").as_array())
+            options.push_back(json::string(std::string(option.at("value").as_string()) + "=" +
+                                           std::string(option.at("text").as_string())));
+        fields.push_back({{"X", field.at("kind")},
+                          {"13", field.at("key")},
+                          {"W", field.at("name")},
+                          {"Z", joinLines(field.at("chosen").as_array())},
+                          {"Y", joinLines(options)},
+                          {"1", field.at("required").as_bool() ? 1 : 0},
+                          {"2", field.at("kind").as_string() == "label" ? Grid : Flow}});
+    }
+    return reply({{"N", 0}, {"K", ""}, {"3", fields}});
+}
+
+// What was chosen of a field that has one value: the option's record, or null for a value that is not offered. Who
+// sends no form at all gets what the form begins with.
+const json::object* choice(const Call& call, std::string_view key, bool isForm) {
+    for (const json::value& field : call.hall.world.records("rooms")) {
+        if (field.at("key").as_string() != key) continue;
+        const json::array& begin = field.at("chosen").as_array();
+        const std::string value = isForm ? call.request.text(std::string(key)) : std::string(begin.front().as_string());
+        for (const json::value& option : field.at("options").as_array())
+            if (option.at("value").as_string() == value) return &option.as_object();
+    }
+    return nullptr;
+}
+
+int valueOf(const json::object& option) { return std::atoi(option.at("value").as_string().c_str()); }
+
+// --- Rooms
+
+Reply open(Call& call) {
+    const World& world = call.hall.world;
+    const bool isForm = call.request.has("48");
+    const json::object* zone =
+        isForm ? friendZone(world, call.request.number("48")) : world.find("zones", call.request.number("17"));
+    if (!zone || zone->at("kind") != FriendKind) return refused(3, "tip:这个游戏还不能开房间");
+    const json::object* rounds = choice(call, "rounds", isForm);
+    const json::object* stake = choice(call, "stake", isForm);
+    const json::object* payer = choice(call, "payer", isForm);
+    if (!rounds || !stake || !payer) return refused(3, "tip:请选好局数、底分和房费");
+
+    FriendRoom room;
+    room.owner = call.account->id;
+    room.zone = zone->at("id").to_number<int>();
+    room.rounds = valueOf(*rounds);
+    room.stake = valueOf(*stake);
+    room.fee = rounds->at("fee").to_number<int>();
+    room.isFeeShared = payer->at("value").as_string() == "all";
+    room.hasHousePlayers = choice(call, "house", isForm) != nullptr;
+    if (call.account->score < room.fee) return refused(1, "");
+    const std::optional<int> number = call.hall.rooms.open(room);
+    return number ? reply({{"N", 0}, {"K", ""}, {"24", *number}}) : refuse(427);
+}
+
+std::string describe(const FriendRoom& room, const Account* owner) {
+    std::stringstream text;
+    if (owner) text << owner->name << " · ";
+    text << "底分 " << room.stake << " · " << (room.isFeeShared ? "房费分摊" : "房主付房费");
+    return text.str();
+}
+
+// The rooms that the player is in; of one zone if he names it.
+Reply rooms(Call& call) {
+    json::array rooms;
+    for (const FriendRoom& room : call.hall.rooms.roomsOf(call.account->id)) {
+        if (call.request.has("17") && room.zone != call.request.number("17")) continue;
+        const json::object* zone = call.hall.world.find("zones", room.zone);
+        if (!zone) continue;
+        rooms.push_back({{"24", room.number},
+                         {"6", room.owner},
+                         {"21", 0},
+                         {"17", room.zone},
+                         {"19", zone->at("game")},
+                         {"9", room.played},
+                         {"10", room.rounds},
+                         {"11", describe(room, call.hall.accounts.byId(room.owner))}});
+    }
+    return reply(rooms);
+}
+
+Reply join(Call& call) {
+    const std::optional<FriendRoom> room = call.hall.rooms.find(numberOf(call));
+    const json::object* zone = room ? call.hall.world.find("zones", room->zone) : nullptr;
+    if (!zone) return refused(2, "tip:房间不存在，请核对房间号");
+    if (!room->isOpen) return refused(3, "tip:这个房间已经结束了");
+    if (!call.hall.rooms.join(call.account->id, room->number)) return refused(1, "");
+    json::object agreed = *zone;
+    agreed["base"] = room->stake;
+    agreed["cap"] = room->cap();
+    return reply({{"N", 0},
+                  {"K", ""},
+                  {"24", room->number},
+                  {"7", 1},
+                  {"8", 0},
+                  {"10", 0},
+                  {"51", World::toWire("zones", agreed)}});
+}
+
+// The owner ends his room, others leave it.
+Reply leave(Call& call) {
+    FriendRooms& rooms = call.hall.rooms;
+    const std::optional<FriendRoom> room = rooms.find(numberOf(call));
+    if (!room || !rooms.isIn(call.account->id, room->number)) return refused(2, "tip:您不在这个房间里");
+    if (room->owner == call.account->id)
+        rooms.end(room->number);
+    else
+        rooms.leave(call.account->id, room->number);
+    return reply({{"N", 0}, {"K", ""}});
+}
+
+constexpr Route routes[] = {
+    {"GET", "/rest/game2/room_types", "", true, types},
+    {"GET", "/rest/game2/room_fields", "48", true, fields},
+    {"GET", "/rest/game2/rooms", "17?", true, rooms},
+    {"POST", "/rest/game2/room", "17? 48? rounds? stake? payer? house?", true, open},
+    {"POST", "/rest/game2/room/{id}", "", true, join},
+    {"DELETE", "/rest/game2/room/{id}", "", true, leave},
+};
+
+} // namespace
+
+std::span<const Route> roomRoutes() { return routes; }
+
+} // namespace hall

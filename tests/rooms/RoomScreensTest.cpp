@@ -1,0 +1,160 @@
+// The rooms of friends, from the lobby to the table.
+#include "app/Commands.h"
+#include "app/GameApplication.h"
+#include "framework/JsonUtil.h"
+#include "hall/Routes.h"
+#include "hallroom/Guest.h"
+#include "landlord/TableTest.h"
+#include "room/protocol/RoomFrames.h"
+
+#include <boost/asio/io_context.hpp>
+#include <boost/asio/ip/tcp.hpp>
+#include <boost/asio/write.hpp>
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+namespace {
+
+// Another player's client, as far as the hall sees it: a session of its own, and a line to the tables.
+class OtherClient {
+public:
+    OtherClient(hall::Server& server, int zone, int player)
+        : player(player, hallroom::Kind::Sensible, zone, [this](const hallroom::Wrapper& message) {
+            boost::asio::write(socket_, boost::asio::buffer(RoomFrames::frame(message)));
+        }) {
+        socket_.connect({boost::asio::ip::address_v4::loopback(), server.landlord().port()});
+    }
+    void hear() {
+        std::array<char, 4096> chunk;
+        if (socket_.available() > 0) frames_.add(chunk.data(), socket_.read_some(boost::asio::buffer(chunk)));
+        while (const auto body = frames_.next())
+            player.hear(*RoomFrames::read(*body));
+    }
+
+private:
+    boost::asio::io_context context_;
+    boost::asio::ip::tcp::socket socket_{context_};
+    RoomFrames frames_;
+
+public:
+    hallroom::Guest player;
+};
+
+class RoomScreensTest : public TableTest {
+protected:
+    // The lobby of a new guest.
+    void openLobby(engine::Size pixels = {1334, 750}) {
+        openWindow(pixels);
+        startUp({.game = server.url()});
+        registerCommands(*GameApplication::getInstance(), true);
+        signIn();
+        show("main");
+        pass(1);
+        tap("close"); // the notice of the day
+        pass(1);
+    }
+    void settle() {
+        ASSERT_TRUE(frameUntil([] { return !engine::http().isWaiting(); }));
+        pass(0.5);
+    }
+    engine::Node* item(const std::string& list, std::size_t index) const {
+        auto* view = find<engine::ListView>(list);
+        return view ? view->item(index) : nullptr;
+    }
+    // The answer in the form that shows this text.
+    engine::Node* option(const std::string& text) const {
+        for (const auto& row : find("contentNode")->children())
+            if (auto* title = engine::as<engine::Label>(row->childByName("title")); title && title->text() == text)
+                return row;
+        return nullptr;
+    }
+    int ask(const std::string& path, const qel::QELDirector::Params& form, const char* key) {
+        int found = -1;
+        director()->httpPostGetJson(path, form, [&](int status, rapidjson::Document& reply) {
+            EXPECT_EQ(status, 200) << path;
+            found = JsonUtil::getInt(reply, key, 0);
+        });
+        EXPECT_TRUE(frameUntil([&] { return found >= 0; }));
+        return found;
+    }
+    int signInAsAnother() {
+        engine::http().clearCookies();
+        qel::QELDirector::Params form{{"f", ""}, {"j", "another"}};
+        std::stringstream keys("11 k d 1 e h i l m c");
+        for (std::string key; keys >> key;)
+            form[key] = "";
+        return ask("/rest/user2/login/guest", form, "b");
+    }
+};
+
+} // namespace
+
+TEST_F(RoomScreensTest, AFormOpensARoomAndItsTableStartsWhenAFriendHasJoined) {
+    openLobby();
+    tap("roomBtn");
+    pass(0.5);
+    look("menu");
+    tap(findBelow(item("listView", 0), "visit"));
+    pass(1);
+    settle();
+    look("form");
+    ASSERT_TRUE(option("4 局"));
+    tap(findBelow(option("4 局"), "btn"));
+    tap(findBelow(option("50"), "btn"));
+    look("chosen");
+    tap("create");
+    tap("ok");
+    ASSERT_TRUE(playUntil([this] { return table() != nullptr; }));
+    EXPECT_THAT(server.requests("/rest/game2/room").at(0).values,
+                ElementsAre(std::pair("48", "1"), std::pair("house", "yes"), std::pair("payer", "owner"),
+                            std::pair("rounds", "4"), std::pair("stake", "50")));
+    EXPECT_EQ(table()->m_pZone->baseScore, 50);
+    const int room = table()->m_iRoomId;
+    ASSERT_TRUE(playUntil([this] { return table()->m_iTableId > 0; }));
+    look("waiting");
+
+    const int friendId = signInAsAnother();
+    EXPECT_EQ(ask("/rest/game2/room/" + std::to_string(room), {}, "N"), 0);
+    OtherClient other(server, 109, friendId);
+    other.player.askForSeat(1, room);
+    ASSERT_TRUE(playUntil([&] {
+        other.hear();
+        return other.player.isPlaying && table()->m_bRoundRunning;
+    }));
+    EXPECT_EQ(other.player.table, table()->m_iTableId);
+    look("playing");
+    EXPECT_THAT(server.complaints(), IsEmpty());
+}
+
+TEST_F(RoomScreensTest, TheListShowsTheRoomsOfThePlayer) {
+    std::string many;
+    for (int i = 0; i < 200; ++i)
+        many += R"({"24": )" + std::to_string(100000 + i) + R"(, "6": 1, "19": 1, "11": "底分 10"},)";
+    many.back() = ']';
+    openLobby();
+    const int me = session()->user.id;
+    server.answer("/rest/game2/rooms", [&, me](const hall::Request&) {
+        return hall::Reply{200, R"([{"24": 123456, "6": )" + std::to_string(me) +
+                                    R"(, "19": 1, "9": 3, "10": 8, "11": "游客 · 底分 10 · 房主付房费"},
+            {"24": 654321, "6": 7, "19": 2, "9": 2, "11": "一个名字很长很长的朋友 · 底分 100 · 房费由大家一起分摊"},
+            {"24": 200300, "6": 7, "19": 99}])"};
+    });
+    director()->addNode("layout/zonefriend.qel");
+    settle();
+    look("rooms-3");
+    const auto titleOf = [this](std::size_t row) {
+        return engine::as<engine::Label>(findBelow(item("listView", row), "title"))->text();
+    };
+    EXPECT_EQ(titleOf(0), "房间 123456 (3/8局)");
+    EXPECT_EQ(titleOf(1), "房间 654321 (2局)");
+    EXPECT_EQ(titleOf(2), "房间 200300");
+
+    answer("/rest/game2/rooms", "[" + many);
+    server.misbehave("/rest/game2/room/654321", hall::Fault::refuse(500));
+    tap(findBelow(item("listView", 1), "remove"));
+    settle();
+    EXPECT_EQ(find<engine::ListView>("listView")->itemCount(), 3u);
+    look("rooms-fail");
+}
