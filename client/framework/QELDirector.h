@@ -60,6 +60,8 @@ public:
 
     // Adds the layout above everything that `parent` shows already; without a parent to the running scene. That is the
     // old one until the next frame: what is added right after a change of scenes leaves with it.
+    // What stands over the whole screen, or over the running scene, is a popup: it takes no touches while it comes, and
+    // the second tap of a double tap neither hits it nor what it uncovers (see engine/scene/Input.h).
     engine::Node* addNode(const std::string& layoutFile, std::any userData = {});
     engine::Node* addNode(engine::Node* parent, const std::string& layoutFile, std::any userData = {});
     // Takes a bool and nothing that only converts to one: a text here is the user data.
