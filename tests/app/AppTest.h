@@ -19,6 +19,7 @@ protected:
 
     void launch() {
         startUp({.game = server.url()});
+        bus()->removeFunction("game_ddz"); // these tests stay in the hall: no table opens
         ASSERT_TRUE(engine::Application::instance()->onLaunch());
         frame();
     }
