@@ -1,5 +1,6 @@
 #include "Screens.h"
 
+#include "engine/draw/Texture.h"
 #include "engine/scene/Transition.h"
 
 #include <gmock/gmock.h>
@@ -177,4 +178,38 @@ TEST_F(Screens, ATouchOutsideClosesADialog) {
     pass(0.2);
     EXPECT_FALSE(background->isVisible());
     EXPECT_EQ(behind, 1);
+}
+
+TEST_F(Screens, BringTheirPicturesAheadOfThem) {
+    const auto picture = [this](const char* name) {
+        const std::string path = (folder() / name).string();
+        EXPECT_TRUE((engine::Image{1, 1, {1, 2, 3, 255}}).save(path));
+        return path;
+    };
+    const std::string own = picture("own.png"), included = picture("included.png"), later = picture("later.png");
+    const std::string onSheet = picture("sheet.png");
+    std::ofstream(folder() / "sheet.plist") << "<plist><dict><key>frames</key><dict/></dict></plist>";
+    const std::string part = layout("<Node><Sprite src='" + included + "'/></Node>");
+    const std::string popup = layout("<Node><Sprite src='" + later + "'/></Node>");
+    const std::string screen =
+        layout("<Scene><Sprite src='" + own + "'/><Include src='" + part + "'/><Button textureNormal='" +
+               (folder() / "sheet.plist").string() + "/a.png'><EventHandler event='onWidgetClick' action='showNode' " +
+               "target='" + popup + "'/></Button></Scene>");
+    std::string ready;
+    director()->prepare(screen, [&](const std::string& file) { ready = file; });
+    ASSERT_TRUE(frameUntil([&] { return !ready.empty(); }));
+    EXPECT_EQ(ready, screen);
+    for (const std::string& file : {own, included, onSheet})
+        EXPECT_TRUE(engine::textures().find(file)) << file;
+    EXPECT_FALSE(engine::textures().find(later)) << "a popup is opened later, if at all";
+
+    engine::Scene* owner = runScene();
+    bool isTold = false;
+    director()->prepare(
+        own, [&](const std::string&) { isTold = true; }, owner);
+    runScene();
+    ready.clear();
+    director()->prepare(own, [&](const std::string& file) { ready = file; });
+    ASSERT_TRUE(frameUntil([&] { return !ready.empty(); }));
+    EXPECT_FALSE(isTold) << "its owner has left";
 }
