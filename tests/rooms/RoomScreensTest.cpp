@@ -5,6 +5,7 @@
 #include "hall/Routes.h"
 #include "hallroom/Guest.h"
 #include "landlord/TableTest.h"
+#include "lobby/rooms/ZoneFriendController.h"
 #include "room/protocol/RoomFrames.h"
 
 #include <boost/asio/io_context.hpp>
@@ -96,7 +97,7 @@ TEST_F(RoomScreensTest, AFormOpensARoomAndItsTableStartsWhenAFriendHasJoined) {
     tap("roomBtn");
     pass(0.5);
     look("menu");
-    tap(findBelow(item("listView", 0), "visit"));
+    tap("room_menu_create.png");
     pass(1);
     settle();
     look("form");
@@ -151,10 +152,102 @@ TEST_F(RoomScreensTest, TheListShowsTheRoomsOfThePlayer) {
     EXPECT_EQ(titleOf(1), "房间 654321 (2局)");
     EXPECT_EQ(titleOf(2), "房间 200300");
 
-    answer("/rest/game2/rooms", "[" + many);
+    EXPECT_EQ(findBelow(item("listView", 2), "typeSprite")->isVisible(), false);
+
     server.misbehave("/rest/game2/room/654321", hall::Fault::refuse(500));
     tap(findBelow(item("listView", 1), "remove"));
     settle();
+    EXPECT_EQ(textOf("msg"), text("room_exit_fail"));
     EXPECT_EQ(find<engine::ListView>("listView")->itemCount(), 3u);
-    look("rooms-fail");
+
+    for (const auto& [reply, rows] : {std::pair{"[" + many, 200u}, {"[]", 0u}, {R"([7, null, {"24": "x"}])", 3u}}) {
+        answer("/rest/game2/rooms", reply);
+        qel::findController<ZoneFriendController>(find("popup"))->loadZoneFriend();
+        settle();
+        pass(1);
+        EXPECT_EQ(find<engine::ListView>("listView")->itemCount(), rows);
+        EXPECT_EQ(isShown("node_waiting_datanone"), rows == 0);
+        look("rooms-" + std::to_string(rows));
+    }
+}
+
+TEST_F(RoomScreensTest, AnOwnerEndsHisRoomAndAFriendLeavesIt) {
+    openLobby();
+    const int me = session()->user.id;
+    int own = 0, other = 0;
+    server.visit([&](hall::Hall& hall) {
+        own = *hall.rooms.open({.owner = me, .zone = 109, .rounds = 4, .stake = 10});
+        other = *hall.rooms.open({.owner = hall.accounts.create("friend", "老周").id, .zone = 209, .rounds = 4});
+        hall.rooms.join(me, other);
+    });
+    tap("roomBtn");
+    tap("room_menu_list.png");
+    settle();
+    ASSERT_EQ(find<engine::ListView>("listView")->itemCount(), 2u);
+    look("rooms-of-two");
+    for (const char* told : {"room_exit_ok", "room_remove_ok"}) { // the newest is the first
+        tap(findBelow(item("listView", 0), "remove"));
+        settle();
+        EXPECT_EQ(textOf("msg"), text(told));
+        pass(4);
+    }
+    EXPECT_EQ(find<engine::ListView>("listView")->itemCount(), 0u);
+    server.visit([&](hall::Hall& hall) {
+        EXPECT_FALSE(hall.rooms.find(own)->isOpen);
+        EXPECT_TRUE(hall.rooms.find(other)->isOpen);
+        EXPECT_FALSE(hall.rooms.isIn(me, other));
+    });
+}
+
+// A tap on the next game, and at once on "create".
+TEST_F(RoomScreensTest, TheFormSendsWhatItShowsOrNothing) {
+    const std::string fields = R"({"N": 0, "3": [
+        {"X": "radio", "13": "b", "W": "一个名字很长很长很长很长很长很长的问题", "Y": "1=one\n2=two", "1": 1},
+        {"X": "checkbox", "13": "a", "W": "A", "Z": "x&y\nz", "Y": "x&y\nz=Z\nlast", "2": 0},
+        {"X": "label", "W": "N", "Z": "note"}]})";
+    openLobby();
+    server.answer("/rest/game2/room_fields", [fields](const hall::Request& request) {
+        return hall::Reply{200, request.number("48") == 1 ? fields : R"({"N": 0, "3": []})"};
+    });
+    director()->addNode("layout/roomcreate.qel");
+    pass(0.5);
+    settle();
+    tap("create");
+    EXPECT_EQ(textOf("msg"), "[一个名字很长很长很长很长很长很长的问题] 必选*");
+    pass(4);
+
+    tap(findBelow(option("two"), "btn"));
+    tap(findBelow(option("Z"), "btn"));
+    tap(findBelow(option("last"), "btn"));
+    server.misbehave("/rest/game2/room_fields", hall::Fault::late(0.2));
+    tap(findBelow(item("gameList", 1), "btn"));
+    tap("create");
+    EXPECT_FALSE(isShown("ok")) << "the questions on screen are those of another game";
+    tap(findBelow(item("gameList", 0), "btn")); // its questions are known: they come at once
+    settle();
+    ASSERT_TRUE(option("two")) << "the late answer is for the other game";
+    tap(findBelow(option("two"), "btn"));
+    tap(findBelow(option("Z"), "btn"));
+    tap(findBelow(option("last"), "btn"));
+    tap("create");
+    answer("/rest/game2/room", R"({"N": 1})");
+    tap("ok");
+    settle();
+    EXPECT_THAT(server.requests("/rest/game2/room").at(0).values,
+                ElementsAre(std::pair("48", "1"), std::pair("a", "x&y;last"), std::pair("b", "2")));
+    EXPECT_EQ(textOf("msg"), text("match_text_score_low"));
+    EXPECT_FALSE(isShown("contentNode"));
+}
+
+TEST_F(RoomScreensTest, ATapOnAGameOpensOneRoom) {
+    openLobby();
+    director()->addNode("layout/gameselect.qel");
+    pass(0.5);
+    look("picker");
+    tap("btn_game_type_22.png");
+    tap("btn_game_type_22.png");
+    settle();
+    ASSERT_EQ(server.requests("/rest/game2/room").size(), 1u);
+    EXPECT_THAT(server.requests("/rest/game2/room").at(0).values, ElementsAre(std::pair("17", "209")));
+    server.visit([&](hall::Hall& hall) { EXPECT_EQ(hall.rooms.roomsOf(session()->user.id).size(), 1u); });
 }

@@ -36,6 +36,7 @@ void joinByNumber(engine::Node* parent, const std::string& mode) {
 void fillPictureRow(qel::QELReader* row, const std::string& frame, std::function<void()> onTap) {
     auto* button = row->find<engine::Button>("visit");
     if (!button) return;
+    button->setName(frame);
     button->setNormalPicture(frame, engine::PictureSource::Frame);
     button->setPressedPicture(frame, engine::PictureSource::Frame);
     button->setOnTouch([onTap = std::move(onTap)](engine::Widget* sender, engine::TouchPhase phase) {

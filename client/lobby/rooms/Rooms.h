@@ -27,7 +27,8 @@ void join(const std::string& number);
 // Asks for the room's number first. Without a parent the pad stands on the running scene.
 void joinByNumber(engine::Node* parent, const std::string& mode);
 
-// A row that is one picture to tap: its button "visit" is a little darker under the finger.
+// A row that is one picture to tap: its button "visit" takes the name of the picture, and is a little
+// darker under the finger.
 void fillPictureRow(qel::QELReader* row, const std::string& frame, std::function<void()> onTap);
 
 } // namespace rooms

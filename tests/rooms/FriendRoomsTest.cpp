@@ -1,0 +1,44 @@
+// What the hall knows about rooms of friends.
+#include "hall/FriendRooms.h"
+
+#include <gmock/gmock.h>
+
+using hall::FriendRooms;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::Pair;
+
+namespace {
+
+struct FriendRoomsTest : testing::Test {
+    hall::Store store;
+    FriendRooms rooms{store};
+};
+
+} // namespace
+
+TEST_F(FriendRoomsTest, ARoomLastsUntilItsLastRound) {
+    const int room = *rooms.open({.owner = 1, .zone = 109, .rounds = 2, .stake = 10, .fee = 300});
+    EXPECT_FALSE(rooms.find(room == 100000 ? 100001 : 100000));
+    EXPECT_TRUE(rooms.join(2, room) && rooms.join(3, room) && rooms.join(2, room));
+    EXPECT_FALSE(rooms.join(4, room)) << "there are three seats";
+    rooms.leave(3, room);
+    EXPECT_TRUE(rooms.join(4, room));
+
+    EXPECT_THAT(rooms.countRound(room, {{1, 20}, {2, -10}, {4, -10}}), ElementsAre(Pair(1, 300)));
+    EXPECT_EQ(rooms.roomsOf(4).at(0).played, 1);
+    EXPECT_THAT(rooms.countRound(room, {{1, -40}, {2, 20}, {4, 20}}), IsEmpty()) << "the room is paid for";
+    EXPECT_THAT(rooms.roomsOf(4), IsEmpty());
+    EXPECT_FALSE(rooms.find(room)->isOpen);
+    EXPECT_THAT(rooms.scoresOf(room), ElementsAre(Pair(1, -20), Pair(2, 10), Pair(4, 10)));
+}
+
+TEST_F(FriendRoomsTest, FriendsShareTheFeeAndNobodyHoardsRooms) {
+    const int room = *rooms.open({.owner = 1, .rounds = 4, .fee = 300, .isFeeShared = true});
+    EXPECT_THAT(rooms.countRound(room, {{1, 0}, {2, 0}}), ElementsAre(Pair(1, 150), Pair(2, 150)));
+    for (int i = 1; i < FriendRooms::MostOfOneOwner; ++i)
+        EXPECT_TRUE(rooms.open({.owner = 1, .rounds = 4}));
+    EXPECT_FALSE(rooms.open({.owner = 1, .rounds = 4}));
+    rooms.end(room);
+    EXPECT_TRUE(rooms.open({.owner = 1, .rounds = 4}));
+}
