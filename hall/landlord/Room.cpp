@@ -127,7 +127,16 @@ void Room::enter(std::int64_t player, const protocol::REnterRequest& request) {
 
     const int friendRoom = std::max(0, request.roomid());
     const std::optional<Zone> agreed = friendRoom > 0 ? players_.agreedZone(friendRoom, player, *zone) : *zone;
-    if (!agreed) return refuseEntry(player, REnterResult::ROOMERROR);
+    if (!agreed) {
+        constexpr int TIP = 2;
+        Wrapper message;
+        message.set_messagetype(Wrapper::RNotice);
+        message.mutable_notice()->set_type(TIP);
+        message.mutable_notice()->set_content("这个房间的牌局已经结束");
+        message.mutable_notice()->set_action("");
+        send(player, message);
+        return refuseEntry(player, REnterResult::ROOMERROR);
+    }
     Guest& guest = guests_[player];
     guest.zone = agreed;
     guest.friendRoom = friendRoom;

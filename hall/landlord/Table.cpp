@@ -56,8 +56,8 @@ std::vector<int> Table::freeSeats() const {
     return free;
 }
 
-bool Table::hasPeople() const {
-    return std::ranges::any_of(seats_, [](const auto& seat) { return seat && seat->isPerson; });
+int Table::countPeople() const {
+    return static_cast<int>(std::ranges::count_if(seats_, [](const auto& seat) { return seat && seat->isPerson; }));
 }
 
 int Table::seatOf(std::int64_t player) const {
@@ -133,7 +133,10 @@ void Table::expectOpponent() {
     if (freeSeats().empty()) {
         agenda_.after(BEFORE_DEAL, Agenda::Kind::Table, [this] { deal(); });
     } else if (zone.hasHousePlayers) {
-        const double patience = zone.isForFriends ? FOR_FRIENDS : moment(0.8, 2);
+        // Once the friends are together, or are not coming, there is nobody to wait for.
+        const bool isHouseHere = std::ssize(players()) > countPeople();
+        const bool isGathered = isHouseHere || (regulars_ > 0 && countPeople() >= regulars_);
+        const double patience = !zone.isForFriends ? moment(0.8, 2) : isGathered ? moment(3, 5) : FOR_FRIENDS;
         agenda_.after(patience, Agenda::Kind::Table, [this] { seatOpponent(); });
     }
 }

@@ -55,7 +55,7 @@ public:
 
     bool isRunning() const { return round_.has_value(); }
     bool isFull() const { return freeSeats().empty(); }
-    bool hasPeople() const;
+    bool hasPeople() const { return countPeople() > 0; }
     std::vector<Player> players() const;
     bool seats(std::int64_t player) const { return seatOf(player) != NO_SEAT; }
 
@@ -82,6 +82,7 @@ private:
 
     int seatOf(std::int64_t player) const;
     std::vector<int> freeSeats() const;
+    int countPeople() const;
     bool isPlayedByHouse(int seat) const;
     bool isAsked(int seat) const; // it is his turn to bid or to play
     bool canDouble(int seat) const;
@@ -124,6 +125,7 @@ private:
     std::array<int, SEATS> stakes_{}; // for the next round
     std::optional<Round> round_;
     std::array<bool, SEATS> hasAnswered_{}; // whether to double
+    int regulars_ = 0;                      // people who have played the last round here
     int unwantedDeals_ = 0;
     double turnBegan_ = 0;
 };

@@ -266,6 +266,7 @@ void Table::settle() {
     // The people get up; whoever wants another round asks for it. Now and then an opponent has had enough, too, and one
     // who sat in for a friend makes room for him.
     round_.reset();
+    regulars_ = countPeople();
     for (auto& seat : seats_) {
         if (seat->isPerson || zone.isForFriends || seat->player.score < std::max(zone.minimum, zone.cap) ||
             moment(0, 1) < 0.2)

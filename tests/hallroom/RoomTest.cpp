@@ -550,6 +550,22 @@ TEST_F(LandlordRoom, LetsFriendsMeetInTheirRoom) {
     EXPECT_EQ(tell(letters.back().second), "enter 1");
 }
 
+// Friends who are too few play on with the house, without waiting for others each time.
+TEST_F(LandlordRoom, LetsFriendsPlayOn) {
+    constexpr int ROOM = 555555;
+    Guest& guest = invite(Kind::Sensible, FRIENDS);
+    guest.askForSeat(1, ROOM);
+    for (int i = 0; i < 3000 && guest.rounds == 0; ++i) {
+        pass(0.5);
+    }
+    ASSERT_EQ(guest.rounds, 1);
+    guest.askForSeat(1, ROOM);
+    pass(5);
+    pass(5);
+    pass(2);
+    EXPECT_TRUE(guest.isPlaying);
+}
+
 TEST_F(LandlordRoom, SeatsOnlyWhoFitsIn) {
     const struct {
         int zone;
