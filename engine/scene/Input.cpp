@@ -208,7 +208,9 @@ struct Input::State {
         fingers.erase(found);
         finger.touch.previous = finger.touch.location;
         finger.touch.location = point;
-        popups.tapEnded(finger.claimedBy.empty() ? nullptr : finger.claimedBy.back()->node, point);
+        // What the finger was on may have gone meanwhile.
+        const bool isThere = !finger.claimedBy.empty() && !finger.claimedBy.back()->gone;
+        popups.tapEnded(isThere ? finger.claimedBy.back()->node : nullptr, point);
         bool swallowed = false;
         for (const auto& listener : finger.claimedBy) {
             swallowed |= std::get<TouchListener>(listener->calls).swallows;

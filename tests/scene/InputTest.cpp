@@ -148,6 +148,14 @@ TEST_F(InputTest, TouchesHitOnlyWhatTheirPlayerSaw) {
     EXPECT_EQ(tap(), "");
     pass(0.1);
     EXPECT_EQ(tap(), "qq.");
+
+    // What a finger rests on may go, with a popup or without one.
+    heard.clear();
+    input().touchBegan(0, {300, 300});
+    scene->removeAllChildren();
+    frame();
+    input().touchEnded(0, {300, 300});
+    EXPECT_EQ(heard, "q");
 }
 
 TEST_F(InputTest, ClippedAwayPartsTakeNoTouch) {
