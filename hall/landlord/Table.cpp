@@ -231,6 +231,8 @@ void Table::receive(std::int64_t player, const Wrapper& message) {
         break;
     case Wrapper::RDubo:
         if (inRound() && isOwnSeat(message.duborequest())) {
+            // Tapped in the last moment of the deal, it comes when somebody has bid already.
+            if (round_->phase == Round::Phase::Bidding && !round_->bids.empty()) break;
             const int factor = message.duborequest().dubo();
             const Refusal refusal = round_->raiseStake(seat, factor);
             if (refusal) return refuse(seat, refusal);

@@ -64,6 +64,7 @@ protected:
     }
     void tap(const engine::Node* node) {
         ASSERT_TRUE(node);
+        const engine::Ref<engine::Node> kept(const_cast<engine::Node*>(node)); // it may go before the finger comes
         seeWhatCame();
         const engine::Vec2 point = middleOf(node);
         engine::input().touchBegan(0, point);
@@ -79,10 +80,12 @@ protected:
 private:
     // A player sees a screen or a popup before he touches it.
     void seeWhatCame() {
-        engine::Node* top = find("popup");
-        if (!top) top = engine::director().runningScene();
-        if (top != seen_.get()) frame(0.3f);
-        seen_ = top;
+        const auto top = [] {
+            engine::Node* popup = find("popup");
+            return popup ? popup : engine::director().runningScene();
+        };
+        if (top() != seen_.get()) frame(0.3f);
+        seen_ = top();
     }
     engine::Weak<engine::Node> seen_;
 

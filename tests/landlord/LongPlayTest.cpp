@@ -1,0 +1,246 @@
+// Evenings at the table: players who touch whatever they may, and lines that are cut at any moment. Both go on longer
+// when LONG_PLAY says by how much.
+#include "hall/Routes.h"
+#include "landlord/TableTest.h"
+#include "landlord/table/DDZGameLauncher.h"
+#include "landlord/table/VisibleRect.h"
+#include "room/NetworkManager.h"
+
+#include <cstdlib>
+#include <random>
+
+using testing::IsEmpty;
+
+namespace {
+
+int longer(int rounds) {
+    const char* factor = std::getenv("LONG_PLAY");
+    return rounds * (factor ? std::max(1, std::atoi(factor)) : 1);
+}
+
+// What the command of that name does in the application.
+struct Launcher : fn::Function {
+    std::string invoke(const std::string& line) override {
+        return DDZGameLauncher().invoke(line.substr(line.find("  ") + 2));
+    }
+};
+
+class LongPlayTest : public TableTest, public testing::WithParamInterface<int> {
+protected:
+    void SetUp() override {
+        const char* seed = std::getenv("SEED");
+        seed_ = seed ? unsigned(std::strtoul(seed, nullptr, 10)) : std::random_device{}();
+        std::printf("SEED=%u\n", seed_); // also when the program ends right here
+        std::fflush(stdout);
+        random_.seed(seed_);
+        server.landlord().seed(seed_);
+        bus()->addFunction("launcher", std::make_shared<Launcher>());
+        openTable(GetParam());
+        session()->setIntegerForKey("zone_type", gameType());
+    }
+    void TearDown() override {
+        bus()->removeFunction("launcher");
+        TableTest::TearDown();
+    }
+
+    int random(int end) { return int(random_() % unsigned(end)); }
+    bool chance(int percent) { return random(100) < percent; }
+    bool isRunning() const { return table() && table()->m_bRoundRunning; }
+    bool isSettled() const { return table() && table()->isScheduled("restart"); }
+
+    // --- What the player does
+
+    // The next sensible touch, wherever he is.
+    void goOn() {
+        if (!table()) return returnToTable();
+        if (engine::Node* popup = table()->childByTag(tag::WinPopup)) {
+            for (const auto& child : popup->children())
+                if (const auto* menu = engine::as<engine::Menu>(child)) return tap(menu->children().front());
+        } else if (button(tag::Start)) {
+            refill();
+            press(chance(80) ? tag::Start : tag::ShownCardsStart);
+        } else if (!chooseForRound() && (button(tag::Play) || button(tag::Pass))) {
+            takeTurn();
+        }
+    }
+    bool chooseForRound() {
+        for (int item : {tag::ShowCards, tag::RobYes, tag::RobNo, tag::Double, tag::NoDouble})
+            if (button(item) && chance(50)) return press(item);
+        return false;
+    }
+    void takeTurn() {
+        if (table()->cardsToBeat().empty())
+            raiseLowest();
+        else if (button(tag::Hint) && chance(80))
+            press(tag::Hint);
+        else if (button(tag::Pass) && chance(20))
+            press(tag::Pass);
+        press(tag::Play);
+    }
+    // One card, or all of the lowest rank.
+    void raiseLowest() {
+        std::vector<CardSprite*> cards;
+        for (int slot = 0; slot < HAND_SLOTS; ++slot)
+            if (CardSprite* card = table()->handCard(slot)) cards.push_back(card);
+        if (cards.empty()) return;
+        const auto point = [](const CardSprite* card) { return CardUtils::getCardCaclPoint(card->card()); };
+        CardSprite* lowest =
+            *std::min_element(cards.begin(), cards.end(), [&](auto* a, auto* b) { return point(a) < point(b); });
+        const bool all = chance(70);
+        for (CardSprite* card : cards)
+            card->setPulled(card == lowest || (all && point(card) == point(lowest)), false);
+    }
+    // A finger anywhere on the screen, at rest or on its way.
+    void touchAnywhere() {
+        const engine::Size screen = VisibleRect::getVisibleSize();
+        const auto place = [&] {
+            return VisibleRect::leftBottom() +
+                   engine::Vec2(float(random(int(screen.width))), float(random(int(screen.height))));
+        };
+        const engine::Vec2 begin = place();
+        engine::input().touchBegan(0, begin);
+        tick();
+        if (chance(50)) {
+            const engine::Vec2 end = place();
+            for (int i = 1; i <= 5; ++i) {
+                engine::input().touchMoved(0, begin + (end - begin) * (float(i) / 5));
+                tick();
+            }
+            engine::input().touchEnded(0, end);
+        } else {
+            engine::input().touchEnded(0, begin);
+        }
+        tick();
+    }
+    void pressBack() {
+        engine::input().keyPressed(engine::KeyCode::Back);
+        engine::input().keyReleased(engine::KeyCode::Back);
+    }
+    // From a popup, the zones or wherever a touch has led.
+    void returnToTable() {
+        if (isShown("ok")) {
+            tap("ok");
+            return pass(0.3); // it takes its time to go
+        }
+        if (engine::director().isInTransition() || isOnTheWay()) return;
+        if (find("popup")) return pressBack();
+        const auto* zones = find<engine::ListView>("listView");
+        const engine::Node* zone =
+            zones && !zones->items().empty() ? findBelow(zones->items().front(), "cellBtn") : nullptr;
+        if (!zone) return openZones();
+        refill();
+        tap(zone);
+    }
+    // As the game's button in the lobby does.
+    void openZones() {
+        session()->setIntegerForKey("zone_type", gameType());
+        show("zone");
+    }
+    static int gameType() { return session()->getZone(GetParam())->gameType; }
+    // The table's scene is there, and the table itself is still to come.
+    static bool isOnTheWay() {
+        const engine::Scene* scene = engine::director().runningScene();
+        return !scene || scene->children().empty() || engine::as<GameScene>(scene->children()[0]);
+    }
+    // Nobody is refused for want of coins, or for having too many.
+    void refill() {
+        constexpr int Enough = 45000;
+        server.visit([](hall::Hall& hall) { hall.accounts.byId(session()->user.id)->score = Enough; });
+        session()->user.score = Enough;
+    }
+
+    std::int64_t scoreInHall() {
+        std::int64_t score = 0;
+        server.visit([&](hall::Hall& hall) { score = hall.accounts.byId(session()->user.id)->score; });
+        return score;
+    }
+
+    // Frames in which the hall's clock stands, so that nothing happens at the table meanwhile.
+    bool passHere(const std::function<bool()>& condition, double seconds = 10) {
+        const auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds);
+        while (!condition()) {
+            if (std::chrono::steady_clock::now() > end) return false;
+            frame();
+            engine::waitForPosted(0.0005);
+        }
+        return true;
+    }
+
+    // How the round stands, as far as the player can see.
+    std::string standing() {
+        std::vector<int> hand;
+        for (int card : table()->m_arrCards)
+            if (card) hand.push_back(card);
+        std::sort(hand.begin(), hand.end());
+        std::ostringstream text;
+        for (int card : hand)
+            text << card << ' ';
+        text << "bet " << table()->m_iBet << " landlord " << table()->m_iDizhuPosition << " seat "
+             << table()->m_iPosition;
+        for (int seat = 0; seat < Round::SEATS; ++seat)
+            if (!table()->isOwnSeat(seat)) text << " left " << table()->m_arrCardsLeft[std::size_t(seat)];
+        if (button(tag::Play) || button(tag::Pass)) {
+            text << " own turn, to beat";
+            for (int card : table()->cardsToBeat())
+                text << ' ' << card;
+        }
+        return text.str();
+    }
+
+    unsigned seed_ = 0;
+
+private:
+    std::mt19937 random_;
+};
+
+} // namespace
+
+TEST_P(LongPlayTest, RoundsGoOnWhateverThePlayerTouches) {
+    SCOPED_TRACE("SEED=" + std::to_string(seed_));
+    const auto touch = [&] {
+        if (chance(3)) goOn();
+        if (random(300) == 0) touchAnywhere();
+        if (random(2000) == 0) pressBack();
+    };
+    for (int round = 0; round < longer(2); ++round) {
+        SCOPED_TRACE(round);
+        ASSERT_TRUE(playUntil([&] { return touch(), isRunning(); }));
+        ASSERT_TRUE(playUntil([&] { return touch(), isSettled(); }, 1200));
+        EXPECT_EQ(session()->user.score, scoreInHall());
+        ASSERT_THAT(server.complaints(), IsEmpty());
+    }
+}
+
+TEST_P(LongPlayTest, ARoundOutlivesCutLines) {
+    SCOPED_TRACE("SEED=" + std::to_string(seed_));
+    for (int cut = 0; cut < longer(2); ++cut) {
+        SCOPED_TRACE(cut);
+        const auto play = [&] {
+            if (chance(3)) goOn();
+            return isRunning() && table()->m_iDizhuPosition != Round::NO_SEAT && chance(1);
+        };
+        ASSERT_TRUE(playUntil(play, 1200));
+        passHere([] { return false; }, 0.03);
+        if (!isRunning() || table()->childByTag(tag::ReadingChoice)) continue;
+        const std::string before = standing();
+        NetworkManager::sharedNetworkManager()->quitRoom();
+        ASSERT_TRUE(passHere([&] { return !table() || isShown("ok"); }));
+        ASSERT_TRUE(passHere([&] {
+            if (!table() || isShown("ok")) returnToTable();
+            return table() && button(tag::Start);
+        }));
+        press(tag::Start);
+        ASSERT_TRUE(passHere([&] { return isRunning(); }));
+        EXPECT_EQ(standing(), before);
+        ASSERT_THAT(server.complaints(), IsEmpty());
+    }
+    ASSERT_TRUE(playUntil(
+        [&] {
+            if (chance(3)) goOn();
+            return isSettled();
+        },
+        1200));
+    EXPECT_EQ(session()->user.score, scoreInHall());
+}
+
+INSTANTIATE_TEST_SUITE_P(Both, LongPlayTest, testing::Values(TableTest::NormalZone, TableTest::WildcardZone));

@@ -1,0 +1,124 @@
+// A room that talks nonsense: numbers out of any range, and good messages at the wrong moment. Nothing of it may end
+// the game, and what the table keeps of a round stays what a round can be.
+#include "landlord/TableTest.h"
+#include "landlord/table/MessageGate.h"
+#include "room/EventManager.h"
+
+#include <google/protobuf/descriptor.h>
+
+#include <cstdlib>
+#include <random>
+
+using google::protobuf::FieldDescriptor;
+using Payload = google::protobuf::Message;
+
+namespace {
+
+class MessageTest : public TableTest, public testing::WithParamInterface<int> {
+protected:
+    int pick(int end) { return int(random_() % unsigned(end)); }
+
+    // Mostly a seat, a card or a count, and now and then anything.
+    int number(const std::string& field) {
+        constexpr int Odd[] = {-1, 3, 21, 55, 1000, INT32_MAX, INT32_MIN};
+        if (pick(100) < oddities_) return Odd[pick(std::size(Odd))];
+        const bool isSeat = field.find("position") != std::string::npos || field == "dzpos";
+        return isSeat ? pick(Round::SEATS) : 1 + pick(field.find("card") != std::string::npos ? 54 : 17);
+    }
+
+    void fill(Payload& message) {
+        const google::protobuf::Reflection& fields = *message.GetReflection();
+        for (int i = 0; i < message.GetDescriptor()->field_count(); ++i) {
+            const FieldDescriptor* field = message.GetDescriptor()->field(i);
+            if (!field->is_required() && pick(4) == 0) continue;
+            const int count = !field->is_repeated() ? 1 : pick(2) ? pick(24) : 17;
+            for (int entry = 0; entry < count; ++entry)
+                fill(message, fields, field);
+        }
+    }
+    void fill(Payload& message, const google::protobuf::Reflection& fields, const FieldDescriptor* field) {
+        const int value = number(field->lowercase_name());
+        const bool isList = field->is_repeated();
+        switch (field->cpp_type()) {
+        case FieldDescriptor::CPPTYPE_INT32:
+            return isList ? fields.AddInt32(&message, field, value) : fields.SetInt32(&message, field, value);
+        case FieldDescriptor::CPPTYPE_INT64:
+            return fields.SetInt64(&message, field, value);
+        case FieldDescriptor::CPPTYPE_BOOL:
+            return fields.SetBool(&message, field, pick(2));
+        case FieldDescriptor::CPPTYPE_STRING:
+            return fields.SetString(&message, field, pick(2) ? "%s %d %n" : std::string(std::size_t(pick(300)), 'x'));
+        case FieldDescriptor::CPPTYPE_ENUM:
+            return fields.SetEnumValue(&message, field,
+                                       field->enum_type()->value(pick(field->enum_type()->value_count()))->number());
+        case FieldDescriptor::CPPTYPE_MESSAGE:
+            return fill(*(isList ? fields.AddMessage(&message, field) : fields.MutableMessage(&message, field)));
+        default:
+            FAIL() << field->full_name();
+        }
+    }
+
+    std::unique_ptr<protocol::RMessageWrapper> anyMessage() {
+        auto message = std::make_unique<protocol::RMessageWrapper>();
+        const google::protobuf::Descriptor* wrapper = message->GetDescriptor();
+        const FieldDescriptor* payload = wrapper->field(1 + pick(wrapper->field_count() - 1));
+        message->set_messagetype(protocol::RMessageWrapper::RMessageType(payload->number() - 1));
+        if (pick(20)) fill(*message->GetReflection()->MutableMessage(message.get(), payload));
+        return message;
+    }
+
+    void expectRound(const Round& round) {
+        const auto isBetween = [](int least, int most) {
+            return testing::AllOf(testing::Ge(least), testing::Le(most));
+        };
+        EXPECT_TRUE(Round::isSeat(round.m_iPosition));
+        EXPECT_THAT(round.m_iDizhuPosition, isBetween(Round::NO_SEAT, Round::SEATS - 1));
+        EXPECT_THAT(round.m_arrCards, testing::Each(isBetween(0, 54)));
+        EXPECT_THAT(round.m_arrCardsLeft, testing::Each(isBetween(0, HAND_SLOTS)));
+        EXPECT_THAT(round.m_arrCardCounter, testing::Each(isBetween(0, 4)));
+    }
+
+    std::mt19937 random_;
+    int oddities_ = 0; // in a hundred numbers
+};
+
+// What a message that is refused must leave alone.
+auto kept(const Round& round) {
+    return std::tuple(round.m_iPosition, round.m_iDizhuPosition, round.m_arrCards, round.m_arrCardsLeft, round.m_iBet,
+                      round.m_arrPlayerId, round.m_vecLastCards, round.m_vecTipCards, round.m_iLaizi);
+}
+
+} // namespace
+
+TEST_P(MessageTest, NonsenseOfTheRoomEndsNothing) {
+    const char* given = std::getenv("SEED");
+    const unsigned seed = given ? unsigned(std::strtoul(given, nullptr, 10)) : std::random_device{}();
+    std::printf("SEED=%u\n", seed); // also when the program ends right here
+    std::fflush(stdout);
+    random_.seed(seed);
+    const char* factor = std::getenv("LONG_PLAY");
+    const int messages = 300 * (factor ? std::max(1, std::atoi(factor)) : 1);
+
+    openTable(GetParam());
+    for (int i = 0; i < messages && !HasFailure(); ++i) {
+        if (!table()) enterTable(GetParam()); // the room has thrown the player out
+        if (i % 50 == 0) oddities_ = i % 100 ? 3 : 0;
+        auto message = anyMessage();
+        SCOPED_TRACE(std::to_string(i) + ' ' + message->ShortDebugString());
+        const bool isRefused = faultOf(*message);
+        frame(); // what was under way before
+        if (!table()) continue;
+        const bool isResting = !table()->isScheduled("restart") && !table()->isScheduled("deal");
+        const auto before = kept(*table());
+        EventManager::sharedEventManager()->in(std::move(message));
+        frame();
+        if (!table()) continue;
+        expectRound(*table());
+        if (isRefused && isResting) {
+            EXPECT_EQ(kept(*table()), before);
+        }
+        if (pick(30) == 0) pass(pick(5));
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(Both, MessageTest, testing::Values(TableTest::NormalZone, TableTest::WildcardZone));
