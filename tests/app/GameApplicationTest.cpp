@@ -3,6 +3,7 @@
 
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::StartsWith;
 
 TEST_F(AppTest, TellsEverybodyWhereTheServersAre) {
     startUp();
@@ -84,7 +85,7 @@ TEST_F(AppTest, FollowsALinkOnceThePlayerIsInTheLobby) {
     pass(1.1);
     settle();
     EXPECT_EQ(scene(), "main");
-    EXPECT_THAT(popups(), ElementsAre("social u:10"));
+    EXPECT_THAT(popups(), ElementsAre("social u:10", StartsWith("tip "))) << "and the hall has no such room";
     EXPECT_THAT(server.requests("/rest/game2/room/111111"), IsEmpty());
     EXPECT_EQ(requests("/rest/game2/room/222222"), std::vector<std::string>{"POST"});
 }
