@@ -250,4 +250,31 @@ TEST_F(RoomScreensTest, ATapOnAGameOpensOneRoom) {
     ASSERT_EQ(server.requests("/rest/game2/room").size(), 1u);
     EXPECT_THAT(server.requests("/rest/game2/room").at(0).values, ElementsAre(std::pair("17", "209")));
     server.visit([&](hall::Hall& hall) { EXPECT_EQ(hall.rooms.roomsOf(session()->user.id).size(), 1u); });
+    pass(4); // the tip has gone
+    engine::input().keyPressed(engine::KeyCode::Back);
+    engine::input().keyReleased(engine::KeyCode::Back);
+    pass(0.5);
+
+    session()->games.resize(1); // nothing to pick: the room is asked for at once, and nobody sees the picker
+    director()->addNode("layout/gameselect.qel");
+    settle();
+    EXPECT_EQ(server.requests("/rest/game2/room").size(), 2u);
+    tap("roomBtn");
+    EXPECT_TRUE(isShown("quick"));
+}
+
+TEST_F(RoomScreensTest, AZoneShowsItsOwnRoomsAndOpensSuch) {
+    openLobby();
+    session()->setIntegerForKey("zone_type", 2);
+    show("zone");
+    pass(0.5);
+    tap(findBelow(item("listView", 2), "cellBtn"));
+    settle();
+    EXPECT_THAT(server.requests("/rest/game2/rooms").at(0).values, ElementsAre(std::pair("17", "209")));
+    look("zone-rooms");
+    tap("create");
+    pass(0.5);
+    settle();
+    EXPECT_THAT(server.requests("/rest/game2/room_fields").at(0).values, ElementsAre(std::pair("48", "2")));
+    look("zone-form");
 }

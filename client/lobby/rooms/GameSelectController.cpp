@@ -46,7 +46,9 @@ void GameSelectController::postCreateRoom() {
     if (!zone || std::exchange(isAsking_, true)) return;
     WaitingController::showDataWaiting(nullptr);
     const auto end = [this] {
-        isAsking_ = false;
+        // A hall nearby has answered before a double tap is over.
+        owner()->scheduleOnce(
+            "asking", [this](float) { isAsking_ = false; }, 1);
         WaitingController::hideDataWaiting(nullptr);
     };
     rooms::open({{"17", std::to_string(zone->id)}}, this, end, [](int answer, const rapidjson::Document& reply) {

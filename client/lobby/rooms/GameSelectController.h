@@ -11,7 +11,7 @@ public:
     void onEnter() override;
     // The friend zone of that game, or none.
     void getZoneData(int gameType);
-    // One at a time: further taps wait for the hall's answer.
+    // One at a time: until the hall has answered, and a moment longer, further taps do nothing.
     void postCreateRoom();
 
     QEL_COMPONENT(GameSelectController)
