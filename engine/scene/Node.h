@@ -19,6 +19,8 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <type_traits>
+#include <utility>
 #include <vector>
 
 namespace engine {
@@ -162,9 +164,14 @@ public:
     Affine nodeToWorld() const;
 
     // --- User data: a text, or a record of any type, which the node owns. It is set before the node enters.
-    void setUserData(std::any data) { userData_ = std::move(data); }
-    void setUserData(std::string text) { userData_ = std::move(text); }
-    void setUserData(const char* text) { userData_ = std::string(text); }
+    // One function for all, as with one for literals a bare 0 would pass for a text without characters.
+    template <class T>
+    void setUserData(T&& data) {
+        if constexpr (std::is_convertible_v<T, std::string_view>)
+            userData_ = std::string(std::string_view(data)); // read as a text, however it was written
+        else
+            userData_ = std::forward<T>(data);
+    }
     const std::any& userData() const { return userData_; }
     // The record, or null when there is none or one of another type.
     template <class T>

@@ -219,6 +219,19 @@ TEST_F(NodeTest, OneComponentServesSeveralNodes) {
     EXPECT_EQ(shared->owner(), nullptr);
 }
 
+TEST_F(NodeTest, UserDataKeepsWhatItWasGiven) {
+    const Ref node = Node::create();
+    node->setUserData(0); // could be read as the address of a text
+    ASSERT_TRUE(node->userData<int>());
+    EXPECT_EQ(*node->userData<int>(), 0);
+
+    const std::any ofAnother = std::string("Li");
+    node->setUserData("Wang");
+    EXPECT_EQ(*node->userData<std::string>(), "Wang");
+    node->setUserData(ofAnother);
+    EXPECT_EQ(*node->userData<std::string>(), "Li");
+}
+
 TEST_F(NodeTest, AWeakYieldsNothingFromTheLastHoldOn) {
     Node* parent = Node::create();
     const Ref<Node> held = parent;

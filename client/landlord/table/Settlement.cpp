@@ -127,7 +127,7 @@ void BaseGameLayer::updatePlayerScore() {
             std::int64_t score = 0;
             std::from_chars(shown.data(), shown.data() + shown.size(), score);
             label->setText(std::to_string(std::max<std::int64_t>(0, score + table::numberOf(label))));
-            label->setUserData(std::any(0)); // a bare 0 would be a text
+            label->setUserData(0);
         }
 }
 
