@@ -25,7 +25,8 @@ void Menu::onEnter() {
                                               [this](const Touch& touch) {
                                                   const Ref<MenuItem> item = pressed_.get();
                                                   press(nullptr);
-                                                  if (item) item->activate();
+                                                  // One that was taken away under the finger says nothing more.
+                                                  if (item && item->parent() == this) item->activate();
                                               },
                                           .onCancelled = [this](const Touch&) { press(nullptr); },
                                           .swallows = true,

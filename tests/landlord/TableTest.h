@@ -59,8 +59,7 @@ protected:
 
     // A frame here, and as much time there. Messages need a moment of their own.
     void tick() {
-        constexpr int Drawn = 20; // one in so many, when pictures are asked for: each takes its time
-        engine::director().step(1 / 60.f, !std::getenv("PICTURES") || ++ticks_ % Drawn == 0);
+        engine::director().step(1 / 60.f, ++ticks_ % drawnFrames_ == 0);
         server.landlord().advance(1 / 60.);
     }
     bool playUntil(const std::function<bool()>& condition, double seconds = 300) {
@@ -82,6 +81,10 @@ protected:
         tap(item);
         return true;
     }
+
+    static constexpr int Seldom = 20;
+    // One frame in so many is drawn. When pictures are asked for each takes its time.
+    int drawnFrames_ = std::getenv("PICTURES") ? Seldom : 1;
 
 private:
     int ticks_ = 0;

@@ -64,8 +64,9 @@ protected:
     }
     void tap(const engine::Node* node) {
         ASSERT_TRUE(node);
-        const engine::Ref<engine::Node> kept(const_cast<engine::Node*>(node)); // it may go before the finger comes
+        const engine::Weak<engine::Node> target(const_cast<engine::Node*>(node));
         seeWhatCame();
+        if (!target) return; // it went before the finger came
         const engine::Vec2 point = middleOf(node);
         engine::input().touchBegan(0, point);
         frame();
