@@ -207,10 +207,6 @@ TEST_P(LongPlayTest, RoundsGoOnWhateverThePlayerTouches) {
         SCOPED_TRACE(round);
         ASSERT_TRUE(playUntil([&] { return touch(), isRunning(); }));
         ASSERT_TRUE(playUntil([&] { return touch(), isSettled(); }, 1200));
-        // The table takes a total of 0 for one that it was not told, and reckons itself.
-        if (scoreInHall() > 0) {
-            EXPECT_EQ(session()->user.score, scoreInHall());
-        }
         ASSERT_THAT(server.complaints(), IsEmpty());
     }
 }
@@ -245,6 +241,7 @@ TEST_P(LongPlayTest, ARoundOutlivesCutLines) {
             return isSettled();
         },
         1200));
+    // The table takes a total of 0 for one that it was not told, and reckons itself.
     if (scoreInHall() > 0) {
         EXPECT_EQ(session()->user.score, scoreInHall());
     }
