@@ -150,7 +150,7 @@ void Table::endBidding() {
 
 void Table::answerDouble(int seat, bool yes) {
     // An answer that comes when the time is just up has been given for him.
-    if (round_->phase == Round::Phase::Playing && round_->plays.empty()) return;
+    if (round_->phase == Round::Phase::Playing && round_->plays.size() < SEATS) return;
     if (round_->phase != Round::Phase::Doubling) return refuse(seat, "doubles when nobody is asked");
     if (hasAnswered_[seat]) return refuse(seat, "answers twice whether to double");
     if (yes && !canDouble(seat)) return refuse(seat, "doubles without the score for it");

@@ -21,11 +21,11 @@ void BaseGameLayer::createSelf() {
     const User& user = UserManager::getInstance()->user;
     const Vec2 corner = VisibleRect::leftBottom();
     SelfSprite* self = SelfSprite::create();
-    const Vec2 place = corner + Vec2(self->contentSize()) * 0.5f + Vec2(-40, 25);
+    const Vec2 place = corner + Vec2(self->contentSize()) * 0.5f + Vec2(-20, 25);
     self->setPosition(place);
     addChild(self, 799, tag::OwnAvatar);
 
-    Label* name = table::text(user.realName, 32, table::DarkBrown, corner + Vec2(10, 4), {400, 80});
+    Label* name = table::text(user.realName, 24, table::DarkBrown, corner + Vec2(126, 2));
     name->setAnchorPoint({0, 0});
     addChild(name, 3, tag::OwnName);
     Node* hand = table::picture("hand.png", VisibleRect::center() + Vec2(0, -200));

@@ -85,6 +85,7 @@ void BaseGameLayer::onEnter() {
     refreshTicket(true);
     listenToBus();
     onRestBets();
+    refreshCoinData();
 }
 
 void BaseGameLayer::listenToBus() {
@@ -117,6 +118,8 @@ void BaseGameLayer::listenToBus() {
 
 void BaseGameLayer::onExit() {
     Layer::onExit();
+    // The round goes on without the player, who hears next time what it has brought him.
+    if (m_bRoundRunning) UserManager::getInstance()->needRefresh = true;
     unscheduleAll();
     engine::notifications().removeAll(this);
     qel::Owner(this).leave();

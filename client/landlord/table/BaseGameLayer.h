@@ -51,7 +51,7 @@ public:
     void onRemoveMessage();
     GameBarLayer* topBar() const;
     // Takes away what belongs to the turn that is open: its clock, its buttons, and the notice that nothing beats.
-    void closeTurn();
+    virtual void closeTurn();
     // The clock of another seat's turn stands beside that seat.
     void showOtherClock(int seat);
     // Shows what a seat has done last, such as a bid or a pass, in place of what it did before.

@@ -91,11 +91,19 @@ std::vector<int> LaiziGameLayer::ownCardsOf(const std::vector<int>& play) {
 
 // --- The choice between two readings
 
+// A question that nobody has answered goes with its turn.
+void LaiziGameLayer::closeTurn() {
+    BaseGameLayer::closeTurn();
+    if (!isScheduled("selectTypeTimeout")) return;
+    unschedule("selectTypeTimeout");
+    table::remove(this, {tag::ReadingChoice});
+}
+
 void LaiziGameLayer::onSelectCardType(const protocol::RCardTypeSelect& select) {
+    closeTurn();
     table::remove(this, {tag::ReadingChoice});
     readings_ = select;
     if (select.cardchu_size() == 0) return;
-    closeTurn();
     engine::Sprite* panel = table::picture("paixunbg.png", VisibleRect::center() + Vec2(0, -100));
     const engine::Size size = panel->contentSize();
     panel->addChild(table::picture("xuanzepaixing.png", {size.width / 2, size.height - 10}));

@@ -19,6 +19,7 @@ public:
     std::vector<int> ownCardsOf(const std::vector<int>& play) override;
 
     // Asks the player. Without an answer the first reading is played.
+    void closeTurn() override;
     void onSelectCardType(const protocol::RCardTypeSelect& select);
 
 private:

@@ -152,8 +152,10 @@ void BaseGameLayer::doDraw() {
 }
 
 void BaseGameLayer::dizhuMark(int kind, Vec2 position) {
-    if (kind == OwnMark || kind == LeftMark) position += Vec2(90, 103);
+    if (kind == OwnMark) position += Vec2(0, -72); // on his robe: beside him lie his cards
+    if (kind == LeftMark) position += Vec2(90, 103);
     if (kind == RightMark) position += Vec2(-90, 103);
+    if (Node* old = childByName("dizhuMark")) old->removeFromParent();
     Sprite* mark = table::picture("icon_tag_dz.png", position);
     mark->setScale(0.68f);
     addChild(mark, 900, "dizhuMark");

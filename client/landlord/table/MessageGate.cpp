@@ -103,6 +103,8 @@ const char* faultOf(const RMessageWrapper& message) {
         return check(message.cardendresult());
     case RMessageWrapper::RReconnectResult:
         return check(message.reconnectresult());
+    case RMessageWrapper::RDuboResult:
+        return message.duboresult().dubo() >= 1 ? nullptr : "a stake cannot be raised by that";
     case RMessageWrapper::RDoubleResult:
         return seat(message.doubleresult().positionid());
     case RMessageWrapper::RDizhuChupai:

@@ -135,7 +135,9 @@ void BaseGameLayer::onCardActionResult(const protocol::RCardActionResult& result
     } else {
         keepPlay(seat, isPass ? std::vector<int>{} : cards);
         // The message tells how many cards the seat holds after its play.
-        if (!isPass) sortOtherCard(seat, result.tableid() - m_arrCardsLeft[std::size_t(seat)]);
+        const bool isCount = result.tableid() >= 0 && result.tableid() <= HAND_SLOTS;
+        const int played = isCount ? m_arrCardsLeft[std::size_t(seat)] - result.tableid() : int(cards.size());
+        if (!isPass) sortOtherCard(seat, -played);
     }
     checkCardType(seat, isPass ? std::vector<int>{} : cards, isPass ? int(CT_PASS) : result.cardtype(),
                   !isPass && result.isfirstcard(), wildcardNumber);
@@ -185,9 +187,8 @@ void BaseGameLayer::sortAllCards(int layout) {
         const Vec2 home(first + step * float(place), card->isPulled() ? CardSprite::RaisedY : CardSprite::RestingY);
         card->setPosition(home);
         card->setTargetPosition(home);
-        const bool sinks = isSpread && card->isPulled();
-        card->setCanSelect(!sinks);
-        if (sinks)
+        card->setCanSelect(true); // but not while it waits to sink: a card that moves takes no touches
+        if (isSpread && card->isPulled())
             card->runAction(engine::sequence({engine::wait(2), engine::moveTo(0.1f, {home.x, CardSprite::RestingY}),
                                               engine::call([this, card] { onCardMoveDone(card); })}));
     }

@@ -13,6 +13,8 @@
 #include "social/posts/InviteTypeController.h"
 #include "ui/MainUtil.h"
 
+#include <algorithm>
+
 using engine::Label;
 using engine::Sprite;
 using engine::Vec2;
@@ -75,7 +77,7 @@ void BaseGameLayer::onRoomEnter(const protocol::REnterResult& result) {
     if (GameBarLayer* bar = topBar()) bar->doPlayerWait();
     updateSelfBeforeStart();
     m_mapBetDetail["public_cs"] = m_iBet;
-    raiseBet(result.dubo(), "", "self_wd");
+    raiseBet(std::max(1, result.dubo()), "", "self_wd");
     m_sBetDetail = "开始倍数" + std::to_string(m_iBet);
     refreshBet();
     for (const protocol::RPlayerJoin& join : result.otherplayer().player())
@@ -124,7 +126,7 @@ void BaseGameLayer::createOtherPlayer(int seat, const protocol::RPlayerJoin& joi
     figure->setPosition(Vec2(avatar->contentSize()) * 0.5f);
     avatar->addChild(figure, 1, tag::AvatarPicture);
     const float halfHeights = (anchor->contentSize().height + avatar->contentSize().height) / 2;
-    const Vec2 place = anchor->position() + Vec2(-23 * inward, halfHeights - 35);
+    const Vec2 place = anchor->position() + Vec2(4 * inward, halfHeights - 35);
     avatar->setPosition(place);
     avatar->setUserData(user);
     m_pPlayerMenu->addChild(avatar, 3, where.avatar);
@@ -144,7 +146,7 @@ void BaseGameLayer::createOtherPlayer(int seat, const protocol::RPlayerJoin& joi
         m_pPlayerNode->addChild(score, 3, where.score);
     }
     Label* level =
-        table::text(user.levelName, 25, table::LevelColor, anchor->position() + Vec2(-20 * inward, halfHeights + 90));
+        table::text(user.levelName, 25, table::LevelColor, anchor->position() + Vec2(4 * inward, halfHeights + 90));
     level->setOpacity(220);
     level->setOutline(table::LevelEdge, 2);
     m_pPlayerNode->addChild(level, 10, where.level);

@@ -114,7 +114,7 @@ void BaseGameLayer::settleOwn(const protocol::RCardEndResult::RScoreEnd& own, bo
 
     const std::int64_t cap = std::int64_t(m_pZone->capScore) * (wasLandlord ? 2 : 1);
     std::int64_t& score = session->user.score;
-    score = own.totalscore() > 0 ? own.totalscore()
+    score = own.has_totalscore() ? std::max<std::int64_t>(0, own.totalscore())
                                  : std::max<std::int64_t>(0, score + std::clamp<std::int64_t>(own.score(), -cap, cap));
     runAction(engine::call([this] { updatePlayerScore(); }));
 }
