@@ -66,7 +66,7 @@ protected:
         for (int i = 0; i < seconds * 60; ++i) {
             if (condition()) return true;
             tick();
-            if (i % 8 == 0) engine::waitForPosted(0.0002);
+            if (i % 8 == 0) engine::waitForPosted(0.001); // or the hall seems silent on a busy machine
         }
         return condition();
     }

@@ -224,6 +224,7 @@ protected:
     void takeBottomCards(const protocol::RRobEndResult& result);
     void removeFromHand(const std::vector<int>& cards);
     void showFan(int seat, const std::vector<int>& cards);
+    void removeFans();
     void restoreBet(const protocol::RReconnectResult& result);
     void restoreCards(const protocol::RReconnectResult& result);
     void restorePlays(const protocol::RReconnectResult& result);

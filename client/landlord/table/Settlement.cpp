@@ -71,6 +71,9 @@ void BaseGameLayer::onEndGame(const protocol::RCardEndResult& result) {
         }
         updateOtherPlayerAfterEnd(seat, entry.score());
     }
+    // The last plays are seen for a moment, then the names that they cover.
+    scheduleOnce(
+        "lastPlays", [this](float) { removeFans(); }, 1.2f);
     scheduleOnce(
         "selfRestore", [this](float) { updateSelfRestore(); }, 3.4f);
     scheduleOnce(
@@ -131,12 +134,18 @@ void BaseGameLayer::updatePlayerScore() {
         }
 }
 
+void BaseGameLayer::removeFans() {
+    table::remove<CardShowSprite>(
+        this, {tag::PlayedCards + POS_LEFT, tag::PlayedCards + POS_RIGHT, tag::PlayedCards + POS_SELF});
+}
+
 void BaseGameLayer::clearTable() {
     finishDeal();
     closeTurn();
     hideActions();
-    table::remove<CardShowSprite>(this, {leftSide.leftOver, rightSide.leftOver, tag::PlayedCards + POS_LEFT,
-                                         tag::PlayedCards + POS_RIGHT, tag::PlayedCards + POS_SELF});
+    unschedule("lastPlays");
+    removeFans();
+    table::remove<CardShowSprite>(this, {leftSide.leftOver, rightSide.leftOver});
     table::remove<SmallCardSprite>(this,
                                    {tag::BottomCard, tag::BottomCard + 1, tag::BottomCard + 2, tag::WildcardIndicator});
     table::remove<engine::Sprite>(this, {tag::BottomBonus});
