@@ -203,11 +203,13 @@ TEST_F(Screens, BringTheirPicturesAheadOfThem) {
         EXPECT_TRUE(engine::textures().find(file)) << file;
     EXPECT_FALSE(engine::textures().find(later)) << "a popup is opened later, if at all";
 
-    engine::Scene* owner = runScene();
+    engine::Scene* scene = runScene();
+    engine::Node* owner = engine::Node::create();
+    scene->addChild(owner);
     bool isTold = false;
     director()->prepare(
         own, [&](const std::string&) { isTold = true; }, owner);
-    runScene();
+    owner->removeFromParent();
     ready.clear();
     director()->prepare(own, [&](const std::string& file) { ready = file; });
     ASSERT_TRUE(frameUntil([&] { return !ready.empty(); }));
