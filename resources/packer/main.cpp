@@ -3,7 +3,7 @@
 //   art_packer [--density D] sheet ART_FOLDER OUT_FOLDER NAME FOLDER...
 //       every drawing of the folders onto one sheet: NAME.png, NAME.plist
 //   art_packer [--density D] picture ART_FOLDER DRAWING OUT
-//       one drawing as a picture of its own, PNG or JPEG; a density other than 1 is told by OUT.density
+//       one drawing as a picture of its own, PNG or JPEG; OUT.density tells its density
 //   art_packer [--density D] pictures ART_FOLDER OUT_FOLDER FOLDER
 //       every drawing of the folder as a PNG picture of its own
 #include "Output.h"
@@ -48,10 +48,7 @@ void drawPicture(const fs::path& artFolder, const fs::path& drawing, const fs::p
     const auto note = fs::path(out) += ".density";
     std::ostringstream text;
     text << density << '\n';
-    if (density == 1)
-        fs::remove(note);
-    else
-        writeFile(note, text.str());
+    writeFile(note, text.str());
 }
 
 } // namespace
