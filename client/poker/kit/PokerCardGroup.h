@@ -1,0 +1,57 @@
+// Puts cards on a poker table: deals, sorts, raises, plays and removes them, seat by seat.
+//
+// What a seat has is kept in its groups (PokerCardManager::getCardBatchData). `node` is the table's node for cards, at
+// which the counts of the other players' cards stand as well. A card that is none, such as -1, lies face down.
+#pragma once
+
+#include "framework/QELController.h"
+#include "poker/kit/PokerCard.h"
+
+#include <vector>
+
+class PokerCardGroup : public qel::QELController {
+public:
+    using Cards = std::vector<int>;
+    using Sprites = std::vector<engine::Sprite*>;
+
+    // --- A hand
+    // Adds cards to the hand. Those that are `fresh` too pop up for a moment.
+    static void inhandCardShow(engine::Node* node, PokerSeat seat, const Cards& hand, Cards fresh = {});
+    // Lays the hand out as it is now; the own one can be touched from then on.
+    static void inhandCardSort(engine::Node* node, PokerSeat seat);
+    // Card after card, from the index on. It ends when the hand is deleted.
+    static void inhandCardDealAnimate(engine::Node* node, const Cards& cards, PokerSeat seat, int index);
+    static void inhandCardDelete(engine::Node* node, PokerSeat seat);
+    // Shows how many cards another player holds; -1: as many as there are sprites.
+    static void inhandCardCount(engine::Node* node, PokerSeat seat, int count);
+    // Greys the first cards, and no others.
+    static void inhandCardDark(PokerSeat seat, int count);
+
+    // --- The own hand
+    // Raises one card for each number, and lowers all others.
+    static void inhandCardPull(const Cards& numbers);
+    static void inhandCardPullReset();
+
+    // --- Played cards
+    // Moves cards from the hand to the table. `shown` are the same cards, but with what a wildcard stands for.
+    static void inhandCardDiscard(engine::Node* node, PokerSeat seat, const Cards& played, const Cards& shown);
+    // `marked` are the places in the row that show a wildcard.
+    static void discardCardShow(engine::Node* node, PokerSeat seat, const Cards& shown, const Cards& marked);
+    // With the picture "cardType" that says what was played.
+    static void discardCardDelete(engine::Node* node, PokerSeat seat);
+
+    // --- Any group
+    // Null for a group that has no cards.
+    static engine::Sprite* simpleCardCreate(engine::Node* node, int number, PokerSeat seat, PokerBatch batch);
+    static engine::Vec2 simpleCardPosition(int index, PokerSeat seat, PokerBatch batch);
+    static void batchCardUpdatePos(PokerSeat seat, PokerBatch batch);
+    static void batchCardSort(PokerSeat seat, PokerBatch batch);
+    static void batchCardSortAndUpdatePos(PokerSeat seat, PokerBatch batch);
+    static bool batchCardSortCompare(const engine::Sprite* a, const engine::Sprite* b);
+    static void batchCardDeleteMuch(const Sprites& cards, PokerSeat seat, PokerBatch batch);
+    static void batchCardDeleteMuch(const Cards& numbers, PokerSeat seat, PokerBatch batch);
+    // Shows the wildcards of the group as such.
+    static void batchCardUpdateLaizi(PokerSeat seat, PokerBatch batch);
+
+    QEL_COMPONENT(PokerCardGroup)
+};

@@ -1,0 +1,240 @@
+#include "poker/kit/PokerCardManager.h"
+
+#include "engine/device/Device.h"
+#include "engine/scene/Screen.h"
+#include "framework/QELVisibleRect.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numeric>
+#include <utility>
+
+using engine::Vec2;
+
+namespace {
+
+constexpr int SuitSize = 13;
+constexpr float OwnRowY = 131;
+
+// --- Where the groups stand. A point of the table is a share of its width and height, and a way from there.
+
+constexpr int Hand = -1;  // as many columns or rows as a hand has cards
+constexpr int Stack = -2; // as the stack has
+
+struct Grid {
+    int direction;
+    float shareX, shareY, x, y;
+    float stepX, stepY;
+    float cardWidth, cardHeight;
+    int columns, rows;
+    float scale;
+    float signX;
+    int baseOrder, orderStep;
+    bool faceUp;
+    const char* image;
+    bool isCentred = false; // the place is that of the row's middle
+};
+
+constexpr const char* Upright = "poker_card_green_font_3.png";
+constexpr const char* Lying = "poker_card_green_font_1.png";
+constexpr const char* UprightBack = "poker_card_green_back_3.png";
+constexpr const char* LyingBack = "poker_card_green_back_1.png";
+
+// For each batch the seats: me, right, top, left.
+constexpr Grid grids[][4] = {
+    {{0, 0.5f, 0, 0, 131, 82, 0, 151, 196, Hand, 1, 1, 1, 1000, 1, true, "card_bk.png"},
+     {1, 1, 0.5f, -172, -50, 20, 50, 84, 34, 1, Hand, 1, -1, 700, 1, false, "othercard.png"},
+     {0, 0.5f, 1, 0, -280, -79, 0, 84, 34, Hand, 1, 1, 1, 800, 1, false, "othercard.png"},
+     {1, 0, 0.5f, 172, -50, 20, -50, 84, 34, 1, Hand, 1, 1, 900, 1, false, "othercard.png"}},
+    {{0, 0, 0, 100, 80, 80, 93, 100, 134, 20, 1, 0.8f, 1, 1000, 0, true, Upright},
+     {1, 1, 0.28f, -150, 0, 20, 63, 124, 94, 1, 20, 1, 1, 100, -1, true, Lying},
+     {0, 1, 1, -350, -60, -80, 0, 100, 134, 20, 1, 1, 1, 100, 0, true, Upright},
+     {1, 0, 0.78f, 150, 0, 20, -63, 124, 94, 1, 20, 1, 1, 100, 0, true, Lying}},
+    {{0, 0.5f, 0, 0, 240, 80, 93, 100, 134, 12, 10, 1, 1, 100, -1, true, Upright, true},
+     {1, 1, 0.31f, -290, 0, -114, 63, 124, 94, 10, 12, 1, 1, 100, -1, true, Lying},
+     {0, 0.5f, 1, 0, -200, -80, -93, 100, 134, 12, 10, 1, 1, 100, 1, true, Upright, true},
+     {1, 0, 0.75f, 290, 0, 114, -63, 124, 94, 10, 12, 1, 1, 100, 1, true, Lying}},
+    {{0, 0.5f, 0, 0, 180, 80, 22, 100, 134, Stack, 2, 1, 1, 100, 1, false, UprightBack, true},
+     {1, 1, 0.31f, -220, 0, 0, 61, 124, 94, 2, Stack, 1, -1, 100, 1, false, LyingBack},
+     {0, 0.5f, 1, 0, -130, -80, 22, 100, 134, Stack, 2, 1, 1, 100, 1, false, UprightBack, true},
+     {1, 0, 0.75f, 220, 0, 0, -61, 124, 94, 2, Stack, 1, 1, 100, 1, false, LyingBack}},
+};
+
+// In a hand the cards of the others overlap; so many fit between the seats above and below.
+constexpr engine::Size Back{84, 34};
+constexpr float OwnStep = 70;
+constexpr float OwnMargin = 171;
+
+// How far the backs of the side seats lean: more on a wide screen.
+float lean(int playerCount) {
+    const engine::Size frame = engine::screen().frameSize();
+    const float ratio = frame.width / frame.height;
+    const float step = ratio < 1.4f ? 6.5f : ratio > 1.8f ? 8.5f : 7;
+    return playerCount == 4 ? step - 2 : step;
+}
+
+} // namespace
+
+PokerCardManager* PokerCardManager::getInstance() {
+    static PokerCardManager* const manager = new PokerCardManager;
+    return manager;
+}
+
+void PokerCardManager::setCardData(int total, int inhand) {
+    totalCardCount_ = total;
+    inhandCardCount_ = inhand;
+    bankerSeat_ = SEAT_ME;
+}
+
+// --- Seats
+
+std::vector<PokerSeat> PokerCardManager::getSeats() const {
+    switch (playerCount_) {
+    case 2:
+        return {SEAT_ME, SEAT_TOP};
+    case 3:
+        return {SEAT_ME, SEAT_RIGHT, SEAT_LEFT};
+    case 4:
+        return {SEAT_ME, SEAT_RIGHT, SEAT_TOP, SEAT_LEFT};
+    default:
+        return {};
+    }
+}
+
+// A seat that nobody has counts as the last one.
+PokerSeat PokerCardManager::seatAfter(PokerSeat seat, std::size_t turns) const {
+    const std::vector<PokerSeat> seats = getSeats();
+    if (seats.empty()) return SEAT_ME;
+    const auto at = std::find(seats.begin(), seats.end() - 1, seat);
+    return seats[(std::size_t(at - seats.begin()) + turns) % seats.size()];
+}
+
+PokerSeat PokerCardManager::getNextSeat(PokerSeat seat) const { return seatAfter(seat, 1); }
+
+PokerSeat PokerCardManager::getLastSeat(PokerSeat seat) const { return seatAfter(seat, std::size_t(playerCount_ - 1)); }
+
+std::vector<PokerSeat> PokerCardManager::getSequenceSeats(PokerSeat seat) const {
+    std::vector<PokerSeat> seats{seat};
+    while (int(seats.size()) < playerCount_)
+        seats.push_back(getNextSeat(seats.back()));
+    return seats;
+}
+
+// --- Groups
+
+std::vector<PokerBatch> PokerCardManager::getBatchs() const {
+    return {BATCH_INHAND, BATCH_OPEN, BATCH_DISCARD, BATCH_STACK, BATCH_SPARE};
+}
+
+PokerCardBatch* PokerCardManager::getCardBatchData(PokerSeat seat, PokerBatch batch) {
+    const int number = seat * 10 + batch;
+    const auto [entry, isNew] = batchData_.try_emplace(number);
+    PokerCardBatch& data = entry->second;
+    if (!isNew) return &data;
+    data.number = number;
+    if (seat < SEAT_ME || seat > SEAT_LEFT || batch < BATCH_INHAND || batch >= BATCH_SPARE) return &data;
+
+    const Grid& grid = grids[batch][seat];
+    const auto count = [this](int cells) {
+        return cells == Hand ? inhandCardCount_ : cells == Stack ? totalCardCount_ / 8 : cells;
+    };
+    const engine::Rect table = qel::QELVisibleRect::getVisibleRect();
+    data.direction = grid.direction;
+    data.stepX = grid.stepX;
+    data.stepY = grid.stepY;
+    data.cardWidth = grid.cardWidth;
+    data.cardHeight = grid.cardHeight;
+    data.columns = count(grid.columns);
+    data.rows = count(grid.rows);
+    data.scaleX = data.scaleY = grid.scale;
+    data.signX = grid.signX;
+    data.signY = 1;
+    data.originX = table.x + table.width * grid.shareX + grid.x;
+    data.originY = table.y + table.height * grid.shareY + grid.y;
+    if (grid.isCentred) {
+        data.originX -= float(data.columns - 1) * grid.stepX / 2;
+        data.widthLimit = 0.3f * table.width;
+    }
+    data.backImage = grid.image;
+    data.faceUp = grid.faceUp;
+    data.baseOrder = grid.baseOrder;
+    data.orderStep = grid.orderStep;
+    return &data;
+}
+
+Vec2 PokerCardManager::getCardPosition(PokerSeat seat, PokerBatch batch, int count, int index) const {
+    if (batch != BATCH_INHAND) return {};
+    const auto [width, height] = qel::QELVisibleRect::getVisibleSize();
+    if (seat == SEAT_ME) {
+        // Centred, and closer together when the row would reach the edges.
+        const float room = width - OwnMargin;
+        const float row = float(count - 1) * OwnStep;
+        if (row < room) return {(width - row) / 2 + float(index) * OwnStep, OwnRowY};
+        return {OwnMargin / 2 + float(index) * room / float(count - 1), OwnRowY};
+    }
+
+    // The others have a slot for each card of a full hand and keep to its middle. There an even number of cards stands
+    // half a step aside.
+    const int capacity = std::max({inhandCardCount_, count, 2});
+    const int even = count / 2 * 2;
+    const bool isEven = count == even && count > 0;
+    const float slot = float((capacity + 1 - even) / 2 - 1 + index) + (isEven ? 0.5f : 0);
+    if (seat == SEAT_TOP) {
+        const float step = (width / 3 - Back.width) / float(capacity - 1);
+        return {width / 3 + Back.width / 2 + slot * step, height - 280};
+    }
+    if (seat != SEAT_RIGHT && seat != SEAT_LEFT) return {};
+    const float above = std::floor(height / 3 + 50);
+    const float below = std::floor(height / 3 + 20);
+    const float step = (height - above - below - Back.height) / float(capacity - 1);
+    const float inward = (9 - slot) * lean(playerCount_) + 212;
+    return {seat == SEAT_LEFT ? inward : width - inward, height - above - Back.height / 2 - slot * step};
+}
+
+void PokerCardManager::clear() {
+    for (const auto& [number, batch] : batchData_)
+        for (const auto& card : batch.sprites)
+            card->removeFromParent();
+    batchData_.clear();
+    for (const auto& node : std::exchange(extraNodes, {}))
+        node->removeFromParent();
+}
+
+// --- Cards
+
+PokerCard PokerCardManager::getCardByNum(int number) {
+    PokerCard card;
+    card.number = PokerCard::isValid(number) ? number : 0;
+    card.suit = card.number / SuitSize;
+    card.face = card.number % SuitSize;
+    return card;
+}
+
+int PokerCardManager::getCardCaclPoint(int number) {
+    if (number >= PokerCard::SmallJoker) return number - PokerCard::SmallJoker + 16;
+    const int face = number % SuitSize;
+    return face < 3 ? face + SuitSize : face; // king, ace, two
+}
+
+int PokerCardManager::getCardEffectPoint(int number) {
+    if (number >= PokerCard::SmallJoker) return number - PokerCard::SmallJoker + 14;
+    const int face = number % SuitSize;
+    return face == 0 ? SuitSize : face;
+}
+
+std::vector<int> PokerCardManager::getCardTotalArray() {
+    std::vector<int> cards(PokerCard::BigJoker + 1);
+    std::iota(cards.begin(), cards.end(), 0);
+    return cards;
+}
+
+int PokerCardManager::getCardNumByRandom() { return engine::randomInt(0, PokerCard::BigJoker); }
+
+bool PokerCardManager::contain(const std::vector<int>& list, int value) {
+    return std::find(list.begin(), list.end(), value) != list.end();
+}
+
+bool PokerCardManager::isLaizi(const engine::Node* sprite) const {
+    const PokerCard* card = sprite ? sprite->userData<PokerCard>() : nullptr;
+    return card && isLaizi(card->number >= PokerCard::SmallJoker ? card->number : card->face);
+}

@@ -1,0 +1,33 @@
+// How a player is seen at a poker table: the figure, name, title and score, the ready mark and the landlord's tag.
+//
+// A tap on somebody else's seat shows who he is, one on the own seat the own profile.
+#pragma once
+
+#include "framework/QELController.h"
+#include "poker/kit/PokerPlayer.h"
+
+class PokerPlayerController : public qel::QELController {
+public:
+    enum Expression { Normal = 1, Cry = 2, Smile = 3 };
+
+    // Adds the view of the player's seat and makes it his. Null when there is no layout for it.
+    static engine::Node* create(engine::Node* parent, PokerPlayer* player);
+
+    // Turns the view towards the middle of the table.
+    void base(const PokerPlayer* player);
+    void nickname(const std::string& text);  // "" hides it
+    void levelName(const std::string& text); // "" dims it
+    void score(long long score);             // -1 hides it
+
+    // --- The figure changes in a cloud
+    void avatar(const std::string& url, int gender, int level); // that of the level; the picture at `url` is not shown
+    void role(bool landlord, int gender);
+
+    void bankerMark(const PokerPlayer* player, bool show);
+    void readyOK(const PokerPlayer* player, bool show);
+    // Only a figure that shows a role has faces.
+    void animation(const PokerPlayer* player, int kind);
+    void leave(const PokerPlayer* player);
+
+    QEL_COMPONENT(PokerPlayerController)
+};
