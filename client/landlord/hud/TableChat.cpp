@@ -4,7 +4,6 @@
 #include "framework/StringUtil.h"
 #include "landlord/sprites/SelfSprite.h"
 #include "landlord/table/BaseGameLayer.h"
-#include "landlord/table/GameConfig.h"
 #include "landlord/table/TableParts.h"
 #include "session/UserManager.h"
 #include "tables/ThrownItems.h"
@@ -22,28 +21,10 @@ constexpr int LongestVoice = 60;   // seconds
 constexpr float SecondsOfPhrase = 3;
 constexpr int Female = 1;
 constexpr int BubbleZ = 1000;
-constexpr float TwoLines = 76; // what a bubble holds above its tail
-constexpr float LongestLine = 340;
-constexpr float NarrowestBubble = 250;
 
 void sayPhrase(int number, int gender) {
     const std::int64_t first = gender == Female ? 1999 : 999;
     table::sound(("sound/" + std::to_string(first + number) + ".mp3").c_str());
-}
-
-// As wide as its words, so that it covers little.
-Node* createBubble(const char* frame, const std::string& text) {
-    auto* words = engine::Label::create(text, GameConfig::g_sFontChinese, 30, {}, engine::HorizontalAlign::Center);
-    words->setMaxLineWidth(LongestLine);
-    words->setColor({86, 25, 0});
-    auto* bubble = engine::NineSliceSprite::create(engine::spriteFrames().find(frame));
-    bubble->setAnchorPoint({0, 0.5f});
-    const float height = bubble->contentSize().height;
-    const float width = std::max(NarrowestBubble, words->contentSize().width + 40);
-    bubble->setPreferredSize({width, height});
-    words->setPosition(width / 2, height - TwoLines / 2 - 10);
-    bubble->addChild(words);
-    return bubble;
 }
 
 } // namespace
@@ -112,7 +93,7 @@ void BaseGameLayer::showBubble(std::int64_t speaker, const std::string& text, fl
     const std::string name = "words of " + std::to_string(speaker);
     if (Node* last = childByName(name)) last->removeFromParent();
     const bool isRight = figure->tag() == tag::RightAvatar;
-    Node* bubble = createBubble(isRight ? "msg_tipbg_right.png" : "msg_tipbg.png", text);
+    Node* bubble = table::speechBubble(isRight ? "msg_tipbg_right.png" : "msg_tipbg.png", text);
     bubble->setPosition(figure->position() + (isRight ? Vec2(-(bubble->contentSize().width + 50), 50) : Vec2(30, 130)));
     bubble->runAction(engine::sequence({engine::wait(seconds), engine::removeSelf()}));
     bubble->setTag(tag::ChatBubble);

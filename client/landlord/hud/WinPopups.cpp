@@ -45,18 +45,9 @@ void BaseGameLayer::showWeeklyWins(int multiple) {
 
 void BaseGameLayer::showPopup(const char* frame, float raysX, float numberY, int number, const char* kind) {
     table::remove(this, {tag::WinPopup});
-    Sprite* popup = table::picture(frame, VisibleRect::center() + Vec2(0, 100));
+    Sprite* popup = table::medal(frame, VisibleRect::center() + Vec2(0, 100), raysX, numberY, number);
     const engine::Size size = popup->contentSize();
     addChild(popup, 1000, tag::WinPopup);
-    Sprite* rays = table::picture("guang.png", {size.width / 2 + raysX, size.height / 2});
-    rays->runAction(engine::repeatForever(engine::rotateBy(5, 360)));
-    popup->addChild(rays, -1);
-    popup->addChild(table::picture("start.png", {size.width / 2, size.height - 20}), 1);
-    if (auto* label = engine::Label::createWithBitmapFont("font/winnumber.fnt", std::to_string(number))) {
-        label->setAnchorPoint({0.5f, 0});
-        label->setPosition(size.width / 2, size.height + numberY);
-        popup->addChild(label, 0, 126);
-    }
     engine::Menu* menu = engine::Menu::create();
     menu->setAnchorPoint({0, 0});
     menu->setPosition(0, 0);

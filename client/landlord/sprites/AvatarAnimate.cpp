@@ -3,7 +3,7 @@
 #include "engine/scene/Action.h"
 #include "framework/QELDirector.h"
 #include "framework/StringUtil.h"
-#include "landlord/sprites/FrameAnimation.h"
+#include "tables/FrameAnimation.h"
 #include "landlord/table/VisibleRect.h"
 
 using engine::Sprite;

@@ -4,7 +4,7 @@
 #include "engine/scene/Action.h"
 #include "framework/QELDirector.h"
 #include "framework/StringUtil.h"
-#include "landlord/sprites/FrameAnimation.h"
+#include "tables/FrameAnimation.h"
 #include "landlord/table/GameConfig.h"
 #include "room/NetworkManager.h"
 

@@ -2,7 +2,7 @@
 
 #include "framework/QELDirector.h"
 #include "landlord/hud/GameBarLayer.h"
-#include "landlord/sprites/ClockSprite.h"
+#include "tables/ClockSprite.h"
 #include "landlord/table/TableParts.h"
 #include "landlord/table/VisibleRect.h"
 #include "session/UserManager.h"

@@ -3,7 +3,7 @@
 #include "landlord/rules/LaiziCardPhase.h"
 #include "landlord/rules/LaiziCardRules.h"
 #include "landlord/sprites/CardSprite.h"
-#include "landlord/sprites/ClockSprite.h"
+#include "tables/ClockSprite.h"
 #include "landlord/sprites/SmallCards.h"
 #include "landlord/table/TableParts.h"
 #include "landlord/table/VisibleRect.h"

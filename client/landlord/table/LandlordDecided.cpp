@@ -3,7 +3,7 @@
 #include "framework/StringUtil.h"
 #include "landlord/sprites/AvatarAnimate.h"
 #include "landlord/sprites/CardSprite.h"
-#include "landlord/sprites/ClockSprite.h"
+#include "tables/ClockSprite.h"
 #include "landlord/sprites/SelfSprite.h"
 #include "landlord/sprites/SmallCards.h"
 #include "landlord/table/BaseGameLayer.h"

@@ -1,6 +1,6 @@
 #include "framework/StringUtil.h"
 #include "landlord/sprites/CardSprite.h"
-#include "landlord/sprites/TableEffects.h"
+#include "tables/TableEffects.h"
 #include "landlord/table/BaseGameLayer.h"
 #include "landlord/table/GameConfig.h"
 #include "landlord/table/GameUtils.h"

@@ -2,7 +2,7 @@
 #include "engine/scene/Action.h"
 #include "landlord/hud/GameBarLayer.h"
 #include "landlord/sprites/CardSprite.h"
-#include "landlord/sprites/ClockSprite.h"
+#include "tables/ClockSprite.h"
 #include "landlord/sprites/SmallCards.h"
 #include "landlord/table/BaseGameLayer.h"
 #include "landlord/table/TableParts.h"

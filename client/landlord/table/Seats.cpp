@@ -3,7 +3,7 @@
 #include "engine/ui/Button.h"
 #include "framework/StringUtil.h"
 #include "landlord/hud/GameBarLayer.h"
-#include "landlord/sprites/TableEffects.h"
+#include "tables/TableEffects.h"
 #include "landlord/sprites/Waiting.h"
 #include "landlord/table/BaseGameLayer.h"
 #include "landlord/table/TableParts.h"

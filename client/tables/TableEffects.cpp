@@ -1,10 +1,10 @@
-#include "landlord/sprites/TableEffects.h"
+#include "tables/TableEffects.h"
 
 #include "engine/draw/Label.h"
 #include "engine/scene/Action.h"
 #include "framework/QELDirector.h"
-#include "landlord/sprites/FrameAnimation.h"
-#include "landlord/table/VisibleRect.h"
+#include "framework/QELVisibleRect.h"
+#include "tables/FrameAnimation.h"
 
 using engine::Sprite;
 using engine::Vec2;
@@ -21,7 +21,7 @@ void burst(engine::Layer* layer, Sprite* picture, engine::FiniteAction* frames, 
     picture->setPosition(from);
     layer->addChild(picture, 1);
     picture->runAction(engine::sequence({frames, engine::removeSelf()}));
-    picture->runAction(engine::moveTo(0.5f, VisibleRect::center()));
+    picture->runAction(engine::moveTo(0.5f, qel::QELVisibleRect::center()));
     layer->runAction(engine::sequence({engine::wait(2), engine::removeSelf()}));
 }
 
@@ -34,7 +34,7 @@ void BombLayer::onEnter() {
     sound("sound/Special_Bomb.mp3");
     Sprite* bomb = Sprite::createWithFrameName("bomb01.png");
     burst(this, bomb, playFrames("bomb%02d.png", 1, 14, FrameSeconds),
-          VisibleRect::right() + Vec2(bomb->contentSize().width / 2, 400));
+          qel::QELVisibleRect::right() + Vec2(bomb->contentSize().width / 2, 400));
 }
 
 SuperBombLayer::SuperBombLayer() { setZOrder(AboveTheTable); }
@@ -45,7 +45,7 @@ void SuperBombLayer::onEnter() {
     Sprite* rocket = Sprite::createWithFrameName("super06.png");
     rocket->setScale(2);
     burst(this, rocket, playFrames("super%02d.png", 6, 19, FrameSeconds),
-          VisibleRect::top() + Vec2(0, rocket->contentSize().height));
+          qel::QELVisibleRect::top() + Vec2(0, rocket->contentSize().height));
 }
 
 PlaneLayer::PlaneLayer() { setZOrder(AboveTheTable); }
@@ -55,14 +55,14 @@ void PlaneLayer::onEnter() {
     sound("sound/Special_plane.mp3");
     Sprite* smoke = Sprite::createWithFrameName("plane_smoke01.png");
     const float width = smoke->contentSize().width;
-    smoke->setPosition(VisibleRect::right() + Vec2(width, 100));
+    smoke->setPosition(qel::QELVisibleRect::right() + Vec2(width, 100));
     addChild(smoke, 1);
     Sprite* plane = Sprite::createWithFrameName("plane.png");
     plane->setPosition(-0.5f * plane->contentSize().width, 0);
     smoke->addChild(plane, 1);
     smoke->runAction(engine::repeatForever(playFrames("plane_smoke%02d.png", 1, 3, FrameSeconds)));
-    smoke->runAction(engine::sequence({engine::moveTo(0.4f, VisibleRect::center() + Vec2(200, 0)),
-                                       engine::moveTo(1.2f, VisibleRect::left() - Vec2(width, 0)),
+    smoke->runAction(engine::sequence({engine::moveTo(0.4f, qel::QELVisibleRect::center() + Vec2(200, 0)),
+                                       engine::moveTo(1.2f, qel::QELVisibleRect::left() - Vec2(width, 0)),
                                        engine::call([this] { removeFromParent(); })}));
 }
 
@@ -80,6 +80,6 @@ BetSprite::BetSprite(int multiple) {
 
 void BetSprite::onEnter() {
     Sprite::onEnter();
-    setPosition(VisibleRect::center() - Vec2(contentSize().width, 0));
+    setPosition(qel::QELVisibleRect::center() - Vec2(contentSize().width, 0));
     runAction(engine::sequence({engine::wait(0.5f), engine::removeSelf()}));
 }

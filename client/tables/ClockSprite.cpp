@@ -1,8 +1,8 @@
-#include "landlord/sprites/ClockSprite.h"
+#include "tables/ClockSprite.h"
 
 #include "engine/device/Device.h"
 #include "engine/draw/Label.h"
-#include "landlord/table/GameConfig.h"
+#include "framework/layout/QELReader.h"
 #include "session/UserManager.h"
 
 namespace {
@@ -16,7 +16,7 @@ ClockSprite::ClockSprite(int seconds, bool shakes)
     , m_bShake(shakes) {
     initWithSpriteFrame(engine::spriteFrames().find("clock.png"));
     engine::Label* number =
-        engine::Label::create(std::to_string(seconds), GameConfig::g_sFontChinese, 28, contentSize(),
+        engine::Label::create(std::to_string(seconds), qel::QELReader::getFontName(), 28, contentSize(),
                               engine::HorizontalAlign::Center, engine::VerticalAlign::Center);
     number->setColor({255, 0, 0});
     number->setPosition(contentSize().width / 2, contentSize().height / 2 - 7);

@@ -1,4 +1,4 @@
-#include "landlord/sprites/FrameAnimation.h"
+#include "tables/FrameAnimation.h"
 
 #include "framework/StringUtil.h"
 

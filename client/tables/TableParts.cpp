@@ -1,0 +1,93 @@
+#include "tables/TableParts.h"
+
+#include "engine/scene/Action.h"
+#include "framework/QELDirector.h"
+#include "framework/layout/QELReader.h"
+
+#include <algorithm>
+
+using engine::Label;
+using engine::Sprite;
+using engine::Vec2;
+
+namespace table {
+
+namespace {
+
+constexpr float TwoLines = 76; // what a bubble holds above its tail
+constexpr float LongestLine = 340;
+constexpr float NarrowestBubble = 250;
+
+} // namespace
+
+Sprite* picture(const std::string& frame, Vec2 place) {
+    Sprite* sprite = Sprite::createWithFrameName(frame);
+    sprite->setPosition(place);
+    return sprite;
+}
+
+Label* text(const std::string& text, float size, engine::Color3 color, Vec2 place, engine::Size box) {
+    Label* label = Label::create(text, qel::QELReader::getFontName(), size, box, engine::HorizontalAlign::Center);
+    label->setColor(color);
+    label->setPosition(place);
+    return label;
+}
+
+Label* number(const std::string& file, int width, int height, char32_t first, const std::string& text) {
+    Label* label = Label::createWithCharacterMap(file, width, height, first, text);
+    return label ? label : Label::create();
+}
+
+engine::MenuItemSprite* button(const std::string& name, Vec2 place, engine::MenuItem::Handler handler) {
+    const std::string disabled = name + "_disable.png";
+    auto* item = engine::MenuItemSprite::create(
+        Sprite::createWithFrameName(name + ".png"), Sprite::createWithFrameName(name + "_hover.png"),
+        engine::spriteFrames().find(disabled) ? Sprite::createWithFrameName(disabled) : nullptr, std::move(handler));
+    item->setPosition(place);
+    return item;
+}
+
+engine::MenuItemSprite* button(const std::string& name, const std::string& caption, Vec2 place,
+                               engine::MenuItem::Handler handler) {
+    engine::MenuItemSprite* item = button(name, place, std::move(handler));
+    item->addChild(picture(caption, Vec2(item->contentSize()) * 0.5f), 1);
+    return item;
+}
+
+void setVisible(const engine::Node* parent, std::initializer_list<int> tags, bool visible) {
+    for (int tag : tags)
+        if (engine::Node* child = parent ? parent->childByTag(tag) : nullptr) child->setVisible(visible);
+}
+
+engine::Node* speechBubble(const std::string& frame, const std::string& text) {
+    auto* words = Label::create(text, qel::QELReader::getFontName(), 30, {}, engine::HorizontalAlign::Center);
+    words->setMaxLineWidth(LongestLine);
+    words->setColor({86, 25, 0});
+    auto* bubble = engine::NineSliceSprite::create(engine::spriteFrames().find(frame));
+    bubble->setAnchorPoint({0, 0.5f});
+    const float height = bubble->contentSize().height;
+    const float width = std::max(NarrowestBubble, words->contentSize().width + 40);
+    bubble->setPreferredSize({width, height});
+    words->setPosition(width / 2, height - TwoLines / 2 - 10);
+    bubble->addChild(words);
+    return bubble;
+}
+
+Sprite* medal(const std::string& frame, Vec2 place, float raysX, float numberY, int number) {
+    Sprite* medal = picture(frame, place);
+    const engine::Size size = medal->contentSize();
+    Sprite* rays = picture("guang.png", {size.width / 2 + raysX, size.height / 2});
+    rays->runAction(engine::repeatForever(engine::rotateBy(5, 360)));
+    medal->addChild(rays, -1);
+    medal->addChild(picture("start.png", {size.width / 2, size.height - 20}), 1);
+    if (Label* label = Label::createWithBitmapFont("font/winnumber.fnt", std::to_string(number))) {
+        label->setAnchorPoint({0.5f, 0});
+        label->setPosition(size.width / 2, size.height + numberY);
+        medal->addChild(label, 0, 126);
+    }
+    return medal;
+}
+
+void sound(const char* file) { qel::QELDirector::getInstance()->playEffect(file); }
+
+} // namespace table

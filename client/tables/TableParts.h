@@ -1,0 +1,44 @@
+// The pieces that every card table is put together from.
+#pragma once
+
+#include "engine/draw/Label.h"
+#include "engine/draw/Sprite.h"
+#include "engine/ui/Menu.h"
+
+#include <initializer_list>
+#include <string>
+
+namespace table {
+
+constexpr engine::Color3 Brown{135, 63, 15};
+constexpr engine::Color3 DarkBrown{88, 23, 7};
+
+engine::Sprite* picture(const std::string& frame, engine::Vec2 place);
+// In the table's font, centred, with its first line at the top of the box.
+engine::Label* text(const std::string& text, float size, engine::Color3 color, engine::Vec2 place,
+                    engine::Size box = {});
+// Numbers cut from one picture. Never null: without the picture it is an empty label.
+engine::Label* number(const std::string& file, int width, int height, char32_t first, const std::string& text);
+// "name.png", "name_hover.png" while it is pressed, and "name_disable.png" where there is one.
+engine::MenuItemSprite* button(const std::string& name, engine::Vec2 place, engine::MenuItem::Handler handler);
+// A button of the turn with words on it.
+engine::MenuItemSprite* button(const std::string& name, const std::string& caption, engine::Vec2 place,
+                               engine::MenuItem::Handler handler);
+
+// What a player says, as wide as its words, so that it covers little. `frame` is the bubble, with its tail below.
+engine::Node* speechBubble(const std::string& frame, const std::string& text);
+// A medal with turning rays, for a row of wins or a new best multiple.
+engine::Sprite* medal(const std::string& frame, engine::Vec2 place, float raysX, float numberY, int number);
+
+// Removes the first child of each tag that is a T.
+template <class T = engine::Node>
+void remove(const engine::Node* parent, std::initializer_list<int> tags) {
+    for (int tag : tags)
+        if (engine::Node* child = parent ? parent->childByTag<T>(tag) : nullptr) child->removeFromParent();
+}
+// Shows or hides the children of these tags that are there.
+void setVisible(const engine::Node* parent, std::initializer_list<int> tags, bool visible);
+
+void sound(const char* file);
+
+} // namespace table
