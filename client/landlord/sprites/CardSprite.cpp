@@ -1,171 +1,54 @@
 #include "landlord/sprites/CardSprite.h"
 
-#include "engine/scene/Action.h"
 #include "framework/QELDirector.h"
-#include "framework/QELVisibleRect.h"
 #include "landlord/rules/CardUtils.h"
-#include "landlord/sprites/CardFace.h"
 #include "landlord/table/BaseGameLayer.h"
 #include "landlord/table/TableTags.h"
 #include "room/NetworkManager.h"
+#include "tables/CardFace.h"
 
-#include <cstdlib>
 #include <ctime>
-#include <limits>
-
-using engine::Rect;
-using engine::Touch;
-using engine::Vec2;
 
 namespace {
 
-constexpr int MaskTag = 200;
-constexpr float RaiseSeconds = 1 / 12.f;
-
-// How far a finger may go and still tap, and from where on it slides.
-constexpr int TapWay = 30;
-constexpr int MoveWay = 20;
-constexpr int SlideHeight = 120;
-
 // The open table above and to the right of the hand: two quick taps there lower all cards.
-const Vec2 OpenTable{202, 350};
+const engine::Vec2 OpenTable{202, 350};
 constexpr long DoubleTapTime = 99;
-
-int way(float a, float b) { return std::abs(int(a - b)); }
 
 // Milliseconds of the processor's time, as the table has always measured its double taps.
 long processorTime() { return long(std::clock() / (CLOCKS_PER_SEC / 1000)); }
 
 } // namespace
 
-CardSprite::CardSprite(int card, bool touchable, bool isWildcard)
-    : m_iCard(card)
-    , m_bLaizi(isWildcard) {
-    initWithSpriteFrame(engine::spriteFrames().find("card_bk.png"));
-    largeFace.print(this, card, isWildcard);
-    if (touchable)
-        engine::input().addListener(this, engine::TouchListener{
-                                              .onBegan = [this](const Touch& touch) { return touchBegan(touch); },
-                                              .onMoved = [this](const Touch& touch) { touchMoved(touch); },
-                                              .onEnded = [this](const Touch& touch) { touchEnded(touch); },
-                                              .onCancelled = [this](const Touch&) { setMask(false); },
-                                          });
-}
-
 void CardSprite::onEnter() {
-    Sprite::onEnter();
-    m_targetPosition = position();
-    m_fVisibleRight = area().maxX();
+    HandCard::onEnter();
     // A hand with a card that is none cannot be played.
     if (m_iCard == 0) NetworkManager::sharedNetworkManager()->quitRoom();
 }
 
 BaseGameLayer* CardSprite::table() const { return parent() ? engine::as<BaseGameLayer>(parent()->parent()) : nullptr; }
 
-Rect CardSprite::area() const {
-    const engine::Size size{contentSize().width * scaleX(), contentSize().height * scaleY()};
-    return {position() - Vec2(size) * 0.5f, size};
-}
-
-bool CardSprite::isOnStrip(Vec2 point) const {
-    const Rect card = area();
-    return point.x >= card.x && point.x < m_fVisibleRight && point.y >= card.y && point.y <= card.maxY();
-}
-
-bool CardSprite::touchBegan(const Touch& touch) {
-    if (hasRunningActions() || !m_bCanSelect) return false;
-    m_bTouchInside = isOnStrip(touch.location);
-    slideLeft_ = std::numeric_limits<float>::max();
-    slideRight_ = std::numeric_limits<float>::lowest();
-    return true;
-}
-
-void CardSprite::touchMoved(const Touch& touch) {
-    const Vec2 point = touch.location;
-    if (way(point.x, touch.start.x) <= MoveWay || way(point.y, touch.start.y) >= SlideHeight) return;
-    const Rect card = area();
-    const bool isAtHeight = point.y >= card.y && point.y <= card.maxY();
-    if (isAtHeight) {
-        slideLeft_ = std::min({slideLeft_, touch.start.x, point.x});
-        slideRight_ = std::max({slideRight_, touch.start.x, point.x});
-    }
-    const bool hasCrossed = slideLeft_ < card.x && slideRight_ > m_fVisibleRight;
-    if ((isAtHeight && m_bTouchInside) || hasCrossed || isOnStrip(point)) setMask(true);
-}
-
-void CardSprite::touchEnded(const Touch& touch) {
-    setMask(false);
-    const int across = way(touch.location.x, touch.start.x);
-    const int up = way(touch.location.y, touch.start.y);
-    if (across > TapWay && up < SlideHeight) beSlided(touch.start, touch.location);
-    if (across < TapWay && up < TapWay) beClicked(touch.location);
-}
-
-void CardSprite::beClicked(Vec2 point) {
-    if (isOnStrip(point)) {
-        setPulled(!m_bPulled, true);
-        qel::QELDirector::getInstance()->playEffect("sound/SpecSelectCard.mp3");
-        if (BaseGameLayer* layer = table()) layer->deleteNorules();
-    } else if (point.x > OpenTable.x && point.y > OpenTable.y) {
-        const long now = processorTime();
-        if (m_bPulled && now - m_iLastClickTime <= DoubleTapTime) setPulled(false, true);
-        m_iLastClickTime = now;
-    }
-}
-
-void CardSprite::beSlided(Vec2 from, Vec2 to) {
-    const Rect card = area();
-    const float strip = m_fVisibleRight - card.x;
-    const Vec2 middle = (from + to) * 0.5f;
-    const bool isHit = float(way(card.x + strip / 2, middle.x)) <= float(way(to.x, from.x)) / 2 + strip / 2 &&
-                       float(way(position().y, middle.y)) <= float(way(to.y, from.y)) / 2 + card.height / 2;
-    if (!isHit) return;
-    setPulled(!m_bPulled, true);
-    // Of all the cards that the finger has passed, the one where it stopped tells the table.
-    const bool endsHere = (to.x > card.x && to.x < m_fVisibleRight) || (to.x <= card.x && !m_bHasLower) ||
-                          (to.x >= m_fVisibleRight && !m_bHasUpper);
-    if (BaseGameLayer* layer = table(); layer && endsHere) layer->deleteNorules();
-}
-
-void CardSprite::setPulled(bool pulled, bool animated) {
-    stopAllActions();
-    m_bPulled = pulled;
-    const Vec2 place(position().x, pulled ? RaisedY : RestingY);
-    if (animated)
-        runAction(engine::moveTo(RaiseSeconds, place));
-    else
-        setPosition(place);
-}
-
-void CardSprite::setMask(bool on) {
-    Node* mask = childByTag(MaskTag);
-    if (on == (mask != nullptr)) return;
-    if (mask) return mask->removeFromParent();
-    mask = Sprite::createWithFrameName("card_mask.png");
-    mask->setPosition(Vec2(contentSize()) * 0.5f);
-    addChild(mask, 30, MaskTag);
-}
-
-void CardSprite::caclVisibleRect() {
+bool CardSprite::isInHand(const HandCard& neighbour) const {
     const BaseGameLayer* layer = table();
-    if (!layer) return;
-    m_bHasLower = m_bHasUpper = false;
-    const float width = contentSize().width * scaleX();
-    m_fVisibleRight = m_targetPosition.x + width / 2;
-    for (const auto& child : parent()->children()) {
-        const auto* other = engine::as<CardSprite>(child);
-        if (!other || other == this || !layer->existCard(other->tag() - tag::HandCard)) continue;
-        if (other->zOrder() < zOrder()) m_bHasLower = true;
-        if (other->zOrder() > zOrder()) {
-            m_bHasUpper = true;
-            m_fVisibleRight = std::min(m_fVisibleRight, other->m_targetPosition.x - width / 2);
-        }
-    }
+    return layer && layer->existCard(neighbour.tag() - tag::HandCard);
+}
+
+void CardSprite::onTapped() {
+    qel::QELDirector::getInstance()->playEffect("sound/SpecSelectCard.mp3");
+    if (BaseGameLayer* layer = table()) layer->deleteNorules();
+}
+
+void CardSprite::onTappedElsewhere(engine::Vec2 point, float) {
+    if (point.x <= OpenTable.x || point.y <= OpenTable.y) return;
+    const long now = processorTime();
+    if (isPulled() && now - m_iLastClickTime <= DoubleTapTime) setPulled(false, true);
+    m_iLastClickTime = now;
+}
+
+void CardSprite::onSlid(bool isLast) {
+    if (BaseGameLayer* layer = table(); layer && isLast) layer->deleteNorules();
 }
 
 void CardSprite::changeLaiziShow(int card) {
-    if (CardUtils::getCardCaclPoint(card) != CardUtils::getCardCaclPoint(m_iCard)) return;
-    for (int part : {CardFace::SuitTag, CardFace::RankTag})
-        if (Node* old = childByTag(part)) old->removeFromParent();
-    largeFace.print(this, m_iCard, true);
+    if (CardUtils::getCardCaclPoint(card) == CardUtils::getCardCaclPoint(m_iCard)) largeFace.print(this, m_iCard, true);
 }

@@ -1,9 +1,9 @@
 #include "landlord/sprites/SmallCards.h"
 
 #include "landlord/rules/LaiziCardRules.h"
-#include "landlord/sprites/CardFace.h"
 #include "landlord/table/TableTags.h"
 #include "landlord/table/VisibleRect.h"
+#include "tables/CardFace.h"
 
 #include <algorithm>
 

@@ -1,12 +1,12 @@
 #include "engine/scene/Action.h"
 #include "framework/QELDirector.h"
 #include "framework/StringUtil.h"
-#include "tables/ClockSprite.h"
-#include "tables/TableEffects.h"
 #include "landlord/table/BaseGameLayer.h"
 #include "landlord/table/GameUtils.h"
 #include "landlord/table/TableParts.h"
 #include "landlord/table/VisibleRect.h"
+#include "tables/ClockSprite.h"
+#include "tables/TableEffects.h"
 
 using engine::Vec2;
 

@@ -1,7 +1,7 @@
 // The clock of the poker tables is that of all card tables.
 #pragma once
 
-#include "landlord/sprites/ClockSprite.h"
+#include "tables/ClockSprite.h"
 
 using PokerClockSprite = ClockSprite;
 using PokerClockShake = ShakeAction;

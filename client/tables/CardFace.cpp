@@ -1,4 +1,4 @@
-#include "landlord/sprites/CardFace.h"
+#include "tables/CardFace.h"
 
 #include "framework/StringUtil.h"
 
@@ -6,7 +6,7 @@ namespace {
 
 constexpr int SmallJoker = 53;
 
-void put(engine::Sprite* card, const std::string& frame, engine::Vec2 place, float scale, int z, int tag = -1) {
+void put(engine::Sprite* card, const std::string& frame, engine::Vec2 place, float scale, int z, int tag) {
     engine::Sprite* picture = engine::Sprite::createWithFrameName(frame);
     picture->setPosition(place);
     picture->setScale(scale);
@@ -19,10 +19,13 @@ const CardFace largeFace{{30, 107}, {30, 150}, 1.2f, 1};
 const CardFace smallFace{{15, 46.8f}, {15, 68.052f}, 0.6f, 0.4f};
 
 void CardFace::print(engine::Sprite* card, int code, bool isWildcard) const {
+    for (const int part : {SuitTag, RankTag})
+        if (engine::Node* old = card->childByTag(part)) old->removeFromParent();
     if (code <= 0) return;
     if (code >= SmallJoker) {
         const engine::Vec2 middle = engine::Vec2(card->contentSize()) * 0.5f;
-        return put(card, qel::StringUtil::fill("card_%02d.png", code), middle, jokerScale, 1);
+        const char* joker = isWildcard ? "card_laizi_%02d.png" : "card_%02d.png";
+        return put(card, qel::StringUtil::fill(joker, code), middle, jokerScale, 1, SuitTag);
     }
     const int suitNumber = (code - 1) / 13 + 1;
     const int rankNumber = (code - 1) % 13 + 1;

@@ -12,7 +12,8 @@ struct CardFace {
     static constexpr int SuitTag = 201;
     static constexpr int RankTag = 202;
 
-    // A wildcard shows its own mark in place of the suit. 0 prints nothing.
+    // Takes the place of what the card has shown. A wildcard has its own mark instead of the suit. `code` is one of the
+    // landlord game (CardUtils.h), and 0 prints nothing.
     void print(engine::Sprite* card, int code, bool isWildcard) const;
 };
 

@@ -1,0 +1,68 @@
+// A card of the own hand, at any table. A tap raises or lowers it, and so does a finger that slides across several.
+//
+// The hand is a row of cards that overlap, and a card takes touches only where the next one leaves it uncovered: on its
+// strip. Every card of the hand follows every touch, which is how one slide reaches them all.
+//
+// Whoever moves the card tells it where its home is (setTargetPosition).
+#pragma once
+
+#include "engine/draw/Sprite.h"
+#include "engine/scene/Input.h"
+
+class HandCard : public engine::Sprite {
+public:
+    static constexpr float RestingY = 131;
+    static constexpr float RaisedY = 151;
+
+    // Whether the card takes part in touches; not at first.
+    void setCanSelect(bool can) { m_bCanSelect = can; }
+    bool getCanSelect() const { return m_bCanSelect; }
+
+    bool isPulled() const { return m_bPulled; }
+    void setPulled(bool pulled, bool animated);
+
+    void setTargetPosition(engine::Vec2 position) { m_targetPosition = position; }
+    engine::Vec2 getTargetPosition() const { return m_targetPosition; }
+    // Finds out how far the card is uncovered, as the cards of the hand have it now.
+    void caclVisibleRect();
+
+    // Shows that the finger is passing over the card.
+    void setMask(bool on);
+
+    void onEnter() override;
+
+protected:
+    // A code of the landlord game, which CardFace prints.
+    HandCard(int code, bool touchable, bool isWildcard);
+
+    // Whether that card beside this one lies in the hand as well, and may cover it.
+    virtual bool isInHand(const HandCard& neighbour) const { return neighbour.m_bTouchable; }
+    // A tap has raised or lowered the card.
+    virtual void onTapped() {}
+    // A tap somewhere else. `above` is how far it was over the card's upper edge.
+    virtual void onTappedElsewhere(engine::Vec2 point, float above) {}
+    // The finger has raised or lowered the card in passing. Of all that it passed, one is the last.
+    virtual void onSlid(bool isLast) {}
+
+private:
+    engine::Rect area() const; // of the whole card
+    bool isOnStrip(engine::Vec2 point) const;
+
+    bool touchBegan(const engine::Touch& touch);
+    void touchMoved(const engine::Touch& touch);
+    void touchEnded(const engine::Touch& touch);
+    void beClicked(engine::Vec2 point);
+    void beSlided(engine::Vec2 from, engine::Vec2 to);
+
+    const bool m_bTouchable;
+    bool m_bPulled = false;
+    bool m_bCanSelect = false;
+    bool m_bHasLower = false; // a card lies under this one, to its left
+    bool m_bHasUpper = false; // a card lies on this one, to its right
+    bool m_bTouchInside = false;
+    float m_fVisibleRight = 0; // where the strip ends
+    engine::Vec2 m_targetPosition;
+    // How far to the left and right the finger has come at the height of the card.
+    float slideLeft_ = 0;
+    float slideRight_ = 0;
+};
