@@ -2,23 +2,14 @@
 
 #include "engine/scene/Action.h"
 #include "framework/QELDirector.h"
+#include "framework/StringUtil.h"
 #include "framework/layout/QELReader.h"
-
-#include <algorithm>
 
 using engine::Label;
 using engine::Sprite;
 using engine::Vec2;
 
 namespace table {
-
-namespace {
-
-constexpr float TwoLines = 76; // what a bubble holds above its tail
-constexpr float LongestLine = 340;
-constexpr float NarrowestBubble = 250;
-
-} // namespace
 
 Sprite* picture(const std::string& frame, Vec2 place) {
     Sprite* sprite = Sprite::createWithFrameName(frame);
@@ -59,20 +50,6 @@ void setVisible(const engine::Node* parent, std::initializer_list<int> tags, boo
         if (engine::Node* child = parent ? parent->childByTag(tag) : nullptr) child->setVisible(visible);
 }
 
-engine::Node* speechBubble(const std::string& frame, const std::string& text) {
-    auto* words = Label::create(text, qel::QELReader::getFontName(), 30, {}, engine::HorizontalAlign::Center);
-    words->setMaxLineWidth(LongestLine);
-    words->setColor({86, 25, 0});
-    auto* bubble = engine::NineSliceSprite::create(engine::spriteFrames().find(frame));
-    bubble->setAnchorPoint({0, 0.5f});
-    const float height = bubble->contentSize().height;
-    const float width = std::max(NarrowestBubble, words->contentSize().width + 40);
-    bubble->setPreferredSize({width, height});
-    words->setPosition(width / 2, height - TwoLines / 2 - 10);
-    bubble->addChild(words);
-    return bubble;
-}
-
 Sprite* medal(const std::string& frame, Vec2 place, float raysX, float numberY, int number) {
     Sprite* medal = picture(frame, place);
     const engine::Size size = medal->contentSize();
@@ -89,5 +66,11 @@ Sprite* medal(const std::string& frame, Vec2 place, float raysX, float numberY, 
 }
 
 void sound(const char* file) { qel::QELDirector::getInstance()->playEffect(file); }
+
+void share(engine::Node* parent, const std::string& text, const std::string& picture) {
+    const std::string site = fn::FunctionFactory::getInstance()->invoke("config", "get WEB_SITE");
+    qel::QELDirector::getInstance()->addNode(parent, "layout/invitetype.qel",
+                                             qel::StringUtil::fill("game %s %s %s", text, site, picture));
+}
 
 } // namespace table

@@ -25,8 +25,6 @@ engine::MenuItemSprite* button(const std::string& name, engine::Vec2 place, engi
 engine::MenuItemSprite* button(const std::string& name, const std::string& caption, engine::Vec2 place,
                                engine::MenuItem::Handler handler);
 
-// What a player says, as wide as its words, so that it covers little. `frame` is the bubble, with its tail below.
-engine::Node* speechBubble(const std::string& frame, const std::string& text);
 // A medal with turning rays, for a row of wins or a new best multiple.
 engine::Sprite* medal(const std::string& frame, engine::Vec2 place, float raysX, float numberY, int number);
 
@@ -40,5 +38,7 @@ void remove(const engine::Node* parent, std::initializer_list<int> tags) {
 void setVisible(const engine::Node* parent, std::initializer_list<int> tags, bool visible);
 
 void sound(const char* file);
+// Opens the choice of ways to show others a picture of the table. `text` holds no blank.
+void share(engine::Node* parent, const std::string& text, const std::string& picture);
 
 } // namespace table

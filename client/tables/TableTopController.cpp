@@ -1,7 +1,6 @@
 #include "tables/TableTopController.h"
 
-#include "engine/device/Device.h"
-#include "framework/StringUtil.h"
+#include "tables/GameUtils.h"
 
 #include <map>
 
@@ -53,10 +52,7 @@ void TableTopController::setTitle(int gameType, int level) {
     reader->setLabelString("titleLabel", wordOf(gameLetters, gameType) + wordOf(levelDigits, level));
 }
 
-void TableTopController::showClock() {
-    const std::tm now = engine::device::localTime();
-    reader->setLabelString("clockLabel", qel::StringUtil::fill("%02d:%02d", now.tm_hour, now.tm_min));
-}
+void TableTopController::showClock() { reader->setLabelString("clockLabel", GameUtils::clockText()); }
 
 // --- The card counter
 

@@ -3,13 +3,13 @@
 #include "engine/scene/Input.h"
 #include "landlord/sprites/AvatarAnimate.h"
 #include "landlord/sprites/CardSprite.h"
-#include "tables/ClockSprite.h"
 #include "landlord/sprites/SmallCards.h"
-#include "tables/TableEffects.h"
-#include "landlord/table/GameUtils.h"
 #include "landlord/table/NormalGameLayer.h"
 #include "landlord/table/TableTags.h"
 #include "support/EngineTest.h"
+#include "tables/ClockSprite.h"
+#include "tables/GameUtils.h"
+#include "tables/TableEffects.h"
 
 using engine::Vec2;
 

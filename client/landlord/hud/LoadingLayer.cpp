@@ -3,9 +3,9 @@
 #include "engine/device/Device.h"
 #include "engine/draw/Effects.h"
 #include "framework/StringUtil.h"
-#include "landlord/sprites/Waiting.h"
 #include "landlord/table/TableParts.h"
 #include "landlord/table/VisibleRect.h"
+#include "tables/Waiting.h"
 
 using engine::Vec2;
 

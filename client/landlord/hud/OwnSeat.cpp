@@ -7,10 +7,10 @@
 #include "landlord/sprites/AvatarAnimate.h"
 #include "landlord/sprites/SelfSprite.h"
 #include "landlord/table/BaseGameLayer.h"
-#include "landlord/table/GameUtils.h"
 #include "landlord/table/TableParts.h"
 #include "landlord/table/VisibleRect.h"
 #include "session/UserManager.h"
+#include "tables/GameUtils.h"
 #include "ui/MessageController.h"
 
 using engine::Label;

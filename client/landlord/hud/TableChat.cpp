@@ -6,6 +6,7 @@
 #include "landlord/table/BaseGameLayer.h"
 #include "landlord/table/TableParts.h"
 #include "session/UserManager.h"
+#include "tables/TableSpeech.h"
 #include "tables/ThrownItems.h"
 #include "ui/MainUtil.h"
 
@@ -18,14 +19,7 @@ namespace {
 
 constexpr int VoiceNotice = -1001; // made of a voice message when its sound begins
 constexpr int LongestVoice = 60;   // seconds
-constexpr float SecondsOfPhrase = 3;
-constexpr int Female = 1;
 constexpr int BubbleZ = 1000;
-
-void sayPhrase(int number, int gender) {
-    const std::int64_t first = gender == Female ? 1999 : 999;
-    table::sound(("sound/" + std::to_string(first + number) + ".mp3").c_str());
-}
 
 } // namespace
 
@@ -62,28 +56,23 @@ void BaseGameLayer::onGameMessage(const protocol::RGameMessage& message) {
 // --- What is said
 
 void BaseGameLayer::showPhrase(const protocol::RGameMessage& message) {
-    const std::vector<std::string>& phrases = UserManager::getInstance()->chatPhrases;
-    const auto number = std::size_t(message.contentidx());
-    const std::string text = number <= phrases.size() ? phrases[number - 1] : "";
+    const std::string text = tables::sayPhrase(message.contentidx(), message.gender());
     if (!text.empty()) {
         m_vecChatContents.push_back(text);
         m_vecChatContents.push_back(message.sender() + ":");
         m_vecChatNames.push_back(message.sender());
     }
-    sayPhrase(message.contentidx(), message.gender());
-    showBubble(message.userid(), text, SecondsOfPhrase);
+    showBubble(message.userid(), text, tables::SecondsOfPhrase);
 }
 
 // The phone fetches the sound. What it tells when it begins to play shows the bubble.
 void BaseGameLayer::playVoice(const protocol::RGameMessage& message) {
-    const std::vector<std::string> words = fn::Function::splitString(message.content(), " ");
-    if (words.size() < 2) return;
-    const std::string sound = MainUtil::getDownloadAudioUrl("game", words[1], 6);
-    fn::FunctionFactory::getInstance()->invoke("platform", "audioPlayer start " + sound);
-    protocol::RGameMessage& notice = m_mapVoiceMessage[sound];
+    const std::optional<tables::Voice> voice = tables::startVoice(message.content());
+    if (!voice) return;
+    protocol::RGameMessage& notice = m_mapVoiceMessage[voice->address];
     notice = message;
     notice.set_contentidx(VoiceNotice);
-    notice.set_content(words[0]);
+    notice.set_content(std::to_string(voice->seconds));
 }
 
 // Stands beside the speaker's figure, in place of what he said before.
@@ -93,7 +82,7 @@ void BaseGameLayer::showBubble(std::int64_t speaker, const std::string& text, fl
     const std::string name = "words of " + std::to_string(speaker);
     if (Node* last = childByName(name)) last->removeFromParent();
     const bool isRight = figure->tag() == tag::RightAvatar;
-    Node* bubble = table::speechBubble(isRight ? "msg_tipbg_right.png" : "msg_tipbg.png", text);
+    Node* bubble = tables::speechBubble(isRight ? "msg_tipbg_right.png" : "msg_tipbg.png", text);
     bubble->setPosition(figure->position() + (isRight ? Vec2(-(bubble->contentSize().width + 50), 50) : Vec2(30, 130)));
     bubble->runAction(engine::sequence({engine::wait(seconds), engine::removeSelf()}));
     bubble->setTag(tag::ChatBubble);

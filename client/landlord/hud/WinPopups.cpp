@@ -25,12 +25,6 @@ engine::MenuItemSprite* popupButton(const std::string& name, Vec2 place, engine:
     return item;
 }
 
-void share(engine::Node* parent, const std::string& text) {
-    const std::string site = fn::FunctionFactory::getInstance()->invoke("config", "get WEB_SITE");
-    qel::QELDirector::getInstance()->addNode(parent, "layout/invitetype.qel",
-                                             qel::StringUtil::fill("game %s %s %s", text, site, imageLocalUrl));
-}
-
 } // namespace
 
 void BaseGameLayer::showWins(int count) {
@@ -76,9 +70,9 @@ void BaseGameLayer::shareSnapshot(engine::MenuItem* sender) {
     const std::string& words =
         qel::QELDirector::getInstance()->getResource("main", isMultiple ? "share_win_bet" : "share_win_count");
     const std::string text = qel::StringUtil::fill(words, isMultiple ? m_iWeeklyWins : m_iWinCount);
-    if (!imageLocalUrl.empty()) return share(this, text);
+    if (!imageLocalUrl.empty()) return table::share(this, text, imageLocalUrl);
     captureScreen([text, layer = engine::Weak<BaseGameLayer>(this)](const std::string& picture) {
         imageLocalUrl = picture;
-        if (layer) share(layer.get(), text);
+        if (layer) table::share(layer.get(), text, picture);
     });
 }

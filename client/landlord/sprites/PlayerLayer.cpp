@@ -6,8 +6,8 @@
 #include "framework/StringUtil.h"
 #include "landlord/sprites/AvatarAnimate.h"
 #include "landlord/table/GameConfig.h"
-#include "landlord/table/GameUtils.h"
 #include "landlord/table/VisibleRect.h"
+#include "tables/GameUtils.h"
 
 #include <algorithm>
 #include <cmath>

@@ -2,10 +2,10 @@
 #include "framework/QELDirector.h"
 #include "framework/StringUtil.h"
 #include "landlord/table/BaseGameLayer.h"
-#include "landlord/table/GameUtils.h"
 #include "landlord/table/TableParts.h"
 #include "landlord/table/VisibleRect.h"
 #include "tables/ClockSprite.h"
+#include "tables/GameUtils.h"
 #include "tables/TableEffects.h"
 
 using engine::Vec2;

@@ -7,7 +7,6 @@
 #include "framework/QELDirector.h"
 #include "framework/StringUtil.h"
 #include "landlord/hud/LoadingLayer.h"
-#include "landlord/sprites/Waiting.h"
 #include "landlord/table/GameConfig.h"
 #include "landlord/table/LaiziGameLayer.h"
 #include "landlord/table/MessageGate.h"
@@ -17,6 +16,7 @@
 #include "room/EventManager.h"
 #include "room/NetworkManager.h"
 #include "session/UserManager.h"
+#include "tables/Waiting.h"
 #include "ui/MainUtil.h"
 #include "ui/MessageController.h"
 

@@ -3,14 +3,14 @@
 #include "framework/StringUtil.h"
 #include "landlord/sprites/AvatarAnimate.h"
 #include "landlord/sprites/CardSprite.h"
-#include "tables/ClockSprite.h"
 #include "landlord/sprites/SelfSprite.h"
 #include "landlord/sprites/SmallCards.h"
 #include "landlord/table/BaseGameLayer.h"
-#include "landlord/table/GameUtils.h"
 #include "landlord/table/TableParts.h"
 #include "landlord/table/VisibleRect.h"
 #include "session/UserManager.h"
+#include "tables/ClockSprite.h"
+#include "tables/GameUtils.h"
 
 #include <algorithm>
 

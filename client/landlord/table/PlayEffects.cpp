@@ -1,10 +1,10 @@
 #include "framework/StringUtil.h"
 #include "landlord/sprites/CardSprite.h"
-#include "tables/TableEffects.h"
 #include "landlord/table/BaseGameLayer.h"
 #include "landlord/table/GameConfig.h"
-#include "landlord/table/GameUtils.h"
 #include "landlord/table/TableParts.h"
+#include "tables/GameUtils.h"
+#include "tables/TableEffects.h"
 
 #include <algorithm>
 #include <map>

@@ -3,14 +3,15 @@
 #include "engine/ui/Button.h"
 #include "framework/StringUtil.h"
 #include "landlord/hud/GameBarLayer.h"
-#include "tables/TableEffects.h"
-#include "landlord/sprites/Waiting.h"
 #include "landlord/table/BaseGameLayer.h"
 #include "landlord/table/TableParts.h"
 #include "landlord/table/VisibleRect.h"
 #include "lobby/rooms/ZoneFriendController.h"
+#include "room/NetworkManager.h"
 #include "session/UserManager.h"
 #include "social/posts/InviteTypeController.h"
+#include "tables/TableEffects.h"
+#include "tables/Waiting.h"
 #include "ui/MainUtil.h"
 
 #include <algorithm>
@@ -45,7 +46,7 @@ void BaseGameLayer::startGame(int dubo) {
     updateButtonNone();
     if (GameBarLayer* bar = topBar()) bar->doPlayerFinding();
     removeLoading();
-    AnimateRunner* runner = AnimateRunner::create(1);
+    AnimateRunner* runner = AnimateRunner::create([] { NetworkManager::sharedNetworkManager()->quitRoom(); });
     runner->setPosition(VisibleRect::center());
     addChild(runner, 5, tag::WaitingRunner);
 

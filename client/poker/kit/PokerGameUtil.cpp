@@ -1,10 +1,13 @@
 #include "poker/kit/PokerGameUtil.h"
 
+#include "engine/core/Log.h"
+#include "engine/device/Device.h"
 #include "engine/store/Files.h"
 #include "framework/QELDirector.h"
 #include "framework/QELVisibleRect.h"
 #include "framework/StringUtil.h"
 #include "framework/layout/QELReader.h"
+#include "session/UserManager.h"
 
 #include <algorithm>
 
@@ -25,6 +28,65 @@ constexpr Rules allRules[] = {
 };
 
 } // namespace
+
+std::string PokerGameUtil::getGameName(int gameType) {
+    switch (gameType) {
+    case 7:
+        return "xz";
+    case 8:
+        return "xl";
+    case 10:
+        return "sh";
+    case 21:
+    case 22:
+    case 23:
+        return "3p";
+    case 24:
+        return "2p";
+    case 25:
+        return "4p";
+    case 26:
+        return "pdk";
+    default:
+        return "dz";
+    }
+}
+
+// What the player sits at decides as long as he sits there.
+std::string PokerGameUtil::getGameFileName(int gameType) {
+    const std::string chosen = UserManager::getInstance()->getStringForKey("cur_game_language");
+    if (!chosen.empty()) return chosen;
+    if (gameType == 7 || gameType == 8) return "sc";
+    return gameType == 10 ? "sh" : "dz";
+}
+
+int PokerGameUtil::getCurTime() {
+    const std::tm now = engine::device::localTime();
+    return now.tm_hour * 3600 + now.tm_min * 60 + now.tm_sec;
+}
+
+void PokerGameUtil::showClock(engine::Label* label) {
+    if (label) label->setText(clockText());
+}
+
+std::string PokerGameUtil::getStringByWanDot(std::int64_t number) {
+    if (number < 10000) return std::to_string(number);
+    const std::string& unit = qel::QELDirector::getInstance()->getResource("main", "text_wan");
+    return qel::StringUtil::fill("%.1f%s", double(number) / 10000, unit);
+}
+
+void PokerGameUtil::vectorLog(const std::vector<int>& numbers) {
+    std::string line = qel::StringUtil::fill("vector: size=%d,array=", numbers.size());
+    for (int number : numbers)
+        line += " " + std::to_string(number);
+    engine::log("%s", line.c_str());
+}
+
+void PokerGameUtil::setNodeChildVisiable(const engine::Node* node, bool visible) {
+    if (!node || !node->isVisible()) return;
+    for (const auto& child : node->children())
+        child->setVisible(visible);
+}
 
 engine::Node* PokerGameUtil::showHelp(engine::Node* parent, int gameType, int article) {
     if (engine::Node* open = parent->childByName(Name)) {

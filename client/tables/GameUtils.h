@@ -1,4 +1,4 @@
-// The table's own dice, and a few helpers around it.
+// The dice of the card tables, and a few helpers around them.
 #pragma once
 
 #include <cstdint>
@@ -17,6 +17,8 @@ public:
     // From the engine's generator; the bounds may come in any order.
     static float rangerandom(int a, int b);
 
+    // The local time as "20:15".
+    static std::string clockText();
     // Writes what is on screen into a file of the writable folder, and gives its name.
     static bool getScreenData(std::string& fileName);
 

@@ -1,9 +1,10 @@
-#include "landlord/table/GameUtils.h"
+#include "tables/GameUtils.h"
 
 #include "engine/device/Device.h"
 #include "engine/draw/Canvas.h"
 #include "engine/store/Files.h"
 #include "framework/QELDirector.h"
+#include "framework/StringUtil.h"
 
 #include <algorithm>
 #include <array>
@@ -34,6 +35,11 @@ float GameUtils::getRandomFloat(float low, float high) {
 }
 
 float GameUtils::rangerandom(int a, int b) { return engine::randomFloat(float(std::min(a, b)), float(std::max(a, b))); }
+
+std::string GameUtils::clockText() {
+    const std::tm now = engine::device::localTime();
+    return qel::StringUtil::fill("%02d:%02d", now.tm_hour, now.tm_min);
+}
 
 bool GameUtils::getScreenData(std::string& fileName) {
     const std::tm now = engine::device::localTime();

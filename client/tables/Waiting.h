@@ -3,6 +3,8 @@
 
 #include "engine/draw/Sprite.h"
 
+#include <functional>
+
 class AnimateLoading : public engine::Sprite {
 public:
     static AnimateLoading* create() { return engine::make<AnimateLoading>(false); }
@@ -11,16 +13,17 @@ public:
     explicit AnimateLoading(bool isSmall);
 };
 
-// Somebody runs about and looks for players. After half a minute without an answer the player is led out of the room,
-// when `quitFlag` is 1.
+// Somebody runs about and looks for players. After half a minute without an answer the table gives up.
 class AnimateRunner : public engine::Sprite {
 public:
-    static AnimateRunner* create(int quitFlag) { return engine::make<AnimateRunner>(quitFlag); }
-    explicit AnimateRunner(int quitFlag);
+    static AnimateRunner* create(std::function<void()> giveUp) {
+        return engine::make<AnimateRunner>(std::move(giveUp));
+    }
+    explicit AnimateRunner(std::function<void()> giveUp);
 
 private:
     void onUpdateSystemTimer();
 
     int m_iSecond = 30;
-    const int m_iQuitFlag;
+    const std::function<void()> giveUp_;
 };

@@ -1,14 +1,14 @@
-#include "landlord/sprites/Waiting.h"
+#include "tables/Waiting.h"
 
 #include "engine/draw/Label.h"
 #include "engine/scene/Action.h"
 #include "framework/QELDirector.h"
 #include "framework/StringUtil.h"
+#include "framework/layout/QELReader.h"
 #include "tables/FrameAnimation.h"
-#include "landlord/table/GameConfig.h"
-#include "room/NetworkManager.h"
 
 #include <cmath>
+#include <numbers>
 
 using engine::Sprite;
 
@@ -22,8 +22,8 @@ std::string text(const char* key) { return qel::QELDirector::getInstance()->getR
 void addRing(Sprite* owner, double radius, float dotScale) {
     const engine::Size size = owner->contentSize();
     for (int i = 0; i < 8; ++i) {
-        double angle = i * GameConfig::g_fPi * 0.25;
-        if (angle > GameConfig::g_fPi) angle = GameConfig::g_fPi - angle;
+        double angle = i * std::numbers::pi / 4;
+        if (angle > std::numbers::pi) angle = std::numbers::pi - angle;
         Sprite* dot = Sprite::createWithFrameName("loading_point.png");
         dot->setScale(dotScale);
         dot->setPosition(float(radius * std::cos(angle)) + size.width / 2,
@@ -47,20 +47,20 @@ AnimateLoading::AnimateLoading(bool isSmall) {
     setOpacity(0);
     addRing(this, 15, 0.2f);
     engine::Label* words =
-        engine::Label::create(text("msg82"), GameConfig::g_sFontChinese, 28, {}, engine::HorizontalAlign::Center);
+        engine::Label::create(text("msg82"), qel::QELReader::getFontName(), 28, {}, engine::HorizontalAlign::Center);
     words->setColor({233, 233, 172});
     words->setAnchorPoint({0, 0.5f});
     words->setPosition(50, 15);
     addChild(words, 11);
 }
 
-AnimateRunner::AnimateRunner(int quitFlag)
-    : m_iQuitFlag(quitFlag) {
+AnimateRunner::AnimateRunner(std::function<void()> giveUp)
+    : giveUp_(std::move(giveUp)) {
     initWithSpriteFrame(engine::spriteFrames().find("run1.png"));
     runAction(engine::repeatForever(playFrames("run%d.png", 1, 5, 0.2f, true)));
     addRing(this, 85, 1);
     engine::Label* words =
-        engine::Label::create(text("msg80"), GameConfig::g_sFontChinese, 32, {}, engine::HorizontalAlign::Center);
+        engine::Label::create(text("msg80"), qel::QELReader::getFontName(), 32, {}, engine::HorizontalAlign::Center);
     words->setColor({252, 236, 207});
     words->setPosition(30, -110);
     words->setOutline({58, 28, 12, 255}, 2);
@@ -74,5 +74,5 @@ void AnimateRunner::onUpdateSystemTimer() {
     --m_iSecond;
     if (auto* words = childByTag<engine::Label>(TextTag))
         words->setText(qel::StringUtil::fill(text("msg81"), m_iSecond));
-    if (m_iSecond == 0 && m_iQuitFlag == 1) NetworkManager::sharedNetworkManager()->quitRoom();
+    if (m_iSecond == 0) giveUp_();
 }
