@@ -16,12 +16,26 @@ enum PokerBatch {
 
 // Every card sprite has one as its user data: sprite->userData<PokerCard>().
 struct PokerCard {
+    static constexpr int SuitSize = 13;
     static constexpr int SmallJoker = 52;
     static constexpr int BigJoker = 53;
     static constexpr bool isValid(int number) { return number >= 0 && number <= BigJoker; }
 
+    // The landlord game, its rules and the pictures of cards count from 1 and have the king as the last of its suit. 0
+    // is their code for no card.
+    static constexpr int toCode(int number) {
+        if (!isValid(number)) return 0;
+        if (number >= SmallJoker) return number + 1;
+        return number % SuitSize == 0 ? number + SuitSize : number;
+    }
+    static constexpr int fromCode(int code) {
+        if (!isValid(code - 1)) return -1;
+        if (code > SmallJoker) return code - 1;
+        return code % SuitSize == 0 ? code - SuitSize : code;
+    }
+
     int number = 0;
-    int suit = 0; // hearts, spades, diamonds, clubs
+    int suit = 0; // diamonds, clubs, hearts, spades
     int face = 0; // 1 is the ace, 0 the king
     PokerBatch batch = BATCH_INHAND;
     PokerSeat seat = SEAT_ME;

@@ -1,26 +1,317 @@
 #include "poker/kit/PokerCardGroup.h"
 
+#include "engine/core/Log.h"
+#include "engine/scene/Action.h"
+#include "framework/QELVisibleRect.h"
 #include "poker/kit/PokerCardManager.h"
+#include "poker/kit/PokerCardSprite.h"
+#include "tables/TableParts.h"
 
-void PokerCardGroup::inhandCardShow(engine::Node* node, PokerSeat seat, const Cards& hand, Cards fresh) {}
-void PokerCardGroup::inhandCardSort(engine::Node* node, PokerSeat seat) {}
-void PokerCardGroup::inhandCardDealAnimate(engine::Node* node, const Cards& cards, PokerSeat seat, int index) {}
-void PokerCardGroup::inhandCardDelete(engine::Node* node, PokerSeat seat) {}
-void PokerCardGroup::inhandCardCount(engine::Node* node, PokerSeat seat, int count) {}
-void PokerCardGroup::inhandCardDark(PokerSeat seat, int count) {}
-void PokerCardGroup::inhandCardPull(const Cards& numbers) {}
-void PokerCardGroup::inhandCardPullReset() {}
-void PokerCardGroup::inhandCardDiscard(engine::Node* node, PokerSeat seat, const Cards& played, const Cards& shown) {}
-void PokerCardGroup::discardCardShow(engine::Node* node, PokerSeat seat, const Cards& shown, const Cards& marked) {}
-void PokerCardGroup::discardCardDelete(engine::Node* node, PokerSeat seat) {}
-engine::Sprite* PokerCardGroup::simpleCardCreate(engine::Node* node, int number, PokerSeat seat, PokerBatch batch) {
-    return nullptr;
+#include <algorithm>
+
+using engine::Node;
+using engine::Sprite;
+using engine::Vec2;
+
+namespace {
+
+constexpr const char* CardNode = "nodeCard";
+constexpr const char* PlayedSign = "cardType";
+
+// Cards that came to the hand stand out for a moment.
+constexpr float FreshLift = 20;
+constexpr float FreshSeconds = 1.7f;
+
+constexpr engine::Color3 Dark{200, 200, 200};
+
+PokerCardManager* cards() { return PokerCardManager::getInstance(); }
+
+PokerCardBatch& group(PokerSeat seat, PokerBatch batch) { return *cards()->getCardBatchData(seat, batch); }
+
+int numberOf(const Node* sprite) {
+    const PokerCard* card = sprite->userData<PokerCard>();
+    return card ? card->number : -1;
 }
-engine::Vec2 PokerCardGroup::simpleCardPosition(int index, PokerSeat seat, PokerBatch batch) { return {}; }
-void PokerCardGroup::batchCardUpdatePos(PokerSeat seat, PokerBatch batch) {}
-void PokerCardGroup::batchCardSort(PokerSeat seat, PokerBatch batch) {}
-void PokerCardGroup::batchCardSortAndUpdatePos(PokerSeat seat, PokerBatch batch) {}
-bool PokerCardGroup::batchCardSortCompare(const engine::Sprite* a, const engine::Sprite* b) { return false; }
-void PokerCardGroup::batchCardDeleteMuch(const Sprites& cards, PokerSeat seat, PokerBatch batch) {}
-void PokerCardGroup::batchCardDeleteMuch(const Cards& numbers, PokerSeat seat, PokerBatch batch) {}
-void PokerCardGroup::batchCardUpdateLaizi(PokerSeat seat, PokerBatch batch) {}
+
+// Takes the first equal number out of the list, if there is one.
+bool take(std::vector<int>& list, int number) {
+    const auto found = std::find(list.begin(), list.end(), number);
+    if (found == list.end()) return false;
+    list.erase(found);
+    return true;
+}
+
+void emptyGroup(PokerCardBatch& group) {
+    for (const auto& sprite : group.sprites)
+        sprite->removeFromParent();
+    group.sprites.clear();
+    group.cards.clear();
+}
+
+// For each number the first card of the own hand that has it and that was not found before.
+std::vector<PokerCardSprite*> findInHand(const std::vector<int>& numbers) {
+    std::vector<PokerCardSprite*> found;
+    for (int number : numbers)
+        for (const auto& sprite : group(SEAT_ME, BATCH_INHAND).sprites) {
+            auto* card = engine::as<PokerCardSprite>(sprite);
+            if (!card || card->getPoker() != number || std::count(found.begin(), found.end(), card)) continue;
+            found.push_back(card);
+            break;
+        }
+    return found;
+}
+
+std::string countName(PokerSeat seat) { return "card_num_" + std::to_string(seat); }
+
+} // namespace
+
+// --- A hand
+
+void PokerCardGroup::inhandCardShow(Node* node, PokerSeat seat, const Cards& hand, Cards fresh) {
+    const int count = int(hand.size());
+    const int order = group(seat, BATCH_INHAND).baseOrder;
+    for (int i = 0; i < count; ++i) {
+        const int number = hand[std::size_t(i)];
+        Sprite* card = simpleCardCreate(node, number, seat, BATCH_INHAND);
+        const Vec2 place = cards()->getCardPosition(seat, BATCH_INHAND, count, i);
+        card->setPosition(place);
+        card->setTag(order + i);
+        card->setZOrder(order + i);
+        if (!take(fresh, number)) continue;
+        card->setPosition(place + Vec2(0, FreshLift));
+        card->runAction(engine::sequence({engine::wait(FreshSeconds), engine::moveTo(0.3f, place)}));
+    }
+    inhandCardCount(node, seat, count);
+}
+
+void PokerCardGroup::inhandCardSort(Node* node, PokerSeat seat) {
+    const PokerCardBatch& hand = group(seat, BATCH_INHAND);
+    const int count = int(hand.sprites.size());
+    for (int i = 0; i < count; ++i) {
+        Sprite* sprite = hand.sprites[std::size_t(i)];
+        const Vec2 place = cards()->getCardPosition(seat, BATCH_INHAND, count, i);
+        sprite->stopAllActions();
+        sprite->setPosition(place);
+        sprite->setTag(hand.baseOrder + i);
+        sprite->setZOrder(hand.baseOrder + i);
+        if (auto* card = engine::as<PokerCardSprite>(sprite)) {
+            card->setTargetPosition(place);
+            card->setCanSelect(true);
+            card->setPulled(false, false);
+        }
+    }
+    inhandCardCount(node, seat, count);
+}
+
+void PokerCardGroup::inhandCardDealAnimate(Node* node, const Cards& hand, PokerSeat seat, int index) {
+    if (index < 0 || index >= int(hand.size())) return;
+    const PokerCardBatch& dealt = group(seat, BATCH_INHAND);
+    if (int(dealt.sprites.size()) < index) return; // the hand was taken away meanwhile
+    const Vec2 start =
+        index > 0 ? dealt.sprites[std::size_t(index - 1)]->position() : Vec2(dealt.originX, dealt.originY);
+    const int number = hand[std::size_t(index)];
+    Sprite* next = simpleCardCreate(node, PokerCard::isValid(number) ? number : PokerCardManager::getCardNumByRandom(),
+                                    seat, BATCH_INHAND);
+    next->setPosition(start);
+    next->setTag(dealt.baseOrder + index);
+    next->setZOrder(dealt.baseOrder + index);
+
+    const float seconds = cards()->getPlayerCount() == 4 ? 0.125f : 0.23f;
+    for (int i = 0; i <= index; ++i) {
+        Sprite* card = dealt.sprites[std::size_t(i)];
+        card->stopAllActions();
+        card->runAction(engine::moveTo(seconds, cards()->getCardPosition(seat, BATCH_INHAND, index + 1, i)));
+    }
+    next->runAction(engine::sequence(
+        {engine::wait(seconds), engine::call([=] { inhandCardDealAnimate(node, hand, seat, index + 1); })}));
+    inhandCardCount(node, seat, index + 1);
+}
+
+void PokerCardGroup::inhandCardDelete(Node* node, PokerSeat seat) {
+    emptyGroup(group(seat, BATCH_INHAND));
+    if (Node* label = node->childByName(countName(seat))) label->removeFromParent();
+}
+
+void PokerCardGroup::inhandCardCount(Node* node, PokerSeat seat, int count) {
+    if (seat == SEAT_ME) return;
+    const PokerCardBatch& hand = group(seat, BATCH_INHAND);
+    if (count == -1) count = int(hand.sprites.size());
+    auto* label = engine::as<engine::Label>(node->childByName(countName(seat)));
+    if (!label) {
+        const Vec2 aside = seat == SEAT_RIGHT ? Vec2(-55, 10) : seat == SEAT_TOP ? Vec2(-5, -10) : Vec2(13, 10);
+        label = table::number("font/num_leave.png", 26, 50, U'0', "0");
+        label->setPosition(Vec2(hand.originX, hand.originY) + aside);
+        node->addChild(label, hand.baseOrder + 50, countName(seat));
+    }
+    label->setText(std::to_string(count));
+    label->setVisible(count > 0);
+}
+
+void PokerCardGroup::inhandCardDark(PokerSeat seat, int count) {
+    for (const auto& card : group(seat, BATCH_INHAND).sprites)
+        card->setColor(count-- > 0 ? Dark : engine::Color3());
+}
+
+// --- The own hand
+
+void PokerCardGroup::inhandCardPull(const Cards& numbers) {
+    inhandCardPullReset();
+    for (PokerCardSprite* card : findInHand(numbers)) {
+        engine::log("inhandCardPull num==%d", card->getPoker());
+        card->setPulled(true, true);
+    }
+}
+
+void PokerCardGroup::inhandCardPullReset() {
+    for (const auto& sprite : group(SEAT_ME, BATCH_INHAND).sprites)
+        if (auto* card = engine::as<PokerCardSprite>(sprite); card && card->isPulled()) card->setPulled(false, true);
+}
+
+// --- Played cards
+
+void PokerCardGroup::inhandCardDiscard(Node* node, PokerSeat seat, const Cards& played, const Cards& shown) {
+    if (seat == SEAT_ME) {
+        Sprites sprites;
+        for (PokerCardSprite* card : findInHand(played)) {
+            engine::log("inhandCardDiscard num==%d", card->getPoker());
+            sprites.push_back(card);
+        }
+        batchCardDeleteMuch(sprites, seat, BATCH_INHAND);
+        inhandCardSort(node, seat);
+    } else {
+        const std::size_t held = group(seat, BATCH_INHAND).sprites.size();
+        inhandCardDelete(node, seat);
+        if (held > played.size()) inhandCardShow(node, seat, Cards(held - played.size(), -1));
+    }
+
+    if (shown.size() != played.size()) return discardCardShow(node, seat, played, {});
+    Cards marked;
+    for (std::size_t i = 0; i < played.size(); ++i)
+        if (shown[i] != played[i]) marked.push_back(int(i));
+    discardCardShow(node, seat, shown, marked);
+}
+
+void PokerCardGroup::discardCardShow(Node* node, PokerSeat seat, const Cards& shown, const Cards& marked) {
+    struct Place {
+        Vec2 aside; // from the middle of the table
+        int order;
+    };
+    static const Place places[] = {{{0, -80}, 2010}, {{320, 40}, 2000}, {{0, 150}, 1990}, {{-320, 40}, 2000}};
+    constexpr float Step = 45;
+    constexpr float RowStep = 70;
+
+    discardCardDelete(node, seat);
+    const Place& place = places[seat];
+    const bool isSide = seat == SEAT_RIGHT || seat == SEAT_LEFT;
+    const int count = int(shown.size());
+    const int rowLength = isSide && count > 8 ? 8 : count;
+    const Vec2 first =
+        Vec2(qel::QELVisibleRect::getVisibleSize()) * 0.5f + place.aside - Vec2(float(rowLength - 1) * Step / 2, 0);
+    for (int i = 0; i < count; ++i) {
+        Sprite* card = simpleCardCreate(node, shown[std::size_t(i)], seat, BATCH_DISCARD);
+        card->setPosition(first + Vec2(float(i % rowLength) * Step, -float(i / rowLength) * RowStep));
+        card->setScale(0.65f);
+        card->setZOrder(place.order);
+        if (PokerCardManager::contain(marked, i)) engine::as<PokerCardSprite>(card)->changeLaiziShow(true);
+    }
+    batchCardUpdateLaizi(seat, BATCH_DISCARD);
+}
+
+void PokerCardGroup::discardCardDelete(Node* node, PokerSeat seat) {
+    emptyGroup(group(seat, BATCH_DISCARD));
+    if (auto* sign = engine::as<Sprite>(node->childByName(PlayedSign))) sign->removeFromParent();
+}
+
+// --- Any group
+
+Sprite* PokerCardGroup::simpleCardCreate(Node* node, int number, PokerSeat seat, PokerBatch batch) {
+    if (batch != BATCH_INHAND && batch != BATCH_DISCARD) return nullptr;
+    PokerCardBatch& place = group(seat, batch);
+    const bool isOwnHand = batch == BATCH_INHAND && seat == SEAT_ME;
+    Sprite* sprite = batch == BATCH_DISCARD || isOwnHand
+                         ? static_cast<Sprite*>(PokerCardSprite::create(number, isOwnHand))
+                         : Sprite::createWithFrameName("othercard.png");
+    sprite->setPassesColor(true);
+    sprite->setScale(place.scaleX * place.signX, place.scaleY * place.signY);
+    PokerCard card = PokerCardManager::getCardByNum(number);
+    card.seat = seat;
+    card.batch = batch;
+    sprite->setUserData(card);
+    Node* parent = node->childByName(CardNode);
+    (parent ? parent : node)->addChild(sprite);
+    place.sprites.push_back(sprite);
+    place.cards.push_back(number);
+    return sprite;
+}
+
+Vec2 PokerCardGroup::simpleCardPosition(int index, PokerSeat seat, PokerBatch batch) {
+    const PokerCardBatch& place = group(seat, batch);
+    const bool fillsRows = place.direction == 0;
+    const int line = fillsRows ? place.columns : place.rows;
+    if (line < 1) return {};
+    const int along = index % line;
+    const int across = index / line;
+    Vec2 position(place.originX + float(fillsRows ? along : across) * place.stepX * place.scaleX,
+                  place.originY + float(fillsRows ? across : along) * place.stepY * place.scaleY);
+    // A hand with a card to get rid of sets the last one apart.
+    const int count = int(place.sprites.size());
+    if (batch == BATCH_INHAND && count % 3 == 2 && index == count - 1)
+        position += fillsRows ? Vec2(2 * place.lastGap, 0) : Vec2(0, 4 * place.lastGap);
+    return position;
+}
+
+void PokerCardGroup::batchCardUpdatePos(PokerSeat seat, PokerBatch batch) {
+    const PokerCardBatch& place = group(seat, batch);
+    for (int i = 0; i < int(place.sprites.size()); ++i) {
+        Sprite* sprite = place.sprites[std::size_t(i)];
+        const Vec2 position = simpleCardPosition(i, seat, batch);
+        sprite->setPosition(position);
+        sprite->setZOrder(place.baseOrder + i * place.orderStep);
+        if (const PokerCard* old = sprite->userData<PokerCard>()) {
+            PokerCard card = *old;
+            card.x = int(position.x);
+            card.y = int(position.y);
+            sprite->setUserData(card);
+        }
+    }
+}
+
+void PokerCardGroup::batchCardSort(PokerSeat seat, PokerBatch batch) {
+    PokerCardBatch& place = group(seat, batch);
+    std::sort(place.cards.begin(), place.cards.end());
+    std::stable_sort(place.sprites.begin(), place.sprites.end(),
+                     [](const auto& a, const auto& b) { return batchCardSortCompare(a, b); });
+}
+
+void PokerCardGroup::batchCardSortAndUpdatePos(PokerSeat seat, PokerBatch batch) {
+    batchCardSort(seat, batch);
+    batchCardUpdatePos(seat, batch);
+}
+
+bool PokerCardGroup::batchCardSortCompare(const Sprite* a, const Sprite* b) { return numberOf(a) < numberOf(b); }
+
+void PokerCardGroup::batchCardDeleteMuch(const Sprites& sprites, PokerSeat seat, PokerBatch batch) {
+    PokerCardBatch& place = group(seat, batch);
+    for (Sprite* sprite : sprites) {
+        const auto found = std::find(place.sprites.begin(), place.sprites.end(), sprite);
+        if (found == place.sprites.end()) continue;
+        sprite->removeFromParent();
+        place.cards.erase(place.cards.begin() + (found - place.sprites.begin()));
+        place.sprites.erase(found);
+    }
+}
+
+void PokerCardGroup::batchCardDeleteMuch(const Cards& numbers, PokerSeat seat, PokerBatch batch) {
+    const PokerCardBatch& place = group(seat, batch);
+    for (int number : numbers) {
+        const auto card = std::find(place.cards.begin(), place.cards.end(), number);
+        if (PokerCard::isValid(number) && card != place.cards.end())
+            batchCardDeleteMuch(Sprites{place.sprites[std::size_t(card - place.cards.begin())]}, seat, batch);
+    }
+}
+
+void PokerCardGroup::batchCardUpdateLaizi(PokerSeat seat, PokerBatch batch) {
+    for (const auto& sprite : group(seat, batch).sprites)
+        if (auto* card = engine::as<PokerCardSprite>(sprite); card && cards()->isLaizi(card))
+            card->changeLaiziShow(batch == BATCH_INHAND);
+}

@@ -3,6 +3,8 @@
 #include "engine/device/Device.h"
 #include "engine/scene/Screen.h"
 #include "framework/QELVisibleRect.h"
+#include "landlord/rules/CardUtils.h"
+#include "tables/HandCard.h"
 
 #include <algorithm>
 #include <cmath>
@@ -12,9 +14,6 @@
 using engine::Vec2;
 
 namespace {
-
-constexpr int SuitSize = 13;
-constexpr float OwnRowY = 131;
 
 // --- Where the groups stand. A point of the table is a share of its width and height, and a way from there.
 
@@ -169,8 +168,8 @@ Vec2 PokerCardManager::getCardPosition(PokerSeat seat, PokerBatch batch, int cou
         // Centred, and closer together when the row would reach the edges.
         const float room = width - OwnMargin;
         const float row = float(count - 1) * OwnStep;
-        if (row < room) return {(width - row) / 2 + float(index) * OwnStep, OwnRowY};
-        return {OwnMargin / 2 + float(index) * room / float(count - 1), OwnRowY};
+        if (row < room) return {(width - row) / 2 + float(index) * OwnStep, HandCard::RestingY};
+        return {OwnMargin / 2 + float(index) * room / float(count - 1), HandCard::RestingY};
     }
 
     // The others have a slot for each card of a full hand and keep to its middle. There an even number of cards stands
@@ -205,21 +204,15 @@ void PokerCardManager::clear() {
 PokerCard PokerCardManager::getCardByNum(int number) {
     PokerCard card;
     card.number = PokerCard::isValid(number) ? number : 0;
-    card.suit = card.number / SuitSize;
-    card.face = card.number % SuitSize;
+    card.suit = card.number / PokerCard::SuitSize;
+    card.face = card.number % PokerCard::SuitSize;
     return card;
 }
 
-int PokerCardManager::getCardCaclPoint(int number) {
-    if (number >= PokerCard::SmallJoker) return number - PokerCard::SmallJoker + 16;
-    const int face = number % SuitSize;
-    return face < 3 ? face + SuitSize : face; // king, ace, two
-}
+int PokerCardManager::getCardCaclPoint(int number) { return CardUtils::getCardCaclPoint(PokerCard::toCode(number)); }
 
 int PokerCardManager::getCardEffectPoint(int number) {
-    if (number >= PokerCard::SmallJoker) return number - PokerCard::SmallJoker + 14;
-    const int face = number % SuitSize;
-    return face == 0 ? SuitSize : face;
+    return CardUtils::getCardEffectPoint(PokerCard::toCode(number));
 }
 
 std::vector<int> PokerCardManager::getCardTotalArray() {

@@ -1,12 +1,12 @@
-// A card of a poker table, face up. Those of the own hand can be touched: a tap raises or lowers one, a finger that
-// slides across several turns them all, and a double tap above the hand lowers what is raised.
+// A card of a poker table, face up. Those of the own hand can be touched, and a double tap above the hand lowers what
+// is raised.
 //
-// The table hears of it by notifications with a PokerCardEvent: "link_card" when a tap has raised a card, "reset_card"
-// for each card that a double tap has lowered.
+// The table hears of touches by notifications with a PokerCardEvent: when a tap has raised a card, and for each card
+// that a double tap has lowered.
 #pragma once
 
-#include "engine/draw/Sprite.h"
 #include "poker/kit/PokerCard.h"
+#include "tables/HandCard.h"
 
 #include <string>
 
@@ -19,7 +19,7 @@ struct PokerCardEvent {
     std::string text;
 };
 
-class PokerCardSprite : public engine::Sprite {
+class PokerCardSprite : public HandCard {
 public:
     static PokerCardSprite* create(int number, bool touchable, bool reserved = false, bool wildcardMark = false) {
         return engine::make<PokerCardSprite>(number, touchable, wildcardMark);
@@ -28,21 +28,14 @@ public:
 
     int getPoker() const { return number_; }
 
-    bool isPulled() const { return pulled_; }
-    void setPulled(bool pulled, bool animate);
+    // Gives the card the looks of a wildcard. They are the same in a hand and on the table.
+    void changeLaiziShow(bool inHand);
 
-    void setCanSelect(bool can) { canSelect_ = can; }
-    bool getCanSelect() const { return canSelect_; }
-
-    void setTargetPosition(engine::Vec2 position) { targetPosition_ = position; }
-    engine::Vec2 getTargetPosition() const { return targetPosition_; }
-
-    // Shows the card as a wildcard, whatever it was shown as before.
-    void changeLaiziShow(bool show);
+protected:
+    void onTapped() override;
+    void onTappedElsewhere(engine::Vec2 point, float above) override;
 
 private:
     const int number_;
-    bool pulled_ = false;
-    bool canSelect_ = false;
-    engine::Vec2 targetPosition_;
+    double lastTap_; // above the hand
 };
