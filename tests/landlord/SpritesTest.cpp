@@ -1,12 +1,13 @@
 // The table's sprites, touched and timed without a table around them.
 #include "engine/draw/Label.h"
 #include "engine/scene/Input.h"
-#include "landlord/sprites/AvatarAnimate.h"
+#include "landlord/sprites/BalanceAnimLayer.h"
 #include "landlord/sprites/CardSprite.h"
 #include "landlord/sprites/SmallCards.h"
 #include "landlord/table/NormalGameLayer.h"
 #include "landlord/table/TableTags.h"
 #include "support/EngineTest.h"
+#include "tables/AvatarAnimate.h"
 #include "tables/ClockSprite.h"
 #include "tables/GameUtils.h"
 #include "tables/TableEffects.h"
@@ -103,7 +104,7 @@ TEST_F(ClockTest, EffectsGoByThemselvesAlsoWithoutTheirPictures) {
     const std::vector<std::pair<engine::Ref<engine::Node>, double>> effects{
         {BombLayer::create(), 2},    {SuperBombLayer::create(), 2},
         {PlaneLayer::create(), 1.6}, {BalanceAnimLayer::create(BALANCE_DIZHU_WIN), 4},
-        {BetSprite::create(2), 0.5}, {AvatarAnimate::create(true, true, AVATAR_CRY, POS_LEFT), 2.5}};
+        {BetSprite::create(2), 0.5}, {AvatarAnimate::create(true, true, AVATAR_CRY), 2.5}};
     for (const auto& [effect, seconds] : effects) {
         scene->addChild(effect);
         pass(seconds - 0.1);

@@ -4,12 +4,12 @@
 #include "framework/QELDirector.h"
 #include "framework/StringUtil.h"
 #include "landlord/hud/GameBarLayer.h"
-#include "landlord/sprites/AvatarAnimate.h"
 #include "landlord/sprites/SelfSprite.h"
 #include "landlord/table/BaseGameLayer.h"
 #include "landlord/table/TableParts.h"
 #include "landlord/table/VisibleRect.h"
 #include "session/UserManager.h"
+#include "tables/AvatarAnimate.h"
 #include "tables/GameUtils.h"
 #include "ui/MessageController.h"
 
@@ -163,8 +163,8 @@ void BaseGameLayer::onUpdateSystemTimer() {
     const int seat = who == 1 ? m_iPosition : who == 2 ? caclPrevPosition(m_iPosition) : caclNextPosition(m_iPosition);
     Node* figure = who == 1 ? childByTag<engine::Sprite>(tag::OwnAvatar) : m_pPlayerMenu->childByTag(side(seat).avatar);
     if (!figure) return;
-    AvatarAnimate* face =
-        AvatarAnimate::create(isMale(seat), isLandlord(seat), AVATAR_NORMAL, EPosition(caclPosition(seat)));
+    AvatarAnimate* face = AvatarAnimate::create(isMale(seat), isLandlord(seat), AVATAR_NORMAL);
+    face->setFlipX(caclPosition(seat) == POS_RIGHT);
     if (who != 1) face->setScale(1.2f);
     figure->addChild(face, who == 1 ? 0 : 5);
 }

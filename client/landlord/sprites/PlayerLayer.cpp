@@ -4,9 +4,9 @@
 #include "engine/scene/Action.h"
 #include "framework/QELDirector.h"
 #include "framework/StringUtil.h"
-#include "landlord/sprites/AvatarAnimate.h"
 #include "landlord/table/GameConfig.h"
 #include "landlord/table/VisibleRect.h"
+#include "tables/AvatarAnimate.h"
 #include "tables/GameUtils.h"
 
 #include <algorithm>

@@ -1,6 +1,7 @@
 #include "landlord/sprites/SelfSprite.h"
 
 #include "landlord/table/BaseGameLayer.h"
+#include "tables/AvatarAnimate.h"
 #include "ui/MainUtil.h"
 
 #include <algorithm>
@@ -8,10 +9,6 @@
 
 namespace {
 constexpr int TapWay = 19;
-}
-
-std::string roleFrame(bool isMale, bool isLandlord) {
-    return std::string(isMale ? "m_" : "f_") + (isLandlord ? "dizhu.png" : "nongming.png");
 }
 
 SelfSprite::SelfSprite(std::optional<bool> isLandlord)

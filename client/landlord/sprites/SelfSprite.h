@@ -25,6 +25,3 @@ private:
     void touchEnded(const engine::Touch& touch);
     const std::optional<bool> isLandlord_;
 };
-
-// The picture of a role: "m_dizhu.png", "f_nongming.png".
-std::string roleFrame(bool isMale, bool isLandlord);

@@ -2,10 +2,10 @@
 
 #include "framework/QELDirector.h"
 #include "landlord/hud/GameBarLayer.h"
-#include "tables/ClockSprite.h"
 #include "landlord/table/TableParts.h"
 #include "landlord/table/VisibleRect.h"
 #include "session/UserManager.h"
+#include "tables/ClockSprite.h"
 
 using engine::Vec2;
 

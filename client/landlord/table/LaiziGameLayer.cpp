@@ -3,10 +3,10 @@
 #include "landlord/rules/LaiziCardPhase.h"
 #include "landlord/rules/LaiziCardRules.h"
 #include "landlord/sprites/CardSprite.h"
-#include "tables/ClockSprite.h"
 #include "landlord/sprites/SmallCards.h"
 #include "landlord/table/TableParts.h"
 #include "landlord/table/VisibleRect.h"
+#include "tables/ClockSprite.h"
 
 #include <algorithm>
 

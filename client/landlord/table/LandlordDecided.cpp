@@ -1,7 +1,6 @@
 #include "engine/scene/Action.h"
 #include "framework/QELDirector.h"
 #include "framework/StringUtil.h"
-#include "landlord/sprites/AvatarAnimate.h"
 #include "landlord/sprites/CardSprite.h"
 #include "landlord/sprites/SelfSprite.h"
 #include "landlord/sprites/SmallCards.h"
@@ -9,6 +8,7 @@
 #include "landlord/table/TableParts.h"
 #include "landlord/table/VisibleRect.h"
 #include "session/UserManager.h"
+#include "tables/AvatarAnimate.h"
 #include "tables/ClockSprite.h"
 #include "tables/GameUtils.h"
 

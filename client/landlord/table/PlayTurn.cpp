@@ -2,11 +2,11 @@
 #include "engine/scene/Action.h"
 #include "landlord/hud/GameBarLayer.h"
 #include "landlord/sprites/CardSprite.h"
-#include "tables/ClockSprite.h"
 #include "landlord/sprites/SmallCards.h"
 #include "landlord/table/BaseGameLayer.h"
 #include "landlord/table/TableParts.h"
 #include "landlord/table/VisibleRect.h"
+#include "tables/ClockSprite.h"
 
 #include <algorithm>
 

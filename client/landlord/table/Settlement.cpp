@@ -2,12 +2,13 @@
 #include "engine/store/Settings.h"
 #include "framework/StringUtil.h"
 #include "landlord/hud/GameBarLayer.h"
-#include "landlord/sprites/AvatarAnimate.h"
+#include "landlord/sprites/BalanceAnimLayer.h"
 #include "landlord/sprites/SmallCards.h"
 #include "landlord/table/BaseGameLayer.h"
 #include "landlord/table/TableParts.h"
 #include "landlord/table/VisibleRect.h"
 #include "session/UserManager.h"
+#include "tables/AvatarAnimate.h"
 
 #include <algorithm>
 #include <charconv>
@@ -64,8 +65,8 @@ void BaseGameLayer::onEndGame(const protocol::RCardEndResult& result) {
             continue;
         }
         if (engine::Node* avatar = m_pPlayerMenu->childByTag(side(seat).avatar)) {
-            AvatarAnimate* face =
-                AvatarAnimate::create(isMale(seat), wasLandlord, faceOf(entry), EPosition(caclPosition(seat)));
+            AvatarAnimate* face = AvatarAnimate::create(isMale(seat), wasLandlord, faceOf(entry));
+            face->setFlipX(caclPosition(seat) == POS_RIGHT);
             face->setScale(1.2f);
             avatar->addChild(face, 5);
         }
@@ -100,7 +101,7 @@ void BaseGameLayer::settleOwn(const protocol::RCardEndResult::RScoreEnd& own, bo
     }
 
     if (engine::Node* self = childByTag<engine::Sprite>(tag::OwnAvatar))
-        self->addChild(AvatarAnimate::create(isMale(m_iPosition), wasLandlord, faceOf(own), POS_SELF));
+        self->addChild(AvatarAnimate::create(isMale(m_iPosition), wasLandlord, faceOf(own)));
     addChild(BalanceAnimLayer::create(balanceOf(own)), 860);
 
     const int change = own.score() + m_pZone->valueS;

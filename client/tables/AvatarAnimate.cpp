@@ -1,13 +1,15 @@
-#include "landlord/sprites/AvatarAnimate.h"
+#include "tables/AvatarAnimate.h"
 
 #include "engine/scene/Action.h"
-#include "framework/QELDirector.h"
 #include "framework/StringUtil.h"
 #include "tables/FrameAnimation.h"
-#include "landlord/table/VisibleRect.h"
 
 using engine::Sprite;
 using engine::Vec2;
+
+std::string roleFrame(bool isMale, bool isLandlord) {
+    return std::string(isMale ? "m_" : "f_") + (isLandlord ? "dizhu.png" : "nongming.png");
+}
 
 namespace {
 
@@ -25,10 +27,9 @@ std::string stem(bool isMale, bool isLandlord, EAvatarType type) {
 
 } // namespace
 
-AvatarAnimate::AvatarAnimate(bool isMale, bool isLandlord, EAvatarType type, EPosition position) {
+AvatarAnimate::AvatarAnimate(bool isMale, bool isLandlord, EAvatarType type) {
     const std::string pictures = stem(isMale, isLandlord, type) + "%02d.png";
     initWithSpriteFrame(engine::spriteFrames().find(qel::StringUtil::fill(pictures, 1)));
-    setFlipX(position == POS_RIGHT);
     const auto frames = [&] { return playFrames(pictures, 1, FrameCounts[type][!isMale][!isLandlord], 0.22f); };
     if (type == AVATAR_NORMAL) {
         runAction(engine::sequence({frames(), engine::removeSelf()}));
@@ -53,22 +54,3 @@ AnimateCloud::AnimateCloud() {
 AnimateSmile::AnimateSmile() { runAction(playFrames("smile%d.png", {2, 1}, 0.15f)); }
 
 AnimateCry::AnimateCry() { runAction(engine::repeatForever(playFrames("cry%d.png", 1, 4, 0.15f, true))); }
-
-void BalanceAnimLayer::onEnter() {
-    Layer::onEnter();
-    const bool won = isWin(m_eType);
-    qel::QELDirector::getInstance()->playEffect(won ? "sound/MusicEx_Win.mp3" : "sound/MusicEx_Lose.mp3");
-
-    Sprite* base = Sprite::createWithFrameName(won ? "goodcoin.png" : "lose_coin.png");
-    const engine::Size size = base->contentSize();
-    base->setPosition(VisibleRect::top() + Vec2(0, size.height + (won ? 0 : 100)));
-    addChild(base, 5);
-
-    constexpr const char* titles[] = {"dizhu_win.png", "dizhu_lose.png", "nongming_win.png", "nongming_lose.png"};
-    Sprite* title = Sprite::createWithFrameName(titles[m_eType]);
-    title->setPosition(size.width * 0.5f, -40);
-    base->addChild(title);
-
-    base->runAction(engine::sequence({engine::moveTo(0.6f, VisibleRect::center()), engine::wait(3.4f),
-                                      engine::call([this] { removeFromParent(); })}));
-}
