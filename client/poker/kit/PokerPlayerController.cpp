@@ -1,25 +1,181 @@
 #include "poker/kit/PokerPlayerController.h"
 
+#include "engine/ui/Widget.h"
+#include "poker/kit/PokerCardManager.h"
+#include "poker/kit/PokerGameUtil.h"
 #include "poker/kit/PokerPlayerManager.h"
+#include "poker/kit/PokerSoundUtil.h"
+#include "tables/AvatarAnimate.h"
+#include "tables/TableParts.h"
+#include "ui/MainUtil.h"
+#include "ui/ShortText.h"
 
-engine::Node* PokerPlayerController::create(engine::Node* parent, PokerPlayer* player) {
-    engine::Node* view = qel::QELDirector::getInstance()->addNode(parent, "layout/poker_player.qel");
+#include <algorithm>
+
+using engine::Label;
+using engine::Node;
+using engine::Sprite;
+using engine::Vec2;
+
+namespace {
+
+constexpr float FigureScale = 1.2f;
+constexpr float Aside = 85;         // from the figure to the texts beside it
+constexpr float LongestScore = 130; // there the next seat begins
+constexpr float FadeSeconds = 0.2f;
+constexpr const char* BankerTag = "dizhuMark";
+constexpr const char* Face = "face";
+constexpr int AboveTheTable = 100000;
+const engine::Color4 TextEdge{22, 46, 50}; // the texts stand before the lake as well as before the moon
+
+// On which side of the figure the table lies, and where the landlord's tag hangs.
+struct Side {
+    bool isMirrored;
+    Vec2 bankerTag;
+};
+const Side& side(PokerSeat seat) {
+    static const Side sides[] = {{false, {83, 130}}, {true, {-95, 105}}, {true, {-95, 90}}, {false, {95, 105}}};
+    return sides[seat];
+}
+
+} // namespace
+
+Node* PokerPlayerController::create(Node* parent, PokerPlayer* player) {
+    Node* view = qel::QELDirector::getInstance()->addNode(parent, "layout/poker_player.qel");
     if (!view) return nullptr;
     view->setPosition(PokerPlayerManager::getPlayerPos(player->seat));
+    view->setZOrder(player->seat == SEAT_ME ? 6 : 4);
     player->view = view;
-    player->controller = qel::findController<PokerPlayerController>(view);
+    auto* controller = player->controller = qel::findController<PokerPlayerController>(view);
+    if (!controller) return view;
+    controller->player_ = player;
+    controller->base(player);
+    controller->score(player->score);
+    controller->avatar(player->avatar, player->gender, player->level);
+    if (auto* button = engine::as<engine::Widget>(view->childByName("btn")))
+        button->setOnClick([controller, parent](engine::Widget*) { controller->onTapped(parent); });
     return view;
 }
 
-void PokerPlayerController::base(const PokerPlayer* player) {}
-void PokerPlayerController::nickname(const std::string& text) {}
-void PokerPlayerController::levelName(const std::string& text) {}
-void PokerPlayerController::score(long long score) {}
-void PokerPlayerController::avatar(const std::string& url, int gender, int level) {}
-void PokerPlayerController::role(bool landlord, int gender) {}
-void PokerPlayerController::bankerMark(const PokerPlayer* player, bool show) {}
-void PokerPlayerController::readyOK(const PokerPlayer* player, bool show) {}
-void PokerPlayerController::animation(const PokerPlayer* player, int kind) {}
+void PokerPlayerController::base(const PokerPlayer* player) {
+    const bool isMirrored = side(player->seat).isMirrored;
+    if (Node* figure = reader->find("avatar")) {
+        figure->setScale(isMirrored ? -FigureScale : FigureScale, FigureScale);
+        figure->setPassesOpacity(true);
+    }
+    if (Node* person = reader->find("person")) person->setPassesOpacity(true);
+    if (isMirrored)
+        for (const char* text : {"nickname", "score"})
+            if (auto* label = reader->find<Label>(text)) {
+                label->setPositionX(-Aside);
+                label->setAnchorPoint({1, 0});
+                label->setAlign(engine::HorizontalAlign::Right, label->verticalAlign());
+            }
+    for (const char* text : {"nickname", "levelName"})
+        if (auto* label = reader->find<Label>(text)) label->setOutline(TextEdge, 2);
+    if (Node* root = reader->find("root"); root && player->seat == SEAT_TOP) {
+        root->setScale(0.8f);
+        root->setOpacity(200);
+        root->setPassesOpacity(true);
+    }
+    nickname(player->nickname);
+    levelName(player->levelName);
+}
+
+bool PokerPlayerController::isUnderHand() const {
+    const auto& hand = PokerCardManager::getInstance()->getCardBatchData(SEAT_ME, BATCH_INHAND)->sprites;
+    return player_ && player_->seat == SEAT_ME && !hand.empty() &&
+           hand.front()->position().x - owner()->position().x < 150;
+}
+
+void PokerPlayerController::update(float seconds) {
+    Node* person = reader->find("person");
+    if (!person) return;
+    const int change = int(seconds / FadeSeconds * 255) + 1;
+    person->setOpacity(std::clamp(person->opacity() + (isUnderHand() ? -change : change), 0, 255));
+}
+
+void PokerPlayerController::nickname(const std::string& text) {
+    auto* label = reader->find<Label>("nickname");
+    if (!label) return;
+    ui::setShortText(label, text);
+    label->setVisible(!text.empty());
+}
+
+void PokerPlayerController::levelName(const std::string& text) {
+    auto* label = reader->find<Label>("levelName");
+    if (!label) return;
+    label->setVisible(true);
+    if (!text.empty()) label->setText(text);
+    label->setOpacity(text.empty() ? 150 : 255);
+}
+
+void PokerPlayerController::score(long long score) {
+    ui::shrinkTo(reader->setLabelString("score", PokerGameUtil::getStringByWanDot(score)), LongestScore);
+    reader->setNodeVisiable("score", score != -1);
+}
+
+// --- The figure
+
+void PokerPlayerController::avatar(const std::string&, int gender, int level) {
+    showFigure(MainUtil::getLevelAvatarName(gender, level, ""), false);
+}
+
+void PokerPlayerController::role(bool landlord, int gender) { showFigure(roleFrame(gender == 0, landlord), true); }
+
+void PokerPlayerController::showFigure(const std::string& frame, bool isRole) {
+    if (player_) player_->roleFlag = isRole;
+    Sprite* figure = reader->setSpriteFrameName("avatar", frame);
+    if (Node* face = figure ? figure->childByName(Face) : nullptr) face->removeFromParent();
+    Node* root = reader->find("root");
+    if (!root) return;
+    if (Node* cloud = qel::QELDirector::getInstance()->addNode(root, "anim/cloud.qel")) cloud->setZOrder(1);
+}
+
+void PokerPlayerController::animation(const PokerPlayer* player, int kind) {
+    auto* figure = reader->find<Sprite>("avatar");
+    if (!figure || !player->roleFlag || kind < Normal || kind > Smile) return;
+    const EAvatarType face = kind == Cry ? AVATAR_CRY : kind == Smile ? AVATAR_SMILE : AVATAR_NORMAL;
+    const bool isLandlord = player->seat == PokerCardManager::getInstance()->getBankerSeat();
+    if (Node* old = figure->childByName(Face)) old->removeFromParent();
+    figure->addChild(AvatarAnimate::create(player->gender == 0, isLandlord, face), 1, Face);
+}
+
+// --- Marks
+
+void PokerPlayerController::bankerMark(const PokerPlayer* player, bool show) {
+    Node* root = reader->find("root");
+    const Node* figure = reader->find("avatar");
+    if (!root || !figure) return;
+    if (Node* old = root->childByName(BankerTag)) old->removeFromParent();
+    if (!show) return;
+    Sprite* mark = table::picture("icon_tag_dz.png", figure->position() + side(player->seat).bankerTag);
+    mark->setScale(0.68f);
+    root->addChild(mark, 900, BankerTag);
+}
+
+void PokerPlayerController::readyOK(const PokerPlayer* player, bool show) {
+    Node* mark = reader->find("ok");
+    if (!mark) return;
+    mark->setVisible(show);
+    if (side(player->seat).isMirrored) mark->setPositionX(-80);
+}
+
 void PokerPlayerController::leave(const PokerPlayer* player) {
     PokerPlayerManager::getInstance()->deletePlayer(player);
+}
+
+// --- A tap on the seat
+
+void PokerPlayerController::onTapped(Node* table) {
+    if (!player_ || isUnderHand()) return;
+    PokerSoundUtil::playBtnClickEffect();
+    qel::QELDirector* director = qel::QELDirector::getInstance();
+    if (player_->seat == SEAT_ME) {
+        director->addNode("layout/userinfo.qel");
+        return;
+    }
+    User user = *player_.get();
+    user.realName = player_->nickname;
+    if (Node* card = director->addNode(table, "layout/poker_playerinfo.qel", user)) card->setZOrder(AboveTheTable);
 }

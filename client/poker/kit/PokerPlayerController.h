@@ -13,14 +13,14 @@ public:
     // Adds the view of the player's seat and makes it his. Null when there is no layout for it.
     static engine::Node* create(engine::Node* parent, PokerPlayer* player);
 
-    // Turns the view towards the middle of the table.
+    // As the seat looks between two hands: turned towards the middle of the table, with name and title.
     void base(const PokerPlayer* player);
     void nickname(const std::string& text);  // "" hides it
     void levelName(const std::string& text); // "" dims it
     void score(long long score);             // -1 hides it
 
-    // --- The figure changes in a cloud
-    void avatar(const std::string& url, int gender, int level); // that of the level; the picture at `url` is not shown
+    // The figure changes in a cloud: to that of a level, or of a role. The picture at `url` is not shown.
+    void avatar(const std::string& url, int gender, int level);
     void role(bool landlord, int gender);
 
     void bankerMark(const PokerPlayer* player, bool show);
@@ -29,5 +29,14 @@ public:
     void animation(const PokerPlayer* player, int kind);
     void leave(const PokerPlayer* player);
 
+    // The own figure goes while the hand lies over it: it would look out from under the cards.
+    void update(float seconds) override;
+
     QEL_COMPONENT(PokerPlayerController)
+
+    void showFigure(const std::string& frame, bool isRole);
+    void onTapped(engine::Node* table);
+    bool isUnderHand() const;
+
+    engine::Weak<PokerPlayer> player_;
 };

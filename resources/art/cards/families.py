@@ -27,23 +27,19 @@ def blank_cards():
     )
 
 
+WILD_MARK = (
+    '<circle cx="18" cy="18" r="16.5" fill="url(#suit-wild)"/><circle cx="18" cy="18" r="14.5" fill="none"'
+    ' stroke="#ffe9ac" stroke-width="1.2"/>' + words("癞", 18, 25, 20, "#fff6dc")
+)
+
+
 def marks():
     for suit in SUITS:
         save(f"card_pic_{suit}", 36, 36, DEFS + pip(suit, 18, 18, 31))
-    save(
-        "laizi",
-        36,
-        36,
-        DEFS
-        + '<circle cx="18" cy="18" r="16.5" fill="url(#suit-wild)"/><circle cx="18" cy="18" r="14.5" fill="none"'
-        ' stroke="#ffe9ac" stroke-width="1.2"/>'
-        + words("癞", 18, 25, 20, "#fff6dc"),
-    )
+    save("laizi", 36, 36, DEFS + WILD_MARK)
     for number, text in enumerate(RANKS, 1):
         for name, fill in (("red", RED), ("black", BLACK), ("laizi", WILD)):
             save(f"card_{name}_{number:02d}", 42, 48, DEFS + rank_text(text, 21, 24, 46, fill))
-    for code in (53, 54):
-        save(f"card_laizi_{code}", 42, 48, DEFS + words("王", 21, 38, 38, WILD))
 
 
 def back():
@@ -76,27 +72,20 @@ def back():
 
 
 def jokers():
-    for code, name, ground, letters, rank in ((53, "small", "#dfe8ea", BLACK, 9), (54, "big", "#fbe0b8", RED, 11)):
-        text = "".join(
-            words(letter, 20, 30 + 23 * row, 25, letters, f'stroke="{letters}" stroke-width=".8"', "Noto Serif CJK SC")
-            for row, letter in enumerate("JOKER")
-        )
-        grey = (
-            '<filter id="ink"><feColorMatrix type="saturate" values=".12"/></filter>'
-            if code == 53
-            else '<filter id="ink"><feColorMatrix type="saturate" values="1.1"/></filter>'
-        )
-        save(
-            f"card_{code}",
-            WIDTH,
-            HEIGHT,
-            DEFS
-            + grey
-            + paper(WIDTH, HEIGHT, 12)
-            + f"""
+    for code, ground, letters, colours in ((53, "#dfe8ea", BLACK, 0.12), (54, "#fbe0b8", RED, 1.1)):
+        picture = f"""<filter id="ink"><feColorMatrix type="saturate" values="{colours}"/></filter>
 <g transform="translate(92,110)"><circle r="48" fill="{ground}" stroke="#c9a46a" stroke-width="1.6"/></g>
-<g filter="url(#ink)"><g transform="translate(36,36) scale(.56)">{JESTER}</g></g>{text}""",
-        )
+<g filter="url(#ink)"><g transform="translate(36,36) scale(.56)">{JESTER}</g></g>"""
+        # As a wildcard it has the mark of all wildcards under its name.
+        for name, ink, mark in (
+            (f"card_{code}", letters, ""),
+            (f"card_laizi_{code}", WILD, f'<g transform="translate(4,138) scale(.9)">{WILD_MARK}</g>'),
+        ):
+            text = "".join(
+                words(letter, 20, 30 + 23 * row, 25, ink, f'stroke="{ink}" stroke-width=".8"', "Noto Serif CJK SC")
+                for row, letter in enumerate("JOKER")
+            )
+            save(name, WIDTH, HEIGHT, DEFS + paper(WIDTH, HEIGHT, 12) + picture + text + mark)
 
 
 JESTER = """<defs><linearGradient id="skin" x2="0" y2="1"><stop offset=".3" stop-color="#ffe6cc"/>
