@@ -45,6 +45,16 @@ engine::MenuItemSprite* button(const std::string& name, const std::string& capti
     return item;
 }
 
+engine::Button* touchButton(const std::string& name, Vec2 place, std::function<void()> onClick) {
+    const std::string disabled = name + "_disable.png";
+    auto* button =
+        engine::Button::create(name + ".png", name + "_hover.png",
+                               engine::spriteFrames().find(disabled) ? disabled : "", engine::PictureSource::Frame);
+    button->setPosition(place);
+    button->setOnClick([onClick = std::move(onClick)](engine::Widget*) { onClick(); });
+    return button;
+}
+
 void setVisible(const engine::Node* parent, std::initializer_list<int> tags, bool visible) {
     for (int tag : tags)
         if (engine::Node* child = parent ? parent->childByTag(tag) : nullptr) child->setVisible(visible);

@@ -3,6 +3,7 @@
 
 #include "engine/draw/Label.h"
 #include "engine/draw/Sprite.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Menu.h"
 
 #include <initializer_list>
@@ -24,6 +25,8 @@ engine::MenuItemSprite* button(const std::string& name, engine::Vec2 place, engi
 // A button of the turn with words on it.
 engine::MenuItemSprite* button(const std::string& name, const std::string& caption, engine::Vec2 place,
                                engine::MenuItem::Handler handler);
+// The same as a widget, for layers without a menu.
+engine::Button* touchButton(const std::string& name, engine::Vec2 place, std::function<void()> onClick);
 
 // A medal with turning rays, for a row of wins or a new best multiple.
 engine::Sprite* medal(const std::string& frame, engine::Vec2 place, float raysX, float numberY, int number);

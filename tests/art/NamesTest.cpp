@@ -58,10 +58,13 @@ protected:
     std::string known_; // a file or a frame a line
 };
 
-TEST_F(NamesTest, WhatTheLandlordTableShowsAndPlaysIsThere) {
+TEST_F(NamesTest, WhatTheTablesShowAndPlayIsThere) {
     std::set<std::string> missing;
-    for (const std::string& name : namesIn("client/landlord", "\"([^\" ]*\\w\\.(?:png|fnt|mp3|qel|jpg))\""))
-        if (!exists(name) && !name.starts_with("ScreenShot")) missing.insert(name);
+    // Screens that are still to come: the code looks whether they are there.
+    const std::set<std::string> awaited = namesIn("client", "exists\\(\"([^\"]+)\"\\)");
+    for (const char* folder : {"client/landlord", "client/poker", "client/tables"})
+        for (const std::string& name : namesIn(folder, "\"([^\" ]*\\w\\.(?:png|fnt|mp3|qel|jpg))\""))
+            if (!exists(name) && !name.starts_with("ScreenShot") && !awaited.contains(name)) missing.insert(name);
     for (const std::string& button : namesIn("client/landlord", "(?:button|add)\\(\"((?:btn|game)\\w+)\""))
         for (const char* state : {".png", "_hover.png"})
             if (!exists(button + state)) missing.insert(button + state);

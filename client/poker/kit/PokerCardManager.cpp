@@ -30,33 +30,27 @@ struct Grid {
     float signX;
     int baseOrder, orderStep;
     bool faceUp;
-    const char* image;
     bool isCentred = false; // the place is that of the row's middle
 };
 
-constexpr const char* Upright = "poker_card_green_font_3.png";
-constexpr const char* Lying = "poker_card_green_font_1.png";
-constexpr const char* UprightBack = "poker_card_green_back_3.png";
-constexpr const char* LyingBack = "poker_card_green_back_1.png";
-
 // For each batch the seats: me, right, top, left.
 constexpr Grid grids[][4] = {
-    {{0, 0.5f, 0, 0, 131, 82, 0, 151, 196, Hand, 1, 1, 1, 1000, 1, true, "card_bk.png"},
-     {1, 1, 0.5f, -172, -50, 20, 50, 84, 34, 1, Hand, 1, -1, 700, 1, false, "othercard.png"},
-     {0, 0.5f, 1, 0, -280, -79, 0, 84, 34, Hand, 1, 1, 1, 800, 1, false, "othercard.png"},
-     {1, 0, 0.5f, 172, -50, 20, -50, 84, 34, 1, Hand, 1, 1, 900, 1, false, "othercard.png"}},
-    {{0, 0, 0, 100, 80, 80, 93, 100, 134, 20, 1, 0.8f, 1, 1000, 0, true, Upright},
-     {1, 1, 0.28f, -150, 0, 20, 63, 124, 94, 1, 20, 1, 1, 100, -1, true, Lying},
-     {0, 1, 1, -350, -60, -80, 0, 100, 134, 20, 1, 1, 1, 100, 0, true, Upright},
-     {1, 0, 0.78f, 150, 0, 20, -63, 124, 94, 1, 20, 1, 1, 100, 0, true, Lying}},
-    {{0, 0.5f, 0, 0, 240, 80, 93, 100, 134, 12, 10, 1, 1, 100, -1, true, Upright, true},
-     {1, 1, 0.31f, -290, 0, -114, 63, 124, 94, 10, 12, 1, 1, 100, -1, true, Lying},
-     {0, 0.5f, 1, 0, -200, -80, -93, 100, 134, 12, 10, 1, 1, 100, 1, true, Upright, true},
-     {1, 0, 0.75f, 290, 0, 114, -63, 124, 94, 10, 12, 1, 1, 100, 1, true, Lying}},
-    {{0, 0.5f, 0, 0, 180, 80, 22, 100, 134, Stack, 2, 1, 1, 100, 1, false, UprightBack, true},
-     {1, 1, 0.31f, -220, 0, 0, 61, 124, 94, 2, Stack, 1, -1, 100, 1, false, LyingBack},
-     {0, 0.5f, 1, 0, -130, -80, 22, 100, 134, Stack, 2, 1, 1, 100, 1, false, UprightBack, true},
-     {1, 0, 0.75f, 220, 0, 0, -61, 124, 94, 2, Stack, 1, 1, 100, 1, false, LyingBack}},
+    {{0, 0.5f, 0, 0, 131, 82, 0, 151, 196, Hand, 1, 1, 1, 1000, 1, true},
+     {1, 1, 0.5f, -172, -50, 20, 50, 84, 34, 1, Hand, 1, -1, 700, 1, false},
+     {0, 0.5f, 1, 0, -280, -79, 0, 84, 34, Hand, 1, 1, 1, 800, 1, false},
+     {1, 0, 0.5f, 172, -50, 20, -50, 84, 34, 1, Hand, 1, 1, 900, 1, false}},
+    {{0, 0, 0, 100, 80, 80, 93, 100, 134, 20, 1, 0.8f, 1, 1000, 0, true},
+     {1, 1, 0.28f, -150, 0, 20, 63, 124, 94, 1, 20, 1, 1, 100, -1, true},
+     {0, 1, 1, -350, -60, -80, 0, 100, 134, 20, 1, 1, 1, 100, 0, true},
+     {1, 0, 0.78f, 150, 0, 20, -63, 124, 94, 1, 20, 1, 1, 100, 0, true}},
+    {{0, 0.5f, 0, 0, 240, 80, 93, 100, 134, 12, 10, 1, 1, 100, -1, true, true},
+     {1, 1, 0.31f, -290, 0, -114, 63, 124, 94, 10, 12, 1, 1, 100, -1, true},
+     {0, 0.5f, 1, 0, -200, -80, -93, 100, 134, 12, 10, 1, 1, 100, 1, true, true},
+     {1, 0, 0.75f, 290, 0, 114, -63, 124, 94, 10, 12, 1, 1, 100, 1, true}},
+    {{0, 0.5f, 0, 0, 180, 80, 22, 100, 134, Stack, 2, 1, 1, 100, 1, false, true},
+     {1, 1, 0.31f, -220, 0, 0, 61, 124, 94, 2, Stack, 1, -1, 100, 1, false},
+     {0, 0.5f, 1, 0, -130, -80, 22, 100, 134, Stack, 2, 1, 1, 100, 1, false, true},
+     {1, 0, 0.75f, 220, 0, 0, -61, 124, 94, 2, Stack, 1, 1, 100, 1, false}},
 };
 
 // In a hand the cards of the others overlap; so many fit between the seats above and below.
@@ -154,7 +148,6 @@ PokerCardBatch* PokerCardManager::getCardBatchData(PokerSeat seat, PokerBatch ba
         data.originX -= float(data.columns - 1) * grid.stepX / 2;
         data.widthLimit = 0.3f * table.width;
     }
-    data.backImage = grid.image;
     data.faceUp = grid.faceUp;
     data.baseOrder = grid.baseOrder;
     data.orderStep = grid.orderStep;

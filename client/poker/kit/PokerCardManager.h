@@ -31,7 +31,6 @@ struct PokerCardBatch {
     float scaleY = 0;
     float signX = 0; // -1 mirrors the cards
     float signY = 0;
-    std::string backImage;
     bool faceUp = false;
     int baseOrder = 0; // the first card's draw order and tag
     int orderStep = 0;

@@ -1,5 +1,6 @@
 #include "poker/kit/PokerPlayerController.h"
 
+#include "engine/store/Files.h"
 #include "engine/ui/Widget.h"
 #include "poker/kit/PokerCardManager.h"
 #include "poker/kit/PokerGameUtil.h"
@@ -172,7 +173,7 @@ void PokerPlayerController::onTapped(Node* table) {
     PokerSoundUtil::playBtnClickEffect();
     qel::QELDirector* director = qel::QELDirector::getInstance();
     if (player_->seat == SEAT_ME) {
-        director->addNode("layout/userinfo.qel");
+        if (engine::files().exists("layout/userinfo.qel")) director->addNode("layout/userinfo.qel");
         return;
     }
     User user = *player_.get();

@@ -29,6 +29,11 @@ def banners():
             116,
             ribbon(460, 116, "grey-deep", "lacquer") + title(f"{word}失败", 230, 74, 62, "#f3f7f2", "#3a4a50", "Noto Sans CJK SC"),
         )
+    for name, text, paint, deep, colours in (
+        ("game_win", "胜利", "red", "red-deep", ("url(#gold-pale)", "#7a1d12")),
+        ("game_lose", "惜败", "grey-deep", "lacquer", ("#f3f7f2", "#3a4a50")),
+    ):
+        save(name, 340, 116, ribbon(340, 116, paint, deep) + title(text, 170, 74, 62, *colours, "Noto Sans CJK SC"))
 
 
 def ingot(x, y, scale):

@@ -1,0 +1,58 @@
+#include "poker/kit/PokerTableTopController.h"
+
+#include "poker/kit/PokerGameUtil.h"
+#include "poker/kit/PokerTalk.h"
+#include "poker/table/PokerTableController.h"
+#include "ui/ConfirmController.h"
+#include "ui/MainUtil.h"
+
+PokerTableTopController::PokerTableTopController()
+    : TableTopController(pokerTable) {}
+
+void PokerTableTopController::onEnter() {
+    TableTopController::onEnter();
+    if (!table_) return;
+    const PokerTable* table = table_->table();
+    build({table->zone, table->tableId, table->matchId});
+
+    setRobotEnable(true);
+    reader->addClickEventListener("robotBtn", [this] {
+        setRobotEnable(false);
+        table_->onWebSocketSendAutoMsg(true);
+        table_->viewAutoBtnShow();
+    });
+    reader->addClickEventListener("quitBtn", [this] { askToQuit(); });
+    reader->addClickEventListener("helpBtn", [this] {
+        PokerGameUtil::showHelp(table_->owner(), table_->table()->gameType, table_->table()->helpFlag);
+    });
+    setHelpEnable(false);
+    showHideBtns(false);
+}
+
+void PokerTableTopController::onCommand(const std::string& command) {
+    if (command == "quit" && table_) askToQuit();
+}
+
+void PokerTableTopController::setTitle(const PokerTable* table) {
+    TableTopController::setTitle(table->gameType, table->level);
+}
+
+void PokerTableTopController::setHelpEnable(bool enabled) { reader->setNodeVisiable("helpBtn", enabled); }
+void PokerTableTopController::setRobotEnable(bool enabled) {
+    MainUtil::setBtnEnableWithOpacity(button("robotBtn"), enabled);
+}
+
+void PokerTableTopController::doEnterRoom() {
+    showHideBtns(false);
+    hideChat();
+}
+
+void PokerTableTopController::askToQuit() {
+    if (!table_->table()->inHand) return quitGame();
+    ConfirmController::confirm(owner()->parent(), game_.text("msg84"), [this](engine::Widget*) { quitGame(); });
+}
+
+void PokerTableTopController::quitGame() {
+    table_->table()->closing = true;
+    PokerTableController::sceneExit();
+}

@@ -1,0 +1,158 @@
+#include "engine/core/Log.h"
+#include "engine/draw/Label.h"
+#include "engine/draw/Sprite.h"
+#include "engine/scene/Action.h"
+#include "framework/JsonUtil.h"
+#include "framework/QELVisibleRect.h"
+#include "framework/StringUtil.h"
+#include "poker/kit/PokerCardGroup.h"
+#include "poker/kit/PokerCardManager.h"
+#include "poker/kit/PokerCardSprite.h"
+#include "poker/kit/PokerPlayerController.h"
+#include "poker/kit/PokerPlayerManager.h"
+#include "poker/table/PokerTableController.h"
+#include "tables/BetsPanel.h"
+#include "tables/TableParts.h"
+
+#include <algorithm>
+#include <cstdint>
+
+using engine::Vec2;
+using qel::QELVisibleRect;
+
+namespace {
+
+constexpr int HiddenCard = -1;
+constexpr int BottomCardsZ = 1000;
+constexpr float SmallCard = 0.46f; // of a card of the hand
+constexpr float CardStep = 30;
+constexpr float FreshSeconds = 2; // in which new cards are seen before the hand is put in order
+constexpr std::int64_t MostBet = 1'000'000'000;
+
+} // namespace
+
+// --- The landlord
+
+void PokerTableController::onBanker(const rapidjson::Value& message) {
+    // Who comes back into a hand is told of the landlord together with all else.
+    const bool isLive = JsonUtil::getInt(message, "b") == int(PokerMessageCode::Banker);
+    const PokerPlayer* banker = players()->getPlayerByPos(JsonUtil::getInt(message, isLive ? "e" : "6"));
+    if (banker) {
+        table_->bankerSeat = banker->seat;
+        cards()->setBankerSeat(banker->seat);
+        for (const PokerPlayer* player : players()->getPlayers())
+            if (player->controller) {
+                engine::log("player role id==%d", player->id);
+                player->controller->role(player == banker, player->gender);
+                player->controller->bankerMark(player, player == banker);
+            }
+    }
+    const Cards bottom = cardsOf(message, "S");
+    showBottomCards(bottom, JsonUtil::getInt(message, "4"));
+    if (isLive && banker) takeBottomCards(message, bottom);
+
+    const Cards wildcards = cardsOf(message, "Y");
+    cards()->setLaizis(wildcards);
+    showWildcards(wildcards, bottom.size(), isLive);
+    PokerCardGroup::batchCardUpdateLaizi(SEAT_ME, BATCH_INHAND);
+}
+
+void PokerTableController::showBottomCards(const Cards& bottom, int multiple) {
+    const Vec2 corner = QELVisibleRect::leftTop();
+    for (std::size_t i = 0; i < bottom.size(); ++i) {
+        auto* card = PokerCardSprite::create(bottom[i], false);
+        card->setPosition(corner + Vec2(145 + CardStep * float(i), -123));
+        card->setScale(SmallCard);
+        cardNode->addChild(card, BottomCardsZ);
+    }
+    if (multiple < 2) return;
+    auto* mark = table::picture("dipaibet.png", corner + Vec2(140 + CardStep * float(bottom.size()), -85));
+    auto* factor = table::text(std::to_string(multiple), 28, {246, 31, 31}, {25, 27});
+    factor->setRotation(-25);
+    mark->addChild(factor);
+    cardNode->addChild(mark, BottomCardsZ + 1);
+    refreshBet(BOTTOM_CARDS_BET, multiple);
+}
+
+void PokerTableController::takeBottomCards(const rapidjson::Value& message, const Cards& bottom) {
+    const auto seat = PokerSeat(table_->bankerSeat);
+    if (seat == SEAT_ME) {
+        PokerCardGroup::inhandCardDelete(cardNode, seat);
+        PokerCardGroup::inhandCardShow(cardNode, seat, cardsOf(message, "k"), bottom);
+    } else if (!bottom.empty()) {
+        const Cards hand(std::size_t(handSize(seat)) + bottom.size(), HiddenCard);
+        PokerCardGroup::inhandCardDelete(cardNode, seat);
+        PokerCardGroup::inhandCardShow(cardNode, seat, hand);
+    }
+    tableNode->runAction(engine::sequence(
+        {engine::wait(FreshSeconds), engine::call([this, seat] { PokerCardGroup::inhandCardSort(cardNode, seat); })}));
+    if (seat == SEAT_ME) refreshBet(LANDLORD_BET, 2);
+}
+
+// They are shown to everybody in the middle, and go to the bottom cards.
+void PokerTableController::showWildcards(const Cards& wildcards, std::size_t place, bool isLive) {
+    for (std::size_t i = 0; i < wildcards.size(); ++i) {
+        engine::log("onBanker laizi num==%d", wildcards[i]);
+        const Vec2 target = QELVisibleRect::leftTop() + Vec2(205 + CardStep * float(place + i), -123);
+        auto* card = PokerCardSprite::create(wildcards[i], false);
+        card->changeLaiziShow(true);
+        cardNode->addChild(card, BottomCardsZ);
+        if (!isLive) {
+            card->setPosition(target);
+            card->setScale(SmallCard);
+            continue;
+        }
+        const float aside = wildcards.size() == 1 ? 0 : i == 0 ? -100 : 100;
+        card->setPosition(QELVisibleRect::center() + Vec2(aside, 0));
+        card->runAction(engine::sequence({engine::wait(1), engine::moveTo(1, target)}));
+        card->runAction(engine::sequence({engine::wait(1), engine::scaleTo(1, SmallCard)}));
+    }
+}
+
+// --- The bets
+
+void PokerTableController::betReset() {
+    betMultiples.clear();
+    for (int type = START_BET; type <= SPRING_BET; ++type)
+        betMultiples[type] = 1;
+}
+
+void PokerTableController::refreshBet(int type, int value, bool animate) {
+    int& factor = betMultiples[type];
+    if (factor >= 2 && mTotalBet % factor == 0) mTotalBet /= factor;
+    factor = 1;
+    if (value < 1) return;
+    factor = value;
+    mTotalBet = int(std::min(MostBet, std::int64_t(mTotalBet) * value));
+    refreshBetLabel();
+    if (animate && type != START_BET) viewActionEffectBet(type == BOMB_BET ? 2 : value);
+}
+
+void PokerTableController::refreshBetLabel() {
+    reader->setLabelString("betLabel", qel::StringUtil::fill("%df  x  %db", table_->baseScore, mTotalBet));
+}
+
+void PokerTableController::viewActionEffectBet(int value) {
+    auto* mark = table::picture("betchenyi.png", {});
+    mark->setAnchorPoint({1, 0.5f});
+    mark->setPosition(QELVisibleRect::center() + Vec2(15 - mark->contentSize().width, 0));
+    auto* factor = table::number("font/num_leave.png", 26, 50, U'0', std::to_string(value));
+    factor->setAnchorPoint({0, 0.3f});
+    factor->setScale(1.5f);
+    factor->setPosition(30, 18);
+    mark->addChild(factor);
+    mark->runAction(engine::sequence({engine::scaleTo(0.5f, 1.1f), engine::scaleTo(0.5f, 1), engine::removeSelf()}));
+    tableNode->addChild(mark);
+}
+
+void PokerTableController::viewShowBetDetail() {
+    tables::showBets(sceneRoot, {.shared = {{"public_cs", betMultiples[START_BET]},
+                                            {"public_mp", betMultiples[SHOWN_HAND_BET]},
+                                            {"public_qdz", betMultiples[ROB_BET]},
+                                            {"public_dp", betMultiples[BOTTOM_CARDS_BET]},
+                                            {"public_zd", betMultiples[BOMB_BET]},
+                                            {"public_ct", betMultiples[SPRING_BET]}},
+                                 .landlord = betMultiples[LANDLORD_BET],
+                                 .own = betMultiples[OWN_DOUBLE_BET] * betMultiples[OWN_SECOND_DOUBLE_BET],
+                                 .total = mTotalBet});
+}

@@ -1,0 +1,159 @@
+#include "engine/scene/Action.h"
+#include "framework/JsonUtil.h"
+#include "poker/kit/PokerCardGroup.h"
+#include "poker/kit/PokerCardManager.h"
+#include "poker/kit/PokerPlayerController.h"
+#include "poker/kit/PokerPlayerManager.h"
+#include "poker/kit/PokerSoundUtil.h"
+#include "poker/kit/PokerTableTopController.h"
+#include "poker/table/PokerTableController.h"
+#include "session/UserManager.h"
+#include "ui/ConfirmController.h"
+
+namespace {
+
+constexpr int HiddenCard = -1;
+constexpr float SecondsOfDeal = 5;
+constexpr int DealEnds = 1; // the tag of the step that lays out the dealt hand
+constexpr const char* LowScorePopup = "minScoreNode";
+
+// Where a card is counted: ace, two .. king, small joker, big joker.
+std::size_t slotOf(int card) {
+    if (card >= PokerCard::SmallJoker) return card == PokerCard::SmallJoker ? 13 : 14;
+    return std::size_t((card + 12) % 13);
+}
+
+} // namespace
+
+void PokerTableController::onReady(const Document& message) {
+    const PokerPlayer* player = players()->getPlayerByPos(JsonUtil::getInt(message, "e"));
+    if (player && player->controller) player->controller->readyOK(player, true);
+}
+
+// --- The deal
+
+void PokerTableController::onBegin(const Document&) {
+    table_->inHand = true;
+    table_->state = PokerTable::Running;
+    setPanelVisible("nodeInvite", false);
+    viewAutoBtnClose();
+    viewActionTabClose();
+    tableNode->runAction(engine::sequence({engine::wait(1), engine::call([this] {
+                                               PokerSoundUtil::playBeginEffect();
+                                               closeHandNames();
+                                           })}));
+    refreshCardsCount(-1);
+    if (topBar) {
+        topBar->setRobotEnable(true);
+        topBar->doPlaying();
+    }
+    if (auto* ticket = reader->find("ticketLabel")) ticket->setOpacity(100);
+}
+
+// During a hand nobody needs to read who is who: the cards take the place.
+void PokerTableController::closeHandNames() {
+    for (const PokerPlayer* player : players()->getPlayers())
+        if (player->controller) {
+            player->controller->readyOK(player, false);
+            player->controller->nickname("");
+            player->controller->levelName("");
+        }
+}
+
+void PokerTableController::onDeal(const Document& message) {
+    const PokerPlayer* player = players()->getPlayerByPos(JsonUtil::getInt(message, "e"));
+    if (!player) return;
+    const PokerSeat seat = player->seat;
+    Cards dealt = cardsOf(message, "k");
+    PokerCardGroup::inhandCardDelete(cardNode, seat);
+    if (seat == SEAT_ME)
+        PokerSoundUtil::playDealCardEffect();
+    else
+        dealt.resize(dealt.size() + std::size_t(JsonUtil::getInt(message, "l")), HiddenCard);
+    PokerCardGroup::inhandCardDealAnimate(cardNode, dealt, seat, 0);
+
+    tableNode->stopActionByTag(DealEnds); // once for all seats
+    engine::Action* end = engine::sequence(
+        {engine::wait(SecondsOfDeal), engine::call([this] { PokerCardGroup::inhandCardSort(cardNode, SEAT_ME); })});
+    end->setTag(DealEnds);
+    tableNode->runAction(end);
+}
+
+// The server has told how a hand really is.
+void PokerTableController::onSync(const Document& message) {
+    const PokerPlayer* player = players()->getPlayerByPos(JsonUtil::getInt(message, "e"));
+    if (!player) return;
+    const PokerSeat seat = player->seat;
+    if (seat != SEAT_ME) {
+        const int count = JsonUtil::getInt(message, "l");
+        if (count < 1 || count == handSize(seat)) return;
+        PokerCardGroup::inhandCardDelete(cardNode, seat);
+        return PokerCardGroup::inhandCardShow(cardNode, seat, Cards(std::size_t(count), HiddenCard));
+    }
+    if (JsonUtil::getValue(message, "m").IsArray()) {
+        PokerCardGroup::inhandCardDelete(cardNode, seat);
+        PokerCardGroup::inhandCardShow(cardNode, seat, cardsOf(message, "m"));
+        PokerCardGroup::inhandCardSort(cardNode, seat);
+    }
+    if (engine::Node* overlay = sceneRoot->childByName("syncNode")) overlay->removeFromParent();
+}
+
+void PokerTableController::onAuto(const Document&) { viewAutoBtnShow(); }
+
+// --- The cards that are still out
+
+void PokerTableController::refreshCardsCount(int card) {
+    if (PokerCard::isValid(card))
+        if (int& left = cardCounts[slotOf(card)]; left >= 1) --left;
+    if (topBar) topBar->showCount(cardCounts.data());
+}
+
+// --- After a hand
+
+void PokerTableController::viewClearAll() {
+    viewResultClose();
+    tableNode->stopAllActions();
+    cards()->clear();
+    cardNode->removeAllChildren();
+    viewActionTabClose();
+    players()->clearLeave();
+    for (const PokerPlayer* player : players()->getPlayers()) {
+        PokerPlayerController* view = player->controller;
+        if (!view) continue;
+        view->base(player);
+        view->avatar(player->avatar, player->gender, player->level);
+        view->readyOK(player, player->seat == SEAT_ME);
+        view->bankerMark(player, false);
+    }
+    if (const PokerPlayer* mine = players()->getMine(); !mine || mine->left) players()->clear();
+    const int start = betMultiples[START_BET]; // is told once for all hands
+    mTotalBet = 1;
+    betReset();
+    refreshBet(START_BET, start);
+    cards()->setLaizis({});
+    if (auto* ticket = reader->find("ticketLabel")) ticket->setOpacity(255);
+}
+
+void PokerTableController::gameContinue() {
+    if (UserManager::getInstance()->user.score < table_->minScore) return showLowScore();
+    onWebSocketSendReadyMsg();
+    viewClearAll();
+    viewInviteShow();
+    table_->state = PokerTable::Waiting;
+}
+
+// Who cannot go on may buy coins, or leave. The question goes by itself when there are enough.
+void PokerTableController::showLowScore() {
+    if (sceneRoot->childByName(LowScorePopup)) return;
+    qel::QELDirector* director = qel::QELDirector::getInstance();
+    engine::Node* popup =
+        director->addNode(sceneRoot, "layout/confirm.qel", director->getResource("poker", "score_low"));
+    auto* question = qel::findController<ConfirmController>(popup);
+    if (!question) return;
+    popup->setName(LowScorePopup);
+    question->reader->addClickEventListener("ok", [] { fn::FunctionFactory::getInstance()->invoke("show", "charge"); });
+    question->cancelCallback = [table = table_](engine::Widget*) {
+        table->closing = true;
+        sceneExit();
+    };
+}

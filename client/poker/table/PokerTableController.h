@@ -1,0 +1,247 @@
+// A table of the poker family, from the search for players to the result of the last hand.
+//
+// The table's server keeps the rules: it says whose turn it is, what may be played and what was played, and the table
+// shows it. So the class is a table of messages. Each has a handler that first changes what is known of the hand
+// (PokerTable, PokerPlayerManager, PokerCardManager and the members below) and then lets the nodes follow. A message
+// that names nobody at the table, or cards that do not exist, changes nothing.
+//
+// The games differ in what the classes of PokerTableVariants.h override. The class is told in one source file a topic;
+// each heading below names its file. Nodes of the layout that are missing are skipped.
+#pragma once
+
+#include "framework/JsonWebSocket.h"
+#include "framework/QELController.h"
+#include "poker/kit/PokerChatMessage.h"
+#include "poker/kit/PokerPlayer.h"
+#include "poker/table/PokerMessage.h"
+#include "poker/table/PokerTable.h"
+
+#include <array>
+#include <map>
+#include <memory>
+#include <string>
+#include <variant>
+#include <vector>
+
+namespace engine {
+class Button;
+class Label;
+class Sprite;
+} // namespace engine
+
+class PokerCardManager;
+class PokerPlayerManager;
+class PokerTableTopController;
+
+class PokerTableController : public qel::QELController {
+public:
+    using Cards = std::vector<int>;
+    using Document = rapidjson::Document;
+
+    // --- Entering and leaving (PokerTableController.cpp)
+    void onEnter() override;
+    void onExit() override;
+    PokerTable* table() const { return table_.get(); }
+
+    // --- What goes to the server (TableSocket.cpp)
+    void onWebSocketSendJoinMsg();
+    void onWebSocketSendReadyMsg();
+    void onWebSocketSendActionMsg(int value);
+    // Both are numbers in a row, with commas: the cards, and how many each position holds.
+    void onWebSocketSendDiscardMsg(const std::string& cards, const std::string& counts);
+    void onWebSocketSendPassMsg();
+    void onWebSocketSendAutoMsg(bool on);
+    void onWebSocketSendChatMsg(const PokerChatMessage& message);
+    void onWebSocketSendConfirmMsg(int answer); // 1 yes, 2 no
+    // An own ping, or the answer to the server's, which gives its number back.
+    void onWebSocketSendPingMsg(int number, bool own);
+    void onWebSocketSendDataMsg();
+    void onWebSocketSendRecvMsg();
+    void onWebSocketSendSyncMsg(const std::string& cards, int count, int position);
+
+    // --- The line (Connection.cpp)
+    enum ReconnectStep { LineLost = 1, LineBack = 2, GaveUp = 3 };
+    void gameReconnect(int step);
+    // The line was lost outside a hand.
+    void gameException();
+    // The server ends the table, or has been silent for too long.
+    void gameExit(const std::string& text);
+    // Back to the zones, or to the lobby. Needs nothing of the table, which may be gone.
+    static void sceneExit();
+
+    // --- The screen and its panels (Screen.cpp)
+    void refreshData();
+    void betReset();
+    void viewBeginBtnShow();
+    void viewInviteShow();
+    void viewAutoBtnShow();
+    void viewAutoBtnClose();
+    void viewActionTabClose();
+    void viewThinkingClockShow(PokerSeat seat);
+    void viewThinkingClockClose(PokerSeat seat);
+
+    // --- Who sits where (Seating.cpp)
+    void refreshPlayerScore();
+
+    // --- From one hand to the next (HandStart.cpp)
+    virtual void viewClearAll();
+    // A card that was seen leaves the counter of those still out. -1 begins to count anew.
+    virtual void refreshCardsCount(int card);
+    void gameContinue();
+
+    // --- The landlord and the bets (Banker.cpp)
+    // Sets one factor of the hand's multiple; below 1 takes it out.
+    void refreshBet(int type, int value, bool animate = true);
+    void viewActionEffectBet(int value);
+    virtual void viewShowBetDetail();
+
+    // --- A turn to play (PlayTurn.cpp)
+    void viewDiscardTabShow(const std::vector<Cards>& hints, bool lead, bool canPass);
+    void playerDiscard();
+    // A card was raised by hand: the first hint that holds all raised cards is raised whole.
+    void cardRelate();
+    void cardRelateReset(bool restart);
+
+    // --- Bids, doubles and shown hands (ActionTurn.cpp)
+    void viewActionTabShow(const std::vector<PokerAction>& actions);
+    // What a seat has done: the words beside it, and its voice.
+    void viewActionEffectText(PokerSeat seat, int kind, int gender);
+
+    // --- What a play sounds and looks like (PlayEffects.cpp)
+    void viewActionEffectCard(const PokerPlayer& player, const Cards& cards, int cardType, bool lead,
+                              int skipPoint = 0);
+
+    // --- Notices (Notices.cpp)
+    void gameNotice(PokerMessageKind kind, const std::string& text);
+
+    // --- After a hand (Results.cpp, AfterHand.cpp)
+    void viewResultWinKeep(int count);
+    void viewResultWinWeekly(int multiple);
+    void viewResultBtns(bool localWin, bool useCache);
+    void viewResultMatchRank();
+    void viewResultClose();
+    void captureScreen();
+
+    QEL_COMPONENT(PokerTableController)
+
+protected:
+    // --- The messages, each in the file of its topic
+    virtual void onInfo(const Document& message);           // Seating.cpp
+    virtual void onJoin(const rapidjson::Value& player);    // Seating.cpp
+    virtual void onReconnect(const rapidjson::Value& join); // Seating.cpp
+    virtual void onLeave(const Document& message);          // Seating.cpp
+    virtual void onData(const Document& message);           // Seating.cpp
+    virtual void onReady(const Document& message);          // HandStart.cpp
+    virtual void onBegin(const Document& message);          // HandStart.cpp
+    virtual void onDeal(const Document& message);           // HandStart.cpp
+    virtual void onSync(const Document& message);           // HandStart.cpp
+    virtual void onAuto(const Document& message);           // HandStart.cpp
+    virtual void onBanker(const rapidjson::Value& message); // Banker.cpp
+    virtual void onAction(const Document& message);         // ActionTurn.cpp
+    virtual void onDiscard(const Document& message);        // PlayTurn.cpp
+    virtual void onInvalid(const Document& message);        // PlayTurn.cpp
+    virtual void onPass(const Document& message);           // PlayTurn.cpp
+    virtual void onMessage(const Document& message);        // Notices.cpp
+    virtual void onChat(const PokerChatMessage& message);   // TableChat.cpp
+    virtual void onEnd(const Document& message);            // Results.cpp
+    virtual void onResult(const Document& message);         // Results.cpp
+    virtual void onPong(const Document& message);           // TableSocket.cpp
+    virtual void onExitGame(const Document& message);       // Connection.cpp
+    virtual void onRecvMsg(const Document& message);        // TableSocket.cpp
+
+    void onInitData();
+    void onVoiceStarts(const std::string& argument);
+    void onInitView();
+    void buildTable();
+    void bindLayout();
+    void onInitEvent();
+    void viewPlayerMatching();
+
+    void onWebSocketInit();
+    void onSocketState(qel::WebSocketState state);
+    void dispatch(Document& message);
+    void handle(const Document& message);
+    // A message to the server, with its number where it carries one.
+    struct Field {
+        const char* key;
+        std::variant<int, std::string> value;
+    };
+    void send(PokerMessageCode code, std::initializer_list<Field> fields = {});
+
+    static constexpr int RankTag = 463; // of the line that says the rank in a match
+
+    // The bar's clock has a timer of its own on the same label.
+    static constexpr const char* KeepAliveTimer = "keepAlive";
+    static constexpr int SilenceLimit = 5; // seconds in which the server need not speak during a hand
+    void keepAlive();
+    void leaveAfter(engine::Node* parent, const std::string& text);
+    int silence() const; // seconds since the server was heard
+    void beginReconnect();
+    void giveUpReconnect();
+
+    void takeSeat(const rapidjson::Value& join);
+    void removeFromSeat(const PokerPlayer* player);
+    void readTable(const rapidjson::Value& ownJoin);
+    void showLowScore();
+    void closeHandNames();
+
+    void showBottomCards(const Cards& bottom, int multiple);
+    void showWildcards(const Cards& wildcards, std::size_t place, bool isLive);
+    void takeBottomCards(const rapidjson::Value& message, const Cards& bottom);
+    void refreshBetLabel();
+
+    void onPlayTurn(const Document& message, PokerPlayer* player);
+    void onPlayed(const Document& message, PokerPlayer* player);
+    void checkHandSize(const PokerPlayer* player, int count);
+    void pressHint(const std::vector<Cards>& hints);
+    Cards raisedCards() const;
+    int handSize(PokerSeat seat) const;
+    // The beginning of the names of all that a man or a woman says.
+    static std::string voiceOf(int gender);
+
+    void bindNotice(const std::string& text);
+    void checkTips();
+    void scrollNotice();
+
+    void showBubble(const PokerPlayer& speaker, const std::string& text, float seconds);
+    void showResult(const rapidjson::Value& entry, int index, const Cards& shown);
+    void showOwnResult(const rapidjson::Value& entry, std::int64_t change, std::int64_t score);
+    void showOffers(const Document& activities, bool localWin);
+    void runActivity(int id, bool localWin);
+    void setPanelVisible(const char* name, bool visible) { reader->setNodeVisiable(name, visible); }
+
+    PokerCardManager* cards() const;
+    PokerPlayerManager* players() const;
+
+    // --- What is known of the hand
+    std::shared_ptr<PokerTable> table_;
+    int mTotalBet = 1; // the product of betMultiples
+    std::map<int, int> betMultiples;
+    std::array<int, 15> cardCounts{}; // still out: ace, two, 3 .. king, small joker, big joker
+    int turnSeconds = 0;              // to think in the turn that is open; below 1: no clock
+    std::vector<Cards> relateLists;   // what the player may follow with, while it is his turn
+    int hintIndex = 0;
+    bool hintRestart = false;
+    std::vector<engine::Weak<engine::Node>> hiddenButtons; // of the turn, while the server looks at the play
+    engine::Vec2 savedClockPosition;                       // and where its clock stood
+
+    // --- The line
+    std::unique_ptr<qel::JsonWebSocket> tableSocket;
+    int sendSequence = 0;    // counts the messages that carry a number
+    int lastReceiveTime = 0; // second of the day
+    bool exitShown = false;
+    engine::Weak<qel::QELReader> reconnectOverlay; // of the layout that covers the table meanwhile
+
+    // --- The picture. The action panel, the result panel and the rest of the layout are found through `reader`.
+    engine::Node* sceneRoot = nullptr;
+    engine::Node* tableNode = nullptr; // runs the delayed steps of a hand, and ends them
+    engine::Node* cardNode = nullptr;  // the cards of all seats
+    engine::Sprite* centerTitle = nullptr;
+    PokerTableTopController* topBar = nullptr; // null where the layout has none
+
+    struct Voice {
+        int speaker = 0;
+        float seconds = 0;
+    };
+    std::map<std::string, Voice> pendingVoiceMessages; // by the address of the sound that is still to start
+};

@@ -1,0 +1,101 @@
+#include "poker/table/PokerTableVariants.h"
+
+#include "engine/draw/Sprite.h"
+#include "framework/JsonUtil.h"
+#include "framework/StringUtil.h"
+#include "poker/kit/PokerCardGroup.h"
+#include "poker/kit/PokerPlayerManager.h"
+
+namespace {
+
+// Of each rank: ace, two, 3 .. king, small joker, big joker.
+using Deck = std::array<int, 15>;
+constexpr Deck twoPlayersDeck{4, 4, 0, 0, 4, 4, 4, 4, 4, 4, 4, 4, 4, 1, 1};
+constexpr Deck threePlayersDeck{4, 4, 4, 4, 4, 4, 4, 4, 4, 4, 4, 4, 4, 1, 1};
+constexpr Deck fourPlayersDeck{8, 8, 8, 8, 8, 8, 8, 8, 8, 8, 8, 8, 8, 2, 2};
+constexpr Deck fastDeck{3, 1, 4, 4, 4, 4, 4, 4, 4, 4, 4, 4, 4, 0, 0};
+
+constexpr int NewHand = -1;
+constexpr int FewCards = 5; // from here on the other can count for himself
+
+} // namespace
+
+// --- Two players
+
+void PokerTable2pController::onEnter() {
+    PokerTableController::onEnter();
+    hideConceded();
+    if (auto* label = reader->find("checkLabelMine")) label->setZOrder(3100);
+}
+
+void PokerTable2pController::viewClearAll() {
+    PokerTableController::viewClearAll();
+    hideConceded();
+}
+
+void PokerTable2pController::hideConceded() {
+    setPanelVisible("checkLabel", false);
+    setPanelVisible("checkLabelMine", false);
+}
+
+void PokerTable2pController::refreshCardsCount(int card) {
+    if (card == NewHand) cardCounts = twoPlayersDeck;
+    PokerTableController::refreshCardsCount(card);
+}
+
+void PokerTable2pController::onBanker(const rapidjson::Value& message) {
+    PokerTableController::onBanker(message);
+    hideConceded();
+    const int conceded = table_->concededCards = JsonUtil::getInt(message, "2");
+    if (conceded >= 1 && table_->playerCount == 2) {
+        const auto text = [conceded](const char* key) {
+            return qel::StringUtil::formatInt(qel::QELDirector::getInstance()->getResource("poker", key), conceded);
+        };
+        setPanelVisible("checkLabel", true);
+        setPanelVisible("checkLabelMine", true);
+        reader->setLabelString("checkLabel", text("rang_text"));
+        reader->setLabelString("checkLabelMine", table_->bankerSeat == SEAT_ME ? "" : text("rang_text_win"));
+    }
+    rangPai();
+}
+
+void PokerTable2pController::onDiscard(const Document& message) {
+    PokerTableController::onDiscard(message);
+    if (JsonUtil::getInt(message, "b") != int(PokerMessageCode::Played)) return;
+    rangPai();
+    const PokerPlayer* player = players()->getPlayerByPos(JsonUtil::getInt(message, "e"));
+    if (player && player->seat == SEAT_ME && table_->concededCards >= 1 && handSize(SEAT_ME) <= FewCards)
+        setPanelVisible("checkLabelMine", false);
+}
+
+void PokerTable2pController::rangPai() {
+    if (table_->playerCount != 2 || table_->concededCards < 1) return;
+    for (const PokerPlayer* player : players()->getPlayers())
+        if (player->seat != SEAT_ME && player->seat != table_->bankerSeat)
+            PokerCardGroup::inhandCardDark(player->seat, table_->concededCards);
+}
+
+// --- Three and four
+
+void PokerTable3pController::refreshCardsCount(int card) {
+    if (card == NewHand) cardCounts = threePlayersDeck;
+    PokerTableController::refreshCardsCount(card);
+}
+
+void PokerTable4pController::refreshCardsCount(int card) {
+    if (card == NewHand) cardCounts = fourPlayersDeck;
+    PokerTableController::refreshCardsCount(card);
+}
+
+// --- The fast game
+
+void PokerTablePdkController::onEnter() {
+    PokerTableController::onEnter();
+    if (engine::SpriteFrame* title = engine::spriteFrames().find("game_table_center_title_26.png"))
+        centerTitle->setSpriteFrame(title);
+}
+
+void PokerTablePdkController::refreshCardsCount(int card) {
+    if (card == NewHand) cardCounts = fastDeck;
+    PokerTableController::refreshCardsCount(card);
+}

@@ -1,0 +1,145 @@
+#include "engine/core/Log.h"
+#include "engine/device/Device.h"
+#include "engine/draw/Sprite.h"
+#include "engine/scene/Action.h"
+#include "framework/JsonUtil.h"
+#include "framework/QELVisibleRect.h"
+#include "framework/StringUtil.h"
+#include "poker/kit/PokerCardGroup.h"
+#include "poker/kit/PokerPlayerController.h"
+#include "poker/kit/PokerPlayerManager.h"
+#include "poker/kit/PokerSoundUtil.h"
+#include "poker/kit/PokerTableTopController.h"
+#include "poker/table/PokerTableController.h"
+#include "session/UserManager.h"
+#include "tables/TableParts.h"
+
+using engine::Node;
+using engine::Vec2;
+using qel::QELVisibleRect;
+
+namespace {
+
+constexpr int FirstChangeTag = 1001; // of the labels that rise over the seats, one a player
+constexpr int MedalTag = 454;
+constexpr const char* Medal = "liansheng";
+constexpr int LeastStreak = 3;
+constexpr int UnnoticedStreak = 4;
+constexpr int LeastBestMultiple = 400;
+
+std::string signedText(std::int64_t change) {
+    return (change >= 0 ? "+" : "-") + qel::StringUtil::getNumberByEurope(std::abs(change));
+}
+
+float besideSeat(PokerSeat seat) {
+    return seat == SEAT_ME ? 120 : seat == SEAT_RIGHT ? -100 : seat == SEAT_LEFT ? 100 : 0;
+}
+
+void showMedal(Node* panel, const char* frame, float raysX, float numberY, int number) {
+    Node* medal = table::medal(frame, QELVisibleRect::center() + Vec2(0, 80), raysX, numberY, number);
+    medal->setName(Medal);
+    panel->addChild(medal, 1000, MedalTag);
+    if (UserManager::getInstance()->getBoolForKey("enable_vibrate", true)) engine::device::vibrate(0.5);
+}
+
+} // namespace
+
+void PokerTableController::onEnd(const Document& message) {
+    table_->state = PokerTable::Ended;
+    onResult(message);
+    turnSeconds = 0;
+    table_->inHand = false;
+    PokerSoundUtil::playBeginEffect();
+    viewActionTabClose();
+    viewAutoBtnClose();
+}
+
+void PokerTableController::onResult(const Document& message) {
+    if (Node* panel = reader->find("nodeResult")) {
+        panel->setVisible(true);
+        bool localWin = false;
+        int index = 0;
+        for (const rapidjson::Value& entry : JsonUtil::getArray(message, "9")) {
+            const PokerPlayer* player = players()->getPlayerByPos(JsonUtil::getInt(entry, "e"));
+            if (player && player->seat == SEAT_ME) localWin = JsonUtil::getLong(entry, "11") > 0;
+            showResult(entry, index++, cardsOf(message, "x"));
+        }
+        viewResultBtns(localWin, true);
+        viewResultMatchRank();
+    }
+    UserManager::getInstance()->showInterstitialAd();
+}
+
+void PokerTableController::showResult(const rapidjson::Value& entry, int index, const Cards& shown) {
+    PokerPlayer* player = players()->getPlayerByPos(JsonUtil::getInt(entry, "e"));
+    if (!player) return;
+    const std::int64_t change = JsonUtil::getLong(entry, "11");
+    Node* panel = reader->find("nodeResult");
+    table::remove<engine::Label>(panel, {FirstChangeTag + index});
+    if (auto* label = engine::Label::createWithBitmapFont("font/font_over_score.fnt", signedText(change));
+        label && player->view) {
+        const Vec2 place = player->view->position() + Vec2(besideSeat(player->seat), 30);
+        label->setPosition(place - Vec2(0, 100));
+        label->runAction(engine::moveTo(2, place));
+        panel->addChild(label, 0, FirstChangeTag + index);
+    }
+    player->score = JsonUtil::getLong(entry, "C", player->score + change);
+    if (player->controller) {
+        player->controller->score(player->score);
+        player->controller->animation(player, change < 0 ? PokerPlayerController::Cry : PokerPlayerController::Smile);
+    }
+    if (player->seat == SEAT_ME) return showOwnResult(entry, change, player->score);
+
+    // What the others still held is laid open. The list of what was shown is one for all: it counts for whose cards it
+    // is.
+    const Cards left = cardsOf(entry, "m");
+    PokerCardGroup::inhandCardDiscard(cardNode, player->seat, left, shown.size() == left.size() ? shown : left);
+    PokerCardGroup::inhandCardDelete(cardNode, player->seat);
+}
+
+void PokerTableController::showOwnResult(const rapidjson::Value& entry, std::int64_t change, std::int64_t score) {
+    UserManager* session = UserManager::getInstance();
+    session->setDoubleForKey("game_win_score", double(change));
+    session->user.score = score;
+    refreshPlayerScore();
+
+    const bool hasWon = change > 0;
+    Node* panel = reader->find("nodeResult");
+    table::sound(hasWon ? "sound/MusicEx_Win.mp3" : "sound/MusicEx_Lose.mp3");
+    auto* coin = table::picture(hasWon ? "goodcoin.png" : "lose_coin.png", {});
+    const engine::Size size = coin->contentSize();
+    coin->setPosition(QELVisibleRect::top() + Vec2(0, size.height + (hasWon ? 0.f : 100)));
+    coin->addChild(table::picture(hasWon ? "game_win.png" : "game_lose.png", {size.width / 2, -30}));
+    coin->runAction(engine::moveTo(0.6f, QELVisibleRect::center() + Vec2(0, 150)));
+    panel->addChild(coin, 5, "coin");
+
+    const int best = session->getIntegerForKey("topBetCount");
+    const int wins = hasWon ? session->getIntegerForKey("continueWinCount") + 1 : 0;
+    session->setIntegerForKey("continueWinCount", wins);
+    if (hasWon && mTotalBet > best) session->setIntegerForKey("topBetCount", mTotalBet);
+    if (wins >= LeastStreak && wins != UnnoticedStreak)
+        viewResultWinKeep(wins);
+    else if (hasWon && mTotalBet > best && mTotalBet > LeastBestMultiple)
+        viewResultWinWeekly(mTotalBet);
+    engine::log("onResult continueWinCount==%d mTotalBet==%d topBetCount==%d", wins, mTotalBet, best);
+    for (const rapidjson::Value& bet : JsonUtil::getArray(entry, "12"))
+        refreshBet(JsonUtil::getInt(bet, "3"), JsonUtil::getInt(bet, "4"), false);
+}
+
+void PokerTableController::viewResultWinKeep(int count) {
+    if (Node* panel = reader->find("nodeResult")) showMedal(panel, "liansheng.png", -5, -70, count);
+}
+
+void PokerTableController::viewResultWinWeekly(int multiple) {
+    if (Node* panel = reader->find("nodeResult")) showMedal(panel, "zuigaobei.png", 0, -110, multiple);
+}
+
+void PokerTableController::viewResultClose() {
+    Node* panel = reader->find("nodeResult");
+    if (!panel) return;
+    panel->setVisible(false);
+    table::remove(panel, {FirstChangeTag, FirstChangeTag + 1, FirstChangeTag + 2, FirstChangeTag + 3});
+    for (const char* name : {"coin", Medal})
+        if (Node* node = panel->childByName(name)) node->removeFromParent();
+    table::remove(sceneRoot, {RankTag});
+}

@@ -1,0 +1,241 @@
+#include "engine/draw/Sprite.h"
+#include "engine/scene/Notifications.h"
+#include "engine/ui/Button.h"
+#include "framework/QELVisibleRect.h"
+#include "framework/StringUtil.h"
+#include "poker/kit/PokerCardSprite.h"
+#include "poker/kit/PokerClockSprite.h"
+#include "poker/kit/PokerGameUtil.h"
+#include "poker/kit/PokerPlayerController.h"
+#include "poker/kit/PokerPlayerManager.h"
+#include "poker/kit/PokerSoundUtil.h"
+#include "poker/kit/PokerTableTopController.h"
+#include "poker/table/PokerTableController.h"
+#include "session/UserManager.h"
+#include "tables/TableParts.h"
+#include "ui/MainUtil.h"
+
+using engine::Node;
+using engine::Vec2;
+using qel::QELVisibleRect;
+
+namespace {
+
+constexpr int PanelZ = 5000;
+constexpr int TopBarZ = 5100;
+constexpr int ActionsZ = 3100;
+constexpr int NoticeZ = 3200;
+constexpr float Widescreen = 1.8f;
+constexpr int HttpOk = 200;
+
+std::string clockName(PokerSeat seat) { return "clock_" + std::to_string(int(seat)); }
+
+Vec2 clockPlace(PokerSeat seat) {
+    const engine::Size visible = QELVisibleRect::getVisibleSize();
+    switch (seat) {
+    case SEAT_RIGHT:
+        return QELVisibleRect::right() + Vec2(-250, 20);
+    case SEAT_TOP:
+        return {visible.width / 2 + 200, visible.height - 200};
+    case SEAT_LEFT:
+        return QELVisibleRect::left() + Vec2(250, 20);
+    default:
+        return QELVisibleRect::bottom() + Vec2(0, 280);
+    }
+}
+
+} // namespace
+
+// --- Building it
+
+void PokerTableController::onInitView() {
+    sceneRoot = owner();
+    buildTable();
+    bindLayout();
+    refreshPlayerScore();
+}
+
+void PokerTableController::buildTable() {
+    const auto layer = [](Node* parent, int z) {
+        Node* node = Node::create();
+        node->setAnchorPoint({0, 0});
+        parent->addChild(node, z);
+        return node;
+    };
+    tableNode = layer(sceneRoot, 10);
+    cardNode = layer(tableNode, 5);
+    cardNode->setName("nodeCard");
+
+    const engine::Size visible = QELVisibleRect::getVisibleSize();
+    engine::Sprite* background = engine::Sprite::create("image/game_bg.jpg");
+    background->setPosition(QELVisibleRect::center());
+    background->scaleToSize(visible);
+    sceneRoot->addChild(background);
+    MainUtil::setBackgroundImage(background);
+
+    engine::Sprite* felt = table::picture("game_table_center_base.png", QELVisibleRect::bottom());
+    const engine::Size size = felt->contentSize();
+    const float overhang = visible.width / visible.height > Widescreen ? 1.05f : 1;
+    felt->setAnchorPoint({0.5f, 0});
+    felt->scaleToSize({visible.width * overhang, visible.height - 250});
+    sceneRoot->addChild(felt, 5);
+    centerTitle = table::picture("game_table_center_title.png", {size.width / 2, size.height / 2 + 70});
+    centerTitle->setOpacity(100);
+    felt->addChild(centerTitle);
+}
+
+void PokerTableController::bindLayout() {
+    const auto place = [this](const char* name, int z, bool visible) {
+        if (Node* node = reader->find(name)) {
+            node->setZOrder(z);
+            node->setVisible(visible);
+        }
+    };
+    place("nodeActionTab", ActionsZ, true);
+    place("topLayer", TopBarZ, true);
+    place("nodeNotice", NoticeZ, false);
+    place("nodeAuto", NoticeZ, false);
+    for (const char* panel : {"nodeInvite", "nodeBegin", "nodeResult"})
+        place(panel, PanelZ, false);
+
+    topBar = qel::findController<PokerTableTopController>(reader->find("topLayer"));
+    if (topBar) topBar->setParent(this);
+    lastReceiveTime = PokerGameUtil::getCurTime();
+    if (auto* clock = reader->find<engine::Label>("clockLabel")) {
+        PokerGameUtil::showClock(clock);
+        clock->schedule(
+            KeepAliveTimer, [this](float) { keepAlive(); }, 1);
+    }
+
+    const bool isMatch = table_->matchId > 0;
+    setPanelVisible("inviteBtn", !isMatch);
+    reader->setLabelString("inviteLabel", qel::StringUtil::formatInt(qel::QELDirector::getInstance()->getResource(
+                                                                         "poker", isMatch ? "msg95" : "msg93"),
+                                                                     isMatch ? table_->matchId : table_->tableId));
+
+    auto* bet = reader->find<engine::Label>("betLabel");
+    if (!bet) return;
+    bet->setOpacity(230);
+    bet->setScale(0.8f);
+    bet->setZOrder(100);
+    bet->setText("1f  x  100b");
+    engine::Button* area = engine::Button::create("btn_jixuyouxi.png", "", "", engine::PictureSource::Frame);
+    area->setOpacity(0);
+    area->setPosition(bet->position() - Vec2(0, 52));
+    area->setOnClick([this](engine::Widget*) { viewShowBetDetail(); });
+    bet->parent()->addChild(area, 3830);
+}
+
+void PokerTableController::onInitEvent() {
+    reader->addClickEventListener("inviteBtn", [this] {
+        qel::QELDirector::getInstance()->addNode(sceneRoot, "layout/invitetype.qel",
+                                                 qel::StringUtil::formatInt("room %d 0 0", table_->tableId));
+    });
+    reader->addClickEventListener("beginBtn", [this] {
+        onWebSocketSendJoinMsg();
+        setPanelVisible("nodeBegin", false);
+    });
+    reader->addClickEventListener("cancelAutoBtn", [this] {
+        onWebSocketSendAutoMsg(false);
+        viewAutoBtnClose();
+    });
+    reader->addClickEventListener("scoreBtn",
+                                  [] { fn::FunctionFactory::getInstance()->invoke("showMarket", std::string()); });
+    viewPlayerMatching();
+
+    engine::notifications().observe(
+        PokerChatMessage::Posted,
+        [this](const std::any& payload) {
+            if (const auto* message = std::any_cast<PokerChatMessage>(&payload)) onWebSocketSendChatMsg(*message);
+        },
+        this);
+    engine::notifications().observe(
+        PokerCardEvent::Linked, [this](const std::any&) { cardRelate(); }, this);
+    engine::notifications().observe(
+        PokerCardEvent::Reset,
+        [this](const std::any& payload) {
+            if (const auto* event = std::any_cast<PokerCardEvent>(&payload)) cardRelateReset(event->reset);
+        },
+        this);
+}
+
+// --- What it shows
+
+void PokerTableController::refreshData() {
+    PokerPlayer* mine = players()->getMine();
+    if (!mine) return;
+    UserManager* session = UserManager::getInstance();
+    const User& user = session->user;
+    mine->avatar = user.avatar;
+    mine->gender = user.gender;
+    mine->level = user.level;
+    mine->score = user.score;
+    if (mine->controller) mine->controller->score(user.score);
+    if (user.score >= table_->minScore)
+        if (Node* popup = sceneRoot->childByName("minScoreNode")) popup->removeFromParent();
+    if (!session->needRefresh) return;
+    qel::QELDirector::getInstance()->httpGetJson(
+        "/rest/user2/user/wealth",
+        [this](int status, Document& reply) {
+            if (status != HttpOk) return;
+            UserManager::getInstance()->readUserScore(reply);
+            refreshPlayerScore();
+        },
+        this);
+}
+
+void PokerTableController::refreshPlayerScore() {
+    reader->setLabelString("scoreLabel", qel::StringUtil::getNumberByEurope(UserManager::getInstance()->user.score));
+}
+
+void PokerTableController::viewBeginBtnShow() {
+    Node* panel = reader->find("nodeBegin");
+    if (!panel) return;
+    panel->setVisible(true);
+    panel->removeAllChildren();
+    engine::Button* start =
+        table::touchButton("game_big_button", QELVisibleRect::center() + Vec2(0, 110), [this, panel] {
+            onWebSocketSendJoinMsg();
+            panel->setVisible(false);
+        });
+    start->addChild(table::picture("startgame.png", Vec2(start->contentSize()) / 2), 1);
+    cardNode->addChild(start, 1100, "startBtn");
+}
+
+// A friend room waits for friends as long as a seat is free.
+void PokerTableController::viewInviteShow() {
+    setPanelVisible("nodeInvite", table_->level == PokerTable::FriendRoom &&
+                                      int(players()->getPlayers().size()) < table_->playerCount);
+}
+
+void PokerTableController::viewAutoBtnShow() {
+    Node* panel = reader->find("nodeAuto");
+    if (!panel || panel->isVisible()) return;
+    panel->setVisible(true);
+    if (topBar) topBar->setRobotEnable(false);
+    PokerSoundUtil::playAutoEffect();
+}
+
+void PokerTableController::viewAutoBtnClose() {
+    Node* panel = reader->find("nodeAuto");
+    if (!panel) return;
+    panel->setVisible(false);
+    if (topBar) topBar->setRobotEnable(true);
+}
+
+void PokerTableController::viewActionTabClose() {
+    if (Node* panel = reader->find("nodeActionTab")) panel->removeAllChildren();
+}
+
+void PokerTableController::viewThinkingClockShow(PokerSeat seat) {
+    Node* panel = reader->find("nodeActionTab");
+    if (!panel || turnSeconds < 1 || panel->childByName(clockName(seat))) return;
+    auto* clock = PokerClockSprite::create(turnSeconds, true);
+    clock->setPosition(clockPlace(seat));
+    panel->addChild(clock, 0, clockName(seat));
+}
+
+void PokerTableController::viewThinkingClockClose(PokerSeat seat) {
+    const Node* panel = reader->find("nodeActionTab");
+    if (Node* clock = panel ? panel->childByName(clockName(seat)) : nullptr) clock->removeFromParent();
+}

@@ -1,0 +1,69 @@
+#include "engine/scene/Action.h"
+#include "poker/kit/PokerPlayerManager.h"
+#include "poker/table/PokerTableController.h"
+#include "session/UserManager.h"
+#include "tables/TableSpeech.h"
+#include "tables/ThrownItems.h"
+
+using engine::Node;
+using engine::Vec2;
+
+namespace {
+
+constexpr int SpeechZ = 100000;
+
+} // namespace
+
+void PokerTableController::onChat(const PokerChatMessage& message) {
+    const PokerPlayer* sender = players()->getPlayerById(message.senderId);
+    if (!sender || !sender->view) return;
+    if (message.value >= 1)
+        return showBubble(*sender, tables::sayPhrase(message.value, sender->gender), tables::SecondsOfPhrase);
+    if (message.value == TableMessage::Voice) {
+        if (const auto voice = tables::startVoice(message.text))
+            pendingVoiceMessages[voice->address] = {sender->id, float(voice->seconds)};
+        return;
+    }
+    if (message.value >= -100) {
+        if (Node* stage = reader->find("nodeExp")) {
+            stage->setZOrder(SpeechZ);
+            tables::showAnimation(stage, {}, message.value);
+        }
+        return;
+    }
+    const PokerPlayer* target = players()->getPlayerById(message.targetId);
+    const auto place = [](const PokerPlayer* player) { return player->view->position(); };
+    tables::showItem(sceneRoot, {message.value, message.text, message.targetId},
+                     {place(sender), target && target->view ? std::optional(place(target)) : std::nullopt,
+                      !target || target->seat == SEAT_ME});
+}
+
+// The phone fetches a voice message before it plays it. Its bubble comes with the sound.
+void PokerTableController::onVoiceStarts(const std::string& argument) {
+    const std::vector<std::string> words = fn::Function::splitString(argument, " ");
+    if (words.size() < 2 || words[0] != "playing" || !table_->inHand) return;
+    const auto waiting = pendingVoiceMessages.extract(words[1]);
+    if (!waiting) return;
+    if (const PokerPlayer* speaker = players()->getPlayerById(waiting.mapped().speaker))
+        showBubble(*speaker, qel::QELDirector::getInstance()->getResource("poker", "saying"), waiting.mapped().seconds);
+}
+
+// Beside the speaker's figure, in place of what he said before.
+void PokerTableController::showBubble(const PokerPlayer& speaker, const std::string& text, float seconds) {
+    if (!speaker.view) return;
+    const std::string name = "words of " + std::to_string(speaker.id);
+    if (Node* last = sceneRoot->childByName(name)) last->removeFromParent();
+    const bool isRight = speaker.seat == SEAT_RIGHT;
+    Node* bubble = tables::speechBubble(isRight ? "msg_tipbg_right.png" : "msg_tipbg.png", text);
+    Vec2 place(30, 130);
+    if (isRight) place = {-(bubble->contentSize().width + 30), 130};
+    if (speaker.seat == SEAT_TOP) { // below him, with the tail up
+        place = {60, -100};
+        bubble->setScaleY(-1);
+        for (const auto& words : bubble->children())
+            words->setScaleY(-1);
+    }
+    bubble->setPosition(speaker.view->position() + place);
+    bubble->runAction(engine::sequence({engine::wait(seconds), engine::removeSelf()}));
+    sceneRoot->addChild(bubble, SpeechZ, name);
+}
