@@ -132,7 +132,7 @@ Reply listBinders(Call& call) {
 Reply wealth(Call& call) {
     const json::object user = userRecord(*call.account, call.session);
     json::object part;
-    for (const char* key : {"U", "Y", "S", "R"})
+    for (const char* key : {"U", "P", "Q", "Y", "S", "R"})
         part[key] = user.at(key);
     return reply(part);
 }

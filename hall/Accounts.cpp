@@ -209,7 +209,7 @@ json::object userRecord(const Account& account, const std::string& session) {
             {"O", account.played},  {"Q", account.levelName},
             {"P", account.level},   {"S", json::value_from(account.medals)},
             {"R", account.medal},   {"Y", json::array()},
-            {"T", json::object()}};
+            {"T", {{"g", 1}}}};
 }
 
 } // namespace hall

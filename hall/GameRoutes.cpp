@@ -50,15 +50,12 @@ Reply activity(Call& call) {
     return reply(answer);
 }
 
-// The hall's day begins at midnight in Beijing, wherever it runs.
-int dayOf(std::time_t time) { return int((time + 8 * 3600) / 86400); }
-
 Reply claimActivity(Call& call) {
     if (!call.hall.world.find("activities", idOf(call))) return refused(1, "tip:活动已经结束了");
-    const int today = dayOf(call.hall.now());
+    const int day = today(call.hall);
     int& lastReward = call.account->rewards[std::to_string(idOf(call))];
-    if (lastReward == today) return refused(1, "tip:今天已经领取过了，明天再来吧");
-    lastReward = today;
+    if (lastReward == day) return refused(1, "tip:今天已经领取过了，明天再来吧");
+    lastReward = day;
     call.account->score += 2000;
     return reply({{"N", 0}, {"K", "tip:已领取 2000 金币"}, {"49", false}, {"25", call.account->score}});
 }

@@ -1,8 +1,28 @@
 #include "hall/Routes.h"
 
+#include "hall/Levels.h"
+
 #include <boost/json/serialize.hpp>
 
+#include <algorithm>
+
 namespace hall {
+
+int today(const Hall& hall) { return int((hall.now() + 8 * 3600) / 86400); }
+
+void bookRound(Hall& hall, int player, std::int64_t score, bool won, bool ranAway) {
+    Account* account = hall.accounts.byId(player);
+    if (!account) return;
+    account->score = std::max<std::int64_t>(0, account->score + score);
+    ++account->played;
+    account->won += won;
+    account->run += ranAway;
+    hall.rankings.count(player, score, today(hall));
+    if (const int level = levelAfter(account->played, account->won); level > account->level) {
+        account->level = level;
+        account->levelName = levelName(level);
+    }
+}
 
 Reply reply(const boost::json::value& body) {
     Reply answer;

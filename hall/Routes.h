@@ -6,6 +6,7 @@
 #include "hall/FriendRooms.h"
 #include "hall/Message.h"
 #include "hall/PhoneCodes.h"
+#include "hall/Rankings.h"
 #include "hall/World.h"
 
 #include <boost/json/value.hpp>
@@ -26,6 +27,7 @@ struct Hall {
     Store store;
     Accounts accounts{store};
     FriendRooms rooms{store};
+    Rankings rankings{store};
     std::map<int, Account> opponents; // of the house, who sit in where people are missing
     PhoneCodes phoneCodes;
     std::function<std::time_t()> now = [] { return std::time(nullptr); };
@@ -58,6 +60,12 @@ std::span<const Route> giftRoutes();
 std::span<const Route> friendRoutes();
 std::span<const Route> codeRoutes();
 std::span<const Route> roomRoutes();
+std::span<const Route> rankRoutes();
+
+// The number of the day. It begins at midnight in Beijing, wherever the hall runs.
+int today(const Hall& hall);
+// What a round has brought to a player, at whatever table: coins, figures, his place in the rankings, maybe a level.
+void bookRound(Hall& hall, int player, std::int64_t score, bool won, bool ranAway);
 
 Reply reply(const boost::json::value& body);
 Reply refuse(int status);

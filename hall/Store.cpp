@@ -37,6 +37,9 @@ constexpr const char* Steps[] = {
        CREATE TABLE room_members(room INTEGER NOT NULL, account INTEGER NOT NULL, score INTEGER NOT NULL,
            here INTEGER NOT NULL, PRIMARY KEY(room, account)) WITHOUT ROWID;
        CREATE INDEX room_members_account ON room_members(account);)",
+    // 5: what they win and lose, day by day
+    R"(CREATE TABLE winnings(day INTEGER NOT NULL, account INTEGER NOT NULL, score INTEGER NOT NULL,
+           PRIMARY KEY(day, account)) WITHOUT ROWID;)",
 };
 
 // The file is damaged, not merely out of reach.

@@ -77,6 +77,8 @@ void UserManager::readUser(const rapidjson::Value& value) {
 
 void UserManager::readUserScore(const rapidjson::Value& value) {
     user.score = JsonUtil::getLong(value, "U", user.score);
+    user.level = std::max(1, JsonUtil::getInt(value, "P", user.level));
+    user.levelName = JsonUtil::getString(value, "Q", user.levelName);
     readUserService(value);
     readUserMedal(value);
     needRefresh = false;

@@ -42,22 +42,23 @@ std::optional<Player> HallPlayers::find(std::int64_t id) {
     return player;
 }
 
-void HallPlayers::book(const std::vector<Result>& results, int friendRoom) {
+void HallPlayers::book(std::vector<Result>& results, int friendRoom) {
     visit([&](Hall& hall) {
         FriendRooms::Amounts scores;
         for (const Result& result : results) {
-            scores[static_cast<int>(result.player)] = result.score;
-            Account* account = hall.accounts.byId(static_cast<int>(result.player));
-            if (!account) continue;
-            account->score = std::max<std::int64_t>(0, account->score + result.score);
-            ++account->played;
-            if (result.won) ++account->won;
-            if (result.ranAway) ++account->run;
+            const int player = static_cast<int>(result.player);
+            scores[player] = result.score;
+            bookRound(hall, player, result.score, result.won, result.ranAway);
         }
-        if (friendRoom == 0) return;
-        for (const auto& [payer, fee] : hall.rooms.countRound(friendRoom, scores)) {
-            if (Account* account = hall.accounts.byId(payer))
-                account->score = std::max<std::int64_t>(0, account->score - fee);
+        if (friendRoom != 0) {
+            for (const auto& [payer, fee] : hall.rooms.countRound(friendRoom, scores)) {
+                if (Account* account = hall.accounts.byId(payer))
+                    account->score = std::max<std::int64_t>(0, account->score - fee);
+            }
+        }
+        for (Result& result : results) {
+            if (const Account* account = hall.accounts.byId(static_cast<int>(result.player)))
+                result.wealth = account->score;
         }
     });
 }

@@ -19,7 +19,7 @@ public:
 
     std::int64_t signedIn(const std::string& session) override;
     std::optional<Player> find(std::int64_t id) override;
-    void book(const std::vector<Result>& results, int friendRoom) override;
+    void book(std::vector<Result>& results, int friendRoom) override;
     std::optional<Zone> agreedZone(int friendRoom, std::int64_t player, const Zone& zone) override;
     void show(const std::vector<Seated>& everybody) override;
 

@@ -27,6 +27,7 @@ struct Result {
     std::int64_t score = 0; // won or lost
     bool won = false;
     bool ranAway = false;
+    std::int64_t wealth = 0; // what he has now
 };
 
 // Who sits where, people and opponents of the house.
@@ -54,8 +55,9 @@ public:
     virtual std::int64_t signedIn(const std::string& session) = 0;
     virtual std::optional<Player> find(std::int64_t id) = 0;
     // Books a round on the accounts of its players, for all of them or for none.
-    // `friendRoom` is the number of the room that friends have played it in, or 0.
-    virtual void book(const std::vector<Result>& results, int friendRoom) = 0;
+    // `friendRoom` is the number of the room that friends have played it in, or 0. Who has paid for the room finds that
+    // in his wealth.
+    virtual void book(std::vector<Result>& results, int friendRoom) = 0;
     // The zone as the friends of a room have agreed to play it. None when the room has ended or the player is not in
     // it.
     virtual std::optional<Zone> agreedZone(int friendRoom, std::int64_t player, const Zone& zone) { return zone; }

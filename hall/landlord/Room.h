@@ -64,7 +64,7 @@ private:
     void send(std::int64_t player, const protocol::RMessageWrapper& message) override;
     void complain(std::int64_t player, const std::string& what) override;
     Deal nextDeal(bool withWildcards) override;
-    void book(const std::vector<Result>& results, int friendRoom) override { players_.book(results, friendRoom); }
+    void book(std::vector<Result>& results, int friendRoom) override { players_.book(results, friendRoom); }
     std::mt19937& random() override { return random_; }
 
     Players& players_;

@@ -1,5 +1,8 @@
 #include "hall/landlord/Table.h"
 
+#include "hall/HousePlayers.h"
+#include "hall/Levels.h"
+
 #include <algorithm>
 
 namespace hall::landlord {
@@ -13,24 +16,6 @@ constexpr double FOR_FRIENDS = 25; // until the house sits in for friends who do
 constexpr int EMOTES = 12;
 constexpr int VOICE = -1000;
 constexpr std::size_t LONGEST_TEXT = 256;
-
-struct Opponent {
-    const char* name;
-    int gender;
-    int level;
-    const char* levelName;
-};
-
-// Who of the house sits in when nobody else comes.
-constexpr Opponent opponents[] = {
-    {"钓鱼的老周", 0, 5, "渔夫"}, {"桂花糕", 1, 3, "佃户"}, {"三缺一等我", 0, 7, "中农"},
-    {"湖心亭", 0, 8, "富农"},     {"小满", 1, 2, "长工"},   {"一壶清茶", 0, 9, "掌柜"},
-    {"月下剥莲子", 1, 6, "猎人"}, {"摇橹人", 0, 4, "贫农"}, {"阿秀出牌慢", 1, 4, "贫农"},
-    {"二叔公", 0, 10, "商人"},    {"灯芯草", 1, 1, "短工"}, {"炸弹留到过年", 0, 6, "猎人"},
-};
-
-// Their ids lie far from those of the accounts.
-constexpr std::int64_t FIRST_OPPONENT_ID = 1'900'000'000;
 
 } // namespace
 
@@ -144,17 +129,17 @@ void Table::expectOpponent() {
 void Table::seatOpponent() {
     int chosen = 0;
     do {
-        chosen = std::uniform_int_distribution<int>(0, std::size(opponents) - 1)(host_.random());
-    } while (seats(FIRST_OPPONENT_ID + chosen));
+        chosen = std::uniform_int_distribution<int>(0, static_cast<int>(housePlayers().size()) - 1)(host_.random());
+    } while (seats(housePlayers()[chosen].id));
 
-    const auto& [name, gender, level, levelName] = opponents[chosen];
+    const auto& [id, name, gender, level] = housePlayers()[chosen];
     Player player;
-    player.id = FIRST_OPPONENT_ID + chosen;
+    player.id = id;
     player.name = name;
     player.score = static_cast<std::int64_t>((std::max(zone.minimum, zone.cap) + 1000) * moment(1, 3));
     player.gender = gender;
     player.level = level;
-    player.levelName = levelName;
+    player.levelName = levelName(level);
     player.played = 200 * level + chosen;
     player.won = player.played * 2 / 5;
     player.run = chosen % 4;

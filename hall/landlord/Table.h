@@ -29,7 +29,7 @@ public:
     // Something that no client of ours should do.
     virtual void complain(std::int64_t player, const std::string& what) = 0;
     virtual Deal nextDeal(bool withWildcards) = 0;
-    virtual void book(const std::vector<Result>& results, int friendRoom) = 0;
+    virtual void book(std::vector<Result>& results, int friendRoom) = 0;
     virtual std::mt19937& random() = 0;
 };
 

@@ -258,9 +258,12 @@ void Table::settle() {
         score.set_wintype(isLandlord ? (won ? ScoreEnd::DIZHU_WIN : ScoreEnd::DIZHU_LOSE)
                                      : (won ? ScoreEnd::NONGMIN_WIN : ScoreEnd::NONGMIN_LOSE));
         score.set_totalscore(player.score);
-        if (seats_[seat]->isPerson) results.push_back({player.id, scores[seat], won, seats_[seat]->isAway});
+        if (seats_[seat]->isPerson)
+            results.push_back({player.id, scores[seat], won, seats_[seat]->isAway, player.score});
     }
     host_.book(results, friendRoom);
+    for (const Result& result : results)
+        end.mutable_scoreend(seatOf(result.player))->set_totalscore(result.wealth);
     tellAll(message);
 
     // The people get up; whoever wants another round asks for it. Now and then an opponent has had enough, too, and one

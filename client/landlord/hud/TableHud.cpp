@@ -118,8 +118,9 @@ void BaseGameLayer::listenToBus() {
 
 void BaseGameLayer::onExit() {
     Layer::onExit();
-    // The round goes on without the player, who hears next time what it has brought him.
-    if (m_bRoundRunning) UserManager::getInstance()->needRefresh = true;
+    // The lobby hears what the rounds have brought: coins, also those of a round that goes on without the player, and
+    // maybe a level.
+    UserManager::getInstance()->needRefresh = true;
     unscheduleAll();
     engine::notifications().removeAll(this);
     qel::Owner(this).leave();

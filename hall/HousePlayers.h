@@ -1,0 +1,17 @@
+// The opponents of the house, who sit in at the tables where nobody else comes.
+#pragma once
+
+#include <span>
+
+namespace hall {
+
+struct HousePlayer {
+    int id; // far from those of the accounts
+    const char* name;
+    int gender; // 1 female
+    int level;
+};
+
+std::span<const HousePlayer> housePlayers();
+
+} // namespace hall

@@ -1,0 +1,55 @@
+// The rankings of those who have won the most today, this week and since the hall opened.
+#include "hall/HousePlayers.h"
+#include "hall/Levels.h"
+#include "hall/Routes.h"
+
+#include <map>
+
+namespace hall {
+
+namespace json = boost::json;
+
+namespace {
+
+// Whoever looks at one of them finds him afterwards, as one who sits at a table.
+void introduceHousePlayers(Hall& hall) {
+    for (const HousePlayer& player : housePlayers()) {
+        const auto [known, isNew] = hall.opponents.try_emplace(player.id);
+        if (!isNew) continue;
+        Account& opponent = known->second;
+        opponent.id = player.id;
+        opponent.name = player.name;
+        opponent.gender = player.gender;
+        opponent.level = player.level;
+        opponent.levelName = levelName(player.level);
+    }
+}
+
+Reply scoreRank(Call& call) {
+    const int day = today(call.hall);
+    const std::map<std::string, int> firstDays = {
+        {"day", day}, {"week", day - Rankings::DaysOfAWeek + 1}, {"total", Rankings::AllTime}};
+    const auto period = firstDays.find(call.request.text("40"));
+    if (period == firstDays.end()) return refuse(400);
+    introduceHousePlayers(call.hall);
+    json::array rows;
+    for (const Rankings::Winner& winner : call.hall.rankings.best(period->second, day)) {
+        const auto opponent = call.hall.opponents.find(winner.player);
+        const Account* player =
+            opponent == call.hall.opponents.end() ? call.hall.accounts.byId(winner.player) : &opponent->second;
+        if (player)
+            rows.push_back({player->name, winner.won, player->avatar, player->id, player->gender, player->level,
+                            player->levelName});
+    }
+    return reply(rows);
+}
+
+constexpr Route routes[] = {
+    {"GET", "/rest/game2/score_rank", "G 40", true, scoreRank},
+};
+
+} // namespace
+
+std::span<const Route> rankRoutes() { return routes; }
+
+} // namespace hall
