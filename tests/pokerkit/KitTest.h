@@ -15,9 +15,7 @@ protected:
     using Cards = PokerCardGroup::Cards;
     static constexpr int Me = 7;
 
-    KitTest() {
-        session()->user.id = Me;
-    }
+    KitTest() { session()->user.id = Me; }
     ~KitTest() override {
         players()->clear();
         manager()->clear();
@@ -30,11 +28,10 @@ protected:
     // An empty table; the cards go to `cards`.
     void openTable(int playerCount, int handSize, engine::Size pixels = {1334, 750}) {
         openWindow(pixels);
-        for (const char* sheet : {"cards", "common", "icons", "levels", "felt", "table", "faces", "effects"})
-            engine::spriteFrames().addSheet("ui/" + std::string(sheet) + ".plist");
         manager()->setPlayerCount(playerCount);
         manager()->setCardData(54, handSize);
         room = runScene();
+        director()->addNode(room, "layout/table_sheets.qel");
         const engine::Size visible = qel::QELVisibleRect::getVisibleSize();
         auto* background = engine::Sprite::create("image/game_bg.jpg");
         background->setPosition(engine::Vec2(visible) * 0.5f);

@@ -5,58 +5,120 @@ namespace {
 
 class TableLooks : public KitTest, public testing::WithParamInterface<engine::Size> {
 protected:
-    void look(const std::string& name) {
-        KitTest::look(name + "-" + std::to_string(int(GetParam().width)));
-    }
+    void look(const std::string& name) { KitTest::look(name + "-" + std::to_string(int(GetParam().width))); }
+
     // The best cards first, as the hall sends them.
     static Cards best(int count, int decks = 1) {
-        Cards cards{53, 52};
-        if (decks == 2) cards = {53, 53, 52, 52};
+        Cards cards;
+        for (int joker : {PokerCard::BigJoker, PokerCard::SmallJoker})
+            cards.insert(cards.end(), std::size_t(decks), joker);
         for (int face : {2, 1, 0, 12, 11, 10, 9, 8, 7, 6, 5, 4, 3})
             for (int suit = 0; suit < 4 * decks; ++suit)
-                cards.push_back(suit % 4 * 13 + face);
+                cards.push_back(suit % 4 * PokerCard::SuitSize + face);
         cards.resize(std::size_t(count));
         return cards;
+    }
+    void deal(int ownCards, int otherCards) {
+        for (PokerPlayer* player : players()->getPlayers()) {
+            const Cards hand =
+                player->seat == SEAT_ME ? best(ownCards, ownCards > 20 ? 2 : 1) : Cards(std::size_t(otherCards), -1);
+            PokerCardGroup::inhandCardDelete(cards, player->seat);
+            PokerCardGroup::inhandCardShow(cards, player->seat, hand);
+            PokerCardGroup::inhandCardSort(cards, player->seat);
+            player->controller->nickname("");
+            player->controller->levelName("");
+        }
+    }
+    void chooseBanker(PokerSeat seat) {
+        manager()->setBankerSeat(seat);
+        for (PokerPlayer* player : players()->getPlayers()) {
+            player->controller->role(player->seat == seat, player->gender);
+            player->controller->bankerMark(player, player->seat == seat);
+        }
+    }
+    void play(PokerSeat seat, const Cards& played) { PokerCardGroup::inhandCardDiscard(cards, seat, played, played); }
+
+    // The texts at each seat are inside the window, and none lies over those of another seat.
+    void expectReadable() const {
+        std::vector<std::pair<const PokerPlayer*, engine::Rect>> texts;
+        for (const PokerPlayer* player : players()->getPlayers())
+            for (const char* name : {"nickname", "levelName", "score"}) {
+                const auto* label = player->controller->reader->find<engine::Label>(name);
+                ASSERT_TRUE(label) << name;
+                const engine::Rect rect = label->nodeToWorld().apply({{}, label->contentSize()});
+                EXPECT_GE(rect.x, 0) << label->text();
+                EXPECT_LE(rect.maxX(), qel::QELVisibleRect::getVisibleSize().width) << label->text();
+                for (const auto& [other, taken] : texts)
+                    EXPECT_TRUE(other == player || !rect.intersects(taken)) << label->text();
+                texts.emplace_back(player, rect);
+            }
     }
 };
 
 } // namespace
 
-TEST_P(TableLooks, FourPlayers) {
+TEST_P(TableLooks, LongNamesAndFortunesStandBesideEachOther) {
     openTable(4, 25, GetParam());
-    seat(1, "游客100201", 20000);
+    seat(1, "游客100201", 98765432109);
     seat(2, "炸弹留到过年再出的人", 3456789012);
-    seat(3, "湖心亭看雪", 128000);
-    seat(4, "Wintersonnenwende 2026", 98765432109);
+    seat(3, "湖心亭看雪湖心亭看雪", 1284567890123);
+    seat(4, "Wintersonnenwende 2026", 9999);
     for (PokerPlayer* player : players()->getPlayers())
         player->controller->readyOK(player, true);
     pass(1);
     look("seats");
-    for (PokerPlayer* player : players()->getPlayers()) {
-        player->controller->readyOK(player, false);
-        player->controller->nickname("");
-        player->controller->levelName("");
-        PokerCardGroup::inhandCardDealAnimate(cards, player->seat == SEAT_ME ? best(25, 2) : Cards(25, -1),
-                                              player->seat, 0);
-    }
-    pass(1.5);
-    look("dealing-4");
-    pass(3.5);
-    PokerCardGroup::inhandCardSort(cards, SEAT_ME);
-    manager()->setBankerSeat(SEAT_LEFT);
-    for (PokerPlayer* player : players()->getPlayers()) {
-        player->controller->role(player->seat == SEAT_LEFT, player->gender);
-        player->controller->bankerMark(player, player->seat == SEAT_LEFT);
-    }
+    expectReadable();
+}
+
+TEST_P(TableLooks, FourPlayers) {
+    openTable(4, 25, GetParam());
+    for (int position = 1; position <= 4; ++position)
+        seat(position, "湖心亭", 20000 * position);
+    deal(25, 25);
+    look("4-dealt");
+    deal(33, 25);
+    chooseBanker(SEAT_ME);
+    play(SEAT_RIGHT, best(10));
+    play(SEAT_TOP, best(5));
+    play(SEAT_LEFT, best(3));
     pass(1);
-    look("dealt-4");
-    PokerCardGroup::inhandCardDiscard(cards, SEAT_RIGHT, best(10), best(10));
-    PokerCardGroup::inhandCardDiscard(cards, SEAT_TOP, best(5), best(5));
-    PokerCardGroup::inhandCardDiscard(cards, SEAT_LEFT, best(3), best(3));
-    PokerCardGroup::inhandCardDiscard(cards, SEAT_ME, Cards{2, 2, 15, 15}, Cards{2, 2, 15, 15});
-    PokerCardGroup::inhandCardPull({1, 1, 0});
+    look("4-played");
+    EXPECT_EQ(hand(SEAT_RIGHT).size(), 15u);
+}
+
+TEST_P(TableLooks, ThreePlayers) {
+    openTable(3, 17, GetParam());
+    for (int position = 1; position <= 3; ++position)
+        seat(position, "湖心亭", 20000 * position);
+    for (int count : {17, 20, 27}) {
+        deal(count, 17);
+        pass(1);
+        look("3-hand-" + std::to_string(count));
+    }
+    deal(20, 17);
+    chooseBanker(SEAT_LEFT);
+    manager()->setLaizis({1, PokerCard::BigJoker});
+    PokerCardGroup::batchCardUpdateLaizi(SEAT_ME, BATCH_INHAND);
+    PokerCardGroup::inhandCardDiscard(cards, SEAT_ME, {2, 15, 1}, {2, 15, 28});
+    PokerCardGroup::inhandCardPull({14, 27});
+    play(SEAT_LEFT, best(12));
     pass(1);
-    look("played-4");
+    look("3-wildcards");
+    EXPECT_EQ(hand().size(), 17u);
+}
+
+TEST_P(TableLooks, TwoPlayers) {
+    openTable(2, 17, GetParam());
+    seat(1, "湖心亭", 20000);
+    seat(2, "云中君", 40000);
+    deal(20, 17);
+    chooseBanker(SEAT_ME);
+    PokerCardGroup::inhandCardDark(SEAT_TOP, 3);
+    PokerCardGroup::inhandCardDark(SEAT_ME, 2);
+    pass(1);
+    look("2-dark");
+    EXPECT_EQ(hand(SEAT_TOP)[2]->color(), (engine::Color3{200, 200, 200}));
+    EXPECT_EQ(hand(SEAT_TOP)[3]->color(), engine::Color3());
 }
 
 INSTANTIATE_TEST_SUITE_P(Phones, TableLooks, testing::Values(engine::Size{1334, 750}, engine::Size{2340, 1080}),

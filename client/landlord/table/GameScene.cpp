@@ -25,7 +25,7 @@ using protocol::RMessageWrapper;
 
 namespace {
 
-constexpr const char* TableSheets = "layout/ddz_sheets.qel";
+constexpr const char* TableSheets = "layout/table_sheets.qel";
 constexpr int NormalGame = 1;
 constexpr int ChatPhrases = 12;
 constexpr int ChargeSpinner = 118;

@@ -24,7 +24,7 @@ void ZoneItemController::onEnter() {
     if (!zone || !*zone || !button_) return;
     zone_ = *zone;
     connecting = false;
-    if (tableSheets_) qel::QELDirector::getInstance()->prepare(tableSheets_); // he will go there next
+    qel::QELDirector::getInstance()->prepare("layout/table_sheets.qel"); // he will go there next
 
     showLook();
     fillLabel("requireLabel", MainUtil::formatLimitScope(zone_->minScore, zone_->maxScore));

@@ -20,17 +20,14 @@ public:
     void connectZone(Zone* zone, int roomId);
 
 protected:
-    // The layout that names the pictures of the tables is read ahead, so that a table slides in smoothly.
-    explicit ZoneItemController(const char* launcher, const char* tableSheets = nullptr)
-        : launcher_(launcher)
-        , tableSheets_(tableSheets) {}
+    explicit ZoneItemController(const char* launcher)
+        : launcher_(launcher) {}
 
 private:
     void showLook();
     void fillLabel(const char* name, const auto& value);
 
     const char* const launcher_;
-    const char* const tableSheets_;
     Zone* zone_ = nullptr;
     engine::Button* button_ = nullptr;
     bool connecting = false;
@@ -39,7 +36,7 @@ private:
 class DDZZoneItemController : public ZoneItemController {
 public:
     DDZZoneItemController()
-        : ZoneItemController("game_ddz", "layout/ddz_sheets.qel") {}
+        : ZoneItemController("game_ddz") {}
 
     QEL_COMPONENT(DDZZoneItemController)
 };

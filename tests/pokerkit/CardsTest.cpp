@@ -1,0 +1,197 @@
+// Seats, turns, hands and plays of a poker table.
+#include "engine/scene/Notifications.h"
+#include "landlord/rules/CardUtils.h"
+#include "pokerkit/KitTest.h"
+
+using engine::Vec2;
+
+namespace {
+
+using Seats = std::vector<PokerSeat>;
+
+struct TurnCase {
+    int players;
+    Seats order;
+};
+
+class CardsTest : public KitTest {
+protected:
+    void show(const Cards& hand) {
+        PokerCardGroup::inhandCardShow(cards, SEAT_ME, hand);
+        PokerCardGroup::inhandCardSort(cards, SEAT_ME);
+    }
+    static Cards numbers(PokerSeat seat = SEAT_ME, PokerBatch batch = BATCH_INHAND) {
+        const PokerCardBatch* group = manager()->getCardBatchData(seat, batch);
+        EXPECT_EQ(group->cards.size(), group->sprites.size());
+        return group->cards;
+    }
+    static std::string raised() {
+        std::string places;
+        for (std::size_t i = 0; i < hand().size(); ++i)
+            if (card(i)->isPulled()) places += std::to_string(i);
+        return places;
+    }
+    std::string count(PokerSeat seat) const {
+        const auto* label = engine::as<engine::Label>(cards->childByName("card_num_" + std::to_string(seat)));
+        return label && label->isVisible() ? label->text() : "";
+    }
+    void touch(Vec2 from, Vec2 to) {
+        engine::input().touchBegan(0, from);
+        engine::input().touchMoved(0, to);
+        engine::input().touchEnded(0, to);
+        pass(0.1);
+    }
+    void touch(Vec2 place) { touch(place, place); }
+};
+
+} // namespace
+
+TEST_F(CardsTest, SeatsFollowEachOtherAlsoWhenTheNextTableHasMorePlayers) {
+    const TurnCase cases[] = {{2, {SEAT_ME, SEAT_TOP}},
+                              {3, {SEAT_ME, SEAT_RIGHT, SEAT_LEFT}},
+                              {4, {SEAT_ME, SEAT_RIGHT, SEAT_TOP, SEAT_LEFT}}};
+    for (const auto& [players, order] : cases) {
+        manager()->setPlayerCount(players);
+        EXPECT_EQ(manager()->getSeats(), order);
+        for (std::size_t i = 0; i < order.size(); ++i) {
+            EXPECT_EQ(manager()->getNextSeat(order[i]), order[(i + 1) % order.size()]);
+            EXPECT_EQ(manager()->getLastSeat(order[(i + 1) % order.size()]), order[i]);
+        }
+        Seats fromSecond = order;
+        std::rotate(fromSecond.begin(), fromSecond.begin() + 1, fromSecond.end());
+        EXPECT_EQ(manager()->getSequenceSeats(order[1]), fromSecond);
+    }
+}
+
+TEST(CardNumbers, AreThoseOfTheLandlordGameButForKingsAndJokers) {
+    for (const auto& [number, code] :
+         std::map<int, int>{{0, 13}, {1, 1}, {12, 12}, {13, 26}, {39, 52}, {40, 40}, {52, 53}, {53, 54}}) {
+        EXPECT_EQ(PokerCard::toCode(number), code);
+        EXPECT_EQ(PokerCard::fromCode(code), number);
+    }
+    EXPECT_EQ(PokerCard::toCode(-1), 0);
+    EXPECT_EQ(PokerCard::fromCode(0), -1);
+    EXPECT_EQ(PokerCardManager::getCardCaclPoint(26), 13); // a king
+    EXPECT_EQ(PokerCardManager::getCardEffectPoint(53), 15);
+}
+
+TEST_F(CardsTest, AHandIsCentredUntilItFillsTheTable) {
+    openTable(3, 17);
+    const auto place = [](PokerSeat seat, int count, int index) {
+        return manager()->getCardPosition(seat, BATCH_INHAND, count, index);
+    };
+    EXPECT_EQ(place(SEAT_ME, 17, 0), Vec2(107, 131));
+    EXPECT_EQ(place(SEAT_ME, 20, 0), Vec2(85.5f, 131));
+    EXPECT_FLOAT_EQ(place(SEAT_ME, 20, 19).x, 1334 - 85.5f);
+    EXPECT_EQ(place(SEAT_ME, 1, 0).x, 667);
+    // One card lies in the middle of a whole hand, two beside it.
+    for (PokerSeat seat : {SEAT_RIGHT, SEAT_TOP, SEAT_LEFT}) {
+        const Vec2 middle = place(seat, 17, 8);
+        EXPECT_LT(middle.distance(place(seat, 1, 0)), 0.01f);
+        EXPECT_LT(middle.distance((place(seat, 2, 0) + place(seat, 2, 1)) * 0.5f), 0.01f);
+    }
+}
+
+TEST_F(CardsTest, ADealLaysOutCardAfterCard) {
+    openTable(3, 17);
+    PokerCardGroup::inhandCardDealAnimate(cards, Cards(17, -1), SEAT_RIGHT, 0);
+    pass(1);
+    EXPECT_EQ(count(SEAT_RIGHT), std::to_string(hand(SEAT_RIGHT).size()));
+    EXPECT_LT(hand(SEAT_RIGHT).size(), 6u);
+    pass(3.9); // the table sorts the hand after 5 s
+    ASSERT_EQ(hand(SEAT_RIGHT).size(), 17u);
+    for (int i = 0; i < 17; ++i) {
+        const engine::Sprite* back = hand(SEAT_RIGHT)[std::size_t(i)];
+        EXPECT_EQ(back->tag(), 700 + i);
+        EXPECT_LT(back->position().distance(manager()->getCardPosition(SEAT_RIGHT, BATCH_INHAND, 17, i)), 0.01f);
+    }
+}
+
+TEST_F(CardsTest, ADealEndsWithTheHandThatIsTakenAway) {
+    openTable(4, 25);
+    for (PokerSeat seat : manager()->getSeats())
+        PokerCardGroup::inhandCardDealAnimate(cards, Cards(25, 3), seat, 0);
+    pass(1);
+    for (PokerSeat seat : {SEAT_RIGHT, SEAT_LEFT})
+        PokerCardGroup::inhandCardDelete(cards, seat);
+    PokerCardGroup::inhandCardDealAnimate(cards, Cards(5, 4), SEAT_LEFT, 0); // a new deal at once
+    pass(3);
+    EXPECT_EQ(numbers(SEAT_RIGHT), Cards());
+    EXPECT_EQ(count(SEAT_RIGHT), "");
+    EXPECT_EQ(numbers(SEAT_LEFT), Cards(5, 4));
+    manager()->clear();
+    pass(1);
+    EXPECT_EQ(numbers(), Cards());
+}
+
+TEST_F(CardsTest, APlayLeavesTheHandWithItsEqualsAndItsWildcards) {
+    openTable(4, 25);
+    show({5, 5, 5, 0, 0, 18});
+    PokerCardGroup::inhandCardDiscard(cards, SEAT_ME, {5, 5, 0}, {5, 5, 18});
+    EXPECT_EQ(numbers(), (Cards{5, 0, 18}));
+    EXPECT_EQ(numbers(SEAT_ME, BATCH_DISCARD), (Cards{5, 5, 18}));
+    EXPECT_EQ(hand()[2]->tag(), 1002);
+    // A card that the hand does not have takes no other one along.
+    PokerCardGroup::inhandCardDiscard(cards, SEAT_ME, {40}, {});
+    EXPECT_EQ(numbers(), (Cards{5, 0, 18}));
+    EXPECT_EQ(numbers(SEAT_ME, BATCH_DISCARD), Cards{40});
+    PokerCardGroup::batchCardDeleteMuch(Cards{0, 5, 5}, SEAT_ME, BATCH_INHAND);
+    EXPECT_EQ(numbers(), Cards{18});
+
+    PokerCardGroup::inhandCardShow(cards, SEAT_LEFT, Cards(10, -1));
+    PokerCardGroup::inhandCardDiscard(cards, SEAT_LEFT, Cards(9, 3), Cards(9, 3));
+    EXPECT_EQ(count(SEAT_LEFT), "1");
+    const auto& played = manager()->getCardBatchData(SEAT_LEFT, BATCH_DISCARD)->sprites;
+    EXPECT_EQ(played[8]->position(), played[0]->position() - Vec2(0, 70)) << "the ninth begins a second row";
+    PokerCardGroup::inhandCardDiscard(cards, SEAT_LEFT, {3}, {3});
+    EXPECT_EQ(count(SEAT_LEFT), "");
+    PokerCardGroup::discardCardDelete(cards, SEAT_LEFT);
+    EXPECT_EQ(numbers(SEAT_LEFT, BATCH_DISCARD), Cards());
+}
+
+TEST_F(CardsTest, ATapRaisesACardAndADoubleTapAboveTheHandLowersAll) {
+    openTable(3, 17);
+    show({3, 4, 5, 6, 6});
+    std::vector<std::string> told;
+    for (const char* event : {PokerCardEvent::Linked, PokerCardEvent::Reset})
+        engine::notifications().observe(
+            event,
+            [&told](const std::any& payload) {
+                const auto& data = std::any_cast<const PokerCardEvent&>(payload);
+                told.push_back(data.reset ? "reset" : std::to_string(data.card));
+            },
+            this);
+    const Vec2 left = hand()[1]->position() - Vec2(60, 0); // of a card whose right half lies under the next one
+    touch(left);
+    touch(left + Vec2(70, 0));
+    EXPECT_EQ(raised(), "12");
+    touch(left);
+    EXPECT_EQ(raised(), "2");
+    touch(hand()[0]->position() - Vec2(60, 0), hand()[2]->position() - Vec2(60, 0)); // a slide turns them all
+    EXPECT_EQ(raised(), "01");
+    EXPECT_EQ(told, (std::vector<std::string>{"4", "5"})) << "only taps that raise are told";
+    told.clear();
+
+    touch({600, 400});
+    pass(0.6);
+    touch({600, 400});
+    EXPECT_EQ(raised(), "01") << "two taps, but not a double one";
+    touch({600, 400});
+    EXPECT_EQ(raised(), "");
+    EXPECT_EQ(told, (std::vector<std::string>{"reset", "reset"}));
+
+    PokerCardGroup::inhandCardPull({6, 6, 6, 3});
+    EXPECT_EQ(raised(), "034");
+    engine::notifications().removeAll(this);
+}
+
+TEST_F(CardsTest, WildcardsAreKnownByTheirFace) {
+    openTable(3, 17);
+    show({1, 14, 0, 52, 53});
+    manager()->setLaizis({1, 53});
+    std::vector<bool> wild;
+    for (const auto& sprite : hand())
+        wild.push_back(manager()->isLaizi(sprite));
+    EXPECT_EQ(wild, (std::vector<bool>{true, true, false, false, true}));
+    EXPECT_FALSE(manager()->isLaizi(cards));
+}
