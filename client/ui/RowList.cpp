@@ -6,6 +6,8 @@ namespace ui {
 
 namespace {
 constexpr float NothingHereDelay = 1; // seconds; a list that is filled again at once doesn't flicker
+constexpr unsigned RowsAtOnce = 8;
+constexpr unsigned RowsOfAFrame = 4;
 }
 
 void RowList::open(qel::QELController* screen, const char* list, std::string rowLayout, Direction direction) {
@@ -37,20 +39,50 @@ void RowList::load(const std::string& url, const qel::QELDirector::Params& value
     qel::QELDirector::getInstance()->httpGetJson(url, values, lastAsked_.only(answer), screen_, useCache);
 }
 
-void RowList::clear() {
-    length_ = 0;
-    if (list_) list_->removeAllItems();
+std::shared_ptr<const rapidjson::Document> RowList::copy(std::span<const rapidjson::Value> entries) {
+    auto copies = std::make_shared<rapidjson::Document>(rapidjson::kArrayType);
+    for (const rapidjson::Value& entry : entries)
+        copies->PushBack(rapidjson::Value(entry, copies->GetAllocator()), copies->GetAllocator());
+    return copies;
 }
 
-void RowList::add(engine::Node* item) {
-    const bool isVertical = list_->direction() == Direction::Vertical;
-    const engine::Size size = item->contentSize();
-    length_ = int(float(length_) + (isVertical ? size.height : size.width));
-    list_->pushBackItem(item);
-}
-
-void RowList::finish() {
+void RowList::begin(std::size_t count, Fill fill) {
     if (!list_) return;
+    list_->removeAllItems();
+    fill_ = std::move(fill);
+    next_ = 0;
+    count_ = unsigned(count);
+    length_ = 0;
+    const engine::Size view = list_->contentSize();
+    const float seen = list_->direction() == Direction::Vertical ? view.height : view.width;
+    bool isMore = true;
+    while (isMore && (next_ < RowsAtOnce || float(length_) < seen))
+        isMore = addRow();
+    layOut();
+    WaitingController::showDataNone(screen_->owner(), NothingHereDelay, list_->itemCount() == 0);
+    if (!isMore) return list_->unschedule("rows");
+    list_->schedule("rows", [this](float) {
+        bool isMore = true;
+        for (unsigned end = next_ + RowsOfAFrame; isMore && next_ < end;)
+            isMore = addRow();
+        layOut();
+        if (!isMore) list_->unschedule("rows");
+    });
+}
+
+bool RowList::addRow() {
+    if (next_ == count_) return false;
+    auto* row = qel::QELReader::create();
+    auto* item = row->read<engine::Node>(rowLayout_);
+    if (!item) return false;
+    fill_(row, next_++);
+    const engine::Size size = item->contentSize();
+    length_ = int(float(length_) + (list_->direction() == Direction::Vertical ? size.height : size.width));
+    list_->pushBackItem(item);
+    return true;
+}
+
+void RowList::layOut() {
     list_->layOut();
     const engine::Size size = list_->contentSize();
     const float length =
@@ -59,7 +91,6 @@ void RowList::finish() {
         list_->setInnerSize({float(int(size.width)), length});
     else
         list_->setInnerSize({length, float(int(size.height))});
-    WaitingController::showDataNone(screen_->owner(), NothingHereDelay, list_->itemCount() == 0);
 }
 
 } // namespace ui

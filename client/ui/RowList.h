@@ -22,13 +22,18 @@
 // While the hall is asked, the list says so; a list without entries says that there is nothing. When it is asked again
 // before it has answered, as by a tap on the next tab, only the last answer counts. An answer for a screen that has
 // left reaches nobody. After a failed request the rows stay as they were.
+//
+// A long list does not halt the screen: what can be seen comes at once, the rest with the next frames.
 #pragma once
 
 #include "engine/ui/Layout.h"
 #include "framework/QELController.h"
 
 #include <functional>
+#include <memory>
+#include <span>
 #include <string>
+#include <vector>
 
 namespace ui {
 
@@ -61,30 +66,35 @@ public:
     void load(const std::string& url, const qel::QELDirector::Params& values, Answered onAnswered,
               std::function<void(int status)> onFailed = {}, bool useCache = false);
 
-    // In the place of the rows of before. `fill` may also change a row's size.
+    // In the place of the rows of before. `fill` may also change a row's size. It is called for some rows later: what it
+    // keeps has to last as long as the screen. The entries need not, the list has copies.
     template <class Entries, class Fill>
     void show(const Entries& entries, Fill fill) {
-        clear();
-        for (const auto& entry : entries) {
-            auto* row = qel::QELReader::create();
-            auto* item = list_ ? row->read<engine::Node>(rowLayout_) : nullptr;
-            if (!item) break;
-            fill(row, entry);
-            add(item);
-        }
-        finish();
+        begin(std::size(entries), [entries = copy(entries), fill](qel::QELReader* row, unsigned place) mutable {
+            fill(row, (*entries)[place]);
+        });
     }
 
     engine::ListView* view() const { return list_.get(); }
 
 private:
-    void clear();
-    void add(engine::Node* item);
-    void finish();
+    static std::shared_ptr<const rapidjson::Document> copy(std::span<const rapidjson::Value> entries);
+    template <class Entry>
+    static auto copy(const std::vector<Entry>& entries) {
+        return std::make_shared<const std::vector<Entry>>(entries);
+    }
+    using Fill = std::function<void(qel::QELReader* row, unsigned place)>;
+    void begin(std::size_t count, Fill fill);
+    // False when there is none left to build.
+    bool addRow();
+    void layOut();
 
     qel::QELController* screen_ = nullptr;
     engine::Weak<engine::ListView> list_;
     std::string rowLayout_;
+    Fill fill_;
+    unsigned next_ = 0;
+    unsigned count_ = 0;
     int length_ = 0; // of all rows, along the list
     LastAsked lastAsked_;
 };

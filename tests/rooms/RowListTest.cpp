@@ -76,3 +76,26 @@ TEST_F(RowListTest, ShowsWhatWasAskedForLastAndSaysWhenItWaitsOrHasNothing) {
     EXPECT_TRUE(shown().empty());
     EXPECT_TRUE(find("node_waiting_datanone"));
 }
+
+TEST_F(RowListTest, BuildsALongListWithoutAHalt) {
+    std::string many = "[\"0\"";
+    for (int i = 1; i < 100; ++i)
+        many += ", \"" + std::to_string(i) + '"';
+    answer("/many", many + "]");
+    screen->load("/many");
+    ASSERT_TRUE(frameUntil([this] { return !shown().empty(); }));
+    EXPECT_GT(shown().size(), 2u) << "what can be seen is there";
+    EXPECT_LT(shown().size(), 50u);
+    pass(1);
+    ASSERT_EQ(shown().size(), 100u);
+    EXPECT_EQ(shown().back(), "99");
+    EXPECT_EQ(screen->rows.view()->innerSize().height, 12000);
+
+    screen->load("/many");
+    ASSERT_TRUE(frameUntil([this] { return shown().size() < 50; }));
+    answer("/few", R"(["a"])");
+    screen->load("/few");
+    settle();
+    pass(1);
+    EXPECT_EQ(shown(), std::vector<std::string>{"a"}) << "the rest of the old list is not wanted any more";
+}
