@@ -22,6 +22,7 @@ constexpr const char* PlayedSign = "cardType";
 constexpr float FreshLift = 20;
 constexpr float FreshSeconds = 1.7f;
 
+constexpr float PlayedScale = 0.65f; // a little more as they land
 constexpr engine::Color3 Dark{200, 200, 200};
 
 PokerCardManager* cards() { return PokerCardManager::getInstance(); }
@@ -210,7 +211,8 @@ void PokerCardGroup::discardCardShow(Node* node, PokerSeat seat, const Cards& sh
     for (int i = 0; i < count; ++i) {
         Sprite* card = simpleCardCreate(node, shown[std::size_t(i)], seat, BATCH_DISCARD);
         card->setPosition(first + Vec2(float(i % rowLength) * Step, -float(i / rowLength) * RowStep));
-        card->setScale(0.65f);
+        card->setScale(PlayedScale);
+        card->runAction(engine::sequence({engine::scaleTo(0.06f, 0.74f), engine::scaleTo(0.12f, PlayedScale)}));
         card->setZOrder(place.order);
         if (PokerCardManager::contain(marked, i)) engine::as<PokerCardSprite>(card)->changeLaiziShow(true);
     }
