@@ -1,0 +1,70 @@
+#include "lobby/ranks/RankController.h"
+
+#include "engine/ui/Button.h"
+#include "framework/JsonUtil.h"
+#include "framework/layout/QELReader.h"
+#include "lobby/ranks/RankRow.h"
+#include "ui/WaitingController.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr float OpeningDelay = 1; // the popup has come to rest by then
+
+struct Tab {
+    const char* button;
+    const char* period;
+};
+constexpr Tab Tabs[] = {{"rank1", "day"}, {"rank2", "week"}, {"rank3", "total"}};
+
+std::string textAt(const rapidjson::Value& row, unsigned place) {
+    return row[place].IsString() ? row[place].GetString() : "";
+}
+
+int numberAt(const rapidjson::Value& row, unsigned place) {
+    const rapidjson::Value& value = row[place];
+    if (value.IsInt()) return value.GetInt();
+    return value.IsNumber() ? int(std::clamp(value.GetDouble(), -1e9, 1e9)) : 0;
+}
+
+} // namespace
+
+void RankController::onEnter() {
+    QELController::onEnter();
+    players_.open(this, "listView", "layout/rank_item.qel");
+    if (players_.view()) WaitingController::showDataWaiting(players_.view());
+    owner()->scheduleOnce(
+        "ranking", [this](float) { onTabClick(Tabs[0].period); }, OpeningDelay);
+}
+
+// The layout draws the tabs as they are at rest; only the chosen one, which cannot be pressed, shows its button.
+void RankController::onTabClick(const std::string& period) {
+    loadRank(period);
+    for (const Tab& tab : Tabs) {
+        auto* button = reader->find<engine::Button>(tab.button);
+        if (!button) continue;
+        const bool isChosen = tab.period == period;
+        button->setEnabled(!isChosen);
+        button->setOpacity(isChosen ? 255 : 0);
+        button->setOnClick([this, &tab](engine::Widget*) { onTabClick(tab.period); });
+    }
+}
+
+void RankController::loadRank(const std::string& period) {
+    players_.load("/rest/game2/score_rank", {{"G", "2"}, {"40", period}},
+                  [this](const rapidjson::Document& reply) { showRank(reply); });
+}
+
+void RankController::showRank(const rapidjson::Value& reply) {
+    constexpr unsigned Values = 7;
+    std::vector<RankedPlayer> players;
+    int place = 0;
+    for (const rapidjson::Value& row : JsonUtil::getArray(reply)) {
+        ++place; // also of a row that cannot be read
+        if (!row.IsArray() || row.Size() < Values) continue;
+        players.push_back({place, numberAt(row, 3), textAt(row, 0), textAt(row, 2), numberAt(row, 4), numberAt(row, 5),
+                           textAt(row, 6), row[1].IsInt64() ? row[1].GetInt64() : 0});
+    }
+    players_.show(players, [this](qel::QELReader* row, const RankedPlayer& player) { fillRankRow(row, player, this); });
+}

@@ -1,0 +1,8 @@
+#include "social/contacts/SocialUserInfoController.h"
+
+void SocialUserInfoController::showSocialInfo(engine::Node* parent, const ChatSession& session, Changed onChanged) {
+    const char* layout = session.type == "u" ? "layout/socialuserinfo.qel" : "layout/socialgroupinfo.qel";
+    engine::Node* card = qel::QELDirector::getInstance()->addNode(parent, layout, session);
+    if (auto* controller = qel::findController<SocialUserInfoController>(card))
+        controller->onChanged = std::move(onChanged);
+}
