@@ -3,8 +3,9 @@
 #include "hall/Routes.h"
 #include "hall/Seat.h"
 #include "hall/SocketStream.h"
-#include "hall/landlord/HallPlayers.h"
 #include "hall/landlord/Service.h"
+#include "hall/poker/Service.h"
+#include "hall/tables/HallPlayers.h"
 
 #include <boost/asio/awaitable.hpp>
 #include <boost/asio/co_spawn.hpp>
@@ -109,14 +110,20 @@ struct Server::State {
     std::vector<Request> requests;
     std::vector<std::string> complaints;
 
-    landlord::HallPlayers players{[this](const std::function<void(Hall&)>& task) {
+    tables::HallPlayers players{[this](const std::function<void(Hall&)>& task) {
         const std::lock_guard lock(mutex);
         visit([&] { task(hall); });
     }};
-    landlord::Service landlord{players, landlord::landlordZones(hall.world), [this](const std::string& what) {
+    landlord::Service landlord{players, tables::zonesOf(hall.world, {landlord::NORMAL_GAME, landlord::WILDCARD_GAME}),
+                               [this](const std::string& what) {
                                    const std::lock_guard lock(mutex);
                                    complain("/room/landlord: " + what);
                                }};
+    poker::Service poker{players, tables::zonesOf(hall.world, {21, 22, 23, 24, 25, 26}),
+                         [this](const std::string& what) {
+                             const std::lock_guard lock(mutex);
+                             complain("/room/poker: " + what);
+                         }};
 
     void remember(const Request& request) {
         if (isWatched) requests.push_back(request);
@@ -310,7 +317,10 @@ std::optional<SocketService> Server::State::takeSocket(const http::request<http:
     if (!boost::beast::websocket::is_upgrade(message)) return {};
     const Request request = readRequest(message);
     const std::lock_guard lock(mutex);
-    const auto service = socketServices.find(request.path.substr(0, request.path.find(';')));
+    const std::string path = request.path.substr(0, request.path.find(';'));
+    const auto service = std::find_if(socketServices.begin(), socketServices.end(), [&path](const auto& known) {
+        return path == known.first || (known.first.ends_with('/') && path.starts_with(known.first));
+    });
     if (service == socketServices.end()) return {};
     remember(request);
     return service->second;
@@ -351,6 +361,7 @@ asio::awaitable<bool> Server::State::respond(boost::beast::tcp_stream& stream,
 Server::Server()
     : state_(std::make_unique<State>()) {
     answerSockets("/room/landlord", state_->landlord.sockets());
+    answerSockets("/room/poker/", state_->poker.sockets());
 }
 
 Server::~Server() { stop(); }
@@ -372,6 +383,7 @@ bool Server::start(unsigned short port) {
     }
     state.isOpen = true;
     state.landlord.start();
+    state.poker.start();
     state.context.restart();
     asio::co_spawn(state.context, runsHere ? state.accept() : state.waitForSeat(), asio::detached);
     state.thread = std::thread([&state] { state.context.run(); });
@@ -392,6 +404,7 @@ void Server::stop() {
     state_->context.restart();
     state_->context.poll(); // the connections take note of their end
     state_->landlord.stop();
+    state_->poker.stop();
     if (state_->file.empty()) return;
     state_->hall.store.close();
     state_->seat.leave();
@@ -422,6 +435,7 @@ void Server::answerSockets(const std::string& path, SocketService service) {
 }
 
 landlord::Service& Server::landlord() { return state_->landlord; }
+poker::Service& Server::poker() { return state_->poker; }
 
 void Server::visit(const std::function<void(Hall&)>& task) {
     const std::lock_guard lock(state_->mutex);

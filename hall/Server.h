@@ -40,6 +40,9 @@ struct Fault {
 namespace landlord {
 class Service;
 }
+namespace poker {
+class Service;
+}
 
 class Server {
 public:
@@ -69,15 +72,17 @@ public:
     void misbehave(const std::string& path, Fault fault, int times = 1);
     // Answers this path itself from now on, whatever the routes say.
     void answer(const std::string& path, std::function<Reply(const Request&)> handler);
-    // Takes the WebSockets of this path; what follows a ";" in their address does not count.
+    // Takes the WebSockets of this path, or of all paths below one that ends with "/"; what follows a ";" in their
+    // address does not count.
     void answerSockets(const std::string& path, SocketService service);
     // Runs a task on what the hall knows, between two requests: a table books its scores, a test moves the clock. What
     // it changes in the store is kept as a whole, or not at all when it throws. From any thread; a task does not call
     // the server.
     void visit(const std::function<void(Hall& hall)>& task);
 
-    // The room in which the landlord game is played.
+    // The rooms in which the landlord game is played, and the games of the poker family.
     landlord::Service& landlord();
+    poker::Service& poker();
     // Remembers what comes in from now on. Nobody else's hall does: there are passwords in it.
     void watch();
     // What came in since then, oldest first; all of it, or that of one path.

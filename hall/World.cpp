@@ -100,8 +100,11 @@ void World::openRooms(const std::string& address) {
     for (const json::value& game : records("games"))
         if (const json::value* room = game.as_object().if_contains("room"))
             for (json::value& zone : files_.at("zones").as_array())
-                if (zone.at("game") == game.at("type"))
-                    zone.as_object()["address"] = address + "/room/" + std::string(room->as_string());
+                if (zone.at("game") == game.at("type")) {
+                    const std::string name(room->as_string());
+                    const std::string place = name.ends_with('/') ? std::to_string(zone.at("id").as_int64()) : "";
+                    zone.as_object()["address"] = address + "/room/" + name + place;
+                }
 }
 
 void World::setOnline(int id, int players) {

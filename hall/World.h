@@ -30,7 +30,7 @@ public:
     const boost::json::object& config() const;
 
     // The hall listens at this address ("ws://127.0.0.1:8080"). A game that names its room is played at
-    // "<address>/room/<room>".
+    // "<address>/room/<room>", and below that at the number of its zone when the room's name ends with "/".
     void openRooms(const std::string& address);
     // So many players are in the zone now. The rooms tell, and every list of zones shows it.
     void setOnline(int zone, int players);

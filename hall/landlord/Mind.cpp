@@ -1,5 +1,6 @@
 #include "hall/landlord/Mind.h"
 
+#include "hall/tables/Groups.h"
 #include "landlord/rules/CardRules.h"
 #include "landlord/rules/LaiziCardPhase.h"
 #include "landlord/rules/LaiziCardRules.h"
@@ -9,100 +10,26 @@
 
 namespace hall::landlord {
 
+using tables::Group;
+using tables::Held;
+
 namespace {
 
-constexpr int POINTS = BIG_JOKER_POINT + 1;
 constexpr int HIGH_CARD = 13; // kings and better are kept for tricks worth having
 
-// How many cards of each point a hand holds, wildcards apart.
-struct Held {
-    std::array<int, POINTS> count{};
-    int wildcards = 0;
-
-    Held(const Cards& cards, int wildcard) {
-        const int wildPoint = CardUtils::getCardCaclPoint(wildcard);
-        for (const int card : cards) {
-            const int point = CardUtils::getCardCaclPoint(card);
-            if (point == wildPoint) {
-                ++wildcards;
-            } else {
-                ++count[point];
-            }
-        }
+Held hold(const Cards& cards, int wildcard) {
+    Held held;
+    const int wildPoint = CardUtils::getCardCaclPoint(wildcard);
+    for (const int card : cards) {
+        const int point = CardUtils::getCardCaclPoint(card);
+        ++(point == wildPoint ? held.wildcards : held.count[static_cast<std::size_t>(point)]);
     }
-};
-
-// Cards that go together: so many of each of so many neighbouring points.
-struct Group {
-    int each = 1;
-    int length = 1;
-    int lowest = 0;
-
-    int size() const { return each * length; }
-    int highest() const { return lowest + length - 1; }
-    bool isBomb() const { return each == 4 || (lowest == SMALL_JOKER_POINT && length == 2); }
-};
-
-// Takes every row of neighbouring points that is held often enough and long enough.
-void takeRows(Held& held, int each, int shortest, std::vector<Group>& groups) {
-    for (int lowest = LOWEST_POINT; lowest <= ACE_POINT; ++lowest) {
-        int length = 0;
-        while (lowest + length <= ACE_POINT && held.count[lowest + length] >= each && held.count[lowest + length] < 4) {
-            ++length;
-        }
-        if (length < shortest) continue;
-        for (int point = lowest; point < lowest + length; ++point) {
-            held.count[point] -= each;
-        }
-        groups.push_back({each, length, lowest});
-    }
-}
-
-std::vector<Group> split(Held held, bool straightsFirst) {
-    std::vector<Group> groups;
-    if (held.count[SMALL_JOKER_POINT] && held.count[BIG_JOKER_POINT]) {
-        groups.push_back({1, 2, SMALL_JOKER_POINT});
-        held.count[SMALL_JOKER_POINT] = held.count[BIG_JOKER_POINT] = 0;
-    }
-    if (straightsFirst) takeRows(held, 1, 5, groups);
-    takeRows(held, 3, 2, groups);
-    takeRows(held, 2, 3, groups);
-    if (!straightsFirst) takeRows(held, 1, 5, groups);
-    for (int point = LOWEST_POINT; point < POINTS; ++point) {
-        if (held.count[point] > 0) groups.push_back({held.count[point], 1, point});
-    }
-    return groups;
-}
-
-// In how many plays the groups go, when triples take the odd cards along.
-int playsOf(const std::vector<Group>& groups) {
-    int plays = 0;
-    int carriers = 0;
-    int carried = 0;
-    for (const Group& group : groups) {
-        ++plays;
-        if (group.each == 3) carriers += group.length;
-        if (group.each < 3 && group.length == 1) ++carried;
-    }
-    return plays - std::min(carriers, carried);
-}
-
-std::vector<Group> bestSplit(const Held& held) {
-    std::vector<Group> rows = split(held, true);
-    std::vector<Group> sets = split(held, false);
-    return playsOf(rows) < playsOf(sets) ? rows : sets;
-}
-
-// How many plays the cards still take. A wildcard saves about one.
-int playsLeft(const Cards& cards, int wildcard) {
-    if (cards.empty()) return 0;
-    const Held held(cards, wildcard);
-    return std::max(1, playsOf(bestSplit(held)) - held.wildcards);
+    return held;
 }
 
 // What makes a hand strong: jokers, twos, aces and bombs.
 int strength(const Cards& hand) {
-    const Held held(hand, 0);
+    const Held held = hold(hand, 0);
     int strength = held.count[BIG_JOKER_POINT] * 4 + held.count[SMALL_JOKER_POINT] * 3 + held.count[TWO_POINT] * 2 +
                    held.count[ACE_POINT];
     return strength + 4 * static_cast<int>(std::ranges::count(held.count, 4));
@@ -176,12 +103,12 @@ int Thought::without(const Cards& play) const {
     for (const int card : hand_) {
         if (!CardUtils::contain(play, card)) rest.push_back(card);
     }
-    return playsLeft(rest, wildcard_);
+    return playsLeft(hold(rest, wildcard_));
 }
 
 Cards Thought::lead() const {
     if (LaiziCardRules::canChu(hand_, wildcard_)) return hand_;
-    const std::vector<Group> groups = bestSplit(Held(hand_, wildcard_));
+    const std::vector<Group> groups = splitIntoGroups(hold(hand_, wildcard_));
 
     // Low cards first, and many at once. Nobody is let out with his last cards.
     const int enemy = fewestCardsOfEnemies();
@@ -210,7 +137,7 @@ Cards Thought::follow(const Round::Play& last) const {
     std::vector<std::vector<int>> hints;
     LaiziCardPhase::getAllOverCards(slots.data(), last.type, hints, wildcard_);
 
-    const int now = playsLeft(hand_, wildcard_);
+    const int now = playsLeft(hold(hand_, wildcard_));
     const int enemy = fewestCardsOfEnemies();
     const bool ofPartner = isPartner(last.seat);
     Cards best;

@@ -69,7 +69,7 @@ void Room::showEverybody() {
     }
     if (places == shown_) return;
     shown_ = std::move(places);
-    players_.show(everybody);
+    players_.show(zones_, everybody);
 }
 
 const Table* Room::tableOf(std::int64_t player) const { return const_cast<Room*>(this)->findTableOf(player); }
@@ -119,7 +119,7 @@ void Room::enter(std::int64_t player, const protocol::REnterRequest& request) {
     }
     if (Table* table = findTableOf(player)) {
         // The two games look different, so a round can only go on at a table of its own game.
-        if (table->zone.withWildcards == zone->withWildcards) return table->comeBack(player);
+        if (withWildcards(table->zone) == withWildcards(*zone)) return table->comeBack(player);
         return refuseEntry(player, REnterResult::ROOMERROR);
     }
     if (known->score < zone->minimum) return refuseEntry(player, REnterResult::ROOMLOWSCORE);

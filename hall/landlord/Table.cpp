@@ -1,7 +1,6 @@
 #include "hall/landlord/Table.h"
 
-#include "hall/HousePlayers.h"
-#include "hall/Levels.h"
+#include "hall/tables/House.h"
 
 #include <algorithm>
 
@@ -127,23 +126,7 @@ void Table::expectOpponent() {
 }
 
 void Table::seatOpponent() {
-    int chosen = 0;
-    do {
-        chosen = std::uniform_int_distribution<int>(0, static_cast<int>(housePlayers().size()) - 1)(host_.random());
-    } while (seats(housePlayers()[chosen].id));
-
-    const auto& [id, name, gender, level] = housePlayers()[chosen];
-    Player player;
-    player.id = id;
-    player.name = name;
-    player.score = static_cast<std::int64_t>((std::max(zone.minimum, zone.cap) + 1000) * moment(1, 3));
-    player.gender = gender;
-    player.level = level;
-    player.levelName = levelName(level);
-    player.played = 200 * level + chosen;
-    player.won = player.played * 2 / 5;
-    player.run = chosen % 4;
-    take(freeSeats().front(), {.player = player}, 1);
+    take(freeSeats().front(), {.player = tables::findOpponent(zone, players(), host_.random())}, 1);
     expectOpponent();
 }
 

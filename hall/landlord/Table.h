@@ -7,9 +7,9 @@
 // cut is kept: the house plays for him until he is back.
 #pragma once
 
-#include "hall/landlord/Agenda.h"
-#include "hall/landlord/Player.h"
 #include "hall/landlord/Round.h"
+#include "hall/tables/Agenda.h"
+#include "hall/tables/Player.h"
 #include "room/RoomMessage.pb.h"
 
 #include <array>
@@ -20,6 +20,18 @@
 #include <vector>
 
 namespace hall::landlord {
+
+using tables::Agenda;
+using tables::Player;
+using tables::Players;
+using tables::Result;
+using tables::Seated;
+using tables::Zone;
+
+// As the hall's files number the two games.
+constexpr int NORMAL_GAME = 1;
+constexpr int WILDCARD_GAME = 2;
+constexpr bool withWildcards(const Zone& zone) { return zone.game == WILDCARD_GAME; }
 
 // What a table needs of the room around it.
 class TableHost {

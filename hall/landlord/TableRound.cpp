@@ -33,7 +33,7 @@ void fill(List* list, const Cards& cards) {
 
 void Table::deal() {
     agenda_.drop(Kind::Turn);
-    round_.emplace(host_.nextDeal(zone.withWildcards), unwantedDeals_ + 1 >= MOST_UNWANTED_DEALS);
+    round_.emplace(host_.nextDeal(withWildcards(zone)), unwantedDeals_ + 1 >= MOST_UNWANTED_DEALS);
     round_->stakes = stakes_;
     hasAnswered_ = {};
     for (int seat = 0; seat < SEATS; ++seat) {

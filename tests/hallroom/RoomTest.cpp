@@ -35,7 +35,7 @@ public:
             players[result.player].run += result.ranAway;
         }
     }
-    void show(const std::vector<Seated>& everybody) override {
+    void show(const std::vector<Zone>&, const std::vector<Seated>& everybody) override {
         online.clear();
         for (const Seated& seated : everybody) {
             ++online[seated.zone];
@@ -99,7 +99,7 @@ protected:
     std::deque<std::pair<int, Wrapper>> letters;
     Room room{purse,
               {{.id = NORMAL, .minimum = 1000, .maximum = 0, .base = 10, .cap = 20000},
-               {.id = WILDCARDS, .withWildcards = true, .minimum = 1000, .maximum = 0, .base = 10, .cap = 20000},
+               {.id = WILDCARDS, .game = WILDCARD_GAME, .minimum = 1000, .maximum = 0, .base = 10, .cap = 20000},
                {.id = FRIENDS, .isForFriends = true, .base = 10, .cap = 10000},
                {.id = 102, .minimum = 20000, .maximum = 30000, .base = 100, .cap = 200000}},
               {[this](int line, const Wrapper& message) { letters.emplace_back(line, message); },

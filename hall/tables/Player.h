@@ -1,4 +1,4 @@
-// Who sits at a table, and what the landlord room asks of the hall that knows the players.
+// Who sits at a table, and what the rooms of the card games ask of the hall that knows the players.
 #pragma once
 
 #include <cstdint>
@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-namespace hall::landlord {
+namespace hall::tables {
 
 struct Player {
     std::int64_t id = 0;
@@ -39,7 +39,8 @@ struct Seated {
 // What is played for in one zone of the hall.
 struct Zone {
     int id = 0;
-    bool withWildcards = false;
+    int game = 0; // these two as the hall's files number them
+    int kind = 0;
     bool isForFriends = false;
     bool hasHousePlayers = true; // they take the seats for which nobody comes
     std::int64_t minimum = 0;    // the score that a player needs
@@ -61,8 +62,8 @@ public:
     // The zone as the friends of a room have agreed to play it. None when the room has ended or the player is not in
     // it.
     virtual std::optional<Zone> agreedZone(int friendRoom, std::int64_t player, const Zone& zone) { return zone; }
-    // Others want to know who is there. Told whenever somebody has sat down or got up.
-    virtual void show(const std::vector<Seated>& everybody) {}
+    // Others want to know who is there, in all zones of a room. Told whenever somebody has sat down or got up.
+    virtual void show(const std::vector<Zone>& zones, const std::vector<Seated>& everybody) {}
 };
 
-} // namespace hall::landlord
+} // namespace hall::tables

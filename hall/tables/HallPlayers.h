@@ -1,13 +1,13 @@
-// The landlord room's view of the hall: its accounts, and the zones in which the landlord game is played.
+// The view that the rooms of the card games have of the hall: its accounts, and the zones in which a game is played.
 #pragma once
 
 #include "hall/Routes.h"
-#include "hall/landlord/Player.h"
+#include "hall/tables/Player.h"
 
 #include <functional>
 #include <vector>
 
-namespace hall::landlord {
+namespace hall::tables {
 
 class HallPlayers : public Players {
 public:
@@ -21,7 +21,7 @@ public:
     std::optional<Player> find(std::int64_t id) override;
     void book(std::vector<Result>& results, int friendRoom) override;
     std::optional<Zone> agreedZone(int friendRoom, std::int64_t player, const Zone& zone) override;
-    void show(const std::vector<Seated>& everybody) override;
+    void show(const std::vector<Zone>& zones, const std::vector<Seated>& everybody) override;
 
 private:
     void visit(const std::function<void(Hall& hall)>& task) const;
@@ -29,6 +29,6 @@ private:
     Visit visit_;
 };
 
-std::vector<Zone> landlordZones(const World& world);
+std::vector<Zone> zonesOf(const World& world, std::initializer_list<int> games);
 
-} // namespace hall::landlord
+} // namespace hall::tables

@@ -1,16 +1,16 @@
-#include "hall/landlord/HallPlayers.h"
+#include "hall/tables/HallPlayers.h"
 
 #include <algorithm>
 #include <cstdio>
 
-namespace hall::landlord {
+namespace hall::tables {
 
 // A store that cannot be reached must not end the tables.
 void HallPlayers::visit(const std::function<void(Hall& hall)>& task) const {
     try {
         visit_(task);
     } catch (const std::exception& error) {
-        std::fprintf(stderr, "hall: the landlord room cannot reach the accounts: %s\n", error.what());
+        std::fprintf(stderr, "hall: the tables cannot reach the accounts: %s\n", error.what());
     }
 }
 
@@ -77,10 +77,10 @@ std::optional<Zone> HallPlayers::agreedZone(int friendRoom, std::int64_t player,
     return agreed;
 }
 
-void HallPlayers::show(const std::vector<Seated>& everybody) {
+void HallPlayers::show(const std::vector<Zone>& zones, const std::vector<Seated>& everybody) {
     visit([&](Hall& hall) {
         std::map<int, int> online;
-        for (const Zone& zone : landlordZones(hall.world))
+        for (const Zone& zone : zones)
             online[zone.id] = 0;
         for (const auto& [zone, player] : everybody) {
             ++online[zone];
@@ -102,16 +102,15 @@ void HallPlayers::show(const std::vector<Seated>& everybody) {
     });
 }
 
-std::vector<Zone> landlordZones(const World& world) {
-    constexpr int LANDLORD = 1;
-    constexpr int WITH_WILDCARDS = 2;
+std::vector<Zone> zonesOf(const World& world, std::initializer_list<int> games) {
     constexpr int FOR_FRIENDS = -1;
     std::vector<Zone> zones;
-    for (const int game : {LANDLORD, WITH_WILDCARDS}) {
+    for (const int game : games) {
         for (const boost::json::value& zone : world.zonesOf(game)) {
             const auto number = [&](const char* key) { return zone.at(key).to_number<std::int64_t>(); };
             zones.push_back({.id = static_cast<int>(number("24")),
-                             .withWildcards = game == WITH_WILDCARDS,
+                             .game = game,
+                             .kind = static_cast<int>(number("r")),
                              .isForFriends = number("r") == FOR_FRIENDS,
                              .minimum = number("t"),
                              .maximum = number("u"),
@@ -122,4 +121,4 @@ std::vector<Zone> landlordZones(const World& world) {
     return zones;
 }
 
-} // namespace hall::landlord
+} // namespace hall::tables

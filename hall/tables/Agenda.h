@@ -6,7 +6,7 @@
 #include <map>
 #include <utility>
 
-namespace hall::landlord {
+namespace hall::tables {
 
 class Agenda {
 public:
@@ -39,4 +39,4 @@ private:
     std::multimap<double, std::pair<Kind, std::function<void()>>> tasks_;
 };
 
-} // namespace hall::landlord
+} // namespace hall::tables

@@ -1,0 +1,16 @@
+// How an opponent of the house thinks at a poker table, and whoever plays for a player who is away. It looks at its own
+// hand, at what lies open on the table and at how many cards the others hold, never at their cards.
+#pragma once
+
+#include "hall/poker/Round.h"
+
+namespace hall::poker {
+
+// Does this seat want to be the landlord? Eager ones take the role with less.
+bool wantsRole(const Round& round, int seat, int eagerness);
+bool wantsToDouble(const Round& round, int seat);
+
+// What the seat on turn plays; empty for a pass.
+Cards choosePlay(const Round& round, int seat);
+
+} // namespace hall::poker

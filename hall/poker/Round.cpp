@@ -1,0 +1,231 @@
+#include "hall/poker/Round.h"
+
+#include <algorithm>
+#include <limits>
+#include <numeric>
+#include <set>
+
+namespace hall::poker {
+
+namespace {
+
+constexpr int THREE_OF_SPADES = FACES + 3; // who holds it begins the fast game
+constexpr int MOST_ROBS = 4;               // of two players who both want the role
+constexpr int MOST_BOMBS = 16;             // that still raise the stake
+
+bool isInDeck(const Game& game, int card) {
+    const int point = pointOf(card);
+    if (!game.hasJokers) return point < JOKER && (point != TWO || card == FACES + 2) && card != FACES + 1;
+    return !game.concedes || point >= 5;
+}
+
+} // namespace
+
+Deal Deal::shuffle(const Game& game, std::mt19937& random) {
+    Cards deck;
+    for (int i = 0; i < game.decks; ++i) {
+        for (int card = 0; card <= BIG_JOKER; ++card) {
+            if (isInDeck(game, card)) deck.push_back(card);
+        }
+    }
+    std::ranges::shuffle(deck, random);
+    Deal deal;
+    auto next = deck.begin();
+    for (int seat = 0; seat < game.seats; ++seat, next += game.hand) {
+        deal.hands.emplace_back(next, next + game.hand);
+    }
+    deal.bottom.assign(next, next + game.bottom);
+    while (std::ssize(deal.wildcards) < game.wildcards) {
+        const int face = std::uniform_int_distribution(0, FACES - 1)(random);
+        if (std::ranges::find(deal.wildcards, face) == deal.wildcards.end()) deal.wildcards.push_back(face);
+    }
+    deal.first = std::uniform_int_distribution(0, game.seats - 1)(random);
+    return deal;
+}
+
+Round::Round(const Game& game, Deal deal, bool landlordInAnyCase)
+    : game(game)
+    , turn(deal.first)
+    , hands(deal.hands)
+    , doubled(static_cast<std::size_t>(game.seats))
+    , deal_(std::move(deal))
+    , landlordInAnyCase_(landlordInAnyCase) {
+    if (game.hasLandlord) return;
+    phase = Phase::Playing;
+    for (int seat = 0; seat < game.seats; ++seat) {
+        if (std::ranges::find(handOf(seat), THREE_OF_SPADES) != handOf(seat).end()) turn = seat;
+    }
+}
+
+// --- The landlord
+
+Refusal Round::bid(int seat, bool yes) {
+    if (phase != Phase::Bidding) return "bids when nobody is asked";
+    if (seat != turn) return "bids out of turn";
+    bids.push_back({seat, yes});
+
+    // Everybody is asked once. Who has called first may take the role back when somebody has taken it over; two players
+    // do so in turn, and each time the landlord concedes another card.
+    const auto call = std::ranges::find(bids, true, &Bid::yes);
+    turn = nextSeat(seat);
+    if (std::ssize(bids) < seats()) return nullptr;
+    if (game.concedes && yes && robs() > 0 && robs() < MOST_ROBS) return nullptr;
+    if (std::ssize(bids) == seats() && robs() > 0) {
+        turn = call->seat;
+        return nullptr;
+    }
+    if (call != bids.end()) {
+        decideLandlord(std::find_if(bids.rbegin(), bids.rend(), [](const Bid& bid) { return bid.yes; })->seat);
+    } else if (landlordInAnyCase_) {
+        decideLandlord(deal_.first);
+    } else {
+        phase = Phase::Over;
+    }
+    return nullptr;
+}
+
+void Round::decideLandlord(int seat) {
+    landlord = turn = seat;
+    bottom = deal_.bottom;
+    Cards& hand = hands[static_cast<std::size_t>(seat)];
+    hand.insert(hand.end(), bottom.begin(), bottom.end());
+    wildcards = deal_.wildcards;
+    phase = Phase::Doubling;
+}
+
+void Round::beginPlay() { phase = Phase::Playing; }
+
+// --- Plays
+
+const Round::Play* Round::toBeat() const {
+    for (auto play = plays.rbegin(); play != plays.rend(); ++play) {
+        if (play->seat == turn) return nullptr; // all others have passed
+        if (!play->cards.empty()) return &*play;
+    }
+    return nullptr;
+}
+
+bool Round::mayPass() const {
+    const Play* last = toBeat();
+    return last && (!game.mustPlay || rules().hints(handOf(turn), &last->what).empty());
+}
+
+Refusal Round::play(int seat, const Cards& cards) {
+    if (phase != Phase::Playing) return "plays when nobody is asked";
+    if (seat != turn) return "plays out of turn";
+    if (cards.empty()) return "plays nothing";
+    Cards rest = handOf(seat);
+    for (const int card : cards) {
+        const auto held = std::ranges::find(rest, card);
+        if (held == rest.end()) return "plays a card that it does not hold";
+        rest.erase(held);
+    }
+    const Play* last = toBeat();
+    Rules::Reading reading = rules().read(cards, last ? &last->what : nullptr);
+    if (reading.play.kind == Kind::None) return "plays cards that are no play";
+    if (last && !reading.play.beats(last->what)) return "plays what does not beat the last play";
+    hands[static_cast<std::size_t>(seat)] = std::move(rest);
+    const bool isLead = !last;
+    layDown({seat, cards, std::move(reading.shown), reading.play, isLead});
+    return nullptr;
+}
+
+Refusal Round::pass(int seat) {
+    if (phase != Phase::Playing) return "passes when nobody is asked";
+    if (seat != turn) return "passes out of turn";
+    if (!toBeat()) return "passes although it leads";
+    if (!mayPass()) return "passes although it can beat the play";
+    layDown({seat, {}, {}, {}});
+    return nullptr;
+}
+
+void Round::layDown(Play play) {
+    const int seat = play.seat;
+    plays.push_back(std::move(play));
+    const std::size_t left = handOf(seat).size();
+    if (left == 0 || (seat != landlord && std::ssize(handOf(seat)) <= conceded())) {
+        winner = seat;
+        phase = Phase::Over;
+    }
+    turn = nextSeat(seat);
+}
+
+// --- What follows
+
+bool Round::isCalled() const { return std::ranges::any_of(bids, &Bid::yes); }
+
+int Round::robs() const { return std::max(0, static_cast<int>(std::ranges::count(bids, true, &Bid::yes)) - 1); }
+
+int Round::bombs() const {
+    return static_cast<int>(std::ranges::count_if(plays, [](const Play& play) { return play.what.isBomb(); }));
+}
+
+int Round::conceded() const { return game.concedes && landlord != NO_SEAT ? robs() : 0; }
+
+int Round::bottomBonus() const {
+    if (bottom.size() != 3) return 1;
+    std::set<int> points, suits;
+    for (const int card : bottom) {
+        points.insert(pointOf(card));
+        suits.insert(card >= SMALL_JOKER ? card : card / FACES);
+    }
+    const auto jokers = std::ranges::count_if(bottom, [](int card) { return card >= SMALL_JOKER; });
+    const bool isRow = points.size() == 3 && *points.rbegin() - *points.begin() == 2 && *points.rbegin() <= ACE;
+    if (jokers == 2 || points.size() == 1 || suits.size() == 1 || isRow) return 3;
+    return jokers == 1 || points.size() == 2 ? 2 : 1;
+}
+
+bool Round::isSpring() const {
+    if (!game.hasLandlord || winner == NO_SEAT) return false;
+    int ofLandlord = 0;
+    int ofFarmers = 0;
+    for (const Play& play : plays) {
+        if (!play.cards.empty()) ++(play.seat == landlord ? ofLandlord : ofFarmers);
+    }
+    return winner == landlord ? ofFarmers == 0 : ofLandlord == 1;
+}
+
+bool Round::hasWon(int seat) const { return seat == winner || isPartner(seat, winner); }
+
+std::int64_t Round::multiple() const {
+    const std::int64_t multiple = startMultiple() * std::int64_t{bottomBonus()}
+                                  << (robs() + std::min(MOST_BOMBS, bombs()));
+    return isSpring() ? multiple * 2 : multiple;
+}
+
+std::vector<std::int64_t> Round::scores(int base, std::int64_t cap, const std::vector<std::int64_t>& wealth) const {
+    const std::int64_t most = cap > 0 ? cap : std::numeric_limits<std::int32_t>::max();
+    std::vector<std::int64_t> scores(static_cast<std::size_t>(seats()));
+    // Whom one side of the table pays, or is paid by: the landlord, or the winner of the fast game.
+    const int alone = game.hasLandlord ? landlord : winner;
+    const bool aloneWins = alone == winner;
+    std::vector<std::int64_t> amounts(scores.size());
+    for (int seat = 0; seat < seats(); ++seat) {
+        if (seat == alone) continue;
+        const auto i = static_cast<std::size_t>(seat);
+        std::int64_t amount = base * multiple();
+        if (game.hasLandlord) {
+            amount *= (doubled[i] ? 2 : 1) * (doubled[static_cast<std::size_t>(alone)] ? 2 : 1);
+        } else {
+            // Each card counts. The last one costs nothing, and a hand that was never touched twice as much.
+            const std::int64_t left = std::ssize(handOf(seat));
+            amount *= left == 1 ? 0 : left == game.hand ? 2 * left : left;
+        }
+        amounts[i] = std::min(amount, most);
+        if (aloneWins) amounts[i] = std::min(amounts[i], std::max<std::int64_t>(wealth[i], 0));
+    }
+    // Who cannot pay all gives each his part.
+    const std::int64_t owed = std::accumulate(amounts.begin(), amounts.end(), std::int64_t{0});
+    const std::int64_t purse = std::max<std::int64_t>(wealth[static_cast<std::size_t>(alone)], 0);
+    for (std::size_t i = 0; i < scores.size(); ++i) {
+        if (static_cast<int>(i) == alone) continue;
+        std::int64_t amount = amounts[i];
+        if (!aloneWins && owed > purse)
+            amount = static_cast<std::int64_t>(static_cast<__int128>(amount) * purse / owed);
+        scores[i] = aloneWins ? -amount : amount;
+        scores[static_cast<std::size_t>(alone)] -= scores[i];
+    }
+    return scores;
+}
+
+} // namespace hall::poker

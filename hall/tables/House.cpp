@@ -1,0 +1,31 @@
+#include "hall/tables/House.h"
+
+#include "hall/HousePlayers.h"
+#include "hall/Levels.h"
+
+#include <algorithm>
+
+namespace hall::tables {
+
+Player findOpponent(const Zone& zone, const std::vector<Player>& present, std::mt19937& random) {
+    std::size_t chosen = 0;
+    do {
+        chosen = std::uniform_int_distribution<std::size_t>(0, housePlayers().size() - 1)(random);
+    } while (std::ranges::find(present, housePlayers()[chosen].id, &Player::id) != present.end());
+
+    const auto& [id, name, gender, level] = housePlayers()[chosen];
+    Player player;
+    player.id = id;
+    player.name = name;
+    player.score = static_cast<std::int64_t>(static_cast<double>(std::max(zone.minimum, zone.cap) + 1000) *
+                                             std::uniform_real_distribution(1.0, 3.0)(random));
+    player.gender = gender;
+    player.level = level;
+    player.levelName = levelName(level);
+    player.played = 200 * level + static_cast<int>(chosen);
+    player.won = player.played * 2 / 5;
+    player.run = static_cast<int>(chosen) % 4;
+    return player;
+}
+
+} // namespace hall::tables

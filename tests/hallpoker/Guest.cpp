@@ -1,0 +1,130 @@
+#include "hallpoker/Guest.h"
+
+#include "hall/poker/Words.h"
+
+#include <algorithm>
+
+using namespace hall::poker;
+
+namespace {
+
+Cards cardsOf(const Guest::Message& message, const char* key) {
+    Cards cards;
+    if (const boost::json::value* list = message.if_contains(key))
+        for (const boost::json::value& card : list->as_array())
+            cards.push_back(static_cast<int>(card.as_int64()));
+    return cards;
+}
+
+std::string joined(const boost::json::array& cards) {
+    std::string text;
+    for (const boost::json::value& card : cards)
+        text += (text.empty() ? "" : ",") + std::to_string(card.as_int64());
+    return text;
+}
+
+} // namespace
+
+void Guest::connect(int friendRoom) {
+    answers_.clear();
+    line = ++lastLine;
+    room_.open(line, id, zone, friendRoom);
+}
+
+void Guest::cut() {
+    answers_.clear();
+    room_.close(std::exchange(line, 0));
+}
+
+void Guest::act() {
+    for (const Message& answer : std::exchange(answers_, {}))
+        if (line != 0) room_.receive(line, answer);
+}
+
+void Guest::take(const Cards& cards) {
+    for (int card : cards) {
+        const auto held = std::find(hand_.begin(), hand_.end(), card);
+        if (held == hand_.end()) return fault("the table takes a card that is not in the hand");
+        hand_.erase(held);
+    }
+}
+
+void Guest::hear(const Message& message) {
+    const int code = number(message, "b");
+    const int position = number(message, "e");
+    const bool isOwn = position == position_;
+    ++heard[code];
+    const auto count = [&]() -> std::size_t& { return counts_.at(std::size_t(position) - 1); };
+    switch (code) {
+    case code::INFO:
+        if (number(message, "N") == 0) answers_.push_back({{"b", code::JOIN_REQUEST}});
+        break;
+    case code::JOIN:
+        if (message.at("g").as_int64() != id) break;
+        position_ = position;
+        counts_.assign(std::size_t(number(message, "F")), 0);
+        for (const boost::json::value& other : message.at("f").as_array())
+            counts_.at(std::size_t(number(other.as_object(), "e")) - 1) = std::size_t(number(other.as_object(), "l"));
+        hand_ = cardsOf(message, "m");
+        count() = hand_.size();
+        answers_.clear(); // who is seated asks for nothing
+        break;
+    case code::DEAL:
+        if (isOwn) hand_ = cardsOf(message, "k");
+        count() = isOwn ? hand_.size() : std::size_t(number(message, "l"));
+        break;
+    case code::BANKER:
+        count() += cardsOf(message, "S").size();
+        if (isOwn) hand_ = cardsOf(message, "k");
+        break;
+    case code::ACTION_TURN: {
+        if (!isOwn) break;
+        const auto& offers = message.at("K").as_array();
+        const auto& offer = offers.at(std::size_t(draw(0, int(offers.size()) - 1))).as_object();
+        answers_.push_back({{"a", 0}, {"U", offer.at("U")}, {"b", code::ACTION_CHOICE}});
+        break;
+    }
+    case code::PLAY_TURN: {
+        if (std::size_t(number(message, "1")) != count()) fault("the table has lost count at a turn");
+        if (!isOwn) {
+            if (message.contains("w")) fault("the table shows what another can play");
+            break;
+        }
+        const auto& hints = message.at("w").as_array();
+        const bool mayPass = number(message, "8") != 0;
+        if (hints.empty() && !mayPass) fault("there is nothing to play and no way to pass");
+        if (!hints.empty() && (!mayPass || draw(0, 3) > 0)) {
+            const std::size_t which = std::size_t(draw(0, std::min(4, int(hints.size()) - 1)));
+            answers_.push_back({{"a", 0}, {"w", joined(hints.at(which).as_array())}, {"l", ""}, {"b", code::PLAY}});
+        } else {
+            answers_.push_back({{"a", 0}, {"b", code::PASS}});
+        }
+        break;
+    }
+    case code::PLAYED: {
+        const Cards played = cardsOf(message, "w");
+        if (cardsOf(message, "x").size() != played.size()) fault("not as many cards are shown as played");
+        if (number(message, "u") < 1 || number(message, "u") > 19) fault("a play has no name");
+        if (isOwn) take(played);
+        count() -= played.size();
+        if (std::size_t(number(message, "1")) != count()) fault("the table has lost count after a play");
+        break;
+    }
+    case code::INVALID:
+        fault("a hint is no play");
+        break;
+    case code::END: {
+        std::int64_t sum = 0;
+        for (const boost::json::value& entry : message.at("9").as_array()) {
+            sum += entry.at("11").as_int64();
+            if (number(entry.as_object(), "e") == position_) score = entry.at("C").as_int64();
+        }
+        if (sum != 0) fault("coins have come from nowhere");
+        ++handsPlayed;
+        answers_.push_back({{"a", 0}, {"b", code::READY_REQUEST}});
+        break;
+    }
+    default:
+        break;
+    }
+}

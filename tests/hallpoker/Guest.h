@@ -1,0 +1,48 @@
+// Somebody who plays at the hall's poker tables by what they tell him: he takes one of the hints, or passes. He keeps
+// his own count of everything, and notes what does not fit.
+#pragma once
+
+#include "hall/poker/Room.h"
+
+#include <map>
+#include <random>
+#include <string>
+#include <vector>
+
+class Guest {
+public:
+    using Message = hall::poker::Message;
+
+    Guest(hall::poker::Room& room, std::int64_t id, int zone, unsigned seed)
+        : id(id)
+        , zone(zone)
+        , room_(room)
+        , random_(seed) {}
+
+    void connect(int friendRoom = 0);
+    void cut();
+    void hear(const Message& message);
+    // Says what it has to say now. Answers are not given from inside what the table tells.
+    void act();
+
+    const std::int64_t id;
+    const int zone;
+    int line = 0;
+    int handsPlayed = 0;
+    std::int64_t score = -1; // as the last result had it
+    std::vector<std::string> faults;
+    std::map<int, int> heard; // how often, by code
+
+private:
+    void fault(const std::string& what) { faults.push_back(what); }
+    void take(const hall::poker::Cards& cards);
+    int draw(int low, int high) { return std::uniform_int_distribution(low, high)(random_); }
+
+    hall::poker::Room& room_;
+    std::mt19937 random_;
+    int position_ = 0;
+    std::vector<std::size_t> counts_; // of each position
+    hall::poker::Cards hand_;
+    std::vector<Message> answers_;
+    static inline int lastLine = 0;
+};

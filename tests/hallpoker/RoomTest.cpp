@@ -1,0 +1,108 @@
+// Whole evenings at the poker tables, without sockets and in no time.
+#include "hall/poker/Words.h"
+#include "hallpoker/Guest.h"
+
+#include <gmock/gmock.h>
+
+#include <cstdlib>
+
+using namespace hall::poker;
+using testing::IsEmpty;
+
+namespace {
+
+class PokerRoomTest : public testing::Test, public hall::tables::Players {
+protected:
+    static constexpr std::int64_t Wealth = 1'000'000'000;
+
+    std::int64_t signedIn(const std::string&) override { return 0; }
+    std::optional<Player> find(std::int64_t id) override {
+        Player player;
+        player.id = id;
+        player.name = "guest " + std::to_string(id);
+        player.score = scores.try_emplace(id, Wealth).first->second;
+        return player;
+    }
+    void book(std::vector<hall::tables::Result>& results, int) override {
+        for (const auto& result : results)
+            scores[result.player] += result.score;
+    }
+
+    static std::vector<Zone> zones() {
+        std::vector<Zone> zones;
+        for (const Game& game : games)
+            zones.push_back({.id = game.type, .game = game.type, .kind = 1, .minimum = 1000, .base = 10, .cap = 20000});
+        return zones;
+    }
+
+    Guest& invite(std::int64_t id, int zone, unsigned seed = 1) {
+        return *guests.emplace_back(std::make_unique<Guest>(room, id, zone, seed));
+    }
+    Guest* byLine(int line) {
+        for (const auto& guest : guests)
+            if (guest->line == line) return guest.get();
+        return nullptr;
+    }
+    // A moment at the tables.
+    void step(double seconds = 0.5) {
+        room.advance(seconds);
+        for (const auto& guest : guests)
+            guest->act();
+    }
+
+    std::vector<std::unique_ptr<Guest>> guests;
+    std::map<std::int64_t, std::int64_t> scores;
+    std::vector<std::string> complaints;
+    Room room{*this,
+              zones(),
+              {[this](int line, const Message& message) {
+                   if (Guest* guest = byLine(line)) guest->hear(message);
+               },
+               [](int) {}, [this](const std::string& what) { complaints.push_back(what); }}};
+};
+
+int evenings() {
+    const char* wanted = std::getenv("LONG_PLAY");
+    return wanted ? std::atoi(wanted) : 12;
+}
+
+class AllGames : public PokerRoomTest, public testing::WithParamInterface<Game> {};
+
+TEST_P(AllGames, HandsArePlayedByTheHintsAndEveryCoinIsCounted) {
+    room.seed(7);
+    Guest& guest = invite(1, GetParam().type);
+    Guest& friendly = invite(2, GetParam().type, 2);
+    guest.connect();
+    friendly.connect();
+    for (int i = 0; i < 2000 * evenings() && guest.handsPlayed < evenings(); ++i)
+        step();
+    EXPECT_EQ(guest.handsPlayed, evenings());
+    EXPECT_THAT(guest.faults, IsEmpty());
+    EXPECT_THAT(friendly.faults, IsEmpty());
+    EXPECT_THAT(complaints, IsEmpty());
+    EXPECT_EQ(guest.score, scores[1]);
+}
+
+TEST_P(AllGames, AHandGoesOnWhenTheLineIsCut) {
+    std::mt19937 random(3);
+    room.seed(9);
+    Guest& guest = invite(1, GetParam().type);
+    guest.connect();
+    for (int i = 0; i < 2000 * evenings() && guest.handsPlayed < evenings(); ++i) {
+        step();
+        const Table* table = room.tableOf(1);
+        if (!table || !table->isRunning() || random() % 20 != 0) continue;
+        guest.cut();
+        for (unsigned away = random() % 8; away > 0; --away)
+            step();
+        guest.connect();
+    }
+    EXPECT_GE(guest.handsPlayed, evenings());
+    EXPECT_THAT(guest.faults, IsEmpty());
+    EXPECT_THAT(complaints, IsEmpty());
+}
+
+INSTANTIATE_TEST_SUITE_P(Poker, AllGames, testing::ValuesIn(games),
+                         [](const auto& info) { return "Game" + std::to_string(info.param.type); });
+
+} // namespace
