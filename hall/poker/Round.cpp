@@ -4,6 +4,7 @@
 #include <limits>
 #include <numeric>
 #include <set>
+#include <tuple>
 
 namespace hall::poker {
 
@@ -50,6 +51,9 @@ Round::Round(const Game& game, Deal deal, bool landlordInAnyCase)
     , doubled(static_cast<std::size_t>(game.seats))
     , deal_(std::move(deal))
     , landlordInAnyCase_(landlordInAnyCase) {
+    for (int seat = 0; seat < game.seats; ++seat) {
+        sortHand(seat);
+    }
     if (game.hasLandlord) return;
     phase = Phase::Playing;
     for (int seat = 0; seat < game.seats; ++seat) {
@@ -90,7 +94,18 @@ void Round::decideLandlord(int seat) {
     Cards& hand = hands[static_cast<std::size_t>(seat)];
     hand.insert(hand.end(), bottom.begin(), bottom.end());
     wildcards = deal_.wildcards;
+    for (int other = 0; other < seats(); ++other) {
+        sortHand(other);
+    }
     phase = Phase::Doubling;
+}
+
+// Clients show the cards in this order.
+void Round::sortHand(int seat) {
+    const Rules rules = this->rules();
+    std::ranges::sort(hands[static_cast<std::size_t>(seat)], [&](int a, int b) {
+        return std::tuple(rules.isWild(a), pointOf(a), a) > std::tuple(rules.isWild(b), pointOf(b), b);
+    });
 }
 
 void Round::beginPlay() { phase = Phase::Playing; }

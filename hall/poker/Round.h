@@ -48,10 +48,10 @@ public:
     const Game& game;
     // --- What everybody may look at, and only these functions change.
     Phase phase = Phase::Bidding;
-    int turn = 0; // of a bid or a play
-    std::vector<Cards> hands;
-    Cards bottom;    // empty until there is a landlord
-    Cards wildcards; // faces; the same
+    int turn = 0;             // of a bid or a play
+    std::vector<Cards> hands; // wildcards first, then the highest
+    Cards bottom;             // empty until there is a landlord
+    Cards wildcards;          // faces; the same
     int landlord = NO_SEAT;
     int winner = NO_SEAT; // who has ended the hand
     std::vector<Bid> bids;
@@ -88,6 +88,7 @@ public:
     std::vector<std::int64_t> scores(int base, std::int64_t cap, const std::vector<std::int64_t>& wealth) const;
 
 private:
+    void sortHand(int seat);
     void decideLandlord(int seat);
     void layDown(Play play);
 

@@ -14,6 +14,7 @@ namespace {
 constexpr double DEALING = 5.5;        // the client lays the cards out that long
 constexpr double LANDLORD_SHOWN = 2.5; // and shows the bottom cards and the wildcards
 constexpr double DOUBLING = 5;         // to think about the stake
+constexpr double AFTER_DOUBLING = 1.8; // the client still shows who has done what
 constexpr double NEW_DEAL = 1.5;       // after nobody wanted the role
 constexpr double LAST_PLAY = 1;        // stays on the table before the hand is settled
 constexpr double KEPT_SEAT = 20;       // for somebody who was away when the hand ended
@@ -167,7 +168,7 @@ void Table::answerDouble(int seat, bool yes) {
 
 void Table::openPlay() {
     round_->beginPlay();
-    openTurn(0.5);
+    openTurn(AFTER_DOUBLING);
 }
 
 // --- Plays
@@ -233,8 +234,7 @@ void Table::settle() {
         const std::int64_t change = scores[static_cast<std::size_t>(seat)];
         Seat& who = at(seat);
         who.player.score += change;
-        if (who.isPerson)
-            results.push_back({who.player.id, change, round.hasWon(seat), who.isAway, who.player.score});
+        if (who.isPerson) results.push_back({who.player.id, change, round.hasWon(seat), who.isAway, who.player.score});
     }
     host_.book(results, friendRoom);
     for (const tables::Result& result : results) {

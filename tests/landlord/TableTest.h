@@ -27,6 +27,7 @@ protected:
     void openTable(int zone, engine::Size pixels = {1334, 750}) {
         openWindow(pixels);
         signIn();
+        loadGameData();
         enterTable(zone);
     }
     void enterTable(int zone, int friendRoom = -1) {
@@ -35,19 +36,6 @@ protected:
         const std::string room = "ws" + server.url().substr(4) + "/room/landlord";
         engine::director().runScene(GameScene::scene(record, friendRoom, room, -1));
         ASSERT_TRUE(playUntil([this] { return table() != nullptr; }));
-    }
-
-    void signIn() {
-        qel::QELDirector::Params form;
-        std::stringstream keys("f 11 k d 1 e h i l m c j");
-        for (std::string key; keys >> key;)
-            form[key] = "";
-        bool isIn = false;
-        director()->httpPostGetJson("/rest/user2/login/guest", form, [&](int, rapidjson::Document& user) {
-            session()->readUser(user);
-            session()->loadGameData("/rest/game2/data", {}, [&] { isIn = true; });
-        });
-        ASSERT_TRUE(frameUntil([&] { return isIn; }));
     }
 
     BaseGameLayer* table() const {

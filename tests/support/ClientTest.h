@@ -10,6 +10,8 @@
 
 #include <gmock/gmock.h>
 
+#include <sstream>
+
 class ClientTest : public EngineTest {
 protected:
     ClientTest() {
@@ -28,6 +30,27 @@ protected:
     // The hall's answer to every request to this path from now on.
     void answer(const std::string& path, const std::string& json) {
         server.answer(path, [json](const hall::Request&) { return hall::Reply{200, json}; });
+    }
+
+    // A new guest of the hall. His cookie goes with every later request.
+    void signIn() {
+        qel::QELDirector::Params form;
+        std::stringstream keys("f 11 k d 1 e h i l m c j");
+        for (std::string key; keys >> key;)
+            form[key] = "";
+        bool isIn = false;
+        director()->httpPostGetJson("/rest/user2/login/guest", form, [&](int, rapidjson::Document& user) {
+            session()->readUser(user);
+            isIn = true;
+        });
+        ASSERT_TRUE(frameUntil([&] { return isIn; }));
+        ASSERT_GT(session()->user.id, 0);
+    }
+    // What the lobby knows: games, zones, notices.
+    void loadGameData() {
+        bool isThere = false;
+        session()->loadGameData("/rest/game2/data", {}, [&] { isThere = true; });
+        ASSERT_TRUE(frameUntil([&] { return isThere; }));
     }
 
     hall::Server server;

@@ -57,21 +57,6 @@ protected:
         std::ofstream(folder() / "main_resources/layout" / (name + ".qel")) << content;
     }
 
-    // A new guest of the hall. His cookie goes with every later request.
-    void signIn() {
-        qel::QELDirector::Params form;
-        std::stringstream keys("f 11 k d 1 e h i l m c j");
-        for (std::string key; keys >> key;)
-            form[key] = "";
-        bool isIn = false;
-        director()->httpPostGetJson("/rest/user2/login/guest", form, [&](int, rapidjson::Document& user) {
-            session()->readUser(user);
-            isIn = true;
-        });
-        ASSERT_TRUE(frameUntil([&] { return isIn; }));
-        ASSERT_GT(session()->user.id, 0);
-    }
-
     // From here on `heard` has a line "name argument" for each call of that name. It is answered by `answer`.
     void listen(const std::string& name, const std::string& answer = {}) {
         bus()->addHandler(

@@ -31,8 +31,10 @@ std::string signedText(std::int64_t change) {
     return (change >= 0 ? "+" : "-") + qel::StringUtil::getNumberByEurope(std::abs(change));
 }
 
-float besideSeat(PokerSeat seat) {
-    return seat == SEAT_ME ? 120 : seat == SEAT_RIGHT ? -100 : seat == SEAT_LEFT ? 100 : 0;
+// Where the change of a score comes to rest, seen from the player's figure: beside the own one, and on the others'
+// coats, as beside those lie the cards that they had left.
+Vec2 changePlace(PokerSeat seat) {
+    return seat == SEAT_ME ? Vec2(120, 30) : Vec2(seat == SEAT_RIGHT ? -20.f : seat == SEAT_LEFT ? 20.f : 0.f, -92);
 }
 
 void showMedal(Node* panel, const char* frame, float raysX, float numberY, int number) {
@@ -78,7 +80,8 @@ void PokerTableController::showResult(const rapidjson::Value& entry, int index, 
     table::remove<engine::Label>(panel, {FirstChangeTag + index});
     if (auto* label = engine::Label::createWithBitmapFont("font/font_over_score.fnt", signedText(change));
         label && player->view) {
-        const Vec2 place = player->view->position() + Vec2(besideSeat(player->seat), 30);
+        const Vec2 place = player->view->position() + changePlace(player->seat);
+        if (player->seat != SEAT_ME) label->setScale(0.75f);
         label->setPosition(place - Vec2(0, 100));
         label->runAction(engine::moveTo(2, place));
         panel->addChild(label, 0, FirstChangeTag + index);
@@ -88,7 +91,10 @@ void PokerTableController::showResult(const rapidjson::Value& entry, int index, 
         player->controller->score(player->score);
         player->controller->animation(player, change < 0 ? PokerPlayerController::Cry : PokerPlayerController::Smile);
     }
-    if (player->seat == SEAT_ME) return showOwnResult(entry, change, player->score);
+    if (player->seat == SEAT_ME) {
+        PokerCardGroup::inhandCardDelete(cardNode, SEAT_ME); // the buttons stand there now
+        return showOwnResult(entry, change, player->score);
+    }
 
     // What the others still held is laid open. The list of what was shown is one for all: it counts for whose cards it
     // is.

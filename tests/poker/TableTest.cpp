@@ -1,0 +1,64 @@
+#include "engine/ui/Button.h"
+#include "poker/PokerTest.h"
+
+#include <set>
+
+using testing::IsEmpty;
+
+namespace {
+
+struct Place {
+    int zone;
+    const char* name;
+};
+
+} // namespace
+
+class PokerGames : public PokerTest, public testing::WithParamInterface<Place> {
+protected:
+    // Plays on as a person does who always takes the first hint.
+    void act() {
+        if (engine::Node* panel = actions(); !panel || panel->children().empty()) return;
+        if (button("gameb_buchu") && !button("gameb_chupai")) return tap(button("gameb_buchu"));
+        if (button("gameb_chupai")) {
+            tap(button("gameb_tishi"));
+            if (button("gameb_chupai")) tap(button("gameb_chupai"));
+            return;
+        }
+        for (const auto& child : actions()->children())
+            if (engine::as<engine::Button>(child.get())) return tap(child.get());
+    }
+};
+
+TEST_P(PokerGames, AWholeHandIsPlayedAndTheNextOneCanBegin) {
+    openTable(GetParam().zone);
+    const std::string game = std::string(GetParam().name) + "-";
+    look(game + "0-table");
+    tap("startBtn");
+    std::set<std::string> seen;
+    const auto lookOnce = [&](const char* what, bool isThere) {
+        if (isThere && seen.insert(what).second) look(game + what);
+    };
+    ASSERT_TRUE(playUntil([] { return table()->table()->inHand; }));
+    int frames = 0;
+    ASSERT_TRUE(playUntil([&] {
+        lookOnce("1-dealing", frames == 120);
+        lookOnce("2-action", frames > 330 && !button("gameb_chupai") && actions()->childByName("clock_0"));
+        lookOnce("3-turn", button("gameb_chupai"));
+        if (++frames % 60 == 0) {
+            act();
+            lookOnce("4-later", frames > 2000);
+        }
+        return !table()->table()->inHand;
+    }));
+    pass(3);
+    look(game + "5-result");
+    tap("continueBtn");
+    ASSERT_TRUE(playUntil([] { return table()->table()->inHand; }));
+    EXPECT_THAT(server.complaints(), IsEmpty());
+}
+
+INSTANTIATE_TEST_SUITE_P(All, PokerGames,
+                         testing::Values(Place{PokerTest::ThreePlayers, "3p"}, Place{PokerTest::TwoPlayers, "2p"},
+                                         Place{PokerTest::FourPlayers, "4p"}, Place{PokerTest::FastGame, "pdk"}),
+                         [](const auto& info) { return "Table" + std::string(info.param.name); });
