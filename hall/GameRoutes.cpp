@@ -1,4 +1,4 @@
-// What is played and bought: game data, zones, matches, activities, products.
+// What is played and bought: game data, zones, activities, products.
 #include "hall/Routes.h"
 
 namespace hall {
@@ -21,13 +21,6 @@ Reply productDetail(Call& call) {
 }
 
 Reply zones(Call& call) { return reply(call.hall.world.zonesOf(call.request.number("40"))); }
-
-Reply match(Call&) { return reply({{"17", 108}, {"19", 1}}); }
-
-Reply joinMatch(Call& call) {
-    if (call.account->score < 10000) return refused(1, "");
-    return reply({{"N", 0}, {"K", ""}});
-}
 
 // All, or those at one place: 1 is the lobby, 2 a table between two rounds.
 Reply activities(Call& call) {
@@ -86,8 +79,6 @@ constexpr Route routes[] = {
     {"GET", "/rest/game2/products", "", true, products},
     {"GET", "/rest/game2/product/{id}/detail", "", true, productDetail},
     {"GET", "/rest/game2/zones", "40", true, zones},
-    {"GET", "/rest/game2/match/{id}", "", true, match},
-    {"POST", "/rest/game2/match/{id}/member", "", true, joinMatch},
     {"GET", "/rest/game2/activities", "40?", true, activities},
     {"GET", "/rest/game2/activity/{id}", "40", true, activity},
     {"POST", "/rest/game2/activity/{id}", "", true, claimActivity},

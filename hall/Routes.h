@@ -4,6 +4,7 @@
 
 #include "hall/Accounts.h"
 #include "hall/FriendRooms.h"
+#include "hall/Matches.h"
 #include "hall/Message.h"
 #include "hall/PhoneCodes.h"
 #include "hall/Rankings.h"
@@ -28,6 +29,7 @@ struct Hall {
     Accounts accounts{store};
     FriendRooms rooms{store};
     Rankings rankings{store};
+    Matches matches{store, world};
     std::map<int, Account> opponents; // of the house, who sit in where people are missing
     PhoneCodes phoneCodes;
     std::function<std::time_t()> now = [] { return std::time(nullptr); };
@@ -60,6 +62,7 @@ std::span<const Route> giftRoutes();
 std::span<const Route> friendRoutes();
 std::span<const Route> codeRoutes();
 std::span<const Route> roomRoutes();
+std::span<const Route> matchRoutes();
 std::span<const Route> rankRoutes();
 
 // The number of the day. It begins at midnight in Beijing, wherever the hall runs.

@@ -169,7 +169,7 @@ void Server::State::checkKeys(const Request& request, const char* keys) {
 
 Reply Server::State::route(const Request& request) {
     for (const auto& routes : {accountRoutes(), gameRoutes(), tableRoutes(), giftRoutes(), friendRoutes(), codeRoutes(),
-                               roomRoutes(), rankRoutes()})
+                               roomRoutes(), rankRoutes(), matchRoutes()})
         for (const Route& route : routes) {
             Call call{request, hall, {}, nullptr, {}};
             if (!matches(route, request, call.id)) continue;
@@ -183,6 +183,9 @@ Reply Server::State::route(const Request& request) {
                 call.account = hall.accounts.bySession(call.session);
             }
             if (route.needsUser && !call.account) return refuse(403);
+            hall.matches.settle(hall.now(), [this](int player, int reward) {
+                if (Account* winner = hall.accounts.byId(player)) winner->score += reward;
+            });
             return route.handle(call);
         }
     complain(request, "no such service");

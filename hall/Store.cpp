@@ -40,6 +40,12 @@ constexpr const char* Steps[] = {
     // 5: what they win and lose, day by day
     R"(CREATE TABLE winnings(day INTEGER NOT NULL, account INTEGER NOT NULL, score INTEGER NOT NULL,
            PRIMARY KEY(day, account)) WITHOUT ROWID;)",
+    // 6: matches, and who plays in them
+    R"(CREATE TABLE matches(id INTEGER PRIMARY KEY, offer INTEGER NOT NULL, begins INTEGER NOT NULL,
+           paid INTEGER NOT NULL, UNIQUE(offer, begins));
+       CREATE TABLE match_members(match INTEGER NOT NULL, account INTEGER NOT NULL, score INTEGER NOT NULL,
+           rounds INTEGER NOT NULL, PRIMARY KEY(match, account)) WITHOUT ROWID;
+       CREATE INDEX match_members_account ON match_members(account);)",
 };
 
 // The file is damaged, not merely out of reach.

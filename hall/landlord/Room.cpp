@@ -125,21 +125,22 @@ void Room::enter(std::int64_t player, const protocol::REnterRequest& request) {
     if (known->score < zone->minimum) return refuseEntry(player, REnterResult::ROOMLOWSCORE);
     if (zone->maximum > 0 && known->score > zone->maximum) return refuseEntry(player, REnterResult::ROOMHIGHTSCORE);
 
-    const int friendRoom = std::max(0, request.roomid());
-    const std::optional<Zone> agreed = friendRoom > 0 ? players_.agreedZone(friendRoom, player, *zone) : *zone;
+    const Occasion occasion{std::max(0, request.roomid()), std::max(0, request.matchid())};
+    const std::optional<Zone> agreed = occasion ? players_.agreedZone(occasion, player, *zone) : *zone;
     if (!agreed) {
         constexpr int TIP = 2;
         Wrapper message;
         message.set_messagetype(Wrapper::RNotice);
         message.mutable_notice()->set_type(TIP);
-        message.mutable_notice()->set_content("这个房间的牌局已经结束");
+        message.mutable_notice()->set_content(occasion.match > 0 ? "比赛已经结束，或者您的局数打完了"
+                                                                 : "这个房间的牌局已经结束");
         message.mutable_notice()->set_action("");
         send(player, message);
         return refuseEntry(player, REnterResult::ROOMERROR);
     }
     Guest& guest = guests_[player];
     guest.zone = agreed;
-    guest.friendRoom = friendRoom;
+    guest.occasion = occasion;
     if (request.dubo() != 1 && request.dubo() != SHOWN_CARDS) complain(player, "asks for a stake that is not offered");
     seatAt(player, request.dubo() == SHOWN_CARDS ? SHOWN_CARDS : 1, 0);
 }
@@ -169,8 +170,8 @@ Table& Room::findTable(const Guest& guest, int otherThan) {
     Table* best = nullptr;
     int most = -1;
     for (auto& [id, table] : tables_) {
-        if (table->zone.id != guest.zone->id || table->friendRoom != guest.friendRoom) continue;
-        if (guest.friendRoom > 0) return *table;
+        if (table->zone.id != guest.zone->id || table->occasion != guest.occasion) continue;
+        if (guest.occasion.friendRoom > 0) return *table;
         if (id == otherThan || table->isRunning() || table->isFull()) continue;
         const int rank = (table->hasPeople() ? 2 : 0) + (id == guest.lastTable ? 1 : 0);
         if (rank > most) {
@@ -181,7 +182,7 @@ Table& Room::findTable(const Guest& guest, int otherThan) {
     if (best && most > 0) return *best;
     const int id = ++lastTable_;
     TableHost& host = *this;
-    return *tables_.emplace(id, std::make_unique<Table>(id, *guest.zone, guest.friendRoom, host)).first->second;
+    return *tables_.emplace(id, std::make_unique<Table>(id, *guest.zone, guest.occasion, host)).first->second;
 }
 
 void Room::refuseEntry(std::int64_t player, REnterResult::REnterResultType reason) {

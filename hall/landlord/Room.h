@@ -48,7 +48,7 @@ private:
         Line line = 0;
         bool isKnown = false;     // he has signed in, and not only said who he is
         std::optional<Zone> zone; // where he has asked for a table
-        int friendRoom = 0;
+        Occasion occasion;
         int lastTable = 0;
     };
 
@@ -64,7 +64,7 @@ private:
     void send(std::int64_t player, const protocol::RMessageWrapper& message) override;
     void complain(std::int64_t player, const std::string& what) override;
     Deal nextDeal(bool withWildcards) override;
-    void book(std::vector<Result>& results, int friendRoom) override { players_.book(results, friendRoom); }
+    void book(std::vector<Result>& results, const Occasion& occasion) override { players_.book(results, occasion); }
     std::mt19937& random() override { return random_; }
 
     Players& players_;

@@ -18,10 +18,10 @@ constexpr std::size_t LONGEST_TEXT = 256;
 
 } // namespace
 
-Table::Table(int id, const Zone& zone, int friendRoom, TableHost& host)
+Table::Table(int id, const Zone& zone, const Occasion& occasion, TableHost& host)
     : id(id)
     , zone(zone)
-    , friendRoom(friendRoom)
+    , occasion(occasion)
     , host_(host) {}
 
 std::vector<Player> Table::players() const {

@@ -22,6 +22,7 @@
 namespace hall::landlord {
 
 using tables::Agenda;
+using tables::Occasion;
 using tables::Player;
 using tables::Players;
 using tables::Result;
@@ -41,7 +42,7 @@ public:
     // Something that no client of ours should do.
     virtual void complain(std::int64_t player, const std::string& what) = 0;
     virtual Deal nextDeal(bool withWildcards) = 0;
-    virtual void book(std::vector<Result>& results, int friendRoom) = 0;
+    virtual void book(std::vector<Result>& results, const Occasion& occasion) = 0;
     virtual std::mt19937& random() = 0;
 };
 
@@ -59,11 +60,11 @@ enum class Phrase {
 class Table {
 public:
     // Friends who have opened a room of their own get more time to gather.
-    Table(int id, const Zone& zone, int friendRoom, TableHost& host);
+    Table(int id, const Zone& zone, const Occasion& occasion, TableHost& host);
 
     const int id;
     const Zone zone;
-    const int friendRoom; // 0 for an ordinary table
+    const Occasion occasion;
 
     bool isRunning() const { return round_.has_value(); }
     bool isFull() const { return freeSeats().empty(); }

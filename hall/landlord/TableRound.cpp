@@ -261,7 +261,7 @@ void Table::settle() {
         if (seats_[seat]->isPerson)
             results.push_back({player.id, scores[seat], won, seats_[seat]->isAway, player.score});
     }
-    host_.book(results, friendRoom);
+    host_.book(results, occasion);
     for (const Result& result : results)
         end.mutable_scoreend(seatOf(result.player))->set_totalscore(result.wealth);
     tellAll(message);

@@ -83,8 +83,8 @@ Cards follow(const Round& round, int seat, const Round::Play& last) {
         if (what.isBomb() && (ofPartner || (after > 2 && enemy > 5))) continue;
         // The partner keeps the trick unless a low card can go along at no cost.
         if (ofPartner && after > 1 && (after >= now || what.point >= 13 || last.what.point >= 10)) continue;
-        // Nor is a good combination broken for a trick while nobody is near the end. With two decks nearly everything is
-        // part of one.
+        // Nor is a good combination broken for a trick while nobody is near the end. With two decks nearly everything
+        // is part of one.
         if (!what.isBomb() && after >= now + round.game.decks && enemy > 4) continue;
         // Twos and jokers are not thrown at low cards early.
         if (!what.isBomb() && what.point >= TWO && last.what.point < 10 && after > 4 && enemy > 6) continue;

@@ -40,7 +40,8 @@ void Room::open(Line line, std::int64_t player, int zoneId, int friendRoom) {
     if (known->score < zone->minimum) return refuse(line, "金币不够进这个房间，换一个小一点的吧");
     if (zone->maximum > 0 && known->score > zone->maximum) return refuse(line, "你的金币太多啦，去高一级的房间吧");
     guest.friendRoom = std::max(0, friendRoom);
-    const std::optional<Zone> agreed = friendRoom > 0 ? players_.agreedZone(friendRoom, player, *zone) : *zone;
+    const std::optional<Zone> agreed =
+        friendRoom > 0 ? players_.agreedZone({.friendRoom = friendRoom}, player, *zone) : *zone;
     if (!agreed) return refuse(line, "这个房间的牌局已经结束");
     guest.zone = *agreed;
     outlet_.send(line, findTable(guest).info());

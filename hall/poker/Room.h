@@ -61,7 +61,9 @@ private:
     void complain(std::int64_t player, const std::string& what) override;
     Deal nextDeal(const Game& game) override;
     std::optional<Player> find(std::int64_t player) override { return players_.find(player); }
-    void book(std::vector<tables::Result>& results, int friendRoom) override { players_.book(results, friendRoom); }
+    void book(std::vector<tables::Result>& results, const Occasion& occasion) override {
+        players_.book(results, occasion);
+    }
     std::mt19937& random() override { return random_; }
 
     tables::Players& players_;

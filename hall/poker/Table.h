@@ -20,6 +20,7 @@
 namespace hall::poker {
 
 using tables::Agenda;
+using tables::Occasion;
 using tables::Player;
 using tables::Zone;
 using Message = boost::json::object;
@@ -33,7 +34,7 @@ public:
     virtual void complain(std::int64_t player, const std::string& what) = 0;
     virtual Deal nextDeal(const Game& game) = 0;
     virtual std::optional<Player> find(std::int64_t player) = 0;
-    virtual void book(std::vector<tables::Result>& results, int friendRoom) = 0;
+    virtual void book(std::vector<tables::Result>& results, const Occasion& occasion) = 0;
     virtual std::mt19937& random() = 0;
 };
 

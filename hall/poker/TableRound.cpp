@@ -236,7 +236,7 @@ void Table::settle() {
         who.player.score += change;
         if (who.isPerson) results.push_back({who.player.id, change, round.hasWon(seat), who.isAway, who.player.score});
     }
-    host_.book(results, friendRoom);
+    host_.book(results, {.friendRoom = friendRoom});
     for (const tables::Result& result : results) {
         at(seatOf(result.player)).player.score = result.wealth;
     }

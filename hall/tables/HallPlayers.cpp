@@ -42,7 +42,7 @@ std::optional<Player> HallPlayers::find(std::int64_t id) {
     return player;
 }
 
-void HallPlayers::book(std::vector<Result>& results, int friendRoom) {
+void HallPlayers::book(std::vector<Result>& results, const Occasion& occasion) {
     visit([&](Hall& hall) {
         FriendRooms::Amounts scores;
         for (const Result& result : results) {
@@ -50,8 +50,9 @@ void HallPlayers::book(std::vector<Result>& results, int friendRoom) {
             scores[player] = result.score;
             bookRound(hall, player, result.score, result.won, result.ranAway);
         }
-        if (friendRoom != 0) {
-            for (const auto& [payer, fee] : hall.rooms.countRound(friendRoom, scores)) {
+        if (occasion.match > 0) hall.matches.countRound(occasion.match, scores, hall.now());
+        if (occasion.friendRoom > 0) {
+            for (const auto& [payer, fee] : hall.rooms.countRound(occasion.friendRoom, scores)) {
                 if (Account* account = hall.accounts.byId(payer))
                     account->score = std::max<std::int64_t>(0, account->score - fee);
             }
@@ -63,9 +64,14 @@ void HallPlayers::book(std::vector<Result>& results, int friendRoom) {
     });
 }
 
-std::optional<Zone> HallPlayers::agreedZone(int friendRoom, std::int64_t player, const Zone& zone) {
+std::optional<Zone> HallPlayers::agreedZone(const Occasion& occasion, std::int64_t player, const Zone& zone) {
     std::optional<Zone> agreed;
     visit([&](Hall& hall) {
+        const int friendRoom = occasion.friendRoom;
+        if (occasion.match > 0) {
+            if (hall.matches.mayPlay(occasion.match, static_cast<int>(player), hall.now())) agreed = zone;
+            return;
+        }
         const std::optional<FriendRoom> room = hall.rooms.find(friendRoom);
         if (!room || !room->isOpen || room->zone != zone.id) return;
         if (!hall.rooms.isIn(static_cast<int>(player), friendRoom)) return;

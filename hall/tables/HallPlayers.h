@@ -19,8 +19,8 @@ public:
 
     std::int64_t signedIn(const std::string& session) override;
     std::optional<Player> find(std::int64_t id) override;
-    void book(std::vector<Result>& results, int friendRoom) override;
-    std::optional<Zone> agreedZone(int friendRoom, std::int64_t player, const Zone& zone) override;
+    void book(std::vector<Result>& results, const Occasion& occasion) override;
+    std::optional<Zone> agreedZone(const Occasion& occasion, std::int64_t player, const Zone& zone) override;
     void show(const std::vector<Zone>& zones, const std::vector<Seated>& everybody) override;
 
 private:

@@ -49,6 +49,15 @@ struct Zone {
     std::int64_t cap = 0;
 };
 
+// What a table is for, besides the everyday game: a room that friends have opened, or a match. 0 is none.
+struct Occasion {
+    int friendRoom = 0;
+    int match = 0;
+
+    explicit operator bool() const { return friendRoom > 0 || match > 0; }
+    bool operator==(const Occasion&) const = default;
+};
+
 class Players {
 public:
     virtual ~Players() = default;
@@ -56,12 +65,12 @@ public:
     virtual std::int64_t signedIn(const std::string& session) = 0;
     virtual std::optional<Player> find(std::int64_t id) = 0;
     // Books a round on the accounts of its players, for all of them or for none.
-    // `friendRoom` is the number of the room that friends have played it in, or 0. Who has paid for the room finds that
-    // in his wealth.
-    virtual void book(std::vector<Result>& results, int friendRoom) = 0;
-    // The zone as the friends of a room have agreed to play it. None when the room has ended or the player is not in
-    // it.
-    virtual std::optional<Zone> agreedZone(int friendRoom, std::int64_t player, const Zone& zone) { return zone; }
+    // Who has paid for a friends' room finds that in his wealth.
+    virtual void book(std::vector<Result>& results, const Occasion& occasion) = 0;
+    // The zone as it is played on that occasion. None when the room or match has ended, or the player is not in it.
+    virtual std::optional<Zone> agreedZone(const Occasion& occasion, std::int64_t player, const Zone& zone) {
+        return zone;
+    }
     // Others want to know who is there, in all zones of a room. Told whenever somebody has sat down or got up.
     virtual void show(const std::vector<Zone>& zones, const std::vector<Seated>& everybody) {}
 };

@@ -38,6 +38,8 @@ protected:
 } // namespace
 
 TEST_F(CommandsTest, HandTheirWordsToTheServices) {
+    answer("/rest/game2/match/7", R"({"17": 108, "19": 1})");
+    answer("/rest/game2/match/8", R"({"17": 108, "19": 1})");
     const struct {
         const char* name;
         const char* argument;

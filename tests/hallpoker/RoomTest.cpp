@@ -23,7 +23,7 @@ protected:
         player.score = scores.try_emplace(id, Wealth).first->second;
         return player;
     }
-    void book(std::vector<hall::tables::Result>& results, int) override {
+    void book(std::vector<hall::tables::Result>& results, const Occasion&) override {
         for (const auto& result : results)
             scores[result.player] += result.score;
     }

@@ -29,7 +29,7 @@ public:
         const auto player = players.find(id);
         return player == players.end() ? std::nullopt : std::optional(player->second);
     }
-    void book(std::vector<Result>& results, int) override {
+    void book(std::vector<Result>& results, const Occasion&) override {
         for (const Result& result : results) {
             players[result.player].score += result.score;
             players[result.player].run += result.ranAway;

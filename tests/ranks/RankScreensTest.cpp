@@ -1,10 +1,7 @@
 // The rankings, and what the lobby tells of a new level.
-#include "app/Commands.h"
-#include "app/GameApplication.h"
 #include "engine/ui/Button.h"
 #include "framework/JsonUtil.h"
-#include "hall/Routes.h"
-#include "landlord/TableTest.h"
+#include "support/VisitTest.h"
 
 using testing::ElementsAre;
 using testing::IsEmpty;
@@ -12,31 +9,7 @@ using testing::Pair;
 
 namespace {
 
-class RankScreensTest : public TableTest {
-protected:
-    void openLobby(engine::Size pixels = {1334, 750}) {
-        openWindow(pixels);
-        startUp({.game = server.url()});
-        registerCommands(*GameApplication::getInstance(), true);
-        signIn();
-        show("main");
-        pass(1);
-        tap("close"); // the notice of the day
-        pass(1);
-    }
-    void settle() {
-        ASSERT_TRUE(frameUntil([] { return !engine::http().isWaiting(); }));
-        pass(1.2);
-    }
-    engine::Node* player(std::size_t place) const {
-        auto* list = find<engine::ListView>("listView");
-        return list ? list->item(place) : nullptr;
-    }
-    std::string said(std::size_t place, const char* label) const {
-        const auto* node = engine::as<engine::Label>(findBelow(player(place), label));
-        return node ? node->text() : "(none)";
-    }
-};
+class RankScreensTest : public VisitTest {};
 
 } // namespace
 
@@ -54,20 +27,20 @@ TEST_F(RankScreensTest, TheLobbyLeadsToWhoHasWonTheMost) {
     EXPECT_THAT(server.requests("/rest/game2/score_rank").at(0).values, ElementsAre(Pair("40", "day"), Pair("G", "2")));
     EXPECT_EQ(said(0, "nameLabel"), session()->user.realName);
     EXPECT_EQ(said(0, "scoreLabel"), "1,234,567");
-    EXPECT_FALSE(findBelow(player(0), "addFriBtn")->isVisible()) << "nobody befriends himself";
-    EXPECT_TRUE(findBelow(player(2), "rankTop")->isVisible());
-    EXPECT_FALSE(findBelow(player(3), "rankTop")->isVisible());
+    EXPECT_FALSE(findBelow(entry(0), "addFriBtn")->isVisible()) << "nobody befriends himself";
+    EXPECT_TRUE(findBelow(entry(2), "rankTop")->isVisible());
+    EXPECT_FALSE(findBelow(entry(3), "rankTop")->isVisible());
 
     std::vector<std::string> asked;
     bus()->addHandler("requestFriend", [&](const std::string& argument) {
         asked.push_back(argument);
         return std::string();
     });
-    tap(findBelow(player(1), "addFriBtn"));
+    tap(findBelow(entry(1), "addFriBtn"));
     tap("cancel");
     pass(0.5);
     EXPECT_THAT(asked, IsEmpty());
-    tap(findBelow(player(1), "addFriBtn"));
+    tap(findBelow(entry(1), "addFriBtn"));
     tap("ok");
     ASSERT_EQ(asked.size(), 1u);
     EXPECT_TRUE(asked[0].starts_with("19000000") && asked[0].ends_with(" 0")) << asked[0];

@@ -4,9 +4,9 @@
 #include "framework/JsonUtil.h"
 #include "hall/Routes.h"
 #include "hallroom/Guest.h"
-#include "landlord/TableTest.h"
 #include "lobby/rooms/ZoneFriendController.h"
 #include "room/protocol/RoomFrames.h"
+#include "support/VisitTest.h"
 
 #include <boost/asio/io_context.hpp>
 #include <boost/asio/ip/tcp.hpp>
@@ -43,23 +43,8 @@ public:
     hallroom::Guest player;
 };
 
-class RoomScreensTest : public TableTest {
+class RoomScreensTest : public VisitTest {
 protected:
-    // The lobby of a new guest.
-    void openLobby(engine::Size pixels = {1334, 750}) {
-        openWindow(pixels);
-        startUp({.game = server.url()});
-        registerCommands(*GameApplication::getInstance(), true);
-        signIn();
-        show("main");
-        pass(1);
-        tap("close"); // the notice of the day
-        pass(1);
-    }
-    void settle() {
-        ASSERT_TRUE(frameUntil([] { return !engine::http().isWaiting(); }));
-        pass(0.5);
-    }
     engine::Node* item(const std::string& list, std::size_t index) const {
         auto* view = find<engine::ListView>(list);
         return view ? view->item(index) : nullptr;

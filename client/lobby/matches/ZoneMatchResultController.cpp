@@ -1,0 +1,65 @@
+#include "lobby/matches/ZoneMatchResultController.h"
+
+#include "framework/JsonUtil.h"
+#include "framework/StringUtil.h"
+#include "lobby/ranks/RankRow.h"
+#include "ui/ShortText.h"
+
+#include <cstdlib>
+
+using qel::StringUtil;
+
+namespace {
+
+constexpr engine::Color3 Lost{184, 57, 47};
+
+struct Result : RankedPlayer {
+    std::int64_t won = 0; // in this match
+    std::string reward;
+};
+
+std::string signedText(std::int64_t score) {
+    return (score >= 0 ? "+" : "-") + StringUtil::getNumberByEurope(std::llabs(score));
+}
+
+} // namespace
+
+void ZoneMatchResultController::onEnter() {
+    QELController::onEnter();
+    const std::vector<std::string> words = StringUtil::splitString(owner()->userText(), " ");
+    if (words.empty()) return;
+    resultId = words[0];
+    resultMode = words.size() > 1 ? words[1] : "";
+    players_.open(this, "listView", "layout/zonematchresult_item.qel");
+    loadRank();
+}
+
+void ZoneMatchResultController::loadRank() {
+    players_.load(StringUtil::fill("/rest/game2/%s/%s/rank", isOfFriends() ? "room" : "match", resultId), {},
+                  [this](const rapidjson::Document& reply) { showRank(reply); });
+}
+
+void ZoneMatchResultController::showRank(const rapidjson::Document& reply) {
+    std::vector<Result> results;
+    for (const rapidjson::Value& row : JsonUtil::getArray(reply)) {
+        Result result;
+        result.place = int(results.size()) + 1;
+        result.id = JsonUtil::getInt(row, "24");
+        result.score = JsonUtil::getLong(row, "25");
+        result.name = JsonUtil::getString(row, "26");
+        result.avatar = JsonUtil::getString(row, "27");
+        result.gender = JsonUtil::getInt(row, "28");
+        result.won = JsonUtil::getLong(row, "30");
+        result.reward = JsonUtil::getString(row, "31");
+        result.level = JsonUtil::getInt(row, "32");
+        result.levelName = JsonUtil::getString(row, "33");
+        results.push_back(std::move(result));
+    }
+    players_.show(results, [this](qel::QELReader* row, const Result& result) {
+        fillRankRow(row, result, this);
+        if (auto* won = row->setLabelString("scoreMatchLabel", signedText(result.won)); won && result.won < 0)
+            won->setColor(Lost);
+        ui::setShortText(row->find<engine::Label>("rewardLabel"), result.reward);
+        if (isOfFriends()) row->setNodeVisiable("addFriBtn", false);
+    });
+}

@@ -1,0 +1,135 @@
+// Matches, and the results of matches and of friends' rooms.
+#include "hall/HousePlayers.h"
+#include "hall/Levels.h"
+#include "hall/Routes.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+namespace hall {
+
+namespace json = boost::json;
+
+namespace {
+
+int idOf(const Call& call) { return std::atoi(call.id.c_str()); }
+Reply refused(int code, const char* command) { return reply({{"N", code}, {"K", command}}); }
+
+// "20:15 开始"
+std::string schedule(std::time_t begins) {
+    constexpr std::time_t Beijing = 8 * 60 * 60;
+    const std::time_t minutes = (begins + Beijing) / 60 % (24 * 60);
+    char text[32];
+    std::snprintf(text, sizeof text, "%02d:%02d 开始", int(minutes / 60), int(minutes % 60));
+    return text;
+}
+
+json::object describe(const Call& call, const Matches::Match& match) {
+    const std::time_t now = call.hall.now();
+    const Matches::State state = match.stateAt(now);
+    return {{"24", match.id},
+            {"N", int(state)},
+            {"22", call.hall.matches.isMember(match.id, call.account->id)},
+            {"40", match.offer->at("mode")},
+            {"21", call.hall.matches.countMembers(match.id)},
+            {"20", match.offer->at("rounds")},
+            {"16", schedule(match.begins)},
+            {"13", match.offer->at("name")},
+            {"15", match.offer->at("detail")},
+            {"19", match.offer->at("game")},
+            {"14", match.offer->at("icon")},
+            {"23", state == Matches::State::Open ? match.offer->at("notice") : json::value("")},
+            {"17", match.offer->at("zone")}};
+}
+
+Reply matches(Call& call) {
+    const int zone = call.request.has("zoneId") ? call.request.number("zoneId") : call.request.number("17");
+    json::array list;
+    for (const Matches::Match& match : call.hall.matches.visibleTo(call.account->id, call.hall.now()))
+        if (zone == 0 || match.number("zone") == zone) list.push_back(describe(call, match));
+    return reply(list);
+}
+
+Reply match(Call& call) {
+    const std::optional<Matches::Match> match = call.hall.matches.find(idOf(call));
+    return match ? reply(describe(call, *match)) : refuse(404);
+}
+
+// The fee is taken once.
+Reply signUp(Call& call) {
+    const std::optional<Matches::Match> match = call.hall.matches.find(idOf(call));
+    if (!match || match->stateAt(call.hall.now()) != Matches::State::Open) return refused(3, "tip:报名已经结束了");
+    if (call.hall.matches.isMember(match->id, call.account->id)) return refused(3, "tip:您已经报过名了");
+    const int fee = match->number("fee");
+    if (call.account->score < std::max(fee, match->number("minimum"))) return refused(1, "");
+    call.account->score -= fee;
+    call.hall.matches.join(match->id, call.account->id);
+    return reply({{"N", 0}, {"K", ""}});
+}
+
+// --- Results
+
+json::object describe(Hall& hall, int id, std::int64_t score, const std::string& reward) {
+    json::object row = {{"24", id}, {"30", score}, {"31", reward}};
+    const auto house = std::ranges::find(housePlayers(), id, &HousePlayer::id);
+    if (house != housePlayers().end()) {
+        row.insert({{"25", 20000 * house->level},
+                    {"26", house->name},
+                    {"27", ""},
+                    {"28", house->gender},
+                    {"32", house->level},
+                    {"33", levelName(house->level)}});
+    } else if (const Account* player = hall.accounts.byId(id)) {
+        row.insert({{"25", player->score},
+                    {"26", player->name},
+                    {"27", player->avatar},
+                    {"28", player->gender},
+                    {"32", player->level},
+                    {"33", player->levelName}});
+    }
+    return row;
+}
+
+Reply matchRank(Call& call) {
+    const std::optional<Matches::Match> match = call.hall.matches.find(idOf(call));
+    if (!match) return refuse(404);
+    json::array rows;
+    for (const Matches::Place& place : call.hall.matches.places(*match, call.hall.now()))
+        rows.push_back(describe(call.hall, place.player, place.score,
+                                place.reward > 0 ? std::to_string(place.reward) + " 金币" : ""));
+    return reply(rows);
+}
+
+Reply ownRank(Call& call) {
+    const std::optional<Matches::Match> match = call.hall.matches.find(idOf(call));
+    if (!match) return refuse(404);
+    const std::vector<Matches::Place> places = call.hall.matches.places(*match, call.hall.now());
+    const auto own = std::ranges::find(places, call.account->id, &Matches::Place::player);
+    return reply({{"34", own == places.end() ? 0 : own - places.begin() + 1}});
+}
+
+Reply roomRank(Call& call) {
+    if (!call.hall.rooms.find(idOf(call))) return refuse(404);
+    const FriendRooms::Amounts scores = call.hall.rooms.scoresOf(idOf(call));
+    std::vector<std::pair<int, std::int64_t>> places(scores.begin(), scores.end());
+    std::ranges::stable_sort(places, std::ranges::greater(), &std::pair<int, std::int64_t>::second);
+    json::array rows;
+    for (const auto& [player, score] : places)
+        rows.push_back(describe(call.hall, player, score, ""));
+    return reply(rows);
+}
+
+constexpr Route routes[] = {
+    {"GET", "/rest/game2/matches", "zoneId? 17?", true, matches},
+    {"GET", "/rest/game2/match/{id}", "", true, match},
+    {"POST", "/rest/game2/match/{id}/member", "", true, signUp},
+    {"GET", "/rest/game2/match/{id}/rank", "", true, matchRank},
+    {"GET", "/rest/game2/match/{id}/userank", "", true, ownRank},
+    {"GET", "/rest/game2/room/{id}/rank", "", true, roomRank},
+};
+
+} // namespace
+
+std::span<const Route> matchRoutes() { return routes; }
+
+} // namespace hall

@@ -1,0 +1,129 @@
+#include "hall/Matches.h"
+
+#include "hall/HousePlayers.h"
+
+#include <algorithm>
+#include <random>
+
+namespace hall {
+
+namespace json = boost::json;
+
+namespace {
+
+int numberOf(const json::object& offer, const char* word) { return offer.at(word).to_number<int>(); }
+
+// What one of the house has won by now. Every look at the same moment sees the same.
+std::int64_t houseScore(int match, int player, int rounds) {
+    std::mt19937 luck(unsigned(match) * 31 + unsigned(player));
+    std::int64_t score = 0;
+    for (int i = 0; i < rounds; ++i)
+        score += 150 * (std::uniform_int_distribution(-6, 7)(luck));
+    return score;
+}
+
+} // namespace
+
+int Matches::Match::number(const char* word) const { return numberOf(*offer, word); }
+
+Matches::Match Matches::readMatch(const Row& row) const {
+    Match match{.id = int(row.number(0)), .offer = world_.find("matches", int(row.number(1))), .begins = row.number(2)};
+    if (match.offer) match.ends = match.begins + 60 * match.number("minutes");
+    return match;
+}
+
+std::optional<Matches::Match> Matches::find(int id) const {
+    const std::vector<Row> rows = store_.run("SELECT id, offer, begins FROM matches WHERE id = ?", id);
+    if (rows.empty()) return {};
+    const Match match = readMatch(rows.front());
+    return match.offer ? std::optional(match) : std::nullopt; // it is not offered any more
+}
+
+Matches::Match Matches::matchAt(const json::object& offer, std::time_t begins) {
+    const int id = numberOf(offer, "id");
+    store_.run("INSERT OR IGNORE INTO matches(offer, begins, paid) VALUES(?, ?, 0)", id, std::int64_t(begins));
+    return readMatch(
+        store_.run("SELECT id, offer, begins FROM matches WHERE offer = ? AND begins = ?", id, std::int64_t(begins))
+            .front());
+}
+
+std::vector<Matches::Match> Matches::visibleTo(int player, std::time_t now) {
+    std::vector<Match> visible;
+    for (const json::value& record : world_.records("matches")) {
+        const json::object& offer = record.as_object();
+        const std::time_t every = 60 * numberOf(offer, "every");
+        const std::time_t last = now - now % every;
+        if (const Match running = matchAt(offer, last); running.stateAt(now) == State::Running)
+            visible.push_back(running);
+        visible.push_back(matchAt(offer, last + every));
+        for (const Row& row :
+             store_.run("SELECT id, offer, begins FROM matches JOIN match_members ON match = id "
+                        "WHERE offer = ? AND account = ? AND begins + ? <= ? "
+                        "ORDER BY begins DESC LIMIT 1",
+                        numberOf(offer, "id"), player, 60 * numberOf(offer, "minutes"), std::int64_t(now)))
+            visible.push_back(readMatch(row));
+    }
+    return visible;
+}
+
+bool Matches::isMember(int match, int player) const {
+    return !store_.run("SELECT 1 FROM match_members WHERE match = ? AND account = ?", match, player).empty();
+}
+
+int Matches::countMembers(int match) const {
+    return int(store_.run("SELECT COUNT(*) FROM match_members WHERE match = ?", match).front().number(0) +
+               std::ssize(housePlayers()));
+}
+
+void Matches::join(int match, int player) {
+    store_.run("INSERT OR IGNORE INTO match_members(match, account, score, rounds) VALUES(?, ?, 0, 0)", match, player);
+}
+
+bool Matches::mayPlay(int id, int player, std::time_t now) const {
+    const std::optional<Match> match = find(id);
+    if (!match || match->stateAt(now) != State::Running) return false;
+    const std::vector<Row> member =
+        store_.run("SELECT rounds FROM match_members WHERE match = ? AND account = ?", id, player);
+    return !member.empty() && member.front().number(0) < match->number("rounds");
+}
+
+// A round that was begun in time counts, though it ends a little later.
+void Matches::countRound(int id, const Amounts& scores, std::time_t now) {
+    for (const auto& [player, score] : scores)
+        store_.run("UPDATE match_members SET score = score + ?, rounds = rounds + 1 WHERE match = ? AND account = ? "
+                   "AND (SELECT paid FROM matches WHERE id = match) = 0",
+                   score, id, player);
+}
+
+std::vector<Matches::Place> Matches::places(const Match& match, std::time_t now) const {
+    std::vector<Place> places;
+    for (const Row& row : store_.run("SELECT account, score FROM match_members WHERE match = ?", match.id))
+        places.push_back({int(row.number(0)), row.number(1)});
+    const std::time_t length = match.ends - match.begins;
+    const std::time_t passed = std::clamp<std::time_t>(now - match.begins, 0, length);
+    for (const HousePlayer& player : housePlayers())
+        places.push_back(
+            {player.id,
+             houseScore(match.id, player.id, int(match.number("rounds") * passed / std::max<std::time_t>(1, length)))});
+    std::ranges::stable_sort(places, std::ranges::greater(), &Place::score);
+
+    const json::array& rewards = match.offer->at("rewards").as_array();
+    for (std::size_t i = 0; i < std::min(places.size(), rewards.size()); ++i)
+        places[i].reward = rewards[i].to_number<int>();
+    return places;
+}
+
+void Matches::settle(std::time_t now, const std::function<void(int player, int reward)>& pay) {
+    constexpr int LastRound = 5 * 60; // may still be played when the time is over
+    for (const Row& row :
+         store_.run("SELECT id, offer, begins FROM matches WHERE paid = 0 AND begins < ?", std::int64_t(now))) {
+        const Match match = readMatch(row);
+        if (match.offer && now < match.ends + LastRound) continue;
+        store_.run("UPDATE matches SET paid = 1 WHERE id = ?", match.id);
+        if (!match.offer) continue;
+        for (const Place& place : places(match, now))
+            if (place.reward > 0 && isMember(match.id, place.player)) pay(place.player, place.reward);
+    }
+}
+
+} // namespace hall

@@ -1,0 +1,71 @@
+// Matches: at fixed times those who have signed up play some rounds at tables of their own, and whoever has won the
+// most is paid for it.
+//
+// What is offered stands in hall/world/matches.json. A match begins every so many minutes; it is written down when
+// somebody first looks at it. The opponents of the house take part in every one, so nobody is alone in its results.
+#pragma once
+
+#include "hall/Store.h"
+#include "hall/World.h"
+
+#include <cstdint>
+#include <ctime>
+#include <functional>
+#include <map>
+#include <optional>
+#include <vector>
+
+namespace hall {
+
+class Matches {
+public:
+    Matches(Store& store, const World& world)
+        : store_(store)
+        , world_(world) {}
+
+    enum class State { Open, Running, Ended };
+
+    struct Match {
+        int id = 0;
+        const boost::json::object* offer = nullptr;
+        std::time_t begins = 0;
+        std::time_t ends = 0;
+
+        State stateAt(std::time_t now) const {
+            return now < begins ? State::Open : now < ends ? State::Running : State::Ended;
+        }
+        // A whole number of the offer, such as its "fee".
+        int number(const char* word) const;
+    };
+
+    // What a player can see: of each offer the match that runs, the next one, and the last one that he has played.
+    std::vector<Match> visibleTo(int player, std::time_t now);
+    std::optional<Match> find(int id) const;
+
+    bool isMember(int match, int player) const;
+    int countMembers(int match) const; // with the house
+    void join(int match, int player);
+    // He has signed up, it runs, and there are rounds left for him.
+    bool mayPlay(int match, int player, std::time_t now) const;
+    using Amounts = std::map<int, std::int64_t>; // by player
+    void countRound(int match, const Amounts& scores, std::time_t now);
+
+    struct Place {
+        int player = 0;
+        std::int64_t score = 0;
+        int reward = 0; // of the place
+    };
+    // The best first. While a match runs the house is still playing too.
+    std::vector<Place> places(const Match& match, std::time_t now) const;
+    // Pays for the matches that have ended since, once.
+    void settle(std::time_t now, const std::function<void(int player, int reward)>& pay);
+
+private:
+    Match readMatch(const Row& row) const;
+    Match matchAt(const boost::json::object& offer, std::time_t begins);
+
+    Store& store_;
+    const World& world_;
+};
+
+} // namespace hall
