@@ -1,7 +1,6 @@
 #include "desktop/MainLoop.h"
 
 #include "app/GameApplication.h"
-#include "desktop/Walk.h"
 #include "engine/draw/Canvas.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Screen.h"
@@ -36,8 +35,7 @@ int MainLoop::run() {
         runWindow();
         return 0;
     }
-    const bool isDone = options_.walk.empty() ? runPicture() : Walk(options_.walk).run();
-    return isDone ? 0 : 1;
+    return runPicture() ? 0 : 1;
 }
 
 void MainLoop::runWindow() {

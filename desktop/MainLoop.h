@@ -1,5 +1,5 @@
 // Runs the frames of the program: in a window at the pace of the display, or off screen as fast as they come, until the
-// pictures are taken.
+// picture is taken.
 //
 // A machine without a display gets pictures, and is told so.
 #pragma once
@@ -12,8 +12,9 @@ public:
     bool open(const Options& options);
     // Until the window closes, the director ends or the time is up. The program's exit code.
     int run();
-    // The hall is seen by a new guest, who leaves no trace.
-    bool isWalk() const { return !options_.walk.empty(); }
+    // Where the pictures of a walk through the hall go, which then takes the place of run(). Empty when none was asked
+    // for.
+    const std::string& walkFolder() const { return options_.walk; }
 
 private:
     void runWindow();

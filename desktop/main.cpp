@@ -3,6 +3,7 @@
 #include "desktop/MainLoop.h"
 #include "desktop/Phone.h"
 #include "desktop/TableScene.h"
+#include "desktop/walk/Walk.h"
 #include "engine/core/Loop.h"
 #include "engine/draw/Canvas.h"
 #include "engine/scene/Director.h"
@@ -54,14 +55,15 @@ int main(int count, char** arguments) {
     MainLoop loop;
     if (!loop.open(*options)) return 1;
 
-    std::optional<VisitorsFolder> folder;
-    if (loop.isWalk()) folder.emplace();
+    const bool isWalk = !loop.walkFolder().empty();
+    std::optional<VisitorsFolder> folder; // the hall is seen by a new guest, who leaves no trace
+    if (isWalk) folder.emplace();
     hall::Server server;
     if (options->table)
         engine::director().runScene(TableScene::create());
-    else if (!options->layout.empty() ? !showLayout(options->layout) : !openHall(server, !loop.isWalk()))
+    else if (!options->layout.empty() ? !showLayout(options->layout) : !openHall(server, !isWalk))
         return 1;
-    exitCode = loop.run();
+    exitCode = isWalk ? !Walk(server, loop.walkFolder()).run() : loop.run();
     engine::director().reset();
     engine::canvas().close();
     return exitCode;

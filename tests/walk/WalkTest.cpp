@@ -1,5 +1,5 @@
 // The program as a player meets it, from the first start to the second.
-#include "desktop/Walk.h"
+#include "desktop/walk/Walk.h"
 #include "app/GameApplication.h"
 #include "desktop/Phone.h"
 #include "hall/Server.h"
@@ -8,7 +8,7 @@
 
 #include <gmock/gmock.h>
 
-class WalkTest : public EngineTest {
+class WalkTest : public EngineTest, public testing::WithParamInterface<engine::Size> {
 protected:
     WalkTest() { useResources(); }
 
@@ -21,11 +21,11 @@ protected:
     hall::Server server;
 };
 
-TEST_F(WalkTest, AGuestSeesEveryScreenAndIsKnownTheNextTime) {
-    openCanvas();
+TEST_P(WalkTest, AGuestSeesEveryScreenAndIsKnownTheNextTime) {
+    openCanvas(GetParam());
     ASSERT_TRUE(server.start());
     launch();
-    ASSERT_TRUE(Walk((folder() / "pictures").string()).run());
+    ASSERT_TRUE(Walk(server, (folder() / "pictures").string()).run());
     EXPECT_THAT(server.complaints(), testing::IsEmpty());
 
     const int guest = UserManager::getInstance()->user.id;
@@ -34,3 +34,6 @@ TEST_F(WalkTest, AGuestSeesEveryScreenAndIsKnownTheNextTime) {
     launch();
     EXPECT_TRUE(frameUntil([&] { return UserManager::getInstance()->user.id == guest; }));
 }
+
+INSTANTIATE_TEST_SUITE_P(Phones, WalkTest, testing::Values(engine::Size{1334, 750}, engine::Size{2340, 1080}),
+                         [](const auto& info) { return "Of" + std::to_string(int(info.param.width)) + "Pixels"; });

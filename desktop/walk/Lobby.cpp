@@ -1,0 +1,43 @@
+// Signing in, and what the lobby itself opens.
+#include "desktop/walk/Parts.h"
+
+void walkSignIn(Walk& walk) {
+    walk.take({
+        {nullptr, "msg", "loading"},
+        {nullptr, "btnPos0", "login"},
+        {"btnPos1", "zonecode", "login-phone"},
+        {Walk::Back, "btnPos0"}, // the keypad
+        {Walk::Back, "btnPos0"}, // the form
+        {"btnPos2", "usernameTF", "login-account"},
+        {"register", "registerBegin", "register"},
+        {Walk::Back, "usernameTF"},
+        {Walk::Back, "btnPos0"},
+        {"btnPos0", "close", "notice"},
+        {"close", "settingBtn", "lobby"},
+    });
+}
+
+void walkFriendRooms(Walk& walk) {
+    walk.take({
+        {"roomBtn", "room_menu_create.png", "rooms"},
+        {"quick", "btn_game_type_21.png", "room-in-one-tap"},
+        {Walk::Back, "room_menu_create.png"},
+        {"room_menu_join.png", "numBtn", "room-number"},
+        {Walk::Back, "room_menu_create.png"},
+        {"room_menu_list.png", "node_waiting_datanone", "no-rooms"},
+        {Walk::Back, "room_menu_create.png"},
+        {"room_menu_create.png", "input", "room-form"},
+        {"create", "ok", "room-question"},
+        {Walk::Back, "input"}, // the question
+        {Walk::Back, "room_menu_create.png"},
+        {Walk::Back, "settingBtn"},
+    });
+}
+
+void walkSettings(Walk& walk) {
+    walk.take({
+        {"settingBtn", "music_value", "settings"},
+        {Walk::Back, "settingBtn"},
+        {"exitButton", "ok", "sign-out"},
+    });
+}

@@ -1,0 +1,15 @@
+// The parts of the walk, in the order in which a player meets them. Each begins in the lobby and leads back to it, but
+// for the first and the last.
+#pragma once
+
+#include "desktop/walk/Walk.h"
+
+void walkSignIn(Walk& walk); // from the launch to the lobby
+void walkFriendRooms(Walk& walk);
+void walkSettings(Walk& walk); // asks in the end whether to sign out
+
+constexpr void (*walkParts[])(Walk& walk) = {
+    walkSignIn,
+    walkFriendRooms,
+    walkSettings,
+};

@@ -1,0 +1,109 @@
+#include "desktop/walk/Walk.h"
+
+#include "desktop/walk/Parts.h"
+#include "engine/core/Loop.h"
+#include "engine/draw/Canvas.h"
+#include "engine/scene/Director.h"
+#include "engine/scene/Input.h"
+#include "engine/scene/Scene.h"
+#include "hall/Server.h"
+#include "hall/landlord/Service.h"
+#include "hall/poker/Service.h"
+
+#include <chrono>
+#include <cstdio>
+#include <filesystem>
+#include <stdexcept>
+
+using namespace engine;
+
+namespace {
+
+constexpr float Frame = 1 / 60.f;
+
+Node* findVisible(Node* node, std::string_view name) {
+    if (!node || !node->isVisible()) return nullptr;
+    if (node->name() == name) return node;
+    for (const Ref<Node>& child : node->children())
+        if (Node* found = findVisible(child, name)) return found;
+    return nullptr;
+}
+
+} // namespace
+
+Walk::Walk(hall::Server& server, std::string folder)
+    : server(server)
+    , folder_(std::move(folder)) {
+    server.landlord().holdClock();
+    server.poker().holdClock();
+    std::filesystem::create_directories(folder_);
+}
+
+bool Walk::run() {
+    try {
+        for (const auto& part : walkParts)
+            part(*this);
+        return true;
+    } catch (const std::runtime_error& error) {
+        std::fprintf(stderr, "%s\n", error.what());
+        return false;
+    }
+}
+
+void Walk::take(std::initializer_list<Step> steps) {
+    for (const Step& step : steps) {
+        if (step.touch == Back)
+            pressBack();
+        else if (step.touch) {
+            const Node* node = find(step.touch);
+            if (!node) throw std::runtime_error("There is no " + std::string(step.touch) + " to touch");
+            touch(node);
+        }
+        waitUntil(step.shows, [&] { return find(step.shows) != nullptr; });
+        pass(1); // what appears in turn stands by then
+        if (step.picture) save(step.picture);
+    }
+}
+
+Node* Walk::find(std::string_view name) { return findVisible(director().runningScene(), name); }
+
+void Walk::touch(const Node* node) {
+    const Vec2 place = node->toWorldSpace(Vec2(node->contentSize()) / 2);
+    input().touchBegan(0, place);
+    pass(0.1);
+    input().touchEnded(0, place);
+}
+
+void Walk::pressBack() {
+    input().keyPressed(KeyCode::Back);
+    input().keyReleased(KeyCode::Back);
+}
+
+void Walk::waitUntil(const std::string& what, const std::function<bool()>& isThere) {
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(30);
+    while (!isThere()) {
+        if (std::chrono::steady_clock::now() > end || director().isEnded())
+            throw std::runtime_error(what + " did not come");
+        waitForPosted(0.002);
+        step();
+    }
+}
+
+void Walk::pass(double seconds) {
+    for (double end = director().time() + seconds; director().time() < end;)
+        step();
+}
+
+void Walk::save(const std::string& name) {
+    const std::string number = std::to_string(++pictures_);
+    const std::string path = folder_ + (number.size() < 2 ? "/0" : "/") + number + "-" + name + ".png";
+    step(true);
+    if (!canvas().readPixels().save(path)) throw std::runtime_error(path + " cannot be written");
+    std::printf("%s\n", path.c_str());
+}
+
+void Walk::step(bool draws) {
+    director().step(Frame, draws);
+    server.landlord().advance(Frame);
+    server.poker().advance(Frame);
+}
