@@ -2,6 +2,7 @@
 #include "engine/scene/Notifications.h"
 #include "landlord/rules/CardUtils.h"
 #include "pokerkit/KitTest.h"
+#include "tables/CardFace.h"
 
 using engine::Vec2;
 
@@ -139,7 +140,9 @@ TEST_F(CardsTest, APlayLeavesTheHandWithItsEqualsAndItsWildcards) {
     EXPECT_EQ(numbers(), Cards{18});
 
     PokerCardGroup::inhandCardShow(cards, SEAT_LEFT, Cards(10, -1));
+    PokerCardGroup::inhandCardDark(SEAT_LEFT, 1);
     PokerCardGroup::inhandCardDiscard(cards, SEAT_LEFT, Cards(9, 3), Cards(9, 3));
+    EXPECT_NE(hand(SEAT_LEFT)[0]->color(), engine::Color3()) << "a conceded card stays one";
     EXPECT_EQ(count(SEAT_LEFT), "1");
     const auto& played = manager()->getCardBatchData(SEAT_LEFT, BATCH_DISCARD)->sprites;
     EXPECT_EQ(played[8]->position(), played[0]->position() - Vec2(0, 70)) << "the ninth begins a second row";
@@ -185,13 +188,14 @@ TEST_F(CardsTest, ATapRaisesACardAndADoubleTapAboveTheHandLowersAll) {
     engine::notifications().removeAll(this);
 }
 
-TEST_F(CardsTest, WildcardsAreKnownByTheirFace) {
+TEST_F(CardsTest, WildcardsAreMarkedAlsoInAHandThatIsShownAnew) {
     openTable(3, 17);
+    manager()->setLaizis({1, PokerCard::BigJoker});
     show({1, 14, 0, 52, 53});
-    manager()->setLaizis({1, 53});
-    std::vector<bool> wild;
+    std::vector<std::string> marks;
     for (const auto& sprite : hand())
-        wild.push_back(manager()->isLaizi(sprite));
-    EXPECT_EQ(wild, (std::vector<bool>{true, true, false, false, true}));
+        marks.push_back(sprite->childByTag<engine::Sprite>(CardFace::SuitTag)->spriteFrame()->name);
+    EXPECT_EQ(marks, (std::vector<std::string>{"laizi.png", "laizi.png", "card_pic_1.png", "card_53.png",
+                                               "card_laizi_54.png"}));
     EXPECT_FALSE(manager()->isLaizi(cards));
 }

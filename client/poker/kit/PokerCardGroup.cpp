@@ -82,6 +82,7 @@ void PokerCardGroup::inhandCardShow(Node* node, PokerSeat seat, const Cards& han
         card->setPosition(place + Vec2(0, FreshLift));
         card->runAction(engine::sequence({engine::wait(FreshSeconds), engine::moveTo(0.3f, place)}));
     }
+    batchCardUpdateLaizi(seat, BATCH_INHAND);
     inhandCardCount(node, seat, count);
 }
 
@@ -171,19 +172,18 @@ void PokerCardGroup::inhandCardPullReset() {
 // --- Played cards
 
 void PokerCardGroup::inhandCardDiscard(Node* node, PokerSeat seat, const Cards& played, const Cards& shown) {
+    Sprites leaving;
     if (seat == SEAT_ME) {
-        Sprites sprites;
         for (PokerCardSprite* card : findInHand(played)) {
             engine::log("inhandCardDiscard num==%d", card->getPoker());
-            sprites.push_back(card);
+            leaving.push_back(card);
         }
-        batchCardDeleteMuch(sprites, seat, BATCH_INHAND);
-        inhandCardSort(node, seat);
-    } else {
-        const std::size_t held = group(seat, BATCH_INHAND).sprites.size();
-        inhandCardDelete(node, seat);
-        if (held > played.size()) inhandCardShow(node, seat, Cards(held - played.size(), -1));
+    } else { // one back is like another, but the first ones may be dark
+        const auto& held = group(seat, BATCH_INHAND).sprites;
+        leaving.assign(held.end() - std::ptrdiff_t(std::min(held.size(), played.size())), held.end());
     }
+    batchCardDeleteMuch(leaving, seat, BATCH_INHAND);
+    inhandCardSort(node, seat);
 
     if (shown.size() != played.size()) return discardCardShow(node, seat, played, {});
     Cards marked;

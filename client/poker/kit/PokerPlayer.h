@@ -21,7 +21,6 @@ struct PokerPlayer : engine::Object, User {
     PokerSeat seat = SEAT_ME;
     int extra = 0;
     std::string nickname;
-    std::string name;
 
     // The seat view, null until it has been created. It lives as long as the player, though it may have left the table.
     engine::Ref<engine::Node> view;
