@@ -29,6 +29,7 @@ protected:
     void enterRoom(int room) {
         openWindow();
         signIn();
+        loadGameData();
         session()->setIntegerForKey("b", 1); // calls are allowed
         session()->getZone(FriendZone)->address = "ws://voices.example:81/room";
         server.visit([&](hall::Hall& hall) {

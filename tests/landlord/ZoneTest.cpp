@@ -4,6 +4,7 @@
 TEST_F(TableTest, ATapOnAZoneOpensItsTableOnceAndALockedOneLeadsToTheShop) {
     openWindow();
     signIn();
+    loadGameData();
     session()->setIntegerForKey("zone_type", 1);
     show("zone");
     look("zones");
