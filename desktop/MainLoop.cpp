@@ -19,7 +19,7 @@ bool MainLoop::open(const Options& options) {
         return true;
     }
     if (wantsWindow) {
-        const bool showsHall = options_.layout.empty() && !options_.table;
+        const bool showsHall = options_.layout.empty();
         (showsHall ? options_.walk : options_.picture) = showsHall ? "cardhall-pictures" : "cardhall.png";
         std::fprintf(stderr, "No window can be opened here: %s instead.\n",
                      showsHall ? "walking through the hall and writing pictures" : "drawing one picture");

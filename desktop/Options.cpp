@@ -42,7 +42,6 @@ void printHelp(std::FILE* out) {
     std::fputs("cardhall: a card-game hall\n\n", out);
     for (const OptionRow& row : rows)
         std::fprintf(out, "  %-9s %-8s  %s\n", row.name, row.value, row.help);
-    std::fputs("  --table             a table that deals and plays by itself, instead of the hall\n", out);
     std::fputs("  --help              this text\n", out);
 }
 
@@ -55,10 +54,6 @@ std::optional<Options> Options::read(int count, char** arguments, int& exitCode)
         if (!std::strcmp(arguments[i], "--help")) {
             printHelp(stdout);
             return std::nullopt;
-        }
-        if (!std::strcmp(arguments[i], "--table")) {
-            options.table = true;
-            continue;
         }
         const OptionRow* found = nullptr;
         for (const OptionRow& row : rows)

@@ -9,7 +9,6 @@
 struct Options {
     std::string layout;  // a layout file to show instead of the hall
     std::string walk;    // folder for a picture of each screen, taken on a walk through the hall
-    bool table = false;  // a table that deals and plays by itself, instead of the hall
     std::string picture; // where to write what is on screen; without it a window opens
     engine::Size size{1334, 750};
     std::optional<double> after; // seconds until the picture is taken, or the window closes

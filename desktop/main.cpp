@@ -2,7 +2,6 @@
 #include "desktop/LayoutView.h"
 #include "desktop/MainLoop.h"
 #include "desktop/Phone.h"
-#include "desktop/TableScene.h"
 #include "desktop/walk/Walk.h"
 #include "engine/core/Loop.h"
 #include "engine/draw/Canvas.h"
@@ -59,10 +58,7 @@ int main(int count, char** arguments) {
     std::optional<VisitorsFolder> folder; // the hall is seen by a new guest, who leaves no trace
     if (isWalk) folder.emplace();
     hall::Server server;
-    if (options->table)
-        engine::director().runScene(TableScene::create());
-    else if (!options->layout.empty() ? !showLayout(options->layout) : !openHall(server, !isWalk))
-        return 1;
+    if (!options->layout.empty() ? !showLayout(options->layout) : !openHall(server, !isWalk)) return 1;
     exitCode = isWalk ? !Walk(server, loop.walkFolder()).run() : loop.run();
     engine::director().reset();
     engine::canvas().close();

@@ -429,7 +429,10 @@ void Server::misbehave(const std::string& path, Fault fault, int times) {
 
 void Server::answer(const std::string& path, std::function<Reply(const Request&)> handler) {
     const std::lock_guard lock(state_->mutex);
-    state_->answers[path] = std::move(handler);
+    if (handler)
+        state_->answers[path] = std::move(handler);
+    else
+        state_->answers.erase(path);
 }
 
 void Server::answerSockets(const std::string& path, SocketService service) {

@@ -70,7 +70,7 @@ public:
 
     // The next `times` requests to this path go wrong.
     void misbehave(const std::string& path, Fault fault, int times = 1);
-    // Answers this path itself from now on, whatever the routes say.
+    // Answers this path itself from now on, whatever the routes say; without a handler the routes answer again.
     void answer(const std::string& path, std::function<Reply(const Request&)> handler);
     // Takes the WebSockets of this path, or of all paths below one that ends with "/"; what follows a ";" in their
     // address does not count.

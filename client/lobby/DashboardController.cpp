@@ -118,6 +118,7 @@ engine::Button* DashboardController::createTile(int gameType) {
     const std::string picture = pictureName(gameType);
     if (!engine::spriteFrames().find(picture)) return nullptr;
     engine::Button* tile = engine::Button::create(picture, {}, {}, engine::PictureSource::Frame);
+    tile->setName(picture);
     tile->setPressedZoom(0.04f);
     tile->setOnClick([this, gameType](engine::Widget* sender) { openGame(sender, gameType); });
     return tile;

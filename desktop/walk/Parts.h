@@ -6,10 +6,10 @@
 
 void walkSignIn(Walk& walk); // from the launch to the lobby
 void walkFriendRooms(Walk& walk);
+void walkLists(Walk& walk);
+void walkPokerTables(Walk& walk);
 void walkSettings(Walk& walk); // asks in the end whether to sign out
 
 constexpr void (*walkParts[])(Walk& walk) = {
-    walkSignIn,
-    walkFriendRooms,
-    walkSettings,
+    walkSignIn, walkFriendRooms, walkLists, walkPokerTables, walkSettings,
 };

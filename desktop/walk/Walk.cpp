@@ -3,9 +3,11 @@
 #include "desktop/walk/Parts.h"
 #include "engine/core/Loop.h"
 #include "engine/draw/Canvas.h"
+#include "engine/net/HttpClient.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Input.h"
 #include "engine/scene/Scene.h"
+#include "framework/QELVisibleRect.h"
 #include "hall/Server.h"
 #include "hall/landlord/Service.h"
 #include "hall/poker/Service.h"
@@ -46,6 +48,7 @@ bool Walk::run() {
         return true;
     } catch (const std::runtime_error& error) {
         std::fprintf(stderr, "%s\n", error.what());
+        save("stuck"); // there
         return false;
     }
 }
@@ -74,6 +77,22 @@ void Walk::touch(const Node* node) {
     input().touchEnded(0, place);
 }
 
+void Walk::reveal(const Node* node) {
+    const Rect visible = qel::QELVisibleRect::getVisibleRect();
+    const auto place = [node] { return node->toWorldSpace(Vec2(node->contentSize()) / 2); };
+    for (int pull = 0; pull < 10 && place().x > visible.x + visible.width * 0.85f; ++pull) {
+        const Vec2 from(visible.x + visible.width * 0.7f, place().y);
+        input().touchBegan(0, from);
+        for (int i = 1; i <= 10; ++i) {
+            input().touchMoved(0, from - Vec2(30 * float(i), 0));
+            step();
+        }
+        pass(0.3); // a finger that rests throws nothing
+        input().touchEnded(0, from - Vec2(300, 0));
+        pass(0.5);
+    }
+}
+
 void Walk::pressBack() {
     input().keyPressed(KeyCode::Back);
     input().keyReleased(KeyCode::Back);
@@ -87,6 +106,11 @@ void Walk::waitUntil(const std::string& what, const std::function<bool()>& isThe
         waitForPosted(0.002);
         step();
     }
+}
+
+void Walk::waitForAnswers() {
+    waitUntil("an answer", [] { return !http().isWaiting(); });
+    pass(1);
 }
 
 void Walk::pass(double seconds) {

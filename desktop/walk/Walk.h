@@ -48,9 +48,13 @@ public:
     static engine::Node* find(std::string_view name);
     void touch(const engine::Node* node);
     void pressBack();
+    // Pulls a long list along until that node can be touched.
+    void reveal(const engine::Node* node);
     // `what` is said when it does not come. The hall answers in its own time.
     void waitUntil(const std::string& what, const std::function<bool()>& isThere);
     void pass(double seconds);
+    // What the hall was asked for is there, and shown.
+    void waitForAnswers();
     void save(const std::string& name);
 
     hall::Server& server;

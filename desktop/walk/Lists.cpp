@@ -1,0 +1,63 @@
+// The lists of the lobby: with nothing in them, as they are, and with more than anybody reads.
+#include "desktop/walk/Parts.h"
+
+#include "hall/Server.h"
+
+#include <string>
+#include <vector>
+
+namespace {
+
+constexpr int Many = 200;
+
+std::string listOf(int count, const std::string& entry) {
+    std::string list = "[";
+    for (int i = 0; i < count; ++i) {
+        std::string record = entry;
+        while (record.find('#') != std::string::npos)
+            record.replace(record.find('#'), 1, std::to_string(i + 1));
+        list += (i > 0 ? "," : "") + record;
+    }
+    return list + "]";
+}
+
+struct List {
+    const char* name;
+    const char* path;
+    const char* entry;                // each "#" becomes its number
+    std::vector<const char*> buttons; // the way there from the lobby
+};
+
+const List lists[] = {
+    {"friend-rooms",
+     "/rest/game2/rooms",
+     R"({"24": 1000#, "6": #, "17": 109, "19": 1, "9": #, "10": 8, "11": "湖心亭主人的好友 · 底分 10 · 房主付房费"})",
+     {"roomBtn", "room_menu_list.png"}},
+    {"rankings",
+     "/rest/game2/score_rank",
+     R"(["名字很长很长很长的第#位牌友", 1234567#, "", #, 1, 5, "渔夫"])",
+     {"rankBtn"}},
+    {"matches",
+     "/rest/game2/matches",
+     R"({"24": #, "N": 0, "22": false, "40": 1, "21": #, "20": 6, "16": "20:15 开始", "13": "第#场晚灯小赛", "15": "赢得最多的领奖", "19": 1})",
+     {"btn_game_type_-1.png"}},
+};
+
+} // namespace
+
+void walkLists(Walk& walk) {
+    for (const List& list : lists) {
+        for (int count : {0, 3, Many}) {
+            walk.server.answer(list.path, [reply = listOf(count, list.entry)](const hall::Request&) {
+                return hall::Reply{200, reply};
+            });
+            for (std::size_t i = 0; i < list.buttons.size(); ++i)
+                walk.take({{list.buttons[i], i + 1 < list.buttons.size() ? list.buttons[i + 1] : "listView"}});
+            walk.waitForAnswers();
+            walk.save(list.name + std::string("-") + std::to_string(count));
+            for (std::size_t i = 0; i < list.buttons.size(); ++i)
+                walk.take({{Walk::Back, "settingBtn"}});
+        }
+        walk.server.answer(list.path, nullptr);
+    }
+}

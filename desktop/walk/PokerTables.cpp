@@ -1,0 +1,100 @@
+// A whole hand at each table of the poker family, by touches alone.
+#include "desktop/walk/Parts.h"
+
+#include "engine/scene/Director.h"
+#include "engine/ui/Button.h"
+#include "poker/table/PokerTable.h"
+
+#include <set>
+
+namespace {
+
+class Visit {
+public:
+    Visit(Walk& walk, const char* game)
+        : walk_(walk)
+        , game_(game) {}
+
+    void play() {
+        walk_.touch(Walk::find("startBtn"));
+        walk_.waitUntil("a hand", [] { return table()->inHand; });
+        walk_.pass(5.2);
+        lookOnce("dealt");
+        walk_.waitUntil("the end of the hand", [this] {
+            act();
+            return !table()->inHand;
+        });
+        walk_.pass(3);
+        lookOnce("result");
+    }
+
+private:
+    static std::shared_ptr<PokerTable> table() { return PokerTableManager::getInstance()->getTable(); }
+
+    void lookOnce(const std::string& what) {
+        if (seen_.insert(what).second) walk_.save(std::string(game_) + "-" + what);
+    }
+    bool touch(const char* name) {
+        const engine::Node* node = Walk::find(name);
+        if (node) walk_.touch(node);
+        return node;
+    }
+    void act() {
+        walk_.pass(0.8);
+        const engine::Node* panel = Walk::find("nodeActionTab");
+        if (!panel || panel->children().empty() || !table()->inHand) return;
+        if (Walk::find("gameb_chupai")) {
+            touch("gameb_tishi");
+            walk_.pass(0.4);
+            lookOnce("turn");
+            touch("gameb_chupai");
+        } else if (touch("gameb_buchu")) {
+            return;
+        } else if (const engine::Node* choice = firstChoice(panel)) {
+            lookOnce("choice");
+            walk_.touch(choice);
+        } else if (!seen_.contains("player") && seen_.contains("turn")) {
+            lookAtPanels();
+        }
+    }
+    static const engine::Node* firstChoice(const engine::Node* panel) {
+        for (const auto& child : panel->children())
+            if (engine::as<engine::Button>(child.get()) && child->isVisible()) return child.get();
+        return nullptr;
+    }
+    void lookAtPanels() {
+        const auto look = [this](const char* what) {
+            walk_.pass(0.5);
+            walk_.waitForAnswers();
+            lookOnce(what);
+        };
+        touch("chatTextBtn");
+        look("chat");
+        touch("chatTextBtn");
+        walk_.pass(0.5);
+        touch("btn"); // the first seat
+        look("player");
+        walk_.pressBack();
+        walk_.pass(0.5);
+    }
+
+    Walk& walk_;
+    const char* game_;
+    std::set<std::string> seen_;
+};
+
+} // namespace
+
+void walkPokerTables(Walk& walk) {
+    struct Game {
+        const char* tile;
+        const char* name;
+    };
+    for (const auto& [tile, name] : {Game{"btn_game_type_26.png", "fast"}, Game{"btn_game_type_24.png", "two"},
+                                     Game{"btn_game_type_25.png", "four"}, Game{"btn_game_type_23.png", "three"}}) {
+        walk.reveal(Walk::find(tile));
+        walk.take({{tile, "cellBtn"}, {"cellBtn", "startBtn"}});
+        Visit(walk, name).play();
+        walk.take({{"quitBtn", "cellBtn"}, {Walk::Back, "settingBtn"}});
+    }
+}
