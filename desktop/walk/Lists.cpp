@@ -26,21 +26,25 @@ struct List {
     const char* path;
     const char* entry;                // each "#" becomes its number
     std::vector<const char*> buttons; // the way there from the lobby
+    const char* shows;                // is there with the list
 };
 
 const List lists[] = {
     {"friend-rooms",
      "/rest/game2/rooms",
      R"({"24": 1000#, "6": #, "17": 109, "19": 1, "9": #, "10": 8, "11": "湖心亭主人的好友 · 底分 10 · 房主付房费"})",
-     {"roomBtn", "room_menu_list.png"}},
+     {"roomBtn", "room_menu_list.png"},
+     "join"},
     {"rankings",
      "/rest/game2/score_rank",
      R"(["名字很长很长很长的第#位牌友", 1234567#, "", #, 1, 5, "渔夫"])",
-     {"rankBtn"}},
+     {"rankBtn"},
+     "rank1"},
     {"matches",
      "/rest/game2/matches",
      R"({"24": #, "N": 0, "22": false, "40": 1, "21": #, "20": 6, "16": "20:15 开始", "13": "第#场晚灯小赛", "15": "赢得最多的领奖", "19": 1})",
-     {"btn_game_type_-1.png"}},
+     {"btn_game_type_-1.png"},
+     "matchList"},
 };
 
 } // namespace
@@ -51,8 +55,9 @@ void walkLists(Walk& walk) {
             walk.server.answer(list.path, [reply = listOf(count, list.entry)](const hall::Request&) {
                 return hall::Reply{200, reply};
             });
+            walk.reveal(Walk::find(list.buttons[0]));
             for (std::size_t i = 0; i < list.buttons.size(); ++i)
-                walk.take({{list.buttons[i], i + 1 < list.buttons.size() ? list.buttons[i + 1] : "listView"}});
+                walk.take({{list.buttons[i], i + 1 < list.buttons.size() ? list.buttons[i + 1] : list.shows}});
             walk.waitForAnswers();
             walk.save(list.name + std::string("-") + std::to_string(count));
             for (std::size_t i = 0; i < list.buttons.size(); ++i)

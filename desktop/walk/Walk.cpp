@@ -79,16 +79,19 @@ void Walk::touch(const Node* node) {
 
 void Walk::reveal(const Node* node) {
     const Rect visible = qel::QELVisibleRect::getVisibleRect();
-    const auto place = [node] { return node->toWorldSpace(Vec2(node->contentSize()) / 2); };
-    for (int pull = 0; pull < 10 && place().x > visible.x + visible.width * 0.85f; ++pull) {
-        const Vec2 from(visible.x + visible.width * 0.7f, place().y);
+    for (int pull = 0; pull < 10; ++pull) {
+        const Vec2 place = node->toWorldSpace(Vec2(node->contentSize()) / 2);
+        const float share = (place.x - visible.x) / visible.width;
+        if (share > 0.3f && share < 0.85f) return;
+        const Vec2 from(visible.x + visible.width / 2, place.y);
+        const Vec2 way(share < 0.5f ? 250.f : -250.f, 0);
         input().touchBegan(0, from);
         for (int i = 1; i <= 10; ++i) {
-            input().touchMoved(0, from - Vec2(30 * float(i), 0));
+            input().touchMoved(0, from + way * (float(i) / 10));
             step();
         }
         pass(0.3); // a finger that rests throws nothing
-        input().touchEnded(0, from - Vec2(300, 0));
+        input().touchEnded(0, from + way);
         pass(0.5);
     }
 }
