@@ -111,6 +111,20 @@ TEST_F(RoomScreensTest, AFormOpensARoomAndItsTableStartsWhenAFriendHasJoined) {
     }));
     EXPECT_EQ(other.player.table, table()->m_iTableId);
     look("playing");
+
+    const int me = session()->user.id;
+    tap("robotBtn");
+    ASSERT_TRUE(playUntil([&] {
+        other.hear();
+        return !table()->m_bRoundRunning;
+    }));
+    playUntil([] { return false; }, 3);
+    look("paid");
+    server.visit([&](hall::Hall& hall) {
+        const std::int64_t score = hall.accounts.byId(me)->score;
+        EXPECT_EQ(session()->user.score, score) << "the owner has paid for the room";
+        EXPECT_EQ(score, 20000 + hall.rooms.scoresOf(room).at(me) - 300);
+    });
     EXPECT_THAT(server.complaints(), IsEmpty());
 }
 
@@ -262,4 +276,19 @@ TEST_F(RoomScreensTest, AZoneShowsItsOwnRoomsAndOpensSuch) {
     settle();
     EXPECT_THAT(server.requests("/rest/game2/room_fields").at(0).values, ElementsAre(std::pair("48", "2")));
     look("zone-form");
+}
+
+TEST_F(RoomScreensTest, AZoneWithoutTablesSaysSo) {
+    openLobby();
+    constexpr int Game = 24;
+    session()->setIntegerForKey("zone_type", Game);
+    session()->getGame(Game)->address = "";
+    for (Zone* zone : session()->zones)
+        if (zone->gameType == Game) zone->address = "";
+    show("zone");
+    pass(0.5);
+    tap(findBelow(item("listView", 0), "cellBtn"));
+    pass(0.5);
+    EXPECT_EQ(textOf("msg"), text("no_tables"));
+    look("no-tables");
 }

@@ -83,7 +83,7 @@ void ZoneItemController::selectedItemEvent() {
 void ZoneItemController::connectZone(Zone* zone, int roomId) {
     if (std::exchange(connecting, true)) return;
     if (zone->address.empty())
-        if (const Game* game = UserManager::getInstance()->getGame(zone->gameType))
+        if (const Game* game = UserManager::getInstance()->getGame(zone->gameType); game && !game->address.empty())
             zone->address = qel::StringUtil::format("%s/%d", 1024, game->address, zone->id);
     call("launcher", qel::StringUtil::fill("%s  %d %d %s", launcher_, zone->id, roomId, zone->address));
     // Where no table has opened, the card can be tapped again.

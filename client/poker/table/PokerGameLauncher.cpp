@@ -18,7 +18,7 @@ const SuppliedFunction launcher("game_poker", SuppliedFunction::When::StartUp,
 
 std::string PokerGameLauncher::invoke(const std::string& argument) {
     const std::vector<std::string> words = splitString(argument, " ");
-    if (words.size() < 3) return "";
+    if (words.size() < 2) return "";
     auto table = std::make_shared<PokerTable>();
     table->tableId = qel::StringUtil::stringToInt(words[1]);
     const UserManager* session = UserManager::getInstance();
@@ -31,13 +31,14 @@ std::string PokerGameLauncher::invoke(const std::string& argument) {
         MessageController::tipRes("main", "msg83");
         return "";
     }
-    table->socketAddress = words[2].empty() ? table->zone->address : words[2];
+    table->socketAddress = words.size() < 3 || words[2].empty() ? table->zone->address : words[2];
     if (words.size() > 3) table->matchId = qel::StringUtil::stringToInt(words[3]);
 
     const std::string layout =
         qel::StringUtil::formatString("layout/poker_table_%s.qel", PokerGameUtil::getGameName(table->zone->gameType));
-    if (!engine::files().exists(layout)) { // a game of the family that has no table yet
-        MessageController::tipRes("main", "msg83");
+    if (table->socketAddress.empty() ||
+        !engine::files().exists(layout)) { // a game of the family that has no tables yet
+        MessageController::tipRes("main", "no_tables");
         return "";
     }
     PokerTableManager::getInstance()->setTable(std::move(table));
