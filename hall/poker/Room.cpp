@@ -103,7 +103,7 @@ void Room::advance(double seconds) {
     for (auto& [id, table] : tables_) {
         table->advance(seconds);
     }
-    std::erase_if(tables_, [](const auto& entry) { return !entry.second->isRunning() && !entry.second->hasPeople(); });
+    std::erase_if(tables_, [](const auto& entry) { return !entry.second->isNeeded(); });
     showEverybody();
 }
 

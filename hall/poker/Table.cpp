@@ -52,6 +52,10 @@ int Table::countPeople() const {
         std::ranges::count_if(seats_, [](const auto& seat) { return seat && seat->isPerson && !seat->isAway; }));
 }
 
+bool Table::isNeeded() const {
+    return isRunning() || std::ranges::any_of(seats_, [](const auto& seat) { return seat && seat->isPerson; });
+}
+
 int Table::seatOf(std::int64_t player) const {
     const auto seat =
         std::ranges::find_if(seats_, [player](const auto& seat) { return seat && seat->player.id == player; });

@@ -50,6 +50,8 @@ public:
     bool isRunning() const { return round_.has_value(); }
     bool isFull() const { return freeSeats().empty(); }
     bool hasPeople() const { return countPeople() > 0; }
+    // Somebody plays here or may still come back to his seat.
+    bool isNeeded() const;
     std::vector<Player> players() const;
     bool seats(std::int64_t player) const { return seatOf(player) != NO_SEAT; }
 

@@ -102,6 +102,26 @@ TEST_P(AllGames, AHandGoesOnWhenTheLineIsCut) {
     EXPECT_THAT(complaints, IsEmpty());
 }
 
+TEST_P(AllGames, WhoIsAwayWhenTheHandEndsHearsTheResultLater) {
+    Guest& guest = invite(1, GetParam().type);
+    const auto isRunning = [&] { return room.tableOf(1) && room.tableOf(1)->isRunning(); };
+    guest.connect();
+    for (int i = 0; i < 2000 && !isRunning(); ++i)
+        step();
+    ASSERT_TRUE(isRunning());
+    guest.cut();
+    for (int i = 0; i < 2000 && isRunning(); ++i)
+        step();
+    step();
+    guest.connect();
+    EXPECT_EQ(guest.handsPlayed, 1);
+    EXPECT_EQ(guest.score, scores[1]);
+    guest.cut();
+    for (int i = 0; i < 60; ++i) // and the seat is not kept for ever
+        step();
+    EXPECT_EQ(room.tableOf(1), nullptr);
+}
+
 INSTANTIATE_TEST_SUITE_P(Poker, AllGames, testing::ValuesIn(games),
                          [](const auto& info) { return "Game" + std::to_string(info.param.type); });
 
