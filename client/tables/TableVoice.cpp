@@ -42,8 +42,9 @@ void TableTopController::setVoiceCallEnable() {
 
 std::string TableTopController::voiceCallAddress() const {
     const URL server(place_.zone ? place_.zone->address : "");
-    return qel::StringUtil::fill("ws://%s:%s/socket/json/rtc/%sroom%d;jsessionid=%s", server.host, server.port,
-                                 game_.name, place_.roomId, UserManager::getInstance()->user.sessionId);
+    const std::string port = server.port.empty() ? "" : ":" + server.port;
+    return qel::StringUtil::fill("ws://%s%s/socket/json/rtc/%sroom%d;jsessionid=%s", server.host, port, game_.name,
+                                 place_.roomId, UserManager::getInstance()->user.sessionId);
 }
 
 void TableTopController::toggleVoiceCall() {
