@@ -1,0 +1,66 @@
+// What opens over a poker table: the rules of each game, and the board with an advertisement.
+#include "engine/ui/Widget.h"
+#include "poker/kit/PokerGameUtil.h"
+#include "pokerkit/KitTest.h"
+
+using testing::ElementsAre;
+
+class PopupsTest : public KitTest, public testing::WithParamInterface<engine::Size> {
+protected:
+    void showBoard(int score, const std::string& offers) {
+        session()->setIntegerForKey("game_win_score", score);
+        if (engine::Node* last = find("popup")) last->removeFromParent();
+        director()->addNode(room, "layout/poker_native_ad.qel", offers);
+        frame(1);
+    }
+};
+
+TEST_P(PopupsTest, EveryGameHasItsRules) {
+    openTable(3, 17, GetParam());
+    for (int game = 21; game <= 26; ++game) {
+        EXPECT_TRUE(PokerGameUtil::showHelp(room, game, 0)) << game;
+        look("rules-" + std::to_string(game) + "-" + std::to_string(int(GetParam().width)));
+        EXPECT_FALSE(PokerGameUtil::showHelp(room, game, 0)) << "a second touch closes them";
+        frame();
+    }
+}
+
+TEST_P(PopupsTest, TheBoardTellsTheScoreAndReportsTouchesOnTheAdvertisement) {
+    openTable(3, 17, GetParam());
+    std::vector<std::string> heard;
+    const qel::Owner phone = qel::Owner::makeNew();
+    bus()->addHandler(
+        "gdtnad",
+        [&](const std::string& order) {
+            heard.push_back(order);
+            return std::string();
+        },
+        phone);
+    struct {
+        int score;
+        const char* text;
+        bool hasWon;
+        const char* offers;
+        bool isOffered;
+    } constexpr cases[] = {
+        {40, "+40", true, R"([{"i":"茶","m":""}])", true},
+        {0, "0", true, "[]", false},
+        {-250, "-250", false, "no list", false},
+        {7, "+7", true, "{}", false},
+        {1, "+1", true, R"(["odd", 3])", true},
+    };
+    for (const auto& test : cases) {
+        SCOPED_TRACE(test.offers);
+        heard.clear();
+        showBoard(test.score, test.offers);
+        EXPECT_EQ(textOf("score"), test.text);
+        EXPECT_EQ(isShown("winNode"), test.hasWon);
+        EXPECT_EQ(isShown("lostNode"), !test.hasWon);
+        look("board-" + std::to_string(test.score) + "-" + std::to_string(int(GetParam().width)));
+        tap("img");
+        EXPECT_EQ(heard.size(), test.isOffered ? 1u : 0u);
+    }
+    phone.leave();
+}
+
+INSTANTIATE_TEST_SUITE_P(Phones, PopupsTest, testing::Values(engine::Size{1334, 750}, engine::Size{2340, 1080}));
