@@ -5,6 +5,24 @@
 
 using testing::ElementsAre;
 
+TEST(PokerNumbers, CountCardsInBlocks) {
+    struct {
+        std::vector<int> cards;
+        int card;
+        int count;
+        bool isThere;
+    } const cases[] = {
+        {{5, 5, -1, 5}, 5, 1, true}, {{5, 5, -1, 5}, 5, 2, true}, {{5, 5, -1, 5}, 5, 3, false}, {{}, 5, 0, true},
+        {{}, 5, 1, false},           {{5, -1}, 5, 0, true},
+    };
+    for (const auto& test : cases)
+        EXPECT_EQ(PokerGameUtil::blockContains(test.cards, test.card, test.count), test.isThere)
+            << testing::PrintToString(test.cards) << test.count;
+    const std::map<std::string, int> info =
+        PokerGameUtil::blockMapInfo({3, 3, 3, -1, 4, 4, 4, 4, -1, 6, 6, -1, 7, 7, 7});
+    EXPECT_EQ(info, (std::map<std::string, int>{{"count", 3}, {"four", 1}, {"three", 1}}));
+}
+
 class PopupsTest : public KitTest, public testing::WithParamInterface<engine::Size> {
 protected:
     void showBoard(int score, const std::string& offers) {

@@ -16,6 +16,7 @@ namespace {
 constexpr const char* Name = "ruleNode";
 constexpr int DrawOrder = 6000;
 constexpr int PostGroup = 3;
+constexpr int BlockEnd = -1;
 
 struct Rules {
     int gameType;
@@ -80,6 +81,33 @@ void PokerGameUtil::vectorLog(const std::vector<int>& numbers) {
     for (int number : numbers)
         line += " " + std::to_string(number);
     engine::log("%s", line.c_str());
+}
+
+bool PokerGameUtil::blockContains(const std::vector<int>& cards, int card, int count) {
+    auto begin = cards.begin();
+    while (true) {
+        const auto end = std::find(begin, cards.end(), BlockEnd);
+        if (std::count(begin, end, card) == count) return true;
+        if (end == cards.end()) return false;
+        begin = end + 1;
+    }
+}
+
+std::map<std::string, int> PokerGameUtil::blockMapInfo(const std::vector<int>& cards) {
+    vectorLog(cards);
+    std::map<std::string, int> info{{"count", 0}, {"three", 0}, {"four", 0}};
+    int run = 1;
+    for (std::size_t i = 0; i + 1 < cards.size(); ++i) {
+        if (cards[i] == BlockEnd) ++info["count"];
+        if (cards[i] == cards[i + 1]) {
+            ++run;
+            continue;
+        }
+        if (cards[i] != BlockEnd && run == 3) ++info["three"];
+        if (cards[i] != BlockEnd && run == 4) ++info["four"];
+        run = 1;
+    }
+    return info;
 }
 
 void PokerGameUtil::setNodeChildVisiable(const engine::Node* node, bool visible) {

@@ -5,6 +5,7 @@
 #include "tables/GameUtils.h"
 
 #include <cstdint>
+#include <map>
 #include <string>
 #include <vector>
 
@@ -26,6 +27,14 @@ public:
     // 12345 as "1.2万".
     static std::string getStringByWanDot(std::int64_t number);
     static void vectorLog(const std::vector<int>& numbers);
+
+    // --- Lists of cards in blocks, which a -1 ends
+    // Whether some block holds `card` exactly `count` times.
+    static bool blockContains(const std::vector<int>& cards, int card, int count);
+    // How many there are: "count" of separators before the last entry, "three" and "four" of runs of just as many equal
+    // cards. A run that reaches the end of the list does not count.
+    static std::map<std::string, int> blockMapInfo(const std::vector<int>& cards);
+
     // The children of a node that is visible itself.
     static void setNodeChildVisiable(const engine::Node* node, bool visible);
 
