@@ -1,6 +1,7 @@
 // The table's scene where things go wrong: rooms that refuse, lines that open twice, answers that come too late.
 #include "landlord/TableTest.h"
 #include "landlord/table/DDZGameLauncher.h"
+#include "landlord/table/LaiziGameLayer.h"
 #include "room/EventManager.h"
 
 class SceneTest : public TableTest {
@@ -55,4 +56,51 @@ TEST_F(SceneTest, ExplainsAMultipleWithFactorsOfZero) {
     table()->onGameBets();
     tick();
     EXPECT_EQ(textOf("self_gg"), std::to_string(table()->m_iBet));
+}
+
+TEST_F(SceneTest, HearsNothingOfAnActivityOnceThePlayerHasGone) {
+    const qel::Owner application = qel::Owner::makeNew();
+    bus()->addHandler(
+        "doActivity", [](const std::string&) { return std::string(); }, application);
+    openTable(NormalZone);
+    table()->viewResultBtns(false);
+    ASSERT_TRUE(playUntil([] { return find("visit"); }, 10));
+    wait(0.5);
+    tap("visit");
+    EXPECT_TRUE(bus()->containsFunction("doActivity_callback"));
+    engine::director().replaceScene(engine::Scene::create());
+    wait(0.1);
+    for (const char* name : {"doActivity_callback", "buy_callback", "audioPlayer_callback", "ad_callback"})
+        EXPECT_FALSE(bus()->containsFunction(name)) << name;
+    application.leave();
+}
+
+// No round runs, so the hall complains of each play that reaches it.
+TEST_F(SceneTest, AQuestionForTheMeaningOfAPlayIsAnsweredOnce) {
+    openTable(WildcardZone);
+    protocol::RCardTypeSelect question;
+    for (int card : {9, 22}) {
+        protocol::RCards* reading = question.add_cardchu();
+        for (int code : {card, card})
+            reading->add_card(code);
+    }
+    const auto ask = [&] { engine::as<LaiziGameLayer>(table())->onSelectCardType(question); };
+    ask();
+    wait(25); // nobody answers
+    EXPECT_EQ(server.complaints().size(), 1u);
+
+    ask();
+    const engine::Menu* rows = nullptr;
+    for (const auto& child : table()->childByTag(tag::ReadingChoice)->children())
+        if (const auto* menu = engine::as<engine::Menu>(child.get())) rows = menu;
+    ASSERT_TRUE(rows);
+    tap(rows->children()[0].get());
+    tap(rows->children()[1].get());
+    wait(25);
+    EXPECT_EQ(server.complaints().size(), 2u);
+
+    question.clear_cardchu();
+    ask();
+    wait(25);
+    EXPECT_EQ(server.complaints().size(), 2u) << "there was nothing to choose";
 }
