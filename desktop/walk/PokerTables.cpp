@@ -52,7 +52,10 @@ private:
             return;
         } else if (const engine::Node* choice = firstChoice(panel)) {
             lookOnce("choice");
+            const engine::Weak<engine::Node> touched(const_cast<engine::Node*>(choice));
             walk_.touch(choice);
+            // It stays until the hall has heard it, and is not meant twice.
+            walk_.waitUntil("the answer to a choice", [&] { return !touched || !touched->isVisibleInTree(); });
         } else if (!seen_.contains("player") && seen_.contains("turn")) {
             lookAtPanels();
         }
@@ -95,6 +98,6 @@ void walkPokerTables(Walk& walk) {
         walk.reveal(Walk::find(tile));
         walk.take({{tile, "cellBtn"}, {"cellBtn", "startBtn"}});
         Visit(walk, name).play();
-        walk.take({{"quitBtn", "cellBtn"}, {Walk::Back, "settingBtn"}});
+        walk.leaveTable();
     }
 }

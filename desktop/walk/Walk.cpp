@@ -71,10 +71,18 @@ void Walk::take(std::initializer_list<Step> steps) {
 Node* Walk::find(std::string_view name) { return findVisible(director().runningScene(), name); }
 
 void Walk::touch(const Node* node) {
-    const Vec2 place = node->toWorldSpace(Vec2(node->contentSize()) / 2);
-    input().touchBegan(0, place);
-    pass(0.1);
-    input().touchEnded(0, place);
+    const Vec2 middle = node->toWorldSpace(Vec2(node->contentSize()) / 2);
+    slide(middle, middle);
+}
+
+void Walk::slide(Vec2 from, Vec2 to) {
+    constexpr int steps = 6;
+    input().touchBegan(0, from);
+    for (int i = 1; i <= steps; ++i) {
+        step();
+        if (to != from) input().touchMoved(0, from + (to - from) * (float(i) / steps));
+    }
+    input().touchEnded(0, to);
 }
 
 void Walk::reveal(const Node* node) {
@@ -101,12 +109,22 @@ void Walk::pressBack() {
     input().keyReleased(KeyCode::Back);
 }
 
+void Walk::leaveTable() {
+    take({{"quitBtn", "cellBtn"}, {Back, "settingBtn"}});
+    waitForAnswers();
+    pass(1.5);
+    if (!find("popup")) return;
+    save("new-level");
+    pressBack();
+    pass(1);
+}
+
 void Walk::waitUntil(const std::string& what, const std::function<bool()>& isThere) {
     const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(30);
-    while (!isThere()) {
+    for (int frame = 0; !isThere(); ++frame) {
         if (std::chrono::steady_clock::now() > end || director().isEnded())
             throw std::runtime_error(what + " did not come");
-        waitForPosted(0.002);
+        if (frame % 8 == 0) waitForPosted(0.002); // or the hall would seem to take a long time
         step();
     }
 }

@@ -47,7 +47,11 @@ public:
     // The first visible node of that name, from below, or null.
     static engine::Node* find(std::string_view name);
     void touch(const engine::Node* node);
+    // A finger that goes from one place to another; a tap when they are the same.
+    void slide(engine::Vec2 from, engine::Vec2 to);
     void pressBack();
+    // From a card table to the lobby, which may have a new level to tell of.
+    void leaveTable();
     // Pulls a long list along until that node can be touched.
     void reveal(const engine::Node* node);
     // `what` is said when it does not come. The hall answers in its own time.
