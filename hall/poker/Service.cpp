@@ -116,4 +116,12 @@ void Service::seed(unsigned seed) {
     state_->room.seed(seed);
 }
 
+std::size_t Service::cutLines() {
+    const std::lock_guard lock(state_->mutex);
+    for (const auto& [line, socket] : state_->sockets) {
+        socket->cut();
+    }
+    return state_->sockets.size();
+}
+
 } // namespace hall::poker

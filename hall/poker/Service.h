@@ -28,6 +28,8 @@ public:
     void advance(double seconds);
     void dealNext(Deal deal);
     void seed(unsigned seed);
+    // As when the network goes away. Tells how many lines there were.
+    std::size_t cutLines();
 
 private:
     struct State;

@@ -1,22 +1,13 @@
-// Evenings at the table: players who touch whatever they may, and lines that are cut at any moment. Both go on longer
-// when LONG_PLAY says by how much.
+// Evenings at the table: players who touch whatever they may, and lines that are cut at any moment.
 #include "hall/Routes.h"
 #include "landlord/TableTest.h"
 #include "landlord/table/DDZGameLauncher.h"
-#include "landlord/table/VisibleRect.h"
 #include "room/NetworkManager.h"
-
-#include <cstdlib>
-#include <random>
+#include "support/LongPlay.h"
 
 using testing::IsEmpty;
 
 namespace {
-
-int longer(int rounds) {
-    const char* factor = std::getenv("LONG_PLAY");
-    return rounds * (factor ? std::max(1, std::atoi(factor)) : 1);
-}
 
 // What the command of that name does in the application.
 struct Launcher : fn::Function {
@@ -25,14 +16,9 @@ struct Launcher : fn::Function {
     }
 };
 
-class LongPlayTest : public TableTest, public testing::WithParamInterface<int> {
+class LongPlayTest : public TableTest, public LongPlay, public testing::WithParamInterface<int> {
 protected:
     void SetUp() override {
-        const char* seed = std::getenv("SEED");
-        seed_ = seed ? unsigned(std::strtoul(seed, nullptr, 10)) : std::random_device{}();
-        std::printf("SEED=%u\n", seed_); // also when the program ends right here
-        std::fflush(stdout);
-        random_.seed(seed_);
         server.landlord().seed(seed_);
         drawnFrames_ = Seldom;
         bus()->addFunction("launcher", std::make_shared<Launcher>());
@@ -44,8 +30,6 @@ protected:
         TableTest::TearDown();
     }
 
-    int random(int end) { return int(random_() % unsigned(end)); }
-    bool chance(int percent) { return random(100) < percent; }
     bool isRunning() const { return table() && table()->m_bRoundRunning; }
     bool isSettled() const { return table() && table()->isScheduled("restart"); }
 
@@ -90,32 +74,6 @@ protected:
         const bool all = chance(70);
         for (CardSprite* card : cards)
             card->setPulled(card == lowest || (all && point(card) == point(lowest)), false);
-    }
-    // A finger anywhere on the screen, at rest or on its way.
-    void touchAnywhere() {
-        const engine::Size screen = VisibleRect::getVisibleSize();
-        const auto place = [&] {
-            return VisibleRect::leftBottom() +
-                   engine::Vec2(float(random(int(screen.width))), float(random(int(screen.height))));
-        };
-        const engine::Vec2 begin = place();
-        engine::input().touchBegan(0, begin);
-        tick();
-        if (chance(50)) {
-            const engine::Vec2 end = place();
-            for (int i = 1; i <= 5; ++i) {
-                engine::input().touchMoved(0, begin + (end - begin) * (float(i) / 5));
-                tick();
-            }
-            engine::input().touchEnded(0, end);
-        } else {
-            engine::input().touchEnded(0, begin);
-        }
-        tick();
-    }
-    void pressBack() {
-        engine::input().keyPressed(engine::KeyCode::Back);
-        engine::input().keyReleased(engine::KeyCode::Back);
     }
     // From a popup, the zones or wherever a touch has led.
     void returnToTable() {
@@ -187,11 +145,6 @@ protected:
         }
         return text.str();
     }
-
-    unsigned seed_ = 0;
-
-private:
-    std::mt19937 random_;
 };
 
 } // namespace
@@ -200,7 +153,7 @@ TEST_P(LongPlayTest, RoundsGoOnWhateverThePlayerTouches) {
     SCOPED_TRACE("SEED=" + std::to_string(seed_));
     const auto touch = [&] {
         if (chance(3)) goOn();
-        if (random(300) == 0) touchAnywhere();
+        if (random(300) == 0) touchAnywhere([this] { tick(); });
         if (random(2000) == 0) pressBack();
     };
     for (int round = 0; round < longer(2); ++round) {

@@ -2,6 +2,7 @@
 // fingers that touch what is on the screen. The hall's clock moves with the client's frames.
 #pragma once
 
+#include "engine/ui/Button.h"
 #include "engine/ui/Layout.h"
 #include "hall/poker/Service.h"
 #include "poker/kit/PokerCardManager.h"
@@ -63,6 +64,19 @@ protected:
         engine::Node* panel = actions();
         engine::Node* node = panel ? panel->childByName(name) : nullptr;
         return node && node->isVisibleInTree() ? node : nullptr;
+    }
+
+    // Plays on as a person does who always takes the first hint.
+    void act() {
+        if (engine::Node* panel = actions(); !panel || panel->children().empty()) return;
+        if (button("gameb_buchu") && !button("gameb_chupai")) return tap(button("gameb_buchu"));
+        if (button("gameb_chupai")) {
+            tap(button("gameb_tishi"));
+            if (button("gameb_chupai")) tap(button("gameb_chupai"));
+            return;
+        }
+        for (const auto& child : actions()->children())
+            if (engine::as<engine::Button>(child.get())) return tap(child.get());
     }
 
     int drawnFrames_ = std::getenv("PICTURES") ? 20 : 1;

@@ -1,4 +1,3 @@
-#include "engine/ui/Button.h"
 #include "poker/PokerTest.h"
 
 #include <set>
@@ -14,21 +13,7 @@ struct Place {
 
 } // namespace
 
-class PokerGames : public PokerTest, public testing::WithParamInterface<Place> {
-protected:
-    // Plays on as a person does who always takes the first hint.
-    void act() {
-        if (engine::Node* panel = actions(); !panel || panel->children().empty()) return;
-        if (button("gameb_buchu") && !button("gameb_chupai")) return tap(button("gameb_buchu"));
-        if (button("gameb_chupai")) {
-            tap(button("gameb_tishi"));
-            if (button("gameb_chupai")) tap(button("gameb_chupai"));
-            return;
-        }
-        for (const auto& child : actions()->children())
-            if (engine::as<engine::Button>(child.get())) return tap(child.get());
-    }
-};
+class PokerGames : public PokerTest, public testing::WithParamInterface<Place> {};
 
 TEST_P(PokerGames, AWholeHandIsPlayedAndTheNextOneCanBegin) {
     openTable(GetParam().zone);

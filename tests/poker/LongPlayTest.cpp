@@ -1,0 +1,199 @@
+// Evenings at the poker tables: players who touch whatever they may, lines that are cut, and a room that talks nonsense.
+#include "hall/Routes.h"
+#include "poker/PokerTest.h"
+#include "support/LongPlay.h"
+
+using testing::IsEmpty;
+
+class PokerLongPlay : public PokerTest, public LongPlay, public testing::WithParamInterface<int> {
+protected:
+    void SetUp() override {
+        server.poker().seed(seed_);
+        drawnFrames_ = 20;
+        openTable(GetParam());
+    }
+
+    static bool isInHand() { return table() && table()->table()->inHand; }
+
+    // The next sensible touch, wherever he is.
+    void goOn() {
+        if (engine::director().isInTransition()) return;
+        if (isShown("ok")) return tap("ok");
+        if (!table()) return returnToTable();
+        for (const char* button : {"startBtn", "continueBtn"}) {
+            if (!isShown(button)) continue;
+            refill();
+            return tap(button);
+        }
+        act();
+    }
+    void returnToTable() {
+        if (engine::Node* popup = find("popup"); popup && popup->isVisibleInTree()) return pressBack();
+        refill();
+        PokerGameLauncher().invoke(std::to_string(GetParam()) + " -1");
+    }
+    void refill() {
+        constexpr int Enough = 45000;
+        server.visit([](hall::Hall& hall) { hall.accounts.byId(session()->user.id)->score = Enough; });
+        session()->user.score = Enough;
+    }
+
+    // Frames in which the hall's clock stands, so that nothing happens at the table meanwhile.
+    bool passHere(const std::function<bool()>& condition, double seconds = 10) {
+        const auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds);
+        while (!condition()) {
+            if (std::chrono::steady_clock::now() > end) return false;
+            frame();
+            engine::waitForPosted(0.0005);
+        }
+        return true;
+    }
+
+    static std::vector<int> cardsOf(PokerSeat seat, PokerBatch batch = BATCH_INHAND) {
+        return PokerCardManager::getInstance()->getCardBatchData(seat, batch)->cards;
+    }
+    // Somebody has played, and it shows.
+    static bool isUnderWay() {
+        return isInHand() && std::ranges::any_of(PokerCardManager::getInstance()->getSeats(), [](PokerSeat seat) {
+                   return !cardsOf(seat, BATCH_DISCARD).empty();
+               });
+    }
+    // How the hand stands, as far as the player can see.
+    static std::string standing() {
+        std::vector<int> hand = cardsOf(SEAT_ME);
+        std::ranges::sort(hand);
+        std::ostringstream text;
+        for (int card : hand)
+            text << card << ' ';
+        text << "| " << textOf("betLabel") << " | banker " << PokerCardManager::getInstance()->getBankerSeat();
+        for (PokerSeat seat : PokerCardManager::getInstance()->getSeats())
+            text << " | " << cardsOf(seat).size();
+        for (const char* choice : {"gameb_chupai", "gameb_buchu"})
+            if (button(choice)) text << ' ' << choice;
+        return text.str();
+    }
+};
+
+TEST_P(PokerLongPlay, HandsGoOnWhateverThePlayerTouches) {
+    SCOPED_TRACE("SEED=" + std::to_string(seed_));
+    const auto touch = [&] {
+        if (chance(3)) goOn();
+        if (random(300) == 0) touchAnywhere([this] { tick(); });
+        if (random(2000) == 0) pressBack();
+    };
+    for (int hand = 0; hand < longer(2); ++hand) {
+        SCOPED_TRACE(hand);
+        ASSERT_TRUE(playUntil([&] { return touch(), isInHand(); }, 1200));
+        ASSERT_TRUE(playUntil([&] { return touch(), !isInHand(); }, 1200));
+        ASSERT_THAT(server.complaints(), IsEmpty());
+    }
+}
+
+TEST_P(PokerLongPlay, AHandOutlivesCutLines) {
+    SCOPED_TRACE("SEED=" + std::to_string(seed_));
+    for (int cut = 0; cut < longer(2); ++cut) {
+        SCOPED_TRACE(cut);
+        ASSERT_TRUE(playUntil(
+            [&] {
+                if (chance(3)) goOn();
+                return isUnderWay() && chance(1);
+            },
+            1200));
+        passHere([] { return false; }, 0.1);
+        if (!isUnderWay()) continue; // it has just ended
+        const std::string before = standing();
+        EXPECT_EQ(server.poker().cutLines(), 1u);
+        ASSERT_TRUE(passHere([] { return table()->table()->reconnecting; }));
+        ASSERT_TRUE(passHere([] { return !table()->table()->reconnecting && isInHand(); }));
+        passHere([] { return false; }, 0.1);
+        EXPECT_EQ(standing(), before);
+        EXPECT_FALSE(isShown("reconnectNode"));
+        ASSERT_THAT(server.complaints(), IsEmpty());
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(All, PokerLongPlay,
+                         testing::Values(PokerTest::TwoPlayers, PokerTest::ThreePlayers, PokerTest::FourPlayers,
+                                         PokerTest::FastGame));
+
+// --- Coming and going
+
+TEST_F(PokerTest, NothingStaysOfTablesThatWereLeft) {
+    drawnFrames_ = 20;
+    openTable(ThreePlayers);
+    const auto leave = [&] {
+        PokerTableController::sceneExit();
+        ASSERT_TRUE(playUntil([] { return !table() && !engine::director().isInTransition(); }));
+    };
+    const auto threads = [] {
+        return std::distance(std::filesystem::directory_iterator("/proc/self/task"), {});
+    };
+    leave();
+    const auto before = threads();
+    for (int visit = 0; visit < 20; ++visit) {
+        launch(ThreePlayers);
+        if (visit % 3 == 0) tap("startBtn");
+        leave();
+    }
+    EXPECT_EQ(engine::director().sceneCount(), 1u);
+    EXPECT_TRUE(playUntil([&] { return server.poker().cutLines() == 0 && threads() <= before; }));
+}
+
+// --- A room that talks nonsense
+
+class Nonsense : public PokerTest, public LongPlay {
+protected:
+    std::string value(int depth) {
+        static const char* const texts[] = {"\"\"",         "\"1,2,3\"",    "null",  "true", "-1.5", "1e300",
+                                            "\"%s%n\"",     "9223372036854775807", "\"赢\"", "{}",   "[[]]"};
+        static constexpr int numbers[] = {-1, 0, 1, 2, 3, 4, 5, 17, 20, 54, 108, 109, 1000000};
+        const int kind = random(10);
+        if (kind < 5) return std::to_string(numbers[random(int(std::size(numbers)))]);
+        if (kind < 6) return texts[random(int(std::size(texts)))];
+        if (kind < 8 || depth > 1) return list([&] { return std::to_string(1 + random(54)); });
+        return list([&] { return object(depth + 1); });
+    }
+    std::string list(const std::function<std::string()>& entry) {
+        std::string text = "[";
+        for (int i = random(21); i > 0; --i)
+            text += entry() + (i > 1 ? "," : "");
+        return text + "]";
+    }
+    std::string object(int depth) {
+        static const std::string letters = "abdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789";
+        std::string text = "{\"e\":" + std::to_string(random(5));
+        for (int i = random(12); i > 0; --i)
+            text += std::string(",\"") + letters[std::size_t(random(int(letters.size())))] + "\":" + value(depth);
+        return text + "}";
+    }
+};
+
+TEST_F(Nonsense, DoesNoHarmToTheTable) {
+    SCOPED_TRACE("SEED=" + std::to_string(seed_));
+    std::mutex mutex;
+    std::shared_ptr<hall::Socket> room;
+    server.answerSockets("/room/poker/", {[&](std::shared_ptr<hall::Socket> socket, const hall::Request&) {
+                                              const std::lock_guard lock(mutex);
+                                              room = std::move(socket);
+                                              room->send(R"({"b": 2, "O": 23, "P": 1, "Q": 10})");
+                                          },
+                                          {},
+                                          {}});
+    openTable(ThreePlayers);
+    const std::string own = R"({"b": 0, "e": 1, "F": 3, "J": 54, "l": 17, "f": [{"e": 2, "g": 7}, {"e": 3, "g": 8}], "g": )" +
+                            std::to_string(session()->user.id) + "}";
+    constexpr int Exit = 22;
+    for (int i = 0; i < longer(2000); ++i) {
+        ASSERT_TRUE(table());
+        const int code = random(30);
+        std::string message = i % 50 == 0 ? own : object(0);
+        if (i % 50 != 0) message.replace(0, 1, "{\"b\":" + std::to_string(code == Exit ? 4 : code) + ",");
+        {
+            const std::lock_guard lock(mutex);
+            room->send(message);
+        }
+        tick();
+        if (i % 10 == 0) engine::waitForPosted(0.001);
+    }
+    pass(5);
+}
