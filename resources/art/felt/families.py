@@ -35,5 +35,6 @@ save(
 <path d="M0,30 H120 M0,52 H120 M0,70 H120" stroke="#9a6a30" stroke-opacity=".16" stroke-width="1.500"/>""",
     stretch=True,
 )
+# The room below the lettering lifts it over the buttons of a turn.
 for name, text in (("", "灯下棋牌"), ("_26", "跑得快")):
-    save(f"game_table_center_title{name}", 360, 84, title(text, 180, 60, 60, "#1f5f50", "#d6ecdc"))
+    save(f"game_table_center_title{name}", 360, 164, title(text, 180, 60, 60, "#1f5f50", "#d6ecdc"))
