@@ -124,7 +124,8 @@ void Walk::waitUntil(const std::string& what, const std::function<bool()>& isThe
     for (int frame = 0; !isThere(); ++frame) {
         if (std::chrono::steady_clock::now() > end || director().isEnded())
             throw std::runtime_error(what + " did not come");
-        if (frame % 8 == 0) waitForPosted(0.002); // or the hall would seem to take a long time
+        // Or the hall would seem to take a long time.
+        if (frame % 8 == 0 || http().isWaiting()) waitForPosted(0.002);
         step();
     }
 }

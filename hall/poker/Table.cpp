@@ -234,7 +234,9 @@ void Table::receive(std::int64_t player, const Message& message) {
     case code::ACTION_CHOICE: {
         const int action = number(message, "U");
         if (!round_) return refuse(seat, "chooses although no hand is running");
-        if (round_->phase == Round::Phase::Doubling) return answerDouble(seat, action == DOUBLE);
+        // It may come when the others have begun to play.
+        if (round_->phase == Round::Phase::Doubling || action == DOUBLE || action == NO_DOUBLE)
+            return answerDouble(seat, action == DOUBLE);
         return bid(seat, action == CALL || action == ROB);
     }
     case code::PLAY:

@@ -10,7 +10,10 @@
 
 class WalkTest : public EngineTest, public testing::WithParamInterface<engine::Size> {
 protected:
-    WalkTest() { useResources(); }
+    WalkTest() {
+        useResources();
+        UserManager::purgeDataManager();
+    }
 
     void launch() {
         Phone::connect();
