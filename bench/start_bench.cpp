@@ -1,7 +1,7 @@
 // What a player sees stutter: the longest frame of each screen after the first picture, from the launch over the
-// sign-in of a guest to the lobby; and what the lobby costs while nobody touches it. Counted is what the engine's
-// thread computes, in milliseconds: the pixels are coloured by the graphics chip, or by other threads where there is
-// none.
+// sign-in of a guest and the lobby to a landlord table; what the lobby costs while nobody touches it, and a frame of the
+// table while a bomb goes off. Counted is what the engine's thread computes, in milliseconds: the pixels are coloured by
+// the graphics chip, or by other threads where there is none.
 #include "app/GameApplication.h"
 #include "engine/core/Loop.h"
 #include "engine/draw/Canvas.h"
@@ -11,7 +11,11 @@
 #include "engine/scene/Scene.h"
 #include "engine/scene/Screen.h"
 #include "engine/store/Files.h"
+#include "engine/ui/Menu.h"
 #include "hall/Server.h"
+#include "landlord/table/BaseGameLayer.h"
+#include "landlord/table/GameScene.h"
+#include "tables/TableEffects.h"
 
 #include <benchmark/benchmark.h>
 
@@ -64,15 +68,19 @@ double longestUntil(const char* node) {
     return longest;
 }
 
+double tap(const Node* node) {
+    const Vec2 place = node->toWorldSpace(Vec2(node->contentSize()) / 2);
+    input().touchBegan(0, place);
+    const double time = drawFrame();
+    input().touchEnded(0, place);
+    return time;
+}
+
 double tapAndWait(const char* button, const char* node) {
-    if (const Node* found = findVisible(director().runningScene(), button)) {
-        const Vec2 place = found->toWorldSpace(Vec2(found->contentSize()) / 2);
-        input().touchBegan(0, place);
-        const double time = drawFrame();
-        input().touchEnded(0, place);
-        return std::max(time, longestUntil(node));
-    }
-    return 0;
+    const Node* found = findVisible(director().runningScene(), button);
+    if (!found) return 0;
+    const double time = tap(found);
+    return std::max(time, longestUntil(node));
 }
 
 // Of one core, with all threads, at 60 frames a second.
@@ -83,6 +91,56 @@ double shareOfACore(double seconds) {
         drawFrame();
     }
     return (workedSoFar(CLOCK_PROCESS_CPUTIME_ID) - before) / (seconds * 1e3);
+}
+
+// --- The landlord table
+
+GameScene* landlordScene() {
+    const Scene* scene = director().runningScene();
+    return scene && !scene->children().empty() ? as<GameScene>(scene->children()[0]) : nullptr;
+}
+
+double longestUntil(const std::function<bool()>& condition) {
+    double longest = 0;
+    const Clock::time_point giveUp = Clock::now() + std::chrono::seconds(30);
+    while (!condition() && Clock::now() < giveUp)
+        longest = std::max(longest, drawFrame());
+    return longest;
+}
+
+// Its actions and the walk through its nodes. The second picture shows what is there already, so nothing is sent.
+double programsShareOfAFrame() {
+    const double start = workedSoFar();
+    director().step(1 / 60.f, false);
+    const double actions = workedSoFar() - start;
+    director().step(0);
+    const double before = workedSoFar();
+    director().step(0);
+    return actions + workedSoFar() - before;
+}
+
+void playAtTheTable(benchmark::State& state) {
+    const Clock::time_point start = Clock::now();
+    tap(findVisible(director().runningScene(), "cellBtn"));
+    const double slide = longestUntil([] { return landlordScene() != nullptr; });
+    drawFrame();
+    state.counters["table, until it loads"] = milliseconds(Clock::now() - start);
+    const auto startButton = [] {
+        BaseGameLayer* table = landlordScene() ? landlordScene()->table() : nullptr;
+        return table ? table->m_pButtonMenu->childByTag(tag::Start) : nullptr;
+    };
+    state.counters["table"] = std::max(slide, longestUntil([&] { return startButton() != nullptr; }));
+    if (!startButton()) return state.SkipWithError("no table");
+    tap(startButton());
+    BaseGameLayer* table = landlordScene()->table();
+    state.counters["deal"] = longestUntil([&] { return table->m_pButtonMenu->childByTag(tag::RobYes) != nullptr; });
+
+    table->addChild(BombLayer::create(), 100);
+    double sum = 0;
+    constexpr int Frames = 60;
+    for (int i = 0; i < Frames; ++i)
+        sum += programsShareOfAFrame();
+    state.counters["frame with a bomb"] = sum / Frames;
 }
 
 void startOfTheHall(benchmark::State& state) {
@@ -110,6 +168,9 @@ void startOfTheHall(benchmark::State& state) {
         if (Node* line = findVisible(director().runningScene(), "noticeBoard")) line->unscheduleAll();
         state.counters["core, still"] = shareOfACore(20);
         state.counters["settings"] = tapAndWait("settingBtn", "music_value");
+        tapAndWait("close", "btn_game_type_21.png");
+        state.counters["zones"] = tapAndWait("btn_game_type_21.png", "cellBtn");
+        playAtTheTable(state);
     }
     director().reset();
     canvas().close();
