@@ -26,10 +26,14 @@ std::string schedule(std::time_t begins) {
 
 json::object describe(const Call& call, const Matches::Match& match) {
     const std::time_t now = call.hall.now();
-    const Matches::State state = match.stateAt(now);
+    const bool isMember = call.hall.matches.isMember(match.id, call.account->id);
+    Matches::State state = match.stateAt(now);
+    // Whoever has played all his rounds is led to the results.
+    if (state == Matches::State::Running && isMember && !call.hall.matches.mayPlay(match.id, call.account->id, now))
+        state = Matches::State::Ended;
     return {{"24", match.id},
             {"N", int(state)},
-            {"22", call.hall.matches.isMember(match.id, call.account->id)},
+            {"22", isMember},
             {"40", match.offer->at("mode")},
             {"21", call.hall.matches.countMembers(match.id)},
             {"20", match.offer->at("rounds")},
@@ -93,6 +97,7 @@ json::object describe(Hall& hall, int id, std::int64_t score, const std::string&
 Reply matchRank(Call& call) {
     const std::optional<Matches::Match> match = call.hall.matches.find(idOf(call));
     if (!match) return refuse(404);
+    introduceHousePlayers(call.hall);
     json::array rows;
     for (const Matches::Place& place : call.hall.matches.places(*match, call.hall.now()))
         rows.push_back(describe(call.hall, place.player, place.score,

@@ -97,8 +97,9 @@ void Matches::countRound(int id, const Amounts& scores, std::time_t now) {
 
 std::vector<Matches::Place> Matches::places(const Match& match, std::time_t now) const {
     std::vector<Place> places;
-    for (const Row& row : store_.run("SELECT account, score FROM match_members WHERE match = ?", match.id))
-        places.push_back({int(row.number(0)), row.number(1)});
+    std::vector<Place> idle; // signed up and did not play
+    for (const Row& row : store_.run("SELECT account, score, rounds FROM match_members WHERE match = ?", match.id))
+        (row.number(2) > 0 ? places : idle).push_back({int(row.number(0)), row.number(1)});
     const std::time_t length = match.ends - match.begins;
     const std::time_t passed = std::clamp<std::time_t>(now - match.begins, 0, length);
     for (const HousePlayer& player : housePlayers())
@@ -110,6 +111,7 @@ std::vector<Matches::Place> Matches::places(const Match& match, std::time_t now)
     const json::array& rewards = match.offer->at("rewards").as_array();
     for (std::size_t i = 0; i < std::min(places.size(), rewards.size()); ++i)
         places[i].reward = rewards[i].to_number<int>();
+    places.insert(places.end(), idle.begin(), idle.end());
     return places;
 }
 

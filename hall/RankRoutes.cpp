@@ -9,9 +9,6 @@ namespace hall {
 
 namespace json = boost::json;
 
-namespace {
-
-// Whoever looks at one of them finds him afterwards, as one who sits at a table.
 void introduceHousePlayers(Hall& hall) {
     for (const HousePlayer& player : housePlayers()) {
         const auto [known, isNew] = hall.opponents.try_emplace(player.id);
@@ -24,6 +21,8 @@ void introduceHousePlayers(Hall& hall) {
         opponent.levelName = levelName(player.level);
     }
 }
+
+namespace {
 
 Reply scoreRank(Call& call) {
     const int day = today(call.hall);

@@ -62,6 +62,9 @@ std::span<const Route> giftRoutes();
 std::span<const Route> friendRoutes();
 std::span<const Route> codeRoutes();
 std::span<const Route> roomRoutes();
+// Whoever looks at a player of the house in a list finds him afterwards, as one who sits at a table.
+void introduceHousePlayers(Hall& hall);
+
 std::span<const Route> matchRoutes();
 std::span<const Route> rankRoutes();
 

@@ -72,6 +72,7 @@ void GameServices::onPaySuccess(const std::string& receipt, const std::string& s
                   .keys = service::Game,
                   .onSuccess =
                       [receipt](const service::Reply&) {
+                          UserManager::getInstance()->needRefresh = true;
                           engine::notifications().post("refreshData");
                           fn::FunctionFactory::getInstance()->invoke("iap", "paySuccess " + receipt);
                           endPurchase("paySuccess");

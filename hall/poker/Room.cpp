@@ -29,12 +29,17 @@ void Room::open(Line line, std::int64_t player, int zoneId, int friendRoom) {
     const std::optional<Player> known = players_.find(player);
     if (zone == zones_.end() || !known) return refuse(line, "这张桌子不见了，请换一个房间");
 
+    // The games look different, so a hand can only go on at a table of its own game.
+    if (Table* table = findTableOf(player); table && table->game.type != zone->game) {
+        if (table->isRunning()) return refuse(line, "你还有一局别的游戏没打完，请先回去打完");
+        table->leave(player);
+    }
     Guest& guest = guests_[player];
     if (guest.line != 0) outlet_.close(std::exchange(guest.line, 0)); // he comes over another line now
     lines_[line] = player;
     guest.line = line;
     if (Table* table = findTableOf(player)) {
-        outlet_.send(line, table->info());
+        welcome(line, *table);
         return table->comeBack(player);
     }
     if (known->score < zone->minimum) return refuse(line, "金币不够进这个房间，换一个小一点的吧");
@@ -44,8 +49,15 @@ void Room::open(Line line, std::int64_t player, int zoneId, int friendRoom) {
         friendRoom > 0 ? players_.agreedZone({.friendRoom = friendRoom}, player, *zone) : *zone;
     if (!agreed) return refuse(line, "这个房间的牌局已经结束");
     guest.zone = *agreed;
-    outlet_.send(line, findTable(guest).info());
+    welcome(line, findTable(guest));
     if (friendRoom > 0) sit(player); // friends have said that they want to play
+}
+
+// What the table is; and hints may take turns in the place of its notice.
+void Room::welcome(Line line, const Table& table) {
+    constexpr int NO_NOTICE = 5;
+    outlet_.send(line, table.info());
+    outlet_.send(line, {{"b", code::IN_ROOM}, {"n", NO_NOTICE}});
 }
 
 void Room::refuse(Line line, const std::string& reason) { outlet_.send(line, {{"b", code::EXIT}, {"7", reason}}); }

@@ -51,6 +51,7 @@ private:
         int table = 0;
     };
 
+    void welcome(Line line, const Table& table);
     void refuse(Line line, const std::string& reason);
     void sit(std::int64_t player);
     Table& findTable(const Guest& guest);

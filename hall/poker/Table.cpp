@@ -131,13 +131,14 @@ void Table::sit(const Player& player) {
 }
 
 // The next free seat is taken by an opponent of the house, unless somebody else comes before. The cards are dealt once
-// everybody is ready; who lets the others wait for too long gives up his seat.
+// everybody is ready; who lets the others wait for too long gives up his seat. Nobody sits down while somebody still
+// looks at the last result.
 void Table::expectPlayers() {
     agenda_.drop(Agenda::Kind::Table);
     if (round_) return;
     const bool isWaiting =
         std::ranges::any_of(seats_, [](const auto& seat) { return seat && seat->isPerson && !seat->isReady; });
-    if (!freeSeats().empty()) {
+    if (!isWaiting && !freeSeats().empty()) {
         if (!zone.hasHousePlayers || !hasPeople()) return;
         const double patience = friendRoom > 0 && std::ssize(players()) == countPeople() ? FOR_FRIENDS : moment(0.8, 2);
         agenda_.after(patience, Agenda::Kind::Table, [this] {
@@ -168,6 +169,10 @@ void Table::ready(int seat) {
         tell(seat, {{"b", code::EXIT}, {"7", "金币不够继续在这张桌子玩了"}});
         getUp(seat);
         return expectPlayers();
+    }
+    for (int other = 0; other < game.seats; ++other) {
+        if (seats_[static_cast<std::size_t>(other)] && at(other).isReady)
+            tell(seat, {{"b", code::READY}, {"e", other + 1}});
     }
     at(seat).isReady = true;
     tellAll({{"b", code::READY}, {"e", seat + 1}});

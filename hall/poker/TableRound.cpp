@@ -300,7 +300,7 @@ Message Table::snapshot(int seat) const {
     add(START, round.startMultiple());
     add(ROBS, power(round.robs()));
     add(BOMBS, power(round.bombs()));
-    add(LANDLORD, seat == round.landlord ? 2 : 1);
+    add(LANDLORD, seat == round.landlord ? game.seats - 1 : 1);
     add(OWN_DOUBLE, round.doubled[static_cast<std::size_t>(seat)] ? 2 : 1);
     message["5"] = bets;
     if (round.landlord == NO_SEAT) return message;

@@ -108,7 +108,11 @@ TEST_F(MatchTest, TheFeeIsTakenOnceAndOnlyBeforeTheMatchBegins) {
     EXPECT_EQ(signUp(), 0);
     EXPECT_NE(signUp(), 0);
     EXPECT_EQ(score(), before - match.number("fee"));
-    server.visit([&](hall::Hall& hall) { hall.accounts.byId(session()->user.id)->score = 10; });
+    server.visit([&](hall::Hall& hall) {
+        const Matches::Place last = hall.matches.places(match, match.begins).back();
+        EXPECT_EQ(last.player, session()->user.id);
+        EXPECT_EQ(last.reward, 0) << "he has not played";
+    });
 }
 
 TEST_F(MatchTest, RowsFollowWhatTheHallSaysOfAMatch) {

@@ -44,12 +44,12 @@ void GameSelectController::getZoneData(int gameType) {
 
 void GameSelectController::postCreateRoom() {
     if (!zone || std::exchange(isAsking_, true)) return;
-    WaitingController::showDataWaiting(nullptr);
+    WaitingController::showDataWaiting(owner()); // who closes the games does not wait
     const auto end = [this] {
         // A hall nearby has answered before a double tap is over.
         owner()->scheduleOnce(
             "asking", [this](float) { isAsking_ = false; }, 1);
-        WaitingController::hideDataWaiting(nullptr);
+        WaitingController::hideDataWaiting(owner());
     };
     rooms::open({{"17", std::to_string(zone->id)}}, this, end, [](int answer, const rapidjson::Document& reply) {
         if (answer != rooms::Opened)

@@ -101,6 +101,7 @@ void RoomCreateController::loadRoomTypes() {
 }
 
 void RoomCreateController::showTypes(const rapidjson::Document& reply) {
+    areGamesKnown_ = true;
     typeButtons.clear();
     types_.show(JsonUtil::getArray(reply, "U"), [this](qel::QELReader* row, const rapidjson::Value& record) {
         const int type = JsonUtil::getInt(record, "24");
@@ -244,7 +245,7 @@ void RoomCreateController::tapOption(Question& question, const std::string& valu
 // --- The room
 
 void RoomCreateController::create() {
-    if (gameType < 1 || areFieldsMissing_ || isCreating_) return;
+    if (gameType < 1 || !areGamesKnown_ || areFieldsMissing_ || isCreating_) return;
     std::map<std::string, const RoomField*> fields;
     for (const Question& question : questions_)
         if (!question.field.key.empty() && question.field.kind != RoomField::Kind::Label)

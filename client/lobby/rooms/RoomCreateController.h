@@ -55,6 +55,7 @@ private:
     void answerCreation(int answer, const rapidjson::Document& reply);
 
     int gameType = NoType;
+    bool areGamesKnown_ = false;
     bool areFieldsMissing_ = false; // those on screen, if any, belong to another game
     bool isCreating_ = false;
     float touchStartY = 0;

@@ -33,6 +33,8 @@ void PokerTableController::viewResultBtns(bool localWin, bool useCache) {
             button->setVisible(isVisible);
         }
     };
+    if (auto* share = reader->find<engine::Button>("shareBtn")) // an activity may have had its place
+        share->setNormalPicture("btn_xyyx.png", engine::PictureSource::Frame);
     place("continueBtn", -240, true);
     place("shareBtn", 240, true);
     place("videoAdBtn", 0, false);

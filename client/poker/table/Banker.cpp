@@ -86,7 +86,8 @@ void PokerTableController::takeBottomCards(const rapidjson::Value& message, cons
     }
     tableNode->runAction(engine::sequence(
         {engine::wait(FreshSeconds), engine::call([this, seat] { PokerCardGroup::inhandCardSort(cardNode, seat); })}));
-    if (seat == SEAT_ME) refreshBet(LANDLORD_BET, 2);
+    // He plays against each of the others.
+    if (const int others = table_->playerCount - 1; seat == SEAT_ME && others >= 2) refreshBet(LANDLORD_BET, others);
 }
 
 // They are shown to everybody in the middle, and go to the bottom cards.

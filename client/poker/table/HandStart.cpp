@@ -95,6 +95,10 @@ void PokerTableController::onSync(const Document& message) {
         PokerCardGroup::inhandCardShow(cardNode, seat, cardsOf(message, "m"));
         PokerCardGroup::inhandCardSort(cardNode, seat);
     }
+    closeSync();
+}
+
+void PokerTableController::closeSync() {
     if (engine::Node* overlay = sceneRoot->childByName("syncNode")) overlay->removeFromParent();
 }
 
@@ -112,6 +116,7 @@ void PokerTableController::refreshCardsCount(int card) {
 
 void PokerTableController::viewClearAll() {
     viewResultClose();
+    closeSync();
     tableNode->stopAllActions();
     cards()->clear();
     cardNode->removeAllChildren();

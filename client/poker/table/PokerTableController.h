@@ -192,6 +192,7 @@ protected:
 
     void onPlayTurn(const Document& message, PokerPlayer* player);
     void onPlayed(const Document& message, PokerPlayer* player);
+    void closeSync();
     void checkHandSize(const PokerPlayer* player, int count);
     void pressHint(const std::vector<Cards>& hints);
     Cards raisedCards() const;

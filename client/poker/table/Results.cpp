@@ -23,6 +23,7 @@ namespace {
 constexpr int FirstChangeTag = 1001; // of the labels that rise over the seats, one a player
 constexpr int MedalTag = 454;
 constexpr const char* Medal = "liansheng";
+constexpr float EmblemSeconds = 3;
 constexpr int LeastStreak = 3;
 constexpr int UnnoticedStreak = 4;
 constexpr int LeastBestMultiple = 400;
@@ -54,6 +55,8 @@ void PokerTableController::onEnd(const Document& message) {
     PokerSoundUtil::playBeginEffect();
     viewActionTabClose();
     viewAutoBtnClose();
+    closeSync();
+    if (topBar) topBar->setRobotEnable(false); // until the next hand begins
 }
 
 void PokerTableController::onResult(const Document& message) {
@@ -116,7 +119,9 @@ void PokerTableController::showOwnResult(const rapidjson::Value& entry, std::int
     const engine::Size size = coin->contentSize();
     coin->setPosition(QELVisibleRect::top() + Vec2(0, size.height + (hasWon ? 0.f : 100)));
     coin->addChild(table::picture(hasWon ? "game_win.png" : "game_lose.png", {size.width / 2, -30}));
-    coin->runAction(engine::moveTo(0.6f, QELVisibleRect::center() + Vec2(0, 150)));
+    // It makes room for the cards that the others had left.
+    coin->runAction(engine::sequence({engine::moveTo(0.6f, QELVisibleRect::center() + Vec2(0, 150)),
+                                      engine::wait(EmblemSeconds), engine::scaleTo(0.2f, 0)}));
     panel->addChild(coin, 5, "coin");
 
     const int best = session->getIntegerForKey("topBetCount");

@@ -180,6 +180,7 @@ void PokerTableController::refreshData() {
             if (status != HttpOk) return;
             UserManager::getInstance()->readUserScore(reply);
             refreshPlayerScore();
+            refreshData(); // there may be enough to go on
         },
         this);
 }

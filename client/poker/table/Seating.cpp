@@ -26,6 +26,8 @@ constexpr int HiddenCard = -1;
 // --- The table
 
 void PokerTableController::onInfo(const Document& message) {
+    viewClearAll(); // of a hand that has ended while the line was cut
+    players()->clear();
     PokerTable& table = *table_;
     table.gameType = JsonUtil::getInt(message, "O", 9);
     table.level = JsonUtil::getInt(message, "P", 1);

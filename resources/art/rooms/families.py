@@ -16,6 +16,10 @@ save("icon_cr_checkbox_much_s", 44, 44, BOX + TICK)
 save("icon_cr_checkbox_one", 44, 44, CIRCLE)
 save("icon_cr_checkbox_one_s", 44, 44, CIRCLE + DOT)
 
+# The games that the form offers, and the chosen one.
+for state, face, edge, width in (("", "#fffdf7", "#e0c89c", 1.5), ("_selected", "#ffefc9", "#dd9a36", 2.5)):
+    save(f"room_game{state}", 204, 84, block(2, 2, 200, 80, 14, face) + ring(2, 2, 200, 80, 14, edge, width))
+
 # By game.
 save("icon_friend_cell_1", 96, 96, reuse("icons/room", 0, 0, 1))
 save("icon_friend_cell_2", 96, 96, reuse("icons/icon_game_bean", 0, 0, 1))
