@@ -104,3 +104,22 @@ TEST_F(SceneTest, AQuestionForTheMeaningOfAPlayIsAnsweredOnce) {
     wait(25);
     EXPECT_EQ(server.complaints().size(), 2u) << "there was nothing to choose";
 }
+
+TEST_F(SceneTest, WhoeverCallsWhileTheCardsAreDealtGetsThemAll) {
+    openTable(NormalZone);
+    ASSERT_TRUE(press(tag::Start));
+    ASSERT_TRUE(playUntil([this] { return table()->m_bRoundRunning; }));
+    wait(1);
+    protocol::RRobEndResult result;
+    result.set_robpositionid(table()->m_iPosition);
+    for (int card = 1; result.dipai().card_size() < 3; ++card)
+        if (!CardUtils::contain({table()->m_arrCards.begin(), table()->m_arrCards.end()}, card))
+            result.mutable_dipai()->add_card(card);
+    table()->onRobEndResult(result);
+    frame(5); // the hall knows nothing of it, and stays silent
+    int sprites = 0;
+    for (int slot = 0; slot < HAND_SLOTS; ++slot)
+        sprites += table()->m_arrCards[std::size_t(slot)] != 0 && table()->handCard(slot);
+    EXPECT_EQ(sprites, 20);
+    EXPECT_FALSE(button(tag::RobYes));
+}

@@ -108,6 +108,7 @@ public:
     void showBottomCards(const protocol::RCards& cards, int bonus);
     void doDraw();
     void dizhuMark(int kind, engine::Vec2 position);
+    void removeLandlordMark();
     void onExcitingEnd();
 
     // --- What a play sounds and looks like, and passing (PlayEffects.cpp)

@@ -53,7 +53,7 @@ void BaseGameLayer::onRobEndResult(const protocol::RRobEndResult& result) {
     for (Node* label : {m_pPlayerNode->childByTag(tag::LeftLevel), m_pPlayerNode->childByTag(tag::RightLevel),
                         childByTag(tag::OwnLevel)})
         if (label) label->setOpacity(ShownWhilePlaying);
-    if (result.has_laizi()) showWildcard(result.laizi());
+    if (result.laizi() > 0) showWildcard(result.laizi());
     takeBottomCards(result);
 }
 
@@ -151,11 +151,15 @@ void BaseGameLayer::doDraw() {
     refreshBet();
 }
 
+void BaseGameLayer::removeLandlordMark() {
+    if (Node* mark = childByName("dizhuMark")) mark->removeFromParent();
+}
+
 void BaseGameLayer::dizhuMark(int kind, Vec2 position) {
     if (kind == OwnMark) position += Vec2(0, -72); // on his robe: beside him lie his cards
     if (kind == LeftMark) position += Vec2(90, 103);
     if (kind == RightMark) position += Vec2(-90, 103);
-    if (Node* old = childByName("dizhuMark")) old->removeFromParent();
+    removeLandlordMark();
     Sprite* mark = table::picture("icon_tag_dz.png", position);
     mark->setScale(0.68f);
     addChild(mark, 900, "dizhuMark");

@@ -25,9 +25,8 @@ const char* cards(const google::protobuf::RepeatedField<int>& codes, int most = 
 }
 const char* cards(const protocol::RCards& list) { return cards(list.card()); }
 
-const char* wildcard(bool isGiven, int code) {
-    return !isGiven || (code >= 1 && code <= LastWildcard) ? nullptr : BadCards;
-}
+// Below 1 for a game without one.
+const char* wildcard(int code) { return code <= LastWildcard ? nullptr : BadCards; }
 
 const char* players(const protocol::ROtherPlayer& others) {
     const auto& list = others.player();
@@ -52,7 +51,7 @@ const char* check(const protocol::RRobActionResult& result) {
 
 const char* check(const protocol::RRobEndResult& result) {
     if (result.robendtype() == protocol::RRobEndResult::ROB_FAIL) return nullptr;
-    return firstOf({seat(result.robpositionid()), cards(result.dipai()), wildcard(result.has_laizi(), result.laizi())});
+    return firstOf({seat(result.robpositionid()), cards(result.dipai()), wildcard(result.laizi())});
 }
 
 const char* check(const protocol::RCardEndResult& result) {
@@ -65,13 +64,15 @@ const char* check(const protocol::RCardEndResult& result) {
 
 const char* check(const protocol::RReconnectResult& result) {
     const auto action = [](bool isGiven, const auto& given) { return isGiven ? seat(given.positionid()) : nullptr; };
-    const bool hasLandlord = result.reconnectresulttype() != protocol::RReconnectResult::TABLENOROB;
-    return firstOf({seat(result.positionid()), players(result.otherplayer()), cards(result.mycards()),
-                    cards(result.dipai()), wildcard(result.has_laizi(), result.laizi()),
-                    hasLandlord ? seat(result.dzpositionid()) : nullptr,
-                    result.has_waitactionpositionid() ? seat(result.waitactionpositionid()) : nullptr,
-                    action(result.has_lastrobaction(), result.lastrobaction()),
-                    action(result.has_lastprevrobaction(), result.lastprevrobaction()),
+    if (const char* fault =
+            firstOf({seat(result.positionid()), players(result.otherplayer()), cards(result.mycards()),
+                     result.has_waitactionpositionid() ? seat(result.waitactionpositionid()) : nullptr}))
+        return fault;
+    // What else is read depends on how far the round has come.
+    if (result.reconnectresulttype() == protocol::RReconnectResult::TABLENOROB)
+        return firstOf({action(result.has_lastrobaction(), result.lastrobaction()),
+                        action(result.has_lastprevrobaction(), result.lastprevrobaction())});
+    return firstOf({seat(result.dzpositionid()), cards(result.dipai()), wildcard(result.laizi()),
                     action(result.has_lastcardaction(), result.lastcardaction()),
                     action(result.has_lastprevcardaction(), result.lastprevcardaction()),
                     cards(result.lastcardaction().cards()), cards(result.lastprevcardaction().cards())});

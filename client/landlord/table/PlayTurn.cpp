@@ -16,7 +16,6 @@ using engine::Vec2;
 namespace {
 
 constexpr int TurnSeconds = 30;
-constexpr float CardWidth = 126;
 
 void showNotice(BaseGameLayer* table, const char* frame, int noticeTag) {
     table->addChild(table::picture(frame, VisibleRect::bottom() + Vec2(0, 110)), 880, noticeTag);
@@ -122,7 +121,9 @@ void BaseGameLayer::onCardActionResult(const protocol::RCardActionResult& result
     const int seat = result.positionid();
     const std::vector<int> cards(result.cardchu().card().begin(), result.cardchu().card().end());
     const bool isPass = result.cardactiontype() == protocol::RCardActionResult::CARD_PASS;
-    countPlayed(cards);
+    // What has left the own hand, wildcards as themselves.
+    const std::vector<int> own = isOwnSeat(seat) && !isPass ? ownCardsOf(cards) : cards;
+    countPlayed(own);
     if (GameBarLayer* bar = topBar()) bar->showCount(m_arrCardCounter.data());
     hideAction(seat);
     hideAction(caclPrevPosition(seat));
@@ -131,7 +132,7 @@ void BaseGameLayer::onCardActionResult(const protocol::RCardActionResult& result
     if (isOwnSeat(seat)) {
         for (int slot = 0; slot < HAND_SLOTS; ++slot)
             if (CardSprite* card = handCard(slot); card && card->isPulled()) card->setPulled(false, false);
-        if (!isPass) removeFromHand(ownCardsOf(cards));
+        if (!isPass) removeFromHand(own);
     } else {
         keepPlay(seat, isPass ? std::vector<int>{} : cards);
         // The message tells how many cards the seat holds after its play.
@@ -171,13 +172,16 @@ void BaseGameLayer::sortAllCards(int layout) {
     std::stable_sort(sorted.begin(), sorted.end(), comparison);
 
     const int count = int(sorted.size());
-    const float room = float(int(VisibleRect::getVisibleSize().width - 110)) - 20 - CardWidth;
+    const CardSprite* any = count ? handCard(sorted.front().index) : nullptr;
+    if (!any) return;
+    const float width = any->contentSize().width;
+    const float room = float(int(VisibleRect::getVisibleSize().width - 110)) - 20 - width;
     const float whole = room / float(std::max(count, DEALT_CARDS) - 1);
     const bool isSpread = layout != 1;
     const float step = isSpread ? whole : whole - 5;
     // A hand in the middle leaves as many places free on either side.
     const int free = count <= DEALT_CARDS ? (HAND_SLOTS - 2 - (count + count % 2)) / 2 - 1 : 0;
-    const float first = isSpread ? 183 : 203 + step * float(free) + (count % 2 ? step / 2 : 0);
+    const float first = isSpread ? 120 + width / 2 : 140 + width / 2 + step * float(free) + (count % 2 ? step / 2 : 0);
 
     for (int place = 0; place < count; ++place) {
         CardSprite* card = handCard(sorted[std::size_t(place)].index);

@@ -17,6 +17,7 @@ void BaseGameLayer::onReconnectResult(const protocol::RReconnectResult& result) 
     initPlayerAndCard();
     m_vecLastCards.clear();
     m_vecTipCards.clear();
+    m_bMingpai = m_bDuboChosen = result.dubo() == SHOWN_CARDS_BET; // it counts until somebody calls
 
     m_iTableId = result.tableid();
     m_iPosition = result.positionid();
@@ -75,7 +76,7 @@ void BaseGameLayer::restoreCards(const protocol::RReconnectResult& result) {
     const auto& cards = result.mycards().card();
     std::copy_n(cards.begin(), std::min(cards.size(), HAND_SLOTS), m_arrCards.begin());
     syncHand();
-    if (result.has_laizi()) showWildcard(result.laizi());
+    if (result.laizi() > 0) showWildcard(result.laizi());
     sortAllCards(1);
     for (const auto& left : result.othercardleave()) {
         if (!isSeat(left.positionid()) || isOwnSeat(left.positionid())) continue;

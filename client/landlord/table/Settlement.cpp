@@ -74,9 +74,19 @@ void BaseGameLayer::onEndGame(const protocol::RCardEndResult& result) {
     }
     // The last plays are seen for a moment, then the names that they cover.
     scheduleOnce(
-        "lastPlays", [this](float) { removeFans(); }, 1.2f);
+        "lastPlays",
+        [this](float) {
+            removeFans();
+            hideActions();
+        },
+        1.2f);
     scheduleOnce(
-        "selfRestore", [this](float) { updateSelfRestore(); }, 3.4f);
+        "selfRestore",
+        [this](float) {
+            updateSelfRestore();
+            if (isLandlord(m_iPosition)) removeLandlordMark(); // it lay on his robe
+        },
+        3.4f);
     scheduleOnce(
         "restart", [this](float) { restart(); }, 4);
 }
@@ -152,7 +162,7 @@ void BaseGameLayer::clearTable() {
     table::remove<engine::Sprite>(this, {tag::BottomBonus});
     table::remove(m_pButtonMenu, {tag::CancelAutoPlay});
     table::remove(this, {tag::BetsPanel});
-    if (engine::Node* mark = childByName("dizhuMark")) mark->removeFromParent();
+    removeLandlordMark();
 }
 
 void BaseGameLayer::restart() {
