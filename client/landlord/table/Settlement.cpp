@@ -51,6 +51,7 @@ void BaseGameLayer::onEndGame(const protocol::RCardEndResult& result) {
         if (isOwnSeat(seat)) continue;
         CardShowSprite* fan =
             CardShowSprite::create({left.cards().begin(), left.cards().end()}, EPosition(caclPosition(seat)), true);
+        fan->setPosition(fan->position() - engine::Vec2(0, 50)); // clear of the bottom cards
         addChild(fan, 841, side(seat).leftOver);
     }
 
@@ -82,9 +83,9 @@ void BaseGameLayer::onEndGame(const protocol::RCardEndResult& result) {
         1.2f);
     scheduleOnce(
         "selfRestore",
-        [this](float) {
+        [this, wasLandlord = isOwnSeat(result.dzpos())](float) {
             updateSelfRestore();
-            if (isLandlord(m_iPosition)) removeLandlordMark(); // it lay on his robe
+            if (wasLandlord) removeLandlordMark(); // it lay on his robe
         },
         3.4f);
     scheduleOnce(

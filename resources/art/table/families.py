@@ -45,11 +45,11 @@ def buttons():
     game_key("gameb_chupai", "primary", 188, 90, "出牌", 42, disabled=True)
     game_key("gameb_tishi", "secondary", 188, 90, "提示", 42)
     game_key("gameb_buchu", "secondary", 188, 90, "不出", 42)
-    game_key("btn_jixuyouxi", "secondary", 256, 100, "继续游戏", 40, pressed="_s", blank=15)
-    game_key("btn_xyyx", "primary", 256, 100, "炫耀一下", 40, pressed="_s", blank=15)
+    game_key("btn_jixuyouxi", "secondary", 232, 100, "继续游戏", 40, pressed="_s", blank=15)
+    game_key("btn_xyyx", "primary", 232, 100, "炫耀一下", 40, pressed="_s", blank=15)
     # What can be done after a hand, by the words of the hall's activities.
     for word, text in (("gift", "领礼包"), ("wheel", "转一转"), ("shop", "去商店")):
-        game_key(f"btn_over_{word}", "primary", 256, 100, text, 40, blank=15)
+        game_key(f"btn_over_{word}", "primary", 232, 100, text, 40, blank=15)
     for number, pressed in (("1", False), ("2", True)):
         body = key(256, 100, 30, KEYS["secondary"], 1 if pressed else 6, 0.12 if pressed else 0.0)
         save(f"btn_invite_friend{number}", 256, 100, body + lettering("邀请好友", 128, 52 if pressed else 47, 40, ON_TEAL))
