@@ -120,8 +120,10 @@ double programsShareOfAFrame() {
 }
 
 void playAtTheTable(benchmark::State& state) {
+    const Node* zone = findVisible(director().runningScene(), "cellBtn");
+    if (!zone) return state.SkipWithError("no zones");
     const Clock::time_point start = Clock::now();
-    tap(findVisible(director().runningScene(), "cellBtn"));
+    tap(zone);
     const double slide = longestUntil([] { return landlordScene() != nullptr; });
     drawFrame();
     state.counters["table, until it loads"] = milliseconds(Clock::now() - start);
@@ -168,7 +170,9 @@ void startOfTheHall(benchmark::State& state) {
         if (Node* line = findVisible(director().runningScene(), "noticeBoard")) line->unscheduleAll();
         state.counters["core, still"] = shareOfACore(20);
         state.counters["settings"] = tapAndWait("settingBtn", "music_value");
-        tapAndWait("close", "btn_game_type_21.png");
+        input().keyPressed(KeyCode::Back);
+        input().keyReleased(KeyCode::Back);
+        longestUntil("btn_game_type_21.png");
         state.counters["zones"] = tapAndWait("btn_game_type_21.png", "cellBtn");
         playAtTheTable(state);
     }

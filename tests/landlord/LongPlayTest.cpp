@@ -114,17 +114,6 @@ protected:
         return score;
     }
 
-    // Frames in which the hall's clock stands, so that nothing happens at the table meanwhile.
-    bool passHere(const std::function<bool()>& condition, double seconds = 10) {
-        const auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds);
-        while (!condition()) {
-            if (std::chrono::steady_clock::now() > end) return false;
-            frame();
-            engine::waitForPosted(0.0005);
-        }
-        return true;
-    }
-
     // How the round stands, as far as the player can see.
     std::string standing() {
         std::vector<int> hand;

@@ -38,17 +38,6 @@ protected:
         session()->user.score = Enough;
     }
 
-    // Frames in which the hall's clock stands, so that nothing happens at the table meanwhile.
-    bool passHere(const std::function<bool()>& condition, double seconds = 10) {
-        const auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds);
-        while (!condition()) {
-            if (std::chrono::steady_clock::now() > end) return false;
-            frame();
-            engine::waitForPosted(0.0005);
-        }
-        return true;
-    }
-
     static std::vector<int> cardsOf(PokerSeat seat, PokerBatch batch = BATCH_INHAND) {
         return PokerCardManager::getInstance()->getCardBatchData(seat, batch)->cards;
     }

@@ -33,6 +33,17 @@ protected:
         engine::canvas().readPixels().save(std::string(pictures()) + "/" + name + ".png");
     }
 
+    // For as long as the condition needs. A table's clock that is held in the hall stands meanwhile.
+    bool passHere(const std::function<bool()>& condition, double seconds = 10) {
+        const auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds);
+        while (!condition()) {
+            if (std::chrono::steady_clock::now() > end) return false;
+            frame();
+            engine::waitForPosted(0.0005);
+        }
+        return true;
+    }
+
     // --- What is on screen
 
     static engine::Node* findBelow(engine::Node* node, const std::string& name) {
