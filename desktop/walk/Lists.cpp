@@ -30,6 +30,11 @@ struct List {
 };
 
 const List lists[] = {
+    {"results",
+     "/rest/game2/match/1/rank",
+     R"({"24": #, "25": 1234567#, "26": "名字很长很长很长的第#位牌友", "27": "", "28": 1, "30": -12#00, "31": "3000 金币", "32": 5, "33": "渔夫"})",
+     {"btn_game_type_-1.png", "popup/btn"},
+     "results"},
     {"friend-rooms",
      "/rest/game2/rooms",
      R"({"24": 1000#, "6": #, "17": 109, "19": 1, "9": #, "10": 8, "11": "湖心亭主人的好友 · 底分 10 · 房主付房费"})",
@@ -47,14 +52,20 @@ const List lists[] = {
      "matchList"},
 };
 
+// Whose results are looked at.
+constexpr const char* EndedMatch =
+    R"([{"24": 1, "N": 2, "22": true, "40": 1, "21": 9, "20": 6, "16": "", "13": "晚灯小赛", "15": "赢得最多的领奖", "19": 1}])";
+
 } // namespace
 
 void walkLists(Walk& walk) {
+    const auto answer = [&walk](const char* path, const std::string& reply) {
+        walk.server.answer(path, [reply](const hall::Request&) { return hall::Reply{200, reply}; });
+    };
+    answer("/rest/game2/matches", EndedMatch);
     for (const List& list : lists) {
         for (int count : {0, 3, Many}) {
-            walk.server.answer(list.path, [reply = listOf(count, list.entry)](const hall::Request&) {
-                return hall::Reply{200, reply};
-            });
+            answer(list.path, listOf(count, list.entry));
             walk.reveal(Walk::find(list.buttons[0]));
             for (std::size_t i = 0; i < list.buttons.size(); ++i)
                 walk.take({{list.buttons[i], i + 1 < list.buttons.size() ? list.buttons[i + 1] : list.shows}});

@@ -12,6 +12,7 @@
 #include "hall/landlord/Service.h"
 #include "hall/poker/Service.h"
 
+#include <algorithm>
 #include <chrono>
 #include <cstdio>
 #include <filesystem>
@@ -68,7 +69,15 @@ void Walk::take(std::initializer_list<Step> steps) {
     }
 }
 
-Node* Walk::find(std::string_view name) { return findVisible(director().runningScene(), name); }
+Node* Walk::find(std::string_view path) {
+    Node* node = director().runningScene();
+    while (node && !path.empty()) {
+        const std::size_t end = std::min(path.find('/'), path.size());
+        node = findVisible(node, path.substr(0, end));
+        path.remove_prefix(std::min(end + 1, path.size()));
+    }
+    return node;
+}
 
 void Walk::touch(const Node* node) {
     const Vec2 middle = node->toWorldSpace(Vec2(node->contentSize()) / 2);

@@ -44,8 +44,8 @@ public:
     void take(std::initializer_list<Step> steps);
 
     // --- The same by hand, for tables and whatever has no names
-    // The first visible node of that name, from below, or null.
-    static engine::Node* find(std::string_view name);
+    // The first visible node of that name, from below, or null. "popup/btn" is a "btn" within the "popup".
+    static engine::Node* find(std::string_view path);
     void touch(const engine::Node* node);
     // A finger that goes from one place to another; a tap when they are the same.
     void slide(engine::Vec2 from, engine::Vec2 to);
