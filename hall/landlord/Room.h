@@ -8,6 +8,7 @@
 #pragma once
 
 #include "hall/landlord/Table.h"
+#include "hall/tables/Presence.h"
 
 #include <deque>
 #include <functional>
@@ -57,7 +58,6 @@ private:
     void changeTable(std::int64_t player);
     void seatAt(std::int64_t player, int stake, int otherThan);
     Table& findTable(const Guest& guest, int otherThan);
-    void showEverybody();
     void refuseEntry(std::int64_t player, protocol::REnterResult::REnterResultType reason);
     Table* findTableOf(std::int64_t player);
 
@@ -76,7 +76,7 @@ private:
     std::map<std::int64_t, Guest> guests_;
     std::map<int, std::unique_ptr<Table>> tables_;
     int lastTable_ = 0;
-    std::vector<std::pair<int, std::int64_t>> shown_; // the zones and ids that the hall was told last
+    tables::Presence presence_{players_, zones_};
 };
 
 } // namespace hall::landlord

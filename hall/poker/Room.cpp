@@ -116,21 +116,7 @@ void Room::advance(double seconds) {
         table->advance(seconds);
     }
     std::erase_if(tables_, [](const auto& entry) { return !entry.second->isNeeded(); });
-    showEverybody();
-}
-
-void Room::showEverybody() {
-    std::vector<std::pair<int, std::int64_t>> places; // zones and ids
-    std::vector<tables::Seated> everybody;
-    for (const auto& [id, table] : tables_) {
-        for (Player& player : table->players()) {
-            places.emplace_back(table->zone.id, player.id);
-            everybody.push_back({table->zone.id, std::move(player)});
-        }
-    }
-    if (places == shown_) return;
-    shown_ = std::move(places);
-    players_.show(zones_, everybody);
+    presence_.show(tables_);
 }
 
 const Table* Room::tableOf(std::int64_t player) const { return const_cast<Room*>(this)->findTableOf(player); }

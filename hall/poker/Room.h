@@ -8,6 +8,7 @@
 #pragma once
 
 #include "hall/poker/Table.h"
+#include "hall/tables/Presence.h"
 
 #include <deque>
 #include <functional>
@@ -56,7 +57,6 @@ private:
     void sit(std::int64_t player);
     Table& findTable(const Guest& guest);
     Table* findTableOf(std::int64_t player);
-    void showEverybody();
 
     void send(std::int64_t player, const Message& message) override;
     void complain(std::int64_t player, const std::string& what) override;
@@ -76,7 +76,7 @@ private:
     std::map<std::int64_t, Guest> guests_;
     std::map<int, std::unique_ptr<Table>> tables_;
     int lastTable_ = 0;
-    std::vector<std::pair<int, std::int64_t>> shown_; // the zones and ids that the hall was told last
+    tables::Presence presence_{players_, zones_};
 };
 
 } // namespace hall::poker
