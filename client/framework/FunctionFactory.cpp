@@ -38,21 +38,38 @@ FunctionFactory* FunctionFactory::getInstance() {
 
 FunctionFactory::FunctionFactory() { addFunction("config", std::make_shared<ConfigFunction>(), Runs::Anywhere); }
 
+FunctionFactory::Callee FunctionFactory::Entry::callee() const {
+    return {function, answerers.empty() ? nullptr : answerers.back().handler};
+}
+
+Runs FunctionFactory::Entry::runs() const {
+    return function || answerers.empty() ? functionRuns : answerers.back().runs;
+}
+
+std::shared_ptr<const Handler> FunctionFactory::Entry::take(qel::Owner owner) {
+    const auto answerer =
+        std::find_if(answerers.begin(), answerers.end(), [owner](const Answerer& each) { return each.owner == owner; });
+    if (answerer == answerers.end()) return nullptr;
+    std::shared_ptr<const Handler> handler = std::move(answerer->handler);
+    answerers.erase(answerer);
+    return handler;
+}
+
 FunctionFactory::Callee FunctionFactory::find(const std::string& name) const {
     const std::lock_guard lock(mutex_);
     const auto entry = entries_.find(name);
-    return entry == entries_.end() ? Callee() : entry->second.callee;
+    return entry == entries_.end() ? Callee() : entry->second.callee();
 }
 
 std::optional<FunctionFactory::Callee> FunctionFactory::findForCaller(const std::string& name,
                                                                       bool isJavaThread) const {
     const std::lock_guard lock(mutex_);
     const auto entry = entries_.find(name);
-    if (entry == entries_.end() || !entry->second.callee) return Callee();
+    if (entry == entries_.end() || !entry->second.callee()) return Callee();
     const Runs runs = entry->second.runs();
     // Not even the pointer is copied then: whoever lets go of a handler last ends what it holds.
     if (runs == Runs::NextFrame || (runs == Runs::AtOnce && isJavaThread)) return {};
-    return entry->second.callee;
+    return entry->second.callee();
 }
 
 std::string FunctionFactory::answer(const Callee& callee, const std::string& name, const std::string& argument) {
@@ -99,15 +116,15 @@ bool FunctionFactory::containsFunction(const std::string& name) {
 bool FunctionFactory::park(const std::string& name, const std::string& argument) {
     const std::lock_guard lock(mutex_);
     Entry& entry = entries_[name];
-    if (entry.callee) return false;
+    if (entry.callee()) return false;
     entry.parked = argument;
     return true;
 }
 
 std::shared_ptr<const Handler> FunctionFactory::replace(Entry& entry, Handler handler, qel::Owner owner, Runs runs) {
-    entry.owner = owner;
-    entry.handlerRuns = runs;
-    return std::exchange(entry.callee.handler, handler ? std::make_shared<const Handler>(std::move(handler)) : nullptr);
+    std::shared_ptr<const Handler> before = entry.take(owner);
+    if (handler) entry.answerers.push_back({std::make_shared<const Handler>(std::move(handler)), owner, runs});
+    return before;
 }
 
 void FunctionFactory::addHandler(const std::string& name, Handler handler, qel::Owner owner, Runs runs) {
@@ -131,7 +148,7 @@ void FunctionFactory::addDelayFunction(const std::string& name, Handler handler,
 void FunctionFactory::addFunction(const std::string& name, std::shared_ptr<Function> function, Runs runs) {
     const std::lock_guard lock(mutex_);
     Entry& entry = entries_[name];
-    entry.callee.function.swap(function); // the old one ends with the argument, after the lock
+    entry.function.swap(function); // the old one ends with the argument, after the lock
     entry.functionRuns = runs;
 }
 
@@ -140,15 +157,15 @@ void FunctionFactory::removeFunction(const std::string& name, qel::Owner owner) 
     const std::lock_guard lock(mutex_);
     const auto entry = entries_.find(name);
     if (entry == entries_.end()) return;
-    if (entry->second.owner == owner) removed.handler.swap(entry->second.callee.handler);
-    if (!owner) removed.function.swap(entry->second.callee.function);
+    removed.handler = entry->second.take(owner);
+    if (!owner) removed.function.swap(entry->second.function);
 }
 
 void FunctionFactory::removeFunctions(qel::Owner owner) {
     std::vector<std::shared_ptr<const Handler>> removed;
     const std::lock_guard lock(mutex_);
     for (auto& [name, entry] : entries_)
-        if (entry.owner == owner) removed.push_back(std::exchange(entry.callee.handler, nullptr));
+        removed.push_back(entry.take(owner));
 }
 
 std::string FunctionFactory::callNative(const std::string& name, const std::string& argument) {

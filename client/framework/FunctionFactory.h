@@ -59,13 +59,14 @@ public:
     // Whether anybody answers to the name, the Java side included.
     bool containsFunction(const std::string& name);
 
-    // --- Who answers. A later one replaces the earlier one of that name.
+    // --- Who answers. A later one replaces the earlier one of that name and owner. Of several owners the last one
+    // answers, and when he leaves, the one before him does again: a popup borrows a name from the screen beneath it.
 
     void addHandler(const std::string& name, Handler handler, qel::Owner owner = {}, Runs runs = Runs::AtOnce);
     // The same, then calls it with what was parked for the name.
     void addDelayFunction(const std::string& name, Handler handler, qel::Owner owner = {}, Runs runs = Runs::AtOnce);
     void addFunction(const std::string& name, std::shared_ptr<Function> function, Runs runs = Runs::AtOnce);
-    // Takes away what is the owner's; without one, what is nobody's: the next screen may have registered the name.
+    // Takes away what is the owner's; without one, what is nobody's.
     void removeFunction(const std::string& name, qel::Owner owner = {});
     // All that this owner has registered.
     void removeFunctions(qel::Owner owner);
@@ -83,14 +84,22 @@ private:
 
         explicit operator bool() const { return function || handler; }
     };
+    struct Answerer {
+        std::shared_ptr<const Handler> handler;
+        qel::Owner owner;
+        Runs runs;
+    };
     struct Entry {
-        Callee callee;
-        qel::Owner owner; // of the handler
+        std::shared_ptr<Function> function;
         Runs functionRuns = Runs::AtOnce;
-        Runs handlerRuns = Runs::AtOnce;
+        std::vector<Answerer> answerers; // the last one answers
         std::string parked;
 
-        Runs runs() const { return callee.function ? functionRuns : handlerRuns; }
+        Callee callee() const;
+        Runs runs() const;
+        // Takes away the handler of this owner and returns it: it must end after the lock, as what it holds may call
+        // the bus.
+        std::shared_ptr<const Handler> take(qel::Owner owner);
     };
     using Entries = std::map<std::string, Entry, std::less<>>;
 
@@ -101,9 +110,8 @@ private:
     static std::string answer(const Callee& callee, const std::string& name, const std::string& argument);
     // False when somebody answers to the name already.
     bool park(const std::string& name, const std::string& argument);
-    // Under the lock. Returns the handler that was there before, which must end after the lock: what it holds may call
-    // the bus.
-    std::shared_ptr<const Handler> replace(Entry& entry, Handler handler, qel::Owner owner, Runs runs);
+    // Under the lock. Returns the handler that was there before, as Entry::take() does.
+    static std::shared_ptr<const Handler> replace(Entry& entry, Handler handler, qel::Owner owner, Runs runs);
 
     mutable std::mutex mutex_; // never held while anything is called
     Entries entries_;

@@ -177,3 +177,18 @@ TEST(LogMask, HidesWhatLetsSomebodyInAndWhatPlayersWrite) {
     for (const auto& test : arguments)
         EXPECT_EQ(qel::maskArgument(test.argument), test.shown);
 }
+
+TEST_F(BusTest, LetsTheScreenBeneathAnswerAgainWhenAPopupLeaves) {
+    const qel::Owner screen = qel::Owner::makeNew();
+    const qel::Owner popup = qel::Owner::makeNew();
+    const auto say = [](const char* word) { return [word](const std::string&) { return std::string(word); }; };
+    bus.addHandler("rename_callback", say("nobody"));
+    bus.addHandler("rename_callback", say("screen"), screen);
+    bus.addHandler("rename_callback", say("popup"), popup);
+    EXPECT_EQ(bus.invoke("rename_callback", ""), "popup");
+    bus.addHandler("rename_callback", say("popup again"), popup);
+    bus.removeFunctions(popup);
+    EXPECT_EQ(bus.invoke("rename_callback", ""), "screen");
+    bus.removeFunction("rename_callback", screen);
+    EXPECT_EQ(bus.invoke("rename_callback", ""), "nobody");
+}
