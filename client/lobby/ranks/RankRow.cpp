@@ -23,11 +23,11 @@ void showMedal(qel::QELReader* row, int place) {
 }
 
 void openCard(int player, engine::Node* parent) {
-    ChatSession session;
-    session.id = player;
-    session.key = StringUtil::fill("u:%d", player);
-    session.type = "u";
-    session.text = "rank";
+    const auto session = std::make_shared<ChatSession>();
+    session->id = player;
+    session->key = StringUtil::fill("u:%d", player);
+    session->type = "u";
+    session->text = "rank";
     SocialUserInfoController::showSocialInfo(parent, session);
 }
 

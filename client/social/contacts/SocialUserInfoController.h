@@ -1,17 +1,19 @@
 // The card of a player or a group.
 #pragma once
 
-#include "framework/QELController.h"
+#include "social/SocialBaseController.h"
 #include "social/chat/ChatSession.h"
 
 #include <functional>
+#include <memory>
 
-class SocialUserInfoController : public qel::QELController {
+class SocialUserInfoController : public SocialBaseController {
 public:
     using Changed = std::function<void(const ChatSession& session)>;
 
-    // Opens the card over the parent. The callback is told when the player's relation to the other one changes.
-    static void showSocialInfo(engine::Node* parent, const ChatSession& session, Changed onChanged = {});
+    // Opens the card over the parent. The callback is told when the player has blocked the other one, or no longer
+    // does.
+    static void showSocialInfo(engine::Node* parent, std::shared_ptr<ChatSession> session, Changed onChanged = {});
 
     Changed onChanged;
 

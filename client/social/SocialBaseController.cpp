@@ -1,0 +1,43 @@
+#include "social/SocialBaseController.h"
+
+#include "framework/StringUtil.h"
+#include "session/UserManager.h"
+#include "social/chat/ChatSession.h"
+
+using qel::StringUtil;
+
+namespace {
+
+constexpr const char* MarkedSession = "new_msg_session";
+
+const std::string& text(const std::string& key) { return qel::QELDirector::getInstance()->getResource("main", key); }
+
+} // namespace
+
+bool SocialBaseController::hadSessionNewMsg(const std::string& sessionKey) const {
+    return UserManager::getInstance()->getStringForKey(MarkedSession) == sessionKey;
+}
+
+void SocialBaseController::setSessionNewMsg(const std::string& sessionKey, bool isOn) {
+    UserManager::getInstance()->setStringForKey(MarkedSession, isOn ? sessionKey : "");
+}
+
+int SocialBaseController::keyConfigInt(const std::string& key, const std::string& sessionType, int sessionId,
+                                       int fallback) const {
+    const bool isOfTheHall = sessionType == "g" && sessionId <= ChatSession::LastSystemGroup;
+    const std::string ofType = key + '_' + (isOfTheHall ? "sg" : sessionType);
+    const std::string ofSession = key + '_' + sessionType + '_' + std::to_string(sessionId);
+    int value = fallback;
+    for (const std::string& each : {key, ofType, ofSession})
+        value = UserManager::getInstance()->getIntegerForKey(each.c_str(), value);
+    return value;
+}
+
+std::string SocialBaseController::getExpName(int expression) const {
+    return text("social_exp") + text("social_exp_" + std::to_string(expression));
+}
+
+std::string SocialBaseController::getStringByWan(int amount) const {
+    constexpr int Wan = 10000;
+    return amount < Wan ? std::to_string(amount) : std::to_string(amount / Wan) + text("text_wan");
+}
