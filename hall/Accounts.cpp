@@ -101,6 +101,13 @@ void store(Store& store, const Account& account) {
 
 } // namespace
 
+void Account::book(std::int64_t amount, std::string reason) {
+    amount = std::max(amount, -score);
+    if (amount == 0) return;
+    score += amount;
+    changes.push_back({std::move(reason), amount});
+}
+
 Account& Accounts::create(const std::string& name, const std::string& shownName) {
     constexpr int firstId = 100201;
     Account account;
@@ -175,8 +182,26 @@ void Accounts::write() {
     for (auto& [id, account] : loaded_)
         if (account.now != account.stored) {
             store(store_, account.now);
+            writeHistory(account);
+            account.now.changes.clear();
             account.stored = account.now;
         }
+}
+
+// The amounts add up to the score, whoever has changed it.
+void Accounts::writeHistory(const Loaded& account) {
+    std::int64_t total = account.stored.score;
+    const auto write = [&](const std::string& reason, std::int64_t amount) {
+        total += amount;
+        store_.run("INSERT INTO score_changes(account, time, reason, amount, total) VALUES(?, ?, ?, ?, ?)",
+                   account.now.id, now_(), reason, amount, total);
+    };
+    std::int64_t unexplained = account.now.score - account.stored.score;
+    for (const Account::Change& change : account.now.changes)
+        unexplained -= change.amount;
+    if (unexplained != 0) write("其他", unexplained);
+    for (const Account::Change& change : account.now.changes)
+        write(change.reason, change.amount);
 }
 
 bool Accounts::isEmpty() const { return store_.run("SELECT id FROM accounts LIMIT 1").empty(); }

@@ -13,6 +13,8 @@
 #include <boost/json/value.hpp>
 
 #include <cstdint>
+#include <ctime>
+#include <functional>
 #include <map>
 #include <set>
 #include <string>
@@ -21,6 +23,9 @@
 namespace hall {
 
 struct Account {
+    // Coins come or go, and the history tells the player for what. Nobody has less than none.
+    void book(std::int64_t amount, std::string reason);
+
     int id = 0;
     std::string account; // the name to sign in with; a guest's is his credential
     std::string password;
@@ -42,13 +47,21 @@ struct Account {
     std::set<int> binders;
     std::set<std::string> blocked;
 
+    struct Change {
+        std::string reason;
+        std::int64_t amount = 0;
+        bool operator==(const Change&) const = default;
+    };
+    std::vector<Change> changes; // of the score, since the account was last written
+
     bool operator==(const Account&) const = default;
 };
 
 class Accounts {
 public:
-    explicit Accounts(Store& store)
-        : store_(store) {}
+    Accounts(Store& store, const std::function<std::time_t()>& now)
+        : store_(store)
+        , now_(now) {}
 
     Account& create(const std::string& account, const std::string& name);
     Account* byId(int id);
@@ -79,8 +92,10 @@ private:
         Account stored;
     };
     Account* find(const char* statement, const std::string& value);
+    void writeHistory(const Loaded& account);
 
     Store& store_;
+    const std::function<std::time_t()>& now_;
     std::map<int, Loaded> loaded_;
 };
 

@@ -49,7 +49,7 @@ Reply claimActivity(Call& call) {
     int& lastReward = call.account->rewards[std::to_string(idOf(call))];
     if (lastReward == day) return refused(1, "tip:今天已经领取过了，明天再来吧");
     lastReward = day;
-    call.account->score += 2000;
+    call.account->book(2000, "活动奖励");
     return reply({{"N", 0}, {"K", "tip:已领取 2000 金币"}, {"49", false}, {"25", call.account->score}});
 }
 
@@ -65,7 +65,7 @@ Reply payResult(Call& call) {
     Store& store = call.hall.store;
     store.run("INSERT OR IGNORE INTO receipts VALUES(?, ?)", receipt, call.account->id);
     if (store.changes() > 0)
-        call.account->score += 60000;
+        call.account->book(60000, "充值");
     else if (store.run("SELECT account FROM receipts WHERE id = ?", receipt).front().number(0) != call.account->id)
         return refused(1, "tip:这张收据已经用过了");
     return reply({{"N", 0}, {"K", ""}});

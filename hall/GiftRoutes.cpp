@@ -31,8 +31,8 @@ Reply give(Call& call) {
     if (!isForOne && call.request.has("v")) return tip(3, "找不到这位玩家");
 
     // One player has the coins at once, whether or not he opens the gift; nothing waits in it any more.
-    call.account->score -= score;
-    if (receiver) receiver->score += score;
+    call.account->book(-score, "送出金币");
+    if (receiver) receiver->book(score, "收到金币");
     call.hall.store.run("INSERT INTO gifts(giver, receiver, score, portions, random) VALUES(?, ?, ?, ?, ?)",
                         call.account->id, isForOne ? to : 0, isForOne ? 0 : score, isForOne ? 1 : portions,
                         gift["random"] == "true");
@@ -60,7 +60,7 @@ Reply open(Call& call) {
     store.run("INSERT OR IGNORE INTO gift_takers VALUES(?, ?)", id, call.account->id);
     if (store.changes() == 0) return reply({{"A", "tip:您已经领过这个红包了"}});
     const std::int64_t portion = nextPortion(gift.number(1), portions, gift.number(3) != 0);
-    call.account->score += portion;
+    call.account->book(portion, "领取红包");
     store.run("UPDATE gifts SET score = score - ?, portions = portions - 1 WHERE id = ?", portion, id);
     return reply({{"A", "user:refresh score"}});
 }

@@ -66,7 +66,7 @@ Reply signUp(Call& call) {
     if (call.hall.matches.isMember(match->id, call.account->id)) return refused(3, "tip:您已经报过名了");
     const int fee = match->number("fee");
     if (call.account->score < std::max(fee, match->number("minimum"))) return refused(1, "");
-    call.account->score -= fee;
+    call.account->book(-fee, "比赛报名费");
     call.hall.matches.join(match->id, call.account->id);
     return reply({{"N", 0}, {"K", ""}});
 }

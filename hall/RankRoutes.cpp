@@ -30,13 +30,9 @@ Reply scoreRank(Call& call) {
         {"day", day}, {"week", day - Rankings::DaysOfAWeek + 1}, {"total", Rankings::AllTime}};
     const auto period = firstDays.find(call.request.text("40"));
     if (period == firstDays.end()) return refuse(400);
-    introduceHousePlayers(call.hall);
     json::array rows;
     for (const Rankings::Winner& winner : call.hall.rankings.best(period->second, day)) {
-        const auto opponent = call.hall.opponents.find(winner.player);
-        const Account* player =
-            opponent == call.hall.opponents.end() ? call.hall.accounts.byId(winner.player) : &opponent->second;
-        if (player)
+        if (const Account* player = call.hall.findPlayer(winner.player))
             rows.push_back({player->name, winner.won, player->avatar, player->id, player->gender, player->level,
                             player->levelName});
     }

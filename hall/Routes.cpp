@@ -8,12 +8,18 @@
 
 namespace hall {
 
+const Account* Hall::findPlayer(int id) {
+    introduceHousePlayers(*this);
+    const auto opponent = opponents.find(id);
+    return opponent == opponents.end() ? accounts.byId(id) : &opponent->second;
+}
+
 int today(const Hall& hall) { return int((hall.now() + 8 * 3600) / 86400); }
 
 void bookRound(Hall& hall, int player, std::int64_t score, bool won, bool ranAway) {
     Account* account = hall.accounts.byId(player);
     if (!account) return;
-    account->score = std::max<std::int64_t>(0, account->score + score);
+    account->book(score, "牌局");
     ++account->played;
     account->won += won;
     account->run += ranAway;

@@ -9,6 +9,8 @@
 #include "hall/PhoneCodes.h"
 #include "hall/Rankings.h"
 #include "hall/World.h"
+#include "hall/people/Friends.h"
+#include "hall/people/Groups.h"
 
 #include <boost/json/value.hpp>
 
@@ -24,15 +26,20 @@ namespace hall {
 
 // All that a run of the hall knows. What lies outside the store is gone with the run.
 struct Hall {
+    std::function<std::time_t()> now = [] { return std::time(nullptr); };
     World world;
     Store store;
-    Accounts accounts{store};
+    Accounts accounts{store, now};
     FriendRooms rooms{store};
     Rankings rankings{store};
     Matches matches{store, world};
+    Friends friends{store};
+    Groups groups{store};
     std::map<int, Account> opponents; // of the house, who sit in where people are missing
     PhoneCodes phoneCodes;
-    std::function<std::time_t()> now = [] { return std::time(nullptr); };
+
+    // A player of the house or one who has signed up; null when there is none of that id.
+    const Account* findPlayer(int id);
 };
 
 // One request, with what its row has found out about it.

@@ -184,7 +184,7 @@ Reply Server::State::route(const Request& request) {
             }
             if (route.needsUser && !call.account) return refuse(403);
             hall.matches.settle(hall.now(), [this](int player, int reward) {
-                if (Account* winner = hall.accounts.byId(player)) winner->score += reward;
+                if (Account* winner = hall.accounts.byId(player)) winner->book(reward, "比赛奖励");
             });
             return route.handle(call);
         }

@@ -46,6 +46,18 @@ constexpr const char* Steps[] = {
        CREATE TABLE match_members(match INTEGER NOT NULL, account INTEGER NOT NULL, score INTEGER NOT NULL,
            rounds INTEGER NOT NULL, PRIMARY KEY(match, account)) WITHOUT ROWID;
        CREATE INDEX match_members_account ON match_members(account);)",
+    // 7: friends, and their groups. The ids up to 10 are those of the hall's own groups.
+    R"(CREATE TABLE friends(player INTEGER NOT NULL, friend INTEGER NOT NULL, UNIQUE(player, friend));
+       CREATE TABLE friend_requests(player INTEGER NOT NULL, sender INTEGER NOT NULL, greeting TEXT NOT NULL,
+           UNIQUE(player, sender));
+       CREATE TABLE groups(id INTEGER PRIMARY KEY AUTOINCREMENT, name TEXT NOT NULL, owner INTEGER NOT NULL);
+       CREATE TABLE group_members(group_id INTEGER NOT NULL, player INTEGER NOT NULL, UNIQUE(group_id, player));
+       CREATE INDEX group_members_player ON group_members(player);
+       INSERT INTO sqlite_sequence(name, seq) VALUES('groups', 10);)",
+    // 8: every change of a player's coins
+    R"(CREATE TABLE score_changes(id INTEGER PRIMARY KEY, account INTEGER NOT NULL, time INTEGER NOT NULL,
+           reason TEXT NOT NULL, amount INTEGER NOT NULL, total INTEGER NOT NULL);
+       CREATE INDEX score_changes_account ON score_changes(account, id);)",
 };
 
 // The file is damaged, not merely out of reach.

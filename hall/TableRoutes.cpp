@@ -72,7 +72,7 @@ Reply buy(Call& call) {
     if (!item || isRedPacket(*item)) return refused("tip:这件道具买不到");
     const std::int64_t price = item->at("price").as_int64();
     if (call.account->score < price) return refused("showMarket");
-    call.account->score -= price;
+    call.account->book(-price, std::string(item->at("name").as_string()));
     own(call, *item, countOwned(call, *item) + 1);
     return reply({{"N", 0}, {"K", ""}, {"25", call.account->score}});
 }
@@ -88,7 +88,7 @@ Reply consume(Call& call) {
     else if (call.account->score < price)
         return refused("showMarket");
     else if (!isRedPacket(*item))
-        call.account->score -= price;
+        call.account->book(-price, std::string(item->at("name").as_string()));
     return reply({{"N", 0}, {"K", ""}, {"25", call.account->score}});
 }
 

@@ -53,8 +53,7 @@ void HallPlayers::book(std::vector<Result>& results, const Occasion& occasion) {
         if (occasion.match > 0) hall.matches.countRound(occasion.match, scores, hall.now());
         if (occasion.friendRoom > 0) {
             for (const auto& [payer, fee] : hall.rooms.countRound(occasion.friendRoom, scores)) {
-                if (Account* account = hall.accounts.byId(payer))
-                    account->score = std::max<std::int64_t>(0, account->score - fee);
+                if (Account* account = hall.accounts.byId(payer)) account->book(-fee, "好友房费");
             }
         }
         for (Result& result : results) {

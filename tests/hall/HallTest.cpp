@@ -397,3 +397,21 @@ TEST_F(HallTest, OutlivesSenselessValues) {
         EXPECT_THAT(ask(request), Not(StartsWith("-1"))) << request;
     EXPECT_THAT(ask("GET /rest/user2/user/wealth"), HasSubstr(R"("U":20000)"));
 }
+
+TEST_F(HallTest, AccountsForEveryCoin) {
+    int id = 0;
+    server.visit([&](hall::Hall& hall) { id = hall.accounts.create("wang", "wang").id; });
+    server.visit([&](hall::Hall& hall) {
+        hall.accounts.byId(id)->book(-300, "番茄");
+        hall.accounts.byId(id)->score += 50;
+        hall.accounts.byId(id)->book(-100000, "牌局"); // nobody owes anything
+    });
+    server.visit([&](hall::Hall& hall) {
+        std::vector<std::tuple<std::string, int, int>> changes;
+        for (const hall::Row& row : hall.store.run("SELECT reason, amount, total FROM score_changes ORDER BY id"))
+            changes.emplace_back(row.text(0), row.number(1), row.number(2));
+        EXPECT_THAT(changes, ElementsAre(std::tuple("其他", 50, 20050), std::tuple("番茄", -300, 19750),
+                                         std::tuple("牌局", -19750, 0)));
+        EXPECT_EQ(hall.accounts.byId(id)->score, 0);
+    });
+}
