@@ -68,6 +68,9 @@ void DashboardController::onEnter() {
     arrow = reader->find("arrow");
     reader->addClickEventListener("roomBtn", [] { open("room"); });
     reader->addClickEventListener("activityBtn", [] { open("activity"); });
+    // Most tiles lead to the zones of a game.
+    for (const char* next : {"layout/zone.qel", "layout/ddz_zone_item.qel"})
+        qel::QELDirector::getInstance()->prepare(next);
     if (!strip || !arrow) return;
 
     engine::log("gameslistSize=%zu", session->games.size());

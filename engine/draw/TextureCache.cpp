@@ -2,6 +2,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/Loop.h"
 #include "engine/draw/Texture.h"
+#include "engine/scene/Director.h"
 #include "engine/store/Files.h"
 
 #include <atomic>
@@ -87,9 +88,11 @@ struct TextureCache::State {
         post([this] {
             isUploading = false;
             const auto end = std::chrono::steady_clock::now() + UploadTime;
-            do
+            // They wait while scenes move: finding room for a large one can take longer than a frame.
+            while (!read.empty() && !director().isInTransition()) {
                 uploadPart();
-            while (!read.empty() && std::chrono::steady_clock::now() < end);
+                if (std::chrono::steady_clock::now() >= end) break;
+            }
             if (!read.empty()) uploadLater();
         });
     }

@@ -24,7 +24,9 @@ void ZoneItemController::onEnter() {
     if (!zone || !*zone || !button_) return;
     zone_ = *zone;
     connecting = false;
-    qel::QELDirector::getInstance()->prepare("layout/table_sheets.qel"); // he will go there next
+    // He will go to a table next. Its first picture is the room behind it, with the waiting sign.
+    for (const char* next : {"image/game_bg.jpg", "ui/waiting.plist", "layout/table_sheets.qel"})
+        qel::QELDirector::getInstance()->prepare(next);
 
     showLook();
     fillLabel("requireLabel", MainUtil::formatLimitScope(zone_->minScore, zone_->maxScore));
