@@ -1,0 +1,36 @@
+#include "social/PicturePreview.h"
+
+#include "engine/draw/Sprite.h"
+#include "engine/scene/Action.h"
+#include "social/SocialDialog.h"
+#include "ui/MainUtil.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int Height = 700;       // asked of the file server
+constexpr float HalfPulse = 0.5f; // while the picture is on its way
+
+void fit(engine::Sprite* preview, engine::Size room) {
+    preview->stopAllActions();
+    const engine::Size size = preview->contentSize();
+    preview->setScale(std::min({1.f, room.width / size.width, room.height / size.height}));
+}
+
+} // namespace
+
+void showPicturePreview(engine::Node* parent, const std::string& path) {
+    SocialDialog* dialog = SocialDialog::open(parent, "layout/socialpreviewimage.qel", "rect", SocialDialog::CardTag);
+    if (!dialog) return;
+    dialog->onClick("close", {});
+    auto* preview = dialog->reader->find<engine::Sprite>("preview");
+    const engine::Node* rect = dialog->reader->find("rect");
+    if (!preview || !rect) return;
+    preview->runAction(
+        engine::repeatForever(engine::sequence({engine::scaleTo(HalfPulse, 0.95f), engine::scaleTo(HalfPulse, 1)})));
+    if (!path.starts_with("/upload")) return;
+    qel::QELDirector::getInstance()->downloadSprite(
+        MainUtil::getDownloadThumbnailUrl(path, Height), preview, {},
+        [preview, room = rect->contentSize()](const std::string&) { fit(preview, room); }, dialog);
+}

@@ -1,0 +1,24 @@
+#include "social/SocialDialog.h"
+
+SocialDialog* SocialDialog::open(engine::Node* parent, const std::string& layout, const char* box, int tag) {
+    qel::QELDirector* director = qel::QELDirector::getInstance();
+    engine::Node* root = director->addNode(parent, layout);
+    auto* dialog = qel::findController<SocialDialog>(root);
+    if (!dialog) return nullptr;
+    root->setTag(tag);
+    if (const engine::Node* area = dialog->reader->find(box))
+        director->enableDialogMode(root, area->boundingBox(), true);
+    return dialog;
+}
+
+void SocialDialog::onClick(const char* button, std::function<void()> action) {
+    reader->addClickEventListener(button, [this, action = std::move(action)] {
+        const auto wanted = action; // the button goes with the dialog
+        close();
+        if (wanted) wanted();
+    });
+}
+
+void SocialDialog::close() {
+    if (engine::Node* root = owner()) root->removeFromParent();
+}
