@@ -226,15 +226,23 @@ void Accounts::takeOver(const std::string& jsonFile) {
 }
 
 json::object userRecord(const Account& account, const std::string& session) {
-    return {{"b", account.id},      {"C", session},
-            {"a", account.account}, {"r", account.name},
-            {"U", account.score},   {"s", account.avatar},
-            {"q", account.gender},  {"t", 1},
-            {"M", account.won},     {"N", account.run},
-            {"O", account.played},  {"Q", account.levelName},
-            {"P", account.level},   {"S", json::value_from(account.medals)},
-            {"R", account.medal},   {"Y", json::array()},
-            {"T", {{"g", 1}}}};
+    return {{"b", account.id},
+            {"C", session},
+            {"a", account.account},
+            {"r", account.name},
+            {"U", account.score},
+            {"s", account.avatar},
+            {"q", account.gender},
+            {"t", 1},
+            {"M", account.won},
+            {"N", account.run},
+            {"O", account.played},
+            {"Q", account.levelName},
+            {"P", account.level},
+            {"S", json::value_from(account.medals)},
+            {"R", account.medal},
+            {"Y", json::array()},
+            {"T", {{"g", 1}, {"n", 1}, {"o", 1}}}};
 }
 
 } // namespace hall

@@ -1,4 +1,4 @@
-// Other people: new messages, friends, blocked chats, and the ads between them.
+// New messages, blocked chats, and the ads between them.
 #include "hall/Routes.h"
 
 namespace hall {
@@ -14,6 +14,8 @@ Reply newMessage(Call& call) {
     return reply({{"b", newest}, {"x", "客服小灯"}, {"y", "欢迎来到牌厅，祝您好运！"}, {"g", "u:10"}});
 }
 
+Reply isBlocked(Call& call) { return reply({{"k", call.account->blocked.contains(call.id)}}); }
+
 Reply block(Call& call) {
     call.account->blocked.insert(call.id);
     return reply({{"r", 0}, {"s", ""}});
@@ -24,21 +26,13 @@ Reply unblock(Call& call) {
     return reply({{"r", 0}, {"s", ""}});
 }
 
-Reply friendship(Call&) { return reply({{"k", 0}, {"q", ""}}); }
-
-Reply endFriendship(Call&) { return reply({{"l", 0}}); }
-
 Reply ad(Call&) { return reply({{"f", 0}, {"g", ""}}); }
 
 constexpr Route routes[] = {
     {"GET", "/rest/message2/new", "b", true, newMessage},
+    {"GET", "/rest/message2/chat/session/{id}/block", "", true, isBlocked},
     {"POST", "/rest/message2/chat/session/{id}/block", "", true, block},
     {"DELETE", "/rest/message2/chat/session/{id}/block", "", true, unblock},
-    {"POST", "/rest/friend2/acceptRelation", "o", true, friendship},
-    {"POST", "/rest/friend2/acceptFriend", "p", true, friendship},
-    {"POST", "/rest/friend2/requestFriend", "p m n?", true, friendship},
-    {"POST", "/rest/friend2/deleteFriend", "p", true, endFriendship},
-    {"POST", "/rest/friend2/refuseFriend", "p", true, endFriendship},
     {"POST", "/rest/ad2/click", "b c d", true, ad},
     {"GET", "/rest/ad2/item/{id}/action", "", true, ad},
     {"GET", "/rest/ad2/item", "a", true, ad},

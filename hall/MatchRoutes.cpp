@@ -24,18 +24,25 @@ std::string schedule(std::time_t begins) {
     return text;
 }
 
+// As the client counts them: whoever has played all his rounds still waits for the others.
+int wireState(Matches::State state, bool mayPlay) {
+    enum { Open, Running, Played, Counted };
+    if (state == Matches::State::Running) return mayPlay ? Running : Played;
+    return state == Matches::State::Open ? Open : Counted;
+}
+
 json::object describe(const Call& call, const Matches::Match& match) {
     const std::time_t now = call.hall.now();
     const bool isMember = call.hall.matches.isMember(match.id, call.account->id);
-    Matches::State state = match.stateAt(now);
-    // Whoever has played all his rounds is led to the results.
-    if (state == Matches::State::Running && isMember && !call.hall.matches.mayPlay(match.id, call.account->id, now))
-        state = Matches::State::Ended;
+    const Matches::State state = match.stateAt(now);
+    const bool mayPlay = !isMember || call.hall.matches.mayPlay(match.id, call.account->id, now);
+    const int members = call.hall.matches.countMembers(match.id);
     return {{"24", match.id},
-            {"N", int(state)},
+            {"N", wireState(state, mayPlay)},
             {"22", isMember},
             {"40", match.offer->at("mode")},
-            {"21", call.hall.matches.countMembers(match.id)},
+            {"8", members},
+            {"21", members},
             {"20", match.offer->at("rounds")},
             {"16", schedule(match.begins)},
             {"13", match.offer->at("name")},

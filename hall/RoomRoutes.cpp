@@ -129,6 +129,19 @@ Reply rooms(Call& call) {
     return reply(rooms);
 }
 
+Reply room(Call& call) {
+    const std::optional<FriendRoom> room = call.hall.rooms.find(numberOf(call));
+    const json::object* zone = room ? call.hall.world.find("zones", room->zone) : nullptr;
+    if (!zone) return refuse(404);
+    return reply({{"19", zone->at("game")},
+                  {"13", std::to_string(room->number)},
+                  {"8", room->cap()},
+                  {"7", room->stake},
+                  {"11", describe(*room, call.hall.accounts.byId(room->owner))},
+                  {"5", room->played},
+                  {"10", room->rounds}});
+}
+
 Reply join(Call& call) {
     const std::optional<FriendRoom> room = call.hall.rooms.find(numberOf(call));
     const json::object* zone = room ? call.hall.world.find("zones", room->zone) : nullptr;
@@ -164,6 +177,7 @@ constexpr Route routes[] = {
     {"GET", "/rest/game2/room_fields", "48", true, fields},
     {"GET", "/rest/game2/rooms", "17?", true, rooms},
     {"POST", "/rest/game2/room", "17? 48? rounds? stake? payer? house?", true, open},
+    {"GET", "/rest/game2/room/{id}", "", true, room},
     {"POST", "/rest/game2/room/{id}", "", true, join},
     {"DELETE", "/rest/game2/room/{id}", "", true, leave},
 };

@@ -34,7 +34,7 @@ struct Hall {
     Rankings rankings{store};
     Matches matches{store, world};
     Friends friends{store};
-    Groups groups{store};
+    Groups groups{store, world};
     std::map<int, Account> opponents; // of the house, who sit in where people are missing
     PhoneCodes phoneCodes;
 
@@ -67,6 +67,8 @@ std::span<const Route> gameRoutes();
 std::span<const Route> tableRoutes();
 std::span<const Route> giftRoutes();
 std::span<const Route> friendRoutes();
+std::span<const Route> peopleRoutes();
+std::span<const Route> groupRoutes();
 std::span<const Route> codeRoutes();
 std::span<const Route> roomRoutes();
 // Whoever looks at a player of the house in a list finds him afterwards, as one who sits at a table.

@@ -168,8 +168,8 @@ void Server::State::checkKeys(const Request& request, const char* keys) {
 }
 
 Reply Server::State::route(const Request& request) {
-    for (const auto& routes : {accountRoutes(), gameRoutes(), tableRoutes(), giftRoutes(), friendRoutes(), codeRoutes(),
-                               roomRoutes(), rankRoutes(), matchRoutes()})
+    for (const auto& routes : {accountRoutes(), gameRoutes(), tableRoutes(), giftRoutes(), friendRoutes(),
+                               peopleRoutes(), groupRoutes(), codeRoutes(), roomRoutes(), rankRoutes(), matchRoutes()})
         for (const Route& route : routes) {
             Call call{request, hall, {}, nullptr, {}};
             if (!matches(route, request, call.id)) continue;

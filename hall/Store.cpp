@@ -58,6 +58,9 @@ constexpr const char* Steps[] = {
     R"(CREATE TABLE score_changes(id INTEGER PRIMARY KEY, account INTEGER NOT NULL, time INTEGER NOT NULL,
            reason TEXT NOT NULL, amount INTEGER NOT NULL, total INTEGER NOT NULL);
        CREATE INDEX score_changes_account ON score_changes(account, id);)",
+    // 9: what players report of each other
+    R"(CREATE TABLE complaints(id INTEGER PRIMARY KEY, time INTEGER NOT NULL, account INTEGER NOT NULL,
+           player INTEGER NOT NULL, reason INTEGER NOT NULL, content TEXT NOT NULL);)",
 };
 
 // The file is damaged, not merely out of reach.

@@ -54,13 +54,14 @@ Reply items(Call& call) {
 
 // Another player as everybody may see him: the name that he signs in with is not among it.
 Reply playerCard(Call& call) {
-    const int id = std::atoi(call.id.c_str());
-    const auto opponent = call.hall.opponents.find(id);
-    const bool isOfTheHouse = opponent != call.hall.opponents.end();
-    const Account* player = isOfTheHouse ? &opponent->second : call.hall.accounts.byId(id);
+    enum { Oneself = -1, Friend = 0, Stranger = 1 };
+    const Account* player = call.hall.findPlayer(std::atoi(call.id.c_str()));
     if (!player) return refuse(404);
     const json::object all = userRecord(*player, "");
-    json::object card = {{"W", isOfTheHouse || player == call.account ? 0 : 1},
+    const bool isFriend = call.hall.friends.areFriends(call.account->id, player->id);
+    json::object card = {{"W", player == call.account ? Oneself
+                               : isFriend             ? Friend
+                                                      : Stranger},
                          {"V", listItems(call, "throwables", isForOnePlayer)}};
     for (const char* key : {"b", "t", "r", "U", "s", "q", "M", "N", "O", "Q", "P", "S", "R"})
         card[key] = all.at(key);

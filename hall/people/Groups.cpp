@@ -6,7 +6,12 @@ namespace hall {
 
 namespace {
 
-Group readGroup(const Row& row) { return {int(row.number(0)), row.text(1), int(row.number(2))}; }
+Group readGroup(const Row& row) { return {int(row.number(0)), row.text(1), int(row.number(2)), ""}; }
+
+Group readGroup(const boost::json::value& record) {
+    return {record.at("id").to_number<int>(), std::string(record.at("name").as_string()), 0,
+            std::string(record.at("detail").as_string())};
+}
 
 } // namespace
 
@@ -20,6 +25,10 @@ int Groups::create(int owner, const std::string& name, const std::vector<int>& o
 }
 
 std::optional<Group> Groups::find(int id) const {
+    if (id <= Group::LastOfTheHall) {
+        const boost::json::object* record = world_.find("groups", id);
+        return record ? std::optional(readGroup(*record)) : std::nullopt;
+    }
     const std::vector<Row> rows = store_.run("SELECT id, name, owner FROM groups WHERE id = ?", id);
     return rows.empty() ? std::nullopt : std::optional(readGroup(rows.front()));
 }
@@ -33,6 +42,13 @@ std::vector<Group> Groups::of(int player) const {
     return groups;
 }
 
+std::vector<Group> Groups::ofTheHall() const {
+    std::vector<Group> groups;
+    for (const boost::json::value& record : world_.records("groups"))
+        groups.push_back(readGroup(record));
+    return groups;
+}
+
 std::vector<int> Groups::members(int id) const {
     std::vector<int> members;
     for (const Row& row : store_.run("SELECT player FROM group_members WHERE group_id = ? ORDER BY rowid", id))
@@ -41,7 +57,7 @@ std::vector<int> Groups::members(int id) const {
 }
 
 bool Groups::isIn(int player, int id) const {
-    return id <= Group::LastOfTheHall || std::ranges::count(members(id), player) > 0;
+    return id <= Group::LastOfTheHall ? find(id).has_value() : std::ranges::count(members(id), player) > 0;
 }
 
 void Groups::add(int id, int player) {

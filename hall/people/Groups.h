@@ -1,7 +1,9 @@
-// Groups of players who chat together. The hall has some of its own, which everybody is in and nobody can change.
+// Groups of players who chat together. The hall has some of its own, which everybody is in and nobody can change; they
+// stand in hall/world/groups.json.
 #pragma once
 
 #include "hall/Store.h"
+#include "hall/World.h"
 
 #include <optional>
 #include <string>
@@ -12,23 +14,27 @@ namespace hall {
 struct Group {
     int id = 0;
     std::string name;
-    int owner = 0; // 0 for the hall's own
+    int owner = 0;      // 0 for the hall's own
+    std::string detail; // what the hall says of its own
 
-    static constexpr int LastOfTheHall = 10; // the ids up to it
+    static constexpr int LastOfTheHall = 10;                    // the ids up to it
+    static constexpr const char* Picture = "contact_group.png"; // in every list
 };
 
 class Groups {
 public:
     static constexpr std::size_t MostMembers = 50;
 
-    explicit Groups(Store& store)
-        : store_(store) {}
+    Groups(Store& store, const World& world)
+        : store_(store)
+        , world_(world) {}
 
     // Opens a group with its owner and the others in it, and returns its id.
     int create(int owner, const std::string& name, const std::vector<int>& others);
     std::optional<Group> find(int id) const;
     std::vector<Group> of(int player) const; // the newest first, without the hall's own
-    std::vector<int> members(int id) const;  // the owner first
+    std::vector<Group> ofTheHall() const;
+    std::vector<int> members(int id) const; // the owner first
     bool isIn(int player, int id) const;
 
     // What a player may change is for the caller to check.
@@ -39,6 +45,7 @@ public:
 
 private:
     Store& store_;
+    const World& world_;
 };
 
 } // namespace hall

@@ -1,0 +1,154 @@
+// Groups of players: whoever opens one owns it, takes friends in, names it and closes it. The others can leave.
+#include "hall/Routes.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <sstream>
+
+namespace hall {
+
+namespace json = boost::json;
+
+namespace {
+
+constexpr std::size_t LongestName = 90; // bytes
+constexpr int NamedMembers = 3;         // in the name of a new group
+
+Reply done() { return reply({{"p", 0}, {"t", ""}}); }
+Reply refused(const char* command) { return reply({{"p", 1}, {"t", command}}); }
+
+std::string nameOf(const Call& call, int player) {
+    const Account* known = call.hall.findPlayer(player);
+    return known ? known->name : "";
+}
+
+// The group of the path when the player is in it.
+std::optional<Group> ownGroup(const Call& call) {
+    const int id = std::atoi(call.id.c_str());
+    return call.hall.groups.isIn(call.account->id, id) ? call.hall.groups.find(id) : std::nullopt;
+}
+
+// The same when it is his. Those of the hall are nobody's.
+std::optional<Group> ownedGroup(const Call& call) {
+    std::optional<Group> group = ownGroup(call);
+    return group && group->owner == call.account->id ? group : std::nullopt;
+}
+
+// "12,7,31", each once.
+std::vector<int> chosenPlayers(const Call& call) {
+    std::vector<int> players;
+    std::stringstream text(call.request.text("i"));
+    for (std::string id; std::getline(text, id, ',');)
+        if (const int player = std::atoi(id.c_str()); std::ranges::count(players, player) == 0)
+            players.push_back(player);
+    return players;
+}
+
+bool areFriends(const Call& call, const std::vector<int>& players) {
+    return std::ranges::all_of(players,
+                               [&](int player) { return call.hall.friends.areFriends(call.account->id, player); });
+}
+
+// --- What a group is
+
+Reply group(Call& call) {
+    const std::optional<Group> group = ownGroup(call);
+    if (!group) return refuse(404);
+    const std::string detail = group->owner == 0 ? group->detail
+                                                 : std::to_string(call.hall.groups.members(group->id).size()) +
+                                                       " 位成员 · 群主 " + nameOf(call, group->owner);
+    return reply({{"a", group->name}, {"l", detail}, {"s", true}, {"h", group->owner}});
+}
+
+Reply members(Call& call) {
+    const std::optional<Group> group = ownGroup(call);
+    if (!group) return refuse(404);
+    json::array members;
+    for (const int id : call.hall.groups.members(group->id))
+        if (const Account* player = call.hall.findPlayer(id))
+            members.push_back(
+                {{"c", id}, {"d", player->name}, {"b", player->avatar}, {"e", player->gender}, {"j", player->level}});
+    return reply({{"p", 0}, {"t", ""}, {"i", members}, {"h", group->owner}, {"m", Groups::MostMembers}});
+}
+
+Reply limits(Call&) {
+    const std::string text = "选好友建群，最多 " + std::to_string(Groups::MostMembers) + " 人";
+    return reply({{"p", 0}, {"t", ""}, {"l", text}, {"m", Groups::MostMembers}});
+}
+
+// --- What changes it
+
+Reply create(Call& call) {
+    const std::vector<int> players = chosenPlayers(call);
+    if (players.empty() || !areFriends(call, players)) return refused("tip:只能和好友一起建群");
+    if (players.size() >= Groups::MostMembers) return refused("tip:群组人数已满");
+    std::string name = call.account->name;
+    for (int i = 0; i + 1 < NamedMembers && i < int(players.size()); ++i)
+        name += "、" + nameOf(call, players[std::size_t(i)]);
+    return reply({{"p", 0}, {"t", ""}, {"c", call.hall.groups.create(call.account->id, name, players)}});
+}
+
+Reply add(Call& call) {
+    const std::optional<Group> group = ownedGroup(call);
+    if (!group) return refused("tip:只有群主可以添加成员");
+    const std::vector<int> players = chosenPlayers(call);
+    if (!areFriends(call, players)) return refused("tip:只能添加自己的好友");
+    const auto isNew = [&](int player) { return !call.hall.groups.isIn(player, group->id); };
+    if (call.hall.groups.members(group->id).size() + std::size_t(std::ranges::count_if(players, isNew)) >
+        Groups::MostMembers)
+        return refused("tip:群组人数已满");
+    for (const int player : players)
+        call.hall.groups.add(group->id, player);
+    return done();
+}
+
+Reply remove(Call& call) {
+    const std::optional<Group> group = ownedGroup(call);
+    if (!group) return refused("tip:只有群主可以移除成员");
+    for (const int player : chosenPlayers(call))
+        if (player != group->owner) call.hall.groups.remove(group->id, player);
+    return done();
+}
+
+Reply leave(Call& call) {
+    const std::optional<Group> group = ownGroup(call);
+    if (!group || group->owner == 0) return refused("tip:您不在这个群组里");
+    if (group->owner == call.account->id) return refused("tip:群主不能退出，可以解散群组");
+    call.hall.groups.remove(group->id, call.account->id);
+    return done();
+}
+
+Reply dissolve(Call& call) {
+    const std::optional<Group> group = ownedGroup(call);
+    if (!group) return refused("tip:只有群主可以解散群组");
+    call.hall.groups.dissolve(group->id);
+    return done();
+}
+
+Reply rename(Call& call) {
+    const std::optional<Group> group = ownedGroup(call);
+    if (!group) return refused("tip:只有群主可以改名");
+    const std::string name = call.request.text("a");
+    if (name.find_first_not_of(" \t\r\n") == name.npos) return refused("tip:请给群组起个名字");
+    if (name.size() > LongestName) return refused("tip:名字太长了，请短一些");
+    call.hall.groups.rename(group->id, name);
+    return done();
+}
+
+constexpr Route routes[] = {
+    {"GET", "/rest/group2/Group/fee", "", true, limits},
+    {"GET", "/rest/group2/Group/{id}", "", true, group},
+    {"GET", "/rest/group2/Group/{id}/members", "", true, members},
+    {"POST", "/rest/group2/Group", "i", true, create},
+    {"POST", "/rest/group2/Group/{id}/members/add", "i", true, add},
+    {"POST", "/rest/group2/Group/{id}/members/remove", "i", true, remove},
+    {"POST", "/rest/group2/Group/{id}/members/leave", "", true, leave},
+    {"POST", "/rest/group2/Group/{id}/name", "a", true, rename},
+    {"DELETE", "/rest/group2/Group/{id}", "", true, dissolve},
+};
+
+} // namespace
+
+std::span<const Route> groupRoutes() { return routes; }
+
+} // namespace hall

@@ -1,0 +1,139 @@
+// Friends, the contact list with everything that a player belongs to, and what players report of each other.
+#include "hall/Routes.h"
+
+#include <algorithm>
+
+namespace hall {
+
+namespace json = boost::json;
+
+namespace {
+
+constexpr std::size_t LongestText = 600; // bytes of what somebody says to a stranger, or of him
+
+Reply done() { return reply({{"k", 0}, {"q", ""}}); }
+Reply refused(const char* command) { return reply({{"k", 1}, {"q", command}}); }
+
+// --- The lists. "a" is the kind of an entry, and with its id the name of the chat with it.
+
+json::object entry(const Call& call, const std::string& kind, int id, const std::string& name, const char* picture) {
+    const bool isBlocked = call.account->blocked.contains(kind + ":" + std::to_string(id));
+    return {{"a", kind}, {"e", id}, {"b", name}, {"g", picture}, {"c", 0}, {"i", 0}, {"d", isBlocked}, {"n", ""}};
+}
+
+void addPlayer(json::array& list, const Call& call, const char* kind, int id, const std::string& greeting = {}) {
+    const Account* player = call.hall.findPlayer(id);
+    if (!player) return;
+    json::object person = entry(call, kind, id, player->name, player->avatar.c_str());
+    person["c"] = player->gender;
+    person["i"] = player->level;
+    person["n"] = greeting;
+    list.push_back(std::move(person));
+}
+
+void addFriends(json::array& list, const Call& call) {
+    for (const int id : call.hall.friends.of(call.account->id))
+        addPlayer(list, call, "u", id);
+}
+
+Reply friends(Call& call) {
+    json::array list;
+    addFriends(list, call);
+    return reply(list);
+}
+
+std::string nameOfRoom(const Call& call, const FriendRoom& room) {
+    const json::object* zone = call.hall.world.find("zones", room.zone);
+    for (const json::value& game : call.hall.world.records("games"))
+        if (zone && game.at("type") == zone->at("game"))
+            return std::string(game.at("name").as_string()) + " " + std::to_string(room.number);
+    return std::to_string(room.number);
+}
+
+Reply contacts(Call& call) {
+    Hall& hall = call.hall;
+    const int player = call.account->id;
+    json::array list;
+    for (const Friends::Request& request : hall.friends.requestsTo(player))
+        addPlayer(list, call, "nu", request.from, request.greeting);
+    for (const FriendRoom& room : hall.rooms.roomsOf(player))
+        list.push_back(entry(call, "r", room.number, nameOfRoom(call, room), "contact_room.png"));
+    for (const Matches::Match& match : hall.matches.visibleTo(player, hall.now()))
+        if (hall.matches.isMember(match.id, player))
+            list.push_back(
+                entry(call, "mm", match.id, std::string(match.offer->at("name").as_string()), "contact_match.png"));
+    for (const Group& group : hall.groups.ofTheHall())
+        list.push_back(entry(call, "g", group.id, group.name, Group::Picture));
+    for (const Group& group : hall.groups.of(player))
+        list.push_back(entry(call, "g", group.id, group.name, Group::Picture));
+    addFriends(list, call);
+    return reply(list);
+}
+
+// --- Friendships
+
+Reply request(Call& call) {
+    const int player = call.account->id;
+    const Account* other = call.hall.findPlayer(call.request.number("p"));
+    if (!other) return refused("tip:没有这位玩家，请核对号码");
+    if (other->id == player) return refused("tip:这是您自己的号码");
+    if (call.hall.friends.areFriends(player, other->id)) return refused("tip:你们已经是好友了");
+    if (other->blocked.contains("u:" + std::to_string(player))) return refused("tip:对方暂时不接受好友申请");
+    const std::string greeting = call.request.text("n");
+    if (greeting.size() > LongestText) return refused("tip:附言太长了，请短一些");
+    call.hall.friends.request(player, other->id, greeting);
+    return done();
+}
+
+// Older clients send the number under another key.
+Reply accept(Call& call) {
+    const int from = call.request.number(call.request.has("p") ? "p" : "o");
+    return call.hall.friends.accept(call.account->id, from) ? done() : refused("tip:这个申请已经不在了");
+}
+
+// These two have their code under a key of their own as well.
+Reply endedIf(bool isDone, const char* command) {
+    return reply({{"l", isDone ? 0 : 1}, {"k", isDone ? 0 : 1}, {"q", isDone ? "" : command}});
+}
+
+Reply refuseFriend(Call& call) {
+    return endedIf(call.hall.friends.refuse(call.account->id, call.request.number("p")), "tip:这个申请已经不在了");
+}
+
+// Also takes back a request that the other one has not answered yet.
+Reply endFriendship(Call& call) {
+    const int player = call.account->id;
+    const int other = call.request.number("p");
+    return endedIf(call.hall.friends.end(player, other) || call.hall.friends.refuse(other, player),
+                   "tip:你们已经不是好友了");
+}
+
+// --- Reports
+
+// The text ends with "#group:<id>" when a group is meant, whose owner stands for it.
+Reply complain(Call& call) {
+    const auto tip = [](const char* command) { return reply({{"D", 1}, {"A", command}}); };
+    const std::string content = call.request.text("u");
+    if (!call.hall.findPlayer(call.request.number("v"))) return tip("tip:没有这位玩家");
+    if (content.size() > LongestText) return tip("tip:说明太长了，请短一些");
+    call.hall.store.run("INSERT INTO complaints(time, account, player, reason, content) VALUES(?, ?, ?, ?, ?)",
+                        call.hall.now(), call.account->id, call.request.number("v"), call.request.number("t"), content);
+    return reply({{"D", 0}, {"A", ""}});
+}
+
+constexpr Route routes[] = {
+    {"GET", "/rest/friend2/contacts2", "", true, contacts},
+    {"GET", "/rest/friend2/friends", "", true, friends},
+    {"POST", "/rest/friend2/requestFriend", "p m? n?", true, request},
+    {"POST", "/rest/friend2/acceptFriend", "p", true, accept},
+    {"POST", "/rest/friend2/acceptRelation", "o", true, accept},
+    {"POST", "/rest/friend2/refuseFriend", "p", true, refuseFriend},
+    {"POST", "/rest/friend2/deleteFriend", "p", true, endFriendship},
+    {"POST", "/rest/user2/complain", "v t u", true, complain},
+};
+
+} // namespace
+
+std::span<const Route> peopleRoutes() { return routes; }
+
+} // namespace hall

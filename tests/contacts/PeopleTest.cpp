@@ -1,0 +1,143 @@
+// Friends, groups and reports as the hall keeps them, asked by several players at once.
+#include "support/EngineTest.h"
+
+#include "engine/net/HttpClient.h"
+#include "hall/Routes.h"
+#include "hall/Server.h"
+
+#include <gmock/gmock.h>
+
+using testing::AllOf;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::Not;
+using testing::StartsWith;
+
+namespace {
+
+class PeopleTest : public EngineTest {
+protected:
+    PeopleTest() {
+        engine::http().clearCookies(); // each request brings its own
+        server.watch();
+        server.start();
+        server.visit([this](hall::Hall& hall) {
+            for (Player* player : {&wang, &li, &chen}) {
+                hall::Account& account = hall.accounts.create(player->name, player->name);
+                player->id = std::to_string(account.id);
+                player->session = hall.accounts.signIn(account);
+            }
+        });
+    }
+
+    struct Player {
+        std::string name;
+        std::string id = {};
+        std::string session = {};
+    };
+
+    // "GET /path?query", or "POST /path form"; the status and the body of the answer.
+    std::string ask(const Player& player, const std::string& request) {
+        using Method = engine::HttpRequest::Method;
+        const std::size_t path = request.find(' ') + 1, form = std::min(request.find(' ', path), request.size());
+        const Method method = request.starts_with("POST")     ? Method::Post
+                              : request.starts_with("DELETE") ? Method::Delete
+                                                              : Method::Get;
+        std::string answer;
+        engine::http().send({method,
+                             server.url() + request.substr(path, form - path),
+                             form < request.size() ? request.substr(form + 1) : "",
+                             {"Cookie: JSESSIONID=" + player.session}},
+                            [&](const engine::HttpResponse& response) {
+                                answer = std::to_string(response.status) + ' ' + response.body;
+                            });
+        EXPECT_TRUE(frameUntil([&] { return !answer.empty(); })) << request;
+        return answer;
+    }
+    std::string contacts(const Player& player) { return ask(player, "GET /rest/friend2/contacts2"); }
+    void befriend(const Player& one, const Player& other) {
+        ask(one, "POST /rest/friend2/requestFriend p=" + other.id);
+        EXPECT_THAT(ask(other, "POST /rest/friend2/acceptFriend p=" + one.id), HasSubstr(R"("k":0)"));
+    }
+
+    hall::Server server;
+    Player wang{"老王"}, li{"小李"}, chen{"阿陈"};
+};
+
+const std::string Refused = R"("k":1)";
+
+} // namespace
+
+TEST_F(PeopleTest, AFriendshipTakesTwo) {
+    const std::string toLi = "POST /rest/friend2/requestFriend p=" + li.id + "&m=0&n=";
+    EXPECT_THAT(ask(wang, toLi + "%E4%BD%A0%E5%A5%BD"), HasSubstr(R"("k":0)"));
+    EXPECT_THAT(contacts(li), AllOf(HasSubstr(R"("a":"nu")"), HasSubstr("老王"), HasSubstr(R"("n":"你好")")));
+    EXPECT_THAT(contacts(wang), Not(HasSubstr("小李")));
+    EXPECT_THAT(ask(chen, "POST /rest/friend2/acceptFriend p=" + wang.id), HasSubstr(Refused)) << "not his request";
+
+    EXPECT_THAT(ask(li, "POST /rest/friend2/acceptFriend p=" + wang.id), HasSubstr(R"("k":0)"));
+    EXPECT_THAT(ask(wang, "GET /rest/friend2/friends"), AllOf(HasSubstr("小李"), HasSubstr(R"("a":"u")")));
+    EXPECT_THAT(ask(wang, "GET /rest/user2/user/" + li.id), HasSubstr(R"("W":0)"));
+    EXPECT_THAT(ask(wang, "GET /rest/user2/user/" + chen.id), HasSubstr(R"("W":1)"));
+    EXPECT_THAT(ask(wang, "GET /rest/user2/user/" + wang.id), HasSubstr(R"("W":-1)"));
+
+    EXPECT_THAT(ask(li, "POST /rest/friend2/deleteFriend p=" + wang.id), HasSubstr(R"("l":0,"k":0)"));
+    EXPECT_THAT(ask(wang, "POST /rest/friend2/deleteFriend p=" + li.id), HasSubstr(R"("l":1,"k":1)"));
+    EXPECT_THAT(contacts(wang), Not(HasSubstr("小李")));
+}
+
+TEST_F(PeopleTest, NobodyHearsFromWhomHeHasBlocked) {
+    ask(li, "POST /rest/message2/chat/session/u:" + wang.id + "/block");
+    EXPECT_THAT(ask(li, "GET /rest/message2/chat/session/u:" + wang.id + "/block"), HasSubstr(R"("k":true)"));
+    for (const std::string& other : {li.id, wang.id, std::string("7"), std::string("x")})
+        EXPECT_THAT(ask(wang, "POST /rest/friend2/requestFriend p=" + other), HasSubstr(Refused)) << other;
+    EXPECT_THAT(ask(wang, "POST /rest/friend2/requestFriend p=" + chen.id + "&n=" + std::string(1'000'000, 'a')),
+                HasSubstr(Refused));
+    EXPECT_THAT(contacts(li) + contacts(chen), Not(HasSubstr("老王")));
+}
+
+TEST_F(PeopleTest, AGroupIsItsOwnersAndNobodyElseLooksIn) {
+    EXPECT_THAT(ask(wang, "POST /rest/group2/Group i=" + li.id), HasSubstr(R"("p":1)")) << "they are no friends yet";
+    befriend(wang, li);
+    EXPECT_THAT(ask(wang, "POST /rest/group2/Group i=" + li.id), HasSubstr(R"("c":11)"));
+    EXPECT_THAT(contacts(li), AllOf(HasSubstr("老王、小李"), HasSubstr("牌厅广场")));
+
+    const std::string group = " /rest/group2/Group/11";
+    EXPECT_THAT(ask(li, "GET" + group), AllOf(HasSubstr("2 位成员"), HasSubstr(R"("h":)" + wang.id)));
+    for (const char* path : {"", "/members"})
+        EXPECT_THAT(ask(chen, "GET" + group + path), StartsWith("404"));
+    for (const Player* player : {&li, &chen})
+        for (const std::string& change :
+             {"POST" + group + "/members/add i=" + chen.id, "POST" + group + "/members/remove i=" + li.id,
+              "POST" + group + "/name a=x", "DELETE" + group})
+            EXPECT_THAT(ask(*player, change), HasSubstr(R"("p":1)")) << player->name << " " << change;
+
+    befriend(chen, wang);
+    EXPECT_THAT(ask(wang, "POST" + group + "/members/add i=" + chen.id + "," + li.id), HasSubstr(R"("p":0)"));
+    EXPECT_THAT(ask(chen, "GET" + group + "/members"), AllOf(HasSubstr("阿陈"), HasSubstr(R"("m":50)")));
+    EXPECT_THAT(ask(wang, "POST" + group + "/name a=%20"), HasSubstr(R"("p":1)"));
+    EXPECT_THAT(ask(wang, "POST" + group + "/name a=a%26b"), HasSubstr(R"("p":0)"));
+    EXPECT_THAT(ask(li, "GET" + group), HasSubstr(R"("a":"a&b")"));
+
+    EXPECT_THAT(ask(wang, "POST" + group + "/members/remove i=" + li.id + "," + wang.id), HasSubstr(R"("p":0)"));
+    EXPECT_THAT(ask(li, "GET" + group), StartsWith("404"));
+    EXPECT_THAT(ask(wang, "POST" + group + "/members/leave"), HasSubstr(R"("p":1)")) << "the owner stays";
+    EXPECT_THAT(ask(chen, "POST" + group + "/members/leave"), HasSubstr(R"("p":0)"));
+    EXPECT_THAT(ask(wang, "DELETE" + group), HasSubstr(R"("p":0)"));
+    EXPECT_THAT(ask(wang, "GET" + group), StartsWith("404"));
+    for (const char* change : {"POST /rest/group2/Group/1/members/leave", "DELETE /rest/group2/Group/1"})
+        EXPECT_THAT(ask(wang, change), HasSubstr(R"("p":1)")) << "the hall's own groups stay";
+}
+
+TEST_F(PeopleTest, AReportIsKept) {
+    EXPECT_THAT(ask(wang, "POST /rest/user2/complain v=" + li.id + "&t=3&u=%E4%BD%9C%E5%BC%8A%23group:11"),
+                HasSubstr(R"("D":0)"));
+    EXPECT_THAT(ask(wang, "POST /rest/user2/complain v=5&t=1&u="), HasSubstr(R"("D":1)"));
+    server.visit([](hall::Hall& hall) {
+        const std::vector<hall::Row> reports = hall.store.run("SELECT reason, content FROM complaints");
+        ASSERT_EQ(reports.size(), 1u);
+        EXPECT_EQ(reports[0].number(0), 3);
+        EXPECT_EQ(reports[0].text(1), "作弊#group:11");
+    });
+    EXPECT_THAT(server.complaints(), IsEmpty());
+}
