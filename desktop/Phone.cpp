@@ -35,7 +35,13 @@ const Answer answers[] = {
 
 } // namespace
 
-void Phone::connect() { fn::FunctionFactory::getInstance()->addFunction("platform", std::make_shared<Phone>()); }
+void Phone::connect() {
+    fn::FunctionFactory* bus = fn::FunctionFactory::getInstance();
+    bus->addFunction("platform", std::make_shared<Phone>());
+    for (const auto& [name, order] : {std::pair{"addBlock", "add "}, {"deleteBlock", "delete "}})
+        bus->addHandler(name,
+                        [bus, order](const std::string& session) { return bus->invoke("block", order + session); });
+}
 
 std::string Phone::invoke(const std::string& question) {
     for (const Answer& answer : answers)

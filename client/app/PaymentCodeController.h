@@ -1,4 +1,4 @@
-// Shows a payment text as a code that another phone can read. The hall's server draws it.
+// Shows its user data, such as a payment text, as a code that another phone can read. The hall's server draws it.
 #pragma once
 
 #include "framework/QELController.h"

@@ -1,6 +1,7 @@
 // Friends and blocked chats. These services differ in little more than their names.
 #include "session/GameServices.h"
 
+#include "framework/JsonUtil.h"
 #include "framework/StringUtil.h"
 #include "session/ServiceCall.h"
 #include "ui/MessageController.h"
@@ -9,8 +10,8 @@ namespace {
 
 using service::Method;
 
-// The end of a friendship is refused without a word.
-constexpr service::Keys Ends{"l"};
+// The end of a friendship has a code of its own besides that of all services of friends.
+constexpr service::Keys Ends{"l", "q"};
 
 enum Change { AcceptRelation, AcceptFriend, RequestFriend, DeleteRelation, RefuseFriend, AddBlock, DeleteBlock };
 
@@ -40,7 +41,9 @@ constexpr ChangeService Services[] = {
 void ask(Change change, const std::string& id, qel::QELDirector::Params values = {}, bool showsTip = true) {
     const ChangeService& row = Services[change];
     if (row.idKey) values[row.idKey] = id;
-    const auto tell = [&row, showsTip](const service::Reply&) {
+    const auto tell = [&row, showsTip](const service::Reply& reply) {
+        if (row.keys.code == Ends.code && JsonUtil::getInt(reply.body, service::Friends.code) != 0)
+            return reply.runMessage();
         if (showsTip) MessageController::tipRes("main", row.tip);
         fn::FunctionFactory::getInstance()->invoke(row.callback, "");
     };

@@ -30,6 +30,7 @@ inline constexpr Keys Account{"D", "A"};
 inline constexpr Keys Game{"N", "K"};
 inline constexpr Keys Chat{"r", "s"};
 inline constexpr Keys Friends{"k", "q"};
+inline constexpr Keys Groups{"p", "t"};
 inline constexpr Keys Ads{"f", "g"};
 
 struct Reply {

@@ -1,12 +1,11 @@
 #include "tables/PlayerCard.h"
 
 #include "engine/scene/Action.h"
-#include "engine/store/Files.h"
 #include "engine/ui/Layout.h"
 #include "framework/JsonUtil.h"
 #include "framework/StringUtil.h"
 #include "ui/MainUtil.h"
-#include "ui/ShortText.h"
+#include "ui/PlayerProfile.h"
 #include "ui/WaitingController.h"
 
 #include <algorithm>
@@ -15,32 +14,8 @@ using engine::Sprite;
 
 namespace {
 
-constexpr engine::Size PictureSize{120, 120};
 constexpr engine::Size ItemSize{70, 70};
-constexpr int Female = 1;
 constexpr int LastLevelPicture = 10;
-
-User readPlayer(const rapidjson::Value& reply) {
-    User player;
-    player.id = JsonUtil::getInt(reply, "b");
-    player.userType = JsonUtil::getInt(reply, "t");
-    player.realName = JsonUtil::getString(reply, "r");
-    player.score = JsonUtil::getLong(reply, "U");
-    player.avatar = JsonUtil::getString(reply, "s");
-    player.gender = JsonUtil::getInt(reply, "q");
-    player.winCount = JsonUtil::getInt(reply, "M");
-    player.runCount = JsonUtil::getInt(reply, "N");
-    player.playCount = JsonUtil::getInt(reply, "O");
-    player.levelName = JsonUtil::getString(reply, "Q");
-    player.level = JsonUtil::getInt(reply, "P");
-    return player;
-}
-
-// Counts that cannot be make no share at all.
-std::string shareOf(std::int64_t count, std::int64_t all) {
-    const bool isPossible = count >= 1 && all >= count;
-    return qel::StringUtil::fill("%.2f%%", isPossible ? float(count) / float(all) * 100 : 0.f);
-}
 
 // First as it is, then what it does.
 void show(Sprite* icon, int code) {
@@ -68,7 +43,6 @@ void PlayerCard::onEnter() {
     });
     const User* seated = owner()->userData<User>();
     if (!seated) return;
-    reader->setNodeVisiable("reportBtn", engine::files().exists("layout/report.qel"));
     reader->addClickEventListener("reportBtn", [id = seated->id] { call("show", "report " + std::to_string(id)); });
     askFor(seated->id);
 }
@@ -80,10 +54,9 @@ void PlayerCard::askFor(int id) {
         [this](int code, rapidjson::Document& reply) {
             WaitingController::hideDataWaiting(reader->find("bg"));
             if (code != 200) return;
-            loadPlayerInfo(readPlayer(reply));
+            loadPlayerInfo(ui::readPlayer(reply));
             if (auto* avatar = reader->find("avatar")) MainUtil::showUserMedals(avatar, reply);
-            reader->setNodeVisiable("submit", JsonUtil::getInt(reply, "W") == 1 &&
-                                                  engine::files().exists("layout/socialhello.qel"));
+            reader->setNodeVisiable("submit", JsonUtil::getInt(reply, "W") == 1);
             loadPropertyData(JsonUtil::getValue(reply, "V"));
         },
         this);
@@ -91,34 +64,9 @@ void PlayerCard::askFor(int id) {
 
 void PlayerCard::loadPlayerInfo(const User& player) {
     player_ = player;
-    showPicture();
-    reader->setNodeVisiable("genderGirl", player.gender == Female);
-    reader->setNodeVisiable("genderBoy", player.gender != Female);
-    ui::setShortText(reader->find<engine::Label>("nicknameLabel"), player.realName);
-    reader->setLabelString("scoreLabel", qel::StringUtil::getNumberByEurope(player.score));
-    reader->setLabelString("levelLabel", player.levelName);
-    reader->setLabelString("levelLabel2", "");
-    reader->setLabelString("winLabel", shareOf(player.winCount, player.playCount));
-    reader->setLabelString("runLabel", shareOf(player.runCount, player.playCount));
-}
-
-void PlayerCard::showPicture() {
-    if (auto* avatar = reader->find<Sprite>("avatar")) {
-        const std::string& picture = player_.avatar;
-        const std::string frame =
-            picture.empty() ? MainUtil::getLevelAvatarName(player_.gender, std::min(player_.level, LastLevelPicture))
-                            : picture;
-        if (picture.starts_with("http://") || picture.starts_with("/"))
-            qel::QELDirector::getInstance()->downloadSprite(picture, avatar, PictureSize, this);
-        else if (engine::SpriteFrame* found = engine::spriteFrames().find(frame))
-            avatar->setSpriteFrame(found);
-        avatar->scaleToSize(PictureSize);
-        avatar->setVisible(true);
-    }
-    if (auto* background = reader->find<Sprite>("avatarBg")) {
-        background->scaleToSize(PictureSize);
-        background->setVisible(true);
-    }
+    User shown = player;
+    shown.level = std::min(player.level, LastLevelPicture);
+    ui::showPlayer(reader.get(), shown, this);
 }
 
 // --- What can be thrown at him

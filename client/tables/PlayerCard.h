@@ -21,7 +21,6 @@ protected:
 
 private:
     void askFor(int id);
-    void showPicture();
     engine::Node* createItem(const rapidjson::Value& item);
     void throwItem(int id, int code, int price);
 

@@ -9,18 +9,7 @@
 
 namespace {
 
-constexpr int ClearKey = 9;
-constexpr int DeleteKey = 11;
-constexpr int Columns = 3;
-constexpr int KeyGap = 20;
 constexpr const char* HistoryKey = "user_history_room_num";
-
-// Three columns, the first row on top.
-engine::Vec2 placeInGrid(int index, int, engine::Node*, engine::Node* key) {
-    const int width = int(key->contentSize().width);
-    const int height = int(key->contentSize().height);
-    return {float(width * (index % Columns) + width / 2), float(height * (3 - index / Columns) + height / 2)};
-}
 
 } // namespace
 
@@ -36,20 +25,8 @@ void NumInputCenterController::onEnter() {
     if (mode == "fbinviter") reader->setSpriteFrameName("title", "title_feedback_friend.png");
     text = UserManager::getInstance()->getStringForKey(HistoryKey);
     reader->setLabelString("result", text);
-    ui::addNumberKeys(reader.get(),
-                      {"layout/inputcenter_item.qel", placeInGrid,
-                       [this](int index, const std::string& key) { press(index, key); }, DeleteKey, KeyGap});
+    ui::addNumberPad(reader.get(), text, [this] { reader->setLabelString("result", text); });
     reader->addClickEventListener("ok", [this] { confirm(); });
-}
-
-void NumInputCenterController::press(int index, const std::string& key) {
-    if (index == ClearKey)
-        text.clear();
-    else if (index != DeleteKey)
-        text += key;
-    else
-        ui::removeLastCharacter(text);
-    reader->setLabelString("result", text);
 }
 
 void NumInputCenterController::confirm() {

@@ -23,6 +23,5 @@ public:
     QEL_COMPONENT(NumInputCenterController)
 
 private:
-    void press(int index, const std::string& key);
     void confirm();
 };

@@ -43,6 +43,28 @@ void ui::addNumberKeys(qel::QELReader* pad, const NumberKeys& keys) {
     listenToKeyboard(board, texts, keys);
 }
 
+void ui::addNumberPad(qel::QELReader* pad, std::string& text, std::function<void()> onTyped) {
+    enum { Clear = 9, Delete = 11 };
+    constexpr int columns = 3;
+    constexpr int gap = 20;
+    const auto place = [](int index, int, engine::Node*, engine::Node* key) {
+        const int width = int(key->contentSize().width);
+        const int height = int(key->contentSize().height);
+        return engine::Vec2(float(width * (index % columns) + width / 2),
+                            float(height * (3 - index / columns) + height / 2));
+    };
+    const auto press = [&text, onTyped = std::move(onTyped)](int index, const std::string& key) {
+        if (index == Clear)
+            text.clear();
+        else if (index == Delete)
+            removeLastCharacter(text);
+        else
+            text += key;
+        onTyped();
+    };
+    addNumberKeys(pad, {"layout/inputcenter_item.qel", place, press, Delete, gap});
+}
+
 void ui::removeLastCharacter(std::string& text) {
     if (!text.empty()) text.resize(firstBytes(text, text.size() - 1).size());
 }

@@ -30,6 +30,10 @@ struct NumberKeys {
 // Adds the keys to the pad's node "board".
 void addNumberKeys(qel::QELReader* pad, const NumberKeys& keys);
 
+// The usual pad: the digits in three columns, and in the last row a key that clears the text and one that takes the
+// last digit away. It types into `text`, which lives as long as the pad, and tells each change.
+void addNumberPad(qel::QELReader* pad, std::string& text, std::function<void()> onTyped);
+
 void removeLastCharacter(std::string& text);
 
 } // namespace ui

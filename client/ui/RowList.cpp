@@ -8,7 +8,7 @@ namespace {
 constexpr float NothingHereDelay = 1; // seconds; a list that is filled again at once doesn't flicker
 constexpr unsigned RowsAtOnce = 8;
 constexpr unsigned RowsOfAFrame = 4;
-}
+} // namespace
 
 void RowList::open(qel::QELController* screen, const char* list, std::string rowLayout, Direction direction) {
     screen_ = screen;
@@ -59,7 +59,7 @@ void RowList::begin(std::size_t count, Fill fill) {
     while (isMore && (next_ < RowsAtOnce || float(length_) < seen))
         isMore = addRow();
     layOut();
-    WaitingController::showDataNone(screen_->owner(), NothingHereDelay, list_->itemCount() == 0);
+    if (saysNothingHere) WaitingController::showDataNone(screen_->owner(), NothingHereDelay, list_->itemCount() == 0);
     if (!isMore) return list_->unschedule("rows");
     list_->schedule("rows", [this](float) {
         bool isMore = true;
@@ -73,7 +73,7 @@ void RowList::begin(std::size_t count, Fill fill) {
 bool RowList::addRow() {
     if (next_ == count_) return false;
     auto* row = qel::QELReader::create();
-    auto* item = row->read<engine::Node>(rowLayout_);
+    auto* item = row->read<engine::Node>(layoutOf_(next_));
     if (!item) return false;
     fill_(row, next_++);
     const engine::Size size = item->contentSize();

@@ -66,16 +66,25 @@ public:
     void load(const std::string& url, const qel::QELDirector::Params& values, Answered onAnswered,
               std::function<void(int status)> onFailed = {}, bool useCache = false);
 
-    // In the place of the rows of before. `fill` may also change a row's size. It is called for some rows later: what it
-    // keeps has to last as long as the screen. The entries need not, the list has copies.
+    // In the place of the rows of before. `fill` may also change a row's size. It is called for some rows later: what
+    // it keeps has to last as long as the screen. The entries need not, the list has copies.
     template <class Entries, class Fill>
     void show(const Entries& entries, Fill fill) {
-        begin(std::size(entries), [entries = copy(entries), fill](qel::QELReader* row, unsigned place) mutable {
-            fill(row, (*entries)[place]);
-        });
+        show(entries, std::move(fill), [layout = rowLayout_](const auto&) { return layout; });
+    }
+
+    // The same with rows of several kinds: `layoutOf` tells each entry's layout.
+    template <class Entries, class Fill, class LayoutOf>
+    void show(const Entries& entries, Fill fill, LayoutOf layoutOf) {
+        const auto copies = copy(entries);
+        layoutOf_ = [copies, layoutOf](unsigned place) { return std::string(layoutOf((*copies)[place])); };
+        begin(std::size(entries),
+              [copies, fill](qel::QELReader* row, unsigned place) mutable { fill(row, (*copies)[place]); });
     }
 
     engine::ListView* view() const { return list_.get(); }
+
+    bool saysNothingHere = true; // over the screen, while the list is empty
 
 private:
     static std::shared_ptr<const rapidjson::Document> copy(std::span<const rapidjson::Value> entries);
@@ -93,6 +102,7 @@ private:
     engine::Weak<engine::ListView> list_;
     std::string rowLayout_;
     Fill fill_;
+    std::function<std::string(unsigned place)> layoutOf_;
     unsigned next_ = 0;
     unsigned count_ = 0;
     int length_ = 0; // of all rows, along the list

@@ -138,6 +138,7 @@ Object* QELReader::parseButton(Object* parent, Element element) {
         {"fontSize", [](auto& button, auto& value) { button.setTitleFontSize(float(value.IntValue())); }},
         {"textColor", [](auto& button, auto& value) { button.setTitleColor(getColor3B(value.Value())); }},
         {"text", [](auto& button, auto& value) { button.setTitle(value.Value()); }},
+        {"nineSlice", [](auto& button, auto& value) { button.setNineSlice(value.BoolValue()); }},
     };
     Button* button = Button::create();
     applyAttributes(this, parent, button, element, own);

@@ -1,8 +1,11 @@
-// The card of a player or a group.
+// The card of a player or a group: who it is, and what one can do about it: become friends or end that, block or hear,
+// report, write, rename. Its user data is the ChatSession.
 #pragma once
 
 #include "social/SocialBaseController.h"
 #include "social/chat/ChatSession.h"
+
+#include <rapidjson/document.h>
 
 #include <functional>
 #include <memory>
@@ -12,10 +15,30 @@ public:
     using Changed = std::function<void(const ChatSession& session)>;
 
     // Opens the card over the parent. The callback is told when the player has blocked the other one, or no longer
-    // does.
+    // does, and when a friendship has ended.
     static void showSocialInfo(engine::Node* parent, std::shared_ptr<ChatSession> session, Changed onChanged = {});
+
+    void onEnter() override;
+    void onExit() override;
 
     Changed onChanged;
 
     QEL_COMPONENT(SocialUserInfoController)
+
+private:
+    void loadPlayerInfo();
+    void loadGroupInfo();
+    void loadBlock();
+    void offerReport();
+    void offerChat();
+    void setFriendBtn(bool isFriend);
+    void setBlockBtn(bool isBlocked);
+    void changeFriendship();
+    void changeBlock();
+    void rename();
+
+    std::shared_ptr<ChatSession> contactRecord;
+    bool isFriend = false;
+    bool isBlocked = false;
+    bool blockChanged = false; // or at least tried
 };

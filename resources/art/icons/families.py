@@ -1,7 +1,8 @@
-"""Medals and the small tags that hang on a corner of a tile."""
+"""Medals, the small tags that hang on a corner of a tile, and what lists of contacts share."""
 import math
 
-from drawing import save, words
+from buttons import KEYS, key
+from drawing import reuse, save, words
 
 # Emblems within a circle of radius 9 around the middle.
 STAR = "M0,-9 L2.6,-3 9,-2.5 4.2,1.7 5.7,8 0,4.6 -5.700,8 -4.2,1.7 -9,-2.5 -2.6,-3 Z"
@@ -81,5 +82,22 @@ def tags():
         )
 
 
+def contacts():
+    """What has no face of its own stands in the lists with a picture like a player's. Any chat can be kept away."""
+    for name, icon, ground in (("group", "friends", "#8fb3a2"), ("room", "room", "#e2a35f"), ("match", "match", "#8d93c9")):
+        save(
+            f"contact_{name}",
+            128,
+            128,
+            f"""<defs><radialGradient id="ground" cy=".35" r=".8"><stop stop-color="#fff6dc"/>
+<stop offset="1" stop-color="{ground}"/></radialGradient></defs>
+<rect width="128" height="128" rx="18" fill="url(#ground)"/>{reuse(f"icons/{icon}", 16, 16, 1)}""",
+        )
+    for name, text, kind, ink in (("block", "屏蔽", "quiet", "#4a2f1e"), ("unblock", "取消屏蔽", "secondary", "#fffaf0")):
+        size = 30 if len(text) < 4 else 27
+        save(f"btn_{name}_msg", 156, 90, key(156, 90, 24, KEYS[kind], 6) + words(text, 78, 53, size, ink))
+
+
 medals()
 tags()
+contacts()

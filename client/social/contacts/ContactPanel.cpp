@@ -1,0 +1,46 @@
+#include "social/contacts/ContactPanel.h"
+
+#include "engine/ui/Button.h"
+#include "social/contacts/SocialFriendListController.h"
+#include "ui/MainUtil.h"
+
+void ContactPanel::onEnter() {
+    SocialBaseController::onEnter();
+    if (const auto* given = owner()->userData<std::shared_ptr<FriendSession>>()) entry = *given;
+}
+
+void ContactPanel::load(const std::string& path, const qel::QELDirector::Params& values,
+                        std::function<void(const rapidjson::Document&)> show) {
+    qel::QELDirector::getInstance()->httpGetJson(
+        path + std::to_string(entry->id), values,
+        [this, show = std::move(show)](int status, rapidjson::Document& reply) {
+            if (status != 200) return;
+            reader->setNodeVisiable("known", true);
+            show(reply);
+        },
+        this);
+}
+
+SocialFriendListController* ContactPanel::list() const {
+    for (const engine::Node* node = owner(); node; node = node->parent())
+        if (auto* contacts = qel::findController<SocialFriendListController>(node)) return contacts;
+    return nullptr;
+}
+
+void ContactPanel::offerChat(const char* button, const char* type) {
+    reader->addClickEventListener(button, [this, key = std::string(type) + ":" + std::to_string(entry->id)] {
+        call("showChat", key);
+        if (auto* contacts = list()) contacts->owner()->removeFromParent();
+    });
+}
+
+void ContactPanel::offerBlock(const char* name) {
+    auto* button = reader->find<engine::Button>(name);
+    MainUtil::setBlockBtn(button, entry->blocked);
+    reader->addClickEventListener(name, [this, button] {
+        call(entry->blocked ? "deleteBlock" : "addBlock", entry->key);
+        entry->blocked = !entry->blocked;
+        if (entry->blockMark) entry->blockMark->setVisible(entry->blocked);
+        MainUtil::setBlockBtn(button, entry->blocked);
+    });
+}

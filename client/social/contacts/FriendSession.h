@@ -1,0 +1,17 @@
+// An entry of the contact list: a friend, somebody who wants to become one, a group, a friend room or a match.
+#pragma once
+
+#include "engine/scene/Node.h"
+#include "social/chat/ChatSession.h"
+
+struct FriendSession : Contact {
+    std::string avatar;
+    int gender = 0;
+    int level = 0;
+    std::string kind; // "u" a friend, "nu" a request, "g", "r" or "mm"
+    bool blocked = false;
+    std::string hello;                    // what came with a request
+    engine::Weak<engine::Node> blockMark; // of its row, while it has one
+
+    bool isPlayer() const { return kind == "u" || kind == "nu"; }
+};

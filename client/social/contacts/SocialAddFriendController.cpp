@@ -1,0 +1,52 @@
+#include "social/contacts/SocialAddFriendController.h"
+
+#include "framework/StringUtil.h"
+#include "session/UserManager.h"
+#include "social/contacts/AddMenu.h"
+#include "ui/MessageController.h"
+#include "ui/NumberKeys.h"
+
+void SocialAddFriendController::onEnter() {
+    QELController::onEnter();
+    ui::addNumberPad(reader.get(), input, [this] { showInput(); });
+    showInput();
+    reader->addClickDelayEventListener("add", 1, [this] { add(); });
+    reader->addClickEventListener("scan", [] { fn::FunctionFactory::getInstance()->invoke("platform", "openScanQR"); });
+    onScannedPlayer(this, [this](const std::string& id) {
+        input = id;
+        showInput();
+        askToBeFriends(id);
+    });
+    qel::QELDirector::getInstance()->addFunction(
+        "requestFriend_callback", [this](const std::string&) { owner()->removeFromParent(); }, this);
+    offerInvitations();
+}
+
+void SocialAddFriendController::showInput() {
+    reader->setLabelString("result", input);
+    reader->setNodeVisiable("resultTip", input.empty());
+}
+
+void SocialAddFriendController::add() {
+    if (input.empty())
+        MessageController::tip(owner()->parent(),
+                               qel::QELDirector::getInstance()->getResource("main", "room_num_null"));
+    else
+        askToBeFriends(input);
+}
+
+// Others find the player by his own number, or by an invitation that carries it.
+void SocialAddFriendController::offerInvitations() {
+    const int own = UserManager::getInstance()->getUser()->id;
+    reader->setLabelFormatString("ownNumber", std::to_string(own));
+    reader->addClickEventListener("invite", [this, own] {
+        qel::QELDirector::getInstance()->addNode(owner(), "layout/invitetype.qel",
+                                                 qel::StringUtil::fill("friend %d 0 0", own));
+    });
+    const auto isOffered = [](const char* key) {
+        return fn::FunctionFactory::getInstance()->invoke("config", std::string("get ") + key) != "false";
+    };
+    if (!isOffered("SHOW_INVITE")) reader->setNodeVisiable("invite", false);
+    for (const char* part : {"qrcodeOpenLabel", "qrcodeOpenBtn"})
+        reader->setNodeVisiable(part, isOffered("USER_QRCODE"));
+}

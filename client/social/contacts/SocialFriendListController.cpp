@@ -1,0 +1,184 @@
+#include "social/contacts/SocialFriendListController.h"
+
+#include "engine/draw/Sprite.h"
+#include "framework/JsonUtil.h"
+#include "framework/StringUtil.h"
+#include "social/contacts/AddMenu.h"
+#include "ui/MainUtil.h"
+#include "ui/ShortText.h"
+
+#include <algorithm>
+
+using qel::StringUtil;
+
+struct SocialFriendListController::Section {
+    const char* key;
+    const char* title;
+    bool isOpen; // at first
+};
+
+const SocialFriendListController::Section SocialFriendListController::Sections[] = {
+    {"nu", "好友申请", false}, {"r", "游戏房间", false}, {"mm", "比赛房间", false},
+    {"sg", "系统群组", false}, {"g", "我的群组", true},  {"u", "我的好友", true},
+};
+
+namespace {
+
+constexpr engine::Size AvatarSize{60, 60};
+constexpr const char* HeadLayout = "layout/socialfriendlist_item0.qel";
+constexpr const char* EntryLayout = "layout/socialfriendlist_item1.qel";
+
+const char* panelOf(const std::string& kind) {
+    if (kind == "u" || kind == "nu") return "layout/socialfriendlist_userinfo.qel";
+    if (kind == "r") return "layout/socialfriendlist_roominfo.qel";
+    if (kind == "g") return "layout/socialfriendlist_groupinfo.qel";
+    return kind == "mm" ? "layout/socialfriendlist_matchinfo.qel" : nullptr;
+}
+
+void enableButton(engine::Node* row, bool enabled) {
+    if (auto* button = engine::as<engine::Widget>(row->childByName("btn"))) button->setEnabled(enabled);
+}
+
+} // namespace
+
+void SocialFriendListController::onEnter() {
+    SocialBaseController::onEnter();
+    if (const std::string id = owner()->userText(); !id.empty()) selectedId = StringUtil::stringToInt(id);
+    if (auto* picture = reader->find<engine::Sprite>("touxiang")) MainUtil::showSelfAvatar(picture, AvatarSize, this);
+    reader->addClickEventListener("addFriBtn", [this](engine::Widget* button) { openAddMenu(this, button); });
+    for (const Section& section : Sections)
+        if (!section.isOpen) collapsedSections.insert(section.key);
+    list_.open(this, "friendList", EntryLayout);
+    loadList(false);
+    for (const char* change : {"refreshList_callback", "rename_callback"})
+        qel::QELDirector::getInstance()->addFunction(
+            change, [this](const std::string&) { loadList(false); }, this);
+}
+
+void SocialFriendListController::loadList(bool useCache) {
+    list_.load(
+        "/rest/friend2/contacts2", {}, [this](const rapidjson::Document& reply) { readContacts(reply); }, {}, useCache);
+}
+
+void SocialFriendListController::readContacts(const rapidjson::Document& reply) {
+    contacts.clear();
+    for (const rapidjson::Value& record : JsonUtil::getArray(reply)) {
+        const auto entry = std::make_shared<FriendSession>();
+        entry->id = JsonUtil::getInt(record, "e");
+        entry->index = int(contacts.size());
+        entry->name = JsonUtil::getString(record, "b");
+        entry->avatar = JsonUtil::getString(record, "g");
+        entry->gender = JsonUtil::getInt(record, "c");
+        entry->level = JsonUtil::getInt(record, "i");
+        entry->kind = JsonUtil::getString(record, "a");
+        entry->blocked = JsonUtil::getBool(record, "d");
+        entry->hello = JsonUtil::getString(record, "n");
+        entry->key = StringUtil::fill("%s:%d", entry->kind, entry->id);
+        if (entry->name.empty()) entry->name = qel::QELDirector::getInstance()->getResource("main", "name_unkown");
+        contacts.push_back(entry);
+    }
+    for (const char* part : {"curSessionName", "node"})
+        reader->setNodeVisiable(part, !contacts.empty());
+    reader->setNodeVisiable("zanwulabel", contacts.empty());
+    refreshList();
+}
+
+std::vector<SocialFriendListController::Entry>
+SocialFriendListController::splitContacts(const std::string& sectionKey) const {
+    const bool isOfTheHall = sectionKey == "sg";
+    std::vector<Entry> entries;
+    std::ranges::copy_if(contacts, std::back_inserter(entries), [&](const Entry& entry) {
+        if (entry->kind != "g") return entry->kind == sectionKey;
+        return (isOfTheHall || sectionKey == "g") && isOfTheHall == (entry->id < ChatSession::LastSystemGroup);
+    });
+    return entries;
+}
+
+bool SocialFriendListController::isCollapsed(const Section& section) const {
+    return collapsedSections.contains(section.key);
+}
+
+void SocialFriendListController::refreshList() {
+    std::vector<Row> rows;
+    for (const Section& section : Sections) {
+        const std::vector<Entry> entries = splitContacts(section.key);
+        if (entries.empty()) continue;
+        rows.push_back({&section, nullptr});
+        if (isCollapsed(section)) continue;
+        for (const Entry& entry : entries)
+            rows.push_back({&section, entry});
+    }
+    choose(rows);
+    list_.show(
+        rows,
+        [this](qel::QELReader* row, const Row& content) {
+            content.entry ? fillEntry(row, content.entry) : fillHead(row, *content.section);
+        },
+        [](const Row& row) { return row.entry ? EntryLayout : HeadLayout; });
+}
+
+// A request may have become a friend since. Another kind of entry with the same id is somebody else.
+bool SocialFriendListController::isChosen(const FriendSession& entry) const {
+    if (entry.id != selectedId) return false;
+    return !shown_ || shown_->kind == entry.kind || (shown_->isPlayer() && entry.isPlayer());
+}
+
+// Open requests come first: they wait for an answer. Else the entry stays that was chosen before, also in a section
+// that has been closed. When it is gone, so is its panel.
+void SocialFriendListController::choose(const std::vector<Row>& rows) {
+    Entry chosen;
+    if (rows.size() > 1 && rows[1].entry && rows[1].entry->kind == "nu") chosen = rows[1].entry;
+    const bool isAwaited = chosen != nullptr;
+    for (const Row& row : rows)
+        if (!isAwaited && row.entry && isChosen(*row.entry)) chosen = row.entry;
+    for (const Entry& entry : contacts)
+        if (!chosen && shown_ && isChosen(*entry)) chosen = entry;
+    if (chosen && chosen != shown_) refreshDetail(chosen);
+    if (!chosen && shown_) {
+        if (detailPanel) detailPanel->removeFromParent();
+        shown_ = nullptr;
+    }
+}
+
+void SocialFriendListController::fillHead(qel::QELReader* row, const Section& section) {
+    row->setLabelString("groupName", section.title);
+    if (auto* arrow = row->find("arrow")) arrow->setRotation(isCollapsed(section) ? 180 : 0);
+    row->addClickEventListener("groupBtn", [this, &section] {
+        if (collapsedSections.erase(section.key) == 0) collapsedSections.insert(section.key);
+        refreshList();
+    });
+}
+
+void SocialFriendListController::fillEntry(qel::QELReader* row, const Entry& entry) {
+    ui::setShortText(row->find<engine::Label>("name"), entry->name);
+    row->setNodeVisiable("block", entry->blocked);
+    row->setNodeVisiable("dot", false);
+    entry->blockMark = row->find("block");
+    if (auto* avatar = row->find<engine::Sprite>("avatar"))
+        MainUtil::showAvatar(avatar, entry->avatar, entry->gender, entry->level, AvatarSize, this);
+    if (auto* button =
+            row->addClickEventListener("btn", [this, entry](engine::Widget* sender) { onEntryClick(entry, sender); }))
+        button->setEnabled(entry != shown_);
+}
+
+// The button that cannot be pressed marks the chosen row.
+void SocialFriendListController::onEntryClick(const Entry& entry, engine::Widget* button) {
+    for (engine::Node* row : list_.view()->items())
+        enableButton(row, true);
+    button->setEnabled(false);
+    refreshDetail(entry);
+}
+
+void SocialFriendListController::refreshDetail(const Entry& entry) {
+    constexpr int PanelTag = 1000;
+    selectedId = entry->id;
+    shown_ = entry;
+    if (detailPanel) detailPanel->removeFromParent();
+    const char* layout = panelOf(entry->kind);
+    const auto* place = reader->find("NodeVec2");
+    if (!layout || !place) return;
+    detailPanel = qel::QELDirector::getInstance()->addNode(place->parent(), layout, entry);
+    if (!detailPanel) return;
+    detailPanel->setPosition(place->position());
+    detailPanel->setTag(PanelTag);
+}

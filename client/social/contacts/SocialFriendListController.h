@@ -1,0 +1,53 @@
+// Everybody and everything that the player is connected to, in sections that open and close: requests, friend rooms,
+// matches, groups and friends. A tap on an entry shows its panel beside the list.
+//
+// Its user data is the id of the entry to begin with, or an empty text.
+#pragma once
+
+#include "social/SocialBaseController.h"
+#include "social/contacts/FriendSession.h"
+#include "ui/RowList.h"
+
+#include <memory>
+#include <set>
+#include <string>
+#include <vector>
+
+class SocialFriendListController : public SocialBaseController {
+public:
+    using Entry = std::shared_ptr<FriendSession>;
+
+    void onEnter() override;
+    // Asks the hall again. The sections and the chosen entry stay as they are.
+    void loadList(bool useCache);
+    // Shows the entries again as they are known.
+    void refreshList();
+    // The entries of a section, in the order of the hall.
+    std::vector<Entry> splitContacts(const std::string& sectionKey) const;
+    void refreshDetail(const Entry& entry);
+
+    QEL_COMPONENT(SocialFriendListController)
+
+private:
+    struct Section;
+    static const Section Sections[];
+    struct Row {
+        const Section* section;
+        Entry entry; // null for the section's head
+    };
+
+    void readContacts(const rapidjson::Document& reply);
+    bool isCollapsed(const Section& section) const;
+    bool isChosen(const FriendSession& entry) const;
+    void choose(const std::vector<Row>& rows);
+    void fillHead(qel::QELReader* row, const Section& section);
+    void fillEntry(qel::QELReader* row, const Entry& entry);
+    void onEntryClick(const Entry& entry, engine::Widget* button);
+
+    ui::RowList list_;
+    std::vector<Entry> contacts;
+    std::set<std::string> collapsedSections;
+    engine::Weak<engine::Node> detailPanel;
+    Entry shown_; // in the panel
+    int selectedId = -1;
+};

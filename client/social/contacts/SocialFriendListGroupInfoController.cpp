@@ -1,0 +1,69 @@
+#include "social/contacts/SocialFriendListGroupInfoController.h"
+
+#include "engine/ui/Button.h"
+#include "framework/JsonUtil.h"
+#include "session/ServiceCall.h"
+#include "session/UserManager.h"
+#include "ui/MessageController.h"
+#include "ui/ShortText.h"
+
+void SocialFriendListGroupInfoController::onEnter() {
+    ContactPanel::onEnter();
+    if (!entry) return;
+    reader->setNodeVisiable("btn_rename", false);
+    refreshRoomInfo();
+}
+
+void SocialFriendListGroupInfoController::refreshRoomInfo() {
+    load("/rest/group2/Group/", {}, [this](const rapidjson::Document& reply) {
+        ui::setShortText(reader->find<engine::Label>("title"), JsonUtil::getString(reply, "a"));
+        ui::setShortText(reader->find<engine::Label>("detail"), JsonUtil::getString(reply, "l"));
+        offerLeaving(JsonUtil::getInt(reply, "h") == UserManager::getInstance()->getUser()->id);
+        offerChat("btn_send", "g");
+        offerBlock("btn_block");
+        placeBlock(!JsonUtil::getValue(reply, "s").IsFalse());
+    });
+}
+
+void SocialFriendListGroupInfoController::offerLeaving(bool isOwner) {
+    const bool isOfPlayers = entry->kind == "g" && entry->id > ChatSession::LastSystemGroup;
+    reader->setNodeVisiable("btn_leave", isOfPlayers);
+    const std::string picture = isOwner ? "btn_room_remove.png" : "btn_room_exit.png";
+    if (auto* button = reader->find<engine::Button>("btn_leave"); button && engine::spriteFrames().find(picture))
+        button->setNormalPicture(picture, engine::PictureSource::Frame);
+    reader->addClickEventListener("btn_leave", [this, isOwner] { isOwner ? exitGroup() : leaveGroup(); });
+
+    reader->setNodeVisiable("btn_rename", isOfPlayers && isOwner);
+    reader->addClickEventListener("btn_rename", [this] {
+        qel::QELDirector::getInstance()->addNode("layout/socialrename.qel", std::shared_ptr<Contact>(entry));
+    });
+}
+
+// Without a chat it stands alone; without a way to leave it closes the gap.
+void SocialFriendListGroupInfoController::placeBlock(bool canChat) {
+    const engine::Vec2 Alone(445, 93);
+    auto* block = reader->find("btn_block");
+    const auto* leave = reader->find("btn_leave");
+    reader->setNodeVisiable("btn_send", canChat);
+    if (!block) return;
+    if (!canChat)
+        block->setPosition(Alone);
+    else if (leave && !leave->isVisible())
+        block->setPosition(leave->position());
+}
+
+void SocialFriendListGroupInfoController::leaveGroup() { end(false); }
+void SocialFriendListGroupInfoController::exitGroup() { end(true); }
+
+void SocialFriendListGroupInfoController::end(bool forEverybody) {
+    service::ask({.method = forEverybody ? service::Method::Delete : service::Method::Post,
+                  .path = forEverybody ? "/rest/group2/Group/{id}" : "/rest/group2/Group/{id}/members/leave",
+                  .id = std::to_string(entry->id),
+                  .keys = service::Groups,
+                  .onSuccess =
+                      [forEverybody](const service::Reply&) {
+                          MessageController::tip(forEverybody ? "解散群组成功" : "退出群组成功");
+                          call("refreshList_callback", forEverybody ? "exit" : "leave");
+                      },
+                  .owner = this});
+}

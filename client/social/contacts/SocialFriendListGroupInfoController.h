@@ -1,0 +1,20 @@
+// The panel of a group. Its owner names it and closes it, the others can leave; the hall's own groups stay as they are.
+#pragma once
+
+#include "social/contacts/ContactPanel.h"
+
+class SocialFriendListGroupInfoController : public ContactPanel {
+public:
+    void onEnter() override;
+    void refreshRoomInfo();
+    void leaveGroup();
+    // Closes it for everybody.
+    void exitGroup();
+
+    QEL_COMPONENT(SocialFriendListGroupInfoController)
+
+private:
+    void offerLeaving(bool isOwner);
+    void placeBlock(bool canChat);
+    void end(bool forEverybody);
+};

@@ -1,0 +1,57 @@
+#include "social/contacts/SocialFriendListMatchInfoController.h"
+
+#include "engine/ui/Button.h"
+#include "framework/JsonUtil.h"
+#include "framework/StringUtil.h"
+#include "ui/MainUtil.h"
+#include "ui/ShortText.h"
+
+using qel::StringUtil;
+
+namespace {
+
+const std::string& text(const std::string& key) { return qel::QELDirector::getInstance()->getResource("main", key); }
+
+std::string describeMembers(const rapidjson::Value& match) {
+    const int mode = JsonUtil::getInt(match, "40");
+    if (mode != 1 && mode != 2) return "";
+    return StringUtil::fill(text(StringUtil::fill("match_text_apply_detail%d", mode)), JsonUtil::getInt(match, "8"),
+                            JsonUtil::getInt(match, "20"));
+}
+
+} // namespace
+
+void SocialFriendListMatchInfoController::onEnter() {
+    ContactPanel::onEnter();
+    if (entry) refreshUserInfo();
+}
+
+void SocialFriendListMatchInfoController::refreshUserInfo() {
+    load("/rest/game2/match/", {}, [this](const rapidjson::Document& reply) {
+        ui::setShortText(reader->find<engine::Label>("nameLabel"), JsonUtil::getString(reply, "13"));
+        ui::setShortText(reader->find<engine::Label>("descLabel"), JsonUtil::getString(reply, "15"));
+        reader->setLabelString("zonetypeLabel", text(StringUtil::fill("gametype%d", JsonUtil::getInt(reply, "19"))));
+        reader->setLabelString("roundLabel", describeMembers(reply));
+        showState(JsonUtil::getInt(reply, "N"), JsonUtil::getString(reply, "16"));
+        offerChat("btn_faxiaoxi", "mm");
+        offerBlock("btn_block_msg");
+    });
+}
+
+void SocialFriendListMatchInfoController::showState(int state, const std::string& time) {
+    constexpr engine::Color3 Grey{166, 166, 166};
+    constexpr int Running = 1;
+    constexpr int Counted = 3; // and whatever comes after it
+    const bool isRunning = state == Running;
+    const bool isOver = state >= Counted;
+    reader->setLabelString("timeLabel", isRunning ? text("match_text_start") : isOver ? text("match_text_stop") : time);
+    auto* button = reader->find<engine::Button>("btn");
+    if (!button) return;
+    button->setEnabled(isRunning || isOver);
+    button->setColor(button->isEnabled() ? engine::Color3() : Grey);
+    button->setNormalPicture(isOver ? "btn_check_result.png" : "btn_enter_match.png", engine::PictureSource::Frame);
+    button->setOnClick([id = entry->id, isRunning](engine::Widget*) {
+        isRunning ? call("match", StringUtil::fill("join %d", id))
+                  : call("showResult", StringUtil::fill("%d match", id));
+    });
+}

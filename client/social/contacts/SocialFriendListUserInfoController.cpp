@@ -1,0 +1,57 @@
+#include "social/contacts/SocialFriendListUserInfoController.h"
+
+#include "engine/ui/Button.h"
+#include "social/contacts/SocialFriendListController.h"
+#include "ui/MainUtil.h"
+#include "ui/PlayerProfile.h"
+#include "ui/ShortText.h"
+
+void SocialFriendListUserInfoController::onEnter() {
+    ContactPanel::onEnter();
+    if (!entry) return;
+    reader->setNodeVisiable("btn_faxiaoxi", false);
+    reader->setNodeVisiable("btn_block_msg", false);
+    ui::setShortText(reader->find<engine::Label>("helloLabel"), entry->hello);
+    refreshUserInfo();
+    for (const char* change : {"acceptFriend_callback", "deleteRelation_callback", "refuseFriend_callback"})
+        qel::QELDirector::getInstance()->addFunction(
+            change, [this](const std::string&) { refreshFriendList(); }, this);
+}
+
+void SocialFriendListUserInfoController::refreshFriendList() {
+    if (auto* contacts = list()) contacts->loadList(false);
+}
+
+void SocialFriendListUserInfoController::refreshUserInfo() {
+    load("/rest/user2/user/", {{"2", "-1"}, {"3", "chat"}, {"X", "1"}}, [this](const rapidjson::Document& reply) {
+        user = ui::readPlayer(reply);
+        ui::showPlayer(reader.get(), user, this);
+        if (auto* avatar = reader->find("avatar")) MainUtil::showUserMedals(avatar, reply);
+        reader->setNodeVisiable("genderBoy", user.gender == 0);
+        reader->setNodeVisiable("btn_block_msg", true);
+        entry->kind == "nu" ? offerAnswer() : offerFriendship();
+    });
+}
+
+void SocialFriendListUserInfoController::offerFriendship() {
+    reader->setNodeVisiable("btn_faxiaoxi", true);
+    offerChat("btn_faxiaoxi", "u");
+    offerBlock("btn_block_msg");
+    reader->addClickEventListener("btn_delete_friend", [this] { call("deleteRelation", std::to_string(user.id)); });
+}
+
+// The two buttons close up to where the chat would be offered.
+void SocialFriendListUserInfoController::offerAnswer() {
+    moveLeft("btn_delete_friend", "btn_accept_friend.png");
+    moveLeft("btn_block_msg", "btn_refuse_friend.png");
+    reader->addClickEventListener("btn_delete_friend", [this] { call("acceptFriend", std::to_string(user.id)); });
+    reader->addClickEventListener("btn_block_msg", [this] { call("refuseFriend", std::to_string(user.id)); });
+}
+
+void SocialFriendListUserInfoController::moveLeft(const char* name, const char* picture) {
+    constexpr float way = 170;
+    auto* button = reader->find<engine::Button>(name);
+    if (!button) return;
+    button->setNormalPicture(picture, engine::PictureSource::Frame);
+    button->setPositionX(button->position().x - way);
+}

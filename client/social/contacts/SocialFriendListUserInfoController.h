@@ -1,0 +1,22 @@
+// The panel of a friend, or of somebody who asks to become one.
+#pragma once
+
+#include "session/User.h"
+#include "social/contacts/ContactPanel.h"
+
+class SocialFriendListUserInfoController : public ContactPanel {
+public:
+    void onEnter() override;
+    void refreshUserInfo();
+    // Has the contact list ask the hall again.
+    void refreshFriendList();
+
+    QEL_COMPONENT(SocialFriendListUserInfoController)
+
+private:
+    void offerFriendship();
+    void offerAnswer();
+    void moveLeft(const char* button, const char* picture);
+
+    User user; // as the hall knows him; the id 0 until it has answered
+};

@@ -1,0 +1,67 @@
+#include "ui/PlayerProfile.h"
+
+#include "engine/draw/Sprite.h"
+#include "framework/JsonUtil.h"
+#include "framework/QELDirector.h"
+#include "framework/StringUtil.h"
+#include "framework/layout/QELReader.h"
+#include "ui/MainUtil.h"
+#include "ui/ShortText.h"
+
+namespace {
+
+constexpr engine::Size PictureSize{120, 120};
+constexpr int Female = 1;
+
+// Counts that cannot be make no share at all.
+std::string shareOf(std::int64_t count, std::int64_t all) {
+    const bool isPossible = count >= 1 && all >= count;
+    return qel::StringUtil::fill("%.2f%%", isPossible ? float(count) / float(all) * 100 : 0.f);
+}
+
+void showPicture(qel::QELReader* card, const User& player, qel::Owner owner) {
+    if (auto* avatar = card->find<engine::Sprite>("avatar")) {
+        const std::string& picture = player.avatar;
+        const std::string frame = picture.empty() ? MainUtil::getLevelAvatarName(player.gender, player.level) : picture;
+        if (picture.starts_with("http://") || picture.starts_with("https://") || picture.starts_with("/"))
+            qel::QELDirector::getInstance()->downloadSprite(picture, avatar, PictureSize, owner);
+        else if (engine::SpriteFrame* found = engine::spriteFrames().find(frame))
+            avatar->setSpriteFrame(found);
+        avatar->scaleToSize(PictureSize);
+        avatar->setVisible(true);
+    }
+    if (auto* background = card->find<engine::Sprite>("avatarBg")) {
+        background->scaleToSize(PictureSize);
+        background->setVisible(true);
+    }
+}
+
+} // namespace
+
+User ui::readPlayer(const rapidjson::Value& reply) {
+    User player;
+    player.id = JsonUtil::getInt(reply, "b");
+    player.userType = JsonUtil::getInt(reply, "t");
+    player.realName = JsonUtil::getString(reply, "r");
+    player.score = JsonUtil::getLong(reply, "U");
+    player.avatar = JsonUtil::getString(reply, "s");
+    player.gender = JsonUtil::getInt(reply, "q");
+    player.winCount = JsonUtil::getInt(reply, "M");
+    player.runCount = JsonUtil::getInt(reply, "N");
+    player.playCount = JsonUtil::getInt(reply, "O");
+    player.levelName = JsonUtil::getString(reply, "Q");
+    player.level = JsonUtil::getInt(reply, "P");
+    return player;
+}
+
+void ui::showPlayer(qel::QELReader* card, const User& player, qel::Owner owner) {
+    showPicture(card, player, owner);
+    card->setNodeVisiable("genderGirl", player.gender == Female);
+    card->setNodeVisiable("genderBoy", player.gender != Female);
+    setShortText(card->find<engine::Label>("nicknameLabel"), player.realName);
+    card->setLabelString("scoreLabel", qel::StringUtil::getNumberByEurope(player.score));
+    card->setLabelString("levelLabel", player.levelName);
+    card->setLabelString("levelLabel2", "");
+    card->setLabelString("winLabel", shareOf(player.winCount, player.playCount));
+    card->setLabelString("runLabel", shareOf(player.runCount, player.playCount));
+}

@@ -1,0 +1,285 @@
+// The contact list with its panels and dialogs, from the lobby's button on.
+#include "engine/ui/Button.h"
+#include "engine/ui/TextInput.h"
+#include "social/contacts/SocialUserInfoController.h"
+#include "support/VisitTest.h"
+
+using testing::AllOf;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::Pair;
+
+namespace {
+
+class ContactScreensTest : public VisitTest {
+protected:
+    // Players of the hall, who are the guest's friends unless they only ask to be.
+    int meet(const std::string& name, bool isFriend = true) {
+        int id = 0;
+        server.visit([&](hall::Hall& hall) {
+            id = hall.accounts.create(name, name).id;
+            hall.friends.request(id, me(), "我是" + name + "，一起打牌吧");
+            if (isFriend) hall.friends.accept(me(), id);
+        });
+        return id;
+    }
+    static int me() { return session()->user.id; }
+
+    void openContacts() {
+        tap("addFriBtn");
+        settle();
+    }
+    // The row of the topmost list of that name which shows this text.
+    static engine::Node* row(const std::string& text, const char* list = "friendList") {
+        const auto* view = find<engine::ListView>(list);
+        for (engine::Node* item : view ? view->items() : std::vector<engine::Node*>())
+            for (const char* label : {"name", "groupName"})
+                if (auto* node = engine::as<engine::Label>(item->childByName(label)); node && node->text() == text)
+                    return item;
+        return nullptr;
+    }
+    void tapRow(const std::string& text, const char* list = "friendList") {
+        ASSERT_TRUE(row(text, list)) << text;
+        tap(row(text, list));
+        settle();
+    }
+    bool areFriends(int other) {
+        bool are = false;
+        server.visit([&](hall::Hall& hall) { are = hall.friends.areFriends(me(), other); });
+        return are;
+    }
+    static void pressBack() {
+        engine::input().keyPressed(engine::KeyCode::Back);
+        engine::input().keyReleased(engine::KeyCode::Back);
+    }
+    static void type(const char* edit, const std::string& text) { find<engine::TextInputWidget>(edit)->setText(text); }
+    std::vector<std::string> heard(const char* name) {
+        auto& calls = calls_[name];
+        return std::exchange(calls, {});
+    }
+    void listen(const char* name) {
+        bus()->addHandler(name, [this, name](const std::string& argument) {
+            calls_[name].push_back(argument);
+            return std::string();
+        });
+    }
+
+    std::vector<std::string> reported; // by a card
+
+private:
+    std::map<std::string, std::vector<std::string>> calls_;
+};
+
+} // namespace
+
+TEST_F(ContactScreensTest, ARequestBecomesAFriendAndEndsAgain) {
+    openLobby();
+    const int li = meet("小李", false);
+    openContacts();
+    look("contacts-new");
+    EXPECT_FALSE(row("小李")) << "requests wait behind their head";
+    tapRow("好友申请");
+    look("request");
+    EXPECT_THAT(textOf("helloLabel"), HasSubstr("一起打牌吧"));
+    EXPECT_FALSE(isShown("btn_faxiaoxi"));
+    tap("btn_delete_friend");
+    settle();
+    EXPECT_TRUE(areFriends(li));
+    look("friend");
+    EXPECT_TRUE(isShown("btn_faxiaoxi")) << "his panel goes on as a friend's";
+
+    listen("addBlock");
+    listen("deleteBlock");
+    tap("btn_block_msg");
+    EXPECT_TRUE(findBelow(row("小李"), "block")->isVisible());
+    tap("btn_block_msg");
+    EXPECT_FALSE(findBelow(row("小李"), "block")->isVisible());
+    EXPECT_THAT(heard("addBlock"), ElementsAre("u:" + std::to_string(li)));
+    EXPECT_THAT(heard("deleteBlock"), ElementsAre("u:" + std::to_string(li)));
+
+    tap("btn_delete_friend");
+    settle();
+    EXPECT_FALSE(areFriends(li));
+    EXPECT_FALSE(find("btn_delete_friend")) << "nothing can be done about who has gone";
+    EXPECT_THAT(server.complaints(), IsEmpty());
+}
+
+TEST_F(ContactScreensTest, AGroupIsMadeRenamedChangedAndClosed) {
+    openLobby();
+    for (const char* name : {"小李", "阿陈", "老周"})
+        meet(name);
+    openContacts();
+    tap("addFriBtn");
+    look("add-menu");
+    tap("group");
+    settle();
+    look("group-editor");
+    tap("ok");
+    EXPECT_THAT(server.requests("/rest/group2/Group"), IsEmpty()) << "nobody is chosen";
+    pass(3);
+    for (const char* name : {"小李", "老周", "阿陈"})
+        tapRow(name, "sessionList");
+    look("group-chosen");
+    tapRow("老周", "selectList");
+    EXPECT_EQ(find<engine::ListView>("selectList")->itemCount(), 2u);
+    const engine::Node* ok = find("ok");
+    tap(ok);
+    tap(ok); // a second time before the hall has answered
+    settle();
+    EXPECT_THAT(server.requests("/rest/group2/Group").size(), 1u);
+    const std::string name = session()->user.realName + "、小李、阿陈";
+    tapRow(name);
+    pass(3);
+    look("group");
+    EXPECT_EQ(textOf("title"), name);
+
+    tap("btn_rename");
+    look("rename");
+    type("userNameEdit", "周末 & 100%");
+    tap("submit");
+    settle();
+    EXPECT_TRUE(row("周末 & 100%"));
+    EXPECT_EQ(textOf("title"), "周末 & 100%");
+    pass(3);
+
+    const auto group = std::make_shared<ChatSession>();
+    group->id = 11;
+    for (const auto& [operation, friendName, members] : {std::tuple{"add", "老周", 4u}, {"delete", "小李", 3u}}) {
+        group->operation = operation;
+        director()->addNode("layout/socialgroupedit.qel", group);
+        settle();
+        look(std::string("group-") + operation);
+        tapRow(friendName, "sessionList");
+        tap("ok");
+        settle();
+        server.visit([&](hall::Hall& hall) { EXPECT_EQ(hall.groups.members(11).size(), members) << operation; });
+        pass(3);
+    }
+    tap("btn_leave");
+    settle();
+    EXPECT_FALSE(row("周末 & 100%"));
+    server.visit([&](hall::Hall& hall) { EXPECT_FALSE(hall.groups.find(11)); });
+    EXPECT_THAT(server.complaints(), IsEmpty());
+}
+
+TEST_F(ContactScreensTest, APlayerIsAskedByHisNumberWithAGreeting) {
+    openLobby();
+    int li = 0;
+    server.visit([&](hall::Hall& hall) { li = hall.accounts.create("小李", "小李").id; });
+    openContacts();
+    tap("addFriBtn");
+    tap("friend");
+    pass(0.5);
+    look("add-friend");
+    const auto press = [this](const std::string& key) {
+        for (const auto& each : find("board")->children())
+            if (engine::as<engine::Label>(findBelow(each, "numLabel"))->text() == key)
+                return tap(findBelow(each, "numBtn"));
+        FAIL() << key;
+    };
+    press("7");
+    press("清空");
+    EXPECT_TRUE(isShown("resultTip"));
+    for (const char digit : std::to_string(li) + "5")
+        press(std::string(1, digit));
+    press("删除");
+    EXPECT_EQ(textOf("result"), std::to_string(li));
+    look("number");
+    tap("add");
+    look("greeting");
+    type("userNameEdit", "a&b=c 你好");
+    tap("submit");
+    settle();
+    EXPECT_FALSE(find("board"));
+    server.visit([&](hall::Hall& hall) {
+        const auto requests = hall.friends.requestsTo(li);
+        ASSERT_EQ(requests.size(), 1u);
+        EXPECT_EQ(requests[0].greeting, "a&b=c 你好");
+    });
+
+    listen("requestFriend");
+    for (const char* code : {"abc", "abc?userid=", "x?a=1;rm&b=2", "http://hall/mobile/userinfo.jsp?userid=42&x=1"}) {
+        bus()->invoke("scan_qrcode_callback", code);
+        frames(2);
+    }
+    EXPECT_THAT(heard("requestFriend"), ElementsAre("42 0"));
+}
+
+TEST_F(ContactScreensTest, ACardTellsWhoItIsAndWhatCanBeDone) {
+    openLobby();
+    const int li = meet("名字很长很长很长很长很长很长的小李");
+    const auto open = [&](const char* type, int id, const char* marker) {
+        const auto contact = std::make_shared<ChatSession>();
+        contact->id = id;
+        contact->type = type;
+        contact->key = type + (":" + std::to_string(id));
+        contact->name = "周末牌友";
+        contact->ownerId = me();
+        contact->marker = marker;
+        SocialUserInfoController::showSocialInfo(
+            find("addFriBtn")->scene(), contact, [this](const ChatSession& changed) {
+                reported.push_back(changed.key + (changed.blocked ? " blocked" : ""));
+            });
+        settle();
+    };
+    open("u", li, "chat");
+    look("card");
+    EXPECT_TRUE(isShown("chatBtn"));
+    tap("blockBtn");
+    settle();
+    pass(2.5);
+    server.visit(
+        [&](hall::Hall& hall) { EXPECT_TRUE(hall.accounts.byId(me())->blocked.contains("u:" + std::to_string(li))); });
+    tap("reportBtn");
+    look("report");
+    tap("fraud");
+    type("contentEdit", "100% & 作弊");
+    tap("submit");
+    settle();
+    EXPECT_THAT(server.requests("/rest/user2/complain").at(0).values,
+                ElementsAre(Pair("t", "3"), Pair("u", "100% & 作弊"), Pair("v", std::to_string(li))));
+    pass(3);
+    tap("friendBtn");
+    settle();
+    EXPECT_FALSE(areFriends(li));
+    EXPECT_FALSE(find("friendBtn")) << "the card closes with the friendship";
+    const std::string key = "u:" + std::to_string(li);
+    EXPECT_THAT(reported, ElementsAre(key, key + " blocked"));
+
+    open("g", 11, "");
+    look("group-card");
+    EXPECT_TRUE(isShown("renameBtn"));
+    engine::input().touchBegan(0, {20, 20});
+    engine::input().touchEnded(0, {20, 20});
+    pass(0.5);
+    EXPECT_FALSE(find("renameBtn"));
+}
+
+TEST_F(ContactScreensTest, TheListShowsWhateverTheHallSays) {
+    openLobby({2340, 1080});
+    answer("/rest/friend2/contacts2", "[]");
+    openContacts();
+    look("contacts-0");
+    EXPECT_TRUE(isShown("zanwulabel"));
+    pressBack();
+    pass(1);
+
+    std::string many =
+        R"([{"a":"cm","e":1}, 5, {"a":"u"}, {"a":"g","e":9,"b":"a hall's"}, {"a":"g","e":10,"b":"ours"},)";
+    for (int i = 1; i <= 200; ++i)
+        many += R"({"a":"u","e":)" + std::to_string(i) + R"(,"b":"名字很长很长很长很长很长的牌友","d":true},)";
+    many.back() = ']';
+    answer("/rest/friend2/contacts2", many);
+    bus()->invoke("showFriend", "150");
+    settle();
+    look("contacts-200");
+    const auto* list = find<engine::ListView>("friendList");
+    EXPECT_EQ(list->itemCount(), 3u + 1 + 1 + 200) << "three heads, a group, and friends, one without a name";
+    EXPECT_FALSE(row("a hall's"));
+    EXPECT_FALSE(engine::as<engine::Widget>(list->item(4 + 150)->childByName("btn"))->isEnabled());
+    server.misbehave("/rest/friend2/contacts2", hall::Fault::answer("nonsense"));
+    bus()->invoke("refreshList_callback", "");
+    settle();
+    EXPECT_EQ(list->itemCount(), 205u);
+}
