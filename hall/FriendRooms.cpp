@@ -58,10 +58,10 @@ std::vector<int> FriendRooms::membersOf(int number) const {
 
 bool FriendRooms::isIn(int account, int number) const { return std::ranges::count(membersOf(number), account) > 0; }
 
-bool FriendRooms::join(int account, int number) {
+bool FriendRooms::join(int account, int number, int seats) {
     const std::vector<int> members = membersOf(number);
     if (std::ranges::count(members, account) > 0) return true;
-    if (members.size() >= Seats) return false;
+    if (std::ssize(members) >= seats) return false;
     store_.run("INSERT INTO room_members VALUES(?, ?, 0, 1) ON CONFLICT DO UPDATE SET here = 1", number, account);
     return true;
 }

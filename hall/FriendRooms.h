@@ -30,7 +30,7 @@ struct FriendRoom {
 
 class FriendRooms {
 public:
-    static constexpr int Seats = 3;
+    static constexpr int Seats = 3;           // at the tables of most games
     static constexpr int MostOfOneOwner = 10; // open at a time
 
     explicit FriendRooms(Store& store)
@@ -44,7 +44,7 @@ public:
 
     bool isIn(int account, int number) const;
     // False when others have taken all seats.
-    bool join(int account, int number);
+    bool join(int account, int number, int seats = Seats);
     void leave(int account, int number);
     void end(int number);
 

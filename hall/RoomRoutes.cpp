@@ -1,6 +1,7 @@
 // The rooms that friends open for each other: the form that describes one, and who comes and goes. The form stands in
 // hall/world/rooms.json.
 #include "hall/Routes.h"
+#include "hall/poker/Game.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -23,6 +24,11 @@ const json::object* friendZone(const World& world, int gameType) {
     for (const json::value& zone : world.records("zones"))
         if (zone.at("game") == gameType && zone.at("kind") == FriendKind) return &zone.as_object();
     return nullptr;
+}
+
+int seatsOf(const json::object& zone) {
+    const poker::Game* game = poker::findGame(zone.at("game").to_number<int>());
+    return game ? game->seats : FriendRooms::Seats;
 }
 
 std::string joinLines(const json::array& lines) {
@@ -147,7 +153,7 @@ Reply join(Call& call) {
     const json::object* zone = room ? call.hall.world.find("zones", room->zone) : nullptr;
     if (!zone) return refused(2, "tip:房间不存在，请核对房间号");
     if (!room->isOpen) return refused(3, "tip:这个房间已经结束了");
-    if (!call.hall.rooms.join(call.account->id, room->number)) return refused(1, "");
+    if (!call.hall.rooms.join(call.account->id, room->number, seatsOf(*zone))) return refused(1, "");
     json::object agreed = *zone;
     agreed["base"] = room->stake;
     agreed["cap"] = room->cap();

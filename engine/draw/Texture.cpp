@@ -34,6 +34,7 @@ bool isWhole(const Image& image) {
 }
 
 int changes = 0;
+int living = 0;
 
 // Each pixel is the mean of four; a last odd row or column is left out.
 Image halve(const Image& image) {
@@ -66,6 +67,7 @@ Texture::Texture(int width, int height, bool withSmaller)
     : width_(width)
     , height_(height)
     , session_(graphicsSession()) {
+    ++living;
     if (!session_) return;
     ++changes;
     glGenTextures(1, &handle_);
@@ -78,7 +80,10 @@ Texture::Texture(int width, int height, bool withSmaller)
     setRepeats(false);
 }
 
+int Texture::count() { return living; }
+
 Texture::~Texture() {
+    --living;
     if (handle_ && session_ == graphicsSession()) glDeleteTextures(1, &handle_);
 }
 

@@ -43,6 +43,8 @@ public:
     static Texture* create(const Image& image);
     explicit Texture(const Image& image);
     ~Texture() override;
+    // How many there are, shown or not.
+    static int count();
 
     // In design units, as everything that sprites and frames count with.
     Size size() const { return {float(width_) / density_, float(height_) / density_}; }

@@ -109,6 +109,11 @@ void Scheduler::unscheduleAll(const void* target) {
 
 bool Scheduler::isScheduled(const void* target, std::string_view key) const { return state_->find(target, key); }
 
+int Scheduler::countTimers() const {
+    return int(std::count_if(state_->timers.begin(), state_->timers.end(),
+                             [](const std::unique_ptr<Timer>& timer) { return !timer->done; }));
+}
+
 void Scheduler::pause(const void* target) {
     if (const auto found = state_->targets.find(target); found != state_->targets.end())
         for (Timer* timer : found->second)

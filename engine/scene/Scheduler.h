@@ -23,6 +23,8 @@ public:
     void unschedule(const void* target, std::string_view key);
     void unscheduleAll(const void* target);
     bool isScheduled(const void* target, std::string_view key) const;
+    // Of all targets. It stays the same where nothing is left behind.
+    int countTimers() const;
     void pause(const void* target);
     void resume(const void* target);
     // Holds every timer that there is now, beside what pause() does; one that gets new times runs again.

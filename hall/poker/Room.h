@@ -65,6 +65,9 @@ private:
     void book(std::vector<tables::Result>& results, const Occasion& occasion) override {
         players_.book(results, occasion);
     }
+    bool mayGoOn(std::int64_t player, const Zone& zone, int friendRoom) override {
+        return players_.agreedZone({.friendRoom = friendRoom}, player, zone).has_value();
+    }
     std::mt19937& random() override { return random_; }
 
     tables::Players& players_;

@@ -120,6 +120,13 @@ const Round::Play* Round::toBeat() const {
     return nullptr;
 }
 
+const Round::Play* Round::lyingBefore(int seat) const {
+    if (seat == turn || !toBeat()) return nullptr;
+    const auto last = std::find_if(plays.rbegin(), plays.rend(),
+                                   [&](const Play& play) { return play.seat == seat || play.seat == turn; });
+    return last == plays.rend() || last->seat != seat || last->cards.empty() ? nullptr : &*last;
+}
+
 bool Round::mayPass() const {
     const Play* last = toBeat();
     return last && (!game.mustPlay || rules().hints(handOf(turn), &last->what).empty());
@@ -201,6 +208,15 @@ bool Round::isSpring() const {
 }
 
 bool Round::hasWon(int seat) const { return seat == winner || isPartner(seat, winner); }
+
+int Round::opposingStakes(int seat) const {
+    if (landlord == NO_SEAT) return 1;
+    int stakes = 0;
+    for (int other = 0; other < seats(); ++other) {
+        if (other != seat && !isPartner(seat, other)) stakes += doubled[static_cast<std::size_t>(other)] ? 2 : 1;
+    }
+    return stakes;
+}
 
 std::int64_t Round::multiple() const {
     const std::int64_t multiple = startMultiple() * std::int64_t{bottomBonus()}

@@ -74,6 +74,8 @@ public:
     // The play that the seat on turn must beat; null when it leads.
     const Play* toBeat() const;
     bool mayPass() const;
+    // The play that still lies before a seat: until its next turn, or the next lead. Null for none.
+    const Play* lyingBefore(int seat) const;
     bool isCalled() const; // somebody wants to be the landlord
     int robs() const;      // how often the role was taken over
     int bombs() const;
@@ -81,6 +83,9 @@ public:
     int conceded() const;  // cards that the landlord's opponent need not get rid of
     bool isSpring() const; // one side never got to play, or the landlord only once
     bool hasWon(int seat) const;
+    // How often a stake counts because of the other side: the landlord plays against each of the others, and either
+    // side pays for what the other has doubled.
+    int opposingStakes(int seat) const;
     int startMultiple() const { return game.hasLandlord ? 15 : 1; }
     // What everybody's stake is multiplied by.
     std::int64_t multiple() const;

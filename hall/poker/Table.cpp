@@ -107,9 +107,11 @@ Message Table::ownJoin(int seat) const {
         Message present = join(other);
         present.erase("b");
         present["l"] = round_ ? std::ssize(round_->handOf(other)) : 0;
+        addPlay(other, present);
         others.push_back(present);
     }
     own["f"] = others;
+    addPlay(seat, own);
     return own;
 }
 
@@ -154,20 +156,31 @@ void Table::expectPlayers() {
         for (int seat = 0; seat < game.seats; ++seat) {
             const auto& slow = seats_[static_cast<std::size_t>(seat)];
             if (!slow || !slow->isPerson || slow->isReady) continue;
-            tell(seat, {{"b", code::EXIT}, {"7", "你很久没有准备，座位已经让给别人了"}});
-            getUp(seat);
+            const char* reason = reasonToEnd(seat);
+            sendAway(seat, reason ? reason : "你很久没有准备，座位已经让给别人了");
         }
         expectPlayers();
     });
+}
+
+// Why he cannot play another hand here, or null.
+const char* Table::reasonToEnd(int seat) const {
+    const Player& player = at(seat).player;
+    if (friendRoom > 0 && !host_.mayGoOn(player.id, zone, friendRoom)) return "这个房间的牌局已经结束";
+    return player.score < zone.minimum ? "金币不够继续在这张桌子玩了" : nullptr;
+}
+
+void Table::sendAway(int seat, const std::string& reason) {
+    tell(seat, {{"b", code::EXIT}, {"7", reason}});
+    getUp(seat);
 }
 
 void Table::ready(int seat) {
     if (round_ || at(seat).isReady) return; // tapped twice, or too late
     // He may have bought coins since, or spent them.
     if (const std::optional<Player> now = host_.find(at(seat).player.id)) at(seat).player = *now;
-    if (at(seat).player.score < zone.minimum) {
-        tell(seat, {{"b", code::EXIT}, {"7", "金币不够继续在这张桌子玩了"}});
-        getUp(seat);
+    if (const char* reason = reasonToEnd(seat)) {
+        sendAway(seat, reason);
         return expectPlayers();
     }
     for (int other = 0; other < game.seats; ++other) {

@@ -35,6 +35,8 @@ public:
     virtual Deal nextDeal(const Game& game) = 0;
     virtual std::optional<Player> find(std::int64_t player) = 0;
     virtual void book(std::vector<tables::Result>& results, const Occasion& occasion) = 0;
+    // Whether the friends' room has a round left for him.
+    virtual bool mayGoOn(std::int64_t player, const Zone& zone, int friendRoom) = 0;
     virtual std::mt19937& random() = 0;
 };
 
@@ -92,6 +94,8 @@ private:
     void take(int seat, Seat who);
     void getUp(int seat);
     void ready(int seat);
+    const char* reasonToEnd(int seat) const;
+    void sendAway(int seat, const std::string& reason);
     Message ownJoin(int seat) const;
     Message join(int seat) const;
 
@@ -114,6 +118,7 @@ private:
     Message turnMessage(int seat) const;
     Message turnOfAnother() const;
     Message snapshot(int seat) const;
+    void addPlay(int seat, Message& join) const;
     void refuse(int seat, Refusal refusal);
     void sync(int seat, int position);
 

@@ -158,11 +158,14 @@ void Table::answerDouble(int seat, bool yes) {
     at(seat).hasAnswered = true;
     if (yes) round_->doubleStake(seat);
     Message message{{"b", code::ACTION_TAKEN}, {"e", seat + 1}, {"z", yes ? DOUBLE : NO_DOUBLE}};
-    if (yes) {
-        message["3"] = static_cast<int>(OWN_DOUBLE);
-        message["4"] = 2;
+    for (int other = 0; other < game.seats; ++other) {
+        if (yes) {
+            const bool isOwnSide = other == seat || round_->isPartner(seat, other);
+            message["3"] = static_cast<int>(isOwnSide ? OWN_DOUBLE : LANDLORD);
+            message["4"] = isOwnSide ? 2 : round_->opposingStakes(other);
+        }
+        tell(other, message);
     }
-    tellAll(message);
     if (std::ranges::all_of(seats_, [](const auto& other) { return other->hasAnswered; })) openPlay();
 }
 
@@ -300,7 +303,7 @@ Message Table::snapshot(int seat) const {
     add(START, round.startMultiple());
     add(ROBS, power(round.robs()));
     add(BOMBS, power(round.bombs()));
-    add(LANDLORD, seat == round.landlord ? game.seats - 1 : 1);
+    add(LANDLORD, round.opposingStakes(seat));
     add(OWN_DOUBLE, round.doubled[static_cast<std::size_t>(seat)] ? 2 : 1);
     message["5"] = bets;
     if (round.landlord == NO_SEAT) return message;
@@ -310,6 +313,14 @@ Message Table::snapshot(int seat) const {
     message["Y"] = toJson(round.wildcards);
     if (round.conceded() > 0) message["2"] = round.conceded();
     return message;
+}
+
+// The play that lies before the seat goes with the seat.
+void Table::addPlay(int seat, Message& join) const {
+    const Round::Play* play = round_ ? round_->lyingBefore(seat) : nullptr;
+    if (!play) return;
+    join["w"] = toJson(play->cards);
+    join["x"] = toJson(play->shown);
 }
 
 // A client that has lost count asks what a position really holds.

@@ -49,6 +49,22 @@ void Guest::take(const Cards& cards) {
     }
 }
 
+// What others double is shown to a player, but is not his own.
+void Guest::raise(const Message& bet, bool isForAll) {
+    const int kind = number(bet, "3");
+    if (kind > 0 && (isForAll || kind != OWN_DOUBLE)) bets_[kind] = number(bet, "4");
+}
+
+// Far below the most that a hand costs everybody can pay, and it is paid what the table has shown.
+void Guest::checkPayment(std::int64_t change) {
+    std::int64_t stake = base_;
+    for (const auto& [kind, factor] : bets_)
+        stake *= factor;
+    const bool isPlain = start_ > 1 && !bets_.empty() && 5 * stake <= cap_;
+    if (isPlain && std::abs(change) != stake)
+        fault("the table shows " + std::to_string(stake) + " and pays " + std::to_string(change));
+}
+
 void Guest::hear(const Message& message) {
     const int code = number(message, "b");
     const int position = number(message, "e");
@@ -57,6 +73,9 @@ void Guest::hear(const Message& message) {
     const auto count = [&]() -> std::size_t& { return counts_.at(std::size_t(position) - 1); };
     switch (code) {
     case code::INFO:
+        start_ = number(message, "4");
+        base_ = number(message, "Q");
+        cap_ = number(message, "R");
         if (number(message, "N") == 0) answers_.push_back({{"b", code::JOIN_REQUEST}});
         break;
     case code::JOIN:
@@ -68,6 +87,14 @@ void Guest::hear(const Message& message) {
         hand_ = cardsOf(message, "m");
         count() = hand_.size();
         answers_.clear(); // who is seated asks for nothing
+        bets_.clear();
+        if (!message.contains("m")) break;
+        for (const boost::json::value& bet : message.at("5").as_array())
+            raise(bet.as_object(), true);
+        if (number(message, "4") >= 2) bets_[BOTTOM] = number(message, "4");
+        break;
+    case code::BEGIN:
+        bets_ = {{START, start_}};
         break;
     case code::DEAL:
         if (isOwn) hand_ = cardsOf(message, "k");
@@ -76,6 +103,11 @@ void Guest::hear(const Message& message) {
     case code::BANKER:
         count() += cardsOf(message, "S").size();
         if (isOwn) hand_ = cardsOf(message, "k");
+        if (number(message, "4") >= 2) bets_[BOTTOM] = number(message, "4");
+        if (isOwn) bets_[LANDLORD] = std::ssize(counts_) - 1;
+        break;
+    case code::ACTION_TAKEN:
+        raise(message, isOwn);
         break;
     case code::ACTION_TURN: {
         if (!isOwn) break;
@@ -107,6 +139,7 @@ void Guest::hear(const Message& message) {
         if (number(message, "u") < 1 || number(message, "u") > 19) fault("a play has no name");
         if (isOwn) take(played);
         count() -= played.size();
+        raise(message, true);
         if (std::size_t(number(message, "1")) != count()) fault("the table has lost count after a play");
         break;
     }
@@ -117,7 +150,11 @@ void Guest::hear(const Message& message) {
         std::int64_t sum = 0;
         for (const boost::json::value& entry : message.at("9").as_array()) {
             sum += entry.at("11").as_int64();
-            if (number(entry.as_object(), "e") == position_) score = entry.at("C").as_int64();
+            if (number(entry.as_object(), "e") != position_) continue;
+            score = entry.at("C").as_int64();
+            for (const boost::json::value& bet : entry.at("12").as_array())
+                raise(bet.as_object(), true);
+            checkPayment(entry.at("11").as_int64());
         }
         if (sum != 0) fault("coins have come from nowhere");
         ++handsPlayed;

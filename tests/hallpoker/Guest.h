@@ -36,6 +36,8 @@ public:
 private:
     void fault(const std::string& what) { faults.push_back(what); }
     void take(const hall::poker::Cards& cards);
+    void raise(const Message& bet, bool isForAll);
+    void checkPayment(std::int64_t change);
     int draw(int low, int high) { return std::uniform_int_distribution(low, high)(random_); }
 
     hall::poker::Room& room_;
@@ -43,6 +45,11 @@ private:
     int position_ = 0;
     std::vector<std::size_t> counts_; // of each position
     hall::poker::Cards hand_;
+    // What the table shows as the multiple is the product of these, by the kind of bet. Empty while it is not known.
+    std::map<int, std::int64_t> bets_;
+    int start_ = 0;
+    std::int64_t base_ = 0;
+    std::int64_t cap_ = 0;
     std::vector<Message> answers_;
     static inline int lastLine = 0;
 };

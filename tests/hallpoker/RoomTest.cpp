@@ -23,7 +23,11 @@ protected:
         player.score = scores.try_emplace(id, Wealth).first->second;
         return player;
     }
-    void book(std::vector<hall::tables::Result>& results, const Occasion&) override {
+    std::optional<Zone> agreedZone(const Occasion& occasion, std::int64_t, const Zone& zone) override {
+        return roundsLeft[occasion.friendRoom] > 0 ? std::optional(zone) : std::nullopt;
+    }
+    void book(std::vector<hall::tables::Result>& results, const Occasion& occasion) override {
+        --roundsLeft[occasion.friendRoom];
         for (const auto& result : results)
             scores[result.player] += result.score;
     }
@@ -52,6 +56,7 @@ protected:
 
     std::vector<std::unique_ptr<Guest>> guests;
     std::map<std::int64_t, std::int64_t> scores;
+    std::map<int, int> roundsLeft; // by friend room
     std::vector<std::string> complaints;
     Room room{*this,
               zones(),
@@ -120,6 +125,25 @@ TEST_P(AllGames, WhoIsAwayWhenTheHandEndsHearsTheResultLater) {
     for (int i = 0; i < 60; ++i) // and the seat is not kept for ever
         step();
     EXPECT_EQ(room.tableOf(1), nullptr);
+}
+
+TEST_P(AllGames, FriendsPlayTheRoundsThatTheyHaveAgreedOn) {
+    constexpr int FriendRoom = 123456;
+    roundsLeft[FriendRoom] = 3;
+    Guest& owner = invite(1, GetParam().type);
+    Guest& friendly = invite(2, GetParam().type, 2);
+    owner.connect(FriendRoom);
+    friendly.connect(FriendRoom);
+    ASSERT_EQ(room.tableOf(1), room.tableOf(2));
+    for (int i = 0; i < 6000 && room.tableOf(1); ++i)
+        step();
+    for (const Guest* guest : {&owner, &friendly}) {
+        EXPECT_EQ(guest->handsPlayed, 3);
+        EXPECT_EQ(guest->heard.at(code::EXIT), 1);
+        EXPECT_EQ(room.tableOf(guest->id), nullptr);
+        EXPECT_THAT(guest->faults, IsEmpty());
+    }
+    EXPECT_THAT(complaints, IsEmpty());
 }
 
 INSTANTIATE_TEST_SUITE_P(Poker, AllGames, testing::ValuesIn(games),

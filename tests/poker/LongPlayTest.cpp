@@ -1,7 +1,10 @@
-// Evenings at the poker tables: players who touch whatever they may, lines that are cut, and a room that talks nonsense.
+// Evenings at the poker tables: players who touch whatever they may, lines that are cut, and a room that talks
+// nonsense.
+#include "support/LongPlay.h"
+#include "engine/draw/Texture.h"
+#include "engine/scene/Scheduler.h"
 #include "hall/Routes.h"
 #include "poker/PokerTest.h"
-#include "support/LongPlay.h"
 
 using testing::IsEmpty;
 
@@ -43,9 +46,8 @@ protected:
     }
     // Somebody has played, and it shows.
     static bool isUnderWay() {
-        return isInHand() && std::ranges::any_of(PokerCardManager::getInstance()->getSeats(), [](PokerSeat seat) {
-                   return !cardsOf(seat, BATCH_DISCARD).empty();
-               });
+        return isInHand() && std::ranges::any_of(PokerCardManager::getInstance()->getSeats(),
+                                                 [](PokerSeat seat) { return !cardsOf(seat, BATCH_DISCARD).empty(); });
     }
     // How the hand stands, as far as the player can see.
     static std::string standing() {
@@ -55,8 +57,11 @@ protected:
         for (int card : hand)
             text << card << ' ';
         text << "| " << textOf("betLabel") << " | banker " << PokerCardManager::getInstance()->getBankerSeat();
-        for (PokerSeat seat : PokerCardManager::getInstance()->getSeats())
-            text << " | " << cardsOf(seat).size();
+        for (PokerSeat seat : PokerCardManager::getInstance()->getSeats()) {
+            text << " | " << cardsOf(seat).size() << " after";
+            for (int card : cardsOf(seat, BATCH_DISCARD))
+                text << ' ' << card;
+        }
         for (const char* choice : {"gameb_chupai", "gameb_buchu"})
             if (button(choice)) text << ' ' << choice;
         return text.str();
@@ -107,25 +112,46 @@ INSTANTIATE_TEST_SUITE_P(All, PokerLongPlay,
 
 // --- Coming and going
 
-TEST_F(PokerTest, NothingStaysOfTablesThatWereLeft) {
-    drawnFrames_ = 20;
-    openTable(ThreePlayers);
-    const auto leave = [&] {
+class PokerVisits : public PokerTest, public LongPlay {
+protected:
+    struct Belongings {
+        std::ptrdiff_t threads;
+        int timers;
+        int textures;
+    };
+    static Belongings count() {
+        return {std::distance(std::filesystem::directory_iterator("/proc/self/task"), {}),
+                engine::scheduler().countTimers(), engine::Texture::count()};
+    }
+    void visit(int zone, bool plays) {
+        launch(zone);
+        if (plays) {
+            tap("startBtn");
+            pass(8);
+        }
         PokerTableController::sceneExit();
         ASSERT_TRUE(playUntil([] { return !table() && !engine::director().isInTransition(); }));
-    };
-    const auto threads = [] {
-        return std::distance(std::filesystem::directory_iterator("/proc/self/task"), {});
-    };
-    leave();
-    const auto before = threads();
-    for (int visit = 0; visit < 20; ++visit) {
-        launch(ThreePlayers);
-        if (visit % 3 == 0) tap("startBtn");
-        leave();
+        server.poker().advance(900); // the house plays the hand to its end
+        pass(1);
     }
+};
+
+TEST_F(PokerVisits, LeaveNothingBehind) {
+    drawnFrames_ = 20;
+    openWindow();
+    signIn();
+    loadGameData();
+    for (int zone : {ThreePlayers, TwoPlayers, FourPlayers, FastGame})
+        visit(zone, true);
+    const Belongings before = count();
+    for (int i = 0; i < longer(20); ++i)
+        visit(i % 2 ? ThreePlayers : TwoPlayers, i % 3 == 0);
     EXPECT_EQ(engine::director().sceneCount(), 1u);
-    EXPECT_TRUE(playUntil([&] { return server.poker().cutLines() == 0 && threads() <= before; }));
+    EXPECT_TRUE(playUntil([this] { return server.poker().cutLines() == 0; }));
+    const Belongings after = count();
+    EXPECT_LE(after.threads, before.threads);
+    EXPECT_LE(after.timers, before.timers);
+    EXPECT_LE(after.textures, before.textures);
 }
 
 // --- A room that talks nonsense
@@ -133,8 +159,8 @@ TEST_F(PokerTest, NothingStaysOfTablesThatWereLeft) {
 class Nonsense : public PokerTest, public LongPlay {
 protected:
     std::string value(int depth) {
-        static const char* const texts[] = {"\"\"",         "\"1,2,3\"",    "null",  "true", "-1.5", "1e300",
-                                            "\"%s%n\"",     "9223372036854775807", "\"赢\"", "{}",   "[[]]"};
+        static const char* const texts[] = {"\"\"",     "\"1,2,3\"",           "null",   "true", "-1.5", "1e300",
+                                            "\"%s%n\"", "9223372036854775807", "\"赢\"", "{}",   "[[]]"};
         static constexpr int numbers[] = {-1, 0, 1, 2, 3, 4, 5, 17, 20, 54, 108, 109, 1000000};
         const int kind = random(10);
         if (kind < 5) return std::to_string(numbers[random(int(std::size(numbers)))]);
@@ -169,8 +195,9 @@ TEST_F(Nonsense, DoesNoHarmToTheTable) {
                                           {},
                                           {}});
     openTable(ThreePlayers);
-    const std::string own = R"({"b": 0, "e": 1, "F": 3, "J": 54, "l": 17, "f": [{"e": 2, "g": 7}, {"e": 3, "g": 8}], "g": )" +
-                            std::to_string(session()->user.id) + "}";
+    const std::string own =
+        R"({"b": 0, "e": 1, "F": 3, "J": 54, "l": 17, "f": [{"e": 2, "g": 7}, {"e": 3, "g": 8}], "g": )" +
+        std::to_string(session()->user.id) + "}";
     constexpr int Exit = 22;
     for (int i = 0; i < longer(2000); ++i) {
         ASSERT_TRUE(table());

@@ -22,6 +22,8 @@ TEST_F(FriendRoomsTest, ARoomLastsUntilItsLastRound) {
     EXPECT_FALSE(rooms.find(room == 100000 ? 100001 : 100000));
     EXPECT_TRUE(rooms.join(2, room) && rooms.join(3, room) && rooms.join(2, room));
     EXPECT_FALSE(rooms.join(4, room)) << "there are three seats";
+    EXPECT_TRUE(rooms.join(4, room, 4)) << "in most games";
+    rooms.leave(4, room);
     rooms.leave(3, room);
     EXPECT_TRUE(rooms.join(4, room));
 

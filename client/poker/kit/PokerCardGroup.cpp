@@ -184,7 +184,10 @@ void PokerCardGroup::inhandCardDiscard(Node* node, PokerSeat seat, const Cards& 
     }
     batchCardDeleteMuch(leaving, seat, BATCH_INHAND);
     inhandCardSort(node, seat);
+    discardCardRestore(node, seat, played, shown);
+}
 
+void PokerCardGroup::discardCardRestore(Node* node, PokerSeat seat, const Cards& played, const Cards& shown) {
     if (shown.size() != played.size()) return discardCardShow(node, seat, played, {});
     Cards marked;
     for (std::size_t i = 0; i < played.size(); ++i)
@@ -198,19 +201,25 @@ void PokerCardGroup::discardCardShow(Node* node, PokerSeat seat, const Cards& sh
         int order;
     };
     static const Place places[] = {{{0, -80}, 2010}, {{320, 40}, 2000}, {{0, 150}, 1990}, {{-320, 40}, 2000}};
-    constexpr float Step = 45;
+    constexpr float WidestStep = 45;
     constexpr float RowStep = 70;
+    constexpr float Margin = 200;   // of a row at the edge of the screen
+    constexpr float ToFigure = 180; // from the middle of the table to the top player: there a long row ends
 
     discardCardDelete(node, seat);
     const Place& place = places[seat];
     const bool isSide = seat == SEAT_RIGHT || seat == SEAT_LEFT;
     const int count = int(shown.size());
     const int rowLength = isSide && count > 8 ? 8 : count;
-    const Vec2 first =
-        Vec2(qel::QELVisibleRect::getVisibleSize()) * 0.5f + place.aside - Vec2(float(rowLength - 1) * Step / 2, 0);
+    const Vec2 middle = Vec2(qel::QELVisibleRect::getVisibleSize()) * 0.5f;
+    const float room = seat == SEAT_TOP ? middle.x + ToFigure - Margin : 2 * middle.x - Margin;
+    const float step = std::min(WidestStep, room / float(std::max(1, rowLength - 1)));
+    const float length = float(rowLength - 1) * step;
+    Vec2 first = middle + place.aside - Vec2(length / 2, 0);
+    if (seat == SEAT_TOP) first.x = std::min(first.x, middle.x + ToFigure - length);
     for (int i = 0; i < count; ++i) {
         Sprite* card = simpleCardCreate(node, shown[std::size_t(i)], seat, BATCH_DISCARD);
-        card->setPosition(first + Vec2(float(i % rowLength) * Step, -float(i / rowLength) * RowStep));
+        card->setPosition(first + Vec2(float(i % rowLength) * step, -float(i / rowLength) * RowStep));
         card->setScale(PlayedScale);
         card->runAction(engine::sequence({engine::scaleTo(0.06f, 0.74f), engine::scaleTo(0.12f, PlayedScale)}));
         card->setZOrder(place.order);

@@ -35,6 +35,8 @@ public:
     // --- Played cards
     // Moves cards from the hand to the table. `shown` are the same cards, but with what a wildcard stands for.
     static void inhandCardDiscard(engine::Node* node, PokerSeat seat, const Cards& played, const Cards& shown);
+    // The same for cards that have left the hand already.
+    static void discardCardRestore(engine::Node* node, PokerSeat seat, const Cards& played, const Cards& shown);
     // `marked` are the places in the row that show a wildcard.
     static void discardCardShow(engine::Node* node, PokerSeat seat, const Cards& shown, const Cards& marked);
     // With the picture "cardType" that says what was played.

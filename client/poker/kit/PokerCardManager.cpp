@@ -4,6 +4,7 @@
 #include "engine/scene/Screen.h"
 #include "framework/QELVisibleRect.h"
 #include "landlord/rules/CardUtils.h"
+#include "poker/kit/PokerGameUtil.h"
 #include "tables/HandCard.h"
 
 #include <algorithm>
@@ -120,7 +121,7 @@ std::vector<PokerBatch> PokerCardManager::getBatchs() const {
 }
 
 PokerCardBatch* PokerCardManager::getCardBatchData(PokerSeat seat, PokerBatch batch) {
-    const int number = seat * 10 + batch;
+    const int number = PokerGameUtil::batchNum(seat, batch);
     const auto [entry, isNew] = batchData_.try_emplace(number);
     PokerCardBatch& data = entry->second;
     if (!isNew) return &data;
@@ -222,5 +223,9 @@ bool PokerCardManager::contain(const std::vector<int>& list, int value) {
 
 bool PokerCardManager::isLaizi(const engine::Node* sprite) const {
     const PokerCard* card = sprite ? sprite->userData<PokerCard>() : nullptr;
-    return card && isLaizi(card->number >= PokerCard::SmallJoker ? card->number : card->face);
+    return card && isLaiziNumber(card->number);
+}
+
+bool PokerCardManager::isLaiziNumber(int number) const {
+    return isLaizi(number >= PokerCard::SmallJoker ? number : number % PokerCard::SuitSize);
 }

@@ -15,7 +15,7 @@
 
 // The cards of one seat in one place, and the grid in which they lie there.
 struct PokerCardBatch {
-    int number = 0; // seat * 10 + batch
+    int number = 0; // PokerGameUtil::batchNum
     float widthLimit = 0;
     int direction = 0; // 0: the cards fill rows, 1: columns
     float originX = 0; // of the first card
@@ -84,6 +84,7 @@ public:
     std::vector<int> getLaizis() const { return laizis_; }
     bool isLaizi(int value) const { return contain(laizis_, value); }
     bool isLaizi(const engine::Node* card) const;
+    bool isLaiziNumber(int number) const;
 
 private:
     PokerSeat seatAfter(PokerSeat seat, std::size_t turns) const;

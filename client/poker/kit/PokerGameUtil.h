@@ -2,6 +2,7 @@
 // rules.
 #pragma once
 
+#include "poker/kit/PokerCard.h"
 #include "tables/GameUtils.h"
 
 #include <cstdint>
@@ -27,6 +28,9 @@ public:
     // 12345 as "1.2万".
     static std::string getStringByWanDot(std::int64_t number);
     static void vectorLog(const std::vector<int>& numbers);
+
+    // The number of a seat's group of cards.
+    static constexpr int batchNum(PokerSeat seat, PokerBatch batch) { return seat * 10 + batch; }
 
     // --- Lists of cards in blocks, which a -1 ends
     // Whether some block holds `card` exactly `count` times.

@@ -1,7 +1,8 @@
 // The result board of the poker tables: what the player has won or lost in the last hand, and one advertisement.
 //
-// Whoever opens the board gives it the advertisements that the phone has ready, as the JSON list in its user data. A
-// touch on the picture tells the phone's module, which opens what is advertised.
+// The phone's module for advertisements opens the board when the hall asks it for one after a hand, with the command
+// "show:poker_native_ad [..]": the list of those that it has ready, without blanks. A touch on the picture tells the
+// module, which opens what is advertised.
 #include "engine/device/Device.h"
 #include "engine/ui/Widget.h"
 #include "framework/JsonUtil.h"

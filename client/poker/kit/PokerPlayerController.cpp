@@ -21,7 +21,6 @@ using engine::Vec2;
 namespace {
 
 constexpr float FigureScale = 1.2f;
-constexpr float Aside = 85;         // from the figure to the texts beside it
 constexpr float LongestScore = 130; // there the next seat begins
 constexpr float FadeSeconds = 0.2f;
 constexpr const char* BankerTag = "dizhuMark";
@@ -29,13 +28,19 @@ constexpr const char* Face = "face";
 constexpr int AboveTheTable = 100000;
 const engine::Color4 TextEdge{22, 46, 50}; // the texts stand before the lake as well as before the moon
 
-// On which side of the figure the table lies, and where the landlord's tag hangs.
+// On which side of the figure the table lies, and where score, name, landlord's tag and ready mark stand beside it. The
+// own ones keep over the hand.
 struct Side {
     bool isMirrored;
+    Vec2 score;
     Vec2 bankerTag;
+    Vec2 ready;
 };
 const Side& side(PokerSeat seat) {
-    static const Side sides[] = {{false, {83, 130}}, {true, {-95, 105}}, {true, {-95, 90}}, {false, {95, 105}}};
+    static const Side sides[] = {{false, {110, 130}, {83, 130}, {80, 52}},
+                                 {true, {-64, 86}, {-86, 134}, {-90, 28}},
+                                 {true, {-64, 86}, {-86, 134}, {-90, 28}},
+                                 {false, {64, 86}, {86, 134}, {90, 28}}};
     return sides[seat];
 }
 
@@ -59,19 +64,21 @@ Node* PokerPlayerController::create(Node* parent, PokerPlayer* player) {
 }
 
 void PokerPlayerController::base(const PokerPlayer* player) {
-    const bool isMirrored = side(player->seat).isMirrored;
+    const auto& [isMirrored, scorePlace, tagPlace, readyPlace] = side(player->seat);
     if (Node* figure = reader->find("avatar")) {
         figure->setScale(isMirrored ? -FigureScale : FigureScale, FigureScale);
         figure->setPassesOpacity(true);
     }
     if (Node* person = reader->find("person")) person->setPassesOpacity(true);
-    if (isMirrored)
-        for (const char* text : {"nickname", "score"})
-            if (auto* label = reader->find<Label>(text)) {
-                label->setPositionX(-Aside);
-                label->setAnchorPoint({1, 0});
-                label->setAlign(engine::HorizontalAlign::Right, label->verticalAlign());
-            }
+    const Vec2 scoreHeight(0, 18);
+    for (const auto& [name, place] : {std::pair("score", scorePlace), std::pair("nickname", scorePlace + scoreHeight)})
+        if (auto* label = reader->find<Label>(name)) {
+            label->setPosition(place);
+            label->setAnchorPoint({isMirrored ? 1.f : 0.f, 0});
+            label->setAlign(isMirrored ? engine::HorizontalAlign::Right : engine::HorizontalAlign::Left,
+                            label->verticalAlign());
+        }
+    if (Node* mark = reader->find("ok")) mark->setPosition(readyPlace);
     for (const char* text : {"nickname", "levelName"})
         if (auto* label = reader->find<Label>(text)) label->setOutline(TextEdge, 2);
     if (Node* root = reader->find("root"); root && player->seat == SEAT_TOP) {
@@ -159,7 +166,6 @@ void PokerPlayerController::readyOK(const PokerPlayer* player, bool show) {
     Node* mark = reader->find("ok");
     if (!mark) return;
     mark->setVisible(show);
-    if (side(player->seat).isMirrored) mark->setPositionX(-80);
 }
 
 void PokerPlayerController::leave(const PokerPlayer* player) {

@@ -172,12 +172,15 @@ void PokerTableController::onInvalid(const Document&) {
 
 // --- What a seat has played
 
+PokerTableController::Cards PokerTableController::shownCards(const rapidjson::Value& play) const {
+    return cardsOf(play, cards()->getLaizis().empty() ? "w" : "x");
+}
+
 void PokerTableController::onPlayed(const Document& message, PokerPlayer* player) {
     const Cards played = cardsOf(message, "w");
     for (int card : played)
         refreshCardsCount(card);
-    const Cards shown = cards()->getLaizis().empty() ? played : cardsOf(message, "x");
-    PokerCardGroup::inhandCardDiscard(cardNode, player->seat, played, shown);
+    PokerCardGroup::inhandCardDiscard(cardNode, player->seat, played, shownCards(message));
     if (player->seat == SEAT_ME) {
         if (turnSeconds <= 0) onWebSocketSendAutoMsg(true); // the server has played for him, without a turn
         relateLists.clear();

@@ -182,6 +182,7 @@ protected:
     void takeSeat(const rapidjson::Value& join);
     void removeFromSeat(const PokerPlayer* player);
     void readTable(const rapidjson::Value& ownJoin);
+    void restorePlay(const rapidjson::Value& join);
     void showLowScore();
     void closeHandNames();
 
@@ -196,6 +197,8 @@ protected:
     void checkHandSize(const PokerPlayer* player, int count);
     void pressHint(const std::vector<Cards>& hints);
     Cards raisedCards() const;
+    // The cards of a play as everybody sees them: a wildcard is what it stands for.
+    Cards shownCards(const rapidjson::Value& play) const;
     int handSize(PokerSeat seat) const;
     // The beginning of the names of all that a man or a woman says.
     static std::string voiceOf(int gender);

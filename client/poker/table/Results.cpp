@@ -6,6 +6,7 @@
 #include "framework/QELVisibleRect.h"
 #include "framework/StringUtil.h"
 #include "poker/kit/PokerCardGroup.h"
+#include "poker/kit/PokerCardManager.h"
 #include "poker/kit/PokerPlayerController.h"
 #include "poker/kit/PokerPlayerManager.h"
 #include "poker/kit/PokerSoundUtil.h"
@@ -13,6 +14,8 @@
 #include "poker/table/PokerTableController.h"
 #include "session/UserManager.h"
 #include "tables/TableParts.h"
+
+#include <algorithm>
 
 using engine::Node;
 using engine::Vec2;
@@ -36,6 +39,13 @@ std::string signedText(std::int64_t change) {
 // coats, as beside those lie the cards that they had left.
 Vec2 changePlace(PokerSeat seat) {
     return seat == SEAT_ME ? Vec2(120, 30) : Vec2(seat == SEAT_RIGHT ? -20.f : seat == SEAT_LEFT ? 20.f : 0.f, -92);
+}
+
+// The list of what was shown is one for all players. It is about these cards when wildcards alone make a difference.
+bool isAbout(const std::vector<int>& cards, const std::vector<int>& shown) {
+    return std::ranges::equal(cards, shown, [](int card, int seen) {
+        return card == seen || PokerCardManager::getInstance()->isLaiziNumber(card);
+    });
 }
 
 void showMedal(Node* panel, const char* frame, float raysX, float numberY, int number) {
@@ -99,10 +109,9 @@ void PokerTableController::showResult(const rapidjson::Value& entry, int index, 
         return showOwnResult(entry, change, player->score);
     }
 
-    // What the others still held is laid open. The list of what was shown is one for all: it counts for whose cards it
-    // is.
+    // What the others still held is laid open.
     const Cards left = cardsOf(entry, "m");
-    PokerCardGroup::inhandCardDiscard(cardNode, player->seat, left, shown.size() == left.size() ? shown : left);
+    PokerCardGroup::inhandCardDiscard(cardNode, player->seat, left, isAbout(left, shown) ? shown : left);
     PokerCardGroup::inhandCardDelete(cardNode, player->seat);
 }
 

@@ -177,7 +177,17 @@ void PokerTableController::onReconnect(const rapidjson::Value& join) {
     for (const rapidjson::Value& bet : JsonUtil::getArray(join, "5"))
         refreshBet(JsonUtil::getInt(bet, "3"), JsonUtil::getInt(bet, "4"), false);
     onBanker(join);
+    restorePlay(join);
+    for (const rapidjson::Value& present : JsonUtil::getArray(join, "f"))
+        restorePlay(present);
     if (topBar) topBar->gameReconnection();
+}
+
+// What somebody has played still lies before him.
+void PokerTableController::restorePlay(const rapidjson::Value& join) {
+    const PokerPlayer* player = players()->getPlayerByPos(JsonUtil::getInt(join, "e"));
+    const Cards played = cardsOf(join, "w");
+    if (player && !played.empty()) PokerCardGroup::discardCardRestore(cardNode, player->seat, played, shownCards(join));
 }
 
 // --- Somebody goes

@@ -24,6 +24,7 @@ void PokerTableController::onChat(const PokerChatMessage& message) {
             pendingVoiceMessages[voice->address] = {sender->id, float(voice->seconds)};
         return;
     }
+    if (message.value == 0) return;
     if (message.value >= -100) {
         if (Node* stage = reader->find("nodeExp")) {
             stage->setZOrder(SpeechZ);

@@ -18,15 +18,17 @@ def glyph(character, x, width, height, size, colours):
     return title(character, x + width / 2, height / 2 + size * 0.365, size, *colours, family="Noto Sans CJK SC")
 
 
-# Digits are narrow for their height, and cells are not.
+# Digits are narrow for their height, and cells are not. Their edge reaches as far as this into the cell.
 WIDER = 1.12
+INK = 0.7
 
 
 def cells(name, characters, width, height, size, colours):
     drawing = ""
+    wider = min(WIDER, width / (size * INK))
     for i, character in enumerate(characters):
         middle = (i + 0.5) * width
-        wide = f'transform="translate({middle},0) scale({WIDER},1) translate({-middle},0)"'
+        wide = f'transform="translate({middle},0) scale({wider:.3f},1) translate({-middle},0)"'
         drawing += f"<g {wide}>{glyph(character, i * width, width, height, size, colours)}</g>"
     save(name, width * len(characters), height, drawing)
 
@@ -65,7 +67,7 @@ cells("wintext", "+,-./" + DIGITS, 44, 60, 56, ("url(#gold-pale)", "#9c2a12"))
 cells("losetext", "+,-./" + DIGITS, 44, 60, 56, ("#f3f7f2", "#3a4a50"))
 font("num_coin", 36, 30, WHITE, {DIGITS: 18, ",.": 9, "-+": 18, "万": 32}, lower=18)
 font("font_bet1", 48, 38, WHITE, {DIGITS: 23, " ": 9, "x": 26, "fb": 40}, {"x": "×", "f": "分", "b": "倍"})
-font("font_over_score", 60, 54, ("url(#gold-pale)", "#7a2412"), {DIGITS: 33, ",": 16, "-+": 36})
+font("font_over_score", 60, 54, ("url(#gold-pale)", "#7a2412"), {DIGITS: 33, ",": 16, "-+": 36}, {"-": "–"})
 font("winnumber", 76, 72, WHITE, {DIGITS: 46})
 # The title of a table: a letter for the game, a digit for the zone.
 font(
