@@ -1,11 +1,19 @@
 #include "desktop/Phone.h"
 
+#include "desktop/PictureFolder.h"
+#include "desktop/PicturePicker.h"
+#include "desktop/Upload.h"
 #include "engine/device/Device.h"
+#include "engine/draw/Canvas.h"
 #include "engine/store/Settings.h"
+#include "ui/MessageController.h"
 
+#include <filesystem>
 #include <sys/utsname.h>
 
 namespace {
+
+fn::FunctionFactory* bus() { return fn::FunctionFactory::getInstance(); }
 
 // Tells the installations apart, and nothing about the machine or its owner.
 std::string installation() {
@@ -22,29 +30,92 @@ std::string system() {
     return name.sysname;
 }
 
-struct Answer {
-    const char* question;
-    std::string (*answer)();
-};
+std::string say(const char* text) {
+    MessageController::tipRes("main", text);
+    return "";
+}
 
-const Answer answers[] = {
-    {"channel", [] { return std::string("desktop"); }}, {"uid", installation},
-    {"dm", [] { return std::string("PC"); }},           {"os", system},
-    {"ip", [] { return std::string("127.0.0.1"); }},
-};
+std::string copyText(const std::string& text) {
+    engine::device::setClipboard(text);
+    return "";
+}
+
+// "<address> <picture>"
+std::string upload(const std::string& order) {
+    const std::size_t blank = order.find(' ');
+    if (blank == std::string::npos) return "";
+    uploadPicture(order.substr(0, blank), order.substr(blank + 1), false,
+                  [](const std::string& path) { bus()->invoke("upload_callback", path); });
+    return "";
+}
+
+// "file <path>": a picture of the game becomes one of the user's own.
+std::string keepPicture(const std::string& order) {
+    const std::filesystem::path file = order.substr(std::min(order.find(' ') + 1, order.size()));
+    const std::filesystem::path folder = PictureFolder::standard();
+    std::error_code error;
+    std::filesystem::create_directories(folder, error);
+    const bool isKept = std::filesystem::copy_file(file, folder / file.filename(),
+                                                   std::filesystem::copy_options::overwrite_existing, error);
+    const char* text = isKept && !error ? "desktop_picture_kept" : "desktop_picture_lost";
+    bus()->invoke("download_callback", qel::QELDirector::getInstance()->getResource("main", text));
+    return "";
+}
 
 } // namespace
 
+struct Phone::Task {
+    const char* word;
+    std::string (*run)(Phone& phone, const std::string& rest);
+};
+
+const Phone::Task Phone::tasks[] = {
+    {"channel", [](Phone&, const std::string&) { return std::string("desktop"); }},
+    {"uid", [](Phone&, const std::string&) { return installation(); }},
+    {"dm", [](Phone&, const std::string&) { return std::string("PC"); }},
+    {"os", [](Phone&, const std::string&) { return system(); }},
+    {"ip", [](Phone&, const std::string&) { return std::string("127.0.0.1"); }},
+    {"appDisplayName", [](Phone&, const std::string&) { return std::string("灯下棋牌"); }},
+    {"pasteBoard", [](Phone&, const std::string& text) { return copyText(text); }},
+    {"upload", [](Phone&, const std::string& order) { return upload(order); }},
+    {"download", [](Phone&, const std::string& order) { return keepPicture(order); }},
+    {"audioRecorder", [](Phone& phone, const std::string& order) { return phone.record(order); }},
+    {"audioPlayer", [](Phone& phone, const std::string& order) { return phone.play(order); }},
+    // There is no camera to hold over a code; a number can be typed.
+    {"openScanQR", [](Phone&, const std::string&) { return say("desktop_no_scan"); }},
+};
+
 void Phone::connect() {
-    fn::FunctionFactory* bus = fn::FunctionFactory::getInstance();
-    bus->addFunction("platform", std::make_shared<Phone>());
+    bus()->addFunction("platform", std::make_shared<Phone>());
+    bus()->addFunction("imagePicker", std::make_shared<PicturePicker>(engine::canvas().isWindow()));
     for (const auto& [name, order] : {std::pair{"addBlock", "add "}, {"deleteBlock", "delete "}})
-        bus->addHandler(name,
-                        [bus, order](const std::string& session) { return bus->invoke("block", order + session); });
+        bus()->addHandler(name,
+                          [order](const std::string& session) { return bus()->invoke("block", order + session); });
 }
 
-std::string Phone::invoke(const std::string& question) {
-    for (const Answer& answer : answers)
-        if (question == answer.question) return answer.answer();
+std::string Phone::invoke(const std::string& order) {
+    const std::size_t blank = std::min(order.find(' '), order.size());
+    for (const Task& task : tasks)
+        if (order.compare(0, blank, task.word) == 0)
+            return task.run(*this, order.substr(std::min(blank + 1, order.size())));
+    return "";
+}
+
+std::string Phone::record(const std::string& order) {
+    const std::vector<std::string> words = splitString(order, " ");
+    const std::string verb = words.empty() ? "" : words[0];
+    if (verb == "check") return VoiceRecorder::hasMicrophone() ? "yes" : "no";
+    if (verb == "start" && !recorder_.start()) return say("desktop_no_microphone");
+    if (verb == "cancel") recorder_.cancel();
+    if (verb == "stop" && words.size() > 1)
+        uploadBytes(words[1], recorder_.stop(),
+                    [](const std::string& file) { bus()->invoke("audioRecorder_callback", file); });
+    return "";
+}
+
+std::string Phone::play(const std::string& order) {
+    const std::vector<std::string> words = splitString(order, " ");
+    if (!words.empty() && words[0] == "stop") player_.stop();
+    if (words.size() > 1 && words[0] == "start") player_.start(words[1]);
     return "";
 }

@@ -29,6 +29,12 @@ std::string decode(std::string_view text, char plus) {
 
 int Request::number(const std::string& key) const { return std::atoi(text(key).c_str()); }
 
+std::string Request::session() const {
+    constexpr std::string_view mark = ";jsessionid=";
+    const std::size_t begin = path.find(mark);
+    return begin == std::string::npos ? "" : path.substr(begin + mark.size());
+}
+
 std::string readSegment(std::string_view text) { return decode(text, '+'); }
 
 // Written as JSON, other bytes do not read back.

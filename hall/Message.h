@@ -21,6 +21,11 @@ struct Request {
         return value == values.end() ? "" : value->second;
     }
     int number(const std::string& key) const;
+
+    // The path without what some addresses carry behind a ";", and the session that stands there, for those who have no
+    // cookies: "/FileUpload;jsessionid=4711".
+    std::string place() const { return path.substr(0, path.find(';')); }
+    std::string session() const;
 };
 
 struct Reply {

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "hall/Accounts.h"
+#include "hall/Files.h"
 #include "hall/FriendRooms.h"
 #include "hall/Matches.h"
 #include "hall/Message.h"
@@ -35,6 +36,7 @@ struct Hall {
     Matches matches{store, world};
     Friends friends{store};
     Groups groups{store, world};
+    Files files;
     std::map<int, Account> opponents; // of the house, who sit in where people are missing
     PhoneCodes phoneCodes;
 
@@ -70,6 +72,7 @@ std::span<const Route> friendRoutes();
 std::span<const Route> peopleRoutes();
 std::span<const Route> groupRoutes();
 std::span<const Route> codeRoutes();
+std::span<const Route> fileRoutes();
 std::span<const Route> roomRoutes();
 // Whoever looks at a player of the house in a list finds him afterwards, as one who sits at a table.
 void introduceHousePlayers(Hall& hall);

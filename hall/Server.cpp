@@ -52,7 +52,7 @@ std::vector<std::string> splitAt(const std::string& text, char separator) {
 // Whether the path is that of the route; `id` becomes what stands for "{id}".
 bool matches(const Route& route, const Request& request, std::string& id) {
     const std::vector<std::string> wanted = splitAt(route.path, '/');
-    const std::vector<std::string> given = splitAt(request.path, '/');
+    const std::vector<std::string> given = splitAt(request.place(), '/');
     if (request.method != route.method || wanted.size() != given.size()) return false;
     for (std::size_t i = 0; i < wanted.size(); ++i) {
         if (wanted[i] == "{id}")
@@ -81,7 +81,9 @@ Request readRequest(const http::request<http::string_body>& message) {
     request.path = target.substr(0, target.find('?'));
     request.body = message.body();
     request.values = readForm(target.size() > request.path.size() ? target.substr(request.path.size() + 1) : "");
-    request.values.merge(readForm(request.body));
+    const std::string_view type = message[http::field::content_type];
+    if (type.empty() || type.starts_with("application/x-www-form-urlencoded"))
+        request.values.merge(readForm(request.body));
     request.cookies = readCookies(message[http::field::cookie]);
     return request;
 }
@@ -130,7 +132,7 @@ struct Server::State {
     }
     void complain(const std::string& what);
     void complain(const Request& request, const std::string& what) {
-        complain(request.method + " " + request.path + ": " + what);
+        complain(request.method + " " + request.place() + ": " + what);
     }
     void checkKeys(const Request& request, const char* keys);
     Reply route(const Request& request);
@@ -168,8 +170,9 @@ void Server::State::checkKeys(const Request& request, const char* keys) {
 }
 
 Reply Server::State::route(const Request& request) {
-    for (const auto& routes : {accountRoutes(), gameRoutes(), tableRoutes(), giftRoutes(), friendRoutes(),
-                               peopleRoutes(), groupRoutes(), codeRoutes(), roomRoutes(), rankRoutes(), matchRoutes()})
+    for (const auto& routes :
+         {accountRoutes(), gameRoutes(), tableRoutes(), giftRoutes(), friendRoutes(), peopleRoutes(), groupRoutes(),
+          codeRoutes(), fileRoutes(), roomRoutes(), rankRoutes(), matchRoutes()})
         for (const Route& route : routes) {
             Call call{request, hall, {}, nullptr, {}};
             if (!matches(route, request, call.id)) continue;
@@ -178,10 +181,9 @@ Reply Server::State::route(const Request& request) {
                 return refuse(400);
             checkKeys(request, route.keys);
             const auto cookie = request.cookies.find("JSESSIONID");
-            if (cookie != request.cookies.end()) {
-                call.session = cookie->second;
-                call.account = hall.accounts.bySession(call.session);
-            }
+            call.session = request.session();
+            if (call.session.empty() && cookie != request.cookies.end()) call.session = cookie->second;
+            if (!call.session.empty()) call.account = hall.accounts.bySession(call.session);
             if (route.needsUser && !call.account) return refuse(403);
             hall.matches.settle(hall.now(), [this](int player, int reward) {
                 if (Account* winner = hall.accounts.byId(player)) winner->book(reward, "比赛奖励");
@@ -195,7 +197,7 @@ Reply Server::State::route(const Request& request) {
 Reply Server::State::answer(const Request& request) {
     const std::lock_guard lock(mutex);
     remember(request);
-    const auto own = answers.find(request.path);
+    const auto own = answers.find(request.place());
     try {
         if (own != answers.end()) return own->second(request);
         Reply reply;
@@ -227,6 +229,7 @@ void Server::State::visit(const std::function<void()>& task) {
 
 void Server::State::openStore() {
     hall.store.open(file);
+    hall.files.open(std::filesystem::path(file).replace_extension(".files"));
     const std::string before = std::filesystem::path(file).replace_extension(".json");
     if (!std::filesystem::exists(before)) return;
     try {
@@ -301,10 +304,12 @@ asio::awaitable<void> Server::State::serve(tcp::socket socket) {
     sockets.insert(&stream.socket());
     boost::beast::flat_buffer buffer;
     for (bool open = true; open;) {
-        http::request<http::string_body> message;
+        http::request_parser<http::string_body> parser;
+        parser.body_limit(Files::Largest);
         stream.expires_after(patience);
-        co_await http::async_read(stream, buffer, message, asio::redirect_error(asio::use_awaitable, error));
+        co_await http::async_read(stream, buffer, parser, asio::redirect_error(asio::use_awaitable, error));
         if (error) break;
+        const http::request<http::string_body>& message = parser.get();
         stream.expires_never();
         if (const std::optional<SocketService> service = takeSocket(message)) {
             co_await runSocket(stream.socket(), message, readRequest(message), *service);
@@ -320,7 +325,7 @@ std::optional<SocketService> Server::State::takeSocket(const http::request<http:
     if (!boost::beast::websocket::is_upgrade(message)) return {};
     const Request request = readRequest(message);
     const std::lock_guard lock(mutex);
-    const std::string path = request.path.substr(0, request.path.find(';'));
+    const std::string path = request.place();
     const auto service = std::find_if(socketServices.begin(), socketServices.end(), [&path](const auto& known) {
         return path == known.first || (known.first.ends_with('/') && path.starts_with(known.first));
     });
@@ -333,7 +338,7 @@ std::optional<SocketService> Server::State::takeSocket(const http::request<http:
 asio::awaitable<bool> Server::State::respond(boost::beast::tcp_stream& stream,
                                              const http::request<http::string_body>& message) {
     const Request request = readRequest(message);
-    const std::optional<Fault> fault = takeFault(request.path);
+    const std::optional<Fault> fault = takeFault(request.place());
     Reply reply = answer(request);
     if (fault && fault->kind == Fault::Kind::Refused) reply = refuse(fault->status);
     if (fault && fault->kind == Fault::Kind::Nonsense) reply = {fault->status, fault->body};
@@ -457,8 +462,9 @@ std::vector<Request> Server::requests(const std::string& path) const {
     const std::lock_guard lock(state_->mutex);
     if (!state_->isWatched) throw std::logic_error("nobody watched the hall");
     std::vector<Request> found;
-    std::copy_if(state_->requests.begin(), state_->requests.end(), std::back_inserter(found),
-                 [&](const Request& request) { return path.empty() || request.path == path; });
+    std::copy_if(
+        state_->requests.begin(), state_->requests.end(), std::back_inserter(found),
+        [&](const Request& request) { return path.empty() || request.path == path || request.place() == path; });
     return found;
 }
 

@@ -5,6 +5,7 @@
 #include <SDL.h>
 #include <SDL_image.h>
 #include <algorithm>
+#include <array>
 #include <limits>
 #include <png.h>
 
@@ -92,6 +93,28 @@ Image Image::decodeForeign(Bytes bytes) {
     Surface surface(source ? IMG_LoadJPG_RW(source) : nullptr, SDL_FreeSurface);
     if (source) SDL_RWclose(source);
     return copy(std::move(surface));
+}
+
+// A pixel of the smaller picture is the average of those that it covers.
+Image Image::fitInto(int mostWidth, int mostHeight) const {
+    if (empty() || (width <= mostWidth && height <= mostHeight)) return *this;
+    const double scale = std::min(double(mostWidth) / width, double(mostHeight) / height);
+    Image small{std::max(1, int(width * scale + 0.5)), std::max(1, int(height * scale + 0.5)), {}};
+    small.pixels.resize(std::size_t(small.width) * std::size_t(small.height) * 4);
+    std::uint8_t* to = small.pixels.data();
+    for (int y = 0; y < small.height; ++y)
+        for (int x = 0; x < small.width; ++x, to += 4) {
+            const int left = x * width / small.width, right = std::max(left + 1, (x + 1) * width / small.width);
+            const int top = y * height / small.height, bottom = std::max(top + 1, (y + 1) * height / small.height);
+            std::array<unsigned, 4> sum{};
+            for (int row = top; row < bottom; ++row)
+                for (int column = left; column < right; ++column)
+                    for (std::size_t i = 0; i < 4; ++i)
+                        sum[i] += at(column, row)[i];
+            for (std::size_t i = 0; i < 4; ++i)
+                to[i] = std::uint8_t(sum[i] / unsigned((right - left) * (bottom - top)));
+        }
+    return small;
 }
 
 bool Image::save(const std::string& path) const {

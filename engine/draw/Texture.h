@@ -32,6 +32,8 @@ struct Image {
     static Image decodeForeign(std::span<const std::uint8_t> bytes);
     // PNG or JPEG by the ending of `path`, a path of the file system.
     bool save(const std::string& path) const;
+    // The same picture, no larger than this: its sides keep their proportion.
+    Image fitInto(int mostWidth, int mostHeight) const;
     bool empty() const { return pixels.empty(); }
     // Row 0 is the top one.
     const std::uint8_t* at(int x, int y) const { return &pixels[std::size_t(y * width + x) * 4]; }

@@ -132,7 +132,8 @@ struct Audio::State {
             if (sound) Mix_FreeChunk(sound);
         });
         if (!chunk) log("Cannot play %s: %s", path.c_str(), Mix_GetError());
-        if (chunk && chunk->alen <= KeptSize) kept[path] = chunk;
+        const bool isOfTheGame = !path.starts_with(files().writablePath()); // and no voice of another player
+        if (chunk && isOfTheGame && chunk->alen <= KeptSize) kept[path] = chunk;
         return chunk;
     }
 

@@ -65,12 +65,6 @@ private:
     std::deque<std::string> outgoing_;
 };
 
-std::string sessionOf(const Request& request) {
-    static constexpr std::string_view mark = ";jsessionid=";
-    const std::size_t begin = request.path.find(mark);
-    return begin == std::string::npos ? "" : request.path.substr(begin + mark.size());
-}
-
 } // namespace
 
 struct Service::State {
@@ -222,7 +216,7 @@ SocketService Service::sockets() {
     const std::shared_ptr<State> state = state_;
     SocketService service;
     service.opened = [state](std::shared_ptr<Socket> socket, const Request& request) {
-        const std::int64_t player = state->players.signedIn(sessionOf(request));
+        const std::int64_t player = state->players.signedIn(request.session());
         if (player == 0) return socket->close();
         const Socket* key = socket.get();
         const Room::Line line = state->open(std::move(socket), player);

@@ -15,15 +15,10 @@ namespace {
 struct Address {
     int zone = 0;
     int friendRoom = 0;
-    std::string session;
 };
 
-Address read(const std::string& path) {
-    static constexpr std::string_view mark = ";jsessionid=";
+Address read(const std::string& place) {
     Address address;
-    const std::size_t session = path.find(mark);
-    if (session != std::string::npos) address.session = path.substr(session + mark.size());
-    const std::string place = path.substr(0, session);
     const std::size_t last = place.rfind('/');
     if (last == std::string::npos || last == 0) return address;
     address.friendRoom = std::atoi(place.c_str() + last + 1); // "*" is 0
@@ -75,8 +70,8 @@ SocketService Service::sockets() {
     const std::shared_ptr<State> state = state_;
     SocketService service;
     service.opened = [state](std::shared_ptr<Socket> socket, const Request& request) {
-        const Address address = read(request.path);
-        const std::int64_t player = state->players.signedIn(address.session);
+        const Address address = read(request.place());
+        const std::int64_t player = state->players.signedIn(request.session());
         if (player == 0) return socket->close();
         const std::lock_guard lock(state->mutex);
         const Room::Line line = ++state->lastLine;

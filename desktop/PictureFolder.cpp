@@ -1,0 +1,96 @@
+#include "desktop/PictureFolder.h"
+
+#include "engine/core/Loop.h"
+#include "engine/draw/Texture.h"
+#include "engine/store/Files.h"
+
+#include <algorithm>
+#include <cctype>
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+
+namespace fs = std::filesystem;
+
+namespace {
+
+constexpr std::size_t MostPictures = 40;
+constexpr int ThumbnailWidth = 150;
+constexpr int ThumbnailHeight = 100;
+
+bool isPicture(const fs::path& file) {
+    std::string ending = file.extension();
+    std::transform(ending.begin(), ending.end(), ending.begin(), [](unsigned char c) { return char(std::tolower(c)); });
+    return ending == ".jpg" || ending == ".jpeg" || ending == ".png";
+}
+
+std::vector<std::string> newestPictures(const std::string& folder) {
+    std::vector<std::pair<fs::file_time_type, std::string>> files;
+    std::error_code error;
+    for (fs::directory_iterator file(folder, error), end; !error && file != end; file.increment(error))
+        if (isPicture(file->path())) files.emplace_back(file->last_write_time(error), file->path());
+    std::sort(files.rbegin(), files.rend());
+    std::vector<std::string> paths;
+    for (const auto& [time, path] : files)
+        if (paths.size() < MostPictures) paths.push_back(path);
+    return paths;
+}
+
+// Photos are large: the frames go on while one is read.
+void showThumbnail(engine::Sprite* sprite, const std::string& file) {
+    if (!sprite) return;
+    engine::runAside([file, target = engine::Weak<engine::Sprite>(sprite)] {
+        engine::Image picture = engine::Image::decodeForeign(engine::files().readBytes(file));
+        picture = picture.fitInto(2 * ThumbnailWidth, 2 * ThumbnailHeight);
+        engine::post([target, picture = std::move(picture)] {
+            engine::Texture* texture = target ? engine::Texture::create(picture) : nullptr;
+            if (!texture) return;
+            texture->setDensity(2);
+            target->initWithSpriteFrame(engine::SpriteFrame::create(texture));
+        });
+    });
+}
+
+} // namespace
+
+std::string PictureFolder::standard() {
+    const std::string home = std::getenv("HOME") ? std::getenv("HOME") : "";
+    const char* settings = std::getenv("XDG_CONFIG_HOME");
+    std::ifstream folders((settings ? std::string(settings) : home + "/.config") + "/user-dirs.dirs");
+    constexpr std::string_view key = "XDG_PICTURES_DIR=\"";
+    for (std::string line; std::getline(folders, line);) {
+        if (!line.starts_with(key)) continue;
+        std::string folder = line.substr(key.size(), line.rfind('"') - key.size());
+        if (folder.starts_with("$HOME")) folder = home + folder.substr(5);
+        return folder;
+    }
+    return home + "/Pictures";
+}
+
+void PictureFolder::show(const std::string& folder, Chosen onChosen) {
+    qel::QELDirector::getInstance()->addNode("layout/picturefolder.qel", Question{folder, std::move(onChosen)});
+}
+
+void PictureFolder::onEnter() {
+    QELController::onEnter();
+    const auto* question = owner()->userData<Question>();
+    if (!question) return;
+    onChosen_ = question->onChosen;
+    pictures_.open(this, "listView", "layout/picturefolder_item.qel");
+    pictures_.show(newestPictures(question->folder), [this](qel::QELReader* row, const std::string& file) {
+        row->setLabelString("name", fs::path(file).filename());
+        showThumbnail(row->find<engine::Sprite>("picture"), file);
+        row->addClickEventListener("btn", [this, file] { choose(file); });
+    });
+}
+
+void PictureFolder::onExit() {
+    if (onChosen_) std::exchange(onChosen_, nullptr)("");
+    QELController::onExit();
+}
+
+void PictureFolder::choose(const std::string& file) {
+    const Chosen onChosen = std::exchange(onChosen_, nullptr);
+    owner()->removeFromParent();
+    if (onChosen) onChosen(file);
+}

@@ -1,0 +1,33 @@
+#include "desktop/PicturePicker.h"
+
+#include "desktop/PictureFolder.h"
+#include "desktop/Upload.h"
+#include "ui/MessageController.h"
+
+namespace {
+
+void tell(const std::string& outcome) { fn::FunctionFactory::getInstance()->invoke("imagePicker_callback", outcome); }
+
+} // namespace
+
+std::string PicturePicker::invoke(const std::string& order) {
+    const std::vector<std::string> words = splitString(order, " ");
+    if (words.size() < 2) return "";
+    if (words[0] == "check") return words[1] == "pick" ? "yes" : "no";
+    const bool isAvatar = words[0] == "pickAvatar";
+    if (words[0] == "pick" || isAvatar) pick(words[1], isAvatar);
+    if (words[0].starts_with("take")) MessageController::tipRes("main", "desktop_no_camera");
+    return "";
+}
+
+void PicturePicker::pick(const std::string& address, bool isAvatar) {
+    const auto upload = [address, isAvatar](const std::string& file) {
+        if (file.empty()) return tell("imagePickerCancel");
+        uploadPicture(address, file, isAvatar, [](const std::string& path) {
+            tell(path.empty() ? "imageUploadFail" : "imageUploadFinish " + path);
+            if (path.empty()) MessageController::tipRes("main", "desktop_no_upload");
+        });
+    };
+    const std::string folder = PictureFolder::standard();
+    if (!hasDesktop_ || !dialog_.open(folder, upload)) PictureFolder::show(folder, upload);
+}

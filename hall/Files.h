@@ -1,0 +1,36 @@
+// What players upload: pictures for chats, posts and avatars, and voices. They are files in a folder beside the store,
+// under names that the hall makes up and nobody can guess: who has been told a name may see what it stands for.
+#pragma once
+
+#include <filesystem>
+#include <string>
+
+namespace hall {
+
+class Files {
+public:
+    // A photo of a phone passes, and so does a minute of a voice.
+    static constexpr std::size_t Largest = std::size_t(8) << 20;
+    static constexpr std::string_view Folder = "/upload/"; // in the paths that players tell each other
+
+    Files() = default;
+    ~Files(); // a hall in memory takes its files along
+    Files(const Files&) = delete;
+
+    // Keeps them in this folder from now on.
+    void open(const std::filesystem::path& folder);
+
+    // Returns "/upload/<name>", or "" for what is neither a picture that the game can show nor a voice.
+    std::string keep(const std::string& bytes);
+    bool has(const std::string& path) const;
+
+    // Of the picture of that name, at most that high; "" when there is none.
+    std::string thumbnail(const std::string& name, int height) const;
+    std::string voice(const std::string& name) const;
+
+private:
+    std::filesystem::path folder_;
+    bool isForOneRun_ = false;
+};
+
+} // namespace hall

@@ -1,0 +1,1 @@
+target_link_libraries(posts_tests PRIVATE desktop)
