@@ -1,5 +1,6 @@
 #include "social/SocialBaseController.h"
 
+#include "engine/scene/Action.h"
 #include "framework/StringUtil.h"
 #include "session/UserManager.h"
 #include "social/chat/ChatSession.h"
@@ -40,4 +41,12 @@ std::string SocialBaseController::getExpName(int expression) const {
 std::string SocialBaseController::getStringByWan(int amount) const {
     constexpr int Wan = 10000;
     return amount < Wan ? std::to_string(amount) : std::to_string(amount / Wan) + text("text_wan");
+}
+
+void SocialBaseController::finish(std::shared_ptr<ChatMessage> message) {
+    constexpr float SecondsToLeave = 0.1f;
+    engine::Node* panel = owner();
+    panel->setVisible(false);
+    if (messageCallback) messageCallback(std::move(message));
+    panel->runAction(engine::sequence({engine::wait(SecondsToLeave), engine::removeSelf()}));
 }

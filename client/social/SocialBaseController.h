@@ -23,4 +23,8 @@ public:
 
     std::string getExpName(int expression) const;
     std::string getStringByWan(int amount) const; // 25999 as "2万"
+
+protected:
+    // A panel has its message: it hands it on and leaves in a moment, out of sight at once.
+    void finish(std::shared_ptr<ChatMessage> message);
 };

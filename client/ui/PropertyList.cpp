@@ -10,10 +10,11 @@
 #include "framework/StringUtil.h"
 #include "framework/animation/QELAnimation.h"
 #include "framework/layout/QELReader.h"
+#include "ui/CellPairs.h"
 
 namespace {
 
-constexpr engine::Size cell{150, 120};
+constexpr float ColumnWidth = 150;
 constexpr float iconSize = 95;
 
 struct GameProperty {
@@ -82,33 +83,16 @@ void fillCell(qel::QELReader* row, const GameProperty& property, bool inGame, en
     if (icon) icon->scaleToSize({iconSize, iconSize});
 }
 
-engine::Layout* makeColumn(float height) {
-    auto* column = engine::Layout::create();
-    column->setAnchorPoint({0, 0});
-    column->setContentSize({cell.width, height});
-    column->setColor({255, 0, 0});
-    return column;
-}
-
-// Two cells a column, the first at the bottom; an odd last item stands alone.
 void fillList(engine::ListView* list, const std::vector<GameProperty>& properties, bool inGame) {
-    const float height = list->contentSize().height;
-    const float gap = (height - 2 * cell.height) / 3;
-    list->removeAllItems();
-    engine::Layout* column = nullptr;
-    for (std::size_t i = 0; i < properties.size(); ++i) {
-        if (i % 2 == 0) {
-            column = makeColumn(height);
-            list->pushBackItem(column);
-        }
+    std::vector<engine::Node*> cells;
+    for (const GameProperty& property : properties) {
         auto* row = qel::QELReader::create();
         auto* root = row->read("layout/property_item.qel");
         if (!root) return;
-        root->setPosition(20, i % 2 == 0 ? gap : 2 * gap + cell.height);
-        fillCell(row, properties[i], inGame, list);
-        column->addChild(root);
+        fillCell(row, property, inGame, list);
+        cells.push_back(root);
     }
-    list->setInnerSize({cell.width * float((properties.size() + 1) / 2), height});
+    ui::showInPairs(list, cells, ColumnWidth);
 }
 
 } // namespace

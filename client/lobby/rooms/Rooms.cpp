@@ -33,6 +33,14 @@ void joinByNumber(engine::Node* parent, const std::string& mode) {
     NumInputCenterController::showSelectRoom(parent, mode, join);
 }
 
+void hearShareResults() {
+    qel::QELDirector::getInstance()->addFunction("sharegame_callback", [](const std::string& answer) {
+        const std::string result = answer.substr(0, answer.find(' '));
+        const char* key = result == "shareSuccess" ? "msg31" : result == "shareFault" ? "msg32" : nullptr;
+        MessageController::tip(key ? qel::QELDirector::getInstance()->getResource("main", key) : "");
+    });
+}
+
 void fillPictureRow(qel::QELReader* row, const std::string& frame, std::function<void()> onTap) {
     auto* button = row->find<engine::Button>("visit");
     if (!button) return;

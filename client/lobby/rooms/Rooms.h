@@ -27,6 +27,9 @@ void join(const std::string& number);
 // Asks for the room's number first. Without a parent the pad stands on the running scene.
 void joinByNumber(engine::Node* parent, const std::string& mode);
 
+// Tells the player how it went when he shares a room, also long after the screen has gone where he began to.
+void hearShareResults();
+
 // A row that is one picture to tap: its button "visit" takes the name of the picture, and is a little
 // darker under the finger.
 void fillPictureRow(qel::QELReader* row, const std::string& frame, std::function<void()> onTap);

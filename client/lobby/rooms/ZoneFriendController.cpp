@@ -18,13 +18,6 @@ constexpr float TypeScale = 0.55f;
 
 std::string text(const char* key) { return qel::QELDirector::getInstance()->getResource("main", key); }
 
-// How a share went that began in the invitation. It may be told long after this screen has gone.
-void tellShareResult(const std::string& answer) {
-    const std::string result = answer.substr(0, answer.find(' '));
-    const char* key = result == "shareSuccess" ? "msg31" : result == "shareFault" ? "msg32" : nullptr;
-    MessageController::tip(key ? text(key) : "");
-}
-
 bool isOwn(const ZoneFriendController::FriendRoom& room) { return room.ownerId == UserManager::getInstance()->user.id; }
 
 // " (3/8局)", and nothing before the first round.
@@ -45,7 +38,7 @@ void ZoneFriendController::onEnter() {
     Zone* const* opened = owner()->userData<Zone*>();
     zone = opened ? *opened : nullptr;
     if (!zone) reader->setSpriteFrameName("title", "title_glfj.png");
-    qel::QELDirector::getInstance()->addFunction("sharegame_callback", tellShareResult);
+    rooms::hearShareResults();
 
     reader->addClickDelayEventListener("create", TapPause, [this] {
         qel::QELDirector::getInstance()->addNode("layout/roomcreate.qel", zone ? std::any(zone) : std::any());

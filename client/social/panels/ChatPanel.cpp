@@ -1,0 +1,121 @@
+#include "social/panels/ChatPanel.h"
+
+#include "framework/JsonUtil.h"
+#include "framework/StringUtil.h"
+#include "session/ServiceCall.h"
+#include "ui/CellPairs.h"
+#include "ui/NumInputController.h"
+#include "ui/ShortText.h"
+#include "ui/WaitingController.h"
+
+#include <algorithm>
+
+using qel::StringUtil;
+
+namespace {
+
+const std::string& text(const char* key) { return qel::QELDirector::getInstance()->getResource("main", key); }
+
+} // namespace
+
+void ChatPanel::onEnter() {
+    SocialBaseController::onEnter();
+    const auto* given = owner()->userData<std::shared_ptr<ChatSession>>();
+    session = given && *given ? *given : std::make_shared<ChatSession>();
+    if (const auto* tip = reader->find<engine::Label>("tip")) tipFormat_ = tip->text();
+    listView = reader->find<engine::ListView>("listView");
+    if (listView) {
+        listView->setScrollBarEnabled(false);
+        listView->setDirection(engine::ScrollView::Direction::Horizontal);
+        listView->setGravity(engine::ListView::Gravity::CenterVertical);
+        refreshListView();
+    }
+    qel::QELDirector::getInstance()->enableDialogMode(reader->find("chatBg"), {}, true);
+}
+
+void ChatPanel::setTip(const std::string& text) {
+    constexpr std::size_t longest = 99; // bytes
+    reader->setLabelString("tip", std::string(ui::firstBytes(text, longest)));
+}
+
+bool ChatPanel::isForMany() const {
+    return std::ranges::count(std::initializer_list<std::string>{"r", "cm", "mm", "g"}, session->type) > 0;
+}
+
+// --- What there is to choose from
+
+engine::Node* ChatPanel::createCell(const char* layout, const Fill& fill, std::function<void()> onTap) {
+    auto* cell = qel::QELReader::create();
+    auto* root = cell->read(layout);
+    if (!root) return engine::Node::create();
+    fill(cell);
+    if (auto* button = cell->addClickEventListener("btn", std::move(onTap))) button->setOpacity(0);
+    return root;
+}
+
+void ChatPanel::showCells(const std::vector<engine::Node*>& cells, float columnWidth) {
+    if (listView) ui::showInPairs(listView.get(), cells, columnWidth);
+}
+
+void ChatPanel::loadCells(const std::string& url, float columnWidth,
+                          std::function<std::vector<engine::Node*>(std::span<const rapidjson::Value>)> create) {
+    WaitingController::showDataWaiting(listView.get());
+    const auto show = [this, columnWidth, create = std::move(create)](int status, rapidjson::Document& reply) {
+        WaitingController::hideDataWaiting(listView.get());
+        if (status != 200) return;
+        showCells(reply.IsArray() ? create(JsonUtil::getArray(reply)) : std::vector<engine::Node*>(), columnWidth);
+    };
+    qel::QELDirector::getInstance()->httpGetJson(url, show, this);
+}
+
+void ChatPanel::openShop(const char* layout) {
+    engine::Node* shop = qel::QELDirector::getInstance()->addNode(layout);
+    if (!shop) return;
+    shop->setOnExitCallback([this, panel = engine::Weak(owner())] {
+        if (panel && panel->isRunning()) refreshListView();
+    });
+}
+
+void ChatPanel::choose(const char* title, int most, std::function<void(const Choice&)> onChosen) {
+    const auto answer = [panel = engine::Weak(owner()), onChosen = std::move(onChosen)](const std::string& choice) {
+        const std::vector<std::string> words = StringUtil::splitString(choice, " ");
+        if (words.size() < 3 || !panel || !panel->isRunning()) return;
+        onChosen({StringUtil::stringToInt(words[0]), words[1] == "1", StringUtil::stringToInt(words[2])});
+    };
+    NumInputController::showSelectNum(nullptr, text(title) + ":" + std::to_string(most), answer);
+}
+
+// --- What goes into the chat
+
+void ChatPanel::give(const char* kind, const std::string& what, int portions, const char* content) {
+    if (isGiving_) return; // a second tap gives nothing twice
+    isGiving_ = true;
+    qel::QELDirector::Params gift{{"a", kind}, {"x", what}, {"y", session->key}};
+    if (isForMany())
+        gift["w"] = std::to_string(portions);
+    else
+        gift["v"] = std::to_string(session->id);
+    service::ask({.path = "/rest/user2/action",
+                  .values = std::move(gift),
+                  .keys = service::Account,
+                  .onSuccess =
+                      [this, content](const service::Reply& reply) {
+                          send(StringUtil::fill(text(content), JsonUtil::getString(reply.body, "9")),
+                               StringUtil::fill("doAction:%d", JsonUtil::getInt(reply.body, "b")));
+                      },
+                  .onRefused =
+                      [this](const service::Reply& reply) {
+                          isGiving_ = false;
+                          reply.runMessage();
+                      },
+                  .onFailed = [this] { isGiving_ = false; },
+                  .owner = this});
+}
+
+void ChatPanel::send(const std::string& content, const std::string& action) {
+    const auto message = std::make_shared<ChatMessage>();
+    message->content = content;
+    message->sendText = content;
+    message->action = action;
+    finish(message);
+}

@@ -1,0 +1,155 @@
+// What goes into a chat from its panels: coins, items and invitations.
+#include "engine/ui/Layout.h"
+#include "social/SocialBaseController.h"
+#include "social/chat/ChatSession.h"
+#include "support/VisitTest.h"
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::Pair;
+
+namespace {
+
+class GiftPanelsTest : public VisitTest {
+protected:
+    void open(const std::string& panel, const std::string& type, int id) {
+        const auto chat = std::make_shared<ChatSession>();
+        chat->id = id;
+        chat->type = type;
+        chat->key = type + ":" + std::to_string(id);
+        engine::Node* root = director()->addNode("layout/" + panel + ".qel", chat);
+        ASSERT_TRUE(root);
+        root->setPosition(300, 200);
+        qel::findController<SocialBaseController>(root)->messageCallback =
+            [this](std::shared_ptr<ChatMessage> message) { sent.push_back(*message); };
+        settle();
+    }
+    // The texts of the cells, from the first one on; "+" leads to more.
+    static std::vector<std::string> cells(const char* label) {
+        std::vector<std::string> texts;
+        for (engine::Node* column : find<engine::ListView>("listView")->items())
+            for (const auto& cell : column->children()) {
+                const auto* text = engine::as<engine::Label>(findBelow(cell, label));
+                texts.push_back(text->isVisible() ? text->text() : "+");
+            }
+        return texts;
+    }
+    void tapCell(std::size_t place) {
+        engine::Node* column = find<engine::ListView>("listView")->item(place / 2);
+        ASSERT_TRUE(column);
+        tap(findBelow(column->children().at(place % 2), "btn"));
+    }
+    std::map<std::string, std::string> gift() const { return server.requests("/rest/user2/action").back().values; }
+
+    std::vector<ChatMessage> sent;
+};
+
+} // namespace
+
+TEST_F(GiftPanelsTest, CoinsAreOfferedAsFarAsTheyGo) {
+    openLobby();
+    const struct {
+        std::int64_t score;
+        const char* type;
+        std::vector<std::string> amounts;
+    } cases[] = {
+        {0, "u", {"+"}},
+        {7000, "u", {"1000", "5000", "全部", "+"}},
+        {5000, "u", {"1000", "5000", "全部", "+"}},
+        {9'000'000, "u", {"1000", "5000", "1万", "2万", "5万", "+"}},
+        {9'000'000, "g", {"1000", "+"}}, // the hall allows less there
+    };
+    session()->setIntegerForKey("r_g", 1000);
+    for (const auto& [score, type, amounts] : cases) {
+        session()->user.score = score;
+        open("socialgivescore", type, 88);
+        EXPECT_EQ(cells("num"), amounts) << score;
+        look("coins-" + std::to_string(amounts.size()));
+        engine::input().touchBegan(0, {20, 20});
+        engine::input().touchEnded(0, {20, 20});
+        pass(0.5);
+        EXPECT_FALSE(find("chatBg")) << "a touch beside it closes the panel";
+    }
+}
+
+TEST_F(GiftPanelsTest, AGiftGoesOutOnceAndItsMessageOpensIt) {
+    openLobby();
+    answer("/rest/user2/action", R"({"D": 0, "b": 31, "9": "5000 金币"})");
+    open("socialgivescore", "u", 88);
+    server.misbehave("/rest/user2/action", hall::Fault::refuse(500));
+    tapCell(0);
+    settle();
+    EXPECT_THAT(sent, IsEmpty());
+    tapCell(1);
+    tapCell(1);
+    settle();
+    EXPECT_EQ(server.requests("/rest/user2/action").size(), 2u) << "the one that failed, and this";
+    EXPECT_THAT(gift(),
+                ElementsAre(Pair("a", "give_score"), Pair("v", "88"), Pair("x", "score=5000"), Pair("y", "u:88")));
+    ASSERT_EQ(sent.size(), 1u);
+    EXPECT_EQ(sent[0].action, "doAction:31");
+    EXPECT_THAT(sent[0].content, testing::HasSubstr("5000 金币"));
+    EXPECT_FALSE(find("chatBg"));
+
+    open("socialgivescore", "g", 12);
+    tapCell(0);
+    pass(0.5);
+    look("portions");
+    tap("ok");
+    settle();
+    EXPECT_EQ(gift().at("y"), "g:12");
+    EXPECT_EQ(gift().at("w"), "5");
+    EXPECT_EQ(gift().count("v"), 0u);
+}
+
+TEST_F(GiftPanelsTest, ItemsAreGivenSingleOrInNumbers) {
+    openLobby();
+    answer("/rest/user2/action", R"({"D": 0, "b": 32, "9": "鲜花"})");
+    answer("/rest/game2/properties", R"([{"13": "鲜花", "14": "-203", "35": 6, "40": 3},
+        {"13": "名字很长很长很长的道具", "14": "none", "35": 0, "40": 7}, 5])");
+    open("socialgiveprop", "u", 88);
+    look("items");
+    EXPECT_THAT(cells("quantity"), ElementsAre("x6", "+", "+", "+"));
+    tapCell(0);
+    settle();
+    EXPECT_EQ(gift().at("x"), "type=3");
+    EXPECT_EQ(gift().at("quantity"), "1");
+    EXPECT_EQ(sent.at(0).action, "doAction:32");
+
+    open("socialgiveprop", "g", 12);
+    tapCell(0);
+    pass(0.5);
+    look("item-number");
+    tap("ok");
+    settle();
+    EXPECT_EQ(gift().at("w"), "3");
+    answer("/rest/game2/properties", "{}");
+    open("socialgiveprop", "u", 88);
+    EXPECT_THAT(cells("quantity"), IsEmpty());
+}
+
+TEST_F(GiftPanelsTest, AnInvitationNamesTheRoom) {
+    openLobby();
+    int room = 0;
+    server.visit([&](hall::Hall& hall) {
+        room = *hall.rooms.open({.owner = session()->user.id, .zone = 109, .rounds = 4, .stake = 10});
+    });
+    open("socialinvite", "u", 88);
+    look("invitation");
+    const std::string number = std::to_string(room);
+    EXPECT_THAT(cells("num"), ElementsAre("斗地主:" + number, "+"));
+    tapCell(0);
+    settle();
+    EXPECT_EQ(sent.at(0).action, "joinRoom:" + number);
+    EXPECT_THAT(sent[0].content, testing::HasSubstr(number));
+
+    open("socialinvite", "u", 88);
+    tapCell(1);
+    settle();
+    tap("create");
+    tap("ok");
+    settle();
+    ASSERT_EQ(sent.size(), 2u);
+    EXPECT_NE(sent[1].action, sent[0].action);
+    EXPECT_THAT(server.complaints(), IsEmpty());
+}
