@@ -26,6 +26,13 @@ void cutToLines(engine::Label* label, int lines) {
     }
 }
 
+void cutToWidth(engine::Label* label, float width) {
+    if (label->contentSize().width <= width) return;
+    label->setBox({width, 0});
+    cutToLines(label, 1);
+    label->setBox({});
+}
+
 std::string onOneLine(std::string text) {
     std::ranges::replace_if(
         text, [](char character) { return character == '\n' || character == '\r'; }, ' ');
@@ -41,6 +48,21 @@ void setShortText(engine::Label* label, const std::string& text) {
     if (!label) return;
     label->setText(onOneLine(text));
     cutToLines(label, std::max(1, int(label->box().height / label->lineHeight())));
+}
+
+void setTwoLines(engine::Label* label, const std::string& text) {
+    if (!label) return;
+    label->setText(onOneLine(text));
+    cutToLines(label, 2);
+    if (label->lineCount() < 2) return;
+    const std::string whole = label->text();
+    for (std::size_t end = whole.size(); end > 0; --end)
+        for (const std::string_view pause : {"，", "。", "；", "：", "！", "？", "、"})
+            if (end < whole.size() && whole.substr(0, end).ends_with(pause)) {
+                label->setText(whole.substr(0, end) + "\n" + whole.substr(end));
+                if (label->lineCount() == 2) return;
+            }
+    label->setText(whole);
 }
 
 } // namespace ui

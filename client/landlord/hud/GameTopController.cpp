@@ -125,11 +125,11 @@ void GameTopController::everySecond() {
     if (!pendingNotice_.empty()) {
         strip->stopAllActions();
         strip->setVisible(true);
-        return ui::setShortText(label, pendingNotice_);
+        return ui::setTwoLines(label, pendingNotice_);
     }
     if (notices_.empty() || strip->isVisible() || engine::randomInt(1, OneIn) != 1) return;
     const char* speaker = engine::randomInt(0, 10) % 2 == 1 ? "notice_say1" : "notice_say0";
     const std::string& advice = notices_[std::size_t(engine::randomInt(0, int(notices_.size()) - 1))];
-    ui::setShortText(label, game_.text(speaker) + advice);
+    ui::setTwoLines(label, game_.text(speaker) + advice);
     strip->runAction(engine::sequence({engine::show(), engine::wait(SecondsOfAdvice), engine::hide()}));
 }

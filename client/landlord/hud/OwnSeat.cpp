@@ -25,13 +25,13 @@ void BaseGameLayer::createSelf() {
     self->setPosition(place);
     addChild(self, 799, tag::OwnAvatar);
 
-    Label* name = table::text(user.realName, 24, table::DarkBrown, corner + Vec2(126, 2));
+    Label* name = table::text({}, 24, table::DarkBrown, corner + Vec2(126, 2));
     name->setAnchorPoint({0, 0});
     addChild(name, 3, tag::OwnName);
     Node* hand = table::picture("hand.png", VisibleRect::center() + Vec2(0, -200));
     hand->setVisible(false);
     addChild(hand, 3, tag::OwnReadyMark);
-    Label* level = table::text(user.levelName, 25, table::LevelColor, place + Vec2(0, 120));
+    Label* level = table::text(user.levelName, 25, table::LevelColor, place + Vec2(0, 98));
     level->setOpacity(220);
     level->setOutline(table::LevelEdge, 2);
     addChild(level, 1000, tag::OwnLevel);
@@ -127,8 +127,8 @@ void BaseGameLayer::refreshTicket(bool active) {
     if (!active) return;
     Label* label =
         table::text(qel::StringUtil::fill(table::resource("msg12"), m_pZone->valueS, std::to_string(m_pZone->capScore)),
-                    32, table::DarkBrown, {});
-    label->setPosition(VisibleRect::rightBottom() + Vec2(-(label->contentSize().width / 2 + 33), 100));
+                    22, table::DarkBrown, VisibleRect::bottom() + Vec2(140, 3));
+    label->setAnchorPoint({0, 0}); // on the line of the player's name, which no card covers
     addChild(label, 3, tag::TicketLabel);
 }
 

@@ -10,6 +10,7 @@
 #include "landlord/table/TableParts.h"
 #include "landlord/table/VisibleRect.h"
 #include "session/UserManager.h"
+#include "ui/ShortText.h"
 
 using engine::Label;
 using engine::Node;
@@ -19,6 +20,10 @@ using engine::Vec2;
 namespace {
 
 constexpr float IdleSeconds = 5;
+
+// On the front of the table the name, the stake, the fees and the coins stand in a row.
+constexpr float WidestOwnName = 390;
+constexpr float WidestCoins = 145;
 
 engine::Label* multiple(const char* digit, Vec2 place) {
     Label* label = table::number("font/num_coin_hover.png", 40, 50, U'0', digit);
@@ -167,12 +172,16 @@ void BaseGameLayer::createButton() {
 
 void BaseGameLayer::refreshCoin() {
     const std::string score = qel::StringUtil::getNumberByEurope(UserManager::getInstance()->user.score);
-    if (auto* label = childByTag<Label>(tag::CoinLabel)) return label->setText(score);
-    Label* label = Label::createWithBitmapFont("font/num_coin.fnt", score);
-    if (!label) return;
-    label->setAnchorPoint({1, 0});
-    label->setPosition(VisibleRect::rightBottom() + Vec2(-73, 31));
-    addChild(label, 830, tag::CoinLabel);
+    auto* label = childByTag<Label>(tag::CoinLabel);
+    if (!label) {
+        label = Label::createWithBitmapFont("font/num_coin.fnt", score);
+        if (!label) return;
+        label->setAnchorPoint({1, 0});
+        label->setPosition(VisibleRect::rightBottom() + Vec2(-73, 31));
+        addChild(label, 830, tag::CoinLabel);
+    }
+    label->setText(score);
+    ui::shrinkTo(label, WidestCoins);
 }
 
 void BaseGameLayer::refreshBet() {
@@ -196,7 +205,10 @@ void BaseGameLayer::refreshBet() {
 
 void BaseGameLayer::refreshCoinData() {
     UserManager* session = UserManager::getInstance();
-    if (auto* name = childByTag<Label>(tag::OwnName)) name->setText(session->user.realName);
+    if (auto* name = childByTag<Label>(tag::OwnName)) {
+        name->setText(session->user.realName);
+        ui::cutToWidth(name, WidestOwnName);
+    }
     if (auto* self = childByTag<SelfSprite>(tag::OwnAvatar)) self->updateGender(isMale(m_iPosition));
     if (!session->needRefresh) return;
     qel::QELDirector::getInstance()->httpGetJson(

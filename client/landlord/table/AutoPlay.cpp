@@ -17,11 +17,13 @@ void askForAutoPlay(bool enter) {
 void BaseGameLayer::enterTuoguan() {
     m_bTuoguan = true;
     if (m_pButtonMenu->childByTag(tag::CancelAutoPlay)) return;
+    table::remove<engine::Sprite>(this, {tag::NoOverCard}); // the button takes its place
     engine::MenuItem* cancel = table::button("game_s_button", "quxiaotuoguan.png", VisibleRect::bottom() + Vec2(0, 110),
                                              [this](engine::MenuItem* sender) { quxiaotuoguanCallback(sender); });
     engine::Sprite* robot = table::picture("tuoguanjiqiren.png", {});
     const engine::Size size = cancel->contentSize();
-    robot->setPosition(size.width / 2, size.height + robot->contentSize().height / 2 - 2);
+    robot->setScale(0.72f); // it leaves the clock of a turn free
+    robot->setPosition(size.width / 2, size.height + robot->boundingBox().height / 2 - 2);
     cancel->addChild(robot, 2);
     m_pButtonMenu->addChild(cancel, 5, tag::CancelAutoPlay);
 }

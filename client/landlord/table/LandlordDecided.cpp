@@ -156,9 +156,10 @@ void BaseGameLayer::removeLandlordMark() {
 }
 
 void BaseGameLayer::dizhuMark(int kind, Vec2 position) {
-    if (kind == OwnMark) position += Vec2(0, -72); // on his robe: beside him lie his cards
-    if (kind == LeftMark) position += Vec2(90, 103);
-    if (kind == RightMark) position += Vec2(-90, 103);
+    // On his robe: beside him lie his cards.
+    if (kind == OwnMark) position += Vec2(0, -72);
+    if (kind == LeftMark) position += Vec2(-21, -53);
+    if (kind == RightMark) position += Vec2(21, -53);
     removeLandlordMark();
     Sprite* mark = table::picture("icon_tag_dz.png", position);
     mark->setScale(0.68f);

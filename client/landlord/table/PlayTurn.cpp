@@ -71,7 +71,7 @@ void BaseGameLayer::waitToPass() {
             if (childByTag<ClockSprite>(tag::Clock)) passCallback(nullptr);
         },
         float(engine::randomInt(1, 5)));
-    showNotice(this, "noovercard.png", tag::NoOverCard);
+    if (!m_bTuoguan) showNotice(this, "noovercard.png", tag::NoOverCard);
 }
 
 std::vector<int> BaseGameLayer::raisedCards() const {

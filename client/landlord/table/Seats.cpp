@@ -13,6 +13,7 @@
 #include "tables/TableEffects.h"
 #include "tables/Waiting.h"
 #include "ui/MainUtil.h"
+#include "ui/ShortText.h"
 
 #include <algorithm>
 
@@ -23,6 +24,7 @@ using engine::Vec2;
 namespace {
 
 constexpr int Female = 1;
+constexpr float WidestName = 300; // the other seat's name stands beside it
 
 User readPlayer(const protocol::RPlayerJoin& join) {
     User user;
@@ -135,6 +137,7 @@ void BaseGameLayer::createOtherPlayer(int seat, const protocol::RPlayerJoin& joi
 
     m_pPlayerNode->addChild(table::picture("hand.png", place + Vec2(150 * inward, 30)), 3, where.readyMark);
     Label* name = table::text(user.realName, 32, table::DarkBrown, {});
+    ui::cutToWidth(name, WidestName);
     name->setPosition(place + Vec2((name->contentSize().width / 2 + 100) * inward, -30));
     name->setBox({400, 80});
     m_pPlayerNode->addChild(name, 3, where.name);
@@ -142,13 +145,14 @@ void BaseGameLayer::createOtherPlayer(int seat, const protocol::RPlayerJoin& joi
     Sprite* coin = table::picture("gamecoin.png", place + Vec2(120 * inward, -75));
     coin->setScale(0.7f);
     m_pPlayerNode->addChild(coin, 3, where.coin);
-    if (Label* score = Label::createWithBitmapFont("font/num_coin.fnt", std::to_string(user.score))) {
+    if (Label* score =
+            Label::createWithBitmapFont("font/num_coin.fnt", qel::StringUtil::getNumberByEurope(user.score))) {
         score->setAnchorPoint({inward > 0 ? 0.f : 1.f, 0});
         score->setPosition(coin->position() + Vec2(30 * inward, 10));
         m_pPlayerNode->addChild(score, 3, where.score);
     }
     Label* level =
-        table::text(user.levelName, 25, table::LevelColor, anchor->position() + Vec2(4 * inward, halfHeights + 90));
+        table::text(user.levelName, 25, table::LevelColor, anchor->position() + Vec2(4 * inward, halfHeights + 66));
     level->setOpacity(220);
     level->setOutline(table::LevelEdge, 2);
     m_pPlayerNode->addChild(level, 10, where.level);

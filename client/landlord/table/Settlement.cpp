@@ -138,10 +138,12 @@ void BaseGameLayer::updatePlayerScore() {
     refreshCoin();
     for (int scoreTag : {tag::LeftScore, tag::RightScore})
         if (auto* label = m_pPlayerNode->childByTag<Label>(scoreTag)) {
-            const std::string& shown = label->text();
+            std::string digits = label->text();
+            std::erase(digits, ',');
             std::int64_t score = 0;
-            std::from_chars(shown.data(), shown.data() + shown.size(), score);
-            label->setText(std::to_string(std::max<std::int64_t>(0, score + table::numberOf(label))));
+            std::from_chars(digits.data(), digits.data() + digits.size(), score);
+            label->setText(
+                qel::StringUtil::getNumberByEurope(std::max<std::int64_t>(0, score + table::numberOf(label))));
             label->setUserData(0);
         }
 }

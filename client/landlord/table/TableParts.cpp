@@ -2,17 +2,24 @@
 
 #include "framework/QELDirector.h"
 #include "room/NetworkManager.h"
+#include "ui/ShortText.h"
 
 #include <cstdlib>
 
 using engine::Label;
 
+namespace {
+constexpr float WidestResult = 264; // beside the banner of the settlement
+}
+
 namespace table {
 
 Label* resultText(int change) {
     const std::string digits = std::to_string(std::abs(static_cast<long long>(change)));
-    return number(change > 0 ? "font/wintext.png" : "font/losetext.png", 44, 60, U'+',
-                  (change > 0 ? "+" : "-") + digits);
+    Label* label =
+        number(change > 0 ? "font/wintext.png" : "font/losetext.png", 44, 60, U'+', (change > 0 ? "+" : "-") + digits);
+    ui::shrinkTo(label, WidestResult);
+    return label;
 }
 
 std::string resource(const char* key) { return qel::QELDirector::getInstance()->getResource("ddz", key); }

@@ -28,8 +28,9 @@ def cells(name, characters, width, height, size, colours):
     wider = min(WIDER, width / (size * INK))
     for i, character in enumerate(characters):
         middle = (i + 0.5) * width
+        shown = "−" if character == "-" else character  # a hyphen is lost among digits
         wide = f'transform="translate({middle},0) scale({wider:.3f},1) translate({-middle},0)"'
-        drawing += f"<g {wide}>{glyph(character, i * width, width, height, size, colours)}</g>"
+        drawing += f"<g {wide}>{glyph(shown, i * width, width, height, size, colours)}</g>"
     save(name, width * len(characters), height, drawing)
 
 
@@ -65,7 +66,7 @@ cells("num_leave", DIGITS, 26, 50, 38, WHITE)
 cells("num_coin_hover", DIGITS, 40, 50, 50, ON_GOLD)
 cells("wintext", "+,-./" + DIGITS, 44, 60, 56, ("url(#gold-pale)", "#9c2a12"))
 cells("losetext", "+,-./" + DIGITS, 44, 60, 56, ("#f3f7f2", "#3a4a50"))
-font("num_coin", 36, 30, WHITE, {DIGITS: 18, ",.": 9, "-+": 18, "万": 32}, lower=18)
+font("num_coin", 36, 30, WHITE, {DIGITS: 18, ",.": 9, "-+": 18, "万": 32}, {"-": "−"}, lower=18)
 font("font_bet1", 48, 38, WHITE, {DIGITS: 23, " ": 9, "x": 26, "fb": 40}, {"x": "×", "f": "分", "b": "倍"})
 font("font_over_score", 60, 54, ("url(#gold-pale)", "#7a2412"), {DIGITS: 33, ",": 16, "-+": 36}, {"-": "–"})
 font("winnumber", 76, 72, WHITE, {DIGITS: 46})
