@@ -4,7 +4,7 @@
 #include "engine/draw/Texture.h"
 #include "engine/scene/Scheduler.h"
 #include "hall/Routes.h"
-#include "poker/PokerTest.h"
+#include "poker/ScriptedTable.h"
 
 using testing::IsEmpty;
 
@@ -156,7 +156,7 @@ TEST_F(PokerVisits, LeaveNothingBehind) {
 
 // --- A room that talks nonsense
 
-class Nonsense : public PokerTest, public LongPlay {
+class Nonsense : public ScriptedTable, public LongPlay {
 protected:
     std::string value(int depth) {
         static const char* const texts[] = {"\"\"",     "\"1,2,3\"",           "null",   "true", "-1.5", "1e300",
@@ -185,29 +185,14 @@ protected:
 
 TEST_F(Nonsense, DoesNoHarmToTheTable) {
     SCOPED_TRACE("SEED=" + std::to_string(seed_));
-    std::mutex mutex;
-    std::shared_ptr<hall::Socket> room;
-    server.answerSockets("/room/poker/", {[&](std::shared_ptr<hall::Socket> socket, const hall::Request&) {
-                                              const std::lock_guard lock(mutex);
-                                              room = std::move(socket);
-                                              room->send(R"({"b": 2, "O": 23, "P": 1, "Q": 10})");
-                                          },
-                                          {},
-                                          {}});
-    openTable(ThreePlayers);
-    const std::string own =
-        R"({"b": 0, "e": 1, "F": 3, "J": 54, "l": 17, "f": [{"e": 2, "g": 7}, {"e": 3, "g": 8}], "g": )" +
-        std::to_string(session()->user.id) + "}";
+    sitDown();
     constexpr int Exit = 22;
     for (int i = 0; i < longer(2000); ++i) {
         ASSERT_TRUE(table());
         const int code = random(30);
-        std::string message = i % 50 == 0 ? own : object(0);
+        std::string message = i % 50 == 0 ? ownJoin() : object(0);
         if (i % 50 != 0) message.replace(0, 1, "{\"b\":" + std::to_string(code == Exit ? 4 : code) + ",");
-        {
-            const std::lock_guard lock(mutex);
-            room->send(message);
-        }
+        say(message);
         tick();
         if (i % 10 == 0) engine::waitForPosted(0.001);
     }
