@@ -41,7 +41,7 @@ std::string decodeBase64(const std::string& text) {
 }
 
 Reply autoLogin(Call& call) {
-    json::object more = {{"E", call.account != nullptr}, {"F", call.hall.world.config()}};
+    json::object more = {{"E", call.account != nullptr}, {"F", call.hall.world.record("config")}};
     if (!call.account) return reply(more);
     return signIn(call, *call.account, std::move(more));
 }
@@ -111,7 +111,9 @@ Reply phoneLogin(Call& call) {
     return signIn(call, *account);
 }
 
+constexpr int OutsideBinding = 8;
 constexpr int PhoneBinding = 9;
+constexpr int IdCardBinding = 13;
 
 Reply bindPhone(Call& call) {
     const std::string number = call.request.text("n");
@@ -122,6 +124,26 @@ Reply bindPhone(Call& call) {
     return reply({{"D", 0}});
 }
 
+// A name and its number. The hall looks at them and keeps neither.
+Reply bindIdCard(Call& call) {
+    const std::string number = call.request.text("C");
+    const bool isNumber = (number.size() == 15 || number.size() == 18) &&
+                          number.find_first_not_of("0123456789") >= number.size() - 1 &&
+                          std::string_view("0123456789Xx").find(number.back()) != std::string_view::npos;
+    if (!isNumber || call.request.text("n").empty()) return reply({{"D", 1}, {"A", "tip:姓名或证件号码有误，请核对"}});
+    call.account->binders.insert(IdCardBinding);
+    return reply({{"D", 0}});
+}
+
+Reply bind(Call& call) {
+    const int type = call.request.number("t");
+    if (type == PhoneBinding) return bindPhone(call);
+    if (type == IdCardBinding) return bindIdCard(call);
+    if (type != OutsideBinding || call.request.text("C").empty()) return refuse(400);
+    call.account->binders.insert(OutsideBinding);
+    return reply({{"D", 0}});
+}
+
 Reply listBinders(Call& call) {
     json::array binders;
     for (const int binder : call.account->binders)
@@ -129,15 +151,21 @@ Reply listBinders(Call& call) {
     return reply(binders);
 }
 
+json::object ownRecord(Call& call, const Account& account, const std::string& session) {
+    json::object record = userRecord(account, session);
+    record["Y"] = call.hall.services.list(account.id);
+    return record;
+}
+
 Reply wealth(Call& call) {
-    const json::object user = userRecord(*call.account, call.session);
+    const json::object user = ownRecord(call, *call.account, call.session);
     json::object part;
-    for (const char* key : {"U", "P", "Q", "Y", "S", "R"})
+    for (const char* key : {"U", "P", "Q", "Y", "S", "R", "M", "N", "O"})
         part[key] = user.at(key);
     return reply(part);
 }
 
-Reply profile(Call& call) { return reply(userRecord(*call.account, call.session)); }
+Reply profile(Call& call) { return reply(ownRecord(call, *call.account, call.session)); }
 
 Reply logout(Call& call) {
     call.hall.accounts.signOut(call.session);
@@ -152,8 +180,8 @@ constexpr Route routes[] = {
     {"POST", "/rest/user2/user", "f g " HALL_CLIENT_KEYS " j", false, registerAccount},
     {"POST", "/rest/user2/login/mobile/verify", "I", false, sendPhoneCode},
     {"POST", "/rest/user2/login/mobile", "I J " HALL_CLIENT_KEYS " j", false, phoneLogin},
-    {"POST", "/rest/user2/binder", "n C t", true, bindPhone},
-    {"GET", "/rest/user2/binder", "", true, listBinders},
+    {"POST", "/rest/user2/binder", "n? C t", true, bind},
+    {"GET", "/rest/user2/binders", "", true, listBinders},
     {"GET", "/rest/user2/user/wealth", "", true, wealth},
     {"GET", "/rest/user2/user", "", true, profile},
     {"POST", "/rest/user2/logout", "", true, logout},
@@ -165,7 +193,7 @@ std::span<const Route> accountRoutes() { return routes; }
 
 Reply signIn(Call& call, Account& account, json::object more) {
     const std::string session = call.account == &account ? call.session : call.hall.accounts.signIn(account);
-    json::object body = userRecord(account, session);
+    json::object body = ownRecord(call, account, session);
     for (const auto& [key, value] : more)
         body[key] = value;
     Reply signedIn = reply(body);

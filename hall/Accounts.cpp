@@ -117,7 +117,10 @@ Account& Accounts::create(const std::string& name, const std::string& shownName)
     account.name = shownName;
     account.gender = account.id % 2;
     store(store_, account);
-    return loaded_.insert_or_assign(account.id, Loaded{account, account}).first->second.now;
+    Loaded& loaded = loaded_.insert_or_assign(account.id, Loaded{account, account}).first->second;
+    loaded.stored.score = 0; // the history begins with what everybody is given
+    loaded.now.changes.push_back({"新人礼金", account.score});
+    return loaded.now;
 }
 
 Account* Accounts::byId(int id) {
@@ -225,6 +228,18 @@ void Accounts::takeOver(const std::string& jsonFile) {
         store_.run("INSERT INTO sessions VALUES(?, ?)", std::string(session), account.to_number<int>());
 }
 
+namespace {
+
+// How the account was opened, and so what can still be bound to it.
+int typeOf(const Account& account) {
+    constexpr int ByName = 1;
+    for (const auto& [kind, type] : {std::pair{"third-", 8}, {"phone-", 9}, {"guest-", 10}})
+        if (account.account.starts_with(kind)) return type;
+    return ByName;
+}
+
+} // namespace
+
 json::object userRecord(const Account& account, const std::string& session) {
     return {{"b", account.id},
             {"C", session},
@@ -233,7 +248,7 @@ json::object userRecord(const Account& account, const std::string& session) {
             {"U", account.score},
             {"s", account.avatar},
             {"q", account.gender},
-            {"t", 1},
+            {"t", typeOf(account)},
             {"M", account.won},
             {"N", account.run},
             {"O", account.played},
@@ -242,7 +257,7 @@ json::object userRecord(const Account& account, const std::string& session) {
             {"S", json::value_from(account.medals)},
             {"R", account.medal},
             {"Y", json::array()},
-            {"T", {{"g", 1}, {"n", 1}, {"o", 1}}}};
+            {"T", {{"g", 1}, {"n", 1}, {"o", 1}, {"d", 1}, {"f", 1}, {"i", 1}}}};
 }
 
 } // namespace hall

@@ -42,7 +42,7 @@ struct Account {
     int run = 0;
     int played = 0;
     bool frozen = false;
-    int gift = 1;                       // the day of the gift that waits; 0 when it was taken
+    int gift = 1;                       // the next of the daily gifts
     std::map<std::string, int> rewards; // the day of the last one of each activity
     std::set<int> binders;
     std::set<std::string> blocked;

@@ -15,9 +15,4 @@ constexpr HousePlayer players[] = {
 
 std::span<const HousePlayer> housePlayers() { return players; }
 
-const HousePlayer& customerService() {
-    static constexpr HousePlayer service{10, "客服小灯", 1, 11};
-    return service;
-}
-
 } // namespace hall

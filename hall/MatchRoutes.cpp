@@ -12,7 +12,6 @@ namespace json = boost::json;
 
 namespace {
 
-int idOf(const Call& call) { return std::atoi(call.id.c_str()); }
 Reply refused(int code, const char* command) { return reply({{"N", code}, {"K", command}}); }
 
 // "20:15 开始"
@@ -62,13 +61,13 @@ Reply matches(Call& call) {
 }
 
 Reply match(Call& call) {
-    const std::optional<Matches::Match> match = call.hall.matches.find(idOf(call));
+    const std::optional<Matches::Match> match = call.hall.matches.find(call.number());
     return match ? reply(describe(call, *match)) : refuse(404);
 }
 
 // The fee is taken once.
 Reply signUp(Call& call) {
-    const std::optional<Matches::Match> match = call.hall.matches.find(idOf(call));
+    const std::optional<Matches::Match> match = call.hall.matches.find(call.number());
     if (!match || match->stateAt(call.hall.now()) != Matches::State::Open) return refused(3, "tip:报名已经结束了");
     if (call.hall.matches.isMember(match->id, call.account->id)) return refused(3, "tip:您已经报过名了");
     const int fee = match->number("fee");
@@ -102,7 +101,7 @@ json::object describe(Hall& hall, int id, std::int64_t score, const std::string&
 }
 
 Reply matchRank(Call& call) {
-    const std::optional<Matches::Match> match = call.hall.matches.find(idOf(call));
+    const std::optional<Matches::Match> match = call.hall.matches.find(call.number());
     if (!match) return refuse(404);
     introduceHousePlayers(call.hall);
     json::array rows;
@@ -113,7 +112,7 @@ Reply matchRank(Call& call) {
 }
 
 Reply ownRank(Call& call) {
-    const std::optional<Matches::Match> match = call.hall.matches.find(idOf(call));
+    const std::optional<Matches::Match> match = call.hall.matches.find(call.number());
     if (!match) return refuse(404);
     const std::vector<Matches::Place> places = call.hall.matches.places(*match, call.hall.now());
     const auto own = std::ranges::find(places, call.account->id, &Matches::Place::player);
@@ -121,8 +120,8 @@ Reply ownRank(Call& call) {
 }
 
 Reply roomRank(Call& call) {
-    if (!call.hall.rooms.find(idOf(call))) return refuse(404);
-    const FriendRooms::Amounts scores = call.hall.rooms.scoresOf(idOf(call));
+    if (!call.hall.rooms.find(call.number())) return refuse(404);
+    const FriendRooms::Amounts scores = call.hall.rooms.scoresOf(call.number());
     std::vector<std::pair<int, std::int64_t>> places(scores.begin(), scores.end());
     std::ranges::stable_sort(places, std::ranges::greater(), &std::pair<int, std::int64_t>::second);
     json::array rows;

@@ -43,8 +43,7 @@ public:
     std::optional<Match> find(int id) const;
 
     bool isMember(int match, int player) const;
-    std::vector<int> members(int match) const; // without the house
-    int countMembers(int match) const;         // with it
+    int countMembers(int match) const; // with the house
     void join(int match, int player);
     // He has signed up, it runs, and there are rounds left for him.
     bool mayPlay(int match, int player, std::time_t now) const;

@@ -3,7 +3,6 @@
 #include "hall/Levels.h"
 #include "hall/Routes.h"
 
-#include <algorithm>
 #include <map>
 
 namespace hall {
@@ -11,18 +10,16 @@ namespace hall {
 namespace json = boost::json;
 
 void introduceHousePlayers(Hall& hall) {
-    const auto introduce = [&hall](const HousePlayer& player) {
+    for (const HousePlayer& player : housePlayers()) {
         const auto [known, isNew] = hall.opponents.try_emplace(player.id);
-        if (!isNew) return;
+        if (!isNew) continue;
         Account& opponent = known->second;
         opponent.id = player.id;
         opponent.name = player.name;
         opponent.gender = player.gender;
         opponent.level = player.level;
         opponent.levelName = levelName(player.level);
-    };
-    std::ranges::for_each(housePlayers(), introduce);
-    introduce(customerService());
+    }
 }
 
 namespace {

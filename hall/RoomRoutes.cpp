@@ -17,8 +17,6 @@ constexpr int FriendKind = -1; // of a zone
 
 Reply refused(int code, const std::string& command) { return reply({{"N", code}, {"K", command}}); }
 
-int numberOf(const Call& call) { return std::atoi(call.id.c_str()); }
-
 // Where friends play that game, or null.
 const json::object* friendZone(const World& world, int gameType) {
     for (const json::value& zone : world.records("zones"))
@@ -136,7 +134,7 @@ Reply rooms(Call& call) {
 }
 
 Reply room(Call& call) {
-    const std::optional<FriendRoom> room = call.hall.rooms.find(numberOf(call));
+    const std::optional<FriendRoom> room = call.hall.rooms.find(call.number());
     const json::object* zone = room ? call.hall.world.find("zones", room->zone) : nullptr;
     if (!zone) return refuse(404);
     return reply({{"19", zone->at("game")},
@@ -149,7 +147,7 @@ Reply room(Call& call) {
 }
 
 Reply join(Call& call) {
-    const std::optional<FriendRoom> room = call.hall.rooms.find(numberOf(call));
+    const std::optional<FriendRoom> room = call.hall.rooms.find(call.number());
     const json::object* zone = room ? call.hall.world.find("zones", room->zone) : nullptr;
     if (!zone) return refused(2, "tip:房间不存在，请核对房间号");
     if (!room->isOpen) return refused(3, "tip:这个房间已经结束了");
@@ -169,7 +167,7 @@ Reply join(Call& call) {
 // The owner ends his room, others leave it.
 Reply leave(Call& call) {
     FriendRooms& rooms = call.hall.rooms;
-    const std::optional<FriendRoom> room = rooms.find(numberOf(call));
+    const std::optional<FriendRoom> room = rooms.find(call.number());
     if (!room || !rooms.isIn(call.account->id, room->number)) return refused(2, "tip:您不在这个房间里");
     if (room->owner == call.account->id)
         rooms.end(room->number);

@@ -5,8 +5,16 @@
 #include <boost/json/serialize.hpp>
 
 #include <algorithm>
+#include <charconv>
 
 namespace hall {
+
+int Call::number() const {
+    int number = 0;
+    const auto [end, error] = std::from_chars(id.data(), id.data() + id.size(), number);
+    const bool isPlain = error == std::errc() && end == id.data() + id.size() && std::to_string(number) == id;
+    return isPlain ? number : 0;
+}
 
 const Account* Hall::findPlayer(int id) {
     introduceHousePlayers(*this);
@@ -14,7 +22,23 @@ const Account* Hall::findPlayer(int id) {
     return opponent == opponents.end() ? accounts.byId(id) : &opponent->second;
 }
 
-int today(const Hall& hall) { return int((hall.now() + 8 * 3600) / 86400); }
+namespace {
+
+constexpr std::time_t Beijing = 8 * 3600; // ahead of the world's clock
+
+std::string writeTime(std::time_t time, const char* format) {
+    const std::time_t there = time + Beijing;
+    std::tm parts{};
+    gmtime_r(&there, &parts);
+    char text[32];
+    return {text, std::strftime(text, sizeof text, format, &parts)};
+}
+
+} // namespace
+
+int today(const Hall& hall) { return int((hall.now() + Beijing) / 86400); }
+std::string timeText(std::time_t time) { return writeTime(time, "%m-%d %H:%M"); }
+std::string dayText(std::time_t time) { return writeTime(time, "%Y-%m-%d"); }
 
 void bookRound(Hall& hall, int player, std::int64_t score, bool won, bool ranAway) {
     Account* account = hall.accounts.byId(player);

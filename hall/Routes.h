@@ -3,18 +3,18 @@
 #pragma once
 
 #include "hall/Accounts.h"
+#include "hall/Earnings.h"
 #include "hall/Files.h"
 #include "hall/FriendRooms.h"
-#include "hall/HousePlayers.h"
+#include "hall/Items.h"
 #include "hall/Matches.h"
 #include "hall/Message.h"
 #include "hall/PhoneCodes.h"
 #include "hall/Rankings.h"
+#include "hall/Services.h"
 #include "hall/World.h"
-#include "hall/people/Chats.h"
 #include "hall/people/Friends.h"
 #include "hall/people/Groups.h"
-#include "hall/people/Inhabitants.h"
 
 #include <boost/json/value.hpp>
 
@@ -40,10 +40,12 @@ struct Hall {
     Friends friends{store};
     Groups groups{store, world};
     Files files;
+    Items items{store, world, now};
+    Services services{store, now};
+    Earnings earnings{store, services, now};
     std::map<int, Account> opponents; // of the house, who sit in where people are missing
     PhoneCodes phoneCodes;
-    Chats chats{*this};
-    Inhabitants inhabitants{*this};
+    std::string address; // "http://127.0.0.1:<port>" while it is open
 
     // A player of the house or one who has signed up; null when there is none of that id.
     const Account* findPlayer(int id);
@@ -56,6 +58,9 @@ struct Call {
     std::string id;             // what stands for "{id}" in the path
     Account* account = nullptr; // who is signed in
     std::string session;
+
+    // The number that stands for "{id}"; 0 when it is none, so "7a" is not the number 7.
+    int number() const;
 };
 
 struct Route {
@@ -73,10 +78,9 @@ std::span<const Route> accountRoutes();
 std::span<const Route> gameRoutes();
 std::span<const Route> tableRoutes();
 std::span<const Route> giftRoutes();
-std::span<const Route> adRoutes();
+std::span<const Route> friendRoutes();
 std::span<const Route> peopleRoutes();
 std::span<const Route> groupRoutes();
-std::span<const Route> chatRoutes();
 std::span<const Route> codeRoutes();
 std::span<const Route> fileRoutes();
 std::span<const Route> roomRoutes();
@@ -85,9 +89,29 @@ void introduceHousePlayers(Hall& hall);
 
 std::span<const Route> matchRoutes();
 std::span<const Route> rankRoutes();
+std::span<const Route> shopRoutes();
+std::span<const Route> rewardRoutes();
+std::span<const Route> profileRoutes();
+std::span<const Route> earnRoutes();
+std::span<const Route> pageRoutes();
 
 // The number of the day. It begins at midnight in Beijing, wherever the hall runs.
 int today(const Hall& hall);
+std::string timeText(std::time_t time); // "12-23 20:15"
+std::string dayText(std::time_t time);  // "2026-12-23"
+
+// Which of the daily gifts waits for the player, from 1 on; 0 when he has had today's.
+int giftDay(const Hall& hall, const Account& account);
+inline constexpr char DailyGift[] = "daygift"; // among the account's rewards: the day of the last one
+
+// A message for the player's mail, maybe with coins.
+struct Mail {
+    std::string title;
+    std::string detail;
+    std::int64_t coins = 0;
+};
+void sendMail(Hall& hall, int account, const Mail& mail);
+
 // What a round has brought to a player, at whatever table: coins, figures, his place in the rankings, maybe a level.
 void bookRound(Hall& hall, int player, std::int64_t score, bool won, bool ranAway);
 

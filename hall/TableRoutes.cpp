@@ -11,18 +11,6 @@ namespace {
 
 Reply refused(const char* command) { return reply({{"N", 1}, {"K", command}}); }
 
-// Everybody begins with as many as the hall's files say.
-std::int64_t countOwned(const Call& call, const json::object& item) {
-    const std::vector<Row> owned = call.hall.store.run("SELECT quantity FROM items WHERE account = ? AND item = ?",
-                                                       call.account->id, item.at("id").as_int64());
-    return owned.empty() ? item.at("quantity").as_int64() : owned.front().number(0);
-}
-
-void own(const Call& call, const json::object& item, std::int64_t quantity) {
-    call.hall.store.run("INSERT OR REPLACE INTO items VALUES(?, ?, ?)", call.account->id, item.at("id").as_int64(),
-                        quantity);
-}
-
 // The number of an item's animation says what it is.
 bool isBetween(int least, int most, const json::object& item) {
     const int animation = std::atoi(item.at("icon").as_string().c_str());
@@ -33,8 +21,8 @@ bool isBetween(int least, int most, const json::object& item) {
 bool isRedPacket(const json::object& item) { return isBetween(-399, -300, item); }
 bool isThrown(const json::object& item) { return isBetween(-299, -200, item); }
 bool isForOnePlayer(const json::object& item) { return isThrown(item) || isRedPacket(item); }
-bool isForTable(const json::object& item) { return !isThrown(item); }
-bool isForChat(const json::object& item) { return !isRedPacket(item); }
+// What has no animation is for other places.
+bool isForTable(const json::object& item) { return isBetween(-999, -1, item) && !isThrown(item); }
 
 // What a player can show and throw, with how many of each he has. `keys` says for which list of the wire.
 json::array listItems(const Call& call, std::string_view keys, bool (*belongs)(const json::object& item)) {
@@ -42,23 +30,21 @@ json::array listItems(const Call& call, std::string_view keys, bool (*belongs)(c
     for (const json::value& record : call.hall.world.records("properties")) {
         json::object item = record.as_object();
         if (!belongs(item)) continue;
-        item["quantity"] = countOwned(call, item);
+        item["quantity"] = call.hall.items.count(call.account->id, item.at("id").as_int64());
         items.push_back(World::toWire(keys, item));
     }
     return items;
 }
 
-// A table shows emotes to everybody; what is thrown at one player is offered on his card. A chat takes all but red
-// packets.
+// A table shows emotes to everybody; what is thrown at one player is offered on his card.
 Reply items(Call& call) {
-    const auto belongs = call.id == "game" ? isForTable : call.id == "sns" ? isForChat : isForOnePlayer;
-    return reply(listItems(call, "properties", belongs));
+    return reply(listItems(call, "properties", call.id == "game" ? isForTable : isForOnePlayer));
 }
 
 // Another player as everybody may see him: the name that he signs in with is not among it.
 Reply playerCard(Call& call) {
     enum { Oneself = -1, Friend = 0, Stranger = 1 };
-    const Account* player = call.hall.findPlayer(std::atoi(call.id.c_str()));
+    const Account* player = call.hall.findPlayer(call.number());
     if (!player) return refuse(404);
     const json::object all = userRecord(*player, "");
     const bool isFriend = call.hall.friends.areFriends(call.account->id, player->id);
@@ -71,35 +57,20 @@ Reply playerCard(Call& call) {
     return reply(card);
 }
 
-Reply buy(Call& call) {
-    const json::object* item = call.hall.world.find("properties", std::atoi(call.id.c_str()));
-    if (!item || isRedPacket(*item)) return refused("tip:这件道具买不到");
-    const std::int64_t price = item->at("price").as_int64();
-    if (call.account->score < price) return refused("showMarket");
-    call.account->book(-price, std::string(item->at("name").as_string()));
-    own(call, *item, countOwned(call, *item) + 1);
-    return reply({{"N", 0}, {"K", ""}, {"25", call.account->score}});
-}
-
 // Who has none pays for this one.
 Reply consume(Call& call) {
-    const json::object* item = call.hall.world.find("properties", std::atoi(call.id.c_str()));
+    const json::object* item = call.hall.world.find("properties", call.number());
     if (!item) return refused("tip:没有这件道具");
-    const std::int64_t owned = countOwned(call, *item);
     const std::int64_t price = item->at("price").as_int64();
-    if (owned > 0)
-        own(call, *item, owned - 1);
-    else if (call.account->score < price)
-        return refused("showMarket");
-    else if (!isRedPacket(*item))
-        call.account->book(-price, std::string(item->at("name").as_string()));
+    const bool hadOne = call.hall.items.add(call.account->id, item->at("id").as_int64(), -1, "使用");
+    if (!hadOne && call.account->score < price) return refused("showMarket");
+    if (!hadOne && !isRedPacket(*item)) call.account->book(-price, std::string(item->at("name").as_string()));
     return reply({{"N", 0}, {"K", ""}, {"25", call.account->score}});
 }
 
 constexpr Route routes[] = {
     {"GET", "/rest/user2/user/{id}", "2? 3? X?", true, playerCard},
     {"GET", "/rest/game2/properties/{id}", "", true, items},
-    {"POST", "/rest/game2/property/buy/{id}", "", true, buy},
     {"POST", "/rest/game2/property/consume/{id}", "", true, consume},
 };
 

@@ -1,7 +1,5 @@
 #include "hall/World.h"
 
-#include "hall/Accounts.h"
-
 #include <boost/json/parse.hpp>
 
 #include <cstdio>
@@ -131,13 +129,13 @@ const json::object* World::find(std::string_view name, int id) const {
     return nullptr;
 }
 
-const json::object& World::config() const { return files_.at("config").as_object(); }
+const json::object& World::record(std::string_view name) const { return files_.at(name).as_object(); }
 
-json::object World::gameData(const Account& account) const {
+json::object World::gameData() const {
     const json::object& hall = files_.at("hall").as_object();
-    json::object data = {{"50", list("zones")},  {"U", list("games")},   {"w", list("payments")},
-                         {"C", list("notices")}, {"B", list("gifts")},   {"M", account.gift},
-                         {"A", list("ads")},     {"H", list("banners")}, {"D", hall.at("marquee")}};
+    json::object data = {{"50", list("zones")},  {"U", list("games")},     {"w", list("payments")},
+                         {"C", list("notices")}, {"B", list("gifts")},     {"A", list("ads")},
+                         {"H", list("banners")}, {"D", hall.at("marquee")}};
     // Only while there is a newer one than the players have.
     if (const json::value* version = hall.if_contains("version")) data["G"] = toWire("version", version->as_object());
     return data;

@@ -9,14 +9,12 @@
 
 namespace hall {
 
-struct Account;
-
 class World {
 public:
     World(); // reads the files; a broken one ends the program with its name
 
-    // The whole game data, as every sign-in and every new day loads it.
-    boost::json::object gameData(const Account& account) const;
+    // The game data, as every sign-in and every new day loads it, but for what depends on the player.
+    boost::json::object gameData() const;
     // A list under the keys of the wire: "zones", "products", "activities", ...
     boost::json::array list(std::string_view name) const;
     boost::json::array zonesOf(int gameType) const;
@@ -26,8 +24,8 @@ public:
     const boost::json::object* find(std::string_view name, int id) const;
     // The same under the keys of the wire.
     static boost::json::object toWire(std::string_view name, const boost::json::object& record);
-    // What the client keeps as its configuration.
-    const boost::json::object& config() const;
+    // A file that is one record: "config", which the client keeps, "wheel".
+    const boost::json::object& record(std::string_view name) const;
 
     // The hall listens at this address ("ws://127.0.0.1:8080"). A game that names its room is played at
     // "<address>/room/<room>", and below that at the number of its zone when the room's name ends with "/".

@@ -71,7 +71,7 @@ void GameServices::buyPropertyTypes(const std::string& propertyId) {
                       reply.runMessage();
                       UserManager* session = UserManager::getInstance();
                       session->needRefresh = true;
-                      session->user.score = JsonUtil::getLong(reply.body, "25");
+                      session->user.score = JsonUtil::getLong(reply.body, "25", session->user.score);
                       engine::notifications().post("refreshData");
                       MessageController::tipRes("main", "buy_property_success");
                       answer("property_callback", "buySuccess");

@@ -13,6 +13,7 @@ constexpr std::string_view IdMark = "{id}";
 constexpr int Expired = 403; // the user hears that he has to sign in again
 
 void answer(const Call& call, int status, const rapidjson::Document& body) {
+    if (call.onAnswered) call.onAnswered();
     if (status != 200) {
         if (call.failureTip && status != Expired) MessageController::tipRes("main", call.failureTip);
         if (call.onFailed) call.onFailed();

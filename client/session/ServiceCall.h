@@ -49,6 +49,7 @@ struct Call {
     std::string id; // stands in the path where it says "{id}"
     qel::QELDirector::Params values = {};
     Keys keys = {};
+    std::function<void()> onAnswered = {}; // first, whatever has come of it
     std::function<void(const Reply&)> onSuccess;
     std::function<void(const Reply&)> onRefused = &Reply::runMessage;
     const char* failureTip = "msg3"; // of the resource "main"; null: nothing is shown

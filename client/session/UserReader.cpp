@@ -79,6 +79,9 @@ void UserManager::readUserScore(const rapidjson::Value& value) {
     user.score = JsonUtil::getLong(value, "U", user.score);
     user.level = std::max(1, JsonUtil::getInt(value, "P", user.level));
     user.levelName = JsonUtil::getString(value, "Q", user.levelName);
+    user.winCount = JsonUtil::getLong(value, "M", user.winCount);
+    user.runCount = JsonUtil::getLong(value, "N", user.runCount);
+    user.playCount = JsonUtil::getLong(value, "O", user.playCount);
     readUserService(value);
     readUserMedal(value);
     needRefresh = false;

@@ -220,6 +220,7 @@ TEST_F(CommandsTest, HearThePlatformOut) {
     for (const char* name : {"buy_callback", "doActivity_callback", "sharegame_callback", "iap", "platform"})
         listen(name);
     answer("/rest/game2/activity/7", "{}");
+    answer("/rest/game2/pay_result", "{}");
     for (const auto& test : cases) {
         heard.clear();
         session()->adEnabled = true;

@@ -377,14 +377,19 @@ TEST_F(HallTest, ShowsAPlayerAndWhatCanBeThrownAtHim) {
     EXPECT_THAT(server.complaints(), IsEmpty());
 }
 
-TEST_F(HallTest, PaysForAReceiptOnce) {
-    const auto tell = [&] { return ask("POST /rest/game2/pay_result 43=r1&47=s"); };
+TEST_F(HallTest, DeliversWhatIsPaidForOnce) {
     ask("POST /rest/user2/login/guest f=&j=" + device);
+    const std::string order = ask("POST /rest/game2/pay 46=6&45=product&44=demopay");
+    ASSERT_THAT(order, HasSubstr(R"("K":"demopay","q":"order )"));
+    const std::string token = order.substr(order.find("order ") + 6, 32);
+    const auto tell = [&] { return ask("POST /rest/game2/pay_result 43=" + token + "&47=s"); };
     EXPECT_THAT(tell(), HasSubstr(R"("N":0)"));
     EXPECT_THAT(tell(), HasSubstr(R"("N":0)")) << "the first answer may have been lost";
-    EXPECT_THAT(ask("GET /rest/user2/user/wealth"), HasSubstr(R"("U":80000)"));
+    EXPECT_THAT(ask("GET /rest/user2/user/wealth"), HasSubstr(R"("U":120000)"));
+    EXPECT_THAT(ask("GET /rest/game2/properties"), HasSubstr(R"("13":"鲜花","15":"送给好搭档","14":"-203","35":12)"));
+    EXPECT_THAT(ask("POST /rest/game2/pay 46=6&45=product&44=demopay"), HasSubstr("只能买一次"));
     ask("POST /rest/user2/login/guest f=&j=" + device);
-    EXPECT_THAT(tell(), HasSubstr(R"("N":1)"));
+    EXPECT_THAT(tell(), HasSubstr(R"("N":1)")) << "somebody else's order";
     EXPECT_THAT(ask("GET /rest/user2/user/wealth"), HasSubstr(R"("U":20000)"));
 }
 
@@ -410,8 +415,20 @@ TEST_F(HallTest, AccountsForEveryCoin) {
         std::vector<std::tuple<std::string, int, int>> changes;
         for (const hall::Row& row : hall.store.run("SELECT reason, amount, total FROM score_changes ORDER BY id"))
             changes.emplace_back(row.text(0), row.number(1), row.number(2));
-        EXPECT_THAT(changes, ElementsAre(std::tuple("其他", 50, 20050), std::tuple("番茄", -300, 19750),
-                                         std::tuple("牌局", -19750, 0)));
+        EXPECT_THAT(changes, ElementsAre(std::tuple("新人礼金", 20000, 20000), std::tuple("其他", 50, 20050),
+                                         std::tuple("番茄", -300, 19750), std::tuple("牌局", -19750, 0)));
         EXPECT_EQ(hall.accounts.byId(id)->score, 0);
     });
+}
+
+TEST_F(HallTest, GivesNothingTwiceUnderAnotherName) {
+    ask("POST /rest/user2/login/guest f=&j=" + device);
+    EXPECT_THAT(ask("POST /rest/game2/activity/1"), HasSubstr(R"("25":22000)"));
+    for (const char* request :
+         {"activity/1", "activity/01", "activity/1a", "activity/%201", "activity/2", "activity/21", "daygift/1"})
+        EXPECT_THAT(ask("POST /rest/game2/" + std::string(request)), Not(HasSubstr(R"("N":0)"))) << request;
+    // What is sold once is ordered once, however many orders are asked for.
+    EXPECT_EQ(ask("POST /rest/game2/pay 46=6&45=product&44=demopay"),
+              ask("POST /rest/game2/pay 46=6&45=product&44=demopay"));
+    EXPECT_THAT(ask("GET /rest/user2/user/wealth"), HasSubstr(R"("U":22000)"));
 }

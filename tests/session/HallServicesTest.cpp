@@ -53,7 +53,7 @@ TEST_F(HallServicesTest, GiveNothingToNobody) {
 TEST_F(HallServicesTest, RewardEachActivityOnceADay) {
     listen("doActivity_callback");
     const std::int64_t score = scoreInTheHall();
-    for (const char* activity : {"1", "2", "1", "99"})
+    for (const char* activity : {"1", "3", "1", "99"})
         services.executeActivity(activity, {});
     settle();
     const auto word = StartsWith("tip ");
@@ -65,11 +65,11 @@ TEST_F(HallServicesTest, RewardEachActivityOnceADay) {
 }
 
 TEST_F(HallServicesTest, ReadTheIdsInTheirPaths) {
-    services.showDetail("1");
+    services.showDetail("6");
     settle();
     const std::vector<std::string> detail = popups();
     std::string text;
-    director()->httpGetJson("/rest/game2/product/%31/detail",
+    director()->httpGetJson("/rest/game2/product/%36/detail",
                             [&](int, rapidjson::Document& reply) { text = JsonUtil::getString(reply, "R"); });
     settle();
     EXPECT_THAT(detail, ElementsAre("detail " + text));

@@ -299,7 +299,7 @@ TEST_F(ServicesTest, KeepTheScoreThatTheServerTells) {
     } cases[] = {
         {[](auto& all) { all.buyPropertyTypes("1"); }, "/rest/game2/property/buy/1", "{\"25\":5000000000}", 5000000000,
          true},
-        {[](auto& all) { all.buyPropertyTypes("1"); }, "/rest/game2/property/buy/1", "{}", 0, true},
+        {[](auto& all) { all.buyPropertyTypes("1"); }, "/rest/game2/property/buy/1", "{}", 100, true},
         {[](auto& all) { all.consumeProperty("1", "1"); }, "/rest/game2/property/consume/1", "{\"N\":2,\"25\":80}", 80,
          false},
         {[](auto& all) { all.consumeProperty("1", "1"); }, "/rest/game2/property/consume/1", "{\"25\":0}", 100, false},

@@ -1,0 +1,61 @@
+// Small pages for whoever follows a link of the hall outside the game.
+#include "hall/Routes.h"
+
+namespace hall {
+
+namespace {
+
+std::string escape(const std::string& text) {
+    std::string safe;
+    for (const char character : text)
+        switch (character) {
+        case '&': safe += "&amp;"; break;
+        case '<': safe += "&lt;"; break;
+        case '>': safe += "&gt;"; break;
+        case '"': safe += "&quot;"; break;
+        default: safe += character;
+        }
+    return safe;
+}
+
+Reply page(const std::string& title, const std::string& text) {
+    const std::string body = "<!doctype html><html lang=\"zh\"><meta charset=\"utf-8\"><meta name=\"viewport\" "
+                             "content=\"width=device-width\"><title>" +
+                             escape(title) +
+                             "</title><body style=\"margin:0;padding:12vh 8vw;font:20px/1.7 sans-serif;color:#4a2f1e;"
+                             "background:#fbf4e4;text-align:center\"><h1>" +
+                             escape(title) + "</h1><p>" + escape(text) + "</p></body></html>";
+    return {200, body, "text/html; charset=utf-8"};
+}
+
+// An invitation: the game itself follows it when it is there.
+Reply open(Call& call) {
+    const std::string number = std::to_string(call.request.number("actionArg"));
+    const bool isRoom = call.request.text("action") == "joinRoom";
+    return page(isRoom ? "好友房 " + number : "来牌厅找我", isRoom ? "打开牌厅，点“好友开房”，输入这个房间号就能坐下。"
+                                                                   : "打开牌厅，点“加好友”，输入号码 " + number + "。");
+}
+
+Reply player(Call& call) {
+    const Account* player = call.hall.findPlayer(call.request.number("userid"));
+    return player ? page(player->name, player->levelName + "，号码 " + std::to_string(player->id)) : refuse(404);
+}
+
+Reply application(Call& call) {
+    for (const boost::json::value& record : call.hall.world.records("applications"))
+        if (record.at("page").as_string().ends_with("id=" + call.request.text("id")))
+            return page(std::string(record.at("name").as_string()), "很快就来，敬请期待。");
+    return refuse(404);
+}
+
+constexpr Route routes[] = {
+    {"GET", "/mobile/open.jsp", "action actionArg", false, open},
+    {"GET", "/mobile/userinfo.jsp", "userid", false, player},
+    {"GET", "/mobile/app.jsp", "id", false, application},
+};
+
+} // namespace
+
+std::span<const Route> pageRoutes() { return routes; }
+
+} // namespace hall

@@ -1,0 +1,135 @@
+// The player's own things: what he is called and looks like, what is bound to his account, his history and his mail.
+#include "hall/Routes.h"
+
+#include <algorithm>
+
+namespace hall {
+
+namespace json = boost::json;
+
+namespace {
+
+Reply refused(const char* command) { return reply({{"D", 1}, {"A", command}}); }
+
+Reply setGender(Call& call) {
+    call.account->gender = call.request.number("q") == 1;
+    return reply({{"D", 0}});
+}
+
+std::size_t countCharacters(const std::string& text) {
+    return std::size_t(std::ranges::count_if(text, [](char byte) { return (byte & 0xc0) != 0x80; }));
+}
+
+Reply setName(Call& call) {
+    constexpr std::size_t Longest = 12;
+    const std::string name = call.request.text("r");
+    const bool isBlank = name.find_first_not_of(" \t\r\n") == name.npos;
+    if (isBlank || countCharacters(name) > Longest) return refused("tip:昵称要在 1 到 12 个字之间");
+    call.account->name = name;
+    return reply({{"D", 0}});
+}
+
+// Only a picture that lies here: everybody who meets the player fetches it.
+Reply setAvatar(Call& call) {
+    const std::string address = call.request.text("s");
+    const std::size_t path = address.find("/thumbnail/");
+    if (path == address.npos || address.find("..") != address.npos) return refused("tip:这张图片用不了，换一张试试");
+    call.account->avatar = address.substr(path);
+    return reply({{"D", 0}, {"s", call.account->avatar}});
+}
+
+// --- History and mail
+
+Reply scores(Call& call) {
+    Store& store = call.hall.store;
+    const int account = call.account->id;
+    json::array changes;
+    for (const Row& row :
+         store.run("SELECT time, reason, amount, total FROM score_changes WHERE account = ? "
+                   "ORDER BY id DESC LIMIT ? OFFSET ?",
+                   account, std::clamp(call.request.number("38"), 1, 100), std::max(0, call.request.number("37"))))
+        changes.push_back(
+            {{"16", timeText(row.number(0))}, {"13", row.text(1)}, {"Z", row.number(2)}, {"l", row.number(3)}});
+    const std::int64_t count =
+        store.run("SELECT COUNT(*) FROM score_changes WHERE account = ?", account).front().number(0);
+    return reply({{"n", std::move(changes)}, {"l", count}});
+}
+
+Reply feedback(Call& call) {
+    const std::string text = call.request.text("p");
+    if (text.empty()) return reply({{"N", 1}, {"K", "tip:请先写点什么"}});
+    call.hall.store.run("INSERT INTO feedback(account, time, text) VALUES(?, ?, ?)", call.account->id, call.hall.now(),
+                        text);
+    sendMail(call.hall, call.account->id, {"谢谢您的意见", "我们收到了，会认真看。"});
+    return reply({{"N", 0}, {"K", ""}});
+}
+
+void welcome(Call& call) {
+    if (call.account->rewards.contains("welcome")) return;
+    call.account->rewards["welcome"] = today(call.hall);
+    sendMail(call.hall, call.account->id, {"欢迎来到牌厅", "送您 3000 金币，祝您玩得开心。", 3000});
+}
+
+Reply mails(Call& call) {
+    welcome(call);
+    json::array mails;
+    for (const Row& row : call.hall.store.run("SELECT id, title, detail, coins FROM mails WHERE account = ? "
+                                              "ORDER BY id DESC",
+                                              call.account->id))
+        mails.push_back({{"b", row.number(0)},
+                         {"B", row.text(1)},
+                         {"z", row.text(2)},
+                         {"A", row.number(3) > 0 ? "gift" : "notice"},
+                         {"10", ""}});
+    return reply({{"L", std::move(mails)}});
+}
+
+// True when it was the player's.
+bool takeMail(Call& call, std::int64_t& coins) {
+    const int id = call.number();
+    const std::vector<Row> mail =
+        call.hall.store.run("SELECT coins FROM mails WHERE id = ? AND account = ?", id, call.account->id);
+    if (mail.empty()) return false;
+    coins = mail.front().number(0);
+    call.hall.store.run("DELETE FROM mails WHERE id = ?", id);
+    return true;
+}
+
+Reply openMail(Call& call) {
+    std::int64_t coins = 0;
+    if (!takeMail(call, coins)) return refused("tip:这条消息已经处理过了");
+    if (coins < 1) return reply({{"D", 0}, {"A", ""}});
+    call.account->book(coins, "信箱礼物");
+    return reply(
+        {{"D", 0}, {"U", call.account->score}, {"A", "tip"}, {"10", "已领取 " + std::to_string(coins) + " 金币"}});
+}
+
+// Nobody throws coins away by a slip of the finger.
+Reply deleteMail(Call& call) {
+    std::int64_t coins = 0;
+    if (!takeMail(call, coins)) return refused("tip:这条消息已经处理过了");
+    call.account->book(coins, "信箱礼物");
+    return reply({{"D", 0}});
+}
+
+constexpr Route routes[] = {
+    {"POST", "/rest/user2/user/gender", "q", true, setGender},
+    {"POST", "/rest/user2/user/realName", "r", true, setName},
+    {"POST", "/rest/user2/user/avatar", "s", true, setAvatar},
+    {"GET", "/rest/game2/scores", "37 38", true, scores},
+    {"POST", "/rest/game2/feedback", "p", true, feedback},
+    {"GET", "/rest/message2/messages", "", true, mails},
+    {"POST", "/rest/message2/message/{id}", "", true, openMail},
+    {"DELETE", "/rest/message2/message/{id}", "", true, deleteMail},
+};
+
+} // namespace
+
+std::span<const Route> profileRoutes() { return routes; }
+
+void sendMail(Hall& hall, int account, const Mail& mail) {
+    hall.store.run("INSERT INTO mails(account, title, detail, coins) VALUES(?, ?, ?, ?)", account, mail.title,
+                   mail.detail, mail.coins);
+}
+
+} // namespace hall

@@ -1,0 +1,158 @@
+// What players get for nothing: activities, the prize wheel and the daily gift.
+#include "hall/Routes.h"
+
+#include <algorithm>
+#include <random>
+
+namespace hall {
+
+namespace json = boost::json;
+
+namespace {
+
+Reply refused(int code, const char* command) { return reply({{"N", code}, {"K", command}}); }
+
+const json::object& wheel(const Call& call) { return call.hall.world.record("wheel"); }
+
+bool isWheel(const Call& call) { return wheel(call).at("activity") == call.number(); }
+
+constexpr int AtTables = 2;
+
+bool wasTakenToday(const Call& call, const json::object& activity) {
+    const auto last = call.account->rewards.find(std::to_string(activity.at("id").as_int64()));
+    return last != call.account->rewards.end() && last->second == today(call.hall);
+}
+
+// All but those at the tables, or those at one place: 1 is the lobby, 2 a table between two rounds.
+Reply activities(Call& call) {
+    const bool isForAll = !call.request.has("40");
+    const int place = call.request.number("40");
+    json::array activities;
+    for (const json::value& record : call.hall.world.records("activities")) {
+        const json::object& activity = record.as_object();
+        if (isForAll ? activity.at("place") == AtTables : activity.at("place") != place) continue;
+        json::object shown = World::toWire("activities", activity);
+        if (wasTakenToday(call, activity)) shown["11"] = "今天已领取，明天再来";
+        activities.push_back(std::move(shown));
+    }
+    return reply(activities);
+}
+
+// Mode 1: the reward is there at once. Mode 0: there is none, it only leads somewhere.
+Reply activity(Call& call) {
+    if (isWheel(call)) return reply({{"i", wheel(call).at("question")}});
+    const json::object* activity = call.hall.world.find("activities", call.number());
+    if (!activity) return refuse(404);
+    json::object answer = {{"h", 1}};
+    for (const auto& [word, key] : {std::pair{"mode", "h"}, {"module", "K"}, {"argument", "q"}, {"question", "i"}})
+        if (const json::value* value = activity->if_contains(word)) answer[key] = *value;
+    return reply(answer);
+}
+
+// --- The wheel
+
+int spinsLeft(const Call& call) {
+    const std::vector<Row> spun = call.hall.store.run("SELECT count FROM spins WHERE account = ? AND day = ?",
+                                                      call.account->id, today(call.hall));
+    return int(wheel(call).at("spins").as_int64() - (spun.empty() ? 0 : spun.front().number(0)));
+}
+
+Reply rewards(Call& call) {
+    if (!isWheel(call)) return refuse(404);
+    json::array rewards;
+    for (const json::value& reward : wheel(call).at("rewards").as_array())
+        rewards.push_back({{"24", reward.at("id")}, {"40", reward.at("kind")}, {"W", reward.at("name")}});
+    return reply({{"j", std::move(rewards)}, {"k", spinsLeft(call)}, {"11", "，每天都有新机会"}});
+}
+
+// Each reward comes as often as its odds say.
+const json::object& drawReward(const json::array& rewards) {
+    static std::mt19937 random(std::random_device{}());
+    std::vector<double> odds;
+    for (const json::value& reward : rewards)
+        odds.push_back(double(reward.at("odds").as_int64()));
+    return rewards[std::discrete_distribution<std::size_t>(odds.begin(), odds.end())(random)].as_object();
+}
+
+Reply spin(Call& call) {
+    if (spinsLeft(call) < 1) return refused(1, "tip:今天的次数用完了，明天再来吧");
+    call.hall.store.run("INSERT INTO spins VALUES(?, ?, 1) ON CONFLICT DO UPDATE SET count = count + 1",
+                        call.account->id, today(call.hall));
+    const json::object& reward = drawReward(wheel(call).at("rewards").as_array());
+    const std::string name(reward.at("name").as_string());
+    if (const json::value* coins = reward.if_contains("coins")) call.account->book(coins->as_int64(), "幸运转盘");
+    if (const json::value* item = reward.if_contains("item"))
+        call.hall.items.add(call.account->id, item->as_int64(), reward.at("count").as_int64(), "幸运转盘");
+    return reply({{"N", 0}, {"K", "tip:恭喜您转到了" + name}, {"31", reward.at("id")}, {"25", call.account->score}});
+}
+
+// --- Others
+
+// What stands between two rounds is for who has played one.
+bool hasPlayedToday(const Call& call) {
+    return !call.hall.store
+                .run("SELECT 1 FROM winnings WHERE day = ? AND account = ?", today(call.hall), call.account->id)
+                .empty();
+}
+
+Reply claimActivity(Call& call) {
+    constexpr int Reward = 2000;
+    if (isWheel(call)) return spin(call);
+    const json::object* activity = call.hall.world.find("activities", call.number());
+    if (!activity || activity->at("mode") != 1) return refused(1, "tip:活动已经结束了");
+    if (wasTakenToday(call, *activity)) return refused(1, "tip:今天已经领取过了，明天再来吧");
+    if (activity->at("place") == AtTables && !hasPlayedToday(call)) return refused(1, "tip:先打完一局再来领");
+    call.account->rewards[call.id] = today(call.hall);
+    call.account->book(Reward, std::string(activity->at("name").as_string()));
+    return reply({{"N", 0}, {"K", "tip:已领取 2000 金币"}, {"49", false}, {"25", call.account->score}});
+}
+
+// Whoever misses a day begins anew.
+Reply dailyGift(Call& call) {
+    const int day = giftDay(call.hall, *call.account);
+    const json::array& gifts = call.hall.world.records("gifts");
+    if (day < 1) return refused(1, "tip:今天已经领取过了，明天再来吧");
+    const std::int64_t amount = gifts.at(std::size_t(day - 1)).at("amount").as_int64();
+    call.account->book(amount, "每日礼物");
+    call.account->rewards[DailyGift] = today(call.hall);
+    call.account->gift = day % int(gifts.size()) + 1;
+    if (call.hall.services.has(call.account->id, Services::Vip)) call.account->book(amount, "贵宾加倍");
+    return reply({{"N", 0}, {"K", ""}}); // the client counts it itself
+}
+
+Reply applications(Call& call) {
+    json::array list;
+    for (const json::value& application : call.hall.world.records("applications"))
+        list.push_back({{"W", application.at("name")},
+                        {"14", application.at("icon")},
+                        {"S", call.hall.address + std::string(application.at("page").as_string())}});
+    return reply(list);
+}
+
+// The hall has none of its own to show when a game has ended.
+Reply gameOverAd(Call&) { return reply(json::object()); }
+
+constexpr Route routes[] = {
+    {"GET", "/rest/ad2/item", "a", true, gameOverAd},
+    {"GET", "/rest/game2/activities", "40?", true, activities},
+    {"GET", "/rest/game2/activity/{id}", "40", true, activity},
+    {"GET", "/rest/game2/activity/{id}/rewards", "", true, rewards},
+    {"POST", "/rest/game2/activity/{id}", "", true, claimActivity},
+    {"POST", "/rest/game2/daygift", "", true, dailyGift},
+    {"GET", "/rest/game2/applications", "41", true, applications},
+};
+
+} // namespace
+
+std::span<const Route> rewardRoutes() { return routes; }
+
+int giftDay(const Hall& hall, const Account& account) {
+    const auto taken = account.rewards.find(DailyGift);
+    const int last = taken == account.rewards.end() ? 0 : taken->second;
+    const int day = today(hall);
+    if (last == day) return 0;
+    const int days = int(hall.world.records("gifts").size());
+    return last == 0 || last == day - 1 ? std::clamp(account.gift, 1, days) : 1;
+}
+
+} // namespace hall

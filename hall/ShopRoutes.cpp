@@ -1,0 +1,211 @@
+// What is bought: items and backgrounds for coins, products for money. What is paid is owned.
+#include "hall/Routes.h"
+
+#include <boost/json/serialize.hpp>
+
+#include <algorithm>
+
+namespace hall {
+
+namespace json = boost::json;
+
+namespace {
+
+Reply refused(int code, const std::string& command) { return reply({{"N", code}, {"K", command}}); }
+
+std::string textOf(const json::object& record, const char* word) {
+    const json::value* value = record.if_contains(word);
+    return value && value->is_string() ? std::string(value->as_string()) : "";
+}
+
+std::int64_t numberOf(const json::object& record, const char* word) {
+    const json::value* value = record.if_contains(word);
+    return value && value->is_int64() ? value->as_int64() : 0;
+}
+
+// --- Items
+
+Reply ownedItems(Call& call) {
+    json::array items;
+    for (const json::value& record : call.hall.world.records("properties")) {
+        const json::object& item = record.as_object();
+        const std::int64_t number = call.hall.items.count(call.account->id, numberOf(item, "id"));
+        if (number < 1) continue;
+        items.push_back({{"13", textOf(item, "name")},
+                         {"15", textOf(item, "detail")},
+                         {"14", textOf(item, "icon")},
+                         {"35", number},
+                         {"40", numberOf(item, "id")},
+                         {"a", int(item.contains("coins") || item.contains("credit"))},
+                         {"b", int(item.contains("credit"))}});
+    }
+    return reply(items);
+}
+
+Reply itemOffers(Call& call) {
+    json::array offers;
+    for (const json::value& record : call.hall.world.records("offers")) {
+        const json::object* item = call.hall.world.find("properties", int(record.at("item").as_int64()));
+        if (!item) continue;
+        offers.push_back({{"24", record.at("id")},
+                          {"c", record.at("count")},
+                          {"P", numberOf(record.as_object(), "tag")},
+                          {"13", textOf(*item, "name")},
+                          {"15", textOf(*item, "detail")},
+                          {"14", textOf(*item, "icon")},
+                          {"e", numberOf(*item, "price")}});
+    }
+    return reply(offers);
+}
+
+// An offer of the shop, or a single item from a table.
+Reply buyItems(Call& call) {
+    const json::object* offer = call.hall.world.find("offers", call.number());
+    const std::int64_t count = offer ? numberOf(*offer, "count") : 1;
+    const json::object* item = call.hall.world.find("properties", offer ? int(numberOf(*offer, "item")) : call.number());
+    const std::int64_t price = item ? numberOf(*item, "price") * count : 0;
+    if (price < 1 || (!offer && item->contains("gift"))) return refused(1, "tip:这件道具买不到");
+    if (call.account->score < price) return refused(3, "showMarket");
+    const std::string name = textOf(*item, "name");
+    call.account->book(-price, "购买" + name);
+    call.hall.items.add(call.account->id, numberOf(*item, "id"), count, "购买");
+    return reply({{"N", 0}, {"K", ""}, {"25", call.account->score}});
+}
+
+// For coins, or for credit on the phone of that number.
+Reply exchangeItem(Call& call) {
+    const json::object* item = call.hall.world.find("properties", call.number());
+    const std::int64_t coins = item ? numberOf(*item, "coins") : 0;
+    const std::int64_t credit = item ? numberOf(*item, "credit") : 0;
+    const std::string phone = readForm(call.request.text("36"))["mobileNum"];
+    if (coins < 1 && credit < 1) return refused(1, "tip:这件道具不能兑换");
+    if (credit > 0 && (phone.size() != 11 || phone.find_first_not_of("0123456789") != phone.npos))
+        return refused(1, "tip:手机号码有误，请核对");
+    if (!call.hall.items.add(call.account->id, numberOf(*item, "id"), -1, "兑换")) return refused(1, "tip:道具不够了");
+    if (credit > 0) {
+        call.hall.store.run("INSERT INTO phone_credits(account, time, phone, amount) VALUES(?, ?, ?, ?)",
+                            call.account->id, call.hall.now(), phone, credit);
+        return reply({{"N", 0}, {"K", "tip:" + std::to_string(credit) + " 元话费会在一天内到账"}});
+    }
+    call.account->book(coins, "兑换" + textOf(*item, "name"));
+    return reply({{"N", 0}, {"K", "tip:已换成 " + std::to_string(coins) + " 金币"}});
+}
+
+Reply itemHistory(Call& call) {
+    json::array changes;
+    for (const Row& row : call.hall.store.run("SELECT time, reason, amount FROM item_changes WHERE account = ? AND "
+                                              "item = ? ORDER BY id DESC LIMIT 100",
+                                              call.account->id, call.number()))
+        changes.push_back({{"16", timeText(row.number(0))}, {"W", row.text(1)}, {"35", row.number(2)}});
+    return reply({{"m", std::move(changes)}});
+}
+
+// --- Backgrounds
+
+bool ownsStyle(const Call& call, int style) {
+    return !call.hall.store.run("SELECT 1 FROM styles WHERE account = ? AND style = ?", call.account->id, style)
+                .empty();
+}
+
+Reply styles(Call& call) {
+    json::array styles;
+    for (const json::value& record : call.hall.world.records("styles")) {
+        const json::object& style = record.as_object();
+        const std::int64_t price = numberOf(style, "price");
+        const bool isFree = price < 1 || ownsStyle(call, int(numberOf(style, "id")));
+        styles.push_back({{"24", style.at("id")},
+                          {"W", style.at("name")},
+                          {"14", style.at("icon")},
+                          {"Y", "bg=" + textOf(style, "background")},
+                          {"V", isFree ? "" : std::to_string(price) + " 金币"}});
+    }
+    return reply(styles);
+}
+
+// Who has paid once does not pay again.
+Reply buyStyle(Call& call) {
+    const json::object* style = call.hall.world.find("styles", call.number());
+    if (!style) return refused(1, "tip:这个背景已经下架了");
+    const std::int64_t price = numberOf(*style, "price");
+    if (!ownsStyle(call, call.number())) {
+        if (call.account->score < price) return refused(3, "showMarket");
+        call.account->book(-price, "背景" + textOf(*style, "name"));
+        call.hall.store.run("INSERT INTO styles VALUES(?, ?)", call.account->id, call.number());
+    }
+    return reply({{"N", 0}, {"K", ""}, {"25", call.account->score}});
+}
+
+// --- Products
+
+Reply products(Call& call) { return reply(call.hall.world.list("products")); }
+
+Reply productDetail(Call& call) {
+    const json::object* product = call.hall.world.find("products", call.number());
+    return reply({{"R", product ? textOf(*product, "more") : ""}});
+}
+
+// The payment module is told the order, and reports it when it is paid.
+Reply pay(Call& call) {
+    const int product = call.request.number("46");
+    const json::object* record = call.hall.world.find("products", product);
+    if (!record) return refused(1, "tip:商品已下架");
+    const bool isOnce = record->contains("once");
+    if (isOnce &&
+        !call.hall.store
+             .run("SELECT 1 FROM orders WHERE account = ? AND product = ? AND paid", call.account->id, product)
+             .empty())
+        return refused(1, "tip:这件商品每人只能买一次");
+    // An order that was not paid waits for the next try: nobody has two of a thing that is sold once.
+    const std::vector<Row> open = call.hall.store.run(
+        "SELECT id FROM orders WHERE account = ? AND product = ? AND NOT paid", call.account->id, product);
+    const std::string order = open.empty() ? Accounts::newToken() : open.front().text(0);
+    if (open.empty())
+        call.hall.store.run("INSERT INTO orders VALUES(?, ?, ?, ?, 0)", order, call.account->id, product,
+                            call.hall.now());
+    return reply({{"N", 0}, {"K", call.request.text("44")}, {"q", "order " + order}});
+}
+
+void deliver(Call& call, const json::object& product) {
+    const std::string title = textOf(product, "title");
+    const int account = call.account->id;
+    call.account->book(numberOf(product, "coins"), "充值 " + title);
+    if (const json::value* items = product.if_contains("items"))
+        for (const json::value& item : items->as_array())
+            call.hall.items.add(account, item.at("item").as_int64(), item.at("count").as_int64(), title);
+    if (const json::value* service = product.if_contains("service"))
+        call.hall.services.extend(account, int(service->at("type").as_int64()), int(service->at("days").as_int64()));
+    call.hall.earnings.count(account, title, numberOf(product, "price"));
+}
+
+// An order pays once. Who tells of his again has not heard the answer, and hears it now.
+Reply payResult(Call& call) {
+    Store& store = call.hall.store;
+    const std::string order = call.request.text("43");
+    const std::vector<Row> found =
+        store.run("SELECT product, paid FROM orders WHERE id = ? AND account = ?", order, call.account->id);
+    if (found.empty()) return refused(1, "tip:未找到订单");
+    store.run("UPDATE orders SET paid = 1 WHERE id = ? AND NOT paid", order);
+    const json::object* product = call.hall.world.find("products", int(found.front().number(0)));
+    if (store.changes() > 0 && product) deliver(call, *product);
+    return reply({{"N", 0}, {"K", ""}});
+}
+
+constexpr Route routes[] = {
+    {"GET", "/rest/game2/properties", "", true, ownedItems},
+    {"GET", "/rest/game2/properties/buy", "", true, itemOffers},
+    {"POST", "/rest/game2/property/buy/{id}", "", true, buyItems},
+    {"POST", "/rest/game2/property/exchange/{id}", "36?", true, exchangeItem},
+    {"GET", "/rest/game2/property/history/{id}", "", true, itemHistory},
+    {"GET", "/rest/game2/styles", "", true, styles},
+    {"POST", "/rest/game2/style/{id}", "", true, buyStyle},
+    {"GET", "/rest/game2/products", "", true, products},
+    {"GET", "/rest/game2/product/{id}/detail", "", true, productDetail},
+    {"POST", "/rest/game2/pay", "46 45 44", true, pay},
+    {"POST", "/rest/game2/pay_result", "43 47", true, payResult},
+};
+
+} // namespace
+
+std::span<const Route> shopRoutes() { return routes; }
+
+} // namespace hall
