@@ -69,9 +69,7 @@ engine::Node* MainPromoteController::createIcon(const rapidjson::Value& activity
     auto* layout = qel::QELReader::create();
     auto* icon = layout->read<engine::Node>("layout/activity_item1.qel");
     if (!icon) return nullptr;
-    const int tag = JsonUtil::getInt(activity, "P");
-    layout->setNodeVisiable("tag", tag >= 1);
-    if (tag >= 1) layout->setSpriteFrameName("tag", "icon_tag_" + std::to_string(tag) + ".png");
+    MainUtil::showTag(layout, JsonUtil::getInt(activity, "P"));
     layout->setSpriteURL("icon", MainUtil::getImageNameByNum(JsonUtil::getString(activity, "14")), {100, 100}, this);
     ui::setShortText(layout->find<engine::Label>("name"), JsonUtil::getString(activity, "W"));
     layout->addClickDelayEventListener("visit", 2, [this, id = JsonUtil::getInt(activity, "24")] { visit(id); });

@@ -65,6 +65,8 @@ public:
 
     // --- Buttons and pictures
     static std::string getImageNameByNum(const std::string& code);
+    // What hangs on the corner of a row: "new", "sale"; 0 is nothing.
+    static void showTag(qel::QELReader* row, int tag);
     static void setBtnEnable(engine::Button* button, bool enabled);
     static void setBtnEnableWithOpacity(engine::Button* button, bool enabled);
     static void setBlockBtn(engine::Button* button, bool blocked);

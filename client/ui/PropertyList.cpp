@@ -62,14 +62,9 @@ void showAmount(qel::QELReader* row, const GameProperty& property) {
     row->setLabelString("money", std::to_string(property.price));
 }
 
-void showTag(qel::QELReader* row, int tag) {
-    row->setNodeVisiable("tag", tag > 0);
-    if (tag > 0) row->setSpriteFrameName("tag", "icon_tag_" + std::to_string(tag) + ".png");
-}
-
 void fillCell(qel::QELReader* row, const GameProperty& property, bool inGame, engine::ListView* list) {
     showAmount(row, property);
-    showTag(row, property.tag);
+    MainUtil::showTag(row, property.tag);
     auto* icon = row->find<engine::Sprite>("icon");
     if (!property.icon.empty()) {
         MainUtil::playFrameAnimation(icon, property.animation());
@@ -96,6 +91,11 @@ void fillList(engine::ListView* list, const std::vector<GameProperty>& propertie
 }
 
 } // namespace
+
+void MainUtil::showTag(qel::QELReader* row, int tag) {
+    row->setNodeVisiable("tag", tag > 0);
+    if (tag > 0) row->setSpriteFrameName("tag", "icon_tag_" + std::to_string(tag) + ".png");
+}
 
 std::string MainUtil::getAnimFrame0(int id) {
     const AnimationKind kind = animationKind(id);

@@ -16,12 +16,10 @@ void RowList::open(qel::QELController* screen, const char* list, std::string row
     auto* view = screen->reader->find<engine::ListView>(list);
     list_ = view;
     if (!view) return;
-    const bool isVertical = direction == Direction::Vertical;
     view->setDirection(direction);
     view->setBounceEnabled(true);
     view->setBackgroundNineSlice(true);
-    view->setGravity(isVertical ? engine::ListView::Gravity::CenterVertical
-                                : engine::ListView::Gravity::CenterHorizontal);
+    view->setGravity(engine::ListView::Gravity::CenterVertical);
     view->removeAllItems();
 }
 
@@ -37,6 +35,12 @@ void RowList::load(const std::string& url, const qel::QELDirector::Params& value
             onFailed(status);
     };
     qel::QELDirector::getInstance()->httpGetJson(url, values, lastAsked_.only(answer), screen_, useCache);
+}
+
+void RowList::loadAfter(float seconds, std::function<void()> load) {
+    if (list_) WaitingController::showDataWaiting(list_.get());
+    screen_->owner()->scheduleOnce(
+        "load", [load = std::move(load)](float) { load(); }, seconds);
 }
 
 std::shared_ptr<const rapidjson::Document> RowList::copy(std::span<const rapidjson::Value> entries) {

@@ -49,6 +49,9 @@ public:
         };
     }
 
+    // Nobody wants the answer any more.
+    void forget() { ++number_; }
+
 private:
     unsigned number_ = 0;
 };
@@ -65,6 +68,9 @@ public:
     // `onFailed` is told any status but 200.
     void load(const std::string& url, const qel::QELDirector::Params& values, Answered onAnswered,
               std::function<void(int status)> onFailed = {}, bool useCache = false);
+
+    // Loads when the popup that the list stands in has come to rest. Until then the list says that it is waiting.
+    void loadAfter(float seconds, std::function<void()> load);
 
     // In the place of the rows of before. `fill` may also change a row's size. It is called for some rows later: what
     // it keeps has to last as long as the screen. The entries need not, the list has copies.

@@ -6,6 +6,12 @@
 
 namespace ui {
 
+namespace {
+
+int linesOf(const engine::Label* label) { return std::max(1, int(label->box().height / label->lineHeight())); }
+
+} // namespace
+
 std::string_view firstBytes(std::string_view text, std::size_t size) {
     if (text.size() <= size) return text;
     const auto isInsideCharacter = [&](std::size_t place) { return (text[place] & 0xC0) == 0x80; };
@@ -47,7 +53,16 @@ void shrinkTo(engine::Label* label, float width) {
 void setShortText(engine::Label* label, const std::string& text) {
     if (!label) return;
     label->setText(onOneLine(text));
-    cutToLines(label, std::max(1, int(label->box().height / label->lineHeight())));
+    cutToLines(label, linesOf(label));
+}
+
+void setShortText(engine::Label* label, const std::string& text, const std::string& ending) {
+    if (!label) return;
+    label->setText(onOneLine(text + ending));
+    for (std::string_view kept = text; label->lineCount() > linesOf(label) && !kept.empty();) {
+        kept = firstBytes(kept, kept.size() - 1);
+        label->setText(onOneLine(std::string(kept) + "…" + ending));
+    }
 }
 
 void setTwoLines(engine::Label* label, const std::string& text) {

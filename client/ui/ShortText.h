@@ -23,6 +23,9 @@ void setShortText(engine::Label* label, const std::string& text);
 // The same on two lines at most. The first one ends at a pause, so that the second is not left with a lone character.
 void setTwoLines(engine::Label* label, const std::string& text);
 
+// The same with an ending that always stays: a long name gives way to it.
+void setShortText(engine::Label* label, const std::string& text, const std::string& ending);
+
 // What was typed on several lines as one line: breaks become blanks.
 std::string onOneLine(std::string text);
 

@@ -3,6 +3,7 @@
 #include "engine/ui/Widget.h"
 #include "framework/QELDirector.h"
 #include "framework/layout/QELReader.h"
+#include "session/UserManager.h"
 
 #include <algorithm>
 
@@ -18,6 +19,14 @@ struct Tabs {
 
 void TabController::show(engine::Node* parent, const std::vector<std::string>& tabs, const std::string& current) {
     qel::QELDirector::getInstance()->addNode(parent, "layout/tab.qel", Tabs{tabs, current});
+}
+
+void TabController::showShop(engine::Node* parent, const std::string& current) {
+    const UserManager* session = UserManager::getInstance();
+    std::vector<std::string> tabs{"activity"};
+    if (current == "charge" || !session->payments.empty()) tabs.emplace_back("charge");
+    if (current == "exchange" || session->getIntegerForKey("d") != 0) tabs.emplace_back("exchange");
+    show(parent, tabs, current);
 }
 
 std::string TabController::getQELName(const std::string& tab) {

@@ -4,7 +4,6 @@
 #include "framework/JsonUtil.h"
 #include "framework/layout/QELReader.h"
 #include "lobby/ranks/RankRow.h"
-#include "ui/WaitingController.h"
 
 #include <algorithm>
 
@@ -33,9 +32,7 @@ int numberAt(const rapidjson::Value& row, unsigned place) {
 void RankController::onEnter() {
     QELController::onEnter();
     players_.open(this, "listView", "layout/rank_item.qel");
-    if (players_.view()) WaitingController::showDataWaiting(players_.view());
-    owner()->scheduleOnce(
-        "ranking", [this](float) { onTabClick(Tabs[0].period); }, OpeningDelay);
+    players_.loadAfter(OpeningDelay, [this] { onTabClick(Tabs[0].period); });
 }
 
 // The layout draws the tabs as they are at rest; only the chosen one, which cannot be pressed, shows its button.

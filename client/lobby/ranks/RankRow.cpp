@@ -22,15 +22,6 @@ void showMedal(qel::QELReader* row, int place) {
     if (place <= Medals) row->setSpriteFrameName("rankTop", StringUtil::fill("icon_rank%d.png", place));
 }
 
-void openCard(int player, engine::Node* parent) {
-    const auto session = std::make_shared<ChatSession>();
-    session->id = player;
-    session->key = StringUtil::fill("u:%d", player);
-    session->type = "u";
-    session->text = "rank";
-    SocialUserInfoController::showSocialInfo(parent, session);
-}
-
 void askToBeFriend(int player) {
     ConfirmController::confirm("是否加为好友？", [player](engine::Widget*) {
         fn::FunctionFactory::getInstance()->invoke("requestFriend", StringUtil::fill("%d 0", player));
@@ -38,6 +29,15 @@ void askToBeFriend(int player) {
 }
 
 } // namespace
+
+void openCardFromList(int player, engine::Node* parent) {
+    const auto session = std::make_shared<ChatSession>();
+    session->id = player;
+    session->key = StringUtil::fill("u:%d", player);
+    session->type = "u";
+    session->text = "rank";
+    SocialUserInfoController::showSocialInfo(parent, session);
+}
 
 void fillRankRow(qel::QELReader* row, const RankedPlayer& player, qel::QELController* screen) {
     row->setLabelString("rankNum", std::to_string(player.place));
@@ -52,6 +52,6 @@ void fillRankRow(qel::QELReader* row, const RankedPlayer& player, qel::QELContro
     const bool isOwn = player.id == UserManager::getInstance()->user.id;
     row->setNodeVisiable("bg", isOwn);
     row->setNodeVisiable("addFriBtn", !isOwn);
-    row->addClickEventListener("btn", [id = player.id, screen] { openCard(id, screen->owner()); });
+    row->addClickEventListener("btn", [id = player.id, screen] { openCardFromList(id, screen->owner()); });
     row->addClickEventListener("addFriBtn", [id = player.id] { askToBeFriend(id); });
 }

@@ -20,3 +20,6 @@ struct RankedPlayer {
 
 // The row belongs to the screen.
 void fillRankRow(qel::QELReader* row, const RankedPlayer& player, qel::QELController* screen);
+
+// The card of a player who stands in a list. He can be asked to be a friend there, but not be blocked.
+void openCardFromList(int player, engine::Node* parent);

@@ -1,0 +1,37 @@
+#include "ui/PagedList.h"
+
+#include <algorithm>
+
+namespace ui {
+
+void PagedList::open(qel::QELController* screen, std::string rowLayout, Source source, RowList::Answered onAnswered) {
+    constexpr int TapPause = 1; // seconds
+    screen_ = screen;
+    source_ = source;
+    onAnswered_ = std::move(onAnswered);
+    rows_.open(screen, "listView", std::move(rowLayout));
+    screen->reader->setNodeVisiable("lastBtn", false);
+    screen->reader->setNodeVisiable("nextBtn", false);
+    screen->reader->addClickDelayEventListener("lastBtn", TapPause,
+                                               [this] { loadFrom(std::max(0, start_ - PageSize)); });
+    screen->reader->addClickDelayEventListener("nextBtn", TapPause, [this] { loadFrom(start_ + PageSize); });
+}
+
+void PagedList::loadAfter(float seconds) {
+    rows_.loadAfter(seconds, [this] { load(); });
+}
+
+void PagedList::loadFrom(int start) {
+    rows_.load(source_.url, {{source_.start, std::to_string(start)}, {source_.size, std::to_string(PageSize)}},
+               [this, start](const rapidjson::Document& reply) {
+                   start_ = start;
+                   onAnswered_(reply);
+               });
+}
+
+void PagedList::showButtons(bool isMore) {
+    screen_->reader->setNodeVisiable("lastBtn", start_ > 0);
+    screen_->reader->setNodeVisiable("nextBtn", isMore);
+}
+
+} // namespace ui
