@@ -1,0 +1,27 @@
+// What this game is, which version of it runs, and the way to a newer one.
+#include "engine/device/Device.h"
+#include "framework/QELController.h"
+#include "session/UserManager.h"
+
+class AboutController : public qel::QELController {
+public:
+    void onEnter() override;
+
+    QEL_COMPONENT(AboutController)
+};
+
+void AboutController::onEnter() {
+    QELController::onEnter();
+    fn::FunctionFactory* bus = fn::FunctionFactory::getInstance();
+    const std::string about = bus->invoke("config", "get ABOUTINFO");
+    reader->setLabelString("msg",
+                           about.empty() ? qel::QELDirector::getInstance()->getResource("main", "about_info") : about);
+    std::string version = engine::device::version();
+    if (const AppVersion* newest = UserManager::getInstance()->version) {
+        version += " 点击升级";
+        reader->addClickEventListener("version",
+                                      [bus, command = newest->command] { bus->invoke(command, fn::Source::Server); });
+    }
+    reader->setTextFormatString("version", version);
+    reader->setLabelFormatString("channel", bus->invoke("platform", std::string("channel")));
+}

@@ -1,0 +1,47 @@
+// What the user wants to tell those who run the hall.
+#include "engine/scene/Notifications.h"
+#include "engine/ui/TextInput.h"
+#include "framework/QELController.h"
+#include "framework/StringUtil.h"
+#include "session/ServiceCall.h"
+#include "ui/MessageController.h"
+#include "ui/WaitingController.h"
+
+class FeedBackController : public qel::QELController {
+public:
+    void onEnter() override;
+
+    QEL_COMPONENT(FeedBackController)
+
+private:
+    void submitContent(const std::string& content);
+    void tip(const char* key) {
+        MessageController::tip(owner(), qel::QELDirector::getInstance()->getResource("main", key));
+    }
+};
+
+void FeedBackController::onEnter() {
+    constexpr int TapPause = 2; // seconds
+    QELController::onEnter();
+    reader->addClickDelayEventListener("submit", TapPause, [this] {
+        const auto* edit = reader->find<engine::EditBox>("contentEdit");
+        if (!edit || edit->text().empty()) return tip("feedback_null");
+        submitContent(edit->text());
+    });
+}
+
+void FeedBackController::submitContent(const std::string& content) {
+    engine::Node* board = reader->find("rootSprite");
+    WaitingController::showDataWaiting(board);
+    service::ask({.path = "/rest/game2/feedback",
+                  .values = {{"p", qel::StringUtil::urlEncode(content)}},
+                  .keys = service::Game,
+                  .onAnswered = [board] { WaitingController::hideDataWaiting(board); },
+                  .onSuccess =
+                      [this](const service::Reply&) {
+                          tip("feedback_ok");
+                          engine::notifications().post("refreshData");
+                          if (auto* edit = reader->find<engine::EditBox>("contentEdit")) edit->setText("");
+                      },
+                  .owner = this});
+}

@@ -1,0 +1,83 @@
+#include "profile/IDcardController.h"
+
+#include "engine/scene/Notifications.h"
+#include "engine/ui/TextInput.h"
+#include "framework/StringUtil.h"
+#include "session/ServiceCall.h"
+#include "session/UserManager.h"
+#include "ui/MessageController.h"
+#include "ui/WaitingController.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int IdCardBinding = 13;
+constexpr std::size_t ShortestNumber = 15; // those of the last century
+constexpr std::size_t LongestNumber = 18;
+
+const std::string& text(const std::string& key) { return qel::QELDirector::getInstance()->getResource("main", key); }
+
+} // namespace
+
+void IDcardController::onEnter() {
+    QELController::onEnter();
+    for (const char* name : {"username", "usernum"}) {
+        auto* field = reader->find<engine::TextInputWidget>(name);
+        if (!field) continue;
+        field->setPlaceHolder(text(std::string("idcard_") + name));
+        field->setOnTouch([](engine::Widget* sender, engine::TouchPhase phase) {
+            if (phase == engine::TouchPhase::Began) static_cast<engine::TextInputWidget*>(sender)->setText("");
+        });
+    }
+    reader->addClickEventListener("submit", [this] { submit(); });
+}
+
+void IDcardController::onExit() {
+    QELController::onExit();
+    engine::notifications().post("refreshUserBinds");
+}
+
+void IDcardController::tip(const char* key) { MessageController::tip(owner(), text(key)); }
+
+void IDcardController::submit() {
+    const auto typed = [this](const char* name) {
+        const auto* field = reader->find<engine::TextInputWidget>(name);
+        return field ? field->text() : std::string();
+    };
+    const std::string name = typed("username");
+    const std::string number = typed("usernum");
+    if (name.empty()) return tip("idcard_username_null");
+    if (number.empty()) return tip("idcard_usernum_null");
+    if (number.size() < ShortestNumber || number.size() > LongestNumber) return tip("idcard_usernum_rule");
+    cardName_ = name;
+    idNumber_ = number;
+    bindIDcard();
+}
+
+void IDcardController::bindIDcard() {
+    if (!canSubmit_) return;
+    canSubmit_ = false;
+    WaitingController::showDataWaiting(owner());
+    const auto answered = [this] {
+        canSubmit_ = true;
+        WaitingController::hideDataWaiting(owner());
+    };
+    const auto bound = [this](const service::Reply&) {
+        UserManager* session = UserManager::getInstance();
+        constexpr int JustBound = 1; // the badge comes with the next list of the hall
+        if (std::ranges::none_of(session->userBinders,
+                                 [](const UserBinder* binder) { return binder->bindType == IdCardBinding; }))
+            session->userBinders.push_back(session->keep(UserBinder{IdCardBinding, JustBound}));
+        MessageController::tipRes("main", "idcard_ok");
+        owner()->removeFromParent();
+    };
+    service::ask({.path = "/rest/user2/binder",
+                  .values = {{"n", qel::StringUtil::urlEncode(cardName_)},
+                             {"C", qel::StringUtil::urlEncode(idNumber_)},
+                             {"t", std::to_string(IdCardBinding)}},
+                  .keys = service::Account,
+                  .onAnswered = answered,
+                  .onSuccess = bound,
+                  .owner = this});
+}

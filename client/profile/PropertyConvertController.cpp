@@ -1,0 +1,40 @@
+#include "profile/PropertyConvertController.h"
+
+#include "session/UserManager.h"
+#include "ui/MessageController.h"
+#include "ui/NumInputBottomController.h"
+
+namespace {
+
+constexpr int TapPause = 2; // seconds
+constexpr std::size_t NumberLength = 11;
+constexpr char LastNumber[] = "convert_phone_username";
+constexpr char LoginNumber[] = "login_phone_username"; // of the last sign-in by phone
+
+} // namespace
+
+void PropertyConvertController::onEnter() {
+    QELController::onEnter();
+    propertyType_ = owner()->userText();
+    const UserManager* session = UserManager::getInstance();
+    const std::string last = session->getStringForKey(LastNumber);
+    reader->setLabelString("mobileLabel", last.empty() ? session->getStringForKey(LoginNumber) : last);
+    const auto type = [this] {
+        NumInputBottomController::showKeyBoard(owner(), reader->find<engine::Label>("mobileLabel"));
+    };
+    reader->addClickEventListener("mobileBtn", type);
+    reader->addClickDelayEventListener("okBtn", TapPause, [this] { confirm(); });
+    type();
+}
+
+void PropertyConvertController::confirm() {
+    const auto* label = reader->find<engine::Label>("mobileLabel");
+    const std::string number = label ? label->text() : "";
+    if (number.size() != NumberLength) {
+        const char* complaint = number.empty() ? "msg18" : "phone_wrong";
+        return MessageController::tip(owner(), qel::QELDirector::getInstance()->getResource("main", complaint));
+    }
+    UserManager::getInstance()->setStringForKey(LastNumber, number);
+    // The list of items closes this form when the hall agrees.
+    fn::FunctionFactory::getInstance()->invoke("property", "exchange " + propertyType_ + " mobileNum=" + number);
+}

@@ -1,0 +1,43 @@
+// How the number of an item that the user owns has changed. Opened with the item's type.
+#include "framework/JsonUtil.h"
+#include "framework/QELController.h"
+#include "profile/HistoryRow.h"
+#include "session/ServiceCall.h"
+#include "ui/RowList.h"
+
+class PropertyRecordController : public qel::QELController {
+public:
+    void onEnter() override;
+
+    QEL_COMPONENT(PropertyRecordController)
+
+private:
+    void loadUserScores(const std::string& propertyType);
+
+    ui::RowList changes_;
+};
+
+namespace {
+
+constexpr float OpeningDelay = 0.5f;
+
+void fillRow(qel::QELReader* row, const rapidjson::Value& change) {
+    const int amount = JsonUtil::getInt(change, "35");
+    fillHistoryRow(row, JsonUtil::getString(change, "16"), JsonUtil::getString(change, "W"), amount,
+                   (amount >= 0 ? "+" : "") + std::to_string(amount));
+}
+
+} // namespace
+
+void PropertyRecordController::onEnter() {
+    QELController::onEnter();
+    const std::string propertyType = owner()->userText();
+    if (propertyType.empty()) return;
+    changes_.open(this, "listView", "layout/propertyrecord_item.qel");
+    changes_.loadAfter(OpeningDelay, [this, propertyType] { loadUserScores(propertyType); });
+}
+
+void PropertyRecordController::loadUserScores(const std::string& propertyType) {
+    changes_.load("/rest/game2/property/history/" + service::pathSegment(propertyType), {},
+                  [this](const rapidjson::Document& reply) { changes_.show(JsonUtil::getArray(reply, "m"), fillRow); });
+}

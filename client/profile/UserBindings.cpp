@@ -1,0 +1,187 @@
+// What is bound to the user's account: badges for what there is, buttons for what can still be bound, and the way out.
+#include "profile/UserInfoController.h"
+
+#include "app/GameApplication.h"
+#include "engine/scene/Director.h"
+#include "engine/scene/Notifications.h"
+#include "engine/store/Secrets.h"
+#include "engine/store/Settings.h"
+#include "engine/ui/Button.h"
+#include "framework/JsonUtil.h"
+#include "framework/StringUtil.h"
+#include "session/ServiceCall.h"
+#include "session/UserManager.h"
+#include "ui/ConfirmController.h"
+
+#include <algorithm>
+
+using qel::StringUtil;
+
+namespace {
+
+constexpr int WeChat = 8;
+constexpr int Phone = 9;
+constexpr int ServiceAccount = 11;
+constexpr int IdCard = 13;
+constexpr int GuestType = 10;
+
+struct Badge {
+    int binding;
+    const char* node;
+};
+constexpr Badge Badges[] = {
+    {ServiceAccount, "weixinService"}, {Phone, "iphoneBind"}, {WeChat, "weixinBind"}, {IdCard, "idcardBind"}};
+
+// The row of buttons is centred over this width.
+constexpr int RowWidth = 1134;
+constexpr int ButtonStep = 255;
+constexpr float ButtonHeight = 80;
+constexpr std::size_t MostButtons = 7;
+constexpr int ButtonTag = 1099;
+constexpr const char* Exit = "exit";
+
+const UserBinder* findBinder(int type) {
+    for (const UserBinder* binder : UserManager::getInstance()->userBinders)
+        if (binder->bindType == type) return binder;
+    return nullptr;
+}
+
+bool isBindValid(int type) {
+    const auto& binders = UserManager::getInstance()->userBinders;
+    const bool isValid = std::ranges::any_of(
+        binders, [type](const UserBinder* binder) { return binder->bindType == type && binder->state == 0; });
+    engine::log("isBindValid %d %s", type, isValid ? "true" : "false");
+    return isValid;
+}
+
+// Of the kinds that the hall lets bind, those that the user has not bound yet. "exit" is always there.
+std::vector<std::string> kindsToOffer() {
+    const int userType = UserManager::getInstance()->getUser()->userType;
+    std::vector<std::string> kinds =
+        StringUtil::splitString(fn::FunctionFactory::getInstance()->invoke("config", "get BIND_TYPE"), ";");
+    if (findBinder(Phone) || userType == Phone) std::erase(kinds, "mobile");
+    if (findBinder(WeChat) || userType == WeChat) std::erase(kinds, "weixinapp");
+    if (findBinder(IdCard)) std::erase(kinds, "idcard");
+    if (kinds.size() >= MostButtons) kinds.resize(MostButtons - 1);
+    kinds.emplace_back(Exit);
+    return kinds;
+}
+
+// Whoever takes this phone next must not be in with one tap.
+void forgetWaysIn() {
+    for (const char* name : {"login_guest_username", "login_guest_password", "username", "password"}) {
+        engine::secrets().remove(name);
+        engine::settings().remove(name);
+    }
+    UserManager::getInstance()->setSecretForKey(UserManager::AccountPassword, "");
+}
+
+} // namespace
+
+void UserInfoController::openBindings() {
+    badgePlaces_.clear();
+    for (const Badge& badge : Badges)
+        if (const auto* node = reader->find(badge.node)) badgePlaces_.push_back(node->position());
+    // The answer of an outside account that was asked to bind itself.
+    qel::QELDirector::getInstance()->addFunction(
+        "thirdlogin_callback",
+        [this](const std::string& answer) {
+            const std::vector<std::string> words = StringUtil::splitString(answer, " ");
+            if (words.size() >= 3 && words[0] == "loginSuccess") postUserBindWeChat(words[2]);
+        },
+        this);
+    engine::notifications().observe(
+        "refreshUserBinds", [this](const std::any&) { refreshUserBindBtns(); }, this);
+    loadUserBinds();
+}
+
+void UserInfoController::loadUserBinds() {
+    const auto show = [this](int status, rapidjson::Document& reply) {
+        if (status != 200) return;
+        UserManager::getInstance()->readUserBind(reply);
+        refreshUserBindBtns();
+    };
+    qel::QELDirector::getInstance()->httpGetJson("/rest/user2/binders", show, this);
+}
+
+// The badges that are shown stand together, in the first of the places.
+void UserInfoController::refreshUserBindBtns() {
+    std::size_t next = 0;
+    for (const Badge& badge : Badges) {
+        const bool isValid = isBindValid(badge.binding);
+        auto* node = reader->find(badge.node);
+        if (!node) continue;
+        node->setVisible(isValid);
+        if (isValid) node->setPosition(badgePlaces_[next++]);
+    }
+    onInitBtns();
+}
+
+void UserInfoController::onInitBtns() {
+    engine::Node* row = reader->find("btnNode");
+    if (!row) return;
+    row->removeAllChildren();
+    const std::vector<std::string> kinds = kindsToOffer();
+    const int count = int(kinds.size());
+    for (int i = 0; i < count; ++i) {
+        const std::string& kind = kinds[std::size_t(i)];
+        if (kind.empty()) continue;
+        auto* button = engine::Button::create(reader->getProperty(kind), "", "", engine::PictureSource::Frame);
+        button->setTag(ButtonTag);
+        button->setName(kind);
+        button->setPosition(float(127 + ButtonStep * i + (RowWidth - ButtonStep * count) / 2), ButtonHeight);
+        button->setScale(reader->getPropertyFloat("btnScale"));
+        button->setTouchEnabled(true);
+        button->setOnClick([this, kind](engine::Widget*) { onBindBtn(kind); });
+        row->addChild(button);
+    }
+}
+
+void UserInfoController::onBindBtn(const std::string& kind) {
+    qel::QELDirector* director = qel::QELDirector::getInstance();
+    if (kind == "idcard")
+        director->addNode(owner(), "layout/idcard.qel", "BIND");
+    else if (kind == "mobile")
+        director->addNode(owner(), "layout/login_phone.qel", "BIND");
+    else if (kind == Exit)
+        confirmLogout();
+    else
+        fn::FunctionFactory::getInstance()->invoke(kind, std::string("login binder"));
+}
+
+void UserInfoController::postUserBindWeChat(const std::string& code) {
+    constexpr int BoundToAnother = 426;
+    const auto bound = [this](int status, rapidjson::Document& reply) {
+        if (status != 200) return tip(status == BoundToAnother ? "msg28" : "msg29");
+        const service::Reply answer{reply, JsonUtil::getInt(reply, "D"), JsonUtil::getString(reply, "A")};
+        if (answer.code != 0) return answer.runMessage();
+        UserManager* session = UserManager::getInstance();
+        if (!findBinder(WeChat)) session->userBinders.push_back(session->keep(UserBinder{WeChat, 0}));
+        refreshUserBindBtns();
+        tip("msg27");
+    };
+    qel::QELDirector::getInstance()->httpPostGetJson("/rest/user2/binder", {{"t", std::to_string(WeChat)}, {"C", code}},
+                                                     bound, this);
+}
+
+// --- The way out
+
+// A guest's account cannot be found again without the name that this phone has.
+void UserInfoController::confirmLogout() {
+    if (UserManager::getInstance()->getUser()->userType != GuestType) return postLogout();
+    engine::director().resume();
+    ConfirmController::confirm(owner(), qel::QELDirector::getInstance()->getResource("main", "msg1"),
+                               [this](engine::Widget*) { postLogout(); });
+}
+
+void UserInfoController::postLogout() {
+    engine::director().resume(); // replies wait while the frames are paused
+    service::ask({.path = "/rest/user2/logout",
+                  .keys = service::Account,
+                  .onSuccess =
+                      [](const service::Reply&) {
+                          forgetWaysIn();
+                          if (GameApplication* application = GameApplication::getInstance()) application->endSession();
+                      },
+                  .owner = this});
+}

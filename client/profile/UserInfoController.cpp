@@ -1,0 +1,185 @@
+#include "profile/UserInfoController.h"
+
+#include "engine/scene/Notifications.h"
+#include "framework/JsonUtil.h"
+#include "framework/StringUtil.h"
+#include "session/ServiceCall.h"
+#include "session/UserManager.h"
+#include "ui/MainUtil.h"
+#include "ui/MessageController.h"
+#include "ui/QrPicture.h"
+#include "ui/ShortText.h"
+
+using qel::StringUtil;
+
+namespace {
+
+constexpr engine::Size AvatarSize{120, 120};
+constexpr int AvatarHeight = 150; // of the picture that others see
+constexpr int Female = 1;
+
+User* user() { return UserManager::getInstance()->getUser(); }
+
+std::string call(const char* module, const std::string& argument) {
+    return fn::FunctionFactory::getInstance()->invoke(module, argument);
+}
+
+// A share of all rounds in percent.
+std::string rate(std::int64_t count) {
+    const std::int64_t rounds = user()->playCount;
+    const bool isKnown = count >= 1 && count <= rounds;
+    return StringUtil::fill("%.2f%%", isKnown ? double(count) / double(rounds) * 100 : 0.0);
+}
+
+} // namespace
+
+void UserInfoController::onEnter() {
+    QELController::onEnter();
+    refreshUserAvatar();
+    editAvatar();
+    editGender();
+    editName();
+    showFigures();
+    showId();
+    openBindings();
+    engine::notifications().observe(
+        "refreshData", [this](const std::any&) { showScore(); }, this); // the popups above this one bring coins
+}
+
+void UserInfoController::onExit() {
+    QELController::onExit();
+    engine::notifications().removeAll(this);
+    engine::notifications().post("refreshData");
+}
+
+void UserInfoController::tip(const char* key) {
+    MessageController::tip(owner(), qel::QELDirector::getInstance()->getResource("main", key));
+}
+
+void UserInfoController::post(const std::string& path, const qel::QELDirector::Params& values,
+                              std::function<void(const rapidjson::Value& reply)> onSuccess,
+                              std::function<void()> onAnswered) {
+    service::ask(
+        {.path = "/rest/user2/user/" + path,
+         .values = values,
+         .keys = service::Account,
+         .onAnswered = std::move(onAnswered),
+         .onSuccess = [onSuccess = std::move(onSuccess)](const service::Reply& reply) { onSuccess(reply.body); },
+         .owner = this});
+}
+
+// --- The picture
+
+void UserInfoController::refreshUserAvatar() {
+    if (auto* avatar = reader->find<engine::Sprite>("avatar")) MainUtil::showSelfAvatar(avatar, AvatarSize, this);
+    if (auto* frame = reader->find("avatarBg")) frame->scaleToSize(AvatarSize);
+}
+
+void UserInfoController::editAvatar() {
+    const bool isAllowed =
+        call("imagePicker", "check pick") == "yes" && UserManager::getInstance()->getIntegerForKey("u", 1) != 0;
+    reader->setNodeVisiable("editAvatarBtn", isAllowed);
+    reader->setNodeVisiable("editAvatarLabel", isAllowed);
+    reader->addClickEventListener("editAvatarBtn",
+                                  [] { call("imagePicker", "pickAvatar " + MainUtil::getUploadUrl("avatar")); });
+    qel::QELDirector::getInstance()->addFunction(
+        "imagePicker_callback",
+        [this](const std::string& answer) {
+            const std::vector<std::string> words = StringUtil::splitString(answer, " ");
+            if (words.size() >= 2 && words[0] == "imageUploadFinish")
+                postUserAvatar(MainUtil::getDownloadThumbnailUrl(words[1], AvatarHeight));
+        },
+        this);
+}
+
+void UserInfoController::postUserAvatar(const std::string& url) {
+    post("avatar", {{"s", url}}, [this, url](const rapidjson::Value& reply) {
+        user()->avatar = JsonUtil::getString(reply, "s", url);
+        refreshUserAvatar();
+        MessageController::tipRes("main", "edit_avatar_ok");
+    });
+}
+
+// --- Gender and name
+
+void UserInfoController::showGender(int gender) {
+    reader->setNodeVisiable("genderGirl", gender == Female);
+    reader->setNodeVisiable("genderBoy", gender != Female);
+}
+
+void UserInfoController::editGender() {
+    showGender(user()->gender);
+    for (const auto& [button, gender] : {std::pair{"girl", Female}, {"boy", 0}})
+        reader->addClickEventListener(button, [this, gender] {
+            showGender(gender);
+            postUserGender(gender);
+        });
+}
+
+void UserInfoController::postUserGender(int gender) {
+    const auto accepted = [this, gender](const rapidjson::Value&) {
+        user()->gender = gender;
+        showGender(gender);
+        refreshUserAvatar(); // who has no picture is shown by level and gender
+    };
+    post("gender", {{"q", std::to_string(gender)}}, accepted, [this] { showGender(user()->gender); });
+}
+
+void UserInfoController::editName() {
+    auto* edit = reader->find<engine::EditBox>("userNameEdit");
+    if (!edit) return;
+    edit->setFontName(qel::QELReader::getFontName());
+    edit->setText(user()->realName);
+    reader->addClickEventListener(
+        "submit", [this, edit] { edit->text().empty() ? tip("nickname_null") : postUserRealName(edit->text()); });
+}
+
+void UserInfoController::postUserRealName(const std::string& name) {
+    const auto enable = [this](bool isEnabled) {
+        if (auto* button = reader->find<engine::Widget>("submit")) button->setEnabled(isEnabled);
+    };
+    enable(false);
+    const auto accepted = [this, name](const rapidjson::Value&) {
+        user()->realName = name;
+        if (auto* edit = reader->find<engine::EditBox>("userNameEdit")) edit->setText(name);
+        MessageController::tipRes("main", "msg30");
+    };
+    post("realName", {{"r", StringUtil::urlEncode(name)}}, accepted, [enable] { enable(true); });
+}
+
+// --- What others see of the user
+
+void UserInfoController::showScore() {
+    reader->setLabelString("scoreLabel", StringUtil::getNumberByEurope(user()->score));
+}
+
+void UserInfoController::showFigures() {
+    showScore();
+    ui::setShortText(reader->find<engine::Label>("levelLabel"), user()->levelName);
+    reader->setLabelString("levelLabel2", "");
+    reader->setLabelString("winLabel", rate(user()->winCount));
+    reader->setLabelString("runLabel", rate(user()->runCount));
+    const std::string services = UserManager::getInstance()->getUserServiceDesc();
+    if (!services.empty()) reader->setLabelString("typeLabel", services);
+    if (auto* avatar = reader->find("avatar"))
+        MainUtil::showMedals(avatar->parent(), avatar->position() - engine::Vec2(45, 45), user()->medals, 0.8f);
+}
+
+void UserInfoController::refreshUserData() {
+    const auto show = [this](int status, rapidjson::Document& reply) {
+        if (status == 200) UserManager::getInstance()->readUser(reply);
+        reader->setLabelString("winLabel", status == 200 ? rate(user()->winCount) : rate(0));
+        reader->setLabelString("runLabel", status == 200 ? rate(user()->runCount) : rate(0));
+    };
+    qel::QELDirector::getInstance()->httpGetJson("/rest/user2/user", show, this);
+}
+
+void UserInfoController::showId() {
+    const std::string id = std::to_string(user()->id);
+    reader->setLabelString("userIDLabel", id);
+    reader->addClickEventListener("copyNum", [this, id] {
+        call("platform", "pasteBoard " + id);
+        tip("pasteboard_num_ok");
+    });
+    ui::showQrPicture(this, qel::QELDirector::getInstance()->httpBaseUrl + "/mobile/userinfo.jsp?userid=" + id);
+}

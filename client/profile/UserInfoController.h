@@ -1,0 +1,48 @@
+// The user's own profile: picture, name, gender and figures, the code by which others find him, what is bound to the
+// account, and the way out.
+#pragma once
+
+#include "engine/ui/TextInput.h"
+#include "framework/QELController.h"
+
+#include <string>
+#include <vector>
+
+class UserInfoController : public qel::QELController {
+public:
+    void onEnter() override;
+    void onExit() override;
+
+    void refreshUserAvatar();
+    void refreshUserData();
+    void postUserGender(int gender); // 1 female
+    void postUserRealName(const std::string& name);
+    void postUserAvatar(const std::string& url);
+
+    // --- What is bound to the account (UserBindings.cpp)
+    void loadUserBinds();
+    void refreshUserBindBtns();
+    void onInitBtns();
+    void postUserBindWeChat(const std::string& code);
+    void postLogout();
+
+    QEL_COMPONENT(UserInfoController)
+
+private:
+    void editAvatar();
+    void editGender();
+    void editName();
+    void showFigures();
+    void showScore();
+    void showId();
+    void showGender(int gender);
+    // Asks the account's services; what fails or is refused says so itself.
+    void post(const std::string& path, const qel::QELDirector::Params& values,
+              std::function<void(const rapidjson::Value& reply)> onSuccess, std::function<void()> onAnswered = {});
+    void tip(const char* key);
+
+    void openBindings();
+    std::vector<engine::Vec2> badgePlaces_;
+    void onBindBtn(const std::string& kind);
+    void confirmLogout();
+};

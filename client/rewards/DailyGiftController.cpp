@@ -1,0 +1,63 @@
+#include "rewards/DailyGiftController.h"
+
+#include "engine/scene/Notifications.h"
+#include "session/ServiceCall.h"
+#include "session/UserManager.h"
+
+namespace {
+
+constexpr int Days = 7;
+constexpr char AskForIdCard[] = "j"; // once
+
+UserManager* session() { return UserManager::getInstance(); }
+
+} // namespace
+
+void DailyGiftController::onEnter() {
+    QELController::onEnter();
+    currentDay_ = session()->giftDay;
+    if (currentDay_ < 1) return owner()->setVisible(false);
+    for (int day = 1; day <= Days; ++day) {
+        const std::string number = std::to_string(day);
+        reader->setLabelString("dayGoldNum" + number, std::to_string(getDayGoldNum(day)));
+        reader->setNodeVisiable("dayChoose" + number, day <= currentDay_);
+        if (day == currentDay_) reader->setSpriteFrameName("dayChoose" + number, "icon_gift_getted1.png");
+    }
+    reader->addClickEventListener("onGainClicked", [this] { onGainClicked(); });
+}
+
+void DailyGiftController::onExit() {
+    QELController::onExit();
+    engine::notifications().post("refreshData");
+}
+
+int DailyGiftController::getDayGoldNum(int day) const {
+    const auto& gifts = session()->dailyGifts;
+    return day >= 1 && day <= int(gifts.size()) ? gifts[std::size_t(day - 1)]->amount : 0;
+}
+
+void DailyGiftController::onGainClicked() {
+    if (!canGain_) return;
+    canGain_ = false;
+    const auto take = [amount = getDayGoldNum(currentDay_)](const service::Reply&) {
+        session()->user.score += amount;
+        session()->setGiftDay(0);
+        session()->needRefresh = true; // a membership may have made it more
+        engine::notifications().post("refreshData"); // the lobby has drawn the old score when the dialog left
+    };
+    service::ask({.path = "/rest/game2/daygift",
+                  .keys = service::Game,
+                  .onAnswered = [this] { leave(); },
+                  .onSuccess = take,
+                  .owner = this});
+}
+
+// The dialog goes whatever the answer is.
+void DailyGiftController::leave() {
+    canGain_ = true;
+    if (session()->getIntegerForKey(AskForIdCard) != 0) {
+        qel::QELDirector::getInstance()->addNode(owner()->parent(), "layout/idcard.qel");
+        session()->setIntegerForKey(AskForIdCard, 0);
+    }
+    owner()->removeFromParent();
+}

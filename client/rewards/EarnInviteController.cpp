@@ -1,0 +1,109 @@
+// The programme that rewards invitations: the user's own link as a code, ways to pass it on, and who has invited him.
+#include "engine/scene/Notifications.h"
+#include "framework/JsonUtil.h"
+#include "framework/QELController.h"
+#include "framework/StringUtil.h"
+#include "session/UserManager.h"
+#include "ui/ConfirmController.h"
+#include "ui/MessageController.h"
+#include "ui/QrPicture.h"
+#include "ui/ShortText.h"
+
+using qel::StringUtil;
+
+class EarnInviteController : public qel::QELController {
+public:
+    void onEnter() override;
+    void onExit() override;
+    void loadData();
+
+    QEL_COMPONENT(EarnInviteController)
+
+private:
+    void show(const rapidjson::Document& reply);
+    void showLink(const std::string& link);
+    void showAgent();
+    void showText(const char* label, const std::string& text);
+};
+
+namespace {
+
+constexpr int AgentService = 3;
+
+fn::FunctionFactory* bus() { return fn::FunctionFactory::getInstance(); }
+
+void askToSave(const std::string& picture) {
+    ConfirmController::confirm("保存二维码到本地相册？",
+                               [picture](engine::Widget*) { bus()->invoke("platform", "download file " + picture); });
+}
+
+} // namespace
+
+void EarnInviteController::onEnter() {
+    QELController::onEnter();
+    qel::QELDirector* director = qel::QELDirector::getInstance();
+    // Nobody's: the phone may take longer than the user looks at this page.
+    director->addFunction("download_callback", [](const std::string& result) { MessageController::tip(result); });
+    director->addFunction(
+        "buy_callback", [this](const std::string&) { showAgent(); }, this);
+    // The shop may lie above this page when the membership is bought.
+    engine::notifications().observe(
+        "refreshData", [this](const std::any&) { showAgent(); }, this);
+    loadData();
+}
+
+void EarnInviteController::onExit() {
+    engine::notifications().removeAll(this);
+    QELController::onExit();
+}
+
+void EarnInviteController::loadData() {
+    const auto answered = [this](int status, rapidjson::Document& reply) {
+        if (status == 200)
+            show(reply);
+        else
+            reader->setNodeVisiable("textNode", false);
+    };
+    qel::QELDirector::getInstance()->httpGetJson("/rest/earn2/invite", answered, this);
+}
+
+void EarnInviteController::showText(const char* label, const std::string& text) {
+    ui::setShortText(reader->find<engine::Label>(label), text);
+    reader->setNodeVisiable(label, !text.empty());
+}
+
+void EarnInviteController::show(const rapidjson::Document& reply) {
+    const std::string inviter = JsonUtil::getString(reply, "b");
+    const int inviterId = JsonUtil::getInt(reply, "a");
+    const std::string agentCommand = JsonUtil::getString(reply, "c");
+    showText("inviteDesc", JsonUtil::getString(reply, "v"));
+    showText("inviteName", inviter.empty() ? "" : StringUtil::format("我的邀请人: %s", 100, inviter));
+    reader->setNodeVisiable("inviterShow", inviterId > 0);
+    reader->addClickEventListener("inviterShow",
+                                  [inviterId] { bus()->invoke("showChat", "u:" + std::to_string(inviterId)); });
+    showLink(JsonUtil::getString(reply, "u"));
+    reader->setNodeVisiable("agentBtn", !agentCommand.empty());
+    reader->addClickEventListener("agentBtn", [agentCommand] { bus()->invoke(agentCommand, fn::Source::Server); });
+    showAgent();
+}
+
+void EarnInviteController::showLink(const std::string& link) {
+    ui::showQrPicture(this, link, [this](const std::string& picture) {
+        reader->addClickEventListener("qrcodeBtn", [picture] { askToSave(picture); });
+    });
+    reader->addClickEventListener("inviteBtn", [this, link] {
+        qel::QELDirector::getInstance()->addNode(
+            owner(), "layout/invitetype.qel", StringUtil::fill("earn 邀请好友 %s %s", link, ui::qrPicturePath(link)));
+    });
+}
+
+// Who is an agent already has a word for it in the place of the button.
+void EarnInviteController::showAgent() {
+    const bool isAgent = UserManager::getInstance()->containUserService(AgentService);
+    reader->setNodeVisiable("agentLabel", isAgent);
+    if (!isAgent) return;
+    reader->setNodeVisiable("agentBtn", false);
+    auto* invite = reader->find("inviteBtn");
+    const auto* place = reader->find("pos0");
+    if (invite && place) invite->setPosition(place->position());
+}

@@ -1,0 +1,38 @@
+// What those whom the user has invited have bought, and what it has earned him.
+#include "framework/JsonUtil.h"
+#include "framework/QELController.h"
+#include "framework/StringUtil.h"
+#include "ui/PagedList.h"
+
+using qel::StringUtil;
+
+class EarnOrderController : public qel::QELController {
+public:
+    void onEnter() override;
+
+    QEL_COMPONENT(EarnOrderController)
+
+private:
+    ui::PagedList orders_;
+};
+
+namespace {
+
+constexpr float OpeningDelay = 1;
+constexpr int LongestText = 50;
+
+void fillRow(qel::QELReader* row, const rapidjson::Value& order) {
+    const auto text = [&order](const char* key) { return JsonUtil::getString(order, key); };
+    row->setLabelString("time", text("o"));
+    row->setLabelString("earn", StringUtil::format("收益: %s", LongestText, text("r")));
+    row->setLabelString("order", StringUtil::format("[%s] %s 购买%s", LongestText, text("k"), text("q"), text("p")));
+}
+
+} // namespace
+
+void EarnOrderController::onEnter() {
+    QELController::onEnter();
+    orders_.open(this, "layout/earnorder_item.qel", {"/rest/earn2/orders", "f", "g"},
+                 [this](const rapidjson::Document& reply) { orders_.show(JsonUtil::getArray(reply), fillRow); });
+    orders_.loadAfter(OpeningDelay);
+}

@@ -1,0 +1,69 @@
+#include "rewards/EarnStatementController.h"
+
+#include "framework/JsonUtil.h"
+#include "framework/StringUtil.h"
+#include "session/ServiceCall.h"
+
+#include <algorithm>
+
+using qel::StringUtil;
+
+namespace {
+
+constexpr int TapPause = 2; // seconds
+constexpr int LongestText = 50;
+
+constexpr int Open = 0;
+struct State {
+    int state;
+    const char* text;
+};
+constexpr State States[] = {{1, "正在申请中"}, {2, "结算完成"}, {4, "记录被删除"}};
+
+} // namespace
+
+void EarnStatementController::onEnter() {
+    QELController::onEnter();
+    statements_.open(this, "layout/earnstatement_item.qel", {"/rest/earn2/statements", "f", "g"},
+                     [this](const rapidjson::Document& reply) {
+                         statements_.show(JsonUtil::getArray(reply),
+                                          [this](qel::QELReader* row, const rapidjson::Value& statement) {
+                                              fillRow(row, statement);
+                                          });
+                     });
+    loadData();
+    qel::QELDirector::getInstance()->addFunction(
+        "settlement_callback",
+        [this](const std::string& outcome) {
+            if (!outcome.empty()) loadData();
+        },
+        this);
+}
+
+void EarnStatementController::loadData() { statements_.load(); }
+
+void EarnStatementController::fillRow(qel::QELReader* row, const rapidjson::Value& statement) {
+    row->setLabelString("title", StringUtil::format("金额: %s", LongestText, JsonUtil::getString(statement, "h")));
+    row->setLabelString("detail", StringUtil::format("时间: %s", LongestText, JsonUtil::getString(statement, "i")));
+    const int id = JsonUtil::getInt(statement, "d");
+    const int state = JsonUtil::getInt(statement, "s");
+    const auto* known = std::ranges::find(States, state, &State::state);
+    if (known != std::end(States)) row->setLabelString("status", known->text);
+    row->setNodeVisiable("status", state != Open);
+    row->setNodeVisiable("visit", state == Open && id >= 1);
+    row->addClickDelayEventListener("visit", TapPause, [this, id] { settle(id); });
+}
+
+void EarnStatementController::settle(int id) {
+    if (!settling_.insert(id).second) return;
+    service::ask({.path = "/rest/earn2/settlement",
+                  .values = {{"t", std::to_string(id)}},
+                  .keys = {"s", "j"},
+                  .onAnswered = [this, id] { settling_.erase(id); },
+                  .onSuccess =
+                      [this](const service::Reply& reply) {
+                          loadData();
+                          reply.runMessage();
+                      },
+                  .owner = this});
+}

@@ -1,0 +1,61 @@
+// "gamead" on the bus: keeps one ad of the hall's own, loaded ahead, and shows it when a game has ended. There is a new
+// one for each user.
+//
+//     init    loads an ad
+//     ready   "true" when there is one; else loads one
+//     show    opens it, and loads the next
+#include "framework/JsonUtil.h"
+#include "framework/QELDirector.h"
+#include "session/SuppliedFunction.h"
+
+#include <string>
+
+namespace {
+
+class GameAdFunction : public fn::Function, public std::enable_shared_from_this<GameAdFunction> {
+public:
+    std::string invoke(const std::string& argument) override;
+
+private:
+    void loadNativeAd();
+    void keep(const rapidjson::Document& reply);
+
+    std::string adText_; // "" while there is none
+    int adKind_ = Native;
+
+    static constexpr int Native = 1;
+};
+
+std::string GameAdFunction::invoke(const std::string& argument) {
+    const std::vector<std::string> words = splitString(argument, " ");
+    const std::string verb = words.empty() ? "" : words[0];
+    if (verb == "ready" && !adText_.empty()) return "true";
+    if (verb == "show")
+        qel::QELDirector::getInstance()->addNode(
+            adKind_ == Native ? "layout/gamenativead.qel" : "layout/gameinterstitialad.qel", adText_);
+    if (verb == "init" || verb == "ready" || verb == "show") loadNativeAd();
+    return verb == "ready" ? "false" : "";
+}
+
+void GameAdFunction::loadNativeAd() {
+    const auto take = [self = weak_from_this()](int status, rapidjson::Document& reply) {
+        const auto ad = self.lock();
+        if (!ad) return; // the user has left
+        ad->adText_.clear();
+        if (status == 200) ad->keep(reply);
+    };
+    qel::QELDirector::getInstance()->httpGetJson("/rest/ad2/item", {{"a", "gameover"}}, take);
+}
+
+// The hall refuses with a code, and has no ad when none has a number.
+void GameAdFunction::keep(const rapidjson::Document& reply) {
+    const bool isRefusal = JsonUtil::getInt(reply, "f") != 0 && JsonUtil::getInt(reply, "h") < 1;
+    if (isRefusal || !reply.IsObject() || reply.ObjectEmpty()) return;
+    adText_ = JsonUtil::docToString(reply);
+    adKind_ = JsonUtil::getInt(reply, "j", Native);
+}
+
+const SuppliedFunction gamead("gamead", SuppliedFunction::When::SignIn,
+                              [] { return std::make_shared<GameAdFunction>(); });
+
+} // namespace

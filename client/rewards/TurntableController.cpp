@@ -1,0 +1,226 @@
+#include "rewards/TurntableController.h"
+
+#include "app/ScreenCapture.h"
+#include "engine/scene/Notifications.h"
+#include "framework/JsonUtil.h"
+#include "framework/StringUtil.h"
+#include "session/ServiceCall.h"
+#include "session/UserManager.h"
+#include "ui/ConfirmController.h"
+#include "ui/MessageController.h"
+#include "ui/ShortText.h"
+
+#include <algorithm>
+
+using qel::StringUtil;
+
+namespace {
+
+constexpr int StandardActivity = 64;
+constexpr int SectorTag = 11;
+constexpr int ShopLater = 3; // a code of the hall: there is nothing left to spin with
+constexpr float SecondsToShop = 3;
+
+struct Icon {
+    std::string_view kind;
+    const char* frame;
+};
+constexpr Icon Icons[] = {{"score", "block_turn_icon1.png"},
+                          {"coupon", "block_turn_icon4.png"},
+                          {"redpack", "block_turn_icon3.png"},
+                          {"redgrouppack", "block_turn_icon2.png"}};
+
+const char* iconOf(const std::string& kind) {
+    const auto* icon = std::ranges::find(Icons, kind, &Icon::kind);
+    return icon == std::end(Icons) ? Icons[0].frame : icon->frame;
+}
+
+std::string path(const char* format, int activity) { return StringUtil::fill(format, activity); }
+
+// The drawings have sectors of these angles alone.
+bool isSectorAngle(int angle) { return angle > 0 && (angle % 30 == 0 || angle % 45 == 0); }
+
+} // namespace
+
+void TurntableController::onEnter() {
+    QELController::onEnter();
+    activityId_ = StringUtil::stringToInt(owner()->userText());
+    if (activityId_ <= 0) activityId_ = StandardActivity;
+    wheel_ = reader->find("table");
+    pressLock_ = false;
+    onDataInit();
+    reader->addClickEventListener("pointer", [this] { onPointer(); });
+    reader->addClickEventListener("snapShare", [this] { share(); });
+}
+
+// Who leaves while it turns hears at once what he has won.
+void TurntableController::onExit() {
+    QELController::onExit();
+    const bool isOwed = turning_ || pressLock_;
+    if (isOwed) UserManager::getInstance()->needRefresh = true;
+    if (turning_)
+        finishTurn();
+    else if (isOwed)
+        engine::notifications().post("refreshData");
+}
+
+void TurntableController::tip(const char* key) {
+    MessageController::tip(owner(), qel::QELDirector::getInstance()->getResource("main", key));
+}
+
+// --- The rewards
+
+void TurntableController::onDataInit() {
+    const auto show = [this](int status, rapidjson::Document& reply) {
+        if (status != 200) return tip("msg3");
+        showRewards(reply);
+    };
+    qel::QELDirector::getInstance()->httpGetJson(path("/rest/game2/activity/%d/rewards", activityId_),
+                                                 lastAsked_.only(show), this);
+}
+
+void TurntableController::refuseRewards() {
+    spinsLeft_ = -1;
+    tip("msg3");
+}
+
+void TurntableController::showRewards(const rapidjson::Value& reply) {
+    const auto rewards = JsonUtil::getArray(reply, "j");
+    const int angle = rewards.empty() ? 0 : 360 / int(rewards.size());
+    if (!isSectorAngle(angle) || !wheel_) return refuseRewards();
+    sectorAngle_ = angle;
+    spinsLeft_ = JsonUtil::getInt(reply, "k");
+    reader->setLabelString("turnCount", StringUtil::fill(qel::QELDirector::getInstance()->getResource("main", "msg50"),
+                                                         spinsLeft_, JsonUtil::getString(reply, "11")));
+    engine::Vec2 middle;
+    for (const char* name : {"cell1", "cell2"}) {
+        auto* shine = reader->find<engine::Sprite>(name);
+        if (!shine) continue;
+        shine->setSpriteFrame(engine::spriteFrames().find(StringUtil::fill("block_turn_angle%d_1.png", angle)));
+        if (name == std::string_view("cell1")) middle = shine->position();
+        shine->stopAllActions();
+        shine->runAction(engine::repeatForever(engine::rotateBy(2, 360)));
+    }
+    while (engine::Node* old = wheel_->childByTag(SectorTag))
+        old->removeFromParent();
+    sectorRewardIds_.clear();
+    for (int i = 0; i < int(rewards.size()); ++i)
+        addSector(i, rewards[std::size_t(i)], middle);
+}
+
+// Every other sector is left out, and the wheel itself shows there.
+void TurntableController::addSector(int index, const rapidjson::Value& reward, engine::Vec2 middle) {
+    sectorRewardIds_.push_back(JsonUtil::getInt(reward, "24"));
+    auto* layout = qel::QELReader::create();
+    auto* item = layout->read("layout/turn_item.qel");
+    if (!item) return;
+    const std::string angle = std::to_string(sectorAngle_);
+    if (auto* cell = layout->find<engine::Sprite>("cell" + angle)) {
+        cell->setSpriteFrame(engine::spriteFrames().find("block_turn_angle" + angle + ".png")); // keeps its anchor
+        cell->setVisible(true);
+        cell->setRotation(float(sectorAngle_ * (index + 1) - 90));
+        if (index % 2 == 1) cell->setOpacity(0);
+    }
+    if (auto* name = layout->setLabelString("text" + angle, JsonUtil::getString(reward, "W"))) {
+        name->setScale(1.5f);
+        name->setColor({255, 0, 0});
+    }
+    layout->setSpriteFrameName("icon" + angle, iconOf(JsonUtil::getString(reward, "40")));
+    item->setPosition(middle);
+    item->setTag(SectorTag);
+    wheel_->addChild(item);
+}
+
+// --- Spinning
+
+void TurntableController::onPointer() {
+    if (spinsLeft_ < 1) return tip("msg25");
+    if (pressLock_) return;
+    pressLock_ = true;
+    spinCount_ < 1 ? startTurn() : confirmActivity();
+}
+
+void TurntableController::confirmActivity() {
+    const auto ask = [this](int status, rapidjson::Document& reply) {
+        const std::string question = status == 200 ? JsonUtil::getString(reply, "i") : "";
+        if (status != 200) {
+            pressLock_ = false;
+            MessageController::tipRes("main", "msg3");
+        } else if (question.empty()) {
+            startTurn();
+        } else {
+            ConfirmController::confirm(
+                owner(), question, [this](engine::Widget*) { startTurn(); },
+                [this](engine::Widget*) { pressLock_ = false; });
+        }
+    };
+    qel::QELDirector::getInstance()->httpGetJson(path("/rest/game2/activity/%d", activityId_), {{"40", "0"}}, ask,
+                                                 this);
+}
+
+void TurntableController::startTurn() {
+    service::ask({.path = path("/rest/game2/activity/%d", activityId_),
+                  .keys = service::Game,
+                  .onAnswered = [this] { pressLock_ = false; },
+                  .onSuccess = [this](const service::Reply& reply) { onSpun(reply.body, reply.message); },
+                  .onRefused =
+                      [this](const service::Reply& reply) {
+                          reply.runMessage();
+                          if (reply.code != ShopLater) return;
+                          const auto open = [](float) { fn::FunctionFactory::getInstance()->invoke("showMarket"); };
+                          owner()->scheduleOnce("toshop", open, SecondsToShop);
+                      },
+                  .owner = this});
+}
+
+void TurntableController::onSpun(const rapidjson::Value& reply, const std::string& message) {
+    ++spinCount_;
+    showTurn(JsonUtil::getInt(reply, "31"), message);
+    const long long score = JsonUtil::getLong(reply, "25");
+    if (score > 0) UserManager::getInstance()->user.score = score;
+}
+
+// Ten whole turns and a bit: the wheel always ends where the middle of the sector stands under the pointer.
+void TurntableController::showTurn(int rewardId, const std::string& message) {
+    if (!wheel_) return;
+    if (turning_) {
+        wheel_->stopAllActions();
+        finishTurn();
+    }
+    const auto sector = std::ranges::find(sectorRewardIds_, rewardId);
+    const double place =
+        sector == sectorRewardIds_.end() ? -0.5 : double(sector - sectorRewardIds_.begin()) + 0.5; // else the last one
+    const int toStart = 360 - int(wheel_->rotation()) % 360;
+    const int toSector = int(sectorAngle_ * (double(sectorRewardIds_.size()) - place));
+
+    lastAsked_.forget(); // rewards that come now would change the wheel while it turns
+    turning_ = message;
+    wheel_->runAction(engine::sequence(
+        {engine::easePower(engine::PowerEase::Out, engine::rotateBy(5, float(toStart + toSector + 2940)), 2),
+         engine::rotateBy(2, 480), engine::rotateBy(1.5f, 180), engine::call([this] {
+             finishTurn();
+             onDataInit();
+             reader->setNodeVisiable("snapShare", true);
+         })}));
+    qel::QELDirector::getInstance()->playEffect("sound/turn.mp3");
+    reader->setNodeVisiable("snapShare", false);
+}
+
+void TurntableController::finishTurn() {
+    const std::string message = turning_.value_or("");
+    turning_.reset();
+    qel::QELDirector::getInstance()->playEffect("sound/Special_flower.mp3");
+    fn::FunctionFactory::getInstance()->invoke(message, fn::Source::Server);
+    engine::notifications().post("refreshData");
+}
+
+void TurntableController::share() {
+    const auto open = [](const std::string& picture) {
+        if (picture.empty()) return;
+        const std::string title = qel::QELDirector::getInstance()->getResource("main", "share_turntable_result");
+        const std::string site = fn::FunctionFactory::getInstance()->invoke("config", "get HOST");
+        qel::QELDirector::getInstance()->addNode("layout/invitetype.qel",
+                                                 StringUtil::fill("game %s %s %s", title, site, picture));
+    };
+    captureScreen(open);
+}

@@ -1,0 +1,47 @@
+// The prize wheel of an activity. The hall draws the reward; the wheel turns until that reward's sector stands under
+// the pointer, and only then the user is told.
+//
+// Opened with the activity's id. While the wheel turns the user may spin again: the turn that is under way ends at
+// once.
+#pragma once
+
+#include "framework/QELController.h"
+#include "ui/RowList.h"
+
+#include <optional>
+#include <string>
+#include <vector>
+
+class TurntableController : public qel::QELController {
+public:
+    void onEnter() override;
+    void onExit() override;
+
+    void onDataInit(); // loads the rewards
+    void confirmActivity();
+    void startTurn();
+    // Turns the wheel to that reward, and runs the hall's message when it has stopped.
+    void showTurn(int rewardId, const std::string& message);
+
+    QEL_COMPONENT(TurntableController)
+
+private:
+    void onPointer();
+    void showRewards(const rapidjson::Value& reply);
+    void addSector(int index, const rapidjson::Value& reward, engine::Vec2 middle);
+    void refuseRewards();
+    void onSpun(const rapidjson::Value& reply, const std::string& message);
+    void finishTurn();
+    void share();
+    void tip(const char* key);
+
+    engine::Weak<engine::Node> wheel_;
+    int activityId_ = 0;
+    bool pressLock_ = false; // a spin has been asked for, and the hall has not answered
+    int spinsLeft_ = 0;
+    int spinCount_ = 0; // since the wheel was opened; the first one needs no confirmation
+    int sectorAngle_ = 60;
+    std::vector<int> sectorRewardIds_;
+    std::optional<std::string> turning_; // the message of the turn that is under way
+    ui::LastAsked lastAsked_;
+};
