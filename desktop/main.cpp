@@ -1,4 +1,5 @@
 #include "app/GameApplication.h"
+#include "desktop/DemoPayment.h"
 #include "desktop/LayoutView.h"
 #include "desktop/MainLoop.h"
 #include "desktop/Phone.h"
@@ -38,6 +39,7 @@ bool openHall(hall::Server& server, bool isKept) {
     if (isKept) server.keepIn(engine::files().writablePath() + "hall.db");
     if (!server.start()) return false;
     Phone::connect();
+    DemoPayment::connect();
     startUp({.game = server.url(), .upload = server.url(), .download = server.url()});
     return engine::Application::instance()->onLaunch();
 }

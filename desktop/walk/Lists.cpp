@@ -27,6 +27,7 @@ struct List {
     const char* entry;                // each "#" becomes its number
     std::vector<const char*> buttons; // the way there from the lobby
     const char* shows;                // is there with the list
+    const char* reply = "#";          // where the list stands in the hall's answer
 };
 
 const List lists[] = {
@@ -55,6 +56,28 @@ const List lists[] = {
      R"({"24": #, "N": 0, "22": false, "40": 1, "21": #, "20": 6, "16": "20:15 开始", "13": "第#场晚灯小赛", "15": "赢得最多的领奖", "19": 1})",
      {"btn_game_type_-1.png"},
      "matchList"},
+    {"items",
+     "/rest/game2/properties",
+     R"({"13": "名字很长很长很长很长的第#件道具", "15": "它的说明也很长很长，长得一行放不下，只好省略", "14": "-20#", "35": #, "40": #, "a": 1, "b": 0})",
+     {"userBtn", "itemsBtn"},
+     "listView"},
+    {"coins",
+     "/rest/game2/scores",
+     R"({"16": "12-23 20:15", "13": "很长很长很长很长的第#个事由", "Z": -123456789012, "l": 9876543210987})",
+     {"userBtn", "scoresBtn"},
+     "listView",
+     R"({"n": #, "l": 25})"},
+    {"mail",
+     "/rest/message2/messages",
+     R"({"b": #, "B": "标题很长很长很长很长很长很长很长的第#封信", "z": "内容也很长很长很长很长很长很长很长很长很长很长很长很长", "A": "gift", "10": ""})",
+     {"userBtn", "mailBtn"},
+     "listView",
+     R"({"L": #})"},
+    {"invitees",
+     "/rest/earn2/invitees",
+     R"({"d": #, "k": "名字很长很长很长很长的第#位朋友", "l": "渔夫", "e": "12#4 局", "n": "", "w": 1, "m": 3})",
+     {"earnBtn", "inviteesBtn"},
+     "listView"},
 };
 
 // Whose results are looked at.
@@ -70,11 +93,14 @@ void walkLists(Walk& walk) {
     answer("/rest/game2/matches", EndedMatch);
     for (const List& list : lists) {
         for (int count : {0, 3, Many}) {
-            answer(list.path, listOf(count, list.entry));
-            walk.reveal(Walk::find(list.buttons[0]));
+            std::string reply = list.reply;
+            answer(list.path, reply.replace(reply.find('#'), 1, listOf(count, list.entry)));
+            const bool isOnStrip = std::string_view(list.buttons[0]).starts_with("btn_game_type");
+            if (isOnStrip) walk.reveal(Walk::find(list.buttons[0]));
             for (std::size_t i = 0; i < list.buttons.size(); ++i)
                 walk.take({{list.buttons[i], i + 1 < list.buttons.size() ? list.buttons[i + 1] : list.shows}});
             walk.waitForAnswers();
+            walk.waitForAnswers(); // some ask when they have come to rest
             walk.save(list.name + std::string("-") + std::to_string(count));
             for (std::size_t i = 0; i < list.buttons.size(); ++i)
                 walk.take({{Walk::Back, "settingBtn"}});

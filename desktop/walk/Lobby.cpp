@@ -37,7 +37,18 @@ void walkFriendRooms(Walk& walk) {
 void walkSettings(Walk& walk) {
     walk.take({
         {"settingBtn", "music_value", "settings"},
+        {"aboutBtn", "version", "about"},
+        {"feedbackBtn", "contentEdit", "feedback"},
+        {Walk::Back, "version"},
+        {"serviceBtn", "visit", "service"},
+        {Walk::Back, "version"},
         {Walk::Back, "settingBtn"},
+        {"settingBtn", "bgBtn"},
+        {"bgBtn", "usingSpr", "backgrounds"},
+        {"listView/visit#2", "btn", "background"},
+        {"btn", "ok"},
+        {"ok", "usingSpr"},
+        {Walk::Back, "settingBtn", "lobby-at-dawn"},
         {"exitButton", "ok", "sign-out"},
     });
 }

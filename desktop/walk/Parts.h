@@ -7,12 +7,15 @@
 void walkSignIn(Walk& walk); // from the launch to the lobby
 void walkFriendRooms(Walk& walk);
 void walkContacts(Walk& walk);
-void walkChats(Walk& walk);
 void walkLandlordTables(Walk& walk); // a round of the normal game, and one with wildcards
 void walkLists(Walk& walk);
 void walkPokerTables(Walk& walk);
+void walkShop(Walk& walk); // buys with real coins, and with money that is none
+void walkRewards(Walk& walk);
+void walkProfile(Walk& walk);
 void walkSettings(Walk& walk); // asks in the end whether to sign out
 
 constexpr void (*walkParts[])(Walk& walk) = {
-    walkSignIn, walkFriendRooms, walkContacts, walkChats, walkLandlordTables, walkLists, walkPokerTables, walkSettings,
+    walkSignIn,      walkFriendRooms, walkContacts, walkLandlordTables, walkLists,
+    walkPokerTables, walkShop,        walkRewards,  walkProfile,        walkSettings,
 };

@@ -24,11 +24,17 @@ namespace {
 
 constexpr float Frame = 1 / 60.f;
 
-Node* findVisible(Node* node, std::string_view name) {
+// The visible node at the end of the path, after so many others that are skipped.
+Node* findVisible(Node* node, std::string_view path, int& skipped) {
     if (!node || !node->isVisible()) return nullptr;
-    if (node->name() == name) return node;
+    const std::size_t end = std::min(path.find('/'), path.size());
+    const bool isHere = node->name() == path.substr(0, end);
+    if (isHere && end == path.size() && skipped-- == 0) return node;
+    if (isHere && end < path.size())
+        for (const Ref<Node>& child : node->children())
+            if (Node* found = findVisible(child, path.substr(end + 1), skipped)) return found;
     for (const Ref<Node>& child : node->children())
-        if (Node* found = findVisible(child, name)) return found;
+        if (Node* found = findVisible(child, path, skipped)) return found;
     return nullptr;
 }
 
@@ -65,18 +71,19 @@ void Walk::take(std::initializer_list<Step> steps) {
         }
         waitUntil(step.shows, [&] { return find(step.shows) != nullptr; });
         pass(1); // what appears in turn stands by then
-        if (step.picture) save(step.picture);
+        if (!step.picture) continue;
+        if (http().isWaiting()) waitForAnswers();
+        save(step.picture);
     }
 }
 
 Node* Walk::find(std::string_view path) {
-    Node* node = director().runningScene();
-    while (node && !path.empty()) {
-        const std::size_t end = std::min(path.find('/'), path.size());
-        node = findVisible(node, path.substr(0, end));
-        path.remove_prefix(std::min(end + 1, path.size()));
+    int skipped = 0;
+    if (const std::size_t number = path.find('#'); number != path.npos) {
+        skipped = path[number + 1] - '1';
+        path = path.substr(0, number);
     }
-    return node;
+    return findVisible(director().runningScene(), path, skipped);
 }
 
 void Walk::touch(const Node* node) {
@@ -122,10 +129,12 @@ void Walk::leaveTable() {
     take({{"quitBtn", "cellBtn"}, {Back, "settingBtn"}});
     waitForAnswers();
     pass(1.5);
-    if (!find("popup")) return;
-    save("new-level");
-    pressBack();
-    pass(1);
+    while (find("popup")) {
+        const Node* gift = find("onGainClicked");
+        save(gift ? "daily-gift" : "new-level");
+        gift ? touch(gift) : pressBack();
+        waitForAnswers();
+    }
 }
 
 void Walk::waitUntil(const std::string& what, const std::function<bool()>& isThere) {

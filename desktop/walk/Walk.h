@@ -44,13 +44,14 @@ public:
     void take(std::initializer_list<Step> steps);
 
     // --- The same by hand, for tables and whatever has no names
-    // The first visible node of that name, from below, or null. "popup/btn" is a "btn" within the "popup".
+    // The first visible node of that name, from below, or null. "popup/btn" is a "btn" within a "popup", "btn#2" the
+    // second one.
     static engine::Node* find(std::string_view path);
     void touch(const engine::Node* node);
     // A finger that goes from one place to another; a tap when they are the same.
     void slide(engine::Vec2 from, engine::Vec2 to);
     void pressBack();
-    // From a card table to the lobby, which may have a new level to tell of.
+    // From a card table to the lobby, which may have a gift for today, or a new level to tell of.
     void leaveTable();
     // Pulls a long list along until that node can be touched.
     void reveal(const engine::Node* node);

@@ -1,28 +1,8 @@
 // The program as a player meets it, from the first start to the second.
 #include "desktop/walk/Walk.h"
-#include "app/GameApplication.h"
-#include "desktop/Phone.h"
-#include "hall/Server.h"
-#include "session/UserManager.h"
-#include "support/EngineTest.h"
+#include "Program.h"
 
-#include <gmock/gmock.h>
-
-class WalkTest : public EngineTest, public testing::WithParamInterface<engine::Size> {
-protected:
-    WalkTest() {
-        useResources();
-        UserManager::purgeDataManager();
-    }
-
-    void launch() {
-        Phone::connect();
-        startUp({.game = server.url(), .upload = server.url(), .download = server.url()});
-        ASSERT_TRUE(engine::Application::instance()->onLaunch());
-    }
-
-    hall::Server server;
-};
+class WalkTest : public ProgramTest, public testing::WithParamInterface<engine::Size> {};
 
 TEST_P(WalkTest, AGuestSeesEveryScreenAndIsKnownTheNextTime) {
     openCanvas(GetParam());

@@ -1,0 +1,234 @@
+// The profile and all that is reached from it, with the hall behind it.
+#include "engine/store/Secrets.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/TextInput.h"
+#include "support/VisitTest.h"
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::Pair;
+
+namespace {
+
+class ProfileTest : public VisitTest {
+protected:
+    void open(const char* layout, const std::string& data = "") {
+        director()->addNode("layout/" + std::string(layout) + ".qel", data);
+        pass(1.2);
+        settle();
+    }
+    hall::Account account() {
+        hall::Account copy;
+        server.visit([&](hall::Hall& hall) { copy = *hall.accounts.byId(session()->user.id); });
+        return copy;
+    }
+    std::vector<std::string> hear(const char* name) {
+        bus()->addHandler(name, [this, name](const std::string& argument) {
+            heard.push_back(name + (argument.empty() ? "" : " " + argument));
+            return std::string();
+        });
+        return {};
+    }
+    static void type(const char* field, const std::string& text) {
+        find<engine::TextInputWidget>(field)->setText(text);
+    }
+    std::vector<std::string> heard;
+};
+
+} // namespace
+
+TEST_F(ProfileTest, ChangesWhatTheHallAccepts) {
+    openLobby();
+    open("userinfo");
+    type("userNameEdit", "a&q=1+%");
+    tap("submit");
+    settle();
+    EXPECT_EQ(account().name, "a&q=1+%") << "free text arrives as it was typed";
+    EXPECT_EQ(session()->user.realName, "a&q=1+%");
+    type("userNameEdit", "  ");
+    tap("submit");
+    settle();
+    EXPECT_EQ(session()->user.realName, "a&q=1+%");
+
+    const bool wasGirl = isShown("genderGirl");
+    const char* other = wasGirl ? "boy" : "girl";
+    server.misbehave("/rest/user2/user/gender", hall::Fault::refuse(500));
+    tap(other);
+    EXPECT_NE(isShown("genderGirl"), wasGirl) << "the mark follows the finger";
+    settle();
+    EXPECT_EQ(isShown("genderGirl"), wasGirl) << "and goes back when the hall does not know of it";
+    tap(other);
+    settle();
+    EXPECT_EQ(account().gender, wasGirl ? 0 : 1);
+    EXPECT_THAT(server.complaints(), IsEmpty());
+}
+
+TEST_F(ProfileTest, OffersToBindWhatIsNotBound) {
+    openLobby();
+    const struct {
+        const char* offered;
+        const char* bound;
+        std::vector<std::pair<std::string, int>> buttons;
+    } cases[] = {
+        {"mobile;weixinapp;idcard", R"([{"40":9,"N":0},{"40":8,"N":1},{"40":13}])", {{"exit", 566}}},
+        {"mobile;weixinapp", R"([{"40":9}])", {{"weixinapp", 439}, {"exit", 694}}},
+        {"", "[]", {{"exit", 566}}},
+        {"a;;b", "[]", {{"a", 184}, {"b", 694}, {"exit", 949}}},
+        {"a;b;c;d;e;f;g",
+         "[]",
+         {{"a", -198}, {"b", 57}, {"c", 312}, {"d", 567}, {"e", 822}, {"f", 1077}, {"exit", 1332}}},
+    };
+    for (const auto& test : cases) {
+        bus()->invoke("config", std::string("set BIND_TYPE ") + test.offered);
+        answer("/rest/user2/binders", test.bound);
+        open("userinfo");
+        std::vector<std::pair<std::string, int>> buttons;
+        for (const auto& button : find("btnNode")->children())
+            buttons.emplace_back(button->name(), int(button->position().x));
+        EXPECT_EQ(buttons, test.buttons) << test.offered;
+        find("popup")->removeFromParent();
+    }
+}
+
+TEST_F(ProfileTest, AGuestLosesHisAccountOnlyWhenTheHallHasLetHimGo) {
+    openLobby();
+    engine::secrets().set("login_guest_username", "guest-1");
+    open("userinfo");
+    server.answer("/rest/user2/logout", [](const hall::Request&) { return hall::refuse(500); });
+    tap("exit");
+    pass(0.5);
+    tap("ok");
+    settle();
+    server.answer("/rest/user2/logout", nullptr);
+    EXPECT_EQ(engine::secrets().get("login_guest_username"), "guest-1");
+    EXPECT_NE(session()->user.id, 0);
+    tap("exit");
+    pass(0.5);
+    tap("ok");
+    settle();
+    EXPECT_EQ(engine::secrets().get("login_guest_username"), "");
+    EXPECT_EQ(session()->user.id, 0);
+}
+
+TEST_F(ProfileTest, OpensAndDeletesMail) {
+    openLobby();
+    open("inbox");
+    const std::int64_t before = account().score;
+    tap(findBelow(entry(0), "visit"));
+    tap(findBelow(entry(0), "visit"));
+    settle();
+    EXPECT_EQ(account().score, before + 3000) << "once, however often it is pressed";
+    EXPECT_EQ(session()->user.score, before + 3000);
+    EXPECT_EQ(find<engine::ListView>("listView")->itemCount(), 0u);
+
+    hear("show");
+    answer("/rest/message2/messages", R"({"L":[{"b":7,"B":"x","A":"show","10":"room"},{"b":8,"A":"notice"}]})");
+    answer("/rest/message2/message/7", R"({"D":1,"A":"show:why"})");
+    find("popup")->removeFromParent();
+    open("inbox");
+    EXPECT_FALSE(findBelow(entry(1), "visit")->isVisible()) << "there is nothing to do but to read";
+    tap(findBelow(entry(0), "delete"));
+    settle();
+    EXPECT_THAT(heard, ElementsAre("show why")) << "a refused deletion says why";
+    EXPECT_FALSE(isShown("tip"));
+    tap(findBelow(entry(0), "visit"));
+    settle();
+    EXPECT_THAT(heard, ElementsAre("show why", "show room", "show why"));
+}
+
+TEST_F(ProfileTest, LeafsThroughTheHistoryOfCoins) {
+    openLobby();
+    server.visit([&](hall::Hall& hall) {
+        for (int i = 1; i <= 24; ++i) // after what everybody is given
+            hall.accounts.byId(session()->user.id)->book(i % 2 ? -1234567 : 2000000, "牌局");
+    });
+    open("userscore");
+    EXPECT_EQ(textOf("page"), "第 1 / 3 页");
+    EXPECT_EQ(said(0, "value"), "2,000,000");
+    EXPECT_FALSE(isShown("lastBtn"));
+    server.misbehave("/rest/game2/scores", hall::Fault::refuse(500));
+    tap("nextBtn");
+    settle();
+    tap("nextBtn");
+    settle();
+    EXPECT_EQ(textOf("page"), "第 2 / 3 页") << "a page that did not come is not skipped";
+    tap("nextBtn");
+    settle();
+    EXPECT_FALSE(isShown("nextBtn"));
+    EXPECT_EQ(find<engine::ListView>("listView")->itemCount(), 5u);
+    EXPECT_EQ(said(4, "name"), "新人礼金");
+}
+
+TEST_F(ProfileTest, ExchangesItems) {
+    openLobby();
+    server.visit([&](hall::Hall& hall) {
+        hall.items.add(session()->user.id, 301, 1, "礼物");
+        hall.items.add(session()->user.id, 302, 1, "礼物");
+    });
+    open("userproperty");
+    ASSERT_EQ(find<engine::ListView>("listView")->itemCount(), 4u);
+    EXPECT_FALSE(findBelow(entry(0), "visit")->isVisible());
+    const std::int64_t before = account().score;
+    tap(findBelow(entry(2), "visit"));
+    settle();
+    EXPECT_EQ(account().score, before + 5000);
+    ASSERT_EQ(find<engine::ListView>("listView")->itemCount(), 3u);
+
+    tap(findBelow(entry(2), "visit")); // phone credit
+    settle();
+    tap("okBtn");
+    pass(2.1);
+    EXPECT_THAT(server.requests("/rest/game2/property/exchange/302"), IsEmpty()) << "it needs a number";
+    find<engine::Label>("mobileLabel")->setText("13800138000");
+    tap("okBtn");
+    settle();
+    EXPECT_THAT(server.requests("/rest/game2/property/exchange/302").at(0).values,
+                ElementsAre(Pair("36", "mobileNum=13800138000")));
+    EXPECT_FALSE(isShown("okBtn")) << "the form goes when it is done";
+    EXPECT_EQ(find<engine::ListView>("listView")->itemCount(), 2u);
+}
+
+TEST_F(ProfileTest, BuysTheBackgroundThatWasChosenWhateverIsTouchedMeanwhile) {
+    openLobby();
+    show("style");
+    settle();
+    constexpr int Night = 2, Dawn = 1; // places in the list
+    tap(findBelow(entry(Night), "visit"));
+    EXPECT_TRUE(findBelow(entry(Night), "lock")->isVisible());
+    tap("btn");
+    tap("ok");
+    tap(findBelow(entry(Dawn), "visit"));
+    settle();
+    EXPECT_EQ(session()->getStringForKey("my_styles"), " 3");
+    EXPECT_EQ(session()->getStringForKey("cur_background"), "bg/lake_night.jpg");
+    EXPECT_FALSE(findBelow(entry(Night), "lock")->isVisible());
+    EXPECT_EQ(account().score, 17000);
+    EXPECT_TRUE(isShown("usingSpr"));
+
+    tap(findBelow(entry(Dawn), "visit"));
+    EXPECT_FALSE(isShown("usingSpr"));
+    tap("btn");
+    tap("ok");
+    EXPECT_EQ(session()->getStringForKey("cur_style_id"), "2");
+    EXPECT_EQ(account().score, 17000) << "this one is free";
+}
+
+TEST_F(ProfileTest, SendsAnIdentityCardOnce) {
+    openLobby();
+    open("idcard");
+    type("username", "王&五");
+    for (const char* number : {"", "1234567890123", "1234567890123456789"}) {
+        type("usernum", number);
+        tap("submit");
+    }
+    EXPECT_THAT(server.requests("/rest/user2/binder"), IsEmpty());
+    type("usernum", "11010519491231002X");
+    tap("submit");
+    tap("submit");
+    settle();
+    ASSERT_EQ(server.requests("/rest/user2/binder").size(), 1u);
+    EXPECT_THAT(server.requests("/rest/user2/binder")[0].values,
+                ElementsAre(Pair("C", "11010519491231002X"), Pair("n", "王&五"), Pair("t", "13")));
+    EXPECT_FALSE(isShown("usernum"));
+}

@@ -1,0 +1,230 @@
+// The shop, the wheel, gifts and earnings, with the hall behind them.
+#include "engine/ui/Button.h"
+#include "session/SuppliedFunction.h"
+#include "support/VisitTest.h"
+
+#include <cmath>
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+namespace {
+
+class RewardsTest : public VisitTest {
+protected:
+    void open(const char* layout, const std::string& data = "") {
+        director()->addNode("layout/" + std::string(layout) + ".qel", data);
+        pass(1.2);
+        settle();
+    }
+    void hear(const char* name, const std::string& answer = "") {
+        bus()->addHandler(name, [this, name, answer](const std::string& argument) {
+            heard.push_back(name + (argument.empty() ? "" : " " + argument));
+            return answer;
+        });
+    }
+    std::vector<std::string> heard;
+};
+
+class WheelTest : public RewardsTest {
+protected:
+    static constexpr const char* Rewards = "/rest/game2/activity/12/rewards";
+    static constexpr const char* Activity = "/rest/game2/activity/12";
+
+    void openWheel(int rewards = 6) {
+        openLobby();
+        hear("tip");
+        std::string list;
+        for (int i = 1; i <= rewards; ++i)
+            list += (i > 1 ? "," : "") + std::string(R"({"24":)") + std::to_string(i * 10) + "}";
+        answer(Rewards, R"({"k":3,"j":[)" + list + "]}");
+        answer(Activity, R"({"N":0,"K":"tip:won","31":30,"25":5})");
+        open("turntable", "12");
+    }
+    // Where the sector that was won stands: 0 is under the pointer.
+    static int rotation() { return int(std::lround(find("table")->rotation())) % 360; }
+};
+
+} // namespace
+
+TEST_F(WheelTest, StopsAtWhatTheHallHasDrawn) {
+    openWheel();
+    find("table")->setRotation(725);
+    tap("pointer");
+    pass(8);
+    EXPECT_THAT(heard, IsEmpty()) << "not before it stands";
+    pass(1);
+    EXPECT_THAT(heard, ElementsAre("tip won"));
+    EXPECT_NEAR(find("table")->rotation(), 4890, 1);
+    EXPECT_EQ(session()->user.score, 5);
+}
+
+TEST_F(WheelTest, TurnsAgainWhileItTurns) {
+    openWheel();
+    tap("pointer");
+    pass(2);
+    tap("pointer");
+    settle();
+    EXPECT_THAT(heard, ElementsAre("tip won")) << "the first one ends at once";
+    pass(9);
+    EXPECT_THAT(heard, ElementsAre("tip won", "tip won"));
+    EXPECT_NEAR(rotation(), 210, 1);
+}
+
+TEST_F(WheelTest, CanBeAskedAgainAfterANo) {
+    openWheel();
+    tap("pointer");
+    pass(9);
+    answer(Activity, R"({"i":"sure?","N":1})");
+    tap("pointer");
+    settle();
+    tap("cancel");
+    tap("pointer");
+    settle();
+    EXPECT_TRUE(isShown("cancel"));
+    tap("cancel");
+    server.misbehave(Activity, hall::Fault::refuse(500));
+    tap("pointer");
+    settle();
+    tap("pointer");
+    settle();
+    EXPECT_TRUE(isShown("cancel"));
+}
+
+TEST_F(WheelTest, HasNoSectorsForOddNumbers) {
+    for (const int rewards : {0, 5, 7, 361}) {
+        openWheel(rewards);
+        tap("pointer");
+        settle();
+        EXPECT_EQ(server.requests(Activity).size(), 0u) << rewards;
+    }
+}
+
+TEST_F(RewardsTest, GivesOnceADay) {
+    openLobby();
+    ASSERT_EQ(session()->giftDay, 1);
+    const std::int64_t before = session()->user.score;
+    session()->setIntegerForKey("j", 1);
+    open("dailygift");
+    tap("onGainClicked");
+    settle();
+    EXPECT_EQ(session()->user.score, before + 1000);
+    EXPECT_EQ(textOf("scoreLabel"), "21,000") << "the lobby shows it";
+    EXPECT_TRUE(isShown("usernum")) << "asked for once";
+    EXPECT_EQ(session()->getIntegerForKey("j"), 0);
+
+    const auto waiting = [&] {
+        int day = 0;
+        server.visit([&](hall::Hall& hall) { day = giftDay(hall, *hall.accounts.byId(session()->user.id)); });
+        return day;
+    };
+    const auto passDays = [&](int days) {
+        server.visit([&](hall::Hall& hall) {
+            const std::time_t then = hall.now() + days * 86400;
+            hall.now = [then] { return then; };
+        });
+    };
+    EXPECT_EQ(waiting(), 0);
+    passDays(1);
+    EXPECT_EQ(waiting(), 2);
+    passDays(1);
+    EXPECT_EQ(waiting(), 1) << "a day was missed";
+}
+
+TEST_F(RewardsTest, OffersWhatCanBeDone) {
+    openLobby();
+    hear("game");
+    hear("showad");
+    hear("gdtad");
+    hear("doActivity");
+    answer("/rest/game2/activities", R"([{"24":1,"W":"a","K":"game","P":3},{"24":2,"K":"nobody"},{"24":3,"K":""},
+        {"24":4,"K":"buy"},{"24":5,"K":"videoad"},{"24":6,"K":"showad"}])");
+    open("activity");
+    auto* list = find<engine::ListView>("listView");
+    ASSERT_EQ(list->itemCount(), 2u);
+    EXPECT_FALSE(entry(1)->isVisible()) << "there is no ad yet";
+    EXPECT_THAT(heard, ElementsAre("gdtad nativead 5"));
+    bus()->invoke("nativead_result", R"([{"i":"ad"}])");
+    frame();
+    EXPECT_EQ(said(1, "title"), "ad");
+    tap(findBelow(entry(1), "visit"));
+    tap(findBelow(entry(0), "visit"));
+    tap(findBelow(entry(0), "visit"));
+    EXPECT_THAT(heard, ElementsAre("gdtad nativead 5", "gdtad nativeadclick 0", "doActivity 1"));
+    const std::size_t asked = server.requests("/rest/game2/activities").size();
+    bus()->invoke("doActivity_callback", "doActivityFault");
+    settle();
+    bus()->invoke("doActivity_callback", "");
+    settle();
+    EXPECT_EQ(server.requests("/rest/game2/activities").size(), asked + 1);
+}
+
+TEST_F(RewardsTest, SellsItemsForCoins) {
+    openLobby();
+    open("propertymarket");
+    EXPECT_EQ(said(0, "title"), "鲜花  x10");
+    EXPECT_EQ(said(0, "money"), "2000");
+    tap(findBelow(entry(0), "buy"));
+    tap(findBelow(entry(0), "buy"));
+    settle();
+    EXPECT_EQ(session()->user.score, 18000) << "a double tap buys once";
+    server.visit([&](hall::Hall& hall) { EXPECT_EQ(hall.items.count(session()->user.id, 3), 12); });
+    tap("btn1_0");
+    settle();
+    EXPECT_FALSE(isShown("buy")) << "another page of the shop";
+}
+
+TEST_F(RewardsTest, ShowsAnAdOfTheHallWhenThereIsOne) {
+    openLobby();
+    SuppliedFunction::makeAll(SuppliedFunction::When::SignIn);
+    const auto ask = [&](const char* word) {
+        const std::string said = bus()->invoke("gamead", std::string(word));
+        settle();
+        return said;
+    };
+    for (const char* none : {"{}", "[]", R"({"f":3,"g":"tip:no"})"}) {
+        answer("/rest/ad2/item", none);
+        ask("init");
+        EXPECT_EQ(ask("ready"), "false") << none;
+    }
+    answer("/rest/ad2/item", R"({"h":12,"e":"看看","g":"follow:x","j":1})");
+    ask("init");
+    EXPECT_EQ(ask("ready"), "true");
+    hear("follow");
+    hear("reportAd");
+    session()->setIntegerForKey("game_win_score", -250);
+    ask("show");
+    EXPECT_EQ(textOf("score"), "-250");
+    EXPECT_TRUE(isShown("lostNode"));
+    EXPECT_EQ(textOf("desc"), "看看");
+    tap("img");
+    EXPECT_THAT(heard, ElementsAre("follow x", "reportAd 12"));
+}
+
+TEST_F(RewardsTest, PaysForInvitations) {
+    openLobby();
+    const int me = session()->user.id;
+    int invited = 0;
+    server.visit([&](hall::Hall& hall) {
+        invited = hall.accounts.create("guest-x", "阿明").id;
+        hall.friends.request(invited, me, "");
+        hall.friends.accept(me, invited);
+        hall.earnings.count(invited, "6 万金币", 6);
+        hall.earnings.count(invited, "30 万金币", 30);
+        EXPECT_EQ(hall.earnings.inviterOf(me), std::nullopt);
+    });
+    open("earninvitee");
+    EXPECT_EQ(said(0, "nameLabel"), "阿明");
+    open("earnorder");
+    EXPECT_EQ(said(0, "order"), "[好友] 阿明 购买30 万金币");
+    open("earnstatement");
+    EXPECT_EQ(said(0, "title"), "金额: 18000 金币");
+    tap(findBelow(entry(0), "visit"));
+    settle();
+    EXPECT_EQ(said(0, "status"), "结算完成");
+    server.visit([&](hall::Hall& hall) {
+        EXPECT_EQ(hall.accounts.byId(me)->score, 38000);
+        EXPECT_FALSE(hall.earnings.settle(me, 1)) << "once";
+    });
+}
