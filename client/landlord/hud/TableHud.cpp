@@ -154,7 +154,7 @@ void BaseGameLayer::createButton() {
         shown->addChild(multiple("5", {195, middle - 25}));
 
         engine::MenuItem* show = add(tag::ShowCards, [this](engine::MenuItem* sender) { duboCallback(sender); });
-        show->setPosition(VisibleRect::center() + Vec2(0, -120));
+        show->setPosition(VisibleRect::center() + Vec2(0, -98));
         show->addChild(table::picture("mingpai.png", {80, middle}));
         show->addChild(table::picture("chengyi.png", {152, middle}));
         Label* factor = multiple("4", {190, middle});
