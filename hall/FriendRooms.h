@@ -42,6 +42,7 @@ public:
     // The open rooms that the player is in, the newest first.
     std::vector<FriendRoom> roomsOf(int account) const;
 
+    std::vector<int> membersOf(int number) const; // who is in it now
     bool isIn(int account, int number) const;
     // False when others have taken all seats.
     bool join(int account, int number, int seats = Seats);
@@ -55,8 +56,6 @@ public:
     Amounts scoresOf(int number) const;
 
 private:
-    std::vector<int> membersOf(int number) const;
-
     Store& store_;
 };
 

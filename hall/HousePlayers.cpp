@@ -15,4 +15,9 @@ constexpr HousePlayer players[] = {
 
 std::span<const HousePlayer> housePlayers() { return players; }
 
+const HousePlayer& customerService() {
+    static constexpr HousePlayer service{10, "客服小灯", 1, 11};
+    return service;
+}
+
 } // namespace hall

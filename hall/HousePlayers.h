@@ -13,5 +13,7 @@ struct HousePlayer {
 };
 
 std::span<const HousePlayer> housePlayers();
+// Who answers for the hall itself. She sits at no table.
+const HousePlayer& customerService();
 
 } // namespace hall

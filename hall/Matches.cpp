@@ -70,6 +70,13 @@ bool Matches::isMember(int match, int player) const {
     return !store_.run("SELECT 1 FROM match_members WHERE match = ? AND account = ?", match, player).empty();
 }
 
+std::vector<int> Matches::members(int match) const {
+    std::vector<int> members;
+    for (const Row& row : store_.run("SELECT account FROM match_members WHERE match = ?", match))
+        members.push_back(int(row.number(0)));
+    return members;
+}
+
 int Matches::countMembers(int match) const {
     return int(store_.run("SELECT COUNT(*) FROM match_members WHERE match = ?", match).front().number(0) +
                std::ssize(housePlayers()));

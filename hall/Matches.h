@@ -43,7 +43,8 @@ public:
     std::optional<Match> find(int id) const;
 
     bool isMember(int match, int player) const;
-    int countMembers(int match) const; // with the house
+    std::vector<int> members(int match) const; // without the house
+    int countMembers(int match) const;         // with it
     void join(int match, int player);
     // He has signed up, it runs, and there are rounds left for him.
     bool mayPlay(int match, int player, std::time_t now) const;

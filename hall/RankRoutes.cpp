@@ -3,6 +3,7 @@
 #include "hall/Levels.h"
 #include "hall/Routes.h"
 
+#include <algorithm>
 #include <map>
 
 namespace hall {
@@ -10,16 +11,18 @@ namespace hall {
 namespace json = boost::json;
 
 void introduceHousePlayers(Hall& hall) {
-    for (const HousePlayer& player : housePlayers()) {
+    const auto introduce = [&hall](const HousePlayer& player) {
         const auto [known, isNew] = hall.opponents.try_emplace(player.id);
-        if (!isNew) continue;
+        if (!isNew) return;
         Account& opponent = known->second;
         opponent.id = player.id;
         opponent.name = player.name;
         opponent.gender = player.gender;
         opponent.level = player.level;
         opponent.levelName = levelName(player.level);
-    }
+    };
+    std::ranges::for_each(housePlayers(), introduce);
+    introduce(customerService());
 }
 
 namespace {

@@ -6,6 +6,7 @@
 #include "hall/Earnings.h"
 #include "hall/Files.h"
 #include "hall/FriendRooms.h"
+#include "hall/HousePlayers.h"
 #include "hall/Items.h"
 #include "hall/Matches.h"
 #include "hall/Message.h"
@@ -13,8 +14,10 @@
 #include "hall/Rankings.h"
 #include "hall/Services.h"
 #include "hall/World.h"
+#include "hall/people/Chats.h"
 #include "hall/people/Friends.h"
 #include "hall/people/Groups.h"
+#include "hall/people/Inhabitants.h"
 
 #include <boost/json/value.hpp>
 
@@ -46,6 +49,8 @@ struct Hall {
     std::map<int, Account> opponents; // of the house, who sit in where people are missing
     PhoneCodes phoneCodes;
     std::string address; // "http://127.0.0.1:<port>" while it is open
+    Chats chats{*this};
+    Inhabitants inhabitants{*this};
 
     // A player of the house or one who has signed up; null when there is none of that id.
     const Account* findPlayer(int id);
@@ -78,9 +83,10 @@ std::span<const Route> accountRoutes();
 std::span<const Route> gameRoutes();
 std::span<const Route> tableRoutes();
 std::span<const Route> giftRoutes();
-std::span<const Route> friendRoutes();
+std::span<const Route> adRoutes();
 std::span<const Route> peopleRoutes();
 std::span<const Route> groupRoutes();
+std::span<const Route> chatRoutes();
 std::span<const Route> codeRoutes();
 std::span<const Route> fileRoutes();
 std::span<const Route> roomRoutes();

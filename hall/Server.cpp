@@ -4,6 +4,7 @@
 #include "hall/Seat.h"
 #include "hall/SocketStream.h"
 #include "hall/landlord/Service.h"
+#include "hall/people/ChatLines.h"
 #include "hall/poker/Service.h"
 #include "hall/tables/HallPlayers.h"
 
@@ -97,8 +98,9 @@ struct Server::State {
 
     asio::io_context context;
     std::optional<tcp::acceptor> acceptor;
-    asio::steady_timer rest{context}; // before the next try to accept a connection, or to take the seat
-    bool isOpen = false;              // from start() to stop()
+    asio::steady_timer rest{context};  // before the next try to accept a connection, or to take the seat
+    asio::steady_timer pulse{context}; // of those who live in the hall
+    bool isOpen = false;               // from start() to stop()
     std::chrono::milliseconds patience{30000};
     std::set<tcp::socket*> sockets; // of the connections that are open
     std::thread thread;
@@ -127,6 +129,15 @@ struct Server::State {
                              complain("/room/poker: " + what);
                          }};
 
+    ChatLines chatLines{[this](const std::function<void(Hall&)>& task) {
+                            const std::lock_guard lock(mutex);
+                            visit([&] { task(hall); });
+                        },
+                        [this](const std::string& what) {
+                            const std::lock_guard lock(mutex);
+                            complain("/socket/json/im: " + what);
+                        }};
+
     void remember(const Request& request) {
         if (isWatched) requests.push_back(request);
     }
@@ -147,6 +158,7 @@ struct Server::State {
 
     asio::awaitable<void> waitForSeat();
     asio::awaitable<void> accept();
+    asio::awaitable<void> live();
     asio::awaitable<void> serve(tcp::socket socket);
     asio::awaitable<bool> respond(boost::beast::tcp_stream& stream, const http::request<http::string_body>& message);
 };
@@ -170,9 +182,10 @@ void Server::State::checkKeys(const Request& request, const char* keys) {
 }
 
 Reply Server::State::route(const Request& request) {
-    for (const auto& routes : {accountRoutes(), gameRoutes(), shopRoutes(), tableRoutes(), giftRoutes(), friendRoutes(),
-                               peopleRoutes(), groupRoutes(), codeRoutes(), fileRoutes(), roomRoutes(), rankRoutes(),
-                               matchRoutes(), rewardRoutes(), profileRoutes(), earnRoutes(), pageRoutes()})
+    for (const auto& routes :
+         {accountRoutes(), gameRoutes(), shopRoutes(), tableRoutes(), giftRoutes(), adRoutes(), chatRoutes(),
+          peopleRoutes(), groupRoutes(), codeRoutes(), fileRoutes(), roomRoutes(), rankRoutes(), matchRoutes(),
+          rewardRoutes(), profileRoutes(), earnRoutes(), pageRoutes()})
         for (const Route& route : routes) {
             Call call{request, hall, {}, nullptr, {}};
             if (!matches(route, request, call.id)) continue;
@@ -219,13 +232,16 @@ std::optional<Fault> Server::State::takeFault(const std::string& path) {
     return fault;
 }
 
-// One change of the store. It reads the accounts anew, so nothing is left of one that failed.
+// One change of the store. It reads the accounts anew, so nothing is left of one that failed. What it has to tell goes
+// out once it is kept.
 void Server::State::visit(const std::function<void()>& task) {
     hall.accounts.forget();
+    hall.chats.forget();
     hall.store.transact([&] {
         task();
         hall.accounts.write();
     });
+    hall.chats.deliver();
 }
 
 void Server::State::openStore() {
@@ -286,6 +302,7 @@ asio::awaitable<void> Server::State::waitForSeat() {
 
 // Only the end of the hall ends it. When the machine has no connection left to give, some will be free soon.
 asio::awaitable<void> Server::State::accept() {
+    asio::co_spawn(context, live(), asio::detached);
     while (isOpen) {
         boost::system::error_code error;
         tcp::socket socket = co_await acceptor->async_accept(asio::redirect_error(asio::use_awaitable, error));
@@ -296,6 +313,22 @@ asio::awaitable<void> Server::State::accept() {
         if (!isOpen) break;
         rest.expires_after(std::chrono::milliseconds(20));
         co_await rest.async_wait(asio::redirect_error(asio::use_awaitable, error));
+    }
+}
+
+// The players of the house go about their evening.
+asio::awaitable<void> Server::State::live() {
+    while (isOpen) {
+        boost::system::error_code error;
+        pulse.expires_after(std::chrono::milliseconds(300));
+        co_await pulse.async_wait(asio::redirect_error(asio::use_awaitable, error));
+        if (!isOpen) break;
+        const std::lock_guard lock(mutex);
+        try {
+            visit([this] { hall.inhabitants.live(); });
+        } catch (const std::exception& failure) { // the next moment may be a better one
+            std::fprintf(stderr, "hall: %s\n", failure.what());
+        }
     }
 }
 
@@ -372,6 +405,9 @@ Server::Server()
     : state_(std::make_unique<State>()) {
     answerSockets("/room/landlord", state_->landlord.sockets());
     answerSockets("/room/poker/", state_->poker.sockets());
+    answerSockets("/socket/json/im/0", state_->chatLines.sockets());
+    state_->hall.chats.tell = [this](const Chats::News& news) { state_->chatLines.tell(news); };
+    state_->hall.chats.playersThere = [this] { return state_->chatLines.playersThere(); };
 }
 
 Server::~Server() { stop(); }
@@ -405,6 +441,7 @@ void Server::stop() {
     asio::post(state_->context, [this] {
         state_->isOpen = false;
         state_->rest.cancel();
+        state_->pulse.cancel();
         if (state_->acceptor) state_->acceptor->close();
         for (tcp::socket* socket : state_->sockets)
             socket->close();
@@ -449,6 +486,7 @@ void Server::answerSockets(const std::string& path, SocketService service) {
 
 landlord::Service& Server::landlord() { return state_->landlord; }
 poker::Service& Server::poker() { return state_->poker; }
+ChatLines& Server::chatLines() { return state_->chatLines; }
 
 void Server::visit(const std::function<void(Hall&)>& task) {
     const std::lock_guard lock(state_->mutex);

@@ -37,6 +37,7 @@ struct Fault {
     static Fault answer(std::string body) { return {Kind::Nonsense, 200, 0, std::move(body)}; }
 };
 
+class ChatLines;
 namespace landlord {
 class Service;
 }
@@ -83,6 +84,8 @@ public:
     // The rooms in which the landlord game is played, and the games of the poker family.
     landlord::Service& landlord();
     poker::Service& poker();
+    // The lines over which players chat.
+    ChatLines& chatLines();
     // Remembers what comes in from now on. Nobody else's hall does: there are passwords in it.
     void watch();
     // What came in since then, oldest first; all of it, or that of one path.

@@ -62,7 +62,8 @@ Reply itemOffers(Call& call) {
 Reply buyItems(Call& call) {
     const json::object* offer = call.hall.world.find("offers", call.number());
     const std::int64_t count = offer ? numberOf(*offer, "count") : 1;
-    const json::object* item = call.hall.world.find("properties", offer ? int(numberOf(*offer, "item")) : call.number());
+    const json::object* item =
+        call.hall.world.find("properties", offer ? int(numberOf(*offer, "item")) : call.number());
     const std::int64_t price = item ? numberOf(*item, "price") * count : 0;
     if (price < 1 || (!offer && item->contains("gift"))) return refused(1, "tip:这件道具买不到");
     if (call.account->score < price) return refused(3, "showMarket");

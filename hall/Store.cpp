@@ -61,7 +61,17 @@ constexpr const char* Steps[] = {
     // 9: what players report of each other
     R"(CREATE TABLE complaints(id INTEGER PRIMARY KEY, time INTEGER NOT NULL, account INTEGER NOT NULL,
            player INTEGER NOT NULL, reason INTEGER NOT NULL, content TEXT NOT NULL);)",
-    // 10: what they buy, win and earn, and what the hall writes to them
+    // 10: what players write to each other, who has written with whom, and what somebody does not see or has seen
+    R"(CREATE TABLE chat_messages(id INTEGER PRIMARY KEY AUTOINCREMENT, chat TEXT NOT NULL, sender INTEGER NOT NULL,
+           time INTEGER NOT NULL, type TEXT NOT NULL, text TEXT NOT NULL, action TEXT NOT NULL,
+           attachment TEXT NOT NULL);
+       CREATE INDEX chat_messages_chat ON chat_messages(chat, id);
+       CREATE TABLE chat_partners(player INTEGER NOT NULL, partner INTEGER NOT NULL,
+           PRIMARY KEY(player, partner)) WITHOUT ROWID;
+       CREATE TABLE chat_hidden(player INTEGER NOT NULL, message INTEGER NOT NULL,
+           PRIMARY KEY(player, message)) WITHOUT ROWID;
+       CREATE TABLE chat_seen(player INTEGER PRIMARY KEY, message INTEGER NOT NULL);)",
+    // 11: what they buy, win and earn, and what the hall writes to them
     R"(CREATE TABLE item_changes(id INTEGER PRIMARY KEY, account INTEGER NOT NULL, item INTEGER NOT NULL,
            time INTEGER NOT NULL, reason TEXT NOT NULL, amount INTEGER NOT NULL);
        CREATE INDEX item_changes_account ON item_changes(account, item);

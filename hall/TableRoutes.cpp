@@ -23,6 +23,7 @@ bool isThrown(const json::object& item) { return isBetween(-299, -200, item); }
 bool isForOnePlayer(const json::object& item) { return isThrown(item) || isRedPacket(item); }
 // What has no animation is for other places.
 bool isForTable(const json::object& item) { return isBetween(-999, -1, item) && !isThrown(item); }
+bool isForChat(const json::object& item) { return !isRedPacket(item); }
 
 // What a player can show and throw, with how many of each he has. `keys` says for which list of the wire.
 json::array listItems(const Call& call, std::string_view keys, bool (*belongs)(const json::object& item)) {
@@ -36,9 +37,11 @@ json::array listItems(const Call& call, std::string_view keys, bool (*belongs)(c
     return items;
 }
 
-// A table shows emotes to everybody; what is thrown at one player is offered on his card.
+// A table shows emotes to everybody; what is thrown at one player is offered on his card. A chat takes all but red
+// packets.
 Reply items(Call& call) {
-    return reply(listItems(call, "properties", call.id == "game" ? isForTable : isForOnePlayer));
+    const auto belongs = call.id == "game" ? isForTable : call.id == "sns" ? isForChat : isForOnePlayer;
+    return reply(listItems(call, "properties", belongs));
 }
 
 // Another player as everybody may see him: the name that he signs in with is not among it.

@@ -69,6 +69,7 @@ struct AdType {
 struct Message {
     static constexpr int BoardKind = 1;
     static constexpr int PopupKind = 5;
+    static constexpr int ChatKind = 6;
 
     int id = 0;
     int kind = BoardKind;

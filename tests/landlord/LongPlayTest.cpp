@@ -1,9 +1,9 @@
 // Evenings at the table: players who touch whatever they may, and lines that are cut at any moment.
+#include "support/LongPlay.h"
 #include "hall/Routes.h"
 #include "landlord/TableTest.h"
 #include "landlord/table/DDZGameLauncher.h"
 #include "room/NetworkManager.h"
-#include "support/LongPlay.h"
 
 using testing::IsEmpty;
 
@@ -31,6 +31,7 @@ protected:
     }
 
     bool isRunning() const { return table() && table()->m_bRoundRunning; }
+    bool isBidding() const { return table()->m_iDizhuPosition == Round::NO_SEAT; }
     bool isSettled() const { return table() && table()->isScheduled("restart"); }
 
     // --- What the player does
@@ -127,6 +128,8 @@ protected:
              << table()->m_iPosition;
         for (int seat = 0; seat < Round::SEATS; ++seat)
             if (!table()->isOwnSeat(seat)) text << " left " << table()->m_arrCardsLeft[std::size_t(seat)];
+        if (isBidding()) text << (table()->m_bRobbed ? " called" : " not called");
+        if (button(tag::RobYes)) text << ", own turn";
         if (button(tag::Play) || button(tag::Pass)) {
             text << " own turn, to beat";
             for (int card : table()->cardsToBeat())
@@ -157,13 +160,15 @@ TEST_P(LongPlayTest, ARoundOutlivesCutLines) {
     SCOPED_TRACE("SEED=" + std::to_string(seed_));
     for (int cut = 0; cut < longer(2); ++cut) {
         SCOPED_TRACE(cut);
+        const bool isForBidding = chance(40);
         const auto play = [&] {
             if (chance(3)) goOn();
-            return isRunning() && table()->m_iDizhuPosition != Round::NO_SEAT && chance(1);
+            return isRunning() && !table()->isScheduled("deal") && isBidding() == isForBidding && chance(1);
         };
         ASSERT_TRUE(playUntil(play, 1200));
         passHere([] { return false; }, 0.2);
         if (!isRunning() || table()->childByTag(tag::ReadingChoice)) continue;
+        if (table()->handSize() == 0) continue; // nobody wanted to be landlord, and new cards are still to come
         if (session()->user.score != scoreInHall()) continue; // it is settled, and the news are on their way
         const std::string before = standing();
         NetworkManager::sharedNetworkManager()->quitRoom();

@@ -79,6 +79,14 @@ TEST(PlayedCards, AWildcardShowsAnotherSuitOfTheRankItStandsFor) {
     EXPECT_EQ(CardShowSprite::findLaizi({3, 7}, {3, 4}), std::vector<int>{4});
 }
 
+TEST_F(HandTest, APlayedWildcardThatStandsForNothingShowsItself) {
+    CardShowSprite* fan = CardShowSprite::create({3, 4, 20}, POS_SELF, false, 7); // that is no play
+    EXPECT_EQ(fan->cards(), (std::vector<int>{3, 4, 20}));
+    EXPECT_EQ(fan->childCount(), 3u);
+    fan = CardShowSprite::create({3, 20}, POS_SELF, false, 7);
+    EXPECT_EQ(fan->cards(), (std::vector<int>{3, 16}));
+}
+
 class ClockTest : public EngineTest {};
 
 TEST_F(ClockTest, ItTremblesTenSecondsAfterTheStartAndGoesAfterZero) {

@@ -108,6 +108,7 @@ TEST_F(LobbyTest, KeepsTheMarksOfWhatDidNotOpen) {
     openLobby();
     for (const auto& [button, mark, screen] :
          {std::tuple{"hdBtn", "dot", "activity"}, {"inboxBtn", "inboxDot", "social"}}) {
+        std::ofstream(folder() / "layout" / (std::string(screen) + ".qel")) << ""; // nothing that opens
         tap(button);
         EXPECT_TRUE(isShown(mark)) << button;
         standIn(screen);

@@ -1,0 +1,157 @@
+// What a touch on a message does: a tap plays, opens or joins, a longer press offers what can be done with it.
+#include "social/chat/SocialController.h"
+
+#include "engine/ui/Widget.h"
+#include "framework/LogMask.h"
+#include "framework/StringUtil.h"
+#include "session/ServiceCall.h"
+#include "social/SocialDialog.h"
+#include "ui/MainUtil.h"
+#include "ui/MessageController.h"
+
+namespace {
+
+constexpr const char* PressTimer = "pressTime";
+constexpr const char* RestTimer = "enable";
+constexpr float SecondsToMenu = 1;
+constexpr float SecondsOfRest = 5; // after a tap: an invitation is followed once
+constexpr float ScrolledWay = 5;
+constexpr int VoiceVolume = 6;
+constexpr int LastOfTheHall = 100;
+constexpr engine::Color3 White{255, 255, 255};
+constexpr engine::Color3 Pressed{166, 166, 166};
+constexpr engine::Color3 Playing{81, 137, 85};
+
+fn::FunctionFactory* bus() { return fn::FunctionFactory::getInstance(); }
+
+} // namespace
+
+void SocialController::sendMessage(std::shared_ptr<ChatMessage> message) {
+    if (currentSession->id < 1) return;
+    if (editBox) editBox->setText("");
+    if (!onWebSocketMessageSend(*currentSession, std::move(message)))
+        MessageController::tip(owner(), qel::QELDirector::getInstance()->getResource("main", "chat_waits"));
+}
+
+// --- The finger on a bubble
+
+void SocialController::listenToBubble(const MessageBubble& bubble) {
+    auto* button = bubble.parts()->find<engine::Widget>("btn");
+    button->setTouchEnabled(true);
+    button->setSwallowsTouches(false);
+    button->setOnTouch([this, bubble](engine::Widget*, engine::TouchPhase phase) { onBubbleTouch(bubble, phase); });
+}
+
+void SocialController::onBubbleTouch(const MessageBubble& bubble, engine::TouchPhase phase) {
+    if (phase == engine::TouchPhase::Moved || !messageListView) return;
+    engine::Node* button = bubble.parts()->find("btn");
+    engine::Node* background = bubble.parts()->find("contentbg");
+    const auto isScrolled = [this] { return std::abs(messageListView->innerPosition().y - pressListY) > ScrolledWay; };
+    if (phase == engine::TouchPhase::Began) {
+        pressListY = messageListView->innerPosition().y;
+        background->setColor(Pressed);
+        pressTime = 0;
+        const auto tick = [this, bubble, button, isScrolled](float seconds) {
+            pressTime += seconds;
+            if (pressTime <= SecondsToMenu && !isScrolled()) return;
+            const bool isLong = !isScrolled();
+            pressTime = 0;
+            button->unschedule(PressTimer);
+            if (isLong) showMenuDialog(bubble.parts(), bubble.message());
+        };
+        return button->schedule(PressTimer, tick, 0.1f);
+    }
+    background->setColor(White);
+    button->unschedule(PressTimer);
+    const engine::Node* menu = owner()->childByTag(SocialDialog::MenuTag);
+    // A press that ends in scrolling is cancelled.
+    if (phase == engine::TouchPhase::Cancelled || (menu && menu->isVisible()) || isScrolled()) return;
+    engine::log("pressTime==%f", double(pressTime));
+    tapBubble(bubble);
+}
+
+void SocialController::tapBubble(const MessageBubble& bubble) {
+    const ChatMessage& message = *bubble.message();
+    const bool isVoice = message.contentType == "audio" && recorderAvailable;
+    const bool isPicture = message.contentType == "image";
+    if (isVoice) return playVoice(bubble);
+    if (!isPicture && message.action.empty() && !MainUtil::isValidUrl(message.content)) return;
+    if (isPicture && bubble.root()) showPreviewImageDialog(bubble.root()->childByName("imgSprite"));
+    clickMessage(message);
+
+    auto* button = bubble.parts()->find<engine::Widget>("btn");
+    engine::Node* content = bubble.parts()->find("content");
+    content->setColor(colors.normal);
+    button->setEnabled(false);
+    const auto wake = [this, button, content](float) {
+        button->setEnabled(true);
+        content->setColor(colors.click);
+    };
+    button->scheduleOnce(RestTimer, wake, SecondsOfRest);
+}
+
+// --- Voices
+
+void SocialController::playVoice(const MessageBubble& bubble) {
+    if (isVoicePlaying) {
+        const bool isSame = playingReader.get() == bubble.parts();
+        stopVoice();
+        if (isSame) return;
+    }
+    const std::vector<std::string> files = fn::Function::splitString(bubble.message()->attachment, " ");
+    if (files.empty()) return;
+    bus()->invoke("platform", "audioPlayer start " + MainUtil::getDownloadAudioUrl("chat", files[0], VoiceVolume));
+    bubble.parts()->find("contentbg")->setColor(Playing);
+    isVoicePlaying = true;
+    playingReader = bubble.parts();
+    playingSeconds = MessageBubble::secondsOf(*bubble.message());
+}
+
+void SocialController::stopVoice() {
+    bus()->invoke("platform", "audioPlayer stop");
+    isVoicePlaying = false;
+    if (!playingReader) return;
+    if (engine::Node* background = playingReader->find("contentbg")) {
+        background->stopAllActions();
+        background->setColor(White);
+    }
+    const engine::Node* root = playingReader->find("root");
+    if (engine::Node* icon = root ? root->childByName("voiceIcon") : nullptr) {
+        icon->stopAllActions();
+        icon->setVisible(true);
+    }
+    playingReader = nullptr;
+}
+
+// --- What a message leads to
+
+// Other players' messages lead where the bus lets them; one's own only into the room that it invites to.
+void SocialController::clickMessage(const ChatMessage& message) {
+    if (message.action.empty()) {
+        if (MainUtil::isValidUrl(message.content)) bus()->invoke("browser", message.content);
+    } else if (message.variant != 1) {
+        executeMessage(message.action, message.senderId <= LastOfTheHall ? fn::Source::Server : fn::Source::Player);
+    } else if (message.action.starts_with("joinRoom:")) {
+        executeMessage(message.action, fn::Source::Own);
+    }
+}
+
+void SocialController::executeMessage(const std::string& commandLine, fn::Source source) {
+    if (commandLine.empty()) return;
+    engine::log("action==%s", qel::maskArgument(commandLine).c_str());
+    bus()->invoke(commandLine, source);
+}
+
+void SocialController::deleteMessage(std::shared_ptr<ChatMessage> message) {
+    const auto remove = [this, message](const service::Reply&) {
+        MessageController::tipRes("main", "delete_message_ok");
+        if (conversation.remove(message->id)) removeBubble(message.get());
+        if (messageListView) messageListView->jumpToBottom();
+    };
+    service::ask({.method = service::Method::Delete,
+                  .path = "/rest/message2/chat/message/{id}",
+                  .id = std::to_string(message->id),
+                  .keys = service::Chat,
+                  .onSuccess = remove,
+                  .owner = this});
+}

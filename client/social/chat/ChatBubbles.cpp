@@ -1,0 +1,161 @@
+// The messages on the list: each in a bubble, beside the picture of who has written it.
+#include "social/chat/SocialController.h"
+
+#include "engine/scene/Action.h"
+#include "engine/ui/Widget.h"
+#include "framework/JsonUtil.h"
+#include "session/UserManager.h"
+#include "ui/MainUtil.h"
+
+#include <algorithm>
+
+using engine::Size;
+using engine::Vec2;
+
+namespace {
+
+constexpr Size AvatarSize{60, 60};
+constexpr Size BubbleEdge{40, 22};
+const engine::Rect Stretched{89, 30, 1, 1};
+constexpr float RoomBelow = 30;
+constexpr float RootBelowTop = 50;
+constexpr float BesideMembers = -190; // own bubbles make room for the list of members
+constexpr int LinkOpacity = 200;
+constexpr float SecondsToShow = 0.2f;
+constexpr int LastOfTheHall = 100; // the senders up to it speak for the hall
+
+const User& self() { return UserManager::getInstance()->user; }
+
+const ChatMessage* messageOf(const engine::Node* item) {
+    const auto* message = item ? item->userData<std::shared_ptr<ChatMessage>>() : nullptr;
+    return message ? message->get() : nullptr;
+}
+
+} // namespace
+
+void SocialController::addMessage(std::shared_ptr<ChatMessage> message, Conversation::Side side) {
+    if (message->content.empty()) message->content = message->sendText;
+    newestKnown = std::max(newestKnown, message->id);
+    const std::optional<std::size_t> place = conversation.add(message, side);
+    if (!place || !messageListView) return;
+
+    MessageBubble bubble(message);
+    if (!bubble.item()) return;
+    const bool isOwn = message->variant != 0;
+    const auto sender = users.find(message->senderId);
+    const int medal = isOwn ? self().medalId : sender == users.end() ? 0 : sender->second.medalId;
+    if (engine::Node* content = bubble.parts()->find("content"))
+        content->setColor(medal == 1 ? colors.special : colors.normal);
+    const std::optional<Size> content = bubble.draw(recorderAvailable);
+    if (!content) return;
+    if (isOwn)
+        showAvatar(bubble.parts(), self().avatar, self().gender, self().level);
+    else
+        showSenderAvatar(bubble);
+    adaptMessage(bubble, *content, *place);
+}
+
+void SocialController::adaptMessage(MessageBubble& bubble, Size content, std::size_t place) {
+    const ChatMessage& message = *bubble.message();
+    auto* background = bubble.parts()->find<engine::NineSliceSprite>("contentbg");
+    engine::Node* root = bubble.root();
+    if (!background || !root) return;
+    if (!message.action.empty() || MainUtil::isValidUrl(message.content)) {
+        background->setOpacity(LinkOpacity);
+        if (engine::Node* text = bubble.parts()->find("content")) text->setColor(colors.click);
+    }
+    const Size size{content.width + BubbleEdge.width, content.height + BubbleEdge.height};
+    background->setCapInsets(Stretched);
+    background->setPreferredSize(size);
+    bubble.item()->setContentSize({bubble.item()->contentSize().width, size.height + RoomBelow});
+    root->setPositionY(size.height - RootBelowTop);
+    if (message.variant == 1 && hasMembers(*currentSession)) root->setPositionX(BesideMembers);
+
+    if (auto* button = bubble.parts()->find<engine::Widget>("btn")) {
+        button->setAnchorPoint(background->anchorPoint());
+        button->setPosition(background->position());
+        button->scaleToSize(size);
+        listenToBubble(bubble);
+    }
+    messageListView->insertItem(bubble.item(), itemPlace(place));
+    if (place > 0) return;
+    bubble.item()->setVisible(false); // until a page has come whole
+    bubble.item()->runAction(engine::sequence({engine::wait(SecondsToShow), engine::show()}));
+}
+
+// Where the bubble of the conversation's message at `place` belongs: some messages have none.
+std::size_t SocialController::itemPlace(std::size_t place) const {
+    const Conversation::Messages& messages = conversation.messages();
+    if (place == 0) return 0;
+    std::size_t item = messageListView->itemCount();
+    for (std::size_t later = messages.size() - 1; later > place && item > 0; --later)
+        if (messageOf(messageListView->item(item - 1)) == messages[later].get()) --item;
+    return item;
+}
+
+void SocialController::removeBubble(const ChatMessage* message) {
+    if (!messageListView) return;
+    const std::vector<engine::Node*> items = messageListView->items();
+    const auto item = std::ranges::find(items, message, messageOf);
+    if (item != items.end()) messageListView->removeChild(*item);
+}
+
+// --- Who has written
+
+// One request serves all bubbles of a sender.
+void SocialController::showSenderAvatar(MessageBubble& bubble) {
+    const std::shared_ptr<ChatMessage>& message = bubble.message();
+    const int sender = message->senderId;
+    auto* avatar = bubble.parts()->find<engine::Sprite>("avatar");
+    setAvatarName(avatar, "icon_level_1_nan.png", *message);
+    bubble.parts()->addClickEventListener("avatarBtn", [this, sender] {
+        auto session = std::make_shared<ChatSession>();
+        session->type = "u";
+        session->id = sender;
+        session->key = "u:" + std::to_string(sender);
+        if (currentSession->type == "g" && hasMembers(*currentSession)) session->marker = "chat";
+        showSocialInfoDialog(std::move(session));
+    });
+    if (const auto known = userAvatars.find(sender); known != userAvatars.end())
+        return setAvatarName(avatar, known->second, *message);
+    std::vector<engine::Weak<engine::Sprite>>& waiting = avatarSprites[sender];
+    waiting.emplace_back(avatar);
+    if (waiting.size() == 1) loadSender(sender, message);
+}
+
+void SocialController::loadSender(int id, const std::shared_ptr<ChatMessage>& message) {
+    const auto read = [this, id, message](int status, rapidjson::Document& reply) {
+        if (status != 200) { // his next message asks again
+            avatarSprites.erase(id);
+            return;
+        }
+        SocialUser& sender = users[id];
+        sender = {id, JsonUtil::getString(reply, "s"), 1, JsonUtil::getInt(reply, "R"), {}};
+        if (id >= LastOfTheHall) sender.level = JsonUtil::getInt(reply, "P", 1);
+        for (const rapidjson::Value& medal : JsonUtil::getArray(reply, "S"))
+            if (medal.IsInt()) sender.medals.push_back(medal.GetInt());
+        refreshAvatarList(id,
+                          sender.avatar.empty()
+                              ? MainUtil::getLevelAvatarName(JsonUtil::getInt(reply, "q"), sender.level)
+                              : sender.avatar,
+                          *message);
+    };
+    qel::QELDirector::getInstance()->httpGetJson("/rest/user2/user/" + std::to_string(id) + "/avatar", {{"X", "1"}},
+                                                 read, this, true);
+}
+
+void SocialController::setAvatarName(engine::Sprite* sprite, const std::string& image, const ChatMessage& message) {
+    if (!sprite || image.empty() || sprite->name() != "avatar") return;
+    if (image.starts_with("/") || image.starts_with("http"))
+        qel::QELDirector::getInstance()->downloadSprite(image, sprite, AvatarSize, sprite);
+    else if (engine::SpriteFrame* frame = engine::spriteFrames().find(image))
+        sprite->setSpriteFrame(frame);
+    if (sprite->contentSize().width > 10 && sprite->contentSize().height > 10) sprite->scaleToSize(AvatarSize);
+
+    const auto sender = users.find(message.senderId);
+    if (message.senderId <= LastOfTheHall || sender == users.end() || !sprite->parent()) return;
+    MainUtil::showMedals(sprite->parent(), sprite->position() - Vec2(20, 20), sender->second.medals, 0.5f);
+    if (engine::Node* content = sprite->parent()->childByName("content");
+        content && sender->second.medalId == 1 && message.action.empty())
+        content->setColor(colors.special);
+}

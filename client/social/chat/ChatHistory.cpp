@@ -1,0 +1,168 @@
+// What was said in the open chat: its newest page when it opens, and an older one each time the list is pulled down.
+#include "social/chat/SocialController.h"
+
+#include "engine/scene/Action.h"
+#include "framework/JsonUtil.h"
+#include "ui/ShortText.h"
+#include "ui/WaitingController.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr float PullThatCounts = 50;
+constexpr float NearTheEnd = -100;   // who reads there follows the newest message
+constexpr float RestsAtTheEnd = -10; // a pull that begins there does not mean older messages
+constexpr const char* CustomerService = "u:10";
+
+// How far the content is pulled down past its top.
+float pullOf(const engine::ListView* list) {
+    return list->contentSize().height - list->innerSize().height - list->innerPosition().y;
+}
+
+} // namespace
+
+Conversation::Messages SocialController::readPage(const rapidjson::Value& page) {
+    Conversation::Messages messages;
+    for (const rapidjson::Value& record : JsonUtil::getArray(page)) {
+        auto message = std::make_shared<ChatMessage>();
+        message->id = JsonUtil::getInt(record, "w");
+        message->senderId = JsonUtil::getInt(record, "i");
+        message->variant = JsonUtil::getInt(record, "j");
+        message->contentType = JsonUtil::getString(record, "n");
+        message->content = JsonUtil::getString(record, "y");
+        message->time = JsonUtil::getString(record, "a");
+        message->action = JsonUtil::getString(record, "t");
+        message->attachment = JsonUtil::getString(record, "o");
+        message->state = ChatMessage::Delivered;
+        message->origin = "list";
+        messages.push_back(std::move(message));
+    }
+    return messages;
+}
+
+void SocialController::loadMessageList(bool useCache, bool scrollToEnd, int offset, int count) {
+    if (currentSession->id < 1) return;
+    const bool isOlder = offset != 0;
+    if (!isOlder) {
+        isOpened = hasOldest = false;
+        conversation.clear();
+        if (messageListView) messageListView->removeAllItems();
+    }
+    isOlderAwaited = isOlder;
+    constexpr float Patience = 0.3f; // most pages are there sooner
+    if (messageListView) WaitingController::dialog(messageListView.get(), "waiting_data", Patience, true, "");
+    engine::log("curSession name==%s", currentSession->name.c_str());
+    ui::setShortText(reader->find<engine::Label>("curSessionName"), currentSession->name);
+
+    const auto show = [this, isOlder, scrollToEnd, line = healings](int status, rapidjson::Document& page) {
+        if (messageListView) WaitingController::hideDataWaiting(messageListView.get());
+        isOlderAwaited = false;
+        if (status != 200) return reader->setNodeVisiable("pullToRefreshNode", false);
+        showPage(page, isOlder, scrollToEnd);
+        if (!isOlder && line != healings) heal(); // there was another line when this was asked for
+    };
+    qel::QELDirector::getInstance()->httpGetJson("/rest/message2/chat/session/" + currentSession->key + "/messages",
+                                                 {{"z", std::to_string(offset)}, {"A", std::to_string(count)}},
+                                                 lastPage.only(show), this, useCache);
+    if (!isOlder) showParts();
+}
+
+// What else belongs to the chat that opens.
+void SocialController::showParts() {
+    const bool isRoom = currentSession->type == "r";
+    if (joinRoomNode) joinRoomNode->setVisible(isRoom);
+    if (noticeNode) noticeNode->setVisible(!isRoom);
+    onWebSocketSession(*currentSession, Frame::Enter);
+    chatBtnShowHide(currentSession->key == CustomerService ? "cs" : "other");
+    editGroupTabShow();
+}
+
+void SocialController::showPage(const rapidjson::Document& page, bool isOlder, bool scrollToEnd) {
+    const Conversation::Messages messages = readPage(page);
+    hasOldest = messages.empty();
+    isPulled = false;
+    engine::Node* sign = reader->find("pullToRefreshNode");
+    if (isOlder && sign && sign->isVisible()) {
+        sign->stopAllActions();
+        sign->runAction(engine::sequence({engine::wait(1), engine::hide()}));
+        reader->setLabelRes("pullToRefreshLabel", "main",
+                            messages.empty() ? "pulltorefresh_nodata" : "pulltorefresh_done");
+    }
+    const float before = messageListView ? messageListView->innerPosition().y : 0;
+    for (auto message = messages.rbegin(); message != messages.rend(); ++message)
+        addMessage(*message, Conversation::Side::Top);
+    if (!isOlder) {
+        isOpened = true;
+        wholeUntil = conversation.newest();
+    }
+    if (!messageListView) return;
+    messageListView->layOut();
+    if (scrollToEnd)
+        messageListView->jumpToBottom();
+    else if (messages.empty())
+        messageListView->jumpToTop();
+    else // what was read stays before the eyes, the older ones are above it
+        messageListView->setInnerPosition({0, before});
+}
+
+void SocialController::refreshMessageList(Show direction) {
+    if (!messageListView) return;
+    const bool follows = messageListView->innerPosition().y > NearTheEnd;
+    messageListView->layOut(); // what stands at the top of the view stays there
+    if (direction == Show::Top)
+        messageListView->jumpToTop();
+    else if (follows)
+        messageListView->jumpToBottom();
+}
+
+// --- Pulling for more
+
+void SocialController::pullToRefreshMessageList(engine::ListView* list) {
+    if (!list) return;
+    const bool isMessages = list->name() == "chatList";
+    const PullSign sign{reader->find(isMessages ? "pullToRefreshNode" : "pullToRefreshNodeSession"),
+                        isMessages ? "pullToRefreshLabel" : "pullToRefreshLabelSession"};
+    if (!sign.node) return;
+    sign.node->setVisible(false);
+    list->setOnTouch([this, list, sign](engine::Widget*, engine::TouchPhase phase) { onPull(list, sign, phase); });
+}
+
+void SocialController::onPull(engine::ListView* list, const PullSign& sign, engine::TouchPhase phase) {
+    if (!sign.node) return;
+    const bool isFarEnough = pullOf(list) > PullThatCounts;
+    switch (phase) {
+    case engine::TouchPhase::Began:
+        sign.node->stopAllActions();
+        sign.node->setVisible(false);
+        pullBeganY = list->innerPosition().y;
+        isPulled = false;
+        engine::log("listBeganY==%f", double(pullBeganY));
+        break;
+    case engine::TouchPhase::Moved:
+        isPulled |= pullOf(list) > 0;
+        if (!isFarEnough) break;
+        sign.node->setVisible(true);
+        reader->setLabelRes(sign.label, "main", "pulltorefresh_tip");
+        break;
+    default:
+        engine::log("listEndY==%f", double(list->innerPosition().y));
+        const bool isMeant = isFarEnough && pullBeganY <= RestsAtTheEnd;
+        sign.node->setVisible(isMeant);
+        if (!isMeant) break;
+        reader->setLabelRes(sign.label, "main", "pulltorefresh_loading");
+        if (list == messageListView.get())
+            loadOlder();
+        else
+            loadSessionList(false);
+    }
+}
+
+void SocialController::loadOlder() { loadMessageList(false, false, int(conversation.size())); }
+
+// Who scrolls up to the top, with the mouse's wheel or a quick finger, goes on reading. One who pulls says so himself.
+void SocialController::onRest() {
+    const bool isAtTop = pullOf(messageListView.get()) > -1;
+    const bool wasPulled = std::exchange(isPulled, false);
+    if (isAtTop && !wasPulled && isOpened && !isOlderAwaited && !hasOldest && conversation.size() > 0) loadOlder();
+}

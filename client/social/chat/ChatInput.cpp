@@ -1,0 +1,171 @@
+// The input bar: the line that one types into, and the buttons for everything else that can be said.
+#include "social/chat/SocialController.h"
+
+#include "engine/ui/Button.h"
+#include "framework/StringUtil.h"
+#include "session/UserManager.h"
+#include "social/posts/VoiceRecordController.h"
+#include "ui/MainUtil.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr float ButtonStep = 80;
+// A panel takes all touches from what lies below, but not from the buttons: they open another one.
+constexpr int PanelZ = 1;
+constexpr int ButtonZ = 2;
+constexpr int VoiceTag = 100; // tells the recorder that it stands in a chat
+constexpr engine::Color3 White{255, 255, 255};
+constexpr engine::Color3 Green{0, 255, 0};
+
+UserManager* user() { return UserManager::getInstance(); }
+fn::FunctionFactory* bus() { return fn::FunctionFactory::getInstance(); }
+
+bool canPick(const char* way) {
+    return user()->getIntegerForKey("p", 1) != 0 && bus()->invoke("imagePicker", way) == "yes";
+}
+
+// The buttons that depend on the session and on the phone, in the order of the row.
+struct InputButton {
+    const char* name;
+    const char* panel;                           // the layout that it opens; null: something else
+    bool (*isThere)(bool hasRecorder) = nullptr; // null: always
+};
+constexpr InputButton InputButtons[] = {
+    {"textChatBtn", "layout/socialtext.qel"},
+    {"expChatBtn", "layout/socialanim.qel"},
+    {"voiceChatBtn", nullptr, [](bool hasRecorder) { return hasRecorder && user()->getIntegerForKey("c", 1) != 0; }},
+    {"photoBtn", nullptr, [](bool) { return canPick("check pick"); }},
+    {"cameraBtn", nullptr, [](bool) { return canPick("check take"); }},
+    {"inviteBtn", "layout/socialinvite.qel"},
+    {"beanChatBtn", "layout/socialgivescore.qel"},
+    {"propChatBtn", "layout/socialgiveprop.qel", [](bool) { return user()->getIntegerForKey("o", 0) != 0; }},
+};
+
+bool isForPictures(const engine::Widget* button) {
+    return button->name() == "photoBtn" || button->name() == "cameraBtn";
+}
+
+} // namespace
+
+// --- Which buttons there are
+
+void SocialController::chatBtnShowHide(const std::string& mode) {
+    if (mode == "init") return findButtons();
+    std::vector<engine::Widget*> shown;
+    for (const auto& button : availableButtons) {
+        if (!button) continue;
+        button->setVisible(false);
+        const bool isGift = button->name() == "beanChatBtn";
+        if (isGift && !currentSession->type.empty() &&
+            keyConfigInt("q", currentSession->type, currentSession->id, 1) == 0)
+            continue;
+        if (mode == "cs" && !isForPictures(button.get())) continue;
+        shown.push_back(button.get());
+    }
+    for (std::size_t i = 0; i < shown.size(); ++i) {
+        shown[i]->setPosition(firstButton + engine::Vec2(ButtonStep * float(i), 0));
+        shown[i]->setVisible(true);
+    }
+}
+
+void SocialController::findButtons() {
+    if (const engine::Node* first = reader->find("textChatBtn")) firstButton = first->position();
+    for (const InputButton& known : InputButtons) {
+        auto* button = reader->find<engine::Widget>(known.name);
+        if (!button) continue;
+        button->setVisible(false);
+        button->setZOrder(ButtonZ);
+        if (!known.isThere || known.isThere(recorderAvailable)) availableButtons.emplace_back(button);
+    }
+    if (!inputPanel) return;
+    for (const auto& child : inputPanel->children())
+        if (auto* button = engine::as<engine::Button>(child); button && !button->name().empty())
+            button->setOnClick([this](engine::Widget* sender) { onButton(sender->name()); });
+}
+
+void SocialController::onButton(const std::string& name) {
+    engine::log("btn name==%s", name.c_str());
+    const auto pick = [](const char* way) { bus()->invoke("imagePicker", way + MainUtil::getUploadUrl("chat")); };
+    if (name == "sendBtn") sendTyped();
+    if (name == "closeBtn") owner()->removeFromParent();
+    if (name == "addFriBtn") showAddMenuDialog();
+    if (name == "peerBtn") showSocialInfoDialog(currentSession);
+    if (name == "photoBtn") pick("pick ");
+    if (name == "cameraBtn") pick("take ");
+    if (name == "voiceChatBtn") toggleVoice();
+    const auto button = std::ranges::find(InputButtons, name, &InputButton::name);
+    if (button != std::end(InputButtons) && button->panel) togglePanel(name, button->panel);
+}
+
+// --- Typing
+
+void SocialController::onEditEvent(engine::TextInputWidget::Event event) {
+    using Event = engine::TextInputWidget::Event;
+    if (event == Event::Returned) sendTyped();
+    if (!editBoxTip) return;
+    if (event == Event::EditingBegan) editBoxTip->setVisible(false);
+    if (event == Event::EditingEnded) editBoxTip->setVisible(editBox && editBox->text().empty() && !voicePanel);
+}
+
+// Without anybody to send it to, the text stays where it is.
+void SocialController::sendTyped() {
+    if (!editBox || editBox->text().empty()) return;
+    auto message = std::make_shared<ChatMessage>();
+    message->content = editBox->text();
+    sendMessage(std::move(message));
+    if (editBoxTip) editBoxTip->setVisible(editBox->text().empty());
+}
+
+// --- Panels. One is open at a time.
+
+void SocialController::togglePanel(const std::string& buttonName, const char* layout) {
+    engine::Weak<engine::Node>& panel = panels[buttonName];
+    if (panel && panel->isRunning()) {
+        panel->removeFromParent();
+    } else {
+        panel = qel::QELDirector::getInstance()->addNode(inputPanel.get(), layout, currentSession);
+        const engine::Node* place = reader->find("animNode");
+        if (panel) panel->setZOrder(PanelZ);
+        if (panel && place) panel->setPosition(place->position());
+        if (auto* controller = qel::findController<SocialBaseController>(panel.get()))
+            controller->messageCallback = [this](std::shared_ptr<ChatMessage> message) { sendMessage(message); };
+    }
+    chatBtnNodesReset(buttonName);
+}
+
+void SocialController::chatBtnNodesReset(const std::string& buttonName) {
+    for (const auto& [name, panel] : panels)
+        if (name != buttonName && panel && panel->isRunning()) panel->removeFromParent();
+}
+
+void SocialController::toggleVoice() {
+    const bool opens = !voicePanel || !voicePanel->isRunning();
+    if (opens) {
+        const engine::Node* place = reader->find("voiceNode");
+        inputPanel->setTag(VoiceTag);
+        voicePanel =
+            VoiceRecordController::showVoiceListener(inputPanel.get(), place ? place->position() : engine::Vec2(),
+                                                     "chat", [this](const std::string& answer) { onVoice(answer); });
+    } else {
+        voicePanel->removeFromParent();
+        voicePanel = nullptr;
+    }
+    if (engine::Node* button = reader->find("voiceChatBtn")) button->setColor(opens ? Green : White);
+    if (editBox) editBox->setVisible(!opens);
+    if (editBoxTip) editBoxTip->setVisible(!opens && editBox && editBox->text().empty());
+    chatBtnNodesReset("voiceChatBtn");
+}
+
+// "<seconds> <file>"
+void SocialController::onVoice(const std::string& answer) {
+    const std::vector<std::string> words = qel::StringUtil::splitString(answer, " ");
+    if (words.size() < 2) return;
+    auto message = std::make_shared<ChatMessage>();
+    message->contentType = "audio";
+    message->content = qel::QELDirector::getInstance()->getResource("main", "text_voice") + " " +
+                       std::to_string(qel::StringUtil::stringToInt(words[0]));
+    message->attachment = words[1];
+    sendMessage(std::move(message));
+}

@@ -1,0 +1,107 @@
+// Who is in a group, a room or a match, and the pictures of people.
+#include "social/chat/SocialController.h"
+
+#include "engine/ui/Widget.h"
+#include "framework/JsonUtil.h"
+#include "session/UserManager.h"
+#include "ui/MainUtil.h"
+#include "ui/ShortText.h"
+
+namespace {
+
+constexpr engine::Size InARow{60, 60};
+constexpr engine::Size AMember{30, 30};
+constexpr float ListHeight = 440;
+constexpr float HeightAboveButtons = 380;
+
+struct MemberService {
+    const char* type; // of the session
+    const char* path;
+    const char* id;
+    const char* name;
+    const char* avatar;
+    const char* gender;
+    const char* level;
+};
+constexpr MemberService Services[] = {
+    {"r", "/rest/game2/room/", "24", "26", "27", "28", "32"},
+    {"mm", "/rest/game2/match/", "24", "26", "27", "28", "32"},
+    {"", "/rest/group2/Group/", "c", "d", "b", "e", "j"}, // all others
+};
+
+const MemberService& serviceOf(const ChatSession& session) {
+    const MemberService* service = Services;
+    while (*service->type && session.type != service->type)
+        ++service;
+    return *service;
+}
+
+} // namespace
+
+void SocialController::loadGroupMembers(const std::shared_ptr<ChatSession>& session, bool useCache) {
+    if (!session) return;
+    const MemberService& service = serviceOf(*session);
+    const auto show = [this, session, &service](int status, rapidjson::Document& reply) {
+        if (status != 200 || session->key != currentSession->key) return;
+        currentSession->ownerId = JsonUtil::getInt(reply, "h");
+        const bool isOwner = session->type == "g" && session->id > ChatSession::LastSystemGroup &&
+                             currentSession->ownerId == UserManager::getInstance()->user.id;
+        reader->setNodeVisiable("groupAddBtn", isOwner);
+        reader->setNodeVisiable("groupRemoveBtn", isOwner);
+        std::vector<std::shared_ptr<ChatSession>> members;
+        for (const rapidjson::Value& record : JsonUtil::getArray(reply, "i")) {
+            auto member = std::make_shared<ChatSession>();
+            member->id = JsonUtil::getInt(record, service.id);
+            member->index = int(members.size());
+            member->name = JsonUtil::getString(record, service.name);
+            member->avatar = JsonUtil::getString(record, service.avatar);
+            member->gender = JsonUtil::getInt(record, service.gender);
+            member->level = JsonUtil::getInt(record, service.level);
+            members.push_back(std::move(member));
+        }
+        if (engine::ListView* list = memberRows.view())
+            list->setContentSize({list->contentSize().width, isOwner ? HeightAboveButtons : ListHeight});
+        memberRows.show(members, [this](qel::QELReader* row, const auto& member) { fillMember(row, member); });
+    };
+    qel::QELDirector::getInstance()->httpGetJson(service.path + std::to_string(session->id) + "/members", {},
+                                                 lastMembers.only(show), this, useCache);
+}
+
+void SocialController::fillMember(qel::QELReader* row, const std::shared_ptr<ChatSession>& member) {
+    if (member->name.empty()) member->name = qel::QELDirector::getInstance()->getResource("main", "name_unkown");
+    ui::setShortText(row->find<engine::Label>("name"), member->name);
+    if (auto* avatar = row->find<engine::Sprite>("avatar"))
+        MainUtil::showAvatar(avatar, member->avatar, member->gender, member->level, AMember, this);
+    row->addClickEventListener("btn", [this, member] {
+        member->type = "u";
+        member->key = "u:" + std::to_string(member->id);
+        member->marker = "chat";
+        showSocialInfoDialog(member);
+    });
+}
+
+// --- Pictures
+
+void SocialController::showAvatar(qel::QELReader* row, const std::string& avatar, int gender, int level) {
+    if (auto* sprite = row->find<engine::Sprite>("avatar"))
+        MainUtil::showAvatar(sprite, avatar, gender, level, InARow, this);
+}
+
+void SocialController::httpGetAvatar(int userId, qel::QELReader* row) {
+    const auto show = [this, row = engine::Weak<qel::QELReader>(row)](int status, rapidjson::Document& reply) {
+        if (status == 200 && row)
+            showAvatar(row.get(), JsonUtil::getString(reply, "s"), JsonUtil::getInt(reply, "q"),
+                       JsonUtil::getInt(reply, "P"));
+    };
+    qel::QELDirector::getInstance()->httpGetJson("/rest/user2/user/" + std::to_string(userId) + "/avatar", {}, show,
+                                                 this, true);
+}
+
+void SocialController::refreshAvatarList(int userId, const std::string& avatar, const ChatMessage& message) {
+    if (avatar.empty()) return;
+    userAvatars[userId] = avatar;
+    const auto waiting = avatarSprites.extract(userId);
+    if (waiting.empty()) return;
+    for (const auto& sprite : waiting.mapped())
+        if (sprite) setAvatarName(sprite.get(), avatar, message);
+}

@@ -1,0 +1,123 @@
+// The list of chats at the left, and which of them is open.
+#include "social/chat/SocialController.h"
+
+#include "engine/ui/Button.h"
+#include "framework/JsonUtil.h"
+#include "ui/ShortText.h"
+#include "ui/WaitingController.h"
+
+#include <algorithm>
+
+namespace {
+
+std::shared_ptr<ChatSession> readSession(const rapidjson::Value& record, int place) {
+    auto session = std::make_shared<ChatSession>();
+    session->id = JsonUtil::getInt(record, "w");
+    session->index = place;
+    session->key = JsonUtil::getString(record, "g");
+    session->name = JsonUtil::getString(record, "e");
+    session->avatar = JsonUtil::getString(record, "f");
+    session->gender = JsonUtil::getInt(record, "b");
+    session->level = JsonUtil::getInt(record, "c");
+    session->time = JsonUtil::getString(record, "a");
+    session->text = JsonUtil::getString(record, "y");
+    session->type = JsonUtil::getString(record, "h");
+    session->blocked = JsonUtil::getBool(record, "k");
+    return session;
+}
+
+const ChatSession* sessionOf(const engine::Node* row) {
+    const auto* session = row->userData<std::shared_ptr<ChatSession>>();
+    return session ? session->get() : nullptr;
+}
+
+} // namespace
+
+// What is there stays until the answer comes, and also when none comes: nobody loses sight of his chats, and who is
+// blocked stays so meanwhile.
+void SocialController::loadSessionList(bool useCache) {
+    const auto show = [this](int status, rapidjson::Document& reply) {
+        WaitingController::hideDataWaiting(inputPanel.get());
+        if (status != 200) return;
+        sessions.clear();
+        for (const rapidjson::Value& record : JsonUtil::getArray(reply))
+            sessions.push_back(readSession(record, int(sessions.size())));
+        refreshSessionList();
+        reader->setNodeVisiable("pullToRefreshNodeSession", false);
+    };
+    qel::QELDirector::getInstance()->httpGetJson("/rest/message2/chat/sessions", {}, lastSessions.only(show), this,
+                                                 useCache);
+}
+
+std::shared_ptr<ChatSession> SocialController::findSession(const std::string& key) const {
+    const auto found = std::ranges::find(sessions, key, [](const auto& session) { return session->key; });
+    return found == sessions.end() ? nullptr : *found;
+}
+
+// A chat that was open stays so, with its messages. Without one the first opens.
+void SocialController::refreshSessionList() {
+    const std::string openKey = currentSession->key;
+    const bool isFirst = openKey.empty() && !sessions.empty();
+    if (const auto session = isFirst ? sessions.front() : findSession(openKey)) {
+        session->ownerId = currentSession->ownerId;
+        const bool isSame = isOpened && session->id == currentSession->id;
+        currentSession = session;
+        if (hadSessionNewMsg(session->key)) setSessionNewMsg(session->key, false);
+        if (isSame)
+            ui::setShortText(reader->find<engine::Label>("curSessionName"), session->name);
+        else
+            loadMessageList(false);
+    } else if (!isOpened) {
+        loadMessageList(false);
+    }
+    sessionRows.show(sessions, [this](qel::QELReader* row, const auto& session) { fillRow(row, session); });
+}
+
+void SocialController::fillRow(qel::QELReader* row, const std::shared_ptr<ChatSession>& session) {
+    if (session->name.empty()) session->name = qel::QELDirector::getInstance()->getResource("main", "name_unkown");
+    ui::setShortText(row->find<engine::Label>("name"), session->name);
+    ui::setShortText(row->find<engine::Label>("content"), session->text);
+    row->setLabelString("datetime", session->time);
+    showAvatar(row, session->avatar, session->gender, session->level);
+    row->setNodeVisiable("block", session->blocked);
+    row->setNodeVisiable("dot", session != currentSession && hadSessionNewMsg(session->key));
+    auto* button = row->addClickEventListener("btn", [this, session] { openSession(session); });
+    if (!button) return;
+    button->parent()->setUserData(session);
+    button->setEnabled(session != currentSession); // the look of the chosen one
+}
+
+void SocialController::openSession(const std::shared_ptr<ChatSession>& session) {
+    playingReader = nullptr;
+    onWebSocketSession(*currentSession, Frame::Leave);
+    currentSession = session;
+    setSessionNewMsg(session->key, false);
+    for (const engine::Node* row : sessionRows.view()->items()) {
+        const bool isChosen = sessionOf(row) == session.get();
+        if (auto* button = engine::as<engine::Widget>(row->childByName("btn"))) button->setEnabled(!isChosen);
+        if (engine::Node* dot = row->childByName("dot"); dot && isChosen) dot->setVisible(false);
+    }
+    loadMessageList(false);
+}
+
+void SocialController::markRow(const std::string& sessionKey) {
+    if (!sessionRows.view()) return;
+    for (const engine::Node* row : sessionRows.view()->items()) {
+        const ChatSession* session = sessionOf(row);
+        engine::Node* dot = row->childByName("dot");
+        if (!session || session->key != sessionKey || !dot) continue;
+        setSessionNewMsg(sessionKey, true);
+        dot->setVisible(true);
+    }
+}
+
+bool SocialController::hasMembers(const ChatSession& session) {
+    return session.type == "g" ? session.id > ChatSession::LastSystemGroup
+                               : session.type == "r" || session.type == "mm";
+}
+
+void SocialController::editGroupTabShow() {
+    if (!groupNode) return;
+    groupNode->setVisible(hasMembers(*currentSession));
+    if (groupNode->isVisible()) loadGroupMembers(currentSession, true);
+}

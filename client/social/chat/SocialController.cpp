@@ -1,0 +1,180 @@
+// Opening and leaving the chat, and what other screens and the phone tell it.
+#include "social/chat/SocialController.h"
+
+#include "engine/draw/Texture.h"
+#include "engine/scene/Action.h"
+#include "engine/scene/Notifications.h"
+#include "framework/StringUtil.h"
+#include "session/UserManager.h"
+#include "ui/MessageController.h"
+#include "ui/WaitingController.h"
+
+using qel::StringUtil;
+
+namespace {
+
+constexpr float SecondsBetweenPings = 10;
+constexpr float SecondsToLoad = 0.3f; // the screen is seen before it fills
+constexpr engine::Color3 White{255, 255, 255};
+constexpr engine::Color3 Playing{81, 137, 85};
+constexpr const char* UnsentMessages = "chat_unsent";
+
+UserManager* user() { return UserManager::getInstance(); }
+fn::FunctionFactory* bus() { return fn::FunctionFactory::getInstance(); }
+std::string text(const char* key) { return qel::QELDirector::getInstance()->getResource("main", key); }
+
+engine::Color3 colorOf(const qel::QELReader* reader, const char* node, engine::Color3 otherwise) {
+    const engine::Node* sample = reader->find(node);
+    return sample ? sample->color() : otherwise;
+}
+
+} // namespace
+
+void SocialController::onEnter() {
+    SocialBaseController::onEnter();
+    user()->setStringForKey("push_msg_session", "");
+    user()->setIntegerForKey("push_msg_count", 0);
+    readUserData();
+    if (const std::string unsent = user()->getStringForKey(UnsentMessages); !unsent.empty()) outbox.read(unsent);
+    user()->setStringForKey(UnsentMessages, "");
+    recorderAvailable = bus()->invoke("platform", "audioRecorder check") == "yes";
+    colors.click = colorOf(reader.get(), "colorClick", colors.click);
+    colors.normal = colorOf(reader.get(), "colorNormal", colors.normal);
+
+    setUpLists();
+    editBoxTip = reader->find("editBoxTip");
+    inputPanel = reader->find("dialog");
+    editBox = reader->find<engine::EditBox>("editBox");
+    if (editBox) {
+        editBox->setInputMode(engine::EditBox::InputMode::SingleLine);
+        editBox->setOnEvent([this](auto*, engine::TextInputWidget::Event event) { onEditEvent(event); });
+    }
+    chatBtnShowHide("init");
+    joinRoomNode = reader->find("joinRoomNode");
+    if (joinRoomNode) joinRoomNode->setVisible(false);
+    reader->addClickEventListener("joinRoomBtn", [this] { joinRoom(); });
+    noticeNode = reader->find("noticeNode");
+    noticeLabel = reader->find<engine::Label>("noticeLabel");
+    gameNotice();
+    const User* self = user()->getUser();
+    showAvatar(reader.get(), self->avatar, self->gender, self->level);
+
+    owner()->schedule(
+        "ping", [this](float) { onWebSocketPing(); }, SecondsBetweenPings);
+    answerBus();
+    onWebSocketInit();
+    WaitingController::showDataWaiting(inputPanel.get());
+    owner()->scheduleOnce(
+        "sessions", [this](float) { loadSessionList(false); }, SecondsToLoad);
+}
+
+// The chat that was asked for, as far as its key tells of it. The list brings the rest.
+void SocialController::readUserData() {
+    currentSession = std::make_shared<ChatSession>();
+    const std::string key = owner()->userText();
+    currentSession->key = key;
+    const std::vector<std::string> parts = StringUtil::splitString(key, ":");
+    if (parts.size() < 2) return;
+    currentSession->type = parts[0];
+    currentSession->id = StringUtil::stringToInt(parts[1]);
+    currentSession->name = text("session_short_time");
+}
+
+void SocialController::setUpLists() {
+    sessionRows.saysNothingHere = memberRows.saysNothingHere = false;
+    sessionRows.open(this, "friendList", "layout/socialfriend_item.qel");
+    pullToRefreshMessageList(sessionRows.view());
+    messageListView = reader->find<engine::ListView>("chatList");
+    if (messageListView) {
+        messageListView->setDirection(engine::ScrollView::Direction::Vertical);
+        messageListView->setBackgroundNineSlice(true);
+        pullToRefreshMessageList(messageListView.get());
+        messageListView->setOnScroll([this](auto*, engine::ScrollView::Event event) {
+            if (event == engine::ScrollView::Event::Ended) onRest();
+        });
+    }
+    groupNode = reader->find("groupNode");
+    if (!groupNode) return;
+    groupNode->setVisible(false);
+    memberRows.open(this, "memberList", "layout/socialgroupedit_item2.qel");
+    reader->addClickEventListener("groupAddBtn", [this] { editGroup("add"); });
+    reader->addClickEventListener("groupRemoveBtn", [this] { editGroup("delete"); });
+}
+
+// What was typed and has not arrived waits for the next time.
+void SocialController::onExit() {
+    outbox.loseLine();
+    user()->setStringForKey(UnsentMessages, outbox.write());
+    onWebSocketClose();
+    if (isVoicePlaying) bus()->invoke("platform", "audioPlayer stop");
+    SocialBaseController::onExit();
+    engine::textures().removeUnused();
+    engine::notifications().post("refreshData");
+}
+
+// --- What others tell
+
+void SocialController::answerBus() {
+    qel::QELDirector* director = qel::QELDirector::getInstance();
+    director->addFunction(
+        "acceptRelation_callback", [this](const std::string&) { loadSessionList(false); }, this);
+    director->addFunction(
+        "imagePicker_callback", [this](const std::string& answer) { onPicture(answer); }, this);
+    director->addFunction(
+        "audioPlayer_callback", [this](const std::string& answer) { onVoicePlaying(answer); }, this);
+    director->addFunction(
+        "refreshList_callback", [this](const std::string& what) { onGroupChanged(what); }, this);
+    const auto rename = [this](const std::string& name) {
+        loadSessionList(false);
+        reader->setLabelString("curSessionName", name);
+    };
+    director->addFunction("rename_callback", rename, this);
+}
+
+void SocialController::onPicture(const std::string& answer) {
+    const std::vector<std::string> words = StringUtil::splitString(answer, " ");
+    if (words.size() < 2 || words[0] != "imageUploadFinish" || words[1].empty()) return;
+    auto message = std::make_shared<ChatMessage>();
+    message->contentType = "image";
+    message->content = text("text_image");
+    message->attachment = words[1];
+    sendMessage(std::move(message));
+}
+
+// The bubble of the voice shows how long it still speaks.
+void SocialController::onVoicePlaying(const std::string& answer) {
+    const std::vector<std::string> words = StringUtil::splitString(answer, " ");
+    if (words.size() < 2 || words[0] != "playing" || !playingReader) return;
+    const float seconds = float(playingSeconds);
+    engine::Node* background = playingReader->find("contentbg");
+    if (!background) return;
+    background->setColor(Playing);
+    background->runAction(engine::tintTo(seconds, White));
+    const engine::Node* root = playingReader->find("root");
+    engine::Node* icon = root ? root->childByName("voiceIcon") : nullptr;
+    if (!icon) return;
+    icon->stopAllActions();
+    icon->runAction(engine::sequence({engine::blink(seconds, playingSeconds * 2), engine::show(),
+                                      engine::call([this] { isVoicePlaying = false; })}));
+}
+
+void SocialController::onGroupChanged(const std::string& what) {
+    const std::vector<std::string> words = StringUtil::splitString(what, " ");
+    if (words.empty()) return;
+    if (words[0] == "create" && words.size() > 1) {
+        // The list opens it when it knows the group.
+        currentSession = std::make_shared<ChatSession>(*currentSession);
+        currentSession->key = words[1];
+        loadSessionList(false);
+    }
+    if (words[0] == "add" || words[0] == "remove") loadGroupMembers(currentSession, false);
+}
+
+void SocialController::editGroup(const char* operation) {
+    currentSession->operation = operation;
+    qel::QELDirector::getInstance()->addNode(owner(), "layout/socialgroupedit.qel", currentSession);
+}
+
+void SocialController::joinRoom() {
+    if (currentSession->type == "r") bus()->invoke("joinRoom", std::to_string(currentSession->id));
+}

@@ -1,0 +1,235 @@
+// The chat: whom the player talks to, what was said, and the ways to say more.
+//
+// It opens on a chat when its user data names one ("u:100201"), else on the one with the newest message. What is said
+// is held by Conversation and Outbox; this class shows it, and speaks to the service over a line of its own. A line
+// that is cut heals by itself: what was missed is read from the history, and what did not arrive is sent again.
+//
+// Each topic has a source file of its own, in the order of the sections below.
+#pragma once
+
+#include "engine/ui/Layout.h"
+#include "engine/ui/TextInput.h"
+#include "framework/JsonWebSocket.h"
+#include "social/SocialBaseController.h"
+#include "social/chat/ChatSession.h"
+#include "social/chat/Conversation.h"
+#include "social/chat/MessageBubble.h"
+#include "social/chat/Outbox.h"
+#include "ui/RowList.h"
+
+#include <functional>
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+class SocialController : public SocialBaseController {
+public:
+    void onEnter() override;
+    void onExit() override;
+
+    // --- The line to the service (ChatLine.cpp)
+
+    enum class Frame { Send = 1, Message, Delete, Ping, Ack, Enter, Leave };
+
+    void onWebSocketInit();
+    void onWebSocketPing();
+    void onWebSocketSession(const ChatSession& session, Frame frame);
+    // The message arrives sooner or later. False when it has to wait for the line.
+    bool onWebSocketMessageSend(const ChatSession& session, std::shared_ptr<ChatMessage> message);
+    void onWebSocketMessageCallBack(const ChatMessage& received);
+    void onWebSocketClose();
+    void receiveMessage(const rapidjson::Document& frame);
+
+    // --- The list of chats (ChatSessions.cpp)
+
+    void loadSessionList(bool useCache);
+    void refreshSessionList();
+    void editGroupTabShow();
+
+    // --- What was said (ChatHistory.cpp)
+
+    // A page of the open chat; `offset` counts from the newest message. With 0 the chat opens anew.
+    void loadMessageList(bool useCache, bool scrollToEnd = true, int offset = 0, int count = 10);
+    void pullToRefreshMessageList(engine::ListView* list);
+    enum class Show { Newest, Top };
+    // Lays the list out. Who reads older messages keeps them before his eyes; who is at the end follows the newest.
+    void refreshMessageList(Show direction = Show::Newest);
+
+    // --- Bubbles (ChatBubbles.cpp)
+
+    void addMessage(std::shared_ptr<ChatMessage> message, Conversation::Side side = Conversation::Side::Bottom);
+    // Places a bubble whose content is drawn.
+    void adaptMessage(MessageBubble& bubble, engine::Size content, std::size_t place);
+    void setAvatarName(engine::Sprite* sprite, const std::string& image, const ChatMessage& message);
+
+    // --- What a touch on a message does (ChatActions.cpp)
+
+    void sendMessage(std::shared_ptr<ChatMessage> message);
+    void clickMessage(const ChatMessage& message);
+    void executeMessage(const std::string& commandLine, fn::Source source);
+    void deleteMessage(std::shared_ptr<ChatMessage> message);
+
+    // --- The notices above the messages (ChatNotices.cpp)
+
+    void gameNotice();
+
+    // --- The input bar (ChatInput.cpp)
+
+    // "init" finds out what there is, "cs" shows the buttons for the customer service, "other" those for everybody
+    // else.
+    void chatBtnShowHide(const std::string& mode);
+    // Closes every panel but that of the button.
+    void chatBtnNodesReset(const std::string& buttonName);
+
+    // --- Members and avatars (ChatMembers.cpp)
+
+    void loadGroupMembers(const std::shared_ptr<ChatSession>& session, bool useCache);
+    void showAvatar(qel::QELReader* row, const std::string& avatar, int gender, int level);
+    void httpGetAvatar(int userId, qel::QELReader* row);
+    void refreshAvatarList(int userId, const std::string& avatar, const ChatMessage& message);
+
+    // --- Dialogs (ChatDialogs.cpp)
+
+    void showSocialInfoDialog(std::shared_ptr<ChatSession> session);
+    void showAddMenuDialog();
+    void showMenuDialog(qel::QELReader* bubble, std::shared_ptr<ChatMessage> message);
+    void showChooseSessionDialog(std::shared_ptr<ChatMessage> message);
+    void showPreviewImageDialog(const engine::Node* picture);
+
+    // --- What the chat is
+
+    std::vector<std::shared_ptr<ChatSession>> sessions;
+    std::shared_ptr<ChatSession> currentSession; // never null; its id is below 1 while nobody is talked to
+    Conversation conversation;                   // of the current session
+    Outbox outbox;
+
+    // What is known of somebody who has written here.
+    struct SocialUser {
+        int id = 0;
+        std::string avatar;
+        int level = 1;
+        int medalId = 0; // 1 marks special people: what they write has a colour of its own
+        std::vector<int> medals;
+    };
+    std::map<int, SocialUser> users;
+
+    QEL_COMPONENT(SocialController)
+
+private:
+    static bool hasMembers(const ChatSession& session);
+
+    void readUserData();
+    void setUpLists();
+    void answerBus();
+    void onPicture(const std::string& answer);
+    void onVoicePlaying(const std::string& answer);
+    void onGroupChanged(const std::string& what);
+    void editGroup(const char* operation);
+    void joinRoom();
+
+    // The line
+    void onLine(qel::WebSocketState state);
+    void heal();
+    void finishHealing();
+    using Read = std::function<void(const Conversation::Messages& history)>;
+    void readBack(const std::string& sessionKey, int after, Read onRead, Conversation::Messages later = {});
+    void sendWaiting();
+    void confirm(int number, int id);
+    void receive(std::shared_ptr<ChatMessage> message, const std::string& command);
+    void markRow(const std::string& sessionKey);
+    void showRead(const Conversation::Messages& history);
+    static Conversation::Messages readPage(const rapidjson::Value& page); // of the history, the oldest first
+
+    // Chats
+    std::shared_ptr<ChatSession> findSession(const std::string& key) const;
+    void fillRow(qel::QELReader* row, const std::shared_ptr<ChatSession>& session);
+    void openSession(const std::shared_ptr<ChatSession>& session);
+
+    // History
+    struct PullSign {
+        engine::Weak<engine::Node> node;
+        std::string label;
+    };
+    void onPull(engine::ListView* list, const PullSign& sign, engine::TouchPhase phase);
+    void loadOlder();
+    void onRest();
+    void showPage(const rapidjson::Document& page, bool isOlder, bool scrollToEnd);
+    void showParts();
+
+    // Bubbles
+    std::size_t itemPlace(std::size_t place) const;
+    void removeBubble(const ChatMessage* message);
+    void showSenderAvatar(MessageBubble& bubble);
+    void loadSender(int id, const std::shared_ptr<ChatMessage>& message);
+    void listenToBubble(const MessageBubble& bubble);
+    void onBubbleTouch(const MessageBubble& bubble, engine::TouchPhase phase);
+    void tapBubble(const MessageBubble& bubble);
+    void playVoice(const MessageBubble& bubble);
+    void stopVoice();
+
+    // Notices
+    void showNextNotice();
+    void scrollNotice();
+
+    // Input
+    void findButtons();
+    void onButton(const std::string& name);
+    void onEditEvent(engine::TextInputWidget::Event event);
+    void sendTyped();
+    void togglePanel(const std::string& buttonName, const char* layout);
+    void toggleVoice();
+    void onVoice(const std::string& answer);
+
+    void fillMember(qel::QELReader* row, const std::shared_ptr<ChatSession>& member);
+    void relay(const ChatMessage& message, const ChatSession& session);
+
+    // What it looks like. What the layout lacks stays null.
+    engine::Weak<engine::ListView> messageListView;
+    engine::Weak<engine::EditBox> editBox;
+    engine::Weak<engine::Node> inputPanel;
+    engine::Weak<engine::Node> joinRoomNode;
+    engine::Weak<engine::Node> groupNode;
+    engine::Weak<engine::Node> editBoxTip;
+    engine::Weak<engine::Node> noticeNode;
+    engine::Weak<engine::Label> noticeLabel;
+    ui::RowList sessionRows;
+    ui::RowList memberRows;
+    ui::RowList relayRows;
+    BubbleColors colors;
+
+    std::unique_ptr<qel::JsonWebSocket> socket;
+    int sendCounter = 0;
+    int newestKnown = 0;      // of all chats
+    bool isLineWhole = false; // nothing is missing that was said while there was no line
+    int wholeUntil = 0;       // of the open chat, while the line is not whole
+    bool isOpened = false;    // the newest page of the open chat is there
+    bool isOlderAwaited = false;
+    bool hasOldest = false; // there is nothing before what is shown
+    unsigned healings = 0;
+    int chatsToRead = 0;
+    ui::LastAsked lastSessions;
+    ui::LastAsked lastPage;
+    ui::LastAsked lastMembers;
+
+    std::map<int, std::string> userAvatars;
+    std::map<int, std::vector<engine::Weak<engine::Sprite>>> avatarSprites; // that wait for one
+
+    float pressTime = 0;
+    float pressListY = 0;
+    float pullBeganY = 0;
+    bool isPulled = false; // by a finger, since it touched the list
+    bool isVoicePlaying = false;
+    engine::Weak<qel::QELReader> playingReader; // of its bubble
+    int playingSeconds = 0;
+    bool recorderAvailable = false;
+
+    std::vector<engine::Weak<engine::Widget>> availableButtons;
+    engine::Vec2 firstButton;
+    std::map<std::string, engine::Weak<engine::Node>> panels; // by the button that opens them
+    engine::Weak<engine::Node> voicePanel;
+
+    float noticeScrollX = 0;
+    int noticeTicks = 0;
+    std::size_t noticeIndex = 0;
+};

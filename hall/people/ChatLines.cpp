@@ -1,0 +1,152 @@
+#include "hall/people/ChatLines.h"
+
+#include "hall/Routes.h"
+
+#include <boost/json/parse.hpp>
+#include <boost/json/serialize.hpp>
+
+#include <exception>
+#include <set>
+
+namespace hall {
+
+namespace json = boost::json;
+
+namespace {
+
+enum Frame { Send = 1, Message, Delete, Ping, Ack, Enter, Leave };
+
+int numberIn(const json::object& frame, const char* key) {
+    const json::value* value = frame.if_contains(key);
+    boost::system::error_code isOther;
+    const int number = value && value->is_number() ? value->to_number<int>(isOther) : 0;
+    return isOther ? 0 : number;
+}
+
+std::string textIn(const json::object& frame, const char* key) {
+    const json::value* value = frame.if_contains(key);
+    return value && value->is_string() ? std::string(value->get_string()) : "";
+}
+
+std::string message(const std::string& key, const ChatLine& line) {
+    return json::serialize(json::object{{"b", Message},
+                                        {"a", line.id},
+                                        {"g", line.id},
+                                        {"f", key},
+                                        {"i", line.sender},
+                                        {"c", shortTime(line.time, line.time)},
+                                        {"l", line.type},
+                                        {"k", line.text},
+                                        {"m", line.action},
+                                        {"n", ""},
+                                        {"o", line.attachment}});
+}
+
+// A message that was not taken has no id, and the hall says in its place why.
+void refuse(Socket& socket, const std::string& key, std::time_t now) {
+    const ChatLine reason{
+        .sender = customerService().id, .time = now, .text = "这条消息没有发出去：您已不在这里，或者内容太长了"};
+    socket.send(message(key, reason));
+}
+
+} // namespace
+
+SocketService ChatLines::sockets() {
+    SocketService service;
+    service.opened = [this](std::shared_ptr<Socket> socket, const Request& request) {
+        static constexpr std::string_view Mark = ";jsessionid=";
+        const std::size_t begin = request.path.find(Mark);
+        open(std::move(socket), begin == std::string::npos ? "" : request.path.substr(begin + Mark.size()));
+    };
+    service.received = [this](Socket& socket, const std::string& data, bool) {
+        try {
+            receive(socket, data);
+        } catch (const std::exception& error) { // the line goes on; its message was not kept, so it is not confirmed
+            complain_(error.what());
+        }
+    };
+    service.closed = [this](Socket& socket) {
+        const std::lock_guard lock(mutex_);
+        lines_.erase(&socket);
+    };
+    return service;
+}
+
+void ChatLines::open(std::shared_ptr<Socket> socket, const std::string& session) {
+    int player = 0;
+    visit_([&](Hall& hall) {
+        if (const Account* account = hall.accounts.bySession(session)) player = account->id;
+    });
+    if (player == 0) return socket->close();
+    const std::lock_guard lock(mutex_);
+    const Socket* key = socket.get();
+    lines_[key] = {std::move(socket), player};
+}
+
+int ChatLines::playerOf(const Socket& socket) const {
+    const std::lock_guard lock(mutex_);
+    const auto line = lines_.find(&socket);
+    return line == lines_.end() ? 0 : line->second.player;
+}
+
+void ChatLines::receive(Socket& socket, const std::string& text) {
+    const int player = playerOf(socket);
+    if (player == 0) return;
+    boost::system::error_code broken;
+    const json::value parsed = json::parse(text, broken);
+    if (broken || !parsed.is_object()) return complain_("somebody sends what is no frame");
+    const json::object& frame = parsed.get_object();
+
+    switch (numberIn(frame, "b")) {
+    case Send: {
+        const std::string key = ChatName{textIn(frame, "e"), numberIn(frame, "d")}.key();
+        const ChatLine line{.type = textIn(frame, "l"),
+                            .text = textIn(frame, "k"),
+                            .action = textIn(frame, "m"),
+                            .attachment = textIn(frame, "o")};
+        std::optional<int> id;
+        std::time_t now = 0;
+        visit_([&](Hall& hall) {
+            id = hall.chats.write(player, key, line);
+            now = hall.now();
+        });
+        socket.send(json::serialize(json::object{{"b", Ack}, {"a", numberIn(frame, "a")}, {"g", id.value_or(0)}}));
+        if (!id) refuse(socket, key, now);
+        break;
+    }
+    case Ack:
+        if (const int seen = numberIn(frame, "a"); seen > 0) visit_([&](Hall& hall) { hall.chats.see(player, seen); });
+        break;
+    case Ping: // whether a line still stands, the connection finds out by itself
+    case Enter:
+    case Leave:
+        break;
+    default:
+        complain_("somebody sends a frame of no kind");
+    }
+}
+
+void ChatLines::tell(const Chats::News& news) {
+    const std::string frame = news.isRemoved
+                                  ? json::serialize(json::object{{"b", Delete}, {"g", news.line.id}, {"f", news.key}})
+                                  : message(news.key, news.line);
+    const std::lock_guard lock(mutex_);
+    for (const auto& [socket, line] : lines_)
+        if (line.player == news.player) line.socket->send(frame);
+}
+
+void ChatLines::cut() {
+    const std::lock_guard lock(mutex_);
+    for (const auto& [socket, line] : lines_)
+        line.socket->cut();
+}
+
+std::vector<int> ChatLines::playersThere() const {
+    const std::lock_guard lock(mutex_);
+    std::set<int> players;
+    for (const auto& [socket, line] : lines_)
+        players.insert(line.player);
+    return {players.begin(), players.end()};
+}
+
+} // namespace hall

@@ -1,0 +1,53 @@
+// The lines over which clients chat: a WebSocket for each chat screen that is open. Its frames are JSON objects, whose
+// "b" says what they are.
+#pragma once
+
+#include "hall/Socket.h"
+#include "hall/people/Chats.h"
+
+#include <functional>
+#include <map>
+#include <memory>
+#include <mutex>
+#include <string>
+#include <vector>
+
+namespace hall {
+
+class ChatLines {
+public:
+    // Runs a task on the hall, as one change of its store. May throw.
+    using Visit = std::function<void(const std::function<void(Hall& hall)>& task)>;
+    using Complain = std::function<void(const std::string& what)>;
+
+    ChatLines(Visit visit, Complain complain)
+        : visit_(std::move(visit))
+        , complain_(std::move(complain)) {}
+
+    // Answers the players' sockets; a session stands in their address, behind ";jsessionid=".
+    SocketService sockets();
+
+    // As when the network goes away, for everybody.
+    void cut();
+
+    // From any thread.
+    void tell(const Chats::News& news);
+    std::vector<int> playersThere() const;
+
+private:
+    void open(std::shared_ptr<Socket> socket, const std::string& session);
+    void receive(Socket& socket, const std::string& text);
+    int playerOf(const Socket& socket) const;
+
+    struct Line {
+        std::shared_ptr<Socket> socket;
+        int player;
+    };
+
+    const Visit visit_;
+    const Complain complain_;
+    mutable std::mutex mutex_; // of the lines
+    std::map<const Socket*, Line> lines_;
+};
+
+} // namespace hall

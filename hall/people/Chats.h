@@ -1,0 +1,100 @@
+// What players write to each other: in private, in groups, in the rooms of friends and in matches.
+//
+// A player knows a chat by its key: "u:100201" is the one with another player, "g:12" that of a group, "r:100200" that
+// of a room, "mm:3" that of a match. Whoever is not in it neither reads nor writes it.
+//
+// The ids of messages grow over all chats, so the newest has the largest. What changes is told to the players who are
+// there once it is kept, in order.
+#pragma once
+
+#include "hall/Store.h"
+
+#include <ctime>
+#include <functional>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace hall {
+
+struct Hall;
+
+struct ChatLine {
+    int id = 0;
+    int sender = 0;
+    std::time_t time = 0;
+    std::string type; // "" for plain text
+    std::string text;
+    std::string action;     // what a tap on the message calls
+    std::string attachment; // the picture, voice or emote that it shows
+};
+
+// A key in its two parts.
+struct ChatName {
+    std::string kind;
+    int number = 0;
+
+    static ChatName read(std::string_view key);
+    std::string key() const { return kind + ':' + std::to_string(number); }
+};
+
+class Chats {
+public:
+    static constexpr std::size_t LongestText = 4000; // bytes
+    static constexpr int MostOfAPage = 100;
+
+    explicit Chats(Hall& hall)
+        : hall_(hall) {}
+
+    bool isIn(int player, const std::string& key) const;
+
+    // The id of the new message; none when the sender may not write there, or not that. Whoever has blocked the sender
+    // never sees it.
+    std::optional<int> write(int sender, const std::string& key, ChatLine line);
+    // The author takes his message back from everybody, others only from their own sight. False when he cannot see it.
+    bool remove(int player, int id);
+
+    // The oldest first; `offset` counts from the newest.
+    std::vector<ChatLine> read(int player, const std::string& key, int offset, int count) const;
+    // Everybody whom the player has written to, or who has written to him.
+    std::vector<int> partnersOf(int player) const;
+
+    // The player has seen the messages up to this one.
+    void see(int player, int message);
+    struct Unseen {
+        std::string key;
+        ChatLine line;
+    };
+    // The newest message for him after `since` that he has not seen. What everybody says in the hall's own groups does
+    // not count.
+    std::optional<Unseen> unseen(int player, int since) const;
+
+    // Is told of each new message; the key is the one by which its sender knows the chat.
+    std::function<void(const std::string& key, const ChatLine& line)> onWritten;
+
+    // --- What the server's lines carry
+
+    struct News {
+        int player = 0;  // who is to hear it
+        std::string key; // as he knows the chat
+        ChatLine line;
+        bool isRemoved = false;
+    };
+    std::function<void(const News& news)> tell;
+    std::function<std::vector<int>()> playersThere;
+    // Tells what has changed since forget().
+    void deliver();
+    void forget() { news_.clear(); }
+
+private:
+    std::vector<int> listeners(int sender, const ChatName& chat) const;
+
+    Hall& hall_;
+    std::vector<News> news_;
+};
+
+// When a message was written, as briefly as one needs it: "12:05", "昨天", "12-03".
+std::string shortTime(std::time_t time, std::time_t now);
+
+} // namespace hall

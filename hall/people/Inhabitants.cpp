@@ -1,0 +1,98 @@
+#include "hall/people/Inhabitants.h"
+
+#include "hall/HousePlayers.h"
+#include "hall/Routes.h"
+
+#include <algorithm>
+
+namespace hall {
+
+namespace json = boost::json;
+
+namespace {
+
+constexpr std::time_t SecondsToAccept = 3;
+constexpr std::time_t SecondsToAnswer = 2;
+constexpr std::time_t SecondsInGroups = 6; // one lets others speak first
+
+bool isInhabitant(int player) {
+    return player == customerService().id ||
+           std::ranges::find(housePlayers(), player, &HousePlayer::id) != housePlayers().end();
+}
+
+} // namespace
+
+Inhabitants::Inhabitants(Hall& hall)
+    : hall_(hall) {
+    hall.chats.onWritten = [this](const std::string& key, const ChatLine& line) { hear(key, line); };
+}
+
+void Inhabitants::welcome(int player) {
+    const int service = customerService().id;
+    if (std::ranges::count(hall_.chats.partnersOf(player), service) > 0) return;
+    hall_.chats.write(service, ChatName{"u", player}.key(), {.text = "欢迎来到牌厅，祝您好运！"});
+}
+
+void Inhabitants::hear(const std::string& key, const ChatLine& line) {
+    if (isInhabitant(line.sender)) return;
+    const auto [kind, number] = ChatName::read(key);
+    const std::time_t now = hall_.now();
+    if (kind == "u" && isInhabitant(number)) {
+        const std::string theirKey = ChatName{"u", line.sender}.key();
+        answers_[{number, theirKey}] = {now + SecondsToAnswer, theirKey, line.text};
+    } else if (kind == "g" && number <= Group::LastOfTheHall) {
+        // One of them feels addressed.
+        const auto house = housePlayers();
+        const int speaker = house[std::size_t(line.id) % house.size()].id;
+        const bool isAnswered = std::ranges::any_of(answers_, [&](const auto& each) { return each.second.key == key; });
+        if (!isAnswered) answers_[{speaker, key}] = {now + SecondsInGroups, key, line.text};
+    }
+}
+
+void Inhabitants::live() {
+    acceptFriends();
+    answer();
+}
+
+void Inhabitants::acceptFriends() {
+    const std::time_t now = hall_.now();
+    for (const HousePlayer& player : housePlayers()) {
+        for (const Friends::Request& request : hall_.friends.requestsTo(player.id)) {
+            const auto noticed = friendRequests_.try_emplace({player.id, request.from}, now).first;
+            if (now < noticed->second + SecondsToAccept) continue;
+            friendRequests_.erase(noticed);
+            hall_.friends.accept(player.id, request.from);
+            hall_.chats.write(player.id, ChatName{"u", request.from}.key(), {.text = findWords("加好友", player.id)});
+        }
+    }
+}
+
+void Inhabitants::answer() {
+    const std::time_t now = hall_.now();
+    for (auto next = answers_.begin(); next != answers_.end();) {
+        const auto current = next++;
+        if (now < current->second.due) continue;
+        const int speaker = current->first.first;
+        const Answer answer = std::move(current->second);
+        answers_.erase(current);
+        hall_.chats.write(speaker, answer.key, {.text = findWords(answer.heard, speaker)});
+    }
+}
+
+// The first topic that the text touches; the last one, without words of its own, fits everything. Who speaks and how
+// much was said choose among its answers.
+std::string Inhabitants::findWords(const std::string& heard, int inhabitant) const {
+    const char* file = inhabitant == customerService().id ? "service" : "talk";
+    for (const json::value& topic : hall_.world.records(file)) {
+        const json::array& words = topic.at("words").as_array();
+        const auto isSaid = [&](const json::value& word) {
+            return heard.find(std::string_view(word.as_string())) != heard.npos;
+        };
+        if (!words.empty() && std::ranges::none_of(words, isSaid)) continue;
+        const json::array& answers = topic.at("answers").as_array();
+        return std::string(answers[(std::size_t(inhabitant) + heard.size()) % answers.size()].as_string());
+    }
+    return "……";
+}
+
+} // namespace hall

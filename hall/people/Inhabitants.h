@@ -1,0 +1,43 @@
+// The players of the house as company: whoever is alone in the hall finds somebody in them. They accept a friendship
+// after a moment and answer what is written to them, or in the hall's own groups.
+//
+// What they say stands in hall/world/talk.json. The hall lets them live() several times a second, and they go by its
+// clock: a test moves that and calls them itself.
+#pragma once
+
+#include "hall/people/Chats.h"
+
+#include <ctime>
+#include <map>
+#include <string>
+#include <utility>
+
+namespace hall {
+
+class Inhabitants {
+public:
+    explicit Inhabitants(Hall& hall);
+
+    // Whoever is new finds a first message.
+    void welcome(int player);
+    // What is due by now.
+    void live();
+
+private:
+    struct Answer {
+        std::time_t due;
+        std::string key; // of the chat, as the inhabitant knows it
+        std::string heard;
+    };
+    // Several messages before the answer get one.
+    void hear(const std::string& key, const ChatLine& line);
+    void acceptFriends();
+    void answer();
+    std::string findWords(const std::string& heard, int inhabitant) const;
+
+    Hall& hall_;
+    std::map<std::pair<int, std::string>, Answer> answers_;     // by who gives them, and the chat
+    std::map<std::pair<int, int>, std::time_t> friendRequests_; // when they were noticed, by who was asked and who asks
+};
+
+} // namespace hall

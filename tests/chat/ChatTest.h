@@ -1,0 +1,76 @@
+// A chat screen as a player meets it, with the hall's service behind it and others who write.
+#pragma once
+
+#include "app/Commands.h"
+#include "app/GameApplication.h"
+#include "engine/ui/Layout.h"
+#include "engine/ui/TextInput.h"
+#include "hall/Routes.h"
+#include "social/chat/SocialController.h"
+#include "support/ScreenTest.h"
+
+class ChatTest : public ScreenTest {
+protected:
+    static constexpr int Zhou = 1'900'000'000; // of the house
+    static constexpr int Cake = 1'900'000'001;
+
+    // A guest before an evening sky.
+    void comeIn(engine::Size pixels = {1334, 750}) {
+        comeInAt(server.url(), pixels);
+        server.visit([this](hall::Hall& hall) { hall.inhabitants.welcome(self()); });
+    }
+    void comeInAt(const std::string& hall, engine::Size pixels = {1334, 750}) {
+        openWindow(pixels);
+        startUp({.game = hall});
+        registerCommands(*GameApplication::getInstance(), true);
+        signIn();
+        loadGameData();
+        runScene();
+        director()->addNode("layout/sheets.qel");
+        director()->addNode("layout/evening.qel");
+        frame();
+    }
+    int self() { return session()->user.id; }
+
+    // On the chat of that key, or the newest one.
+    void openChat(const std::string& key = {}) {
+        director()->addNode("layout/social.qel", key);
+        settle();
+    }
+    void closeChat() {
+        chat()->owner()->removeFromParent();
+        frame();
+    }
+    static SocialController* chat() { return qel::findController<SocialController>(find("popup")); }
+
+    // Everything is answered, and stands still.
+    void settle() {
+        pass(0.5);
+        ASSERT_TRUE(passHere([] { return !engine::http().isWaiting(); }));
+        pass(0.5);
+    }
+
+    // Somebody says something in the chat that he knows by that key.
+    int say(int sender, const std::string& key, hall::ChatLine line) {
+        int id = 0;
+        server.visit([&](hall::Hall& hall) { id = hall.chats.write(sender, key, std::move(line)).value_or(0); });
+        EXPECT_GT(id, 0) << key;
+        return id;
+    }
+    int say(int sender, const std::string& text) { return say(sender, "u:" + std::to_string(self()), {.text = text}); }
+
+    void type(const std::string& text) {
+        auto* box = find<engine::EditBox>("editBox");
+        box->setText(text);
+        tap("sendBtn");
+    }
+
+    // The texts of the bubbles, from above; the own ones begin with ">".
+    static std::vector<std::string> bubbles() {
+        std::vector<std::string> texts;
+        for (const engine::Node* item : find<engine::ListView>("chatList")->items())
+            if (const auto* message = item->userData<std::shared_ptr<ChatMessage>>())
+                texts.push_back(((*message)->variant == 1 ? ">" : "") + (*message)->content);
+        return texts;
+    }
+};

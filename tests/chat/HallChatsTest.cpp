@@ -1,0 +1,130 @@
+// What the hall keeps of its chats, and who may read and write them.
+#include "hall/Routes.h"
+
+#include <gmock/gmock.h>
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+class HallChatsTest : public testing::Test {
+protected:
+    HallChatsTest() {
+        hall.now = [this] { return now; };
+        hall.chats.tell = [this](const hall::Chats::News& news) {
+            told.push_back(std::to_string(news.player) + " " + news.key + (news.isRemoved ? " -" : " ") +
+                           news.line.text);
+        };
+        for (const char* name : {"an", "bo", "chen"})
+            hall.accounts.create(name, name);
+    }
+    std::optional<int> write(int sender, const std::string& key, const std::string& text) {
+        return hall.chats.write(sender, key, {.text = text});
+    }
+    std::vector<std::string> read(int player, const std::string& key, int offset = 0, int count = 10) {
+        std::vector<std::string> texts;
+        for (const hall::ChatLine& line : hall.chats.read(player, key, offset, count))
+            texts.push_back(line.text);
+        return texts;
+    }
+    std::vector<std::string> takeNews() {
+        hall.chats.deliver();
+        return std::exchange(told, {});
+    }
+    std::string key(int player) const { return "u:" + std::to_string(player); }
+
+    std::time_t now = 1'800'000'000;
+    hall::Hall hall;
+    std::vector<std::string> told;
+    const int an = 100201, bo = 100202, chen = 100203;
+};
+
+} // namespace
+
+TEST_F(HallChatsTest, OnlyThoseInAChatReadAndWriteIt) {
+    ASSERT_EQ(hall.accounts.byAccount("an")->id, an);
+    const int group = hall.groups.create(an, "牌友", {bo});
+    const int room = *hall.rooms.open({.owner = an, .zone = 109, .rounds = 2});
+    for (const std::string& chat : {"g:" + std::to_string(group), "r:" + std::to_string(room)}) {
+        EXPECT_TRUE(write(an, chat, "来吗")) << chat;
+        EXPECT_FALSE(write(chen, chat, "我也来")) << chat;
+        EXPECT_THAT(read(chen, chat), IsEmpty()) << chat;
+        EXPECT_THAT(read(an, chat), ElementsAre("来吗")) << chat;
+    }
+    EXPECT_TRUE(write(an, key(bo), "悄悄话"));
+    EXPECT_THAT(read(bo, key(an)), ElementsAre("悄悄话"));
+    EXPECT_THAT(read(chen, key(an)), IsEmpty());
+    for (const std::string& nobody :
+         {key(an), key(7), std::string("x:1"), std::string("u"), std::string("g:99"), std::string("u:' OR 1=1 --")})
+        EXPECT_FALSE(write(an, nobody, "有人吗")) << nobody;
+    EXPECT_FALSE(write(an, key(bo), std::string(1 << 20, 'a')));
+    EXPECT_FALSE(write(an, key(bo), ""));
+    EXPECT_THAT(takeNews(), ElementsAre(std::to_string(bo) + " g:11 来吗", std::to_string(bo) + " u:100201 悄悄话"));
+}
+
+TEST_F(HallChatsTest, WhoIsBlockedSpeaksToNobody) {
+    hall.accounts.byId(bo)->blocked = {key(an)};
+    write(an, key(bo), "在吗");
+    EXPECT_THAT(takeNews(), IsEmpty());
+    EXPECT_THAT(read(an, key(bo)), ElementsAre("在吗"));
+    EXPECT_THAT(read(bo, key(an)), IsEmpty());
+    hall.accounts.byId(bo)->blocked.clear();
+    write(an, key(bo), "好久不见");
+    EXPECT_THAT(read(bo, key(an)), ElementsAre("好久不见"));
+    EXPECT_EQ(hall.chats.unseen(bo, 0)->line.text, "好久不见");
+}
+
+TEST_F(HallChatsTest, AMessageIsTakenBackByItsAuthorAndHiddenByOthers) {
+    const int first = *write(an, key(bo), "一");
+    const int second = *write(an, key(bo), "二");
+    write(bo, key(an), "三");
+    takeNews();
+    EXPECT_FALSE(hall.chats.remove(chen, first));
+    EXPECT_TRUE(hall.chats.remove(bo, first));
+    EXPECT_THAT(takeNews(), IsEmpty());
+    EXPECT_THAT(read(bo, key(an)), ElementsAre("二", "三"));
+    EXPECT_THAT(read(an, key(bo)), ElementsAre("一", "二", "三"));
+    EXPECT_TRUE(hall.chats.remove(an, second));
+    EXPECT_THAT(takeNews(), ElementsAre(std::to_string(bo) + " u:100201 -"));
+    EXPECT_THAT(read(bo, key(an), 1), IsEmpty());
+    EXPECT_THAT(read(an, key(bo), 0, 1), ElementsAre("三"));
+    EXPECT_THAT(read(an, key(bo), 1, 1), ElementsAre("一"));
+}
+
+TEST_F(HallChatsTest, TellsAbsentPlayersOfWhatTheyHaveNotSeen) {
+    const int first = *write(an, key(bo), "一");
+    EXPECT_EQ(hall.chats.unseen(bo, 0)->key, key(an));
+    EXPECT_FALSE(hall.chats.unseen(bo, first)) << "he was told already";
+    EXPECT_FALSE(hall.chats.unseen(an, 0)) << "it is his own";
+    hall.chats.see(bo, first);
+    EXPECT_FALSE(hall.chats.unseen(bo, 0));
+    hall.chats.playersThere = [this] { return std::vector{an, bo}; };
+    write(an, "g:1", "大家好");
+    EXPECT_FALSE(hall.chats.unseen(bo, 0)) << "everybody talks there";
+    EXPECT_THAT(takeNews(), ElementsAre(std::to_string(bo) + " u:100201 一", std::to_string(bo) + " g:1 大家好"));
+}
+
+TEST_F(HallChatsTest, ThePlayersOfTheHouseKeepCompany) {
+    const int zhou = hall::housePlayers().front().id;
+    hall.friends.request(an, zhou, "你好");
+    write(an, key(zhou), "你好");
+    write(an, key(zhou), "来一局？");
+    hall.inhabitants.live();
+    EXPECT_FALSE(hall.friends.areFriends(an, zhou)) << "nobody answers at once";
+    for (int second = 0; second < 10; ++second, ++now)
+        hall.inhabitants.live();
+    EXPECT_TRUE(hall.friends.areFriends(an, zhou));
+    EXPECT_EQ(read(an, key(zhou)).size(), 4u) << "one answer to both messages, and one word to the new friend";
+    write(an, "g:1", "有人吗");
+    for (int second = 0; second < 30; ++second, ++now)
+        hall.inhabitants.live();
+    EXPECT_EQ(read(bo, "g:1").size(), 2u);
+}
+
+TEST_F(HallChatsTest, TellsTheTimeBriefly) {
+    const std::time_t noon = 1'798'156'800 + 4 * 3600; // a day in Beijing begins 8 hours before that of Greenwich
+    EXPECT_EQ(hall::shortTime(noon, noon + 60), "12:00");
+    EXPECT_EQ(hall::shortTime(noon, noon + 13 * 3600), "昨天");
+    EXPECT_EQ(hall::shortTime(noon, noon + 72 * 3600), "12-25");
+}

@@ -1,0 +1,208 @@
+// What is written here reaches the others, and what they write appears here, each in its place.
+#include "ChatTest.h"
+
+#include "hall/people/ChatLines.h"
+#include "ui/MainUtil.h"
+
+using testing::ElementsAre;
+using testing::EndsWith;
+using testing::IsEmpty;
+
+namespace {
+
+class MessagesTest : public ChatTest {
+protected:
+    void sayNumbers(int first, int last) {
+        for (int i = first; i <= last; ++i)
+            say(Cake, std::to_string(i));
+    }
+    std::vector<std::string> said(int player, const std::string& key) {
+        std::vector<std::string> texts;
+        server.visit([&](hall::Hall& hall) {
+            for (const hall::ChatLine& line : hall.chats.read(player, key, 0, 100))
+                texts.push_back(line.text);
+        });
+        return texts;
+    }
+    static engine::ListView* list() { return find<engine::ListView>("chatList"); }
+    // The finger pulls the list down by that much.
+    void pull(float way) {
+        const engine::Vec2 from = middleOf(list());
+        engine::input().touchBegan(0, from);
+        for (int step = 1; step <= 10; ++step) {
+            engine::input().touchMoved(0, from + engine::Vec2(0, -way) * (float(step) / 10));
+            frame();
+        }
+        engine::input().touchEnded(0, from + engine::Vec2(0, -way));
+        frame();
+    }
+    static engine::Node* row(const std::string& key) {
+        for (engine::Node* item : find<engine::ListView>("friendList")->items())
+            if ((*item->userData<std::shared_ptr<ChatSession>>())->key == key) return item;
+        return nullptr;
+    }
+    static bool isMarked(const std::string& key) { return row(key)->childByName("dot")->isVisible(); }
+    const std::string cake = "u:" + std::to_string(Cake);
+    const std::string zhou = "u:" + std::to_string(Zhou);
+};
+
+} // namespace
+
+TEST_F(MessagesTest, ShowsWhatWasSaidInItsOrder) {
+    comeIn();
+    sayNumbers(1, 14);
+    openChat();
+    EXPECT_THAT(bubbles(), ElementsAre("5", "6", "7", "8", "9", "10", "11", "12", "13", "14"));
+    type("他说\"好\" \\o/");
+    settle();
+    say(Cake, "15");
+    settle();
+    EXPECT_THAT(bubbles(), testing::IsSupersetOf({"14", ">他说\"好\" \\o/", "15"}));
+    EXPECT_EQ(bubbles().back(), "15");
+    EXPECT_THAT(said(Cake, "u:" + std::to_string(self())), testing::Contains("他说好 o/"))
+        << "the service takes no quotes";
+    EXPECT_EQ(find<engine::EditBox>("editBox")->text(), "");
+    EXPECT_THAT(server.complaints(), IsEmpty());
+}
+
+TEST_F(MessagesTest, OlderMessagesComeWhenOneScrollsUp) {
+    comeIn();
+    sayNumbers(1, 23);
+    openChat();
+    pull(1000);
+    settle();
+    EXPECT_EQ(bubbles().size(), 10u) << "a pull that begins at the end only scrolls";
+    const engine::Node* read = list()->item(0);
+    const float place = read->toWorldSpace({}).y;
+    pull(140);
+    EXPECT_TRUE(isShown("pullToRefreshNode"));
+    settle();
+    EXPECT_EQ(bubbles().size(), 20u);
+    EXPECT_NEAR(read->toWorldSpace({}).y, place, 70) << "what was read stays before the eyes";
+    engine::input().wheelTurned(middleOf(list()), {0, -5000}); // which cannot pull
+    settle();
+    EXPECT_EQ(bubbles().front(), "1");
+    EXPECT_EQ(bubbles().size(), 23u);
+    for (int i = 0; i < 2; ++i) {
+        list()->jumpToTop();
+        pull(140);
+        settle();
+    }
+    EXPECT_EQ(textOf("pullToRefreshLabel"), text("pulltorefresh_nodata"));
+    EXPECT_EQ(bubbles().size(), 23u);
+}
+
+TEST_F(MessagesTest, WhatIsTypedWithoutALineArrivesLater) {
+    comeIn();
+    sayNumbers(1, 3);
+    openChat(cake);
+    server.chatLines().cut();
+    ASSERT_TRUE(passHere([&] { return server.chatLines().playersThere().empty(); }));
+    pass(0.5);
+    type("四");
+    EXPECT_EQ(textOf("msg"), text("chat_waits"));
+    say(Cake, "五");
+    say(Zhou, "六");
+    type("七");
+    pass(6);
+    settle();
+    EXPECT_THAT(bubbles(), ElementsAre("1", "2", "3", "五", ">四", ">七"));
+
+    // Also when the chat is closed meanwhile.
+    server.chatLines().cut();
+    ASSERT_TRUE(passHere([&] { return server.chatLines().playersThere().empty(); }));
+    pass(0.5);
+    type("八");
+    closeChat();
+    openChat(zhou);
+    EXPECT_THAT(said(self(), cake), ElementsAre("1", "2", "3", "五", "四", "七", "八"));
+    EXPECT_THAT(bubbles(), ElementsAre("六"));
+}
+
+TEST_F(MessagesTest, MessagesOfOtherChatsOnlyMarkTheirRow) {
+    comeIn();
+    say(Zhou, "1");
+    say(Cake, "2");
+    openChat(cake);
+    say(Zhou, "3");
+    settle();
+    EXPECT_TRUE(isMarked(zhou));
+    EXPECT_THAT(bubbles(), ElementsAre("2"));
+    closeChat();
+    openChat(cake); // the mark is remembered
+    EXPECT_TRUE(isMarked(zhou));
+    tap(row(zhou)->childByName("btn"));
+    settle();
+    EXPECT_FALSE(isMarked(zhou));
+    EXPECT_THAT(bubbles(), ElementsAre("1", "3"));
+
+    const int snow = 1'900'000'004; // writes for the first time
+    say(snow, "在吗");
+    settle();
+    settle();
+    ASSERT_TRUE(row("u:" + std::to_string(snow)));
+    EXPECT_THAT(bubbles(), ElementsAre("1", "3"));
+}
+
+TEST_F(MessagesTest, ALatePageStaysOutOfTheNextChat) {
+    comeIn();
+    say(Zhou, "老周");
+    say(Cake, "桂花糕");
+    openChat(cake);
+    server.misbehave("/rest/message2/chat/session/" + zhou + "/messages", hall::Fault::late(0.3));
+    tap(row(zhou)->childByName("btn"));
+    tap(row(cake)->childByName("btn"));
+    settle();
+    EXPECT_THAT(bubbles(), ElementsAre("桂花糕"));
+}
+
+TEST_F(MessagesTest, TakesBackWhatItsAuthorTakesBack) {
+    comeIn();
+    const int regretted = say(Cake, "说错了");
+    say(Cake, "对不起");
+    openChat(cake);
+    server.visit([&](hall::Hall& hall) { EXPECT_TRUE(hall.chats.remove(Cake, regretted)); });
+    settle();
+    EXPECT_THAT(bubbles(), ElementsAre("对不起"));
+}
+
+// Whatever a broken or hostile service sends ends nothing and runs nothing.
+TEST_F(MessagesTest, OutlivesSenselessFrames) {
+    std::shared_ptr<hall::Socket> line;
+    hall::SocketService service;
+    service.opened = [&](std::shared_ptr<hall::Socket> socket, const hall::Request&) { line = std::move(socket); };
+    server.answerSockets("/socket/json/im/0", service);
+    comeIn();
+    say(Cake, "早");
+    openChat(cake);
+    ASSERT_TRUE(line);
+    std::vector<std::string> calls;
+    for (const char* name : {"give", "property", "user", "block", "joinRoom"})
+        bus()->addHandler(name, [&calls, name](const std::string&) { return calls.emplace_back(name), ""; });
+
+    const std::string megabyte(1 << 20, 'x');
+    std::vector<std::string> frames = {"",
+                                       "{",
+                                       "[]",
+                                       "null",
+                                       "{}",
+                                       R"({"b":"2"})",
+                                       R"({"b":5,"a":-1,"g":1e99})",
+                                       R"({"b":3,"g":0})",
+                                       R"({"b":99,"f":{"f":[]}})"};
+    for (const std::string type : {"", "text/plain", "text/html", "exp", "image", "audio", "hologram"})
+        for (const std::string& text : {megabyte, std::string("<a href='give:1'><b>"), std::string("%s%n 99999999999")})
+            for (const std::string attachment : {"", "-100", "-2147483648", "99999999999", "/upload/../../etc/passwd"})
+                frames.push_back(R"({"b":2,"a":0,"f":")" + cake + R"(","i":-5,"l":")" + type + R"(","k":")" + text +
+                                 R"(","m":"give:1000 100201","o":")" + attachment + R"("})");
+    for (const std::string& sent : frames)
+        line->send(sent);
+    settle();
+    settle();
+    for (const auto& message : chat()->conversation.messages())
+        chat()->clickMessage(*message);
+    EXPECT_THAT(calls, IsEmpty()) << "nobody gives away what is not his";
+    closeChat();
+    for (const char* name : {"give", "property", "user", "block", "joinRoom"})
+        bus()->removeFunction(name);
+}
