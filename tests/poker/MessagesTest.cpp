@@ -1,4 +1,5 @@
 // What single messages of the room change at a table.
+#include "engine/scene/Notifications.h"
 #include "poker/ScriptedTable.h"
 
 using testing::ElementsAre;
@@ -44,4 +45,42 @@ TEST_F(ScriptedTable, OnlyWhatCountsForThePlayerChangesHisMultiple) {
         pass(0.2);
         EXPECT_EQ(textOf("betLabel"), std::string("10f  x  ") + test.multiple) << test.message;
     }
+}
+
+TEST_F(ScriptedTable, WhoCannotGoOnBuysCoinsOrLeaves) {
+    std::vector<std::string> opened;
+    const qel::Owner lobby = qel::Owner::makeNew();
+    bus()->addHandler(
+        "show",
+        [&](const std::string& layout) {
+            opened.push_back(layout);
+            return std::string();
+        },
+        lobby);
+    sitDown();
+    say(R"({"b": 2, "O": 23, "P": 1, "Q": 10, "M": 30000})");
+    say(ownJoin());
+    say(R"({"b": 26, "9": [{"e": 1, "11": -100, "C": 29999}]})");
+    ASSERT_TRUE(playUntil([] { return isShown("continueBtn"); }, 10));
+    pass(1);
+    tap("continueBtn");
+    ASSERT_TRUE(isShown("minScoreNode"));
+    pass(1);
+    look("low-score");
+    tap(findBelow(find("minScoreNode"), "ok"));
+    EXPECT_THAT(opened, ElementsAre("charge"));
+    EXPECT_TRUE(isShown("minScoreNode")) << "the shop lies over it";
+
+    answer("/rest/user2/user/wealth", R"({"U": 30000})");
+    session()->needRefresh = true; // as after a purchase
+    engine::notifications().post("refreshData");
+    EXPECT_TRUE(playUntil([] { return !isShown("minScoreNode"); }, 10));
+    EXPECT_EQ(textOf("scoreLabel"), "30,000");
+
+    session()->user.score = 29999;
+    tap("continueBtn");
+    pass(1);
+    tap(findBelow(find("minScoreNode"), "cancel"));
+    EXPECT_TRUE(playUntil([] { return !table(); }, 10));
+    lobby.leave();
 }
