@@ -28,20 +28,13 @@ constexpr const char* Face = "face";
 constexpr int AboveTheTable = 100000;
 const engine::Color4 TextEdge{22, 46, 50}; // the texts stand before the lake as well as before the moon
 
-// On which side of the figure the table lies, and where score, name, landlord's tag and ready mark stand beside it. The
-// own ones keep over the hand.
-struct Side {
-    bool isMirrored;
-    Vec2 score;
-    Vec2 bankerTag;
-    Vec2 ready;
-};
-const Side& side(PokerSeat seat) {
-    static const Side sides[] = {{false, {110, 130}, {83, 130}, {80, 52}},
-                                 {true, {-64, 86}, {-86, 134}, {-90, 28}},
-                                 {true, {-64, 86}, {-86, 134}, {-90, 28}},
-                                 {false, {64, 86}, {86, 134}, {90, 28}}};
-    return sides[seat];
+// The table lies at the left of these seats.
+bool isMirrored(PokerSeat seat) { return seat == SEAT_RIGHT || seat == SEAT_TOP; }
+
+// A place beside the figure, towards the table. What stands beside the own one keeps over the hand.
+Vec2 beside(PokerSeat seat, Vec2 own, Vec2 others) {
+    if (seat == SEAT_ME) return own;
+    return {isMirrored(seat) ? -others.x : others.x, others.y};
 }
 
 } // namespace
@@ -64,24 +57,24 @@ Node* PokerPlayerController::create(Node* parent, PokerPlayer* player) {
 }
 
 void PokerPlayerController::base(const PokerPlayer* player) {
-    const auto& [isMirrored, scorePlace, tagPlace, readyPlace] = side(player->seat);
+    const PokerSeat seat = player->seat;
     if (Node* figure = reader->find("avatar")) {
-        figure->setScale(isMirrored ? -FigureScale : FigureScale, FigureScale);
+        figure->setScale(isMirrored(seat) ? -FigureScale : FigureScale, FigureScale);
         figure->setPassesOpacity(true);
     }
     if (Node* person = reader->find("person")) person->setPassesOpacity(true);
-    const Vec2 scoreHeight(0, 18);
-    for (const auto& [name, place] : {std::pair("score", scorePlace), std::pair("nickname", scorePlace + scoreHeight)})
+    const Vec2 score = beside(seat, {110, 130}, {64, 86});
+    for (const auto& [name, place] : {std::pair("score", score), std::pair("nickname", score + Vec2(0, 18))})
         if (auto* label = reader->find<Label>(name)) {
             label->setPosition(place);
-            label->setAnchorPoint({isMirrored ? 1.f : 0.f, 0});
-            label->setAlign(isMirrored ? engine::HorizontalAlign::Right : engine::HorizontalAlign::Left,
+            label->setAnchorPoint({isMirrored(seat) ? 1.f : 0.f, 0});
+            label->setAlign(isMirrored(seat) ? engine::HorizontalAlign::Right : engine::HorizontalAlign::Left,
                             label->verticalAlign());
         }
-    if (Node* mark = reader->find("ok")) mark->setPosition(readyPlace);
+    if (Node* mark = reader->find("ok")) mark->setPosition(beside(seat, {80, 52}, {90, 28}));
     for (const char* text : {"nickname", "levelName"})
         if (auto* label = reader->find<Label>(text)) label->setOutline(TextEdge, 2);
-    if (Node* root = reader->find("root"); root && player->seat == SEAT_TOP) {
+    if (Node* root = reader->find("root"); root && seat == SEAT_TOP) {
         root->setScale(0.8f);
         root->setOpacity(200);
         root->setPassesOpacity(true);
@@ -157,7 +150,7 @@ void PokerPlayerController::bankerMark(const PokerPlayer* player, bool show) {
     if (!root || !figure) return;
     if (Node* old = root->childByName(BankerTag)) old->removeFromParent();
     if (!show) return;
-    Sprite* mark = table::picture("icon_tag_dz.png", figure->position() + side(player->seat).bankerTag);
+    Sprite* mark = table::picture("icon_tag_dz.png", figure->position() + beside(player->seat, {83, 130}, {86, 134}));
     mark->setScale(0.68f);
     root->addChild(mark, 900, BankerTag);
 }
