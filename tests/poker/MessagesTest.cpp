@@ -1,4 +1,6 @@
 // What single messages of the room change at a table.
+#include "app/Commands.h"
+#include "app/GameApplication.h"
 #include "engine/scene/Notifications.h"
 #include "poker/ScriptedTable.h"
 
@@ -48,15 +50,8 @@ TEST_F(ScriptedTable, OnlyWhatCountsForThePlayerChangesHisMultiple) {
 }
 
 TEST_F(ScriptedTable, WhoCannotGoOnBuysCoinsOrLeaves) {
-    std::vector<std::string> opened;
-    const qel::Owner lobby = qel::Owner::makeNew();
-    bus()->addHandler(
-        "show",
-        [&](const std::string& layout) {
-            opened.push_back(layout);
-            return std::string();
-        },
-        lobby);
+    startUp({.game = server.url()});
+    registerCommands(*GameApplication::getInstance(), true);
     sitDown();
     say(R"({"b": 2, "O": 23, "P": 1, "Q": 10, "M": 30000})");
     say(ownJoin());
@@ -68,8 +63,11 @@ TEST_F(ScriptedTable, WhoCannotGoOnBuysCoinsOrLeaves) {
     pass(1);
     look("low-score");
     tap(findBelow(find("minScoreNode"), "ok"));
-    EXPECT_THAT(opened, ElementsAre("charge"));
-    EXPECT_TRUE(isShown("minScoreNode")) << "the shop lies over it";
+    pass(2);
+    look("low-score-shop");
+    tap("close");
+    pass(1);
+    ASSERT_TRUE(isShown("minScoreNode")) << "he has bought nothing";
 
     answer("/rest/user2/user/wealth", R"({"U": 30000})");
     session()->needRefresh = true; // as after a purchase
@@ -82,5 +80,4 @@ TEST_F(ScriptedTable, WhoCannotGoOnBuysCoinsOrLeaves) {
     pass(1);
     tap(findBelow(find("minScoreNode"), "cancel"));
     EXPECT_TRUE(playUntil([] { return !table(); }, 10));
-    lobby.leave();
 }

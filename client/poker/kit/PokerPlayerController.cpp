@@ -63,8 +63,8 @@ void PokerPlayerController::base(const PokerPlayer* player) {
         figure->setPassesOpacity(true);
     }
     if (Node* person = reader->find("person")) person->setPassesOpacity(true);
-    const Vec2 score = beside(seat, {110, 130}, {64, 86});
-    for (const auto& [name, place] : {std::pair("score", score), std::pair("nickname", score + Vec2(0, 18))})
+    const Vec2 text = beside(seat, {110, 130}, {64, 86});
+    for (const auto& [name, place] : {std::pair("score", text), std::pair("nickname", text + Vec2(0, 18))})
         if (auto* label = reader->find<Label>(name)) {
             label->setPosition(place);
             label->setAnchorPoint({isMirrored(seat) ? 1.f : 0.f, 0});
