@@ -1,7 +1,9 @@
 // What a player sees stutter: the longest frame of each screen after the first picture, from the launch over the
-// sign-in of a guest and the lobby to a landlord table; what the lobby costs while nobody touches it, and a frame of the
-// table while a bomb goes off. Counted is what the engine's thread computes, in milliseconds: the pixels are coloured by
-// the graphics chip, or by other threads where there is none.
+// sign-in of a guest and the lobby to a landlord table; what the lobby costs while nobody touches it, and a frame of
+// the table while a bomb goes off. Counted is what the engine's thread computes, in milliseconds: the pixels are
+// coloured by the graphics chip, or by other threads where there is none.
+#include "Frames.h"
+
 #include "app/GameApplication.h"
 #include "engine/core/Loop.h"
 #include "engine/draw/Canvas.h"
@@ -19,7 +21,6 @@
 
 #include <benchmark/benchmark.h>
 
-#include <chrono>
 #include <filesystem>
 #include <unistd.h>
 
@@ -28,33 +29,11 @@ using namespace engine;
 namespace {
 
 constexpr Size window{1334, 750};
-using Clock = std::chrono::steady_clock;
-
-double milliseconds(Clock::duration time) { return std::chrono::duration<double, std::milli>(time).count(); }
-
-// Milliseconds that this thread has computed, or the whole program.
-double workedSoFar(clockid_t clock = CLOCK_THREAD_CPUTIME_ID) {
-    timespec time{};
-    clock_gettime(clock, &time);
-    return double(time.tv_sec) * 1e3 + double(time.tv_nsec) / 1e6;
-}
-
 Node* findVisible(Node* node, std::string_view name) {
     if (!node || !node->isVisible() || node->name() == name) return node && node->isVisible() ? node : nullptr;
     for (const Ref<Node>& child : node->children())
         if (Node* found = findVisible(child, name)) return found;
     return nullptr;
-}
-
-// Draws one frame and rests until the next is due.
-double drawFrame() {
-    const Clock::time_point start = Clock::now();
-    const double before = workedSoFar();
-    director().step(1 / 60.f);
-    const double time = workedSoFar() - before;
-    const double wall = milliseconds(Clock::now() - start);
-    if (wall < 16) waitForPosted((16 - wall) / 1000);
-    return time;
 }
 
 // The longest frame until that node stands, and for a second more.

@@ -23,6 +23,7 @@ void introduceHousePlayers(Hall& hall) {
     };
     std::ranges::for_each(housePlayers(), introduce);
     introduce(customerService());
+    hall.opponents[customerService().id].avatar = "icon_level_11_nv.png"; // clients know no level of the hall's own
 }
 
 namespace {

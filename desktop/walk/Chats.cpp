@@ -95,7 +95,8 @@ void walkChats(Walk& walk) {
 
     // A finger that rests on a message.
     auto* messages = engine::as<engine::ListView>(Walk::find("chatList"));
-    const engine::Node* bubble = messages->item(messages->itemCount() - 1)->childByName("root")->childByName("btn");
+    const engine::Node* layout = messages->item(messages->itemCount() - 1)->children().front();
+    const engine::Node* bubble = layout->childByName("root")->childByName("btn");
     const engine::Vec2 place = bubble->toWorldSpace({50, 50});
     engine::input().touchBegan(0, place);
     walk.pass(1.5);

@@ -93,8 +93,8 @@ void SocialController::tapBubble(const MessageBubble& bubble) {
 // --- Voices
 
 void SocialController::playVoice(const MessageBubble& bubble) {
-    if (isVoicePlaying) {
-        const bool isSame = playingReader.get() == bubble.parts();
+    if (playingMessage) {
+        const bool isSame = playingMessage == bubble.message();
         stopVoice();
         if (isSame) return;
     }
@@ -102,14 +102,14 @@ void SocialController::playVoice(const MessageBubble& bubble) {
     if (files.empty()) return;
     bus()->invoke("platform", "audioPlayer start " + MainUtil::getDownloadAudioUrl("chat", files[0], VoiceVolume));
     bubble.parts()->find("contentbg")->setColor(Playing);
-    isVoicePlaying = true;
+    playingMessage = bubble.message();
     playingReader = bubble.parts();
     playingSeconds = MessageBubble::secondsOf(*bubble.message());
 }
 
 void SocialController::stopVoice() {
     bus()->invoke("platform", "audioPlayer stop");
-    isVoicePlaying = false;
+    playingMessage = nullptr;
     if (!playingReader) return;
     if (engine::Node* background = playingReader->find("contentbg")) {
         background->stopAllActions();

@@ -38,24 +38,37 @@ void SocialController::addMessage(std::shared_ptr<ChatMessage> message, Conversa
     newestKnown = std::max(newestKnown, message->id);
     const std::optional<std::size_t> place = conversation.add(message, side);
     if (!place || !messageListView) return;
+    auto* item = engine::Node::create();
+    item->setUserData(std::move(message));
+    if (!showBubble(item)) return;
+    messageListView->insertItem(item, itemPlace(*place));
+    itemsWithBubbles.emplace_back(item);
+    if (*place > 0) return;
+    item->setVisible(false); // until a page has come whole
+    item->runAction(engine::sequence({engine::wait(SecondsToShow), engine::show()}));
+}
 
+// False when there is nothing to show.
+bool SocialController::showBubble(engine::Node* item) {
+    const std::shared_ptr<ChatMessage>& message = *item->userData<std::shared_ptr<ChatMessage>>();
     MessageBubble bubble(message);
-    if (!bubble.item()) return;
+    if (!bubble.layout()) return false;
     const bool isOwn = message->variant != 0;
     const auto sender = users.find(message->senderId);
     const int medal = isOwn ? self().medalId : sender == users.end() ? 0 : sender->second.medalId;
     if (engine::Node* content = bubble.parts()->find("content"))
         content->setColor(medal == 1 ? colors.special : colors.normal);
     const std::optional<Size> content = bubble.draw(recorderAvailable);
-    if (!content) return;
+    if (!content) return false;
     if (isOwn)
         showAvatar(bubble.parts(), self().avatar, self().gender, self().level);
     else
         showSenderAvatar(bubble);
-    adaptMessage(bubble, *content, *place);
+    adaptMessage(bubble, *content, item);
+    return true;
 }
 
-void SocialController::adaptMessage(MessageBubble& bubble, Size content, std::size_t place) {
+void SocialController::adaptMessage(const MessageBubble& bubble, Size content, engine::Node* item) {
     const ChatMessage& message = *bubble.message();
     auto* background = bubble.parts()->find<engine::NineSliceSprite>("contentbg");
     engine::Node* root = bubble.root();
@@ -67,7 +80,8 @@ void SocialController::adaptMessage(MessageBubble& bubble, Size content, std::si
     const Size size{content.width + BubbleEdge.width, content.height + BubbleEdge.height};
     background->setCapInsets(Stretched);
     background->setPreferredSize(size);
-    bubble.item()->setContentSize({bubble.item()->contentSize().width, size.height + RoomBelow});
+    item->setContentSize({bubble.layout()->contentSize().width, size.height + RoomBelow});
+    item->addChild(bubble.layout());
     root->setPositionY(size.height - RootBelowTop);
     if (message.variant == 1 && hasMembers(*currentSession)) root->setPositionX(BesideMembers);
 
@@ -77,10 +91,28 @@ void SocialController::adaptMessage(MessageBubble& bubble, Size content, std::si
         button->scaleToSize(size);
         listenToBubble(bubble);
     }
-    messageListView->insertItem(bubble.item(), itemPlace(place));
-    if (place > 0) return;
-    bubble.item()->setVisible(false); // until a page has come whole
-    bubble.item()->runAction(engine::sequence({engine::wait(SecondsToShow), engine::show()}));
+}
+
+// Far from the view an item is only as large as its bubble was: a long chat costs no more than a short one.
+void SocialController::showNearBubbles() {
+    const float place = messageListView->innerPosition().y;
+    const float length = messageListView->innerSize().height;
+    if (place == shownPlace && length == shownLength) return;
+    shownPlace = place;
+    shownLength = length;
+    const float view = messageListView->contentSize().height;
+    const float low = -place - view;
+    const float high = -place + 2 * view;
+
+    const std::vector<engine::Node*> items = messageListView->items(); // from above
+    const auto first = std::ranges::partition_point(items, [=](auto* item) { return item->position().y > high; });
+    const auto last = std::partition_point(
+        first, items.end(), [=](auto* item) { return item->position().y + item->contentSize().height > low; });
+    for (const auto& item : itemsWithBubbles)
+        if (item && std::find(first, last, item.get()) == last) item->removeAllChildren();
+    itemsWithBubbles.assign(first, last);
+    for (engine::Node* item : std::vector(first, last))
+        if (item->childCount() == 0) showBubble(item);
 }
 
 // Where the bubble of the conversation's message at `place` belongs: some messages have none.

@@ -39,9 +39,7 @@ const char* kindOfEmote(int number) {
 MessageBubble::MessageBubble(std::shared_ptr<ChatMessage> message)
     : message_(std::move(message))
     , parts_(qel::QELReader::create())
-    , item_(parts_->read("layout/socialmsg_item" + std::to_string(message_->variant == 0 ? 0 : 1) + ".qel")) {
-    if (item_) item_->setUserData(message_);
-}
+    , layout_(parts_->read("layout/socialmsg_item" + std::to_string(message_->variant == 0 ? 0 : 1) + ".qel")) {}
 
 int MessageBubble::secondsOf(const ChatMessage& message) {
     const std::vector<std::string> words = fn::Function::splitString(message.content, " ");

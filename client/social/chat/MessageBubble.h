@@ -17,16 +17,16 @@ struct BubbleColors {
 
 class MessageBubble {
 public:
-    // Reads the layout of the message's side. There is no item when the layout is missing.
+    // Reads the layout of the message's side. Without a file for it there is no layout.
     explicit MessageBubble(std::shared_ptr<ChatMessage> message);
 
     // The size of the content; none when there is nothing to show.
     std::optional<engine::Size> draw(bool canPlayVoices);
 
     const std::shared_ptr<ChatMessage>& message() const { return message_; }
-    // The parts live with the item.
+    // They live with the layout.
     qel::QELReader* parts() const { return parts_; }
-    engine::Node* item() const { return item_; }
+    engine::Node* layout() const { return layout_; }
     engine::Node* root() const { return parts_->find("root"); }
 
     // The length of a voice message, 1 when it does not say.
@@ -42,5 +42,5 @@ private:
 
     std::shared_ptr<ChatMessage> message_;
     qel::QELReader* parts_;
-    engine::Node* item_;
+    engine::Node* layout_;
 };

@@ -89,6 +89,7 @@ void SocialController::setUpLists() {
         messageListView->setDirection(engine::ScrollView::Direction::Vertical);
         messageListView->setBackgroundNineSlice(true);
         pullToRefreshMessageList(messageListView.get());
+        messageListView->schedule("bubbles", [this](float) { showNearBubbles(); });
         messageListView->setOnScroll([this](auto*, engine::ScrollView::Event event) {
             if (event == engine::ScrollView::Event::Ended) onRest();
         });
@@ -106,7 +107,7 @@ void SocialController::onExit() {
     outbox.loseLine();
     user()->setStringForKey(UnsentMessages, outbox.write());
     onWebSocketClose();
-    if (isVoicePlaying) bus()->invoke("platform", "audioPlayer stop");
+    if (playingMessage) bus()->invoke("platform", "audioPlayer stop");
     SocialBaseController::onExit();
     engine::textures().removeUnused();
     engine::notifications().post("refreshData");
@@ -155,7 +156,7 @@ void SocialController::onVoicePlaying(const std::string& answer) {
     if (!icon) return;
     icon->stopAllActions();
     icon->runAction(engine::sequence({engine::blink(seconds, playingSeconds * 2), engine::show(),
-                                      engine::call([this] { isVoicePlaying = false; })}));
+                                      engine::call([this] { playingMessage = nullptr; })}));
 }
 
 void SocialController::onGroupChanged(const std::string& what) {

@@ -59,8 +59,8 @@ public:
     // --- Bubbles (ChatBubbles.cpp)
 
     void addMessage(std::shared_ptr<ChatMessage> message, Conversation::Side side = Conversation::Side::Bottom);
-    // Places a bubble whose content is drawn.
-    void adaptMessage(MessageBubble& bubble, engine::Size content, std::size_t place);
+    // Sizes a bubble whose content is drawn, and puts it into its item of the list.
+    void adaptMessage(const MessageBubble& bubble, engine::Size content, engine::Node* item);
     void setAvatarName(engine::Sprite* sprite, const std::string& image, const ChatMessage& message);
 
     // --- What a touch on a message does (ChatActions.cpp)
@@ -158,6 +158,8 @@ private:
     void showParts();
 
     // Bubbles
+    bool showBubble(engine::Node* item);
+    void showNearBubbles();
     std::size_t itemPlace(std::size_t place) const;
     void removeBubble(const ChatMessage* message);
     void showSenderAvatar(MessageBubble& bubble);
@@ -215,12 +217,16 @@ private:
     std::map<int, std::string> userAvatars;
     std::map<int, std::vector<engine::Weak<engine::Sprite>>> avatarSprites; // that wait for one
 
+    std::vector<engine::Weak<engine::Node>> itemsWithBubbles;
+    float shownPlace = 0; // of the list, when it was last looked for them
+    float shownLength = 0;
+
     float pressTime = 0;
     float pressListY = 0;
     float pullBeganY = 0;
-    bool isPulled = false; // by a finger, since it touched the list
-    bool isVoicePlaying = false;
-    engine::Weak<qel::QELReader> playingReader; // of its bubble
+    bool isPulled = false;                       // by a finger, since it touched the list
+    std::shared_ptr<ChatMessage> playingMessage; // null while no voice plays
+    engine::Weak<qel::QELReader> playingReader;  // of its bubble
     int playingSeconds = 0;
     bool recorderAvailable = false;
 
