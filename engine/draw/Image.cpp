@@ -74,6 +74,63 @@ bool isSoundJpeg(Bytes bytes) {
     return false;
 }
 
+// --- Photos are kept as the camera was held, with a note that says how to turn them.
+
+enum Turn { AcrossDiagonal = 4, LeftRight = 1, TopBottom = 2 }; // the diagonal first
+constexpr int TurnsByNote[] = {0,
+                               0,
+                               LeftRight,
+                               LeftRight | TopBottom,
+                               TopBottom,
+                               AcrossDiagonal,
+                               AcrossDiagonal | LeftRight,
+                               AcrossDiagonal | LeftRight | TopBottom,
+                               AcrossDiagonal | TopBottom};
+
+// The notes are a directory of numbered entries, in the byte order that they begin with.
+int turnsInNotes(Bytes notes) {
+    constexpr std::size_t Orientation = 0x112;
+    const auto number = [notes](std::size_t at, std::size_t size) {
+        std::size_t value = 0;
+        for (std::size_t i = 0; i < size && at + size <= notes.size(); ++i)
+            value = value << 8 | notes[at + (notes[0] == 'I' ? size - 1 - i : i)];
+        return value;
+    };
+    const std::size_t directory = number(4, 4);
+    const std::size_t entries = number(directory, 2);
+    for (std::size_t entry = directory + 2; entry < directory + 2 + 12 * entries; entry += 12)
+        if (number(entry, 2) == Orientation) return TurnsByNote[number(entry + 8, 2) % std::size(TurnsByNote)];
+    return 0;
+}
+
+int turnsOf(Bytes jpeg) {
+    constexpr std::string_view Mark("Exif\0\0", 6);
+    for (std::size_t at = 2; at + 4 <= jpeg.size() && jpeg[at] == 0xff && (jpeg[at + 1] & 0xf0) == 0xe0;) {
+        const std::size_t length = std::min(std::size_t(jpeg[at + 2] << 8 | jpeg[at + 3]), jpeg.size() - at - 2);
+        const Bytes content = jpeg.subspan(at + 4, std::max<std::size_t>(length, 2) - 2);
+        if (content.size() > Mark.size() && std::equal(Mark.begin(), Mark.end(), content.begin()))
+            return turnsInNotes(content.subspan(Mark.size()));
+        at += 2 + length;
+    }
+    return 0;
+}
+
+Image turn(Image image, int turns) {
+    if (image.empty() || turns == 0) return image;
+    Image turned{image.width, image.height, {}};
+    if (turns & AcrossDiagonal) std::swap(turned.width, turned.height);
+    turned.pixels.reserve(image.pixels.size());
+    for (int y = 0; y < turned.height; ++y)
+        for (int x = 0; x < turned.width; ++x) {
+            int column = turns & LeftRight ? turned.width - 1 - x : x;
+            int row = turns & TopBottom ? turned.height - 1 - y : y;
+            if (turns & AcrossDiagonal) std::swap(column, row);
+            const std::uint8_t* pixel = image.at(column, row);
+            turned.pixels.insert(turned.pixels.end(), pixel, pixel + 4);
+        }
+    return turned;
+}
+
 } // namespace
 
 Image Image::decode(Bytes bytes) {
@@ -92,7 +149,7 @@ Image Image::decodeForeign(Bytes bytes) {
     SDL_RWops* source = ready ? SDL_RWFromConstMem(bytes.data(), int(bytes.size())) : nullptr;
     Surface surface(source ? IMG_LoadJPG_RW(source) : nullptr, SDL_FreeSurface);
     if (source) SDL_RWclose(source);
-    return copy(std::move(surface));
+    return turn(copy(std::move(surface)), turnsOf(bytes));
 }
 
 // A pixel of the smaller picture is the average of those that it covers.

@@ -28,7 +28,7 @@ struct Image {
     // PNG, JPEG and whatever else the image library reads; an empty picture when it is none.
     static Image decode(std::span<const std::uint8_t> bytes);
     // For pictures that come from strangers: PNG and JPEG by their first bytes, within the limits of core/Limits.h, and
-    // nothing else. Any thread may decode.
+    // nothing else. Photos come upright, however the camera was held. Any thread may decode.
     static Image decodeForeign(std::span<const std::uint8_t> bytes);
     // PNG or JPEG by the ending of `path`, a path of the file system.
     bool save(const std::string& path) const;

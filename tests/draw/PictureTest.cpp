@@ -31,6 +31,27 @@ protected:
 
 std::vector<std::uint8_t> bytes(std::string_view text) { return {text.begin(), text.end()}; }
 
+TEST_F(PictureTest, PhotosStandUpright) {
+    Image image = filled(40, 24, green);
+    std::fill_n(image.pixels.begin(), image.pixels.size() / 2, std::uint8_t(255)); // white above
+    const std::vector<std::uint8_t> jpeg = saved("photo.jpg", image);
+    const auto decode = [&jpeg](std::uint8_t note) {
+        const std::vector<std::uint8_t> notes = {0xff, 0xe1, 0, 34, 'E', 'x',  'i', 'f', 0, 0,    'M', 'M',
+                                                 0,    42,   0, 0,  0,   8,    0,   1,   1, 0x12, 0,   3,
+                                                 0,    0,    0, 1,  0,   note, 0,   0,   0, 0,    0,   0};
+        std::vector<std::uint8_t> photo = jpeg;
+        photo.insert(photo.begin() + 2, notes.begin(), notes.end());
+        return Image::decodeForeign(photo);
+    };
+    const auto isWhite = [](const Image& picture, int x, int y) { return picture.at(x, y)[0] > 200; };
+    EXPECT_TRUE(isWhite(decode(1), 20, 2));
+    EXPECT_TRUE(isWhite(decode(3), 20, 21));
+    EXPECT_TRUE(isWhite(decode(6), 21, 20)) << "what was above is at the right";
+    EXPECT_TRUE(isWhite(decode(8), 2, 20));
+    EXPECT_EQ(decode(6).width, 24);
+    EXPECT_EQ(decode(200).empty(), false);
+}
+
 // Whatever another player calls his picture: a few bytes must neither end the program nor hold it up.
 TEST_F(PictureTest, OfStrangersAreSmallPngAndJpegFilesOnly) {
     const Image image = filled(40, 30, green);
