@@ -44,8 +44,10 @@ std::string copyText(const std::string& text) {
 std::string upload(const std::string& order) {
     const std::size_t blank = order.find(' ');
     if (blank == std::string::npos) return "";
-    uploadPicture(order.substr(0, blank), order.substr(blank + 1), false,
-                  [](const std::string& path) { bus()->invoke("upload_callback", path); });
+    uploadPicture(order.substr(0, blank), order.substr(blank + 1), false, [](const std::string& path) {
+        bus()->invoke("upload_callback", path);
+        if (path.empty()) say("desktop_no_upload");
+    });
     return "";
 }
 

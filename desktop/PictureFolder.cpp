@@ -1,8 +1,6 @@
 #include "desktop/PictureFolder.h"
 
-#include "engine/core/Loop.h"
-#include "engine/draw/Texture.h"
-#include "engine/store/Files.h"
+#include "social/posts/PostPicture.h"
 
 #include <algorithm>
 #include <cctype>
@@ -15,8 +13,7 @@ namespace fs = std::filesystem;
 namespace {
 
 constexpr std::size_t MostPictures = 40;
-constexpr int ThumbnailWidth = 150;
-constexpr int ThumbnailHeight = 100;
+constexpr engine::Size ThumbnailSize{150, 100};
 
 bool isPicture(const fs::path& file) {
     std::string ending = file.extension();
@@ -34,21 +31,6 @@ std::vector<std::string> newestPictures(const std::string& folder) {
     for (const auto& [time, path] : files)
         if (paths.size() < MostPictures) paths.push_back(path);
     return paths;
-}
-
-// Photos are large: the frames go on while one is read.
-void showThumbnail(engine::Sprite* sprite, const std::string& file) {
-    if (!sprite) return;
-    engine::runAside([file, target = engine::Weak<engine::Sprite>(sprite)] {
-        engine::Image picture = engine::Image::decodeForeign(engine::files().readBytes(file));
-        picture = picture.fitInto(2 * ThumbnailWidth, 2 * ThumbnailHeight);
-        engine::post([target, picture = std::move(picture)] {
-            engine::Texture* texture = target ? engine::Texture::create(picture) : nullptr;
-            if (!texture) return;
-            texture->setDensity(2);
-            target->initWithSpriteFrame(engine::SpriteFrame::create(texture));
-        });
-    });
 }
 
 } // namespace
@@ -79,7 +61,7 @@ void PictureFolder::onEnter() {
     pictures_.open(this, "listView", "layout/picturefolder_item.qel");
     pictures_.show(newestPictures(question->folder), [this](qel::QELReader* row, const std::string& file) {
         row->setLabelString("name", fs::path(file).filename());
-        showThumbnail(row->find<engine::Sprite>("picture"), file);
+        showLocalPicture(row->find<engine::Sprite>("picture"), file, ThumbnailSize);
         row->addClickEventListener("btn", [this, file] { choose(file); });
     });
 }

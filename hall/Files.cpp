@@ -1,6 +1,7 @@
 #include "hall/Files.h"
 
 #include "engine/draw/Texture.h"
+#include "engine/store/Files.h"
 #include "hall/Accounts.h"
 
 #include <algorithm>
@@ -26,13 +27,18 @@ std::string read(const fs::path& path) {
     return bytes.str();
 }
 
+bool consistsOf(const std::string& name, std::string_view letters, std::string_view ending) {
+    return name.ends_with(ending) && name.size() > ending.size() &&
+           name.find_first_not_of(letters) == name.size() - ending.size();
+}
+
 // A name as keep() makes them, and nothing that leads elsewhere.
 bool isName(const std::string& name, std::string_view ending) {
-    const auto isDigit = [](char letter) {
-        return (letter >= '0' && letter <= '9') || (letter >= 'a' && letter <= 'f');
-    };
-    return name.ends_with(ending) && name.size() > ending.size() &&
-           std::all_of(name.begin(), name.end() - std::ptrdiff_t(ending.size()), isDigit);
+    return name.size() == 32 + ending.size() && consistsOf(name, "0123456789abcdef", ending);
+}
+
+bool isWord(const std::string& name, std::string_view ending) {
+    return consistsOf(name, "abcdefghijklmnopqrstuvwxyz", ending);
 }
 
 engine::Image decode(const std::string& bytes) {
@@ -59,21 +65,25 @@ void Files::open(const fs::path& folder) {
     fs::permissions(folder_, fs::perms::owner_all);
 }
 
-std::string Files::keep(const std::string& bytes) {
+fs::path Files::folder() {
     if (folder_.empty()) {
         open(fs::temp_directory_path() / ("hall-" + Accounts::newToken()));
         isForOneRun_ = true;
     }
+    return folder_;
+}
+
+std::string Files::keep(const std::string& bytes) {
     const std::string name = Accounts::newToken() + (isVoice(bytes) ? Voice : Picture);
     if (isVoice(bytes)) {
-        std::ofstream file(folder_ / name, std::ios::binary);
+        std::ofstream file(folder() / name, std::ios::binary);
         if (!file.write(bytes.data(), std::streamsize(bytes.size())).flush()) throw StoreError("no room for a voice");
     } else {
         // Written anew, so that nothing of the file goes on to others but what can be seen: photos tell where they were
         // taken.
         const engine::Image picture = decode(bytes);
         if (picture.empty()) return "";
-        if (!picture.save(folder_ / name)) throw StoreError("no room for a picture");
+        if (!picture.save(folder() / name)) throw StoreError("no room for a picture");
     }
     return std::string(Folder) + name;
 }
@@ -83,11 +93,14 @@ bool Files::has(const std::string& path) const {
     return (isName(name, Picture) || isName(name, Voice)) && fs::exists(folder_ / name);
 }
 
-std::string Files::thumbnail(const std::string& name, int height) const {
-    if (!isName(name, Picture) || !fs::exists(folder_ / name)) return "";
+std::string Files::thumbnail(const std::string& name, int height) {
+    const fs::path whole = isName(name, Picture)   ? folder() / name
+                           : isWord(name, Picture) ? fs::path(engine::files().find("posts/" + name))
+                                                   : fs::path();
+    if (!fs::exists(whole)) return "";
     const int steps = std::clamp((height + HeightStep - 1) / HeightStep, 1, TallestThumbnail / HeightStep);
-    const fs::path small = folder_ / (std::to_string(steps * HeightStep) + "-" + name);
-    if (!fs::exists(small)) decode(read(folder_ / name)).fitInto(4 * TallestThumbnail, steps * HeightStep).save(small);
+    const fs::path small = folder() / (std::to_string(steps * HeightStep) + "-" + name);
+    if (!fs::exists(small)) decode(read(whole)).fitInto(4 * TallestThumbnail, steps * HeightStep).save(small);
     return read(small);
 }
 

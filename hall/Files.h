@@ -24,11 +24,14 @@ public:
     std::string keep(const std::string& bytes);
     bool has(const std::string& path) const;
 
-    // Of the picture of that name, at most that high; "" when there is none.
-    std::string thumbnail(const std::string& name, int height) const;
+    // Of the picture of that name, at most that high; "" when there is none. Plain words ("lake.jpg") are the names of
+    // pictures that come with the game, for the posts of the house.
+    std::string thumbnail(const std::string& name, int height);
     std::string voice(const std::string& name) const;
 
 private:
+    std::filesystem::path folder();
+
     std::filesystem::path folder_;
     bool isForOneRun_ = false;
 };

@@ -18,6 +18,7 @@
 #include "hall/people/Friends.h"
 #include "hall/people/Groups.h"
 #include "hall/people/Inhabitants.h"
+#include "hall/people/Posts.h"
 
 #include <boost/json/value.hpp>
 
@@ -42,6 +43,7 @@ struct Hall {
     Matches matches{store, world};
     Friends friends{store};
     Groups groups{store, world};
+    Posts posts{store, world};
     Files files;
     Items items{store, world, now};
     Services services{store, now};
@@ -88,6 +90,7 @@ std::span<const Route> peopleRoutes();
 std::span<const Route> groupRoutes();
 std::span<const Route> chatRoutes();
 std::span<const Route> codeRoutes();
+std::span<const Route> postRoutes();
 std::span<const Route> fileRoutes();
 std::span<const Route> roomRoutes();
 // Whoever looks at a player of the house in a list finds him afterwards, as one who sits at a table.

@@ -184,8 +184,8 @@ void Server::State::checkKeys(const Request& request, const char* keys) {
 Reply Server::State::route(const Request& request) {
     for (const auto& routes :
          {accountRoutes(), gameRoutes(), shopRoutes(), tableRoutes(), giftRoutes(), adRoutes(), chatRoutes(),
-          peopleRoutes(), groupRoutes(), codeRoutes(), fileRoutes(), roomRoutes(), rankRoutes(), matchRoutes(),
-          rewardRoutes(), profileRoutes(), earnRoutes(), pageRoutes()})
+          peopleRoutes(), groupRoutes(), codeRoutes(), postRoutes(), fileRoutes(), roomRoutes(), rankRoutes(),
+          matchRoutes(), rewardRoutes(), profileRoutes(), earnRoutes(), pageRoutes()})
         for (const Route& route : routes) {
             Call call{request, hall, {}, nullptr, {}};
             if (!matches(route, request, call.id)) continue;

@@ -95,6 +95,12 @@ constexpr const char* Steps[] = {
        CREATE TABLE mails(id INTEGER PRIMARY KEY AUTOINCREMENT, account INTEGER NOT NULL, title TEXT NOT NULL,
            detail TEXT NOT NULL, coins INTEGER NOT NULL);
        CREATE INDEX mails_account ON mails(account);)",
+    // 12: posts and their comments. The ids up to 1000 are those of the hall's own articles.
+    R"(CREATE TABLE posts(id INTEGER PRIMARY KEY AUTOINCREMENT, group_id INTEGER NOT NULL, parent INTEGER NOT NULL,
+           author INTEGER NOT NULL, time INTEGER NOT NULL, text TEXT NOT NULL, pictures TEXT NOT NULL);
+       CREATE INDEX posts_parent ON posts(parent, group_id, time);
+       CREATE TABLE post_likes(post INTEGER NOT NULL, player INTEGER NOT NULL, UNIQUE(post, player));
+       INSERT INTO sqlite_sequence(name, seq) VALUES('posts', 1000);)",
 };
 
 // The file is damaged, not merely out of reach.

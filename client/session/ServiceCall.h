@@ -32,6 +32,7 @@ inline constexpr Keys Chat{"r", "s"};
 inline constexpr Keys Friends{"k", "q"};
 inline constexpr Keys Groups{"p", "t"};
 inline constexpr Keys Ads{"f", "g"};
+inline constexpr Keys Posts{"r", "C"};
 
 struct Reply {
     const rapidjson::Document& body; // lives during the call only

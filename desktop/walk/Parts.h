@@ -8,6 +8,7 @@ void walkSignIn(Walk& walk); // from the launch to the lobby
 void walkFriendRooms(Walk& walk);
 void walkContacts(Walk& walk);
 void walkChats(Walk& walk);
+void walkPosts(Walk& walk);
 void walkLandlordTables(Walk& walk); // a round of the normal game, and one with wildcards
 void walkLists(Walk& walk);
 void walkPokerTables(Walk& walk);
@@ -17,6 +18,6 @@ void walkProfile(Walk& walk);
 void walkSettings(Walk& walk); // asks in the end whether to sign out
 
 constexpr void (*walkParts[])(Walk& walk) = {
-    walkSignIn,      walkFriendRooms, walkContacts, walkChats,   walkLandlordTables, walkLists,
-    walkPokerTables, walkShop,        walkRewards,  walkProfile, walkSettings,
+    walkSignIn, walkFriendRooms, walkContacts, walkChats,   walkPosts,   walkLandlordTables,
+    walkLists,  walkPokerTables, walkShop,     walkRewards, walkProfile, walkSettings,
 };

@@ -120,10 +120,10 @@ TEST_F(VoiceTest, InvitesByWhatPhoneAndHallAllow) {
         bus()->invoke("config", std::string("set SHARE_TYPE ") + wanted.allowance);
         return director()->addNode("layout/invitetype.qel", wanted.what);
     };
-    for (const Case& wanted :
-         {Case{"link;sms", "room 12 0 0", {"短信", "复制链接", "更多"}}, Case{"friend", "room 12 0 0", {"更多"}},
-          Case{"sms;link", "game 春天 site /tmp/a.png", {"更多"}},
-          Case{"friend", "earn 邀请 http://a/b http://a/c", {"复制链接", "更多"}}}) {
+    for (const Case& wanted : {Case{"link;sms", "room 12 0 0", {"短信", "复制链接", "更多"}},
+                               Case{"friend", "room 12 0 0", {"牌友", "更多"}},
+                               Case{"sms;link", "game 春天 site /tmp/a.png", {"发动态", "更多"}},
+                               Case{"friend", "earn 邀请 http://a/b http://a/c", {"复制链接", "更多"}}}) {
         engine::Node* popup = open(wanted);
         std::vector<std::string> offered;
         for (const auto& item : find("board")->children())

@@ -1,7 +1,6 @@
 #include "social/posts/InviteTypeController.h"
 
 #include "engine/core/Log.h"
-#include "engine/store/Files.h"
 #include "engine/ui/Button.h"
 #include "framework/StringUtil.h"
 #include "ui/MessageController.h"
@@ -24,7 +23,7 @@ std::string text(const char* key) { return qel::QELDirector::getInstance()->getR
 } // namespace
 
 void InviteTypeController::onEnter() {
-    QELController::onEnter();
+    SocialBaseController::onEnter();
     argument_ = owner()->userText();
     if (argument_.empty()) return;
     engine::log("InviteTypeController %s", argument_.c_str());
@@ -58,9 +57,8 @@ std::vector<std::string> InviteTypeController::channels(const std::string& kind)
     };
     offer("wechat", hasWechat);
     offer("wechatTimeline", hasWechat && isKind({"game", "earn", "new"}));
-    offer("gamefriend",
-          isKind({"room", "game"}) && isAllowed("friend") && engine::files().exists("layout/invitefri.qel"));
-    offer("gameshare", isKind({"game"}) && engine::files().exists("layout/socialsharecreate.qel"));
+    offer("gamefriend", isKind({"room", "game"}) && isAllowed("friend"));
+    offer("gameshare", isKind({"game"}));
     offer("sms", hasSms && isAllowed("sms") && !isKind({"game", "earn", "new"}));
     offer("link", isLink || (!isKind({"game"}) && isAllowed("link")));
     offer("other", hasShareSheet && offered.size() <= MostBesidesOther);
@@ -99,10 +97,13 @@ void InviteTypeController::inviteFriend(const std::string& channel) {
     if (channel == "wechat") call("weixin", wechatOrder(app, site));
     if (channel == "wechatTimeline") call("weixin", timelineOrder(app));
     if (channel == "sms") call("platform", smsOrder(app, site));
-    if (channel == "link") copyLink(site);
+    if (channel == "link") {
+        call("platform", "pasteBoard " + link(site));
+        MessageController::tipRes("main", "pasteboard_ok");
+    }
     if (channel == "gamefriend") qel::QELDirector::getInstance()->addNode("layout/invitefri.qel", argument_);
     if (channel == "gameshare") call("createShare", "1 " + id_ + " " + extra_);
-    if (channel == "other") call("platform", "share " + text_);
+    if (channel == "other") call("platform", "share " + link(site));
     owner()->removeFromParent();
 }
 
@@ -127,11 +128,8 @@ std::string InviteTypeController::smsOrder(const std::string& app, const std::st
     return "";
 }
 
-void InviteTypeController::copyLink(const std::string& site) const {
-    const bool isReady = kind_ == "earn" || kind_ == "new";
-    const std::string id = action_.empty() ? "" : id_;
-    call("platform",
-         "pasteBoard " +
-             (isReady ? text_ : StringUtil::fill("%s/mobile/open.jsp?action=%s&actionArg=%s", site, action_, id)));
-    MessageController::tipRes("main", "pasteboard_ok");
+// What is shared may be an address already. Others lead to the hall's page, which opens the game.
+std::string InviteTypeController::link(const std::string& site) const {
+    if (action_.empty() && !text_.empty()) return text_;
+    return StringUtil::fill("%s/mobile/open.jsp?action=%s&actionArg=%s", site, action_, action_.empty() ? "" : id_);
 }

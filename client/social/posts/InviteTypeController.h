@@ -8,12 +8,12 @@
 //   new <word> <link>                  a link from outside
 #pragma once
 
-#include "framework/QELController.h"
+#include "social/SocialBaseController.h"
 
 #include <string>
 #include <vector>
 
-class InviteTypeController : public qel::QELController {
+class InviteTypeController : public SocialBaseController {
 public:
     // Whether there is any way at all for what is shared: "room", "game", ...
     static bool isOffered(const std::string& kind) { return !channels(kind).empty(); }
@@ -30,7 +30,7 @@ private:
     std::string wechatOrder(const std::string& app, const std::string& site) const;
     std::string timelineOrder(const std::string& app) const;
     std::string smsOrder(const std::string& app, const std::string& site) const;
-    void copyLink(const std::string& site) const;
+    std::string link(const std::string& site) const;
 
     std::string argument_;
     std::string kind_;

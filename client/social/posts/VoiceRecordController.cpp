@@ -41,7 +41,10 @@ void VoiceRecordController::onEnter() {
     qel::QELDirector::getInstance()->addFunction(
         "audioRecorder_callback",
         [this](const std::string& file) {
-            if (callback_) callback_(qel::StringUtil::fill("%d %s", int(elapsed_), file));
+            engine::log("fileID==%s", file.c_str());
+            const int seconds = sent_.empty() ? int(elapsed_) : sent_.front();
+            if (!sent_.empty()) sent_.pop_front();
+            if (callback_) callback_(qel::StringUtil::fill("%d %s", seconds, file));
         },
         this);
     voiceListener();
@@ -61,7 +64,10 @@ void VoiceRecordController::voiceListener() {
     auto* area = reader->find("voiceListenerNode");
     if (!area) return;
     const auto lift = [this](const engine::Touch& touch) {
-        if (isInside(touch.location)) voiceDone();
+        if (isInside(touch.location))
+            voiceDone();
+        else if (isRecording_) // it slid off faster than the clock ticks
+            voiceCancel();
     };
     engine::input().addListener(area, {.onBegan =
                                            [this](const engine::Touch& touch) {
@@ -106,10 +112,9 @@ void VoiceRecordController::voiceStart() {
 
 void VoiceRecordController::voiceDone() {
     if (!isRecording_) return; // the finger lifts after the time was up
-    if (elapsed_ > Shortest)
-        endRecording("audio_recorder_sending", "stop " + MainUtil::getUploadUrl(folder_));
-    else
-        endRecording("audio_recorder_time_short", "cancel");
+    if (elapsed_ <= Shortest) return endRecording("audio_recorder_time_short", "cancel");
+    sent_.push_back(int(elapsed_));
+    endRecording("audio_recorder_sending", "stop " + MainUtil::getUploadUrl(folder_));
 }
 
 void VoiceRecordController::voiceCancel() {

@@ -4,6 +4,7 @@
 
 #include "framework/QELController.h"
 
+#include <deque>
 #include <functional>
 #include <string>
 
@@ -34,7 +35,8 @@ private:
 
     Recorded callback_;
     std::string folder_ = "chat";
-    float elapsed_ = 0; // seconds of the current recording, or of the last one
+    float elapsed_ = 0;    // seconds of the current recording, or of the last one
+    std::deque<int> sent_; // the seconds of those that are on their way to the server
     bool isRecording_ = false;
     bool hasRecorded_ = false;
 };

@@ -11,6 +11,7 @@ TITLES = {
     "friend_rooms": "好友房",
     "fight_match": "约战",
     "session": "分享给好友",
+    "invite_friends": "邀请好友",
     "group_create": "创建群组",
     "group_add": "添加成员",
     "group_remove": "移除成员",

@@ -1,0 +1,117 @@
+#include "social/posts/InviteFriendController.h"
+
+#include "engine/core/Log.h"
+#include "engine/draw/Sprite.h"
+#include "engine/ui/Button.h"
+#include "framework/JsonUtil.h"
+#include "framework/StringUtil.h"
+#include "session/ServiceCall.h"
+#include "ui/MainUtil.h"
+#include "ui/MessageController.h"
+#include "ui/ShortText.h"
+
+using qel::StringUtil;
+
+namespace {
+
+constexpr engine::Size AvatarSize{60, 60};
+constexpr int FirstSession = 100; // lower ones are the hall's own
+constexpr const char* Unknown = "unknow";
+
+std::string text(const char* key) { return qel::QELDirector::getInstance()->getResource("main", key); }
+
+} // namespace
+
+void InviteFriendController::onEnter() {
+    SocialBaseController::onEnter();
+    const std::vector<std::string> words = StringUtil::splitString(owner()->userText(), " ");
+    if (words.empty()) return;
+    if (words.size() >= 3) {
+        kind = words[0];
+        id = words[1];
+        if (words.size() >= 4) extra = words[3];
+    }
+    sessions_.open(this, "listView", "layout/invitefri_item.qel");
+    loadSessionList();
+    qel::QELDirector::getInstance()->addFunction(
+        "upload_callback",
+        [this](const std::string& path) {
+            engine::log("upload_callback args==%s", path.c_str());
+            uploadedPicture = path;
+            if (path.empty())
+                isSending_ = false;
+            else if (isSending_)
+                postInviteMsg(sessionId, sessionType);
+        },
+        this);
+    if (kind == "game") reader->setSpriteFrameName("title", "title_session.png");
+}
+
+void InviteFriendController::loadSessionList() {
+    sessions_.load("/rest/message2/chat/sessions", {}, [this](const rapidjson::Document& reply) {
+        rapidjson::Document people(rapidjson::kArrayType);
+        for (const rapidjson::Value& session : JsonUtil::getArray(reply))
+            if (JsonUtil::getInt(session, "w") >= FirstSession)
+                people.PushBack(rapidjson::Value(session, people.GetAllocator()), people.GetAllocator());
+        sessions_.show(JsonUtil::getArray(people),
+                       [this](qel::QELReader* row, const rapidjson::Value& session) { fillRow(row, session); });
+    });
+}
+
+void InviteFriendController::fillRow(qel::QELReader* row, const rapidjson::Value& session) {
+    if (auto* avatar = row->find<engine::Sprite>("avatar"))
+        MainUtil::showAvatar(avatar, JsonUtil::getString(session, "f"), JsonUtil::getInt(session, "b"),
+                             JsonUtil::getInt(session, "c"), AvatarSize, this);
+    const std::string name = JsonUtil::getString(session, "e");
+    ui::setShortText(row->find<engine::Label>("nameLabel"), name.empty() ? Unknown : name);
+    row->setLabelString("levelNameLabel", JsonUtil::getString(session, "d"));
+    row->setLabelString("scoreLabel", JsonUtil::getString(session, "a"));
+    row->addClickEventListener("btn", [this, toId = std::to_string(JsonUtil::getInt(session, "w")),
+                                       toType = JsonUtil::getString(session, "h")] { send(toId, toType); });
+    auto* button = row->find<engine::Button>("btn");
+    if (button && kind == "game") button->setNormalPicture("btn_send_phone.png", engine::PictureSource::Frame);
+}
+
+// One at a time: the picture goes to whom it was sent, however long it takes.
+void InviteFriendController::send(const std::string& toId, const std::string& toType) {
+    if (isSending_) return;
+    sessionId = toId;
+    sessionType = toType;
+    if (kind == "room") postInviteMsg(toId, toType);
+    if (kind == "game") uploadImage(extra);
+}
+
+void InviteFriendController::uploadImage(const std::string& path) {
+    if (path.empty()) return;
+    isSending_ = true;
+    fn::FunctionFactory::getInstance()->invoke("platform", "upload " + MainUtil::getUploadUrl("share") + " " + path);
+}
+
+void InviteFriendController::postInviteMsg(const std::string& toId, const std::string& toType) {
+    isSending_ = true;
+    qel::QELDirector::Params message = {{"l", toId}, {"m", toType}};
+    if (kind == "room") {
+        message["y"] = StringUtil::urlEncode(StringUtil::fill(text("invite_join_room_id"), id));
+        message["t"] = "joinRoom:" + id;
+    } else {
+        message["y"] = StringUtil::urlEncode(id);
+        message["n"] = "image";
+        message["o"] = StringUtil::urlEncode(uploadedPicture);
+    }
+    service::ask({.path = "/rest/message2/chat/message",
+                  .values = message,
+                  .keys = service::Chat,
+                  .onSuccess =
+                      [this](const service::Reply&) {
+                          MessageController::tip(text(kind == "room" ? "invite_friend_ok" : "share_friend_ok"));
+                          owner()->removeFromParent();
+                      },
+                  .onRefused =
+                      [this](const service::Reply& reply) {
+                          isSending_ = false;
+                          reply.runMessage();
+                      },
+                  .failureTip = "network_error",
+                  .onFailed = [this] { isSending_ = false; },
+                  .owner = this});
+}

@@ -1,0 +1,1 @@
+#include "social/posts/ScreenRecordController.h" // the registry knows the class from here

@@ -1,0 +1,276 @@
+// The chosen post: its text and pictures, who likes it, and what others say about it.
+#include "engine/draw/Sprite.h"
+#include "engine/ui/Text.h"
+#include "framework/JsonUtil.h"
+#include "framework/StringUtil.h"
+#include "session/ServiceCall.h"
+#include "session/UserManager.h"
+#include "social/PicturePreview.h"
+#include "social/posts/PostPicture.h"
+#include "social/posts/SocialShareListController.h"
+#include "ui/ConfirmController.h"
+#include "ui/MainUtil.h"
+#include "ui/MessageController.h"
+#include "ui/ShortText.h"
+#include "ui/WaitingController.h"
+
+using qel::StringUtil;
+
+namespace {
+
+constexpr engine::Size AvatarSize{60, 60};
+constexpr engine::Size PictureSize{120, 130};
+constexpr float PictureStep = 140;
+constexpr float LineHeight = 33;          // of a text that needs no more room than the layout has
+constexpr float PostHeight = 300;         // and that of its text
+constexpr std::size_t LongestText = 3000; // bytes; the hall takes less
+
+std::string text(const char* key) { return qel::QELDirector::getInstance()->getResource("main", key); }
+
+void moveBy(engine::Node* node, float y) {
+    if (node) node->setPosition(node->position() + engine::Vec2(0, y));
+}
+
+// Sets the text and tells how high it has become.
+float fillText(engine::Label* label, const std::string& content) {
+    if (!label) return 0;
+    label->setText(std::string(ui::firstBytes(content, LongestText)));
+    return label->boundingBox().height;
+}
+
+void resize(qel::QELReader* row, float height, float standard) {
+    engine::Node* root = row->find("row");
+    engine::Node* holder = row->find("node");
+    if (root) root->setContentSize({root->contentSize().width, height});
+    if (holder) holder->setPosition(holder->position().x, height - standard);
+}
+
+} // namespace
+
+ShareSession::ShareSession(const rapidjson::Value& record)
+    : id(JsonUtil::getInt(record, "n"))
+    , userId(JsonUtil::getInt(record, "k"))
+    , name(JsonUtil::getString(record, "h"))
+    , avatar(JsonUtil::getString(record, "i"))
+    , gender(JsonUtil::getInt(record, "j"))
+    , level(JsonUtil::getInt(record, "m"))
+    , time(JsonUtil::getString(record, "b"))
+    , content(JsonUtil::getString(record, "v"))
+    , pictures(JsonUtil::getString(record, "w"))
+    , liked(JsonUtil::getString(record, "f"))
+    , likers(JsonUtil::getString(record, "d"))
+    , actions(JsonUtil::getString(record, "e"))
+    , count(JsonUtil::getInt(record, "c")) {}
+
+void SocialShareListController::refreshGameShareInformation() {
+    WaitingController::showDataWaiting(reader->find("dialog"));
+    const auto show = [this](int status, rapidjson::Document& reply) {
+        WaitingController::hideDataWaiting(reader->find("dialog"));
+        if (status != 200) return reader->setNodeVisiable("pullToRefreshNode", false);
+        shareSessions.clear();
+        for (const rapidjson::Value& record : JsonUtil::getArray(reply, "o"))
+            shareSessions.push_back(std::make_shared<const ShareSession>(record));
+        showShareInfo();
+    };
+    qel::QELDirector::getInstance()->httpGetJson("/rest/sns2/share/" + std::to_string(curShareId), {},
+                                                 detailAsked_.only(show), this);
+}
+
+void SocialShareListController::showShareInfo() {
+    reader->setNodeVisiable("pullToRefreshNode", false);
+    reader->setNodeVisiable("sharesInfoList", !shareSessions.empty());
+    const auto isPost = [this](const Entry& entry) { return entry == shareSessions.front(); };
+    shareInfoList.show(
+        shareSessions,
+        [this, isPost](qel::QELReader* row, const Entry& entry) {
+            isPost(entry) ? fillPost(row, entry) : fillComment(row, entry);
+        },
+        [isPost](const Entry& entry) {
+            return isPost(entry) ? "layout/socialsharelist_item1.qel" : "layout/socialsharelist_item2.qel";
+        });
+    auto* like = reader->find<engine::Button>("btn_zan");
+    if (!like || shareSessions.empty()) return;
+    const Entry post = shareSessions.front();
+    setZanBtn(post->liked, like);
+    like->setOnClick([this, post](engine::Widget*) { toggleLike(post); });
+}
+
+// --- The post
+
+void SocialShareListController::fillPost(qel::QELReader* row, const Entry& post) {
+    offerDelete(row, "deleteShareBtn", "deleteShareContent", post);
+    if (auto* avatar = row->find<engine::Sprite>("infoavatar"))
+        MainUtil::showAvatar(avatar, post->avatar, post->gender, post->level, AvatarSize, this);
+    ui::setShortText(row->find<engine::Label>("infoname"), post->name.empty() ? text("name_unkown") : post->name);
+    row->setLabelString("infodatetime", post->time);
+    row->setLabelString("123", std::to_string(post->count));
+    ui::setShortText(row->find<engine::Label>("zanName"), post->likers);
+    row->setNodeVisiable("zan", !post->likers.empty());
+
+    // What stands below the text makes room for it, and without pictures it moves up.
+    const float height = fillText(row->find<engine::Label>("content"), post->content);
+    const float shift = std::max(0.f, height - LineHeight) + addActions(row, post->actions);
+    const std::vector<std::string> pictures = StringUtil::splitString(post->pictures, ";");
+    const float up = pictures.empty() ? 140 : post->content.empty() ? 60 : 0;
+    moveBy(row->find("zanbg"), up - shift);
+    if (engine::Node* place = row->find("shareimage")) {
+        place->setVisible(false);
+        const engine::Vec2 first = place->position() + engine::Vec2(0, up - shift);
+        for (std::size_t i = 0; i < pictures.size(); ++i)
+            showImagePicker(place->parent(), pictures[i], first + engine::Vec2(PictureStep * float(i), 0));
+    }
+    resize(row, PostHeight + height - (pictures.empty() ? 100 : 0), PostHeight);
+}
+
+// What the hall offers below a post of its own. Returns the room that it takes.
+float SocialShareListController::addActions(qel::QELReader* row, const std::string& actions) {
+    constexpr float Gap = 50;
+    constexpr float Room = 20;
+    engine::Node* board = row->find("shareActions");
+    const engine::Node* content = row->find("content");
+    if (actions.empty() || !board || !content) return 0;
+    board->setPosition(content->position() + engine::Vec2(10, -content->boundingBox().height - Room));
+    board->setVisible(true);
+    float x = Room;
+    for (const std::string& action : StringUtil::splitString(actions, ";")) {
+        const std::vector<std::string> parts = StringUtil::splitString(action, "|");
+        if (parts.size() < 2) continue;
+        auto* link = engine::Text::create(parts[0], qel::QELReader::getFontName(), 36);
+        link->setTextColor(qel::QELReader::getColor3B("#6e2700"));
+        link->setTouchEnabled(true);
+        link->setAnchorPoint({0, 0.5f});
+        link->setPosition(x, 0);
+        link->setOnClick([command = parts[1]](engine::Widget*) {
+            fn::FunctionFactory::getInstance()->invoke(command, fn::Source::Server);
+        });
+        board->addChild(link);
+        x = link->boundingBox().maxX() + Gap;
+    }
+    return Room;
+}
+
+void SocialShareListController::showImagePicker(engine::Node* parent, const std::string& picture,
+                                                engine::Vec2 position) {
+    auto* cell = qel::QELReader::create();
+    auto* root = cell->read("layout/socialshareimage.qel");
+    auto* sprite = cell->find<engine::Sprite>("sprite");
+    if (!root || !sprite) return;
+    parent->addChild(root);
+    root->setPosition(position);
+    sprite->setVisible(false);
+    cell->addClickEventListener("bt", [this, picture] { showPicturePreview(owner(), picture); });
+    if (picture.starts_with("/upload")) showPostPicture(sprite, picture, PictureSize);
+}
+
+// --- Comments
+
+void SocialShareListController::fillComment(qel::QELReader* row, const Entry& comment) {
+    offerDelete(row, "deleteCommentBtn", "deleteCommentContent", comment);
+    if (auto* avatar = row->find<engine::Sprite>("avatar"))
+        MainUtil::showAvatar(avatar, comment->avatar, comment->gender, comment->level, AvatarSize, this);
+    ui::setShortText(row->find<engine::Label>("username"), comment->name.empty() ? text("name_unkown") : comment->name);
+    row->setLabelString("datetime", comment->time);
+    const float more = fillText(row->find<engine::Label>("content"), comment->content) - LineHeight;
+    moveBy(row->find("line"), -more);
+    const engine::Node* root = row->find("row");
+    if (root) resize(row, root->contentSize().height + more, root->contentSize().height);
+}
+
+void SocialShareListController::listenToEditBox() {
+    editBox = reader->find<engine::EditBox>("editBox");
+    if (!editBox) return;
+    editBox->setInputMode(engine::EditBox::InputMode::SingleLine);
+    editBox->setOnEvent([this](engine::TextInputWidget* box, engine::TextInputWidget::Event event) {
+        using Event = engine::TextInputWidget::Event;
+        if (event == Event::Returned && !box->text().empty()) {
+            const std::string written = box->text();
+            box->setText("");
+            sendcomments(written);
+        }
+        if (event == Event::EditingBegan || event == Event::EditingEnded)
+            reader->setNodeVisiable("editBoxTip", event == Event::EditingEnded && box->text().empty());
+    });
+}
+
+void SocialShareListController::sendcomments(const std::string& written) {
+    if (written.empty()) return MessageController::tipRes("main", "sharemsg4");
+    if (shareSessions.empty()) return;
+    const auto giveBack = [this, written] {
+        if (!editBox || !editBox->text().empty() || editBox->isEditing()) return;
+        editBox->setText(written);
+        reader->setNodeVisiable("editBoxTip", false);
+    };
+    service::ask({.path = "/rest/sns2/share",
+                  .values = {{"v", StringUtil::urlEncode(written)}, {"y", std::to_string(shareSessions.front()->id)}},
+                  .keys = service::Posts,
+                  .onSuccess =
+                      [this](const service::Reply&) {
+                          MessageController::tipRes("main", "sharemsg8");
+                          refreshGameShareInformation();
+                      },
+                  .onRefused =
+                      [giveBack](const service::Reply& reply) {
+                          giveBack();
+                          reply.runMessage();
+                      },
+                  .failureTip = "sharemsg9",
+                  .onFailed = giveBack,
+                  .owner = this});
+}
+
+// --- Likes, and what the player takes back
+
+void SocialShareListController::setZanBtn(const std::string& liked, engine::Button* button) {
+    if (button)
+        button->setNormalPicture(liked == "true" ? "btn_zan2.png" : "btn_zan1.png", engine::PictureSource::Frame);
+}
+
+void SocialShareListController::toggleLike(const Entry& post) {
+    if (!zanReady) return;
+    zanReady = false;
+    const bool isLiked = post->liked == "true";
+    service::ask({.method = isLiked ? service::Method::Delete : service::Method::Post,
+                  .path = "/rest/sns2/share/{id}/praise",
+                  .id = std::to_string(post->id),
+                  .keys = service::Posts,
+                  .onSuccess =
+                      [this](const service::Reply&) {
+                          zanReady = true;
+                          refreshGameShareInformation();
+                      },
+                  .onRefused =
+                      [this](const service::Reply& reply) {
+                          zanReady = true;
+                          reply.runMessage();
+                      },
+                  .failureTip = isLiked ? "msg3" : nullptr,
+                  .onFailed = [this] { zanReady = true; },
+                  .owner = this});
+}
+
+void SocialShareListController::offerDelete(qel::QELReader* row, const char* button, const char* label,
+                                            const Entry& entry) {
+    const bool isOwn = entry->userId == UserManager::getInstance()->getUser()->id;
+    row->setNodeVisiable(button, isOwn);
+    row->setNodeVisiable(label, isOwn);
+    row->addClickEventListener(button, [this, entry] {
+        ConfirmController::confirm(text("sharemsg12"),
+                                   [screen = engine::Weak<SocialShareListController>(this), entry](engine::Widget*) {
+                                       if (screen) screen->remove(entry);
+                                   });
+    });
+}
+
+void SocialShareListController::remove(const Entry& entry) {
+    const bool isPost = !shareSessions.empty() && entry->id == shareSessions.front()->id;
+    service::ask({.method = service::Method::Delete,
+                  .path = "/rest/sns2/share/{id}",
+                  .id = std::to_string(entry->id),
+                  .keys = service::Posts,
+                  .onSuccess =
+                      [this, isPost](const service::Reply&) {
+                          MessageController::tipRes("main", "sharemsg13");
+                          isPost ? loadShareList(std::to_string(regionId)) : refreshGameShareInformation();
+                      },
+                  .owner = this});
+}

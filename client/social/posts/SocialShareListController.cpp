@@ -1,0 +1,235 @@
+#include "social/posts/SocialShareListController.h"
+
+#include "engine/core/Log.h"
+#include "engine/draw/Sprite.h"
+#include "framework/JsonUtil.h"
+#include "framework/StringUtil.h"
+#include "session/UserManager.h"
+#include "ui/MainUtil.h"
+#include "ui/ShortText.h"
+#include "ui/WaitingController.h"
+
+using engine::TouchPhase;
+using qel::StringUtil;
+
+namespace {
+
+constexpr engine::Size AvatarSize{60, 60};
+constexpr int PageSize = 10;
+constexpr float PullThatCounts = 50;
+constexpr float RestsAtTheEnd = -10; // a pull that begins there does not mean the upper end
+constexpr float BelowTheList = -564; // where the sign of a pull stands at the lower end
+constexpr engine::Size ShortDetail{810, 440};
+constexpr engine::Size LongDetail{810, 620};
+
+std::string text(const char* key) { return qel::QELDirector::getInstance()->getResource("main", key); }
+
+bool isPulledPastTop(const engine::ListView* list) {
+    const float top = list->contentSize().height - list->innerSize().height;
+    return top - list->innerPosition().y > PullThatCounts;
+}
+
+bool isPulledPastBottom(const engine::ListView* list) { return list->innerPosition().y > PullThatCounts; }
+
+} // namespace
+
+void SocialShareListController::onEnter() {
+    SocialBaseController::onEnter();
+    UserManager::getInstance()->setIntegerForKey("regionId", regionId);
+    const std::vector<std::string> words = StringUtil::splitString(owner()->userText(), " ");
+    if (!words.empty()) targetShareId = StringUtil::stringToInt(words[0]);
+    const int startRegionId = words.size() > 1 ? StringUtil::stringToInt(words[1]) : 0;
+
+    shareList = openList("shareslist");
+    shareInfoList.open(this, "sharesInfoList", "layout/socialsharelist_item2.qel");
+    shareInfoList.saysNothingHere = false;
+    pullShareList();
+    pullToRefreshShareInformation();
+    listenToEditBox();
+    reader->addClickEventListener("btn_fenzu", [this] {
+        if (groupMenuShown)
+            loadShareList(std::to_string(regionId));
+        else
+            showGroupMenu();
+    });
+    if (auto* avatar = reader->find<engine::Sprite>("touxiang")) MainUtil::showSelfAvatar(avatar, AvatarSize, this);
+    WaitingController::showDataWaiting(reader->find("dialog"));
+    loadShareList(startRegionId >= 1 ? std::to_string(startRegionId) : "");
+}
+
+engine::ListView* SocialShareListController::openList(const char* name) {
+    auto* list = reader->find<engine::ListView>(name);
+    if (!list) return nullptr;
+    list->setDirection(engine::ScrollView::Direction::Vertical);
+    list->setBounceEnabled(true);
+    list->setBackgroundNineSlice(true);
+    list->setGravity(engine::ListView::Gravity::CenterVertical);
+    return list;
+}
+
+// --- A page of posts
+
+void SocialShareListController::loadShareList(const std::string& group, int from) {
+    if (group == "-1" || !shareList) return reader->setNodeVisiable("pullListNode", false);
+    if (from == 0) {
+        shareList->removeAllItems();
+        shareGroups.clear();
+    }
+    qel::QELDirector::Params values = {{"t", std::to_string(from)}, {"u", std::to_string(PageSize)}};
+    if (!group.empty()) values["z"] = group;
+    const auto show = [this, from](int status, rapidjson::Document& reply) {
+        WaitingController::hideDataWaiting(reader->find("dialog"));
+        reader->setNodeVisiable("pullListNode", false);
+        if (status != 200) return; // the next pull asks for the same page
+        offset = from;
+        readFeed(reply);
+    };
+    qel::QELDirector::getInstance()->httpGetJson("/rest/sns2/shares", values, feedAsked_.only(show), this);
+}
+
+void SocialShareListController::readFeed(const rapidjson::Document& reply) {
+    groupMenuShown = false;
+    if (const rapidjson::Value& group = JsonUtil::getValue(reply, "z"); group.IsObject()) {
+        permission = JsonUtil::getInt(group, "B");
+        regionId = JsonUtil::getInt(group, "n");
+        if (regionId != 0) {
+            ui::setShortText(reader->find<engine::Label>("groupName"), JsonUtil::getString(group, "A"));
+            groupPermissions(permission, regionId);
+        }
+    }
+    shareGroups.clear();
+    for (const rapidjson::Value& group : JsonUtil::getArray(reply, "p"))
+        shareGroups.push_back({JsonUtil::getInt(group, "n"), JsonUtil::getString(group, "A")});
+    refreshShareList(JsonUtil::getArray(reply, "o"));
+}
+
+void SocialShareListController::refreshShareList(std::span<const rapidjson::Value> posts) {
+    const auto isTarget = [this](const rapidjson::Value& post) { return JsonUtil::getInt(post, "n") == targetShareId; };
+    const auto target = std::ranges::find_if(posts, isTarget);
+    const rapidjson::Value* chosen = target != posts.end() ? &*target : posts.data();
+    for (const rapidjson::Value& post : posts)
+        addRow(post, &post == chosen);
+    shareList->layOut();
+    if (offset != 0) return;
+    shareList->jumpToTop();
+    WaitingController::showDataNone(shareList.get(), posts.empty());
+    if (!posts.empty()) return;
+    detailAsked_.only([] {}); // whatever is on its way belongs to another group
+    shareSessions.clear();
+    showShareInfo();
+}
+
+void SocialShareListController::addRow(const rapidjson::Value& post, bool isChosen) {
+    auto* row = qel::QELReader::create();
+    auto* item = row->read("layout/socialfriend_item.qel");
+    if (!item) return;
+    const std::string name = JsonUtil::getString(post, "h");
+    ui::setShortText(row->find<engine::Label>("name"), name.empty() ? text("name_unkown") : name);
+    ui::setShortText(row->find<engine::Label>("content"), ui::onOneLine(JsonUtil::getString(post, "v")));
+    row->setLabelString("datetime", JsonUtil::getString(post, "g"));
+    row->setNodeVisiable("block", false);
+    row->setNodeVisiable("dot", false);
+    if (auto* avatar = row->find<engine::Sprite>("avatar"))
+        MainUtil::showAvatar(avatar, JsonUtil::getString(post, "i"), JsonUtil::getInt(post, "j"),
+                             JsonUtil::getInt(post, "m"), AvatarSize, this);
+    const int id = JsonUtil::getInt(post, "n");
+    auto* button = row->addClickEventListener("btn", [this, id](engine::Widget* sender) { choose(sender, id); });
+    shareList->pushBackItem(item);
+    if (button && isChosen) choose(button, id);
+}
+
+// The button that cannot be pressed marks the chosen row.
+void SocialShareListController::choose(engine::Widget* button, int post) {
+    for (const engine::Node* row : shareList->items())
+        if (auto* other = engine::as<engine::Widget>(row->childByName("btn"))) other->setEnabled(true);
+    button->setEnabled(false);
+    curShareId = post;
+    refreshGameShareInformation();
+}
+
+// --- Groups
+
+void SocialShareListController::showGroupMenu() {
+    if (shareGroups.empty()) return;
+    feedAsked_.only([] {}); // a page that is on its way has no place in the menu
+    reader->setNodeVisiable("pullListNode", false);
+    reader->setLabelString("groupName", text("sharemsg6"));
+    shareList->removeAllItems();
+    groupMenuShown = true;
+    for (const ShareGroup& group : shareGroups) {
+        auto* row = qel::QELReader::create();
+        auto* item = row->read("layout/socialsharelist_item0.qel");
+        if (!item) return;
+        ui::setShortText(row->find<engine::Label>("name"), group.name);
+        row->addClickEventListener("btn", [this, group] {
+            regionId = group.id;
+            ui::setShortText(reader->find<engine::Label>("groupName"), group.name);
+            loadShareList(std::to_string(group.id));
+        });
+        shareList->pushBackItem(item);
+    }
+    shareList->layOut();
+    shareList->jumpToTop();
+}
+
+void SocialShareListController::groupPermissions(int allowed, int group) {
+    for (const char* part : {"btn_zan", "editBox", "editBoxTip", "line1"})
+        reader->setNodeVisiable(part, allowed != 0);
+    reader->setNodeVisiable("addShare", allowed != 0 && allowed != 1);
+    if (editBox && !editBox->text().empty()) reader->setNodeVisiable("editBoxTip", false);
+    if (auto* list = shareInfoList.view()) list->setContentSize(allowed == 0 ? LongDetail : ShortDetail);
+    UserManager::getInstance()->setIntegerForKey("regionId", group);
+}
+
+// --- Pulls
+
+void SocialShareListController::pullShareList() {
+    reader->setNodeVisiable("pullListNode", false);
+    if (shareList) shareList->setOnTouch([this](engine::Widget*, TouchPhase phase) { onFeedPulled(phase); });
+}
+
+void SocialShareListController::onFeedPulled(TouchPhase phase) {
+    const bool isPastBottom = isPulledPastBottom(shareList.get());
+    const bool isPulled = isPastBottom || isPulledPastTop(shareList.get());
+    engine::Node* sign = reader->find("pullListNode");
+    if (!sign) return;
+    if (phase == TouchPhase::Began) {
+        listBeganY = shareList->innerPosition().y;
+        engine::log("listHeight==%f,listContainerHeight==%f,listBeganY==%f", double(shareList->contentSize().height),
+                    double(shareList->innerSize().height), double(listBeganY));
+    }
+    if (phase == TouchPhase::Began || (!isPulled && phase != TouchPhase::Moved)) sign->setVisible(false);
+    if (phase == TouchPhase::Began || !isPulled) return;
+    sign->setVisible(true);
+    sign->setPosition(sign->position().x, isPastBottom ? BelowTheList : 0);
+    if (phase == TouchPhase::Moved) {
+        reader->setLabelString("pullToRefreshListLabel", isPastBottom ? "上拉可加载" : text("pulltorefresh_tip"));
+        return;
+    }
+    reader->setLabelString("pullToRefreshListLabel", text("pulltorefresh_loading"));
+    loadShareList(std::to_string(regionId), isPastBottom && !groupMenuShown ? offset + PageSize : 0);
+}
+
+void SocialShareListController::pullToRefreshShareInformation() {
+    reader->setNodeVisiable("pullToRefreshNode", false);
+    if (auto* list = shareInfoList.view())
+        list->setOnTouch([this](engine::Widget*, TouchPhase phase) { onDetailPulled(phase); });
+}
+
+void SocialShareListController::onDetailPulled(TouchPhase phase) {
+    const engine::ListView* list = shareInfoList.view();
+    const bool isPulled = isPulledPastTop(list);
+    if (phase == TouchPhase::Began) {
+        reader->setNodeVisiable("pullToRefreshNode", false);
+        listBeganY = list->innerPosition().y;
+    } else if (phase == TouchPhase::Moved) {
+        if (!isPulled) return;
+        reader->setNodeVisiable("pullToRefreshNode", true);
+        reader->setLabelString("pullToRefreshLabel", text("pulltorefresh_tip"));
+    } else if (listBeganY > RestsAtTheEnd || !isPulled) {
+        reader->setNodeVisiable("pullToRefreshNode", false);
+    } else {
+        reader->setLabelString("pullToRefreshLabel", text("pulltorefresh_loading"));
+        refreshGameShareInformation();
+    }
+}

@@ -1,0 +1,158 @@
+// Posts: their groups, a page of them, one with its comments, and what players do with them.
+#include "hall/Routes.h"
+#include "hall/people/HousePosts.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <sstream>
+
+namespace hall {
+
+namespace json = boost::json;
+
+namespace {
+
+constexpr int FirstGroup = 1;
+constexpr int LongestPage = 50;
+constexpr std::size_t LongestText = 600; // bytes
+constexpr std::size_t MostPictures = 5;  // that stand in one row
+constexpr std::size_t NamedLikers = 3;
+
+Reply done() { return reply({{"r", 0}, {"C", ""}}); }
+Reply refused(const char* command) { return reply({{"r", 1}, {"C", command}}); }
+
+// --- What there is to read
+
+// The part of it that a page and a single post share.
+json::object record(const Call& call, const Post& post, const char* timeKey) {
+    const Account* author = call.hall.findPlayer(post.author);
+    const std::string time = post.time == 0 ? "置顶" : shortTime(post.time, call.hall.now());
+    return {{"n", post.id},
+            {"h", author ? author->name : post.signature},
+            {"i", author                   ? author->avatar
+                  : post.signature.empty() ? ""
+                                           : "service.png"},
+            {"j", author ? author->gender : 0},
+            {"m", author ? author->level : 0},
+            {"k", post.author},
+            {"v", post.text},
+            {timeKey, time}};
+}
+
+Reply page(Call& call) {
+    letHouseWrite(call.hall);
+    const Request& request = call.request;
+    const int wanted = call.hall.posts.permission(request.number("z")) ? request.number("z") : FirstGroup;
+    json::array groups;
+    json::object group;
+    for (const json::value& each : call.hall.world.records("post_groups")) {
+        groups.push_back({{"n", each.at("id")}, {"A", each.at("name")}, {"B", each.at("permission")}});
+        if (each.at("id") == wanted) group = groups.back().as_object();
+    }
+    json::array posts;
+    for (const Post& post : call.hall.posts.page(wanted, std::max(0, request.number("t")),
+                                                 std::clamp(request.number("u"), 1, LongestPage)))
+        posts.push_back(record(call, post, "g"));
+    return reply({{"z", group}, {"p", groups}, {"o", posts}});
+}
+
+std::string describeLikers(const Call& call, const std::vector<int>& likers) {
+    std::string names;
+    for (std::size_t i = 0; i < std::min(likers.size(), NamedLikers); ++i)
+        if (const Account* player = call.hall.findPlayer(likers[i]))
+            names += (names.empty() ? "" : "、") + player->name;
+    return likers.size() > NamedLikers ? names + " 等 " + std::to_string(likers.size()) + " 人" : names;
+}
+
+Reply post(Call& call) {
+    letHouseWrite(call.hall);
+    const std::optional<Post> post = call.hall.posts.find(std::atoi(call.id.c_str()));
+    if (!post || post->parent != 0) return refuse(404);
+    const std::vector<int> likers = call.hall.posts.likers(post->id);
+    const std::vector<Post> comments = call.hall.posts.comments(post->id);
+    json::object first = record(call, *post, "b");
+    first["w"] = post->pictures;
+    first["f"] = std::ranges::count(likers, call.account->id) > 0 ? "true" : "false";
+    first["d"] = describeLikers(call, likers);
+    first["e"] = post->actions;
+    first["c"] = comments.size();
+    json::array entries = {first};
+    for (const Post& comment : comments)
+        entries.push_back(record(call, comment, "b"));
+    return reply({{"o", entries}});
+}
+
+// --- What players do
+
+// Whether each of them was uploaded here.
+bool arePictures(const Call& call, const std::string& paths) {
+    std::size_t count = 0;
+    std::stringstream text(paths);
+    for (std::string path; std::getline(text, path, ';'); ++count)
+        if (!call.hall.files.has(path)) return false;
+    return count <= MostPictures;
+}
+
+bool isPermitted(const Call& call, int group, Posts::Permission what) {
+    const auto permission = call.hall.posts.permission(group);
+    return permission && *permission >= what;
+}
+
+Reply write(Call& call) {
+    const Request& request = call.request;
+    Post post{.group = request.number("z"),
+              .parent = request.number("y"),
+              .author = call.account->id,
+              .time = call.hall.now(),
+              .text = request.text("v"),
+              .pictures = request.text("w")};
+    if (request.has("y")) {
+        const std::optional<Post> commented = call.hall.posts.find(post.parent);
+        if (!commented || commented->parent != 0) return refused("tip:这条动态已经不在了");
+        post.group = commented->group;
+        post.pictures.clear();
+    }
+    if (!isPermitted(call, post.group, request.has("y") ? Posts::Comment : Posts::Write))
+        return refused("tip:这里只能看，不能发言");
+    if (post.text.find_first_not_of(" \t\r\n") == std::string::npos && post.pictures.empty())
+        return refused("tip:说点什么吧");
+    if (post.text.size() > LongestText) return refused("tip:内容太长了，请短一些");
+    if (!arePictures(call, post.pictures)) return refused("tip:图片已经不在了，请重新添加");
+    call.hall.posts.write(post);
+    return done();
+}
+
+Reply remove(Call& call) {
+    const std::optional<Post> post = call.hall.posts.find(std::atoi(call.id.c_str()));
+    if (!post || post->author != call.account->id) return refused("tip:只能删除自己写的内容");
+    call.hall.posts.remove(post->id);
+    return done();
+}
+
+Reply like(Call& call) {
+    const std::optional<Post> post = call.hall.posts.find(std::atoi(call.id.c_str()));
+    if (!post || post->parent != 0) return refused("tip:这条动态已经不在了");
+    if (!isPermitted(call, post->group, Posts::Comment)) return refused("tip:这里只能看，不能点赞");
+    call.hall.posts.like(call.account->id, post->id);
+    return done();
+}
+
+Reply unlike(Call& call) {
+    call.hall.posts.unlike(call.account->id, std::atoi(call.id.c_str()));
+    return done();
+}
+
+constexpr Route routes[] = {
+    {"GET", "/rest/sns2/shares", "z? t u", true, page},
+    {"GET", "/rest/sns2/share/{id}", "", true, post},
+    {"POST", "/rest/sns2/share", "v w? z? y?", true, write},
+    {"DELETE", "/rest/sns2/share/{id}", "", true, remove},
+    {"POST", "/rest/sns2/share/{id}/praise", "", true, like},
+    {"DELETE", "/rest/sns2/share/{id}/praise", "", true, unlike},
+};
+
+} // namespace
+
+std::span<const Route> postRoutes() { return routes; }
+
+} // namespace hall

@@ -1,0 +1,119 @@
+// Invitations into chats, and the key that one holds to talk.
+#include "engine/ui/Layout.h"
+#include "social/posts/VoiceRecordController.h"
+#include "support/ScreenTest.h"
+
+using testing::AllOf;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::SizeIs;
+using testing::StartsWith;
+
+namespace {
+
+class InviteTest : public ScreenTest {
+protected:
+    InviteTest() {
+        bus()->addHandler(
+            "platform",
+            [this](const std::string& order) {
+                heard.push_back(order);
+                return std::string();
+            },
+            listener_);
+        answer(
+            "/rest/message2/chat/sessions",
+            R"([{"w":2,"e":"牌厅广场","h":"g"},{"w":100205,"e":"","h":"u"},{"w":120,"e":"周末牌局","h":"g","a":"昨天"}])");
+    }
+    ~InviteTest() override { listener_.leave(); }
+
+    void open(const std::string& invitation) {
+        openWindow();
+        runScene();
+        signIn();
+        director()->addNode("layout/invitefri.qel", invitation);
+        settle();
+    }
+    void settle() {
+        ASSERT_TRUE(frameUntil([] { return !engine::http().isWaiting(); }));
+        pass(0.5);
+    }
+    void tapRow(std::size_t place) { tap(findBelow(find<engine::ListView>("listView")->item(place), "btn")); }
+    std::vector<hall::Request> messages() const { return server.requests("/rest/message2/chat/message"); }
+
+    std::vector<std::string> heard;
+
+private:
+    const qel::Owner listener_ = qel::Owner::makeNew();
+};
+
+} // namespace
+
+TEST_F(InviteTest, ARoomIsOfferedInOneChat) {
+    open("room 1234 0 0");
+    look("invite");
+    ASSERT_EQ(find<engine::ListView>("listView")->itemCount(), 2u) << "not into the hall's own groups";
+    answer("/rest/message2/chat/message", R"({"r":1,"s":"tip:他不在"})");
+    server.misbehave("/rest/message2/chat/message", hall::Fault::late(0.5));
+    tapRow(0);
+    tapRow(1); // before the hall has answered
+    settle();
+    answer("/rest/message2/chat/message", R"({"r":0})");
+    tapRow(1);
+    settle();
+    ASSERT_THAT(messages(), SizeIs(2));
+    EXPECT_EQ(messages()[0].text("l") + messages()[0].text("m"), "100205u");
+    EXPECT_EQ(messages()[1].text("l") + messages()[1].text("m"), "120g");
+    EXPECT_EQ(messages()[1].text("t"), "joinRoom:1234");
+    EXPECT_THAT(messages()[1].text("y"), HasSubstr("1234"));
+    EXPECT_FALSE(find("listView")) << "it is done";
+}
+
+TEST_F(InviteTest, APictureGoesToWhomItWasSent) {
+    open("game 连赢三局 http://site /tmp/a.png");
+    look("send-picture");
+    answer("/rest/message2/chat/message", R"({"r":0})");
+    tapRow(0);
+    tapRow(1);
+    ASSERT_THAT(heard, SizeIs(1));
+    EXPECT_THAT(heard[0], AllOf(StartsWith("upload "), HasSubstr("folder=share"), testing::EndsWith(" /tmp/a.png")));
+    bus()->invoke("upload_callback", "");
+    frame();
+    EXPECT_THAT(messages(), IsEmpty());
+    tapRow(1);
+    bus()->invoke("upload_callback", "/upload/b.jpg");
+    frame();
+    settle();
+    ASSERT_THAT(messages(), SizeIs(1));
+    EXPECT_EQ(messages()[0].text("l") + messages()[0].text("n") + messages()[0].text("o") + messages()[0].text("y"),
+              "120image/upload/b.jpg连赢三局");
+}
+
+TEST_F(InviteTest, ARecordingEndsWithTheFinger) {
+    openWindow();
+    std::vector<std::string> recorded;
+    VoiceRecordController::showVoiceListener(runScene(), {667, 200}, "chat",
+                                             [&](const std::string& line) { recorded.push_back(line); });
+    pass(0.5);
+    const auto hold = [this](double seconds, engine::Vec2 way = {}) {
+        heard.clear();
+        const engine::Vec2 place = middleOf(find("voiceListenerNode"));
+        engine::input().touchBegan(0, place);
+        pass(seconds);
+        look("hold-to-talk");
+        if (way != engine::Vec2()) engine::input().touchMoved(0, place + way);
+        engine::input().touchEnded(0, place + way);
+        pass(0.7);
+        return heard;
+    };
+    EXPECT_THAT(hold(0.02, {0, 400}), ElementsAre("audioRecorder start", "audioRecorder cancel"))
+        << "slid off before the clock has ticked";
+    EXPECT_THAT(hold(2, {0, 400}), ElementsAre("audioRecorder start", "audioRecorder cancel"));
+    EXPECT_THAT(hold(62), ElementsAre("audioRecorder start", StartsWith("audioRecorder stop "))) << "the time is up";
+    hold(3.5);
+    for (const char* file : {"first", "second"})
+        bus()->invoke("audioRecorder_callback", file);
+    frame();
+    EXPECT_THAT(recorded, ElementsAre("60 first", "3 second"));
+}

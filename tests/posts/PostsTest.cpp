@@ -1,0 +1,281 @@
+// Posts from the lobby's button on: read, written, liked and talked about, with the hall that keeps them.
+#include "desktop/Phone.h"
+#include "engine/draw/Texture.h"
+#include "engine/ui/TextInput.h"
+#include "session/ServiceCall.h"
+#include "support/VisitTest.h"
+
+using testing::AllOf;
+using testing::Contains;
+using testing::Each;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::Not;
+using testing::SizeIs;
+using testing::StartsWith;
+
+namespace {
+
+class PostsTest : public VisitTest {
+protected:
+    PostsTest() {
+        Phone::connect();
+        server.visit([this](hall::Hall& hall) { hall.now = [this] { return now; }; });
+    }
+
+    void openPosts(const std::string& which = {}) {
+        bus()->invoke("showShare", which);
+        settle();
+        for (const char* key : {"HOST_UPLOAD", "HOST_DNLOAD"})
+            bus()->invoke("config", std::string("set ") + key + " " + server.url());
+    }
+    // What the rows of a list say under a label.
+    static std::vector<std::string> rows(const char* list, const char* label) {
+        std::vector<std::string> texts;
+        const auto* view = find<engine::ListView>(list);
+        for (engine::Node* row : view ? view->items() : std::vector<engine::Node*>())
+            if (const auto* node = engine::as<engine::Label>(findBelow(row, label))) texts.push_back(node->text());
+        return texts;
+    }
+    static engine::Node* row(const char* list, std::size_t place) { return find<engine::ListView>(list)->item(place); }
+    // As a player does who writes and presses the return key.
+    void write(const char* edit, const std::string& text) {
+        tap(edit);
+        engine::input().textEntered(text);
+        frame();
+        engine::input().keyPressed(engine::KeyCode::Enter);
+        engine::input().keyReleased(engine::KeyCode::Enter);
+        frame();
+    }
+    void pull(const char* list, float way) {
+        const engine::Vec2 from = middleOf(find(list));
+        engine::input().touchBegan(0, from);
+        for (int i = 1; i <= 10; ++i) {
+            engine::input().touchMoved(0, from + engine::Vec2(0, way * float(i) / 10));
+            frame();
+        }
+        look("pulled");
+        engine::input().touchEnded(0, from + engine::Vec2(0, way));
+        settle();
+    }
+    int post(int author, const std::string& text, int group = 1) {
+        int id = 0;
+        server.visit([&](hall::Hall& hall) {
+            id = hall.posts.write({.group = group, .author = author, .time = now, .text = text});
+        });
+        return id;
+    }
+    // The hall's code for a request of this player; -1 when it knows no such thing.
+    int ask(service::Method method, const std::string& path, const qel::QELDirector::Params& values = {}) {
+        std::optional<int> code;
+        service::ask({.method = method,
+                      .path = path,
+                      .values = values,
+                      .keys = service::Posts,
+                      .onSuccess = [&](const service::Reply&) { code = 0; },
+                      .onRefused = [&](const service::Reply& reply) { code = reply.code; },
+                      .failureTip = nullptr,
+                      .onFailed = [&] { code = -1; }});
+        EXPECT_TRUE(frameUntil([&] { return code.has_value(); }));
+        return code.value_or(-2);
+    }
+
+    std::time_t now = 1'800'000'000;
+};
+
+} // namespace
+
+TEST_F(PostsTest, APostIsWrittenLikedTalkedAboutAndTakenBack) {
+    openLobby();
+    tap("shareBtn");
+    settle();
+    look("feed");
+    EXPECT_EQ(textOf("groupName"), "牌友广场");
+    EXPECT_THAT(rows("shareslist", "name"), SizeIs(testing::Ge(7u))) << "the house has written";
+    EXPECT_THAT(rows("shareslist", "content")[0], StartsWith(rows("sharesInfoList", "content")[0].substr(0, 12)))
+        << "the first one is chosen";
+
+    tap("addShare");
+    settle();
+    look("composer");
+    tap("btn_sendshare");
+    EXPECT_THAT(server.requests("/rest/sns2/share"), IsEmpty()) << "there is nothing to send yet";
+    pass(3);
+    write("editBox", "赢了 100% & 还想再来+一局");
+    const engine::Node* send = find("btn_sendshare");
+    tap(send);
+    tap(send); // a second time before the hall has answered
+    settle();
+    EXPECT_THAT(server.requests("/rest/sns2/share"), SizeIs(1));
+    EXPECT_FALSE(find("btn_sendshare"));
+    ASSERT_EQ(rows("sharesInfoList", "content")[0], "赢了 100% & 还想再来+一局");
+
+    tap("btn_zan");
+    settle();
+    EXPECT_EQ(textOf("zanName"), session()->user.realName);
+    write("editBox", "自己先顶一下");
+    settle();
+    EXPECT_THAT(rows("sharesInfoList", "content"), ElementsAre(HasSubstr("再来+一局"), "自己先顶一下"));
+    pass(3);
+
+    now += 60; // somebody of the house has seen it
+    pull("sharesInfoList", -200);
+    pull("shareslist", -200);
+    look("own-post");
+    EXPECT_THAT(rows("sharesInfoList", "content"), SizeIs(3));
+    EXPECT_THAT(textOf("zanName"), AllOf(HasSubstr(session()->user.realName), HasSubstr("、")));
+
+    tap(findBelow(row("sharesInfoList", 0), "deleteShareBtn"));
+    pass(0.5);
+    tap("ok");
+    settle();
+    EXPECT_THAT(rows("shareslist", "content"), Not(Contains(HasSubstr("再来"))));
+    EXPECT_THAT(server.complaints(), IsEmpty());
+}
+
+TEST_F(PostsTest, PagesFollowEachOtherAndGroupsChange) {
+    openLobby();
+    for (int i = 1; i <= 17; ++i)
+        post(session()->user.id, "第 " + std::to_string(i) + " 条");
+    openPosts();
+    EXPECT_THAT(rows("shareslist", "content"), SizeIs(10));
+    server.misbehave("/rest/sns2/shares", hall::Fault::refuse(500));
+    pull("shareslist", 1500);
+    EXPECT_THAT(rows("shareslist", "content"), SizeIs(10));
+    pull("shareslist", 1500);
+    const std::vector<std::string> both = rows("shareslist", "content");
+    ASSERT_THAT(both, SizeIs(20)) << "a page that failed is asked for again";
+    EXPECT_EQ(std::set<std::string>(both.begin(), both.end()).size(), 20u);
+    EXPECT_EQ(rows("sharesInfoList", "content")[0], both[10]);
+
+    tap("btn_fenzu");
+    look("groups");
+    EXPECT_THAT(rows("shareslist", "name"), ElementsAre("牌友广场", "牌厅公告", "玩法攻略"));
+    tap(findBelow(row("shareslist", 1), "btn"));
+    settle();
+    look("read-only");
+    EXPECT_EQ(textOf("groupName"), "牌厅公告");
+    for (const char* part : {"btn_zan", "editBox", "editBoxTip", "line1", "addShare"})
+        EXPECT_FALSE(isShown(part)) << part;
+    EXPECT_EQ(find("sharesInfoList")->contentSize().height, 620);
+
+    find("popup")->removeFromParent();
+    openPosts("13 3"); // as the rules of a game open it
+    look("article");
+    EXPECT_THAT(rows("sharesInfoList", "content"), ElementsAre(StartsWith("癞子怎么用")));
+    EXPECT_FALSE(isShown("addShare"));
+    EXPECT_TRUE(isShown("btn_zan"));
+}
+
+TEST_F(PostsTest, TheHallLetsNobodyMeddle) {
+    openLobby();
+    const int other = post(100'001, "别人的");
+    const int own = post(session()->user.id, "自己的");
+    int comment = 0;
+    server.visit([&](hall::Hall& hall) {
+        comment = hall.posts.write({.group = 1, .parent = own, .author = 100'001, .time = now, .text = "评论"});
+    });
+    using service::Method;
+    const std::string place = "/rest/sns2/share";
+    const auto share = [&](int id) { return place + "/" + std::to_string(id); };
+    struct Case {
+        Method method;
+        std::string path;
+        qel::QELDirector::Params values;
+        int code;
+    };
+    const Case cases[] = {
+        {Method::Delete, share(other), {}, 1},
+        {Method::Delete, share(comment), {}, 1},
+        {Method::Delete, share(21), {}, 1},
+        {Method::Post, share(21) + "/praise", {}, 1},
+        {Method::Post, share(comment) + "/praise", {}, 1},
+        {Method::Post, place, {{"v", "a"}, {"z", "2"}}, 1},
+        {Method::Post, place, {{"v", "a"}, {"z", "77"}}, 1},
+        {Method::Post, place, {{"v", "a"}, {"y", "21"}}, 1},
+        {Method::Post, place, {{"v", "a"}, {"y", std::to_string(comment)}}, 1},
+        {Method::Post, place, {{"v", "+++"}, {"z", "1"}}, 1},
+        {Method::Post, place, {{"v", std::string(601, 'a')}, {"z", "1"}}, 1},
+        {Method::Post, place, {{"v", "a"}, {"z", "1"}, {"w", "http://spy.example/a.jpg"}}, 1},
+        {Method::Post, place, {{"v", "a"}, {"z", "1"}, {"w", "/upload/../hall.db"}}, 1},
+        {Method::Post, place, {{"v", "a"}, {"z", "1"}}, 0},
+        {Method::Delete, share(own), {}, 0},
+        {Method::Get, share(own), {}, -1},
+        {Method::Get, share(comment), {}, -1},
+    };
+    for (const Case& wanted : cases)
+        EXPECT_EQ(ask(wanted.method, wanted.path, wanted.values), wanted.code)
+            << wanted.path << " " << testing::PrintToString(wanted.values).substr(0, 80);
+}
+
+TEST_F(PostsTest, WhatWasWrittenIsNotLostAndReachesWhatOneSees) {
+    openLobby();
+    const int second = post(session()->user.id, "在下面的");
+    const int first = post(session()->user.id, "在上面的");
+    openPosts();
+    server.misbehave("/rest/sns2/share", hall::Fault::refuse(500));
+    write("editBox", "一句好话");
+    settle();
+    EXPECT_EQ(find<engine::EditBox>("editBox")->text(), "一句好话");
+    pass(3);
+
+    // The second post is chosen, but does not come: what is seen is still the first.
+    server.misbehave("/rest/sns2/share/" + std::to_string(second), hall::Fault::refuse(500));
+    tap(findBelow(row("shareslist", 1), "btn"));
+    settle();
+    ASSERT_EQ(rows("sharesInfoList", "content")[0], "在上面的");
+    tap(findBelow(row("sharesInfoList", 0), "deleteShareBtn"));
+    pass(0.5);
+    tap("ok");
+    settle();
+    server.visit([&](hall::Hall& hall) {
+        EXPECT_FALSE(hall.posts.find(first));
+        EXPECT_TRUE(hall.posts.find(second));
+    });
+}
+
+TEST_F(PostsTest, APictureOfAResultBecomesAPost) {
+    openLobby();
+    const std::string picture = folder() / "result.png";
+    engine::Image{400, 200, std::vector<std::uint8_t>(400 * 200 * 4, 200)}.save(picture);
+    openPosts(); // sets the addresses
+    find("popup")->removeFromParent();
+    bus()->invoke("createShare", "1 连赢三局 " + picture);
+    frame();
+    tap("btn_sendshare");
+    EXPECT_THAT(server.requests("/rest/sns2/share"), IsEmpty()) << "the picture is still on its way";
+    settle();
+    pass(3);
+    look("given");
+    tap("btn_sendshare");
+    settle();
+    ASSERT_THAT(server.requests("/rest/sns2/share"), SizeIs(1));
+    const hall::Request sent = server.requests("/rest/sns2/share").front();
+    EXPECT_EQ(sent.text("v") + sent.text("z"), "连赢三局1");
+    EXPECT_THAT(sent.text("w"), StartsWith("/upload/"));
+    openPosts();
+    ASSERT_TRUE(frameUntil([] { return isShown("sprite"); }));
+    look("with-picture");
+    tap("bt");
+    settle();
+    look("preview");
+    EXPECT_TRUE(isShown("preview"));
+}
+
+TEST_F(PostsTest, SurvivesWhatAHallShouldNotSay) {
+    openLobby();
+    const std::string endless(1 << 20, 'x');
+    answer("/rest/sns2/shares", R"({"z":{"n":1,"A":")" + endless +
+                                    R"(","B":2},"p":[1,{"n":"x"}],"o":[7,null,{"n":5,"h":)" + R"(3,"v":")" + endless +
+                                    R"("},{"v":"user:logout"}]})");
+    answer("/rest/sns2/share/0",
+           R"({"o":[{"w":";;a;http://x","v":")" + endless + R"(","e":"x;|;a|tip:b|c","d":[]},5]})");
+    openPosts("x y z");
+    EXPECT_THAT(rows("shareslist", "name"), SizeIs(4));
+    look("nonsense");
+    answer("/rest/sns2/shares", "[]");
+    pull("shareslist", -200);
+    EXPECT_THAT(rows("shareslist", "name"), IsEmpty());
+    EXPECT_GT(session()->user.id, 0);
+}
