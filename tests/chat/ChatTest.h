@@ -43,11 +43,14 @@ protected:
     }
     static SocialController* chat() { return qel::findController<SocialController>(find("popup")); }
 
-    // Everything is answered, and stands still.
+    // Everything is answered, also what is asked in the answers, and stands still.
     void settle() {
         pass(0.5);
-        ASSERT_TRUE(passHere([] { return !engine::http().isWaiting(); }));
-        pass(0.5);
+        int quietFrames = 0;
+        ASSERT_TRUE(passHere([&] {
+            quietFrames = engine::http().isWaiting() ? 0 : quietFrames + 1;
+            return quietFrames > 30;
+        }));
     }
 
     // Somebody says something in the chat that he knows by that key.

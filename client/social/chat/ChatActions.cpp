@@ -130,7 +130,8 @@ void SocialController::clickMessage(const ChatMessage& message) {
     if (message.action.empty()) {
         if (MainUtil::isValidUrl(message.content)) bus()->invoke("browser", message.content);
     } else if (message.variant != 1) {
-        executeMessage(message.action, message.senderId <= LastOfTheHall ? fn::Source::Server : fn::Source::Player);
+        const bool isOfTheHall = message.senderId > 0 && message.senderId <= LastOfTheHall;
+        executeMessage(message.action, isOfTheHall ? fn::Source::Server : fn::Source::Player);
     } else if (message.action.starts_with("joinRoom:")) {
         executeMessage(message.action, fn::Source::Own);
     }

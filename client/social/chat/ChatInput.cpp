@@ -141,20 +141,20 @@ void SocialController::chatBtnNodesReset(const std::string& buttonName) {
 }
 
 void SocialController::toggleVoice() {
-    const bool opens = !voicePanel || !voicePanel->isRunning();
-    if (opens) {
+    if (voicePanel && voicePanel->isRunning()) {
+        voicePanel->removeFromParent();
+        voicePanel = nullptr;
+    } else {
         const engine::Node* place = reader->find("voiceNode");
         inputPanel->setTag(VoiceTag);
         voicePanel =
             VoiceRecordController::showVoiceListener(inputPanel.get(), place ? place->position() : engine::Vec2(),
                                                      "chat", [this](const std::string& answer) { onVoice(answer); });
-    } else {
-        voicePanel->removeFromParent();
-        voicePanel = nullptr;
     }
-    if (engine::Node* button = reader->find("voiceChatBtn")) button->setColor(opens ? Green : White);
-    if (editBox) editBox->setVisible(!opens);
-    if (editBoxTip) editBoxTip->setVisible(!opens && editBox && editBox->text().empty());
+    const bool isOpen = voicePanel.get() != nullptr;
+    if (engine::Node* button = reader->find("voiceChatBtn")) button->setColor(isOpen ? Green : White);
+    if (editBox) editBox->setVisible(!isOpen);
+    if (editBoxTip) editBoxTip->setVisible(!isOpen && editBox && editBox->text().empty());
     chatBtnNodesReset("voiceChatBtn");
 }
 

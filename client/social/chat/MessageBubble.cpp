@@ -30,7 +30,7 @@ std::string text(const std::string& key) { return qel::QELDirector::getInstance(
 
 engine::SpriteFrame* frame(const std::string& name) { return engine::spriteFrames().find(name); }
 
-const char* kindOfEmote(int number) {
+const char* kindOfEmote(unsigned number) {
     return number <= 100 ? "anim" : number <= 200 ? "exp" : number <= 300 ? "prop" : "";
 }
 
@@ -90,11 +90,12 @@ std::optional<Size> MessageBubble::drawMarkup() {
 
 std::optional<Size> MessageBubble::drawEmote() {
     const int number = qel::StringUtil::stringToInt(message_->attachment);
-    const int place = std::abs(number % 100);
+    const unsigned size = number < 0 ? 0U - unsigned(number) : unsigned(number);
+    const unsigned place = size % 100;
     const engine::Node* content = parts_->find("content");
     if (place < 1 || !content) return {};
     message_->content = text("social_exp") + text("social_exp_" + std::to_string(number));
-    const std::string kind = kindOfEmote(std::abs(number));
+    const std::string kind = kindOfEmote(size);
     parts_->setNodeVisiable("contentbg", false);
 
     engine::Sprite* sprite = addSprite("emote", content->position() + Vec2(0, 15), content->anchorPoint());

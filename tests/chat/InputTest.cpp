@@ -1,0 +1,207 @@
+// The ways to say more than what one types, what a touch on a message does, and what else belongs to a chat.
+#include "ChatTest.h"
+
+#include "engine/draw/Texture.h"
+#include "engine/ui/Button.h"
+
+#include <fstream>
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::StartsWith;
+
+namespace {
+
+class InputTest : public ChatTest {
+protected:
+    InputTest() {
+        const auto answer = [this](const char* module) {
+            return [this, module](const std::string& order) {
+                if (order.starts_with("check") || order.ends_with("check")) return canRecord;
+                orders.push_back(std::string(module) + " " + order);
+                return std::string();
+            };
+        };
+        for (const char* module : {"platform", "imagePicker", "browser", "joinRoom", "doAction"})
+            bus()->addHandler(module, answer(module), phone_);
+    }
+    ~InputTest() override { phone_.leave(); }
+
+    // Commands of the program would answer in the place of these.
+    void comeInWithAPhone() {
+        openWindow();
+        startUp({.game = server.url(), .upload = server.url(), .download = server.url()});
+        signIn();
+        session()->setIntegerForKey("o", 1);
+        loadGameData();
+        runScene();
+        director()->addNode("layout/sheets.qel");
+        frame();
+    }
+    static std::vector<std::string> buttons() {
+        std::map<float, std::string> shown;
+        for (const char* name : {"textChatBtn", "expChatBtn", "voiceChatBtn", "photoBtn", "cameraBtn", "inviteBtn",
+                                 "beanChatBtn", "propChatBtn"})
+            if (isShown(name)) shown[find(name)->position().x] = name;
+        std::vector<std::string> names;
+        float next = shown.empty() ? 0 : shown.begin()->first;
+        for (const auto& [place, name] : shown) {
+            EXPECT_EQ(place, next) << name << " leaves a gap";
+            next += 80;
+            names.push_back(name);
+        }
+        return names;
+    }
+    void touchBubble(std::size_t place, double seconds) {
+        const engine::Node* bubble = find<engine::ListView>("chatList")->item(place)->children().front();
+        const engine::Vec2 middle = bubble->childByName("root")->childByName("btn")->toWorldSpace({50, 50});
+        engine::input().touchBegan(0, middle);
+        pass(seconds);
+        engine::input().touchEnded(0, middle);
+        frame();
+    }
+    std::vector<std::string> takeOrders() { return std::exchange(orders, {}); }
+
+    const std::string cake = "u:" + std::to_string(Cake);
+    std::string canRecord = "yes";
+    std::vector<std::string> orders;
+
+private:
+    const qel::Owner phone_ = qel::Owner::makeNew();
+};
+
+} // namespace
+
+TEST_F(InputTest, OffersWhatTheChatAndThePhoneAllow) {
+    comeInWithAPhone();
+    openChat(cake);
+    EXPECT_THAT(buttons(), ElementsAre("textChatBtn", "expChatBtn", "voiceChatBtn", "photoBtn", "cameraBtn",
+                                       "inviteBtn", "beanChatBtn", "propChatBtn"));
+    closeChat();
+    canRecord = "no";
+    session()->setIntegerForKey("q_u", 0); // no coins between two players
+    openChat(cake);
+    EXPECT_THAT(buttons(), ElementsAre("textChatBtn", "expChatBtn", "inviteBtn", "propChatBtn"));
+    closeChat();
+    canRecord = "yes";
+    openChat("u:10");
+    EXPECT_THAT(buttons(), ElementsAre("photoBtn", "cameraBtn"));
+}
+
+TEST_F(InputTest, PanelsTakeTheirTurnsAndSendWhatIsChosen) {
+    comeInWithAPhone();
+    openChat(cake);
+    tap("textChatBtn");
+    EXPECT_TRUE(qel::findController<SocialBaseController>(find("chatBg")->parent()));
+    tap("expChatBtn");
+    settle();
+    EXPECT_FALSE(isShown("name") && textOf("name") == text("content_common_chat1")) << "one panel at a time";
+    bus()->invoke("property_callback", "consumeSuccess -102");
+    pass(0.5);
+    EXPECT_FALSE(find("chatBg"));
+    tap("textChatBtn");
+    engine::Node* column = find<engine::ListView>("listView")->item(0);
+    tap(findBelow(column->children().front(), "btn"));
+    bus()->invoke("imagePicker_callback", "imageUploadFinish /upload/1.jpg");
+    bus()->invoke("imagePicker_callback", "imageUploadFail 500");
+    settle();
+    EXPECT_THAT(bubbles(), ElementsAre(">表情：大笑", ">" + text("content_common_chat1"), ">" + text("text_image")));
+}
+
+TEST_F(InputTest, ATapPlaysOpensOrJoinsAndALongerPressOffersTheRest) {
+    comeInWithAPhone();
+    const std::string here = "u:" + std::to_string(self());
+    say(Cake, here, {.type = "audio", .text = "[语音] 7", .attachment = "one"});
+    say(Cake, here, {.text = "来我的房间", .action = "joinRoom:100200"});
+    say(Cake, here, {.text = "www.example.org"});
+    const int own = say(self(), cake, {.text = "红包", .action = "doAction:12"});
+    say(Cake, here, {.text = "只是一句话"});
+    openChat(cake);
+    takeOrders();
+    touchBubble(0, 0.1);
+    EXPECT_THAT(takeOrders(), ElementsAre(StartsWith("platform audioPlayer start")));
+    touchBubble(0, 0.1);
+    EXPECT_THAT(takeOrders(), ElementsAre("platform audioPlayer stop"));
+    for (std::size_t place : {1, 1, 2, 3, 4})
+        touchBubble(place, 0.1);
+    EXPECT_THAT(takeOrders(), ElementsAre("joinRoom 100200", "browser www.example.org"))
+        << "an invitation is followed once, and one's own gifts are for others";
+
+    touchBubble(4, 1.5);
+    tap("copy");
+    EXPECT_THAT(takeOrders(), ElementsAre("platform pasteBoard 只是一句话"));
+    pass(0.5);
+    touchBubble(4, 1.5);
+    tap("relay");
+    pass(0.5);
+    tap(findBelow(find<engine::ListView>("sessionList")->item(1), "btn")); // the hall has greeted him last
+    settle();
+    EXPECT_EQ(bubbles().back(), ">只是一句话");
+    touchBubble(3, 1.5);
+    tap("delete");
+    settle();
+    EXPECT_THAT(bubbles(), testing::Not(testing::Contains(">红包")));
+    server.visit([&](hall::Hall& hall) {
+        for (const hall::ChatLine& line : hall.chats.read(Cake, here, 0, 100))
+            EXPECT_NE(line.id, own);
+    });
+}
+
+TEST_F(InputTest, APictureArrivesAndIsLookedAtLarge) {
+    comeInWithAPhone();
+    const std::string file = folder() / "photo.png";
+    ASSERT_TRUE(engine::Image(800, 600, std::vector<std::uint8_t>(800 * 600 * 4, 200)).save(file));
+    std::stringstream bytes;
+    bytes << std::ifstream(file).rdbuf();
+    std::string path;
+    server.visit([&](hall::Hall& hall) { path = hall.files.keep(bytes.str()); });
+    say(Cake, "u:" + std::to_string(self()), {.type = "image", .text = "[图片]", .attachment = path});
+    openChat(cake);
+    const auto* picture = find<engine::Sprite>("imgSprite");
+    ASSERT_TRUE(passHere([&] { return picture->userData<std::shared_ptr<ChatMessage>>() != nullptr; }));
+    touchBubble(0, 0.1);
+    const auto* preview = find<engine::Sprite>("preview");
+    ASSERT_TRUE(preview);
+    EXPECT_TRUE(passHere([&] { return preview->contentSize().width > 600; }));
+    tap("close");
+    EXPECT_FALSE(find("preview"));
+    EXPECT_TRUE(find("chatList"));
+}
+
+TEST_F(InputTest, AGroupShowsItsMembersAndItsOwnerChangesThem) {
+    comeInWithAPhone();
+    int group = 0;
+    server.visit([&](hall::Hall& hall) { group = hall.groups.create(self(), "周末牌局", {Cake, Zhou}); });
+    say(Cake, "g:" + std::to_string(group), {.text = "周六见"});
+    openChat("g:" + std::to_string(group));
+    EXPECT_EQ(textOf("curSessionName"), "周末牌局");
+    EXPECT_TRUE(isShown("groupAddBtn"));
+    EXPECT_EQ(find<engine::ListView>("memberList")->itemCount(), 3u);
+    EXPECT_EQ(find<engine::ListView>("memberList")->contentSize().height, 380);
+    server.visit([&](hall::Hall& hall) { hall.groups.remove(group, Zhou); });
+    bus()->invoke("refreshList_callback", "remove");
+    settle();
+    EXPECT_EQ(find<engine::ListView>("memberList")->itemCount(), 2u);
+
+    // Whoever is no longer in it hears why nothing arrives.
+    server.visit([&](hall::Hall& hall) { hall.groups.remove(group, self()); });
+    type("还有我吗");
+    settle();
+    EXPECT_THAT(bubbles(), ElementsAre("周六见", StartsWith("这条消息没有发出去")));
+}
+
+TEST_F(InputTest, NoticesTakeTurnsAboveTheMessages) {
+    comeInWithAPhone();
+    openChat(cake);
+    const std::vector<Message*>& notices = session()->notices[Message::ChatKind];
+    ASSERT_EQ(notices.size(), 3u);
+    EXPECT_EQ(textOf("noticeLabel"), notices[0]->content);
+    pass(10);
+    EXPECT_EQ(textOf("noticeLabel"), notices[1]->content);
+    session()->setBoolForKey("enable_chat_notice", false);
+    pass(1);
+    EXPECT_FALSE(isShown("noticeNode"));
+    session()->setBoolForKey("enable_chat_notice", true);
+    pass(10);
+    EXPECT_EQ(textOf("noticeLabel"), notices[2]->content);
+}
