@@ -2,6 +2,10 @@
 
 #include "engine/core/Loop.h"
 #include "engine/draw/Renderer.h"
+#include "engine/scene/Screen.h"
+
+#include <algorithm>
+#include <filesystem>
 
 namespace engine {
 
@@ -11,54 +15,235 @@ constexpr float Margin = 24;
 constexpr Color3 Paper{250, 249, 245};
 constexpr Color3 Ink{110, 105, 95};
 
+std::vector<std::string>& trustedPlaces() {
+    static std::vector<std::string> places;
+    return places;
+}
+
+// A file of the program as an address. Blanks and the like are written as the page's engine writes them.
+std::string asAddress(const std::string& text) {
+    if (!text.starts_with('/')) return text.starts_with("www.") ? "http://" + text : text;
+    std::string address = "file://";
+    for (const char character : std::filesystem::path(text).lexically_normal().string()) {
+        const bool isPlain = std::isalnum(static_cast<unsigned char>(character)) ||
+                             std::string_view("/-_.~").find(character) != std::string_view::npos;
+        char code[4];
+        std::snprintf(code, sizeof code, "%%%02X", static_cast<unsigned char>(character));
+        address += isPlain ? std::string(1, character) : std::string(code);
+    }
+    return address;
+}
+
 } // namespace
 
+void WebView::setTrustedPlaces(const std::vector<std::string>& places) {
+    trustedPlaces().clear();
+    for (const std::string& place : places)
+        if (!place.empty())
+            trustedPlaces().push_back(asAddress(place.ends_with('/') ? place.substr(0, place.size() - 1) : place));
+}
+
 WebView::WebView()
-    : label_(Label::create({}, {}, 22)) {
+    : picture_(Sprite::create())
+    , label_(Label::create({}, {}, 22)) {
     label_->setColor(Ink);
     label_->setAlign(HorizontalAlign::Center, VerticalAlign::Center);
     addPart(label_, 1);
+    picture_->setAnchorPoint({0, 0});
+    picture_->setVisible(false);
+    addPart(picture_, 2);
+    setTouchEnabled(true);
 }
 
-void WebView::load(const std::string& address) {
-    if (address.empty()) return;
-    // What was ahead in the history is gone with a new address.
-    history_.resize(std::size_t(current_ + 1));
-    history_.push_back(address);
-    show(current_ + 1);
+WebView::~WebView() { takeText(false); }
+
+// --- Loading
+
+// False when no engine is installed.
+bool WebView::open() {
+    if (page_) return true;
+    web::Engine* engine = web::pages();
+    if (!engine) return false;
+    const Size pixels = pagePixels();
+    const Weak<WebView> self(this);
+    page_ = engine->open({int(pixels.width), int(pixels.height), screen().scaleX(), trustedPlaces(), failureText_},
+                         {.onPicture =
+                              [self](const Image& picture) {
+                                  if (self) self->showPicture(picture);
+                              },
+                          .onFinished =
+                              [self](const std::string& address, bool back, bool forward) {
+                                  if (self) self->finish(address, back, forward);
+                              },
+                          .onForeign =
+                              [self](const std::string& address) {
+                                  if (self) self->leadAway(address);
+                              },
+                          .onTyping =
+                              [self](bool isTyping) {
+                                  if (self) self->takeText(isTyping);
+                              }});
+    return true;
 }
 
-void WebView::reload() { show(current_); }
+void WebView::load(const std::string& text) {
+    if (text.empty()) return;
+    address_ = text;
+    isLoading_ = true;
+    const std::string address = asAddress(text);
+    if (web::isBelow(trustedPlaces(), address) && open()) return page_->load(address);
+    // What is posted from a posted task runs in the next frame, whatever step of this one we are in.
+    post([self = Weak<WebView>(this), text] {
+        post([self, text] {
+            if (self) self->leadAway(text);
+            if (self) self->finish(text, self->canGoBack_, self->canGoForward_);
+        });
+    });
+}
+
+void WebView::reload() {
+    if (!page_) return;
+    isLoading_ = true;
+    page_->reload();
+}
 
 void WebView::goBack() {
-    if (canGoBack()) show(current_ - 1);
+    if (!canGoBack_) return;
+    isLoading_ = true;
+    page_->goBack();
 }
 
 void WebView::goForward() {
-    if (canGoForward()) show(current_ + 1);
+    if (!canGoForward_) return;
+    isLoading_ = true;
+    page_->goForward();
 }
 
-void WebView::show(int index) {
-    if (index < 0) return;
-    current_ = index;
-    label_->setText(address());
-    // What is posted from a posted task runs in the next frame, whatever step of this one we are in.
-    post([view = Weak<WebView>(this), address = address()] {
-        post([view, address] {
-            if (!view) return;
-            if (const auto handler = view->onFinished_) handler(view.get(), address);
-        });
-    });
+void WebView::finish(const std::string& address, bool canGoBack, bool canGoForward) {
+    address_ = address;
+    isLoading_ = false;
+    canGoBack_ = canGoBack;
+    canGoForward_ = canGoForward;
+    if (const Handler handler = onFinished_) handler(this, address);
+}
+
+void WebView::leadAway(const std::string& address) {
+    if (!page_) label_->setText(address);
+    if (const Handler handler = onForeign_) handler(this, address);
+}
+
+// --- The picture
+
+Size WebView::pagePixels() const {
+    const Size size = contentSize();
+    return {std::max(1.f, std::round(size.width * screen().scaleX())),
+            std::max(1.f, std::round(size.height * screen().scaleY()))};
+}
+
+void WebView::showPicture(const Image& picture) {
+    if (texture_ && texture_->pixelWidth() == picture.width && texture_->pixelHeight() == picture.height) {
+        texture_->update(0, 0, picture);
+    } else {
+        texture_ = Texture::create(picture);
+        picture_->setTexture(texture_);
+        picture_->scaleToSize(contentSize());
+    }
+    picture_->setVisible(true);
 }
 
 void WebView::onSizeChanged() {
     label_->setBox({std::max(1.f, contentSize().width - 2 * Margin), 0});
     label_->setAnchorPoint({0.5f, 0.5f});
     label_->setPosition(Vec2(contentSize()) / 2);
+    if (picture_->isVisible()) picture_->scaleToSize(contentSize());
+    if (page_) page_->resize(int(pagePixels().width), int(pagePixels().height));
 }
 
 void WebView::draw(Renderer& renderer) {
     renderer.rectangle(worldTransform(), Rect({}, contentSize()), Color4(Paper, displayedOpacity()));
+}
+
+// --- Fingers, the wheel and the keyboard
+
+Vec2 WebView::toPage(Vec2 world) const {
+    const Vec2 place = toNodeSpace(world);
+    return {place.x * screen().scaleX(), (contentSize().height - place.y) * screen().scaleY()};
+}
+
+void WebView::touchPage(web::TouchStep step, const Touch& touch) {
+    const Vec2 place = toPage(touch.location);
+    if (page_) page_->touch(step, touch.id, int(place.x), int(place.y));
+}
+
+bool WebView::onTouchBegan(const Touch& touch) {
+    takeDrag(touch);
+    Widget::onTouchBegan(touch);
+    touchPage(web::TouchStep::Down, touch);
+    return true;
+}
+
+void WebView::onTouchMoved(const Touch& touch) {
+    Widget::onTouchMoved(touch);
+    touchPage(web::TouchStep::Move, touch);
+}
+
+void WebView::onTouchEnded(const Touch& touch) {
+    touchPage(web::TouchStep::Up, touch);
+    Widget::onTouchEnded(touch);
+}
+
+void WebView::onTouchCancelled(const Touch& touch) {
+    touchPage(web::TouchStep::Up, touch);
+    Widget::onTouchCancelled(touch);
+}
+
+void WebView::onEnter() {
+    Widget::onEnter();
+    if (wheel_) return;
+    wheel_ = input().addListener(this, WheelListener{[this](Vec2 way) {
+                                     if (!page_) return false;
+                                     const Size page = pagePixels();
+                                     page_->scroll(int(page.width / 2), int(page.height / 2), way.x * screen().scaleX(),
+                                                   -way.y * screen().scaleY());
+                                     return true;
+                                 }});
+}
+
+void WebView::onExit() {
+    takeText(false);
+    Widget::onExit();
+}
+
+// A field of the page has the caret: what is typed goes there.
+void WebView::takeText(bool isTyping) {
+    if (typing_ && input().textTarget() == typing_) input().setTextTarget(nullptr);
+    typing_.reset();
+    if (!isTyping || !page_) return;
+    const Weak<WebView> self(this);
+    const auto press = [self](web::PageKey key) {
+        if (self && self->page_) self->page_->press(key);
+    };
+    typing_ = std::make_shared<Input::TextTarget>(Input::TextTarget{
+        .onText =
+            [self](const std::string& utf8) {
+                if (self && self->page_) self->page_->type(utf8);
+            },
+        .onComposing = [](const std::string&) {},
+        .onDeleteBackward = [press] { press(web::PageKey::Backspace); },
+        .onReturn = [press] { press(web::PageKey::Enter); },
+        .onKey =
+            [press](KeyCode key) {
+                using web::PageKey;
+                static const std::pair<KeyCode, PageKey> keys[] = {
+                    {KeyCode::Tab, PageKey::Tab}, {KeyCode::Left, PageKey::Left},    {KeyCode::Right, PageKey::Right},
+                    {KeyCode::Up, PageKey::Up},   {KeyCode::Down, PageKey::Down},    {KeyCode::Home, PageKey::Home},
+                    {KeyCode::End, PageKey::End}, {KeyCode::Delete, PageKey::Delete}};
+                const auto* known = std::ranges::find(keys, key, &std::pair<KeyCode, PageKey>::first);
+                if (known != std::end(keys)) press(known->second);
+            },
+        .area = nodeToWorld().apply(Rect({}, contentSize())),
+    });
+    input().setTextTarget(typing_);
 }
 
 } // namespace engine

@@ -1,0 +1,341 @@
+// The pages live on a thread of their own with a main loop of its own. What the window asks of them is handed over
+// there, and what they have to tell is posted back. Their pictures come as shared memory, so no graphics chip is
+// needed.
+#include "PageInput.h"
+#include "engine/core/Log.h"
+#include "engine/core/Loop.h"
+#include "engine/web/Pages.h"
+
+#include <wayland-server.h>
+#include <wpe/fdo.h>
+#include <wpe/unstable/fdo-shm.h>
+#include <wpe/webkit.h>
+#include <wpe/wpe.h>
+
+#include <map>
+#include <thread>
+#include <utility>
+
+namespace engine::web {
+
+namespace {
+
+// What the window's side of a page hears with. The page's side keeps it too and outlives it.
+struct Listener {
+    PageEvents events;
+    bool isClosed = false; // of the engine thread
+};
+
+template <class Tell>
+void tell(const std::shared_ptr<Listener>& listener, Tell event) {
+    post([listener, event = std::move(event)] {
+        if (!listener->isClosed) event(listener->events);
+    });
+}
+
+std::uint32_t milliseconds() { return std::uint32_t(g_get_monotonic_time() / 1000); }
+
+// The thread's side of a page.
+class View {
+public:
+    View(const PageSetup& setup, std::shared_ptr<Listener> listener);
+    ~View();
+
+    void load(const std::string& address);
+    void reload();
+    void goBack() { webkit_web_view_go_back(view_); }
+    void goForward() { webkit_web_view_go_forward(view_); }
+    void resize(int width, int height) {
+        wpe_view_backend_dispatch_set_size(backend_, std::uint32_t(width), std::uint32_t(height));
+    }
+    void touch(TouchStep step, int finger, int x, int y);
+    void scroll(int x, int y, double wayX, double wayY);
+    void type(const std::string& utf8) { typeInto(input_, utf8.c_str()); }
+    void press(PageKey key);
+
+private:
+    void connect();
+    void draw(wpe_fdo_shm_exported_buffer* buffer);
+    void onLoad(WebKitLoadEvent step);
+    bool onFailed(const char* address, const GError* error);
+    void onMoved();
+    void finish();
+    std::string address() const;
+    bool decide(WebKitPolicyDecision* decision, WebKitPolicyDecisionType type);
+
+    const std::vector<std::string> places_;
+    const std::string failureText_;
+    const std::shared_ptr<Listener> listener_;
+    wpe_view_backend_exportable_fdo* exported_ = nullptr;
+    wpe_view_backend* backend_ = nullptr;
+    WebKitWebView* view_ = nullptr;
+    WebKitInputMethodContext* input_ = nullptr;
+    bool isLoading_ = false;  // its end has not been told yet
+    bool isReplaced_ = false; // by the words about its failure, whose end counts
+    std::string lastTold_;
+};
+
+View::View(const PageSetup& setup, std::shared_ptr<Listener> listener)
+    : places_(setup.places)
+    , failureText_(setup.failureText)
+    , listener_(std::move(listener)) {
+    static wpe_view_backend_exportable_fdo_client client{
+        nullptr, nullptr,
+        [](void* view, wpe_fdo_shm_exported_buffer* buffer) { static_cast<View*>(view)->draw(buffer); }, nullptr,
+        nullptr};
+    exported_ =
+        wpe_view_backend_exportable_fdo_create(&client, this, std::uint32_t(setup.width), std::uint32_t(setup.height));
+    backend_ = wpe_view_backend_exportable_fdo_get_view_backend(exported_);
+    const auto destroy = [](gpointer exported) {
+        wpe_view_backend_exportable_fdo_destroy(static_cast<wpe_view_backend_exportable_fdo*>(exported));
+    };
+    // Nothing of one visit is left for the next.
+    WebKitWebContext* context = webkit_web_context_new_ephemeral();
+    view_ = WEBKIT_WEB_VIEW(g_object_new(WEBKIT_TYPE_WEB_VIEW, "backend",
+                                         webkit_web_view_backend_new(backend_, destroy, exported_), "web-context",
+                                         context, nullptr));
+    g_object_unref(context);
+    WebKitSettings* settings = webkit_web_view_get_settings(view_);
+    webkit_settings_set_default_font_family(settings, "Noto Sans CJK SC");
+    webkit_settings_set_enable_webgl(settings, FALSE);
+    webkit_settings_set_enable_media(settings, FALSE);
+    webkit_web_view_set_zoom_level(view_, setup.zoom);
+    input_ = makePageInput([this](bool isTyping) {
+        tell(listener_, [isTyping](const PageEvents& events) { events.onTyping(isTyping); });
+    });
+    webkit_web_view_set_input_method_context(view_, input_);
+    wpe_view_backend_add_activity_state(backend_, wpe_view_activity_state_visible | wpe_view_activity_state_focused |
+                                                      wpe_view_activity_state_in_window);
+    connect();
+}
+
+View::~View() {
+    g_signal_handlers_disconnect_by_data(view_, this);
+    g_object_unref(input_);
+    g_object_unref(view_); // and what it draws into
+}
+
+void View::connect() {
+    g_signal_connect(view_, "load-changed",
+                     G_CALLBACK(+[](WebKitWebView*, WebKitLoadEvent step, View* self) { self->onLoad(step); }), this);
+    for (const char* change : {"notify::uri", "notify::is-loading"})
+        g_signal_connect(view_, change, G_CALLBACK(+[](WebKitWebView*, GParamSpec*, View* self) { self->onMoved(); }),
+                         this);
+    g_signal_connect(view_, "load-failed",
+                     G_CALLBACK(+[](WebKitWebView*, WebKitLoadEvent, const char* address, GError* error,
+                                    View* self) -> gboolean { return self->onFailed(address, error); }),
+                     this);
+    g_signal_connect(view_, "decide-policy",
+                     G_CALLBACK(+[](WebKitWebView*, WebKitPolicyDecision* decision, WebKitPolicyDecisionType type,
+                                    View* self) -> gboolean { return self->decide(decision, type); }),
+                     this);
+}
+
+// --- What it tells
+
+void View::draw(wpe_fdo_shm_exported_buffer* buffer) {
+    wl_shm_buffer* memory = wpe_fdo_shm_exported_buffer_get_shm_buffer(buffer);
+    wl_shm_buffer_begin_access(memory);
+    Image picture;
+    picture.width = wl_shm_buffer_get_width(memory);
+    picture.height = wl_shm_buffer_get_height(memory);
+    picture.pixels.resize(std::size_t(picture.width) * std::size_t(picture.height) * 4);
+    const auto* rows = static_cast<const std::uint8_t*>(wl_shm_buffer_get_data(memory));
+    const std::size_t stride = std::size_t(wl_shm_buffer_get_stride(memory));
+    std::uint8_t* to = picture.pixels.data();
+    for (int y = 0; y < picture.height; ++y) {
+        const std::uint8_t* from = rows + std::size_t(y) * stride; // blue, green, red, alpha; pages are opaque
+        for (int x = 0; x < picture.width; ++x, from += 4, to += 4) {
+            to[0] = from[2];
+            to[1] = from[1];
+            to[2] = from[0];
+            to[3] = 255;
+        }
+    }
+    wl_shm_buffer_end_access(memory);
+    wpe_view_backend_exportable_fdo_dispatch_release_shm_exported_buffer(exported_, buffer);
+    wpe_view_backend_exportable_fdo_dispatch_frame_complete(exported_);
+    tell(listener_, [picture = std::move(picture)](const PageEvents& events) { events.onPicture(picture); });
+}
+
+// One that is replaced may end twice.
+void View::onLoad(WebKitLoadEvent step) {
+    if (step == WEBKIT_LOAD_STARTED) isLoading_ = true;
+    if (step != WEBKIT_LOAD_FINISHED || std::exchange(isReplaced_, false)) return;
+    if (isLoading_) finish();
+}
+
+bool View::onFailed(const char* address, const GError* error) {
+    const bool isGivenUp =
+        g_error_matches(error, WEBKIT_NETWORK_ERROR, WEBKIT_NETWORK_ERROR_CANCELLED) ||
+        g_error_matches(error, WEBKIT_POLICY_ERROR, WEBKIT_POLICY_ERROR_FRAME_LOAD_INTERRUPTED_BY_POLICY_CHANGE);
+    if (isGivenUp) return true;
+    isReplaced_ = true;
+    const std::string page = "<!doctype html><meta charset=utf-8><body style='background:#fbf4e4;color:#8a6d4f;"
+                             "font:24px sans-serif;text-align:center;padding-top:30vh'>" +
+                             failureText_;
+    webkit_web_view_load_alternate_html(view_, page.c_str(), address, nullptr);
+    return true;
+}
+
+// A step within a page moves to another address without a load.
+void View::onMoved() {
+    if (!isLoading_ && !webkit_web_view_is_loading(view_) && address() != lastTold_) finish();
+}
+
+std::string View::address() const {
+    const char* address = webkit_web_view_get_uri(view_);
+    return address ? address : "";
+}
+
+void View::finish() {
+    isLoading_ = false;
+    lastTold_ = address();
+    tell(listener_, [address = lastTold_, back = webkit_web_view_can_go_back(view_) != 0,
+                     forward = webkit_web_view_can_go_forward(view_) != 0](const PageEvents& events) {
+        events.onFinished(address, back, forward);
+    });
+}
+
+// A link to a new window leads on in this one.
+bool View::decide(WebKitPolicyDecision* decision, WebKitPolicyDecisionType type) {
+    if (type == WEBKIT_POLICY_DECISION_TYPE_RESPONSE) return false;
+    WebKitNavigationAction* action =
+        webkit_navigation_policy_decision_get_navigation_action(WEBKIT_NAVIGATION_POLICY_DECISION(decision));
+    WebKitURIRequest* request = webkit_navigation_action_get_request(action);
+    const std::string address = webkit_uri_request_get_uri(request);
+    const bool isOurs = address == "about:blank" || isBelow(places_, address);
+    if (isOurs && type == WEBKIT_POLICY_DECISION_TYPE_NAVIGATION_ACTION) return false;
+    webkit_policy_decision_ignore(decision);
+    if (isOurs) {
+        webkit_web_view_load_request(view_, request);
+        return true;
+    }
+    log("a page leads elsewhere");
+    tell(listener_, [address](const PageEvents& events) { events.onForeign(address); });
+    if (!isLoading_) finish();
+    return true;
+}
+
+// --- What it is told
+
+void View::load(const std::string& address) { webkit_web_view_load_uri(view_, address.c_str()); }
+
+void View::reload() { webkit_web_view_reload(view_); }
+
+void View::touch(TouchStep step, int finger, int x, int y) {
+    const auto type = step == TouchStep::Down   ? wpe_input_touch_event_type_down
+                      : step == TouchStep::Move ? wpe_input_touch_event_type_motion
+                                                : wpe_input_touch_event_type_up;
+    const wpe_input_touch_event_raw point{type, milliseconds(), finger, x, y};
+    wpe_input_touch_event event{&point, 1, type, finger, point.time, 0};
+    wpe_view_backend_dispatch_touch_event(backend_, &event);
+}
+
+void View::scroll(int x, int y, double wayX, double wayY) {
+    wpe_input_axis_2d_event event{};
+    event.base.type = static_cast<wpe_input_axis_event_type>(wpe_input_axis_event_type_mask_2d |
+                                                             wpe_input_axis_event_type_motion_smooth);
+    event.base.time = milliseconds();
+    event.base.x = x;
+    event.base.y = y;
+    event.x_axis = wayX;
+    event.y_axis = wayY;
+    wpe_view_backend_dispatch_axis_event(backend_, &event.base);
+}
+
+void View::press(PageKey key) {
+    static const std::map<PageKey, std::uint32_t> codes = {
+        {PageKey::Backspace, WPE_KEY_BackSpace}, {PageKey::Enter, WPE_KEY_Return}, {PageKey::Tab, WPE_KEY_Tab},
+        {PageKey::Left, WPE_KEY_Left},           {PageKey::Right, WPE_KEY_Right},  {PageKey::Up, WPE_KEY_Up},
+        {PageKey::Down, WPE_KEY_Down},           {PageKey::Home, WPE_KEY_Home},    {PageKey::End, WPE_KEY_End},
+        {PageKey::Delete, WPE_KEY_Delete}};
+    for (const bool isPressed : {true, false}) {
+        wpe_input_keyboard_event event{milliseconds(), codes.at(key), 0, isPressed, 0};
+        wpe_view_backend_dispatch_keyboard_event(backend_, &event);
+    }
+}
+
+// --- The thread
+
+class PageThread {
+public:
+    PageThread()
+        : context_(g_main_context_new()) {
+        std::thread([context = context_] {
+            g_main_context_push_thread_default(context);
+            wpe_loader_init("libWPEBackend-fdo-1.0.so");
+            wpe_fdo_initialize_shm();
+            g_main_loop_run(g_main_loop_new(context, FALSE));
+        }).detach();
+    }
+
+    void run(std::function<void()> task) {
+        GSource* source = g_idle_source_new();
+        g_source_set_priority(source, G_PRIORITY_DEFAULT);
+        g_source_set_callback(
+            source,
+            [](gpointer task) -> gboolean {
+                (*static_cast<std::function<void()>*>(task))();
+                return G_SOURCE_REMOVE;
+            },
+            new std::function<void()>(std::move(task)),
+            [](gpointer task) { delete static_cast<std::function<void()>*>(task); });
+        g_source_attach(source, context_);
+        g_source_unref(source);
+    }
+
+private:
+    GMainContext* const context_;
+};
+
+// The window's side of a page. Its view is made, used and ended on the other thread, in the order of the calls.
+class RemotePage : public Page {
+public:
+    RemotePage(PageThread& thread, const PageSetup& setup, PageEvents events)
+        : thread_(thread)
+        , listener_(std::make_shared<Listener>(Listener{std::move(events)}))
+        , view_(std::make_shared<std::unique_ptr<View>>()) {
+        thread_.run([view = view_, setup, listener = listener_] { *view = std::make_unique<View>(setup, listener); });
+    }
+    ~RemotePage() override {
+        listener_->isClosed = true;
+        thread_.run([view = view_] { view->reset(); });
+    }
+
+    void load(const std::string& address) override { call(&View::load, address); }
+    void reload() override { call(&View::reload); }
+    void goBack() override { call(&View::goBack); }
+    void goForward() override { call(&View::goForward); }
+    void resize(int width, int height) override { call(&View::resize, width, height); }
+    void touch(TouchStep step, int finger, int x, int y) override { call(&View::touch, step, finger, x, y); }
+    void scroll(int x, int y, double wayX, double wayY) override { call(&View::scroll, x, y, wayX, wayY); }
+    void type(const std::string& utf8) override { call(&View::type, utf8); }
+    void press(PageKey key) override { call(&View::press, key); }
+
+private:
+    template <class Method, class... Arguments>
+    void call(Method method, Arguments... arguments) {
+        thread_.run([view = view_, method, arguments...] { ((**view).*method)(arguments...); });
+    }
+
+    PageThread& thread_;
+    const std::shared_ptr<Listener> listener_;
+    const std::shared_ptr<std::unique_ptr<View>> view_;
+};
+
+class WebKitEngine : public Engine {
+public:
+    std::unique_ptr<Page> open(const PageSetup& setup, PageEvents events) override {
+        return std::make_unique<RemotePage>(thread_, setup, std::move(events));
+    }
+
+private:
+    PageThread thread_;
+};
+
+} // namespace
+
+} // namespace engine::web
+
+extern "C" engine::web::Engine* makePageEngine() { return new engine::web::WebKitEngine; }
