@@ -10,6 +10,10 @@ namespace {
 // Who has the membership for it sees twice the gifts, and gets them.
 Reply gameData(Call& call) {
     json::object data = call.hall.world.gameData();
+    for (json::value& notice : data.at("C").as_array()) // a page of the hall's own
+        if (json::value* argument = notice.as_object().if_contains("q");
+            argument && argument->as_string().starts_with("/mobile/"))
+            *argument = call.hall.address + std::string(argument->as_string());
     data["M"] = giftDay(call.hall, *call.account);
     if (call.hall.services.has(call.account->id, Services::Vip))
         for (json::value& gift : data.at("B").as_array())

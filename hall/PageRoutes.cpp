@@ -1,9 +1,14 @@
 // Small pages for whoever follows a link of the hall outside the game.
 #include "hall/Routes.h"
 
+#include <fstream>
+#include <sstream>
+
 namespace hall {
 
 namespace {
+
+constexpr char Html[] = "text/html; charset=utf-8";
 
 std::string escape(const std::string& text) {
     std::string safe;
@@ -34,7 +39,7 @@ Reply page(const std::string& title, const std::string& text) {
                              "</title><body style=\"margin:0;padding:12vh 8vw;font:20px/1.7 sans-serif;color:#4a2f1e;"
                              "background:#fbf4e4;text-align:center\"><h1>" +
                              escape(title) + "</h1><p>" + escape(text) + "</p></body></html>";
-    return {200, body, "text/html; charset=utf-8"};
+    return {200, body, Html};
 }
 
 // An invitation: the game itself follows it when it is there.
@@ -57,7 +62,14 @@ Reply application(Call& call) {
     return refuse(404);
 }
 
+Reply guide(Call&) {
+    std::stringstream text;
+    text << std::ifstream(std::string(HALL_WORLD) + "/guide.html").rdbuf();
+    return {200, text.str(), Html};
+}
+
 constexpr Route routes[] = {
+    {"GET", "/mobile/guide.jsp", "", false, guide},
     {"GET", "/mobile/open.jsp", "action actionArg", false, open},
     {"GET", "/mobile/userinfo.jsp", "userid", false, player},
     {"GET", "/mobile/app.jsp", "id", false, application},

@@ -1,12 +1,15 @@
 #include "ui/BrowserController.h"
 
 #include "engine/core/Log.h"
+#include "engine/device/Device.h"
 #include "engine/store/Files.h"
 #include "engine/ui/WebView.h"
 #include "framework/LogMask.h"
 #include "framework/QELDirector.h"
 #include "framework/layout/QELReader.h"
 #include "ui/MainUtil.h"
+#include "ui/MessageController.h"
+#include "ui/ShortText.h"
 
 engine::Node* BrowserController::show(engine::Node* parent, const std::string& address) {
     return qel::QELDirector::getInstance()->addNode(parent, "layout/browser.qel", address);
@@ -24,6 +27,9 @@ void BrowserController::onLoadUrl() {
         if (auto* back = reader->find<engine::Widget>("retrunBtn")) back->setEnabled(page->canGoBack());
         if (auto* forward = reader->find<engine::Widget>("forwardBtn")) forward->setEnabled(page->canGoForward());
     };
+    view->setOnForeign([this](engine::WebView*, const std::string& address) { leadAway(address); });
+    view->setFailureText(qel::QELDirector::getInstance()->getResource("main", "network_error"));
+    reader->setNodeVisiable("foreign", false);
     const std::string address = owner()->userText();
     // A server's message may name any file: only those that belong to the program are opened.
     if (MainUtil::isValidUrl(address))
@@ -38,4 +44,16 @@ void BrowserController::onLoadUrl() {
     reader->addClickEventListener("retrunBtn", [view](engine::Widget*) { view->goBack(); });
     reader->addClickEventListener("forwardBtn", [view](engine::Widget*) { view->goForward(); });
     reader->addClickEventListener("refreshBtn", [view](engine::Widget*) { view->reload(); });
+}
+
+// Pages of others open in the system's browser. It may not be seen, so the address stays here with a button.
+void BrowserController::leadAway(const std::string& address) {
+    const auto open = [address] {
+        if (!engine::device::openAddress(address)) MessageController::tipRes("main", "no_browser");
+    };
+    reader->setNodeVisiable("foreign", true);
+    ui::setShortText(reader->find<engine::Label>("foreignLabel"), address);
+    reader->addClickEventListener("openBtn", open);
+    reader->addClickEventListener("stayBtn", [this] { reader->setNodeVisiable("foreign", false); });
+    open();
 }

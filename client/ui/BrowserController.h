@@ -16,4 +16,5 @@ public:
 
 private:
     void onLoadUrl();
+    void leadAway(const std::string& address);
 };

@@ -1,6 +1,8 @@
 // Signing in, and what the lobby itself opens.
 #include "desktop/walk/Parts.h"
 
+#include "engine/ui/WebView.h"
+
 void walkSignIn(Walk& walk) {
     walk.take({
         {nullptr, "msg", "loading"},
@@ -32,6 +34,17 @@ void walkFriendRooms(Walk& walk) {
         {Walk::Back, "room_menu_create.png"},
         {Walk::Back, "settingBtn"},
     });
+}
+
+// The first notice leads to the hall's guide.
+void walkPage(Walk& walk) {
+    walk.take({{"noticeNode/btn", "webView"}});
+    const auto* page = engine::as<engine::WebView>(Walk::find("webView"));
+    walk.waitUntil("the guide", [page] { return !page->isLoading(); });
+    walk.pass(1);
+    walk.waitUntil("its picture", [page] { return page->isSeen() || !engine::web::pages(); });
+    walk.save("guide");
+    walk.take({{Walk::Back, "settingBtn"}});
 }
 
 void walkSettings(Walk& walk) {

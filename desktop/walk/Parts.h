@@ -6,6 +6,7 @@
 
 void walkSignIn(Walk& walk); // from the launch to the lobby
 void walkFriendRooms(Walk& walk);
+void walkPage(Walk& walk);
 void walkContacts(Walk& walk);
 void walkChats(Walk& walk);
 void walkPosts(Walk& walk);
@@ -18,6 +19,6 @@ void walkProfile(Walk& walk);
 void walkSettings(Walk& walk); // asks in the end whether to sign out
 
 constexpr void (*walkParts[])(Walk& walk) = {
-    walkSignIn, walkFriendRooms, walkContacts, walkChats,   walkPosts,   walkLandlordTables,
-    walkLists,  walkPokerTables, walkShop,     walkRewards, walkProfile, walkSettings,
+    walkSignIn, walkPage,        walkFriendRooms, walkContacts, walkChats,   walkPosts,    walkLandlordTables,
+    walkLists,  walkPokerTables, walkShop,        walkRewards,  walkProfile, walkSettings,
 };

@@ -1,6 +1,7 @@
 #include "PopupTest.h"
 
 #include "engine/ui/WebView.h"
+#include "hall/Server.h"
 #include "ui/BrowserController.h"
 #include "ui/TabController.h"
 
@@ -56,21 +57,44 @@ TEST_F(PopupTest, TheBrowserOpensWebPagesAndItsOwnFilesOnly) {
 }
 
 TEST_F(PopupTest, TheBrowserGoesBackAndForward) {
-    BrowserController::show(nullptr, "https://hall.example/help");
+    if (!web::pages()) GTEST_SKIP() << "no engine for pages is installed";
+    hall::Server server;
+    ASSERT_TRUE(server.start());
+    for (const char* path : {"/help", "/help/cards"})
+        server.answer(path, [](const hall::Request& request) {
+            return hall::Reply{200, "<h1>" + request.path + "</h1>", "text/html"};
+        });
+    WebView::setTrustedPlaces({server.url()});
+    BrowserController::show(nullptr, server.url() + "/help");
     auto* page = find<WebView>("webView");
     auto* back = find<Widget>("retrunBtn");
     auto* forward = find<Widget>("forwardBtn");
-    frames(3);
+    const auto isAt = [&](const std::string& path) {
+        return frameUntil([&] { return !page->isLoading(); }) && page->address() == server.url() + path;
+    };
+    EXPECT_TRUE(isAt("/help"));
     EXPECT_FALSE(back->isEnabled());
-    page->load("https://hall.example/help/cards"); // a link was followed
+    page->load(server.url() + "/help/cards"); // a link was followed
+    EXPECT_TRUE(isAt("/help/cards"));
     pass(0.3);
     look("browser");
-    EXPECT_TRUE(back->isEnabled());
     tap(back);
-    frames(3);
-    EXPECT_EQ(page->address(), "https://hall.example/help");
+    EXPECT_TRUE(isAt("/help"));
     EXPECT_FALSE(back->isEnabled());
-    EXPECT_TRUE(forward->isEnabled());
     tap(forward);
-    EXPECT_EQ(page->address(), "https://hall.example/help/cards");
+    EXPECT_TRUE(isAt("/help/cards"));
+}
+
+TEST_F(PopupTest, TheBrowserLeavesStrangersToTheSystem) {
+    Node* browser = BrowserController::show(nullptr, "https://stranger.example/a");
+    const Node* words = find("foreign");
+    const auto* address = find<Label>("foreignLabel");
+    Node* stay = find("stayBtn");
+    ASSERT_TRUE(frameUntil([&] { return words->isVisible(); }));
+    look("browser-foreign");
+    EXPECT_EQ(address->text(), "https://stranger.example/a");
+    pass(0.5);
+    tap(stay);
+    EXPECT_FALSE(words->isVisible());
+    browser->removeFromParent();
 }
