@@ -1,5 +1,5 @@
-// Coins that players give to each other: to one of them, or in portions to whoever comes first. A gift is the only
-// thing here that has an action: who opens it runs it by its id.
+// Coins and items that players give to each other: to one of them, or in portions to whoever comes first. A gift is the
+// only thing here that has an action: who opens it runs it by its id.
 #include "hall/Routes.h"
 
 #include <algorithm>
@@ -18,26 +18,88 @@ std::int64_t readNumber(const std::string& text) {
 
 Reply tip(int code, const char* text) { return reply({{"D", code}, {"A", std::string("tip:") + text}}); }
 
-// The client sends "x" as "score=500" or "score=500&random=true", "w" as the number of portions.
-Reply give(Call& call) {
-    std::map<std::string, std::string> gift = readForm(call.request.text("x"));
-    const std::int64_t score = readNumber(gift["score"]);
-    const std::int64_t portions = std::max<std::int64_t>(1, readNumber(call.request.text("w")));
-    if (call.request.text("a") != "give_score" || score < portions) return tip(1, "无法赠送");
-    if (score > call.account->score) return tip(2, "金币不足，无法赠送");
-    const int to = call.request.number("v");
-    Account* receiver = call.hall.accounts.byId(to);
-    const bool isForOne = receiver || call.hall.opponents.contains(to);
-    if (!isForOne && call.request.has("v")) return tip(3, "找不到这位玩家");
+// --- Giving
 
-    // One player has the coins at once, whether or not he opens the gift; nothing waits in it any more.
-    call.account->book(-score, "送出金币");
-    if (receiver) receiver->book(score, "收到金币");
-    call.hall.store.run("INSERT INTO gifts(giver, receiver, score, portions, random) VALUES(?, ?, ?, ?, ?)",
-                        call.account->id, isForOne ? to : 0, isForOne ? 0 : score, isForOne ? 1 : portions,
-                        gift["random"] == "true");
-    return reply({{"D", 0}, {"b", call.hall.store.lastId()}, {"9", std::to_string(score) + " 金币"}});
+constexpr std::int64_t MostCoins = 50000; // at a time, in a chat; the client's panel offers as much
+constexpr std::int64_t MostCoinsOfADay = 1'000'000;
+constexpr std::int64_t MostGiftsOfADay = 20;
+constexpr std::int64_t MostItems = 20;
+
+struct Gift {
+    std::int64_t item = 0; // 0: coins
+    std::int64_t quantity = 0;
+    std::int64_t portions = 1;
+    bool isRandom = false;
+    int receiver = 0; // 0: whoever comes first
+    std::string chat; // and is in there, if it was given in one
+};
+
+// Of one player's gift nothing waits to be opened: he has it at once.
+Reply hand(Call& call, const Gift& gift, const std::string& name) {
+    const bool waits = gift.receiver == 0;
+    call.hall.store.run("INSERT INTO gifts(giver, receiver, score, portions, random, item, given, time, chat) "
+                        "VALUES(?, ?, ?, ?, ?, ?, ?, ?, ?)",
+                        call.account->id, gift.receiver, waits ? gift.quantity : 0, gift.portions, gift.isRandom,
+                        gift.item, gift.quantity, call.hall.now(), gift.chat);
+    return reply({{"D", 0}, {"b", call.hall.store.lastId()}, {"9", name}});
 }
+
+// In a chat there is a limit to what a player gives away in a day.
+bool isTooMuch(const Call& call, std::int64_t coins) {
+    const std::int64_t midnight = std::int64_t(today(call.hall)) * 86400 - 8 * 3600;
+    const Row given = call.hall.store
+                          .run("SELECT COUNT(*), IFNULL(SUM(given), 0) FROM gifts WHERE giver = ? AND time >= ? AND "
+                               "item = 0 AND chat <> ''",
+                               call.account->id, midnight)
+                          .front();
+    return given.number(0) >= MostGiftsOfADay || given.number(1) + coins > MostCoinsOfADay;
+}
+
+// The client sends "x" as "score=500" or "score=500&random=true".
+Reply giveCoins(Call& call, Gift gift, std::map<std::string, std::string>& what) {
+    gift.quantity = readNumber(what["score"]);
+    if (gift.quantity < gift.portions) return tip(1, "无法赠送");
+    if (gift.quantity > call.account->score) return tip(2, "金币不足，无法赠送");
+    if (!gift.chat.empty() && gift.quantity > MostCoins) return tip(4, "一次送得太多了");
+    if (!gift.chat.empty() && isTooMuch(call, gift.quantity)) return tip(4, "今天已经送出很多了，明天再来吧");
+    call.account->book(-gift.quantity, "送出金币");
+    if (Account* receiver = call.hall.accounts.byId(gift.receiver)) receiver->book(gift.quantity, "收到金币");
+    return hand(call, gift, std::to_string(gift.quantity) + " 金币");
+}
+
+// "x" is "type=3". Its "&quantity=1" may have become a value of its own; what counts is the number of portions.
+Reply giveItems(Call& call, Gift gift, std::map<std::string, std::string>& what) {
+    gift.item = readNumber(what["type"]);
+    gift.quantity = gift.portions;
+    const boost::json::object* item = call.hall.world.find("properties", int(gift.item));
+    if (!item || gift.chat.empty()) return tip(1, "无法赠送");
+    if (gift.quantity > MostItems) return tip(4, "一次送得太多了");
+    if (!call.hall.items.add(call.account->id, gift.item, -gift.quantity, "送出")) return tip(2, "道具不够，无法赠送");
+    if (call.hall.accounts.byId(gift.receiver)) call.hall.items.add(gift.receiver, gift.item, gift.quantity, "收到");
+    const std::string name(item->at("name").as_string());
+    return hand(call, gift, gift.quantity > 1 ? name + " x" + std::to_string(gift.quantity) : name);
+}
+
+// "v" is the player who gets it, or "w" the number of portions; "y" is the chat that it is given in.
+Reply give(Call& call) {
+    Gift gift;
+    gift.chat = call.request.text("y");
+    if (!gift.chat.empty() && !call.hall.chats.isIn(call.account->id, gift.chat)) return tip(3, "您不在这个聊天里");
+    if (call.request.has("v")) {
+        const Account* receiver = call.hall.findPlayer(call.request.number("v"));
+        if (receiver) gift.receiver = receiver->id;
+        if (!receiver || receiver == call.account) return tip(3, "找不到这位玩家");
+    } else {
+        gift.portions = std::max<std::int64_t>(1, readNumber(call.request.text("w")));
+    }
+    std::map<std::string, std::string> what = readForm(call.request.text("x"));
+    gift.isRandom = what["random"] == "true";
+    const std::string kind = call.request.text("a");
+    if (kind == "give_score") return giveCoins(call, gift, what);
+    return kind == "give_property" ? giveItems(call, gift, what) : tip(1, "无法赠送");
+}
+
+// --- Opening
 
 // What the next one finds in a gift. Everybody after him finds something too.
 std::int64_t nextPortion(std::int64_t score, std::int64_t portions, bool isRandom) {
@@ -50,23 +112,30 @@ std::int64_t nextPortion(std::int64_t score, std::int64_t portions, bool isRando
 Reply open(Call& call) {
     Store& store = call.hall.store;
     const std::int64_t id = readNumber(call.id);
-    const std::vector<Row> found = store.run("SELECT receiver, score, portions, random FROM gifts WHERE id = ?", id);
+    const std::vector<Row> found =
+        store.run("SELECT receiver, score, portions, random, item, chat FROM gifts WHERE id = ?", id);
     if (found.empty()) return reply({{"A", ""}});
     const Row& gift = found.front();
-    const std::int64_t receiver = gift.number(0);
-    if (receiver != 0 && receiver != call.account->id) return reply({{"A", "tip:这个红包是送给别人的"}});
+    const int player = call.account->id;
+    const bool isForOne = gift.number(0) != 0;
+    if (isForOne ? gift.number(0) != player : !gift.text(5).empty() && !call.hall.chats.isIn(player, gift.text(5)))
+        return reply({{"A", "tip:这个红包是送给别人的"}});
     const std::int64_t portions = gift.number(2);
     if (portions == 0) return reply({{"A", "tip:红包已经被领完了"}});
-    store.run("INSERT OR IGNORE INTO gift_takers VALUES(?, ?)", id, call.account->id);
+    store.run("INSERT OR IGNORE INTO gift_takers VALUES(?, ?)", id, player);
     if (store.changes() == 0) return reply({{"A", "tip:您已经领过这个红包了"}});
     const std::int64_t portion = nextPortion(gift.number(1), portions, gift.number(3) != 0);
-    call.account->book(portion, "领取红包");
+    const std::int64_t item = gift.number(4);
+    if (item == 0)
+        call.account->book(portion, "领取红包");
+    else if (portion > 0)
+        call.hall.items.add(player, item, portion, "领取红包");
     store.run("UPDATE gifts SET score = score - ?, portions = portions - 1 WHERE id = ?", portion, id);
-    return reply({{"A", "user:refresh score"}});
+    return reply({{"A", item == 0 ? "user:refresh score" : "user:refresh property"}});
 }
 
 constexpr Route routes[] = {
-    {"POST", "/rest/user2/action", "a? v? w? x?", true, give},
+    {"POST", "/rest/user2/action", "a? v? w? x? y? quantity?", true, give},
     {"POST", "/rest/user2/action/{id}", "", true, open},
 };
 

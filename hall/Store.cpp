@@ -101,6 +101,11 @@ constexpr const char* Steps[] = {
        CREATE INDEX posts_parent ON posts(parent, group_id, time);
        CREATE TABLE post_likes(post INTEGER NOT NULL, player INTEGER NOT NULL, UNIQUE(post, player));
        INSERT INTO sqlite_sequence(name, seq) VALUES('posts', 1000);)",
+    // 13: gifts to a chat, also of items, and how much somebody gives away in a day
+    R"(ALTER TABLE gifts ADD COLUMN item INTEGER NOT NULL DEFAULT 0;
+       ALTER TABLE gifts ADD COLUMN given INTEGER NOT NULL DEFAULT 0;
+       ALTER TABLE gifts ADD COLUMN time INTEGER NOT NULL DEFAULT 0;
+       ALTER TABLE gifts ADD COLUMN chat TEXT NOT NULL DEFAULT '';)",
 };
 
 // The file is damaged, not merely out of reach.

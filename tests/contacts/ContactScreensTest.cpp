@@ -26,6 +26,11 @@ protected:
     }
     static int me() { return session()->user.id; }
 
+    // Also what an answer has made the screens ask.
+    void settle() {
+        VisitTest::settle();
+        VisitTest::settle();
+    }
     void openContacts() {
         tap("addFriBtn");
         settle();

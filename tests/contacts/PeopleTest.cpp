@@ -60,11 +60,18 @@ protected:
         EXPECT_THAT(ask(other, "POST /rest/friend2/acceptFriend p=" + one.id), HasSubstr(R"("k":0)"));
     }
 
+    std::int64_t scoreOf(const Player& player) {
+        std::int64_t score = 0;
+        server.visit([&](hall::Hall& hall) { score = hall.accounts.byId(std::stoi(player.id))->score; });
+        return score;
+    }
+
     hall::Server server;
     Player wang{"老王"}, li{"小李"}, chen{"阿陈"};
 };
 
 const std::string Refused = R"("k":1)";
+constexpr int Flower = 3; // in hall/world/properties.json
 
 } // namespace
 
@@ -127,6 +134,38 @@ TEST_F(PeopleTest, AGroupIsItsOwnersAndNobodyElseLooksIn) {
     EXPECT_THAT(ask(wang, "GET" + group), StartsWith("404"));
     for (const char* change : {"POST /rest/group2/Group/1/members/leave", "DELETE /rest/group2/Group/1"})
         EXPECT_THAT(ask(wang, change), HasSubstr(R"("p":1)")) << "the hall's own groups stay";
+}
+
+TEST_F(PeopleTest, AGiftStaysInItsChat) {
+    befriend(wang, li);
+    ask(wang, "POST /rest/group2/Group i=" + li.id);
+    const std::string give = "POST /rest/user2/action a=give_score&x=score=", toGroup = "&w=2&y=g:11";
+    EXPECT_THAT(ask(chen, give + "100" + toGroup), HasSubstr(R"("D":3)")) << "he is not in there";
+    EXPECT_THAT(ask(wang, give + "100" + toGroup), HasSubstr(R"("D":0,"b":1,"9":"100 金币")"));
+    EXPECT_THAT(ask(chen, "POST /rest/user2/action/1"), HasSubstr("tip:"));
+    EXPECT_THAT(ask(li, "POST /rest/user2/action/1"), HasSubstr("user:refresh"));
+    EXPECT_EQ(scoreOf(li), 20050);
+
+    const std::string giveItem = "POST /rest/user2/action a=give_property&x=type=";
+    const auto flowersOf = [this](const Player& player) {
+        std::int64_t count = 0;
+        server.visit([&](hall::Hall& hall) { count = hall.items.count(std::stoi(player.id), Flower); });
+        return count;
+    };
+    const std::int64_t flowers = flowersOf(wang);
+    EXPECT_THAT(ask(wang, giveItem + "3&quantity=1&v=" + li.id + "&y=u:" + li.id), HasSubstr(R"("D":0)"));
+    EXPECT_THAT(ask(wang, giveItem + "3%26quantity=1%26random=true&w=20&y=g:11"), HasSubstr("道具不够"));
+    EXPECT_THAT(ask(wang, giveItem + "3&quantity=1&w=1&y=g:11"), HasSubstr(R"("b":3)"));
+    EXPECT_THAT(ask(li, "POST /rest/user2/action/3"), HasSubstr("user:refresh property"));
+    EXPECT_EQ(flowersOf(wang), flowers - 2);
+    EXPECT_EQ(flowersOf(li), flowers + 2);
+
+    EXPECT_THAT(ask(wang, give + "50001&v=" + li.id + "&y=u:" + li.id), Not(HasSubstr(R"("D":0)")));
+    for (int i = 1; i < 20; ++i)
+        EXPECT_THAT(ask(wang, give + "10&v=" + li.id + "&y=u:" + li.id), HasSubstr(R"("D":0)")) << i;
+    EXPECT_THAT(ask(wang, give + "10&v=" + li.id + "&y=u:" + li.id), HasSubstr("明天再来"));
+    EXPECT_EQ(scoreOf(wang) + scoreOf(li), 40000 - 50) << "half of the first gift waits";
+    EXPECT_THAT(server.complaints(), IsEmpty());
 }
 
 TEST_F(PeopleTest, AReportIsKept) {

@@ -58,7 +58,7 @@ void SocialUserInfoController::onEnter() {
 void SocialUserInfoController::onExit() {
     SocialBaseController::onExit();
     if (!blockChanged || !onChanged) return;
-    contactRecord->blocked = isBlocked;
+    contactRecord->blocked = wantsBlock_;
     onChanged(*contactRecord);
 }
 
@@ -129,7 +129,7 @@ void SocialUserInfoController::setFriendBtn(bool isFriendNow) {
 }
 
 void SocialUserInfoController::setBlockBtn(bool isBlockedNow) {
-    isBlocked = isBlockedNow;
+    isBlocked = wantsBlock_ = isBlockedNow;
     MainUtil::setBlockBtn(reader->find<engine::Button>("blockBtn"), isBlocked);
 }
 
@@ -168,6 +168,8 @@ void SocialUserInfoController::loadBlock() {
 void SocialUserInfoController::changeBlock() {
     blockChanged = true;
     const bool blocks = !isBlocked;
+    wantsBlock_ = blocks;
+    const auto stay = [this] { wantsBlock_ = isBlocked; };
     service::ask({.method = blocks ? service::Method::Post : service::Method::Delete,
                   .path = Block,
                   .id = contactRecord->key,
@@ -177,5 +179,11 @@ void SocialUserInfoController::changeBlock() {
                           setBlockBtn(blocks);
                           MessageController::tipRes("main", blocks ? "block_session_ok" : "delete_block_session_ok");
                       },
+                  .onRefused =
+                      [stay](const service::Reply& reply) {
+                          stay();
+                          reply.runMessage();
+                      },
+                  .onFailed = stay,
                   .owner = this});
 }

@@ -41,4 +41,5 @@ private:
     bool isFriend = false;
     bool isBlocked = false;
     bool blockChanged = false; // or at least tried
+    bool wantsBlock_ = false;  // what the hall was asked for last; the card may leave before it answers
 };
