@@ -178,8 +178,8 @@ void Table::tellOthers(int seat, const Wrapper& message) {
 }
 
 void Table::refuse(int seat, Refusal refusal) {
-    // What a player does while the house plays for him may come too late, and does no harm.
-    if (!seats_[seat]->isAutomatic) host_.complain(seats_[seat]->player.id, refusal);
+    // What a player does when the house has acted for him comes too late, and does no harm.
+    if (!seats_[seat]->isAutomatic && !seats_[seat]->isLate) host_.complain(seats_[seat]->player.id, refusal);
 }
 
 void Table::receive(std::int64_t player, const Wrapper& message) {

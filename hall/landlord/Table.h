@@ -91,6 +91,7 @@ private:
         bool isAway = false;      // the line is cut
         bool isAutomatic = false; // the house plays for him
         bool isRestored = false;  // came back within this turn
+        bool isLate = false;      // the house has bid for him, as his time was up
     };
 
     int seatOf(std::int64_t player) const;

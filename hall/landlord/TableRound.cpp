@@ -53,6 +53,7 @@ void Table::deal() {
 
 void Table::openTurn(double pause) {
     turnBegan_ = agenda_.now() + pause;
+    seats_[round_->turn]->isLate = false;
     waitForTurn(pause);
 }
 
@@ -72,6 +73,7 @@ void Table::waitForTurn(double pause) {
 void Table::actFor(int seat) {
     const bool isLate = !isPlayedByHouse(seat);
     if (round_->phase == Round::Phase::Bidding) {
+        seats_[seat]->isLate = isLate;
         return bid(seat, !seats_[seat]->isPerson && wantsRole(*round_, seat, 2 * unwantedDeals_));
     }
     if (isLate) {

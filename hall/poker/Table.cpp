@@ -240,8 +240,8 @@ void Table::tellOthers(int seat, const Message& message) {
 }
 
 void Table::refuse(int seat, Refusal refusal) {
-    // What a player does while the house plays for him may come too late, and does no harm.
-    if (!at(seat).isAutomatic) host_.complain(at(seat).player.id, refusal);
+    // What a player does when the house has acted for him comes too late, and does no harm.
+    if (!at(seat).isAutomatic && !at(seat).isLate) host_.complain(at(seat).player.id, refusal);
 }
 
 void Table::receive(std::int64_t player, const Message& message) {

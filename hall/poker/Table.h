@@ -78,6 +78,7 @@ private:
         bool isAway = false;      // the line is cut
         bool isAutomatic = false; // the house plays for him
         bool hasAnswered = false; // whether to double
+        bool isLate = false;      // the house has bid for him, as his time was up
     };
 
     Seat& at(int seat) { return *seats_[static_cast<std::size_t>(seat)]; }

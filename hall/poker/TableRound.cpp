@@ -84,6 +84,7 @@ void Table::openTurn(double pause) {
     agenda_.drop(When::Turn);
     if (pause > 0) return agenda_.after(pause, When::Turn, [this] { openTurn(); });
     const int seat = round_->turn;
+    at(seat).isLate = false;
     tell(seat, turnMessage(seat));
     tellOthers(seat, turnOfAnother());
     const int seconds = round_->phase == Round::Phase::Playing ? PLAY_SECONDS : ACTION_SECONDS;
@@ -92,6 +93,7 @@ void Table::openTurn(double pause) {
 
 void Table::actFor(int seat) {
     if (round_->phase == Round::Phase::Bidding) {
+        at(seat).isLate = at(seat).isPerson;
         return bid(seat, !at(seat).isPerson && wantsRole(*round_, seat, 2 * unwantedDeals_));
     }
     if (!isPlayedByHouse(seat)) setAutomatic(seat, true);

@@ -431,6 +431,18 @@ TEST_F(LandlordTable, PlaysForWhoDoesNotAnswer) {
     EXPECT_THAT(complaints, IsEmpty());
 }
 
+TEST_F(LandlordTable, BidsForWhoDoesNotAnswerAndForgivesTheLateBid) {
+    room.dealNext(greatHand());
+    sitDown();
+    pass(1);
+    room.advance(35);
+    EXPECT_THAT(heardAt(1), testing::Contains("bid 0 no next 1"));
+    bid(0, true);
+    EXPECT_THAT(complaints, IsEmpty());
+    bid(2, true);
+    EXPECT_THAT(complaints, ElementsAre(testing::HasSubstr("bids out of turn")));
+}
+
 TEST_F(LandlordTable, PassesOnWhatPlayersSay) {
     sitDown();
     const auto say = [&](int seat, std::int64_t name) {
