@@ -55,6 +55,7 @@ User ui::readPlayer(const rapidjson::Value& reply) {
 }
 
 void ui::showPlayer(qel::QELReader* card, const User& player, qel::Owner owner) {
+    card->setNodeVisiable("profile", true);
     showPicture(card, player, owner);
     card->setNodeVisiable("genderGirl", player.gender == Female);
     card->setNodeVisiable("genderBoy", player.gender != Female);

@@ -288,3 +288,21 @@ TEST_F(ContactScreensTest, TheListShowsWhateverTheHallSays) {
     settle();
     EXPECT_EQ(list->itemCount(), 205u);
 }
+
+// The hall's orders open any layout with any text, where another screen would have handed over a record.
+TEST_F(ContactScreensTest, AScreenWithoutItsRecordDoesNothing) {
+    openLobby();
+    const std::size_t before = server.requests().size();
+    for (const char* screen :
+         {"socialuserinfo", "socialgroupinfo", "socialrename", "socialhello", "socialfriendlist_userinfo",
+          "socialfriendlist_roominfo", "socialfriendlist_groupinfo", "socialfriendlist_matchinfo"}) {
+        bus()->invoke("show", std::string(screen) + " 100201");
+        pass(0.5);
+        for (const char* button : {"submit", "ok", "btn_send", "chatBtn", "blockBtn"})
+            if (isShown(button)) find<engine::Widget>(button)->click();
+        settle();
+        pressBack();
+        pass(1);
+    }
+    EXPECT_EQ(server.requests().size(), before);
+}
