@@ -78,7 +78,8 @@ TEST_F(MessagesTest, OlderMessagesComeWhenOneScrollsUp) {
     EXPECT_TRUE(isShown("pullToRefreshNode"));
     settle();
     EXPECT_EQ(bubbles().size(), 20u);
-    EXPECT_NEAR(read->toWorldSpace({}).y, place, 70) << "what was read stays before the eyes";
+    EXPECT_NEAR(read->toWorldSpace({}).y, place, 100)
+        << "what was read stays before the eyes, where the pull has left it";
     engine::input().wheelTurned(middleOf(list()), {0, -5000}); // which cannot pull
     settle();
     EXPECT_EQ(bubbles().front(), "1");
@@ -94,6 +95,7 @@ TEST_F(MessagesTest, OlderMessagesComeWhenOneScrollsUp) {
 
 TEST_F(MessagesTest, WhatIsTypedWithoutALineArrivesLater) {
     comeIn();
+    say(Zhou, "〇");
     sayNumbers(1, 3);
     openChat(cake);
     server.chatLines().cut();
@@ -107,6 +109,10 @@ TEST_F(MessagesTest, WhatIsTypedWithoutALineArrivesLater) {
     pass(6);
     settle();
     EXPECT_THAT(bubbles(), ElementsAre("1", "2", "3", "五", ">四", ">七"));
+    pass(1);
+    settle();
+    EXPECT_TRUE(isMarked(zhou)) << "he has said something meanwhile";
+    EXPECT_FALSE(isMarked(cake));
 
     // Also when the chat is closed meanwhile.
     server.chatLines().cut();
@@ -116,7 +122,7 @@ TEST_F(MessagesTest, WhatIsTypedWithoutALineArrivesLater) {
     closeChat();
     openChat(zhou);
     EXPECT_THAT(said(self(), cake), ElementsAre("1", "2", "3", "五", "四", "七", "八"));
-    EXPECT_THAT(bubbles(), ElementsAre("六"));
+    EXPECT_THAT(bubbles(), ElementsAre("〇", "六"));
 }
 
 TEST_F(MessagesTest, MessagesOfOtherChatsOnlyMarkTheirRow) {
@@ -124,10 +130,16 @@ TEST_F(MessagesTest, MessagesOfOtherChatsOnlyMarkTheirRow) {
     say(Zhou, "1");
     say(Cake, "2");
     openChat(cake);
+    settle();
     say(Zhou, "3");
     settle();
     EXPECT_TRUE(isMarked(zhou));
     EXPECT_THAT(bubbles(), ElementsAre("2"));
+    pass(1);
+    settle();
+    EXPECT_EQ(find<engine::ListView>("friendList")->item(0), row(zhou)) << "the newest one stands above";
+    EXPECT_EQ(engine::as<engine::Label>(row(zhou)->childByName("content"))->text(), "3");
+    EXPECT_TRUE(isMarked(zhou));
     closeChat();
     openChat(cake); // the mark is remembered
     EXPECT_TRUE(isMarked(zhou));

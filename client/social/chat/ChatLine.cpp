@@ -12,7 +12,6 @@
 namespace {
 
 constexpr float SecondsToReconnect = 5;
-constexpr float SecondsToNoticeNew = 0.5f; // several may come at once
 constexpr int FirstPage = 10;
 constexpr int LaterPages = 50;
 // Who has missed more starts over with the newest page, and finds the rest by scrolling up.
@@ -129,6 +128,8 @@ void SocialController::confirm(int number, int id) {
     letter->message->id = letter->message->serverId = id;
     letter->message->state = ChatMessage::Delivered;
     newestKnown = std::max(newestKnown, id);
+    noteLast(letter->sessionKey, letter->message->sendText);
+    refreshSoon();
     if (letter->sessionKey != currentSession->key) return;
     addMessage(letter->message);
     refreshMessageList();
@@ -154,6 +155,7 @@ void SocialController::receiveMessage(const rapidjson::Document& frame) {
 
 void SocialController::receive(std::shared_ptr<ChatMessage> message, const std::string& command) {
     newestKnown = std::max(newestKnown, message->id);
+    noteLast(message->sessionKey, message->content);
     if (message->sessionKey == currentSession->key) {
         const std::size_t before = conversation.size();
         addMessage(message);
@@ -161,10 +163,8 @@ void SocialController::receive(std::shared_ptr<ChatMessage> message, const std::
         if (conversation.size() > before) executeMessage(command, fn::Source::Server);
     } else if (findSession(message->sessionKey)) {
         markRow(message->sessionKey);
-    } else { // somebody new: his row comes with the list
-        owner()->scheduleOnce(
-            "somebody new", [this](float) { loadSessionList(false); }, SecondsToNoticeNew);
     }
+    refreshSoon(); // also for the row of somebody new
     onWebSocketMessageCallBack(*message);
 }
 
@@ -176,6 +176,7 @@ void SocialController::onLine(qel::WebSocketState state) {
     if (state != qel::WebSocketState::Closed) return;
     if (isLineWhole) wholeUntil = conversation.newest();
     isLineWhole = false;
+    mayHaveMissed = true;
     ++healings; // what is being read is not enough any more
     outbox.loseLine();
     const auto reconnect = [this](float) {
@@ -214,6 +215,7 @@ void SocialController::heal() {
 void SocialController::finishHealing() {
     isLineWhole = true;
     sendWaiting();
+    if (mayHaveMissed) refreshSoon();
     if (!isOpened) return;
     onWebSocketSession(*currentSession, Frame::Enter);
 }

@@ -39,14 +39,46 @@ void SocialController::loadSessionList(bool useCache) {
     const auto show = [this](int status, rapidjson::Document& reply) {
         WaitingController::hideDataWaiting(inputPanel.get());
         if (status != 200) return;
-        sessions.clear();
-        for (const rapidjson::Value& record : JsonUtil::getArray(reply))
-            sessions.push_back(readSession(record, int(sessions.size())));
+        readSessions(reply);
         refreshSessionList();
         reader->setNodeVisiable("pullToRefreshNodeSession", false);
     };
     qel::QELDirector::getInstance()->httpGetJson("/rest/message2/chat/sessions", {}, lastSessions.only(show), this,
                                                  useCache);
+}
+
+// A chat whose last message has changed was written to while there was no line.
+void SocialController::readSessions(const rapidjson::Document& reply) {
+    std::vector<std::shared_ptr<ChatSession>> read;
+    for (const rapidjson::Value& record : JsonUtil::getArray(reply)) {
+        read.push_back(readSession(record, int(read.size())));
+        const std::shared_ptr<ChatSession> before = findSession(read.back()->key);
+        if (mayHaveMissed && before && before->text != read.back()->text) unread.insert(before->key);
+    }
+    sessions = std::move(read);
+    mayHaveMissed &= !isLineWhole;
+}
+
+void SocialController::noteLast(const std::string& sessionKey, const std::string& text) {
+    if (const auto session = findSession(sessionKey)) session->text = text;
+}
+
+// The newest chat stands above, with its last message. Who looks further down the list is not disturbed.
+void SocialController::refreshSoon() {
+    constexpr float Seconds = 1; // several messages may come at once
+    if (owner()->isScheduled("fresh list")) return;
+    const auto refresh = [this](float) {
+        const engine::ListView* list = sessionRows.view();
+        const float below = list ? list->innerPosition().y + list->innerSize().height - list->contentSize().height : 0;
+        if (below < 1) loadSessionList(false);
+    };
+    owner()->scheduleOnce("fresh list", refresh, Seconds);
+}
+
+// One chat has its mark also in the player's settings.
+void SocialController::forgetMark(const std::string& sessionKey) {
+    unread.erase(sessionKey);
+    if (hadSessionNewMsg(sessionKey)) setSessionNewMsg(sessionKey, false);
 }
 
 std::shared_ptr<ChatSession> SocialController::findSession(const std::string& key) const {
@@ -62,7 +94,7 @@ void SocialController::refreshSessionList() {
         session->ownerId = currentSession->ownerId;
         const bool isSame = isOpened && session->id == currentSession->id;
         currentSession = session;
-        if (hadSessionNewMsg(session->key)) setSessionNewMsg(session->key, false);
+        forgetMark(session->key);
         if (isSame)
             ui::setShortText(reader->find<engine::Label>("curSessionName"), session->name);
         else
@@ -80,7 +112,7 @@ void SocialController::fillRow(qel::QELReader* row, const std::shared_ptr<ChatSe
     row->setLabelString("datetime", session->time);
     showAvatar(row, session->avatar, session->gender, session->level);
     row->setNodeVisiable("block", session->blocked);
-    row->setNodeVisiable("dot", session != currentSession && hadSessionNewMsg(session->key));
+    row->setNodeVisiable("dot", unread.contains(session->key) || hadSessionNewMsg(session->key));
     auto* button = row->addClickEventListener("btn", [this, session] { openSession(session); });
     if (!button) return;
     button->parent()->setUserData(session);
@@ -91,7 +123,7 @@ void SocialController::openSession(const std::shared_ptr<ChatSession>& session) 
     playingReader = nullptr;
     onWebSocketSession(*currentSession, Frame::Leave);
     currentSession = session;
-    setSessionNewMsg(session->key, false);
+    forgetMark(session->key);
     for (const engine::Node* row : sessionRows.view()->items()) {
         const bool isChosen = sessionOf(row) == session.get();
         if (auto* button = engine::as<engine::Widget>(row->childByName("btn"))) button->setEnabled(!isChosen);
@@ -101,6 +133,7 @@ void SocialController::openSession(const std::shared_ptr<ChatSession>& session) 
 }
 
 void SocialController::markRow(const std::string& sessionKey) {
+    unread.insert(sessionKey);
     if (!sessionRows.view()) return;
     for (const engine::Node* row : sessionRows.view()->items()) {
         const ChatSession* session = sessionOf(row);

@@ -105,6 +105,8 @@ void SocialController::setUpLists() {
 // What was typed and has not arrived waits for the next time.
 void SocialController::onExit() {
     outbox.loseLine();
+    // Another chat may have opened over this one, and left something there too.
+    if (const std::string others = user()->getStringForKey(UnsentMessages); !others.empty()) outbox.read(others);
     user()->setStringForKey(UnsentMessages, outbox.write());
     onWebSocketClose();
     if (playingMessage) bus()->invoke("platform", "audioPlayer stop");

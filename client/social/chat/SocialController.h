@@ -20,6 +20,7 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -103,6 +104,7 @@ public:
     std::shared_ptr<ChatSession> currentSession; // never null; its id is below 1 while nobody is talked to
     Conversation conversation;                   // of the current session
     Outbox outbox;
+    std::set<std::string> unread; // the keys of other chats in which something new was said
 
     // What is known of somebody who has written here.
     struct SocialUser {
@@ -144,6 +146,10 @@ private:
     // Chats
     std::shared_ptr<ChatSession> findSession(const std::string& key) const;
     void fillRow(qel::QELReader* row, const std::shared_ptr<ChatSession>& session);
+    void readSessions(const rapidjson::Document& reply);
+    void refreshSoon();
+    void forgetMark(const std::string& sessionKey);
+    void noteLast(const std::string& sessionKey, const std::string& text);
     void openSession(const std::shared_ptr<ChatSession>& session);
 
     // History
@@ -207,7 +213,8 @@ private:
     int wholeUntil = 0;       // of the open chat, while the line is not whole
     bool isOpened = false;    // the newest page of the open chat is there
     bool isOlderAwaited = false;
-    bool hasOldest = false; // there is nothing before what is shown
+    bool hasOldest = false;     // there is nothing before what is shown
+    bool mayHaveMissed = false; // something in the other chats, since the list was read
     unsigned healings = 0;
     int chatsToRead = 0;
     ui::LastAsked lastSessions;
