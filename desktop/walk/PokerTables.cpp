@@ -1,6 +1,7 @@
 // A whole hand at each table of the poker family, by touches alone.
 #include "desktop/walk/Parts.h"
 
+#include "engine/core/Loop.h"
 #include "engine/scene/Director.h"
 #include "engine/ui/Button.h"
 #include "poker/table/PokerTable.h"
@@ -41,6 +42,7 @@ private:
     }
     void act() {
         walk_.pass(0.8);
+        engine::waitForPosted(0.01); // the line takes its own time, while the clock of the hall runs with the steps
         const engine::Node* panel = Walk::find("nodeActionTab");
         if (!panel || panel->children().empty() || !table()->inHand) return;
         if (Walk::find("gameb_chupai")) {

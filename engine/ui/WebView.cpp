@@ -5,6 +5,7 @@
 #include "engine/scene/Screen.h"
 
 #include <algorithm>
+#include <array>
 #include <filesystem>
 
 namespace engine {
@@ -32,6 +33,11 @@ std::string asAddress(const std::string& text) {
         address += isPlain ? std::string(1, character) : std::string(code);
     }
     return address;
+}
+
+bool isPlain(const Image& picture) {
+    const auto* first = reinterpret_cast<const std::array<std::uint8_t, 4>*>(picture.pixels.data());
+    return std::all_of(first, first + picture.pixels.size() / 4, [&](const auto& pixel) { return pixel == *first; });
 }
 
 } // namespace
@@ -141,6 +147,7 @@ Size WebView::pagePixels() const {
 }
 
 void WebView::showPicture(const Image& picture) {
+    if (!isSeen() && isPlain(picture)) return; // a page that has not drawn anything yet must not dazzle
     if (texture_ && texture_->pixelWidth() == picture.width && texture_->pixelHeight() == picture.height) {
         texture_->update(0, 0, picture);
     } else {
