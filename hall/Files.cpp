@@ -88,9 +88,9 @@ std::string Files::keep(const std::string& bytes) {
     return std::string(Folder) + name;
 }
 
-bool Files::has(const std::string& path) const {
+bool Files::hasPicture(const std::string& path) const {
     const std::string name = path.starts_with(Folder) ? path.substr(Folder.size()) : "";
-    return (isName(name, Picture) || isName(name, Voice)) && fs::exists(folder_ / name);
+    return isName(name, Picture) && fs::exists(folder_ / name);
 }
 
 std::string Files::thumbnail(const std::string& name, int height) {

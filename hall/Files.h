@@ -22,7 +22,8 @@ public:
 
     // Returns "/upload/<name>", or "" for what is neither a picture that the game can show nor a voice.
     std::string keep(const std::string& bytes);
-    bool has(const std::string& path) const;
+    // Whether a picture was uploaded that has this path now.
+    bool hasPicture(const std::string& path) const;
 
     // Of the picture of that name, at most that high; "" when there is none. Plain words ("lake.jpg") are the names of
     // pictures that come with the game, for the posts of the house.

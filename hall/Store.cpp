@@ -106,6 +106,8 @@ constexpr const char* Steps[] = {
        ALTER TABLE gifts ADD COLUMN given INTEGER NOT NULL DEFAULT 0;
        ALTER TABLE gifts ADD COLUMN time INTEGER NOT NULL DEFAULT 0;
        ALTER TABLE gifts ADD COLUMN chat TEXT NOT NULL DEFAULT '';)",
+    // 14: groups count from 100 on, as invitations go to no chat below that
+    R"(UPDATE sqlite_sequence SET seq = 99 WHERE name = 'groups' AND seq < 99;)",
 };
 
 // The file is damaged, not merely out of reach.

@@ -80,8 +80,11 @@ void reactTo(Hall& hall, int post, std::time_t written) {
 
 void letHouseWrite(Hall& hall) {
     writePosts(hall);
-    for (const Row& post : hall.store.run("SELECT id, time FROM posts WHERE parent = 0 AND author < ? AND time > ?",
-                                          housePlayers().front().id, hall.now() - Attention))
+    const int first = housePlayers().front().id;
+    const auto likes = std::ranges::count(reactions, false, &Reaction::isComment); // the last reaction is one
+    for (const Row& post : hall.store.run("SELECT id, time FROM posts WHERE parent = 0 AND author < ? AND time > ? AND "
+                                          "(SELECT COUNT(*) FROM post_likes WHERE post = posts.id AND player >= ?) < ?",
+                                          first, hall.now() - Attention, first, likes))
         reactTo(hall, int(post.number(0)), post.number(1));
 }
 

@@ -89,7 +89,7 @@ bool arePictures(const Call& call, const std::string& paths) {
     std::size_t count = 0;
     std::stringstream text(paths);
     for (std::string path; std::getline(text, path, ';'); ++count)
-        if (!call.hall.files.has(path)) return false;
+        if (!call.hall.files.hasPicture(path)) return false;
     return count <= MostPictures;
 }
 

@@ -60,7 +60,7 @@ TEST_F(HallChatsTest, OnlyThoseInAChatReadAndWriteIt) {
         EXPECT_FALSE(write(an, nobody, "有人吗")) << nobody;
     EXPECT_FALSE(write(an, key(bo), std::string(1 << 20, 'a')));
     EXPECT_FALSE(write(an, key(bo), ""));
-    EXPECT_THAT(takeNews(), ElementsAre(std::to_string(bo) + " g:11 来吗", std::to_string(bo) + " u:100201 悄悄话"));
+    EXPECT_THAT(takeNews(), ElementsAre(std::to_string(bo) + " g:100 来吗", std::to_string(bo) + " u:100201 悄悄话"));
 }
 
 TEST_F(HallChatsTest, WhoIsBlockedSpeaksToNobody) {

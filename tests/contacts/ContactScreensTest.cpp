@@ -149,7 +149,7 @@ TEST_F(ContactScreensTest, AGroupIsMadeRenamedChangedAndClosed) {
     pass(3);
 
     const auto group = std::make_shared<ChatSession>();
-    group->id = 11;
+    group->id = 100;
     for (const auto& [operation, friendName, members] : {std::tuple{"add", "老周", 4u}, {"delete", "小李", 3u}}) {
         group->operation = operation;
         director()->addNode("layout/socialgroupedit.qel", group);
@@ -158,13 +158,13 @@ TEST_F(ContactScreensTest, AGroupIsMadeRenamedChangedAndClosed) {
         tapRow(friendName, "sessionList");
         tap("ok");
         settle();
-        server.visit([&](hall::Hall& hall) { EXPECT_EQ(hall.groups.members(11).size(), members) << operation; });
+        server.visit([&](hall::Hall& hall) { EXPECT_EQ(hall.groups.members(100).size(), members) << operation; });
         pass(3);
     }
     tap("btn_leave");
     settle();
     EXPECT_FALSE(row("周末 & 100%"));
-    server.visit([&](hall::Hall& hall) { EXPECT_FALSE(hall.groups.find(11)); });
+    server.visit([&](hall::Hall& hall) { EXPECT_FALSE(hall.groups.find(100)); });
     EXPECT_THAT(server.complaints(), IsEmpty());
 }
 
@@ -252,7 +252,7 @@ TEST_F(ContactScreensTest, ACardTellsWhoItIsAndWhatCanBeDone) {
     const std::string key = "u:" + std::to_string(li);
     EXPECT_THAT(reported, ElementsAre(key, key + " blocked"));
 
-    open("g", 11, "");
+    open("g", 100, "");
     look("group-card");
     EXPECT_TRUE(isShown("renameBtn"));
     engine::input().touchBegan(0, {20, 20});

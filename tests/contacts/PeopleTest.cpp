@@ -106,10 +106,10 @@ TEST_F(PeopleTest, NobodyHearsFromWhomHeHasBlocked) {
 TEST_F(PeopleTest, AGroupIsItsOwnersAndNobodyElseLooksIn) {
     EXPECT_THAT(ask(wang, "POST /rest/group2/Group i=" + li.id), HasSubstr(R"("p":1)")) << "they are no friends yet";
     befriend(wang, li);
-    EXPECT_THAT(ask(wang, "POST /rest/group2/Group i=" + li.id), HasSubstr(R"("c":11)"));
+    EXPECT_THAT(ask(wang, "POST /rest/group2/Group i=" + li.id), HasSubstr(R"("c":100)"));
     EXPECT_THAT(contacts(li), AllOf(HasSubstr("老王、小李"), HasSubstr("牌厅广场")));
 
-    const std::string group = " /rest/group2/Group/11";
+    const std::string group = " /rest/group2/Group/100";
     EXPECT_THAT(ask(li, "GET" + group), AllOf(HasSubstr("2 位成员"), HasSubstr(R"("h":)" + wang.id)));
     for (const char* path : {"", "/members"})
         EXPECT_THAT(ask(chen, "GET" + group + path), StartsWith("404"));
@@ -139,7 +139,7 @@ TEST_F(PeopleTest, AGroupIsItsOwnersAndNobodyElseLooksIn) {
 TEST_F(PeopleTest, AGiftStaysInItsChat) {
     befriend(wang, li);
     ask(wang, "POST /rest/group2/Group i=" + li.id);
-    const std::string give = "POST /rest/user2/action a=give_score&x=score=", toGroup = "&w=2&y=g:11";
+    const std::string give = "POST /rest/user2/action a=give_score&x=score=", toGroup = "&w=2&y=g:100";
     EXPECT_THAT(ask(chen, give + "100" + toGroup), HasSubstr(R"("D":3)")) << "he is not in there";
     EXPECT_THAT(ask(wang, give + "100" + toGroup), HasSubstr(R"("D":0,"b":1,"9":"100 金币")"));
     EXPECT_THAT(ask(chen, "POST /rest/user2/action/1"), HasSubstr("tip:"));
@@ -154,8 +154,8 @@ TEST_F(PeopleTest, AGiftStaysInItsChat) {
     };
     const std::int64_t flowers = flowersOf(wang);
     EXPECT_THAT(ask(wang, giveItem + "3&quantity=1&v=" + li.id + "&y=u:" + li.id), HasSubstr(R"("D":0)"));
-    EXPECT_THAT(ask(wang, giveItem + "3%26quantity=1%26random=true&w=20&y=g:11"), HasSubstr("道具不够"));
-    EXPECT_THAT(ask(wang, giveItem + "3&quantity=1&w=1&y=g:11"), HasSubstr(R"("b":3)"));
+    EXPECT_THAT(ask(wang, giveItem + "3%26quantity=1%26random=true&w=20&y=g:100"), HasSubstr("道具不够"));
+    EXPECT_THAT(ask(wang, giveItem + "3&quantity=1&w=1&y=g:100"), HasSubstr(R"("b":3)"));
     EXPECT_THAT(ask(li, "POST /rest/user2/action/3"), HasSubstr("user:refresh property"));
     EXPECT_EQ(flowersOf(wang), flowers - 2);
     EXPECT_EQ(flowersOf(li), flowers + 2);

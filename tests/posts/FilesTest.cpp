@@ -108,6 +108,25 @@ TEST_F(FilesTest, TakesFromPlayersOnlyWhatItKnows) {
     }
 }
 
+TEST_F(FilesTest, KeepsThemBesideTheHall) {
+    const auto open = [this] {
+        server.stop();
+        server.keepIn((folder() / "hall.db").string());
+        ASSERT_TRUE(server.start());
+        director()->httpBaseUrl = server.url();
+        for (const char* key : {"HOST_UPLOAD", "HOST_DNLOAD"})
+            bus()->invoke("config", std::string("set ") + key + " " + server.url());
+    };
+    open();
+    signIn();
+    Phone phone;
+    phone.invoke("upload " + MainUtil::getUploadUrl("chat") + " " + draw("a.png", 60, 40));
+    const std::string path = waitForWord();
+    open();
+    EXPECT_EQ(seen(path, 100).width, 60);
+    EXPECT_EQ(std::filesystem::status(folder() / "hall.files").permissions(), std::filesystem::perms::owner_all);
+}
+
 TEST_F(FilesTest, PlaysTheVoicesOfOthers) {
     signIn();
     const std::string reply = ask(MainUtil::getUploadUrl("chat"), wav(800)).body;

@@ -17,6 +17,9 @@ using testing::StartsWith;
 
 namespace {
 
+// A microphone that hears nothing, and every machine has.
+[[maybe_unused]] const int microphone = setenv("SDL_AUDIODRIVER", "dummy", 1);
+
 class PostsTest : public VisitTest {
 protected:
     PostsTest() {
@@ -263,6 +266,30 @@ TEST_F(PostsTest, APictureOfAResultBecomesAPost) {
     EXPECT_TRUE(isShown("preview"));
 }
 
+TEST_F(PostsTest, WhatIsSaidIsHeardInTheChat) {
+    openLobby();
+    openPosts(); // sets the addresses
+    find("popup")->removeFromParent();
+    const std::string other = "u:" + std::to_string(hall::housePlayers().front().id);
+    server.visit([&](hall::Hall& hall) { hall.chats.write(session()->user.id, other, {.text = "你好"}); });
+    bus()->invoke("showChat", other);
+    settle();
+    tap("voiceChatBtn");
+    pass(0.5);
+    const engine::Vec2 place = middleOf(find("voiceListenerNode"));
+    engine::input().touchBegan(0, place);
+    pass(2.2);
+    look("talking");
+    passHere([] { return false; }, 0.3); // a microphone has a clock of its own
+    engine::input().touchEnded(0, place);
+    const auto* messages = find<engine::ListView>("chatList");
+    const std::size_t before = messages->itemCount();
+    ASSERT_TRUE(frameUntil([&] { return messages->itemCount() > before; }));
+    pass(1);
+    look("said");
+    EXPECT_THAT(rows("chatList", "content").back(), testing::EndsWith("'")) << "so many seconds";
+}
+
 TEST_F(PostsTest, SurvivesWhatAHallShouldNotSay) {
     openLobby();
     const std::string endless(1 << 20, 'x');
@@ -276,6 +303,7 @@ TEST_F(PostsTest, SurvivesWhatAHallShouldNotSay) {
     look("nonsense");
     answer("/rest/sns2/shares", "[]");
     pull("shareslist", -200);
+    look("empty-feed");
     EXPECT_THAT(rows("shareslist", "name"), IsEmpty());
     EXPECT_GT(session()->user.id, 0);
 }

@@ -24,6 +24,11 @@ constexpr engine::Size LongDetail{810, 620};
 
 std::string text(const char* key) { return qel::QELDirector::getInstance()->getResource("main", key); }
 
+void logPlace(const engine::ListView* list, float began) {
+    engine::log("listHeight==%f,listContainerHeight==%f,listBeganY==%f", double(list->contentSize().height),
+                double(list->innerSize().height), double(began));
+}
+
 bool isPulledPastTop(const engine::ListView* list) {
     const float top = list->contentSize().height - list->innerSize().height;
     return top - list->innerPosition().y > PullThatCounts;
@@ -195,8 +200,7 @@ void SocialShareListController::onFeedPulled(TouchPhase phase) {
     if (!sign) return;
     if (phase == TouchPhase::Began) {
         listBeganY = shareList->innerPosition().y;
-        engine::log("listHeight==%f,listContainerHeight==%f,listBeganY==%f", double(shareList->contentSize().height),
-                    double(shareList->innerSize().height), double(listBeganY));
+        logPlace(shareList.get(), listBeganY);
     }
     if (phase == TouchPhase::Began || (!isPulled && phase != TouchPhase::Moved)) sign->setVisible(false);
     if (phase == TouchPhase::Began || !isPulled) return;
@@ -222,6 +226,7 @@ void SocialShareListController::onDetailPulled(TouchPhase phase) {
     if (phase == TouchPhase::Began) {
         reader->setNodeVisiable("pullToRefreshNode", false);
         listBeganY = list->innerPosition().y;
+        logPlace(list, listBeganY);
     } else if (phase == TouchPhase::Moved) {
         if (!isPulled) return;
         reader->setNodeVisiable("pullToRefreshNode", true);
