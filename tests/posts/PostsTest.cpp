@@ -305,5 +305,8 @@ TEST_F(PostsTest, SurvivesWhatAHallShouldNotSay) {
     pull("shareslist", -200);
     look("empty-feed");
     EXPECT_THAT(rows("shareslist", "name"), IsEmpty());
+    tap("btn_zan");
+    settle();
+    EXPECT_THAT(server.requests("/rest/sns2/share/0/praise"), IsEmpty()) << "there is nothing to like";
     EXPECT_GT(session()->user.id, 0);
 }

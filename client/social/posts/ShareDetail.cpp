@@ -89,6 +89,7 @@ void SocialShareListController::showShareInfo() {
             return isPost(entry) ? "layout/socialsharelist_item1.qel" : "layout/socialsharelist_item2.qel";
         });
     auto* like = reader->find<engine::Button>("btn_zan");
+    if (like) like->setOnClick({}); // the post before is no longer seen
     if (!like || shareSessions.empty()) return;
     const Entry post = shareSessions.front();
     setZanBtn(post->liked, like);
