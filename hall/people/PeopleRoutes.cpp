@@ -72,6 +72,18 @@ Reply contacts(Call& call) {
 
 // --- Friendships
 
+// Makes a friend of who has asked for it. Their chat begins with his greeting, and a word back. False when he has not.
+bool accept(Call& call, int from) {
+    const int player = call.account->id;
+    const std::vector<Friends::Request> requests = call.hall.friends.requestsTo(player);
+    const auto request = std::ranges::find(requests, from, &Friends::Request::from);
+    if (request == requests.end() || !call.hall.friends.accept(player, from)) return false;
+    if (!request->greeting.empty())
+        call.hall.chats.write(from, ChatName{"u", player}.key(), {.text = request->greeting});
+    call.hall.chats.write(player, ChatName{"u", from}.key(), {.text = "我们已经是好友了，有空一起打牌吧"});
+    return true;
+}
+
 Reply request(Call& call) {
     const int player = call.account->id;
     const Account* other = call.hall.findPlayer(call.request.number("p"));
@@ -81,14 +93,14 @@ Reply request(Call& call) {
     if (other->blocked.contains("u:" + std::to_string(player))) return refused("tip:对方暂时不接受好友申请");
     const std::string greeting = call.request.text("n");
     if (greeting.size() > LongestText) return refused("tip:附言太长了，请短一些");
-    call.hall.friends.request(player, other->id, greeting);
+    if (!accept(call, other->id)) call.hall.friends.request(player, other->id, greeting);
     return done();
 }
 
 // Older clients send the number under another key.
-Reply accept(Call& call) {
+Reply acceptFriend(Call& call) {
     const int from = call.request.number(call.request.has("p") ? "p" : "o");
-    return call.hall.friends.accept(call.account->id, from) ? done() : refused("tip:这个申请已经不在了");
+    return accept(call, from) ? done() : refused("tip:这个申请已经不在了");
 }
 
 // These two have their code under a key of their own as well.
@@ -125,8 +137,8 @@ constexpr Route routes[] = {
     {"GET", "/rest/friend2/contacts2", "", true, contacts},
     {"GET", "/rest/friend2/friends", "", true, friends},
     {"POST", "/rest/friend2/requestFriend", "p m? n?", true, request},
-    {"POST", "/rest/friend2/acceptFriend", "p", true, accept},
-    {"POST", "/rest/friend2/acceptRelation", "o", true, accept},
+    {"POST", "/rest/friend2/acceptFriend", "p", true, acceptFriend},
+    {"POST", "/rest/friend2/acceptRelation", "o", true, acceptFriend},
     {"POST", "/rest/friend2/refuseFriend", "p", true, refuseFriend},
     {"POST", "/rest/friend2/deleteFriend", "p", true, endFriendship},
     {"POST", "/rest/user2/complain", "v t u", true, complain},

@@ -110,6 +110,21 @@ TEST_F(ContactScreensTest, ARequestBecomesAFriendAndEndsAgain) {
     EXPECT_THAT(server.complaints(), IsEmpty());
 }
 
+TEST_F(ContactScreensTest, AFriendshipBeginsAChat) {
+    openLobby();
+    meet("小李", false);
+    openContacts();
+    tapRow("好友申请");
+    tap("btn_delete_friend");
+    settle();
+    tap("btn_faxiaoxi");
+    settle();
+    look("chat");
+    EXPECT_FALSE(find("btn_delete_friend")) << "the chat takes the place of the contacts";
+    EXPECT_EQ(textOf("curSessionName"), "小李");
+    EXPECT_EQ(find<engine::ListView>("chatList")->itemCount(), 2u) << "his greeting, and a word back";
+}
+
 TEST_F(ContactScreensTest, AGroupIsMadeRenamedChangedAndClosed) {
     openLobby();
     for (const char* name : {"小李", "阿陈", "老周"})
