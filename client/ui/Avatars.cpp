@@ -46,7 +46,7 @@ void MainUtil::showSelfLevelAvatar(engine::Sprite* sprite) {
 void MainUtil::showAvatar(engine::Sprite* sprite, const std::string& avatar, int gender, int level, engine::Size size,
                           qel::Owner owner) {
     showLevelAvatar(sprite, gender, level);
-    if (avatar.starts_with("http://") || avatar.starts_with("/"))
+    if (isPictureAddress(avatar))
         qel::QELDirector::getInstance()->downloadSprite(avatar, sprite, size, owner);
     else if (engine::SpriteFrame* frame = engine::spriteFrames().find(avatar))
         sprite->initWithSpriteFrame(frame);
@@ -67,7 +67,7 @@ void MainUtil::setBackgroundImage(engine::Sprite* sprite) {
     const std::string standard = fn::FunctionFactory::getInstance()->invoke("config", "get BACKGROUND");
     const std::string picture = UserManager::getInstance()->getStringForKey("cur_background", standard);
     if (picture.empty()) return;
-    if (picture.starts_with("http://") || picture.starts_with("https://") || picture.starts_with("/")) {
+    if (isPictureAddress(picture)) {
         // Ends with the sprite: the screen may be gone when the picture arrives.
         qel::QELDirector::getInstance()->downloadSprite(picture, sprite, visible, sprite);
     } else if (engine::Texture* texture = engine::textures().load(picture)) {

@@ -81,6 +81,10 @@ bool MainUtil::isValidUrl(const std::string& text) {
     return text.starts_with("http:") || text.starts_with("https:") || text.starts_with("www.");
 }
 
+bool MainUtil::isPictureAddress(const std::string& picture) {
+    return picture.starts_with("http://") || picture.starts_with("https://") || picture.starts_with("/");
+}
+
 std::string MainUtil::getStringByWan(std::int64_t number) {
     return number < 10000 ? std::to_string(number) : std::to_string(number / 10000) + text("text_wan");
 }

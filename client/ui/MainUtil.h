@@ -51,6 +51,8 @@ public:
     static std::string getDownloadAudioUrl(const std::string& file, int volume);
     static std::string getDownloadAudioUrl(const std::string& folder, const std::string& file, int volume);
     static bool isValidUrl(const std::string& text);
+    // Whether a picture has to be loaded, rather than being the name of a frame.
+    static bool isPictureAddress(const std::string& picture);
 
     // --- Background and logo, as the user or the server chose them
     static void setBackgroundImage(qel::QELReader* reader);

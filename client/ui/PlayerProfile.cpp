@@ -23,7 +23,7 @@ void showPicture(qel::QELReader* card, const User& player, qel::Owner owner) {
     if (auto* avatar = card->find<engine::Sprite>("avatar")) {
         const std::string& picture = player.avatar;
         const std::string frame = picture.empty() ? MainUtil::getLevelAvatarName(player.gender, player.level) : picture;
-        if (picture.starts_with("http://") || picture.starts_with("https://") || picture.starts_with("/"))
+        if (MainUtil::isPictureAddress(picture))
             qel::QELDirector::getInstance()->downloadSprite(picture, avatar, PictureSize, owner);
         else if (engine::SpriteFrame* found = engine::spriteFrames().find(frame))
             avatar->setSpriteFrame(found);
