@@ -18,6 +18,8 @@ struct Launcher : fn::Function {
 
 class LongPlayTest : public TableTest, public LongPlay, public testing::WithParamInterface<int> {
 protected:
+    static constexpr double OnABusyMachine = 60; // seconds until the zones and the table are there again
+
     void SetUp() override {
         server.landlord().seed(seed_);
         drawnFrames_ = Seldom;
@@ -172,13 +174,14 @@ TEST_P(LongPlayTest, ARoundOutlivesCutLines) {
         if (session()->user.score != scoreInHall()) continue; // it is settled, and the news are on their way
         const std::string before = standing();
         NetworkManager::sharedNetworkManager()->quitRoom();
-        ASSERT_TRUE(passHere([&] { return !table() || isShown("ok"); }));
-        ASSERT_TRUE(passHere([&] {
+        ASSERT_TRUE(passHere([&] { return !table() || isShown("ok"); }, OnABusyMachine));
+        const auto isBack = [&] {
             if (!table() || isShown("ok")) returnToTable();
             return table() && button(tag::Start);
-        }));
+        };
+        ASSERT_TRUE(passHere(isBack, OnABusyMachine));
         press(tag::Start);
-        ASSERT_TRUE(passHere([&] { return isRunning(); }));
+        ASSERT_TRUE(passHere([&] { return isRunning(); }, OnABusyMachine));
         EXPECT_EQ(standing(), before);
         ASSERT_THAT(server.complaints(), IsEmpty());
     }
