@@ -34,7 +34,7 @@ float GameUtils::getRandomFloat(float low, float high) {
     return low + (high - low) * (float(draw() >> 16) * (1.f / 65535));
 }
 
-float GameUtils::rangerandom(int a, int b) { return engine::randomFloat(float(std::min(a, b)), float(std::max(a, b))); }
+float GameUtils::rangerandom(int a, int b) { return float(engine::randomInt(std::min(a, b), std::max(a, b))); }
 
 std::string GameUtils::clockText() {
     const std::tm now = engine::device::localTime();

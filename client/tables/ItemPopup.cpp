@@ -1,27 +1,58 @@
 #include "tables/ItemPopup.h"
 
+#include <algorithm>
+#include <ranges>
+
+namespace {
+
+// In the order in which they were opened.
+std::vector<ItemPopup*>& popups() {
+    static std::vector<ItemPopup*> open;
+    return open;
+}
+
+} // namespace
+
+template <class Fits>
+ItemPopup* ItemPopup::findWaiting(Step step, Fits fits) {
+    for (ItemPopup* popup : popups() | std::views::reverse)
+        if (popup->next_ == step && !popup->owner()->isVisible() && fits(popup)) return popup;
+    return nullptr;
+}
+
 void ItemPopup::onEnter() {
     TablePopup::onEnter();
-    hearAnswers();
-}
-
-void ItemPopup::hearAnswers() {
-    const auto hear = [this](const char* name,
-                             void (*answer)(ItemPopup & self, const std::vector<std::string>& words)) {
-        const auto handler = [this, answer](const std::string& text) {
-            answer(*this, fn::Function::splitString(text, " "));
-            return std::string();
-        };
-        fn::FunctionFactory::getInstance()->addHandler(name, handler, this);
+    popups().push_back(this);
+    auto* bus = fn::FunctionFactory::getInstance();
+    const auto hearItem = [](const std::string& text) {
+        const std::vector<std::string> words = fn::Function::splitString(text, " ");
+        if (words.size() < 2 || words[0] != "consumeSuccess") return std::string();
+        const auto isMine = [&](const ItemPopup* popup) { return popup->isMine(words[1]); };
+        if (ItemPopup* popup = findWaiting(Step::Item, isMine)) {
+            popup->next_ = Step::Done;
+            popup->onSpent(words[1]);
+        }
+        return std::string();
     };
-    hear("property_callback", [](ItemPopup& self, const std::vector<std::string>& words) {
-        if (words.size() >= 2 && words[0] == "consumeSuccess") self.onSpent(words[1]);
-    });
-    hear("give_callback", [](ItemPopup& self, const std::vector<std::string>& words) {
-        if (words.empty()) return;
-        self.message_.text = "doAction:" + words[0];
-        self.send(self.message_);
-    });
+    const auto hearGift = [](const std::string& text) {
+        const std::vector<std::string> words = fn::Function::splitString(text, " ");
+        ItemPopup* popup = words.empty() ? nullptr : findWaiting(Step::Gift, [](ItemPopup*) { return true; });
+        if (!popup) return std::string();
+        popup->next_ = Step::Done;
+        popup->message_.text = "doAction:" + words[0];
+        popup->send(popup->message_);
+        return std::string();
+    };
+    bus->addHandler("property_callback", hearItem, this);
+    bus->addHandler("give_callback", hearGift, this);
 }
 
-void ItemPopup::give(const std::string& gift) { fn::FunctionFactory::getInstance()->invoke("give", "score " + gift); }
+void ItemPopup::onExit() {
+    std::erase(popups(), this);
+    TablePopup::onExit();
+}
+
+void ItemPopup::give(const std::string& gift) {
+    next_ = Step::Gift;
+    fn::FunctionFactory::getInstance()->invoke("give", "score " + gift);
+}

@@ -16,6 +16,7 @@ namespace {
 
 constexpr engine::Size ItemSize{70, 70};
 constexpr int LastLevelPicture = 10;
+constexpr float LongestAnswer = 60;
 
 // First as it is, then what it does.
 void show(Sprite* icon, int code) {
@@ -116,10 +117,12 @@ engine::Node* PlayerCard::createItem(const rapidjson::Value& item) {
 
 void PlayerCard::throwItem(int id, int code, int price) {
     owner()->setVisible(false);
-    hearAnswers();
+    owner()->runAction(engine::sequence({engine::wait(LongestAnswer), engine::removeSelf()})); // it may be refused
     message_ = {code, "", player_.id};
     gift_ = qel::StringUtil::fill("%d 1 %d", price, player_.id);
     call("property", qel::StringUtil::fill("consume %d %d", code, id));
 }
+
+bool PlayerCard::isMine(const std::string& item) const { return item == std::to_string(message_.code); }
 
 void PlayerCard::onSpent(const std::string&) { isRedPacket(message_.code) ? give(gift_) : send(message_); }

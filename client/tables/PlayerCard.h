@@ -17,6 +17,7 @@ public:
 
 protected:
     using ItemPopup::ItemPopup;
+    bool isMine(const std::string& item) const override;
     void onSpent(const std::string& item) override;
 
 private:

@@ -32,7 +32,6 @@ void TableTopController::build(Place place) {
         row_.emplace_back(button(name));
     addPanel("chatTextBtn", "chattext", "chatTextNode");
     addPanel("chatAnimBtn", "chatanim", "chatAnimNode");
-    addPanel("chatBtn", "chat");
     buildCounter();
     offerRanking();
     offerVoice();
@@ -123,7 +122,7 @@ void TableTopController::dropFromRow(const char* name) {
 // --- The chat panels
 
 void TableTopController::addPanel(const char* name, const char* part, const char* place) {
-    panels_.push_back({button(name), game_.layout(part), place ? reader->find(place) : nullptr, nullptr});
+    panels_.push_back({button(name), game_.layout(part), reader->find(place), nullptr});
     reader->addClickEventListener(name, [this, index = panels_.size() - 1] { togglePanel(index); });
 }
 

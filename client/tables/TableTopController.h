@@ -46,7 +46,7 @@ protected:
     void build(Place place);
     void setTitle(int gameType, int level);
     // A button that opens the layout at the place of the named node, or where the layout stands by itself.
-    void addPanel(const char* button, const char* part, const char* place = nullptr);
+    void addPanel(const char* button, const char* part, const char* place);
     void dropFromRow(const char* button);
     virtual void everySecond() { showClock(); }
 

@@ -10,7 +10,7 @@ namespace hall::poker {
 
 namespace {
 
-constexpr int THREE_OF_SPADES = FACES + 3; // who holds it begins the fast game
+constexpr int THREE_OF_SPADES = 3 * FACES + 3; // who holds it begins the fast game
 constexpr int MOST_ROBS = 4;               // of two players who both want the role
 constexpr int MOST_BOMBS = 16;             // that still raise the stake
 

@@ -99,4 +99,30 @@ TEST_P(PokerBarTest, PlayersTalkThrowThingsReadTheRulesAndGo) {
     EXPECT_TRUE(playUntil([] { return !table(); }, 10));
 }
 
+// The hall answers in its own time: a card that is opened meanwhile takes nothing away from the one before.
+TEST_P(PokerBarTest, AThingReachesWhomItWasThrownAt) {
+    openTable(ThreePlayers, GetParam());
+    tap("startBtn");
+    ASSERT_TRUE(playUntil([] { return table() && table()->table()->inHand; }));
+    std::string spent;
+    bus()->addHandler(
+        "property",
+        [&](const std::string& text) {
+            spent = text;
+            return std::string();
+        },
+        commands);
+    const auto openCard = [this](PokerSeat seat) {
+        tap(findBelow(PokerPlayerManager::getInstance()->getPlayerBySeat(seat)->view, "btn"));
+        EXPECT_TRUE(playUntil([] { return isShown("listView") && find<engine::ListView>("listView")->itemCount(); }));
+    };
+    openCard(SEAT_LEFT);
+    tap(findBelow(find<engine::ListView>("listView")->item(1), "btn"));
+    ASSERT_THAT(spent, testing::StartsWith("consume "));
+    openCard(SEAT_RIGHT);
+    bus()->invoke("property_callback", "consumeSuccess " + fn::Function::splitString(spent, " ")[1]);
+    EXPECT_TRUE(isShown("listView")) << "the second card must stay";
+    EXPECT_TRUE(playUntil([] { return itemsOnTable() > 0; }, 10));
+}
+
 INSTANTIATE_TEST_SUITE_P(Phones, PokerBarTest, testing::Values(engine::Size{1334, 750}, engine::Size{2340, 1080}));

@@ -205,6 +205,7 @@ void PokerCardGroup::discardCardShow(Node* node, PokerSeat seat, const Cards& sh
     constexpr float RowStep = 70;
     constexpr float Margin = 200;   // of a row at the edge of the screen
     constexpr float ToFigure = 180; // from the middle of the table to the top player: there a long row ends
+    constexpr float ToCount = 285;  // from the edge of the screen to the cards that a player at the side still holds
 
     discardCardDelete(node, seat);
     const Place& place = places[seat];
@@ -217,6 +218,8 @@ void PokerCardGroup::discardCardShow(Node* node, PokerSeat seat, const Cards& sh
     const float length = float(rowLength - 1) * step;
     Vec2 first = middle + place.aside - Vec2(length / 2, 0);
     if (seat == SEAT_TOP) first.x = std::min(first.x, middle.x + ToFigure - length);
+    if (seat == SEAT_LEFT) first.x = std::max(first.x, ToCount);
+    if (seat == SEAT_RIGHT) first.x = std::min(first.x, 2 * middle.x - ToCount - length);
     for (int i = 0; i < count; ++i) {
         Sprite* card = simpleCardCreate(node, shown[std::size_t(i)], seat, BATCH_DISCARD);
         card->setPosition(first + Vec2(float(i % rowLength) * step, -float(i / rowLength) * RowStep));

@@ -63,7 +63,7 @@ void PokerPlayerController::base(const PokerPlayer* player) {
         figure->setPassesOpacity(true);
     }
     if (Node* person = reader->find("person")) person->setPassesOpacity(true);
-    const Vec2 text = beside(seat, {110, 130}, {64, 86});
+    const Vec2 text = beside(seat, {110, 142}, {64, 86});
     for (const auto& [name, place] : {std::pair("score", text), std::pair("nickname", text + Vec2(0, 18))})
         if (auto* label = reader->find<Label>(name)) {
             label->setPosition(place);
@@ -150,7 +150,7 @@ void PokerPlayerController::bankerMark(const PokerPlayer* player, bool show) {
     if (!root || !figure) return;
     if (Node* old = root->childByName(BankerTag)) old->removeFromParent();
     if (!show) return;
-    Sprite* mark = table::picture("icon_tag_dz.png", figure->position() + beside(player->seat, {83, 130}, {86, 134}));
+    Sprite* mark = table::picture("icon_tag_dz.png", figure->position() + beside(player->seat, {83, 142}, {86, 134}));
     mark->setScale(0.68f);
     root->addChild(mark, 900, BankerTag);
 }

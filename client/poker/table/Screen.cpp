@@ -34,11 +34,11 @@ Vec2 clockPlace(PokerSeat seat) {
     const engine::Size visible = QELVisibleRect::getVisibleSize();
     switch (seat) {
     case SEAT_RIGHT:
-        return QELVisibleRect::right() + Vec2(-250, 20);
+        return QELVisibleRect::right() + Vec2(-310, 20);
     case SEAT_TOP:
         return {visible.width / 2 + 200, visible.height - 200};
     case SEAT_LEFT:
-        return QELVisibleRect::left() + Vec2(250, 20);
+        return QELVisibleRect::left() + Vec2(310, 20);
     default:
         return QELVisibleRect::bottom() + Vec2(0, 280);
     }
