@@ -14,7 +14,4 @@ public:
 
 protected:
     using TablePopup::TablePopup;
-
-private:
-    engine::Node* createColumn(std::size_t first, float height);
 };

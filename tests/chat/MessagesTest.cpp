@@ -168,6 +168,17 @@ TEST_F(MessagesTest, ALatePageStaysOutOfTheNextChat) {
     EXPECT_THAT(bubbles(), ElementsAre("桂花糕"));
 }
 
+TEST_F(MessagesTest, AsksAgainWhenTheHallDoesNotAnswer) {
+    comeIn();
+    say(Cake, "早");
+    server.misbehave("/rest/message2/chat/sessions", hall::Fault::refuse(500));
+    server.misbehave("/rest/message2/chat/session/" + cake + "/messages", hall::Fault::refuse(500), 2);
+    openChat();
+    EXPECT_THAT(bubbles(), IsEmpty());
+    EXPECT_TRUE(passHere([] { return !bubbles().empty(); }));
+    EXPECT_THAT(bubbles(), ElementsAre("早"));
+}
+
 TEST_F(MessagesTest, TakesBackWhatItsAuthorTakesBack) {
     comeIn();
     const int regretted = say(Cake, "说错了");

@@ -58,7 +58,14 @@ void SocialController::loadMessageList(bool useCache, bool scrollToEnd, int offs
     const auto show = [this, isOlder, scrollToEnd, line = healings](int status, rapidjson::Document& page) {
         if (messageListView) WaitingController::hideDataWaiting(messageListView.get());
         isOlderAwaited = false;
-        if (status != 200) return reader->setNodeVisiable("pullToRefreshNode", false);
+        if (status != 200) {
+            reader->setNodeVisiable("pullToRefreshNode", false);
+            const auto askAgain = [this](float) {
+                if (!isOpened) loadMessageList(false);
+            };
+            if (!isOlder) owner()->scheduleOnce("page", askAgain, SecondsToAskAgain);
+            return;
+        }
         showPage(page, isOlder, scrollToEnd);
         if (!isOlder && line != healings) heal(); // there was another line when this was asked for
     };

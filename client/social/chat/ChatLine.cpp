@@ -11,7 +11,6 @@
 
 namespace {
 
-constexpr float SecondsToReconnect = 5;
 constexpr int FirstPage = 10;
 constexpr int LaterPages = 50;
 // Who has missed more starts over with the newest page, and finds the rest by scrolling up.
@@ -184,7 +183,7 @@ void SocialController::onLine(qel::WebSocketState state) {
         socket->open();
         loadSessionList(false);
     };
-    owner()->scheduleOnce("reconnection", reconnect, SecondsToReconnect);
+    owner()->scheduleOnce("reconnection", reconnect, SecondsToAskAgain);
 }
 
 // What was said without us stands in the history: of the open chat, and of those where something may have arrived. Only
@@ -230,7 +229,7 @@ void SocialController::readBack(const std::string& sessionKey, int after, Read o
         constexpr int Gone = 404;              // the player is no longer in that chat
         if (status != 200 && status != Gone) { // the line stands, but the hall does not answer: in a moment again
             owner()->scheduleOnce(
-                "healing", [this](float) { heal(); }, SecondsToReconnect);
+                "healing", [this](float) { heal(); }, SecondsToAskAgain);
             return;
         }
         Conversation::Messages messages = readPage(page);

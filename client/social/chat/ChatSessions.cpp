@@ -38,7 +38,9 @@ const ChatSession* sessionOf(const engine::Node* row) {
 void SocialController::loadSessionList(bool useCache) {
     const auto show = [this](int status, rapidjson::Document& reply) {
         WaitingController::hideDataWaiting(inputPanel.get());
-        if (status != 200) return;
+        if (status != 200)
+            return owner()->scheduleOnce(
+                "sessions", [this](float) { loadSessionList(false); }, SecondsToAskAgain);
         readSessions(reply);
         refreshSessionList();
         reader->setNodeVisiable("pullToRefreshNodeSession", false);

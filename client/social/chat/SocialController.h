@@ -119,6 +119,9 @@ public:
     QEL_COMPONENT(SocialController)
 
 private:
+    // The hall may come back in a moment.
+    static constexpr float SecondsToAskAgain = 5;
+
     static bool hasMembers(const ChatSession& session);
 
     void readUserData();

@@ -1,7 +1,6 @@
-// Phrases that can be sent with one touch, in columns of four.
+// Phrases that can be sent with one touch.
 #pragma once
 
-#include "engine/ui/Layout.h"
 #include "social/SocialBaseController.h"
 
 #include <string>
@@ -16,8 +15,5 @@ public:
     QEL_COMPONENT(SocialTextController)
 
 private:
-    engine::Node* createColumn(std::size_t first, float height);
-
-    engine::Weak<engine::ListView> listView;
     std::vector<std::string> phrases;
 };
