@@ -17,7 +17,10 @@ protected:
     // A guest before an evening sky.
     void comeIn(engine::Size pixels = {1334, 750}) {
         comeInAt(server.url(), pixels);
-        server.visit([this](hall::Hall& hall) { hall.inhabitants.welcome(self()); });
+        server.visit([this](hall::Hall& hall) {
+            hall.inhabitants.welcome(self());
+            hall.chats.onWritten = nullptr; // a slow test would hear their answers
+        });
     }
     void comeInAt(const std::string& hall, engine::Size pixels = {1334, 750}) {
         openWindow(pixels);
@@ -51,6 +54,20 @@ protected:
             quietFrames = engine::http().isWaiting() ? 0 : quietFrames + 1;
             return quietFrames > 30;
         }));
+    }
+
+    // In few frames: while nobody answers, or a line is cut.
+    bool passQuickly(const std::function<bool()>& condition) {
+        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(30);
+        for (; !condition(); frame(0.1f)) {
+            if (std::chrono::steady_clock::now() > end) return false;
+            engine::waitForPosted(0.0005);
+        }
+        return true;
+    }
+    void passQuickly(double seconds) {
+        for (int i = 0; i < seconds * 10; ++i)
+            frame(0.1f);
     }
 
     // Somebody says something in the chat that he knows by that key.

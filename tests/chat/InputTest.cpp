@@ -34,6 +34,7 @@ protected:
         signIn();
         session()->setIntegerForKey("o", 1);
         loadGameData();
+        server.visit([](hall::Hall& hall) { hall.chats.onWritten = nullptr; });
         runScene();
         director()->addNode("layout/sheets.qel");
         frame();
@@ -196,12 +197,12 @@ TEST_F(InputTest, NoticesTakeTurnsAboveTheMessages) {
     const std::vector<Message*>& notices = session()->notices[Message::ChatKind];
     ASSERT_EQ(notices.size(), 3u);
     EXPECT_EQ(textOf("noticeLabel"), notices[0]->content);
-    pass(10);
+    passQuickly(10);
     EXPECT_EQ(textOf("noticeLabel"), notices[1]->content);
     session()->setBoolForKey("enable_chat_notice", false);
     pass(1);
     EXPECT_FALSE(isShown("noticeNode"));
     session()->setBoolForKey("enable_chat_notice", true);
-    pass(10);
+    passQuickly(10);
     EXPECT_EQ(textOf("noticeLabel"), notices[2]->content);
 }

@@ -106,7 +106,7 @@ TEST_F(MessagesTest, WhatIsTypedWithoutALineArrivesLater) {
     say(Cake, "五");
     say(Zhou, "六");
     type("七");
-    pass(6);
+    ASSERT_TRUE(passQuickly([&] { return !server.chatLines().playersThere().empty(); })) << "the line heals by itself";
     settle();
     EXPECT_THAT(bubbles(), ElementsAre("1", "2", "3", "五", ">四", ">七"));
     pass(1);
@@ -175,7 +175,7 @@ TEST_F(MessagesTest, AsksAgainWhenTheHallDoesNotAnswer) {
     server.misbehave("/rest/message2/chat/session/" + cake + "/messages", hall::Fault::refuse(500), 2);
     openChat();
     EXPECT_THAT(bubbles(), IsEmpty());
-    EXPECT_TRUE(passHere([] { return !bubbles().empty(); }));
+    EXPECT_TRUE(passQuickly([] { return !bubbles().empty(); }));
     EXPECT_THAT(bubbles(), ElementsAre("早"));
 }
 

@@ -50,16 +50,6 @@ protected:
             texts.push_back(std::to_string(message->senderId) + ": " + message->content);
         return texts;
     }
-
-    // The time flies while a line is cut.
-    bool passQuickly(const std::function<bool()>& condition) {
-        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(30);
-        for (; !condition(); frame(0.1f)) {
-            if (std::chrono::steady_clock::now() > end) return false;
-            engine::waitForPosted(0.0005);
-        }
-        return true;
-    }
 };
 
 } // namespace
