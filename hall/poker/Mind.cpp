@@ -3,6 +3,7 @@
 #include "hall/tables/Groups.h"
 
 #include <algorithm>
+#include <limits>
 
 namespace hall::poker {
 
@@ -44,29 +45,6 @@ std::size_t fewestCardsOfEnemies(const Round& round, int seat) {
     return fewest;
 }
 
-// Low cards first, and many at once. Nobody is let out with his last cards.
-Cards lead(const Round& round, int seat) {
-    const Cards& hand = round.handOf(seat);
-    const Rules rules = round.rules();
-    const std::size_t enemy = fewestCardsOfEnemies(round, seat);
-    const int next = round.nextSeat(seat);
-    const bool partnerGoesOut = round.isPartner(next, seat) && round.handOf(next).size() == 1;
-    Cards best;
-    int lowest = 0;
-    for (const Cards& play : rules.hints(hand, nullptr)) {
-        if (play.size() == hand.size()) return play;
-        const Combination what = rules.read(play, nullptr).play;
-        int cost = 20 * playsWithout(round, seat, play) + 2 * what.point - static_cast<int>(play.size());
-        if (what.isBomb()) cost += 60;
-        if (play.size() == enemy && enemy <= 2) cost += 60 - 2 * what.point;
-        if (partnerGoesOut && play.size() == 1) cost -= 100;
-        if (!best.empty() && cost >= lowest) continue;
-        best = play;
-        lowest = cost;
-    }
-    return best;
-}
-
 Cards follow(const Round& round, int seat, const Round::Play& last) {
     const Cards& hand = round.handOf(seat);
     const int now = tables::playsLeft(hold(round, hand));
@@ -98,6 +76,41 @@ Cards follow(const Round& round, int seat, const Round::Play& last) {
 
 } // namespace
 
+// Low cards first, and many at once. Nobody is let out with his last cards, and bombs are kept: also from going along
+// as "four with two", or from losing a card.
+std::vector<Cards> rankLeads(const Round& round, int seat) {
+    const Cards& hand = round.handOf(seat);
+    const Rules rules = round.rules();
+    const Held held = hold(round, hand);
+    const std::size_t enemy = fewestCardsOfEnemies(round, seat);
+    const int next = round.nextSeat(seat);
+    const bool partnerGoesOut = round.isPartner(next, seat) && round.handOf(next).size() == 1;
+    struct Lead {
+        int cost;
+        Cards cards;
+    };
+    std::vector<Lead> leads;
+    for (const Cards& play : rules.hints(hand, nullptr)) {
+        const Combination what = rules.read(play, nullptr).play;
+        const bool spendsBomb =
+            what.isBomb() || std::ranges::any_of(play, [&](int card) {
+                return !rules.isWild(card) && held.count[static_cast<std::size_t>(pointOf(card))] >= 4;
+            });
+        int cost = 20 * playsWithout(round, seat, play) + 2 * what.point - static_cast<int>(play.size());
+        if (spendsBomb) cost += 60;
+        if (play.size() == enemy && enemy <= 2) cost += 60 - 2 * what.point;
+        if (partnerGoesOut && play.size() == 1) cost -= 100;
+        if (play.size() == hand.size()) cost = std::numeric_limits<int>::min();
+        leads.push_back({cost, play});
+    }
+    std::ranges::stable_sort(leads, {}, &Lead::cost);
+    std::vector<Cards> plays;
+    for (Lead& lead : leads) {
+        plays.push_back(std::move(lead.cards));
+    }
+    return plays;
+}
+
 bool wantsRole(const Round& round, int seat, int eagerness) {
     // Taking the role over from somebody who wants it too needs more, and each time more again.
     return strength(round, seat) + eagerness >= (round.isCalled() ? 10 + 2 * round.robs() : 7);
@@ -107,7 +120,7 @@ bool wantsToDouble(const Round& round, int seat) { return strength(round, seat) 
 
 Cards choosePlay(const Round& round, int seat) {
     const Round::Play* last = round.toBeat();
-    return last ? follow(round, seat, *last) : lead(round, seat);
+    return last ? follow(round, seat, *last) : rankLeads(round, seat).front();
 }
 
 } // namespace hall::poker

@@ -10,6 +10,8 @@ namespace hall::poker {
 bool wantsRole(const Round& round, int seat, int eagerness);
 bool wantsToDouble(const Round& round, int seat);
 
+// All that the seat may lead, the wisest first.
+std::vector<Cards> rankLeads(const Round& round, int seat);
 // What the seat on turn plays; empty for a pass.
 Cards choosePlay(const Round& round, int seat);
 

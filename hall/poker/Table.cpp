@@ -15,8 +15,6 @@ constexpr int FRIEND_ROOM = -1;
 constexpr double BEFORE_DEAL = 1;   // once everybody sits and is ready
 constexpr double FOR_FRIENDS = 25;  // until the house sits in for friends who do not come
 constexpr double TO_GET_READY = 90; // then he has to give his seat to others
-constexpr int ACTION_SECONDS = 15;
-constexpr int PLAY_SECONDS = 25;
 constexpr std::size_t LONGEST_TEXT = 256;
 
 } // namespace
@@ -65,8 +63,13 @@ int Table::seatOf(std::int64_t player) const {
 bool Table::isPlayedByHouse(int seat) const { return !at(seat).isPerson || at(seat).isAway || at(seat).isAutomatic; }
 
 bool Table::isAsked(int seat) const {
-    if (!round_ || round_->turn != seat) return false;
+    if (!round_ || round_->turn != seat || agenda_.now() < turnBegan_) return false;
     return round_->phase == Round::Phase::Bidding || round_->phase == Round::Phase::Playing;
+}
+
+double Table::turnTimeLeft() const {
+    const int seconds = round_->phase == Round::Phase::Playing ? PLAY_SECONDS : ACTION_SECONDS;
+    return std::max(0.0, turnBegan_ + seconds - agenda_.now());
 }
 
 double Table::moment(double least, double most) { return std::uniform_real_distribution(least, most)(host_.random()); }
@@ -202,7 +205,7 @@ void Table::comeBack(std::int64_t player) {
         return expectPlayers();
     }
     tell(seat, snapshot(seat));
-    if (isAsked(seat)) return openTurn();
+    if (isAsked(seat)) return waitForTurn();
     if (round_->phase == Round::Phase::Doubling && !at(seat).hasAnswered) tell(seat, turnMessage(seat));
     if (isAsked(round_->turn)) tell(seat, turnOfAnother());
 }
@@ -216,7 +219,7 @@ void Table::leave(std::int64_t player) {
     }
     at(seat).isAway = true;
     if (round_->phase == Round::Phase::Doubling) return answerDouble(seat, false);
-    if (isAsked(seat)) openTurn();
+    if (isAsked(seat)) waitForTurn();
 }
 
 void Table::getUp(int seat) {

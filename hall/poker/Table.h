@@ -71,6 +71,10 @@ public:
     const Round* round() const { return round_ ? &*round_ : nullptr; }
 
 private:
+    // To think, in seconds: about a bid, and about a play.
+    static constexpr int ACTION_SECONDS = 15;
+    static constexpr int PLAY_SECONDS = 25;
+
     struct Seat {
         Player player;
         bool isPerson = false;
@@ -87,7 +91,8 @@ private:
     std::vector<int> freeSeats() const;
     int countPeople() const;
     bool isPlayedByHouse(int seat) const;
-    bool isAsked(int seat) const;             // it is his turn to bid or to play
+    bool isAsked(int seat) const; // it is his turn to bid or to play, and he knows it
+    double turnTimeLeft() const;
     double moment(double least, double most); // somewhere between
 
     // --- Gathering (Table.cpp)
@@ -103,6 +108,7 @@ private:
     // --- A hand (TableRound.cpp)
     void deal();
     void openTurn(double pause = 0);
+    void waitForTurn();
     void actFor(int seat);
     void playFor(int seat);
     void bid(int seat, bool yes);
@@ -135,6 +141,7 @@ private:
     std::optional<Round> round_;
     std::optional<Message> lastEnd_; // of the last hand, for who was away when it came
     int unwantedDeals_ = 0;
+    double turnBegan_ = 0; // or will begin
 };
 
 } // namespace hall::poker

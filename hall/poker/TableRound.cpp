@@ -3,6 +3,7 @@
 #include "hall/poker/Words.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace hall::poker {
 
@@ -18,8 +19,6 @@ constexpr double AFTER_DOUBLING = 1.8; // the client still shows who has done wh
 constexpr double NEW_DEAL = 1.5;       // after nobody wanted the role
 constexpr double LAST_PLAY = 1;        // stays on the table before the hand is settled
 constexpr double KEPT_SEAT = 20;       // for somebody who was away when the hand ended
-constexpr int ACTION_SECONDS = 15;
-constexpr int PLAY_SECONDS = 25;
 constexpr int MOST_UNWANTED_DEALS = 3;
 constexpr std::size_t MOST_HINTS = 60;
 
@@ -41,21 +40,18 @@ void Table::deal() {
         tell(seat, {{"b", code::DEAL}, {"e", seat + 1}, {"k", toJson(round_->handOf(seat))}});
         tellOthers(seat, {{"b", code::DEAL}, {"e", seat + 1}, {"l", std::ssize(round_->handOf(seat))}});
     }
-    agenda_.after(DEALING, When::Turn, [this] { openTurn(); });
+    openTurn(DEALING);
 }
 
 Message Table::turnMessage(int seat) const {
     const Round& round = *round_;
+    const int secondsLeft = std::max(1, static_cast<int>(std::lround(turnTimeLeft())));
     if (round.phase == Round::Phase::Playing) {
-        Message message{{"b", code::PLAY_TURN},
-                        {"e", seat + 1},
-                        {"Z", round.toBeat() ? 0 : 1},
-                        {"8", round.mayPass() ? 1 : 0},
-                        {"1", std::ssize(round.handOf(seat))}};
+        Message message{{"b", code::PLAY_TURN},         {"e", seat + 1},    {"Z", round.toBeat() ? 0 : 1},
+                        {"8", round.mayPass() ? 1 : 0}, {"A", secondsLeft}, {"1", std::ssize(round.handOf(seat))}};
         json::array hints;
         const Round::Play* last = round.toBeat();
-        if (!last) hints.push_back(toJson(choosePlay(round, seat)));
-        for (const Cards& hint : last ? round.rules().hints(round.handOf(seat), &last->what) : std::vector<Cards>()) {
+        for (const Cards& hint : last ? round.rules().hints(round.handOf(seat), &last->what) : rankLeads(round, seat)) {
             if (hints.size() < MOST_HINTS) hints.push_back(toJson(hint));
         }
         message["w"] = hints;
@@ -67,7 +63,7 @@ Message Table::turnMessage(int seat) const {
     actions.push_back(offer(isDoubling ? NO_DOUBLE : round.isCalled() ? NO_ROB : NO_CALL));
     return {{"b", code::ACTION_TURN},
             {"e", seat + 1},
-            {"A", isDoubling ? static_cast<int>(DOUBLING) : ACTION_SECONDS},
+            {"A", isDoubling ? static_cast<int>(DOUBLING) : secondsLeft},
             {"K", actions}};
 }
 
@@ -79,16 +75,23 @@ Message Table::turnOfAnother() const {
     return message;
 }
 
-// The house acts for the seat on turn when its time is up.
 void Table::openTurn(double pause) {
+    turnBegan_ = agenda_.now() + pause;
+    if (pause <= 0) return waitForTurn();
     agenda_.drop(When::Turn);
-    if (pause > 0) return agenda_.after(pause, When::Turn, [this] { openTurn(); });
+    agenda_.after(pause, When::Turn, [this] { waitForTurn(); });
+}
+
+// Tells how the turn stands. The house acts for the seat when its time is up: who hands over to the house and takes his
+// cards back, or comes back to the table, gets no new time.
+void Table::waitForTurn() {
+    agenda_.drop(When::Turn);
     const int seat = round_->turn;
     at(seat).isLate = false;
     tell(seat, turnMessage(seat));
     tellOthers(seat, turnOfAnother());
-    const int seconds = round_->phase == Round::Phase::Playing ? PLAY_SECONDS : ACTION_SECONDS;
-    agenda_.after(isPlayedByHouse(seat) ? moment(1, 2.5) : seconds, When::Turn, [this, seat] { actFor(seat); });
+    const double time = isPlayedByHouse(seat) ? std::min(turnTimeLeft(), moment(1, 2.5)) : turnTimeLeft();
+    agenda_.after(time, When::Turn, [this, seat] { actFor(seat); });
 }
 
 void Table::actFor(int seat) {
@@ -283,7 +286,7 @@ void Table::setAutomatic(int seat, bool automatic) {
     if (who.isAutomatic == automatic) return;
     who.isAutomatic = automatic;
     if (automatic) tell(seat, {{"b", code::AUTO}});
-    if (isAsked(seat)) openTurn();
+    if (isAsked(seat)) waitForTurn();
 }
 
 // --- Back in a hand that still runs

@@ -146,6 +146,36 @@ TEST_P(AllGames, FriendsPlayTheRoundsThatTheyHaveAgreedOn) {
     EXPECT_THAT(complaints, IsEmpty());
 }
 
+// Whatever he does with the robot and with his line.
+TEST_P(AllGames, ATurnLastsNoLongerThanItsTime) {
+    Guest& guest = invite(1, GetParam().type);
+    guest.connect();
+    const auto isAsked = [&] {
+        const Table* table = room.tableOf(1);
+        const Round* round = table ? table->round() : nullptr;
+        return round && round->phase == Round::Phase::Playing &&
+               table->players()[static_cast<std::size_t>(round->turn)].id == 1;
+    };
+    for (int i = 0; i < 2000 && !isAsked(); ++i)
+        step();
+    ASSERT_TRUE(isAsked());
+    double seconds = 0;
+    for (int i = 0; isAsked() && seconds < 100; ++i) {
+        if (i % 2) {
+            room.receive(guest.line, {{"b", code::AUTO}, {"I", 1}});
+            room.receive(guest.line, {{"b", code::AUTO}, {"I", 0}});
+        } else {
+            guest.cut();
+            guest.connect();
+        }
+        room.advance(0.5);
+        seconds += 0.5;
+    }
+    EXPECT_GT(seconds, 20);
+    EXPECT_LE(seconds, 31); // with the deal of a game that begins with a play
+    EXPECT_THAT(complaints, IsEmpty());
+}
+
 INSTANTIATE_TEST_SUITE_P(Poker, AllGames, testing::ValuesIn(games),
                          [](const auto& info) { return "Game" + std::to_string(info.param.type); });
 
