@@ -49,9 +49,14 @@ Rect HandCard::area() const {
     return {position() - Vec2(size) * 0.5f, size};
 }
 
-bool HandCard::isOnStrip(Vec2 point) const {
+Rect HandCard::strip() const {
     const Rect card = area();
-    return point.x >= card.x && point.x < m_fVisibleRight && point.y >= card.y && point.y <= card.maxY();
+    return {card.x, card.y + covered_, m_fVisibleRight - card.x, card.height - covered_};
+}
+
+bool HandCard::isOnStrip(Vec2 point) const {
+    const Rect seen = strip();
+    return point.x >= seen.x && point.x < seen.maxX() && point.y >= seen.y && point.y <= seen.maxY();
 }
 
 bool HandCard::touchBegan(const Touch& touch) {
@@ -66,13 +71,13 @@ bool HandCard::touchBegan(const Touch& touch) {
 void HandCard::touchMoved(const Touch& touch) {
     const Vec2 point = touch.location;
     if (way(point.x, touch.start.x) <= MoveWay || way(point.y, touch.start.y) >= SlideHeight) return;
-    const Rect card = area();
-    const bool isAtHeight = point.y >= card.y && point.y <= card.maxY();
+    const Rect seen = strip();
+    const bool isAtHeight = point.y >= seen.y && point.y <= seen.maxY();
     if (isAtHeight) {
         slideLeft_ = std::min({slideLeft_, touch.start.x, point.x});
         slideRight_ = std::max({slideRight_, touch.start.x, point.x});
     }
-    const bool hasCrossed = slideLeft_ < card.x && slideRight_ > m_fVisibleRight;
+    const bool hasCrossed = slideLeft_ < seen.x && slideRight_ > m_fVisibleRight;
     if ((isAtHeight && m_bTouchInside) || hasCrossed || isOnStrip(point)) setMask(true);
 }
 
@@ -85,27 +90,26 @@ void HandCard::touchEnded(const Touch& touch) {
 }
 
 void HandCard::beClicked(Vec2 point) {
-    if (!isOnStrip(point)) return onTappedElsewhere(point, point.y - area().maxY());
+    if (!isOnStrip(point)) return onTappedElsewhere(point, point.y - area().maxY() - rowsBehind_);
     setPulled(!m_bPulled, true);
     onTapped();
 }
 
 void HandCard::beSlided(Vec2 from, Vec2 to) {
-    const Rect card = area();
-    const float strip = m_fVisibleRight - card.x;
+    const Rect seen = strip();
     const Vec2 middle = (from + to) * 0.5f;
-    const bool isHit = float(way(card.x + strip / 2, middle.x)) <= float(way(to.x, from.x)) / 2 + strip / 2 &&
-                       float(way(position().y, middle.y)) <= float(way(to.y, from.y)) / 2 + card.height / 2;
+    const bool isHit = float(way(seen.x + seen.width / 2, middle.x)) <= float(way(to.x, from.x)) / 2 + seen.width / 2 &&
+                       float(way(seen.y + seen.height / 2, middle.y)) <= float(way(to.y, from.y)) / 2 + seen.height / 2;
     if (!isHit) return;
     setPulled(!m_bPulled, true);
-    onSlid((to.x > card.x && to.x < m_fVisibleRight) || (to.x <= card.x && !m_bHasLower) ||
+    onSlid((to.x > seen.x && to.x < m_fVisibleRight) || (to.x <= seen.x && !m_bHasLower) ||
            (to.x >= m_fVisibleRight && !m_bHasUpper));
 }
 
 void HandCard::setPulled(bool pulled, bool animated) {
     stopAllActions();
     m_bPulled = pulled;
-    const Vec2 place(position().x, pulled ? RaisedY : RestingY);
+    const Vec2 place(position().x, restingY_ + (pulled ? (RaisedY - RestingY) * scaleY() : 0));
     if (animated)
         runAction(engine::moveTo(RaiseSeconds, place));
     else
@@ -124,11 +128,17 @@ void HandCard::setMask(bool on) {
 void HandCard::caclVisibleRect() {
     if (!parent()) return;
     m_bHasLower = m_bHasUpper = false;
-    const float width = contentSize().width * scaleX();
+    const Rect card = area();
+    const float width = card.width;
     m_fVisibleRight = m_targetPosition.x + width / 2;
+    covered_ = rowsBehind_ = 0;
     for (const auto& child : parent()->children()) {
         const auto* other = engine::as<HandCard>(child);
         if (!other || other == this || !isInHand(*other)) continue;
+        if (other->restingY_ > restingY_) rowsBehind_ = std::max(rowsBehind_, other->area().maxY() - card.maxY());
+        if (other->restingY_ < restingY_ && std::abs(other->m_targetPosition.x - m_targetPosition.x) < width)
+            covered_ = std::max(covered_, other->area().maxY() - card.y);
+        if (other->restingY_ != restingY_) continue;
         if (other->zOrder() < zOrder()) m_bHasLower = true;
         if (other->zOrder() > zOrder()) {
             m_bHasUpper = true;

@@ -1,7 +1,8 @@
 // A card of the own hand, at any table. A tap raises or lowers it, and so does a finger that slides across several.
 //
 // The hand is a row of cards that overlap, and a card takes touches only where the next one leaves it uncovered: on its
-// strip. Every card of the hand follows every touch, which is how one slide reaches them all.
+// strip. A large hand may stand in two rows, of which the one in front covers the lower part of the other. Every card
+// of the hand follows every touch, which is how one slide reaches them all.
 //
 // Whoever moves the card tells it where its home is (setTargetPosition).
 #pragma once
@@ -17,6 +18,9 @@ public:
     // Whether the card takes part in touches; not at first.
     void setCanSelect(bool can) { m_bCanSelect = can; }
     bool getCanSelect() const { return m_bCanSelect; }
+
+    // The height at which the card's row stands, by its middle.
+    void setRestingY(float y) { restingY_ = y; }
 
     bool isPulled() const { return m_bPulled; }
     void setPulled(bool pulled, bool animated);
@@ -39,13 +43,14 @@ protected:
     virtual bool isInHand(const HandCard& neighbour) const { return neighbour.m_bTouchable; }
     // A tap has raised or lowered the card.
     virtual void onTapped() {}
-    // A tap somewhere else. `above` is how far it was over the card's upper edge.
+    // A tap somewhere else. `above` is how far it was over the upper edge of the card and of the rows behind it.
     virtual void onTappedElsewhere(engine::Vec2 point, float above) {}
     // The finger has raised or lowered the card in passing. Of all that it passed, one is the last.
     virtual void onSlid(bool isLast) {}
 
 private:
     engine::Rect area() const; // of the whole card
+    engine::Rect strip() const;
     bool isOnStrip(engine::Vec2 point) const;
 
     bool touchBegan(const engine::Touch& touch);
@@ -61,6 +66,9 @@ private:
     bool m_bHasUpper = false; // a card lies on this one, to its right
     bool m_bTouchInside = false;
     float m_fVisibleRight = 0; // where the strip ends
+    float restingY_ = RestingY;
+    float covered_ = 0;    // how high the row in front reaches over the card's lower edge
+    float rowsBehind_ = 0; // how high the rows behind reach over its upper edge
     engine::Vec2 m_targetPosition;
     // How far to the left and right the finger has come at the height of the card.
     float slideLeft_ = 0;

@@ -26,6 +26,7 @@ std::string wordOf(const std::map<int, const char*>& words, int key) {
 } // namespace
 
 void TableTopController::build(Place place) {
+    if (!row_.empty()) return; // another scene has only covered the table
     place_ = place;
     for (const char* name :
          {"optionBtn", "chatTextBtn", "chatAnimBtn", "robotBtn", "countBtn", "voiceCallBtn", "rankBtn"})

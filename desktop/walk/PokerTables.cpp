@@ -4,6 +4,7 @@
 #include "engine/core/Loop.h"
 #include "engine/scene/Director.h"
 #include "engine/ui/Button.h"
+#include "poker/kit/PokerCardManager.h"
 #include "poker/table/PokerTable.h"
 
 #include <set>
@@ -18,14 +19,17 @@ public:
 
     void play() {
         walk_.touch(Walk::find("startBtn"));
-        walk_.waitUntil("a hand", [] { return table()->inHand; });
+        walk_.waitUntil("the cards", [] {
+            const auto* hand = PokerCardManager::getInstance()->getCardBatchData(SEAT_ME, BATCH_INHAND);
+            return table()->inHand && !hand->sprites.empty();
+        });
         walk_.pass(5.2);
         lookOnce("dealt");
         walk_.waitUntil("the end of the hand", [this] {
             act();
             return !table()->inHand;
         });
-        walk_.pass(3);
+        walk_.pass(5);
         lookOnce("result");
     }
 

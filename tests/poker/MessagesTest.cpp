@@ -3,6 +3,7 @@
 #include "app/GameApplication.h"
 #include "engine/scene/Notifications.h"
 #include "poker/ScriptedTable.h"
+#include "poker/kit/PokerTableTopController.h"
 
 using testing::ElementsAre;
 
@@ -80,4 +81,121 @@ TEST_F(ScriptedTable, WhoCannotGoOnBuysCoinsOrLeaves) {
     pass(1);
     tap(findBelow(find("minScoreNode"), "cancel"));
     EXPECT_TRUE(playUntil([] { return !table(); }, 10));
+}
+
+// --- What lies over a table, and the back key
+
+class TableWindows : public ScriptedTable {
+protected:
+    static void pressBack() {
+        engine::input().keyPressed(engine::KeyCode::Back);
+        engine::input().keyReleased(engine::KeyCode::Back);
+    }
+    static int countBelow(const engine::Node* node, const std::string& name) {
+        int count = node->name() == name;
+        for (const auto& child : node->children())
+            count += countBelow(child.get(), name);
+        return count;
+    }
+    static int count(const std::string& name) { return countBelow(engine::director().runningScene(), name); }
+    void beginHand() {
+        say(R"({"b": 8})");
+        say(R"({"b": 4, "e": 1, "k": [1, 2, 3, 4]})");
+        ASSERT_TRUE(playUntil([] { return table()->table()->inHand; }, 10));
+        pass(6);
+    }
+};
+
+TEST_F(TableWindows, WhoWaitsForHisCardsCanGoBackToTheHall) {
+    sitDown();
+    beginHand();
+    for (int turn = 0; turn < 2; ++turn)
+        say(R"({"b": 13, "e": 1, "Z": 1, "1": 9, "w": [[1]]})");
+    ASSERT_TRUE(playUntil([] { return isShown("syncNode"); }, 10));
+    pass(1);
+    look("sync");
+    EXPECT_EQ(count("syncNode"), 1);
+    say(R"({"b": 27, "e": 1, "m": [1, 2, 3, 4, 5, 6, 7, 8, 9]})");
+    EXPECT_TRUE(playUntil([] { return !isShown("syncNode"); }, 10));
+    say(R"({"b": 13, "e": 1, "Z": 1, "1": 4, "w": [[1]]})");
+    ASSERT_TRUE(playUntil([] { return isShown("syncNode"); }, 10));
+    pressBack();
+    EXPECT_TRUE(playUntil([] { return !table(); }, 10));
+    EXPECT_FALSE(isShown("popup")) << "he is not asked again";
+}
+
+TEST_F(TableWindows, WhoWaitsForTheLineCanGoBackToTheHall) {
+    sitDown();
+    beginHand();
+    table()->gameReconnect(PokerTableController::LineLost);
+    pass(0.5);
+    look("reconnect");
+    ASSERT_TRUE(isShown("reconnectNode"));
+    table()->gameReconnect(PokerTableController::GaveUp);
+    pass(0.5);
+    look("reconnect-failed");
+    pressBack();
+    EXPECT_TRUE(playUntil([] { return !table(); }, 10));
+}
+
+TEST_F(TableWindows, TheBackKeyClosesTheBets) {
+    sitDown();
+    beginHand();
+    table()->viewShowBetDetail();
+    pass(0.5);
+    look("bets");
+    ASSERT_TRUE(isShown("bets"));
+    pressBack();
+    pass(0.5);
+    EXPECT_FALSE(isShown("bets"));
+    EXPECT_FALSE(isShown("popup"));
+}
+
+TEST_F(TableWindows, TheLastResultCanBeSeenAgain) {
+    sitDown();
+    table()->viewResultHistory();
+    pass(0.5);
+    EXPECT_FALSE(isShown("listView"));
+    beginHand();
+    EXPECT_FALSE(isShown("resultBtn"));
+    say(R"({"b": 26, "9": [{"e": 1, "11": -1200, "C": 18800}, {"e": 2, "11": 600, "C": 1234567, "j": "湖心亭看雪"},
+                           {"e": 3, "11": 600, "C": 60600, "j": "炸弹留到过年再出的人"}]})");
+    ASSERT_TRUE(playUntil([] { return isShown("continueBtn"); }, 10));
+    qel::findController<PokerTableTopController>(find("topLayer"))->setResultBtnShow(true);
+    pass(5);
+    tap("resultBtn");
+    pass(1);
+    look("history");
+    auto* rows = find<engine::ListView>("listView");
+    ASSERT_TRUE(rows);
+    ASSERT_EQ(rows->itemCount(), 3u);
+    const auto textIn = [&](std::size_t row, const char* name) {
+        return engine::as<engine::Label>(findBelow(rows->items()[row], name))->text();
+    };
+    EXPECT_EQ(textIn(0, "name"), session()->user.realName);
+    EXPECT_EQ(textIn(0, "lost"), "-1,200");
+    EXPECT_EQ(textIn(1, "won"), "+600");
+    EXPECT_EQ(textIn(1, "score"), "1,234,567");
+}
+
+TEST_F(TableWindows, ATableThatWasCoveredIsBuiltOnce) {
+    sitDown();
+    beginHand();
+    const auto parts = [] { return std::tuple(count("nodeCard"), find("topLayer")->parent()->children().size()); };
+    director()->pushScene("layout/zone.qel");
+    pass(1);
+    ASSERT_FALSE(table());
+    engine::director().popScene();
+    ASSERT_TRUE(playUntil([] { return table() && isShown("startBtn"); }, 10));
+    const auto before = parts();
+    director()->pushScene("layout/zone.qel");
+    pass(1);
+    engine::director().popScene();
+    ASSERT_TRUE(playUntil([] { return table() && isShown("startBtn"); }, 10));
+    EXPECT_EQ(parts(), before);
+    EXPECT_EQ(count("nodeCard"), 1);
+    look("uncovered");
+    say(ownJoin());
+    beginHand();
+    EXPECT_TRUE(table()->table()->inHand);
 }

@@ -36,8 +36,10 @@ TEST_P(PokerGames, AWholeHandIsPlayedAndTheNextOneCanBegin) {
         }
         return !table()->table()->inHand;
     }));
-    pass(3);
+    pass(2);
     look(game + "5-result");
+    pass(3);
+    look(game + "6-cards");
     tap("continueBtn");
     ASSERT_TRUE(playUntil([] { return table()->table()->inHand; }));
     EXPECT_THAT(server.complaints(), IsEmpty());

@@ -4,6 +4,8 @@
 #include "pokerkit/KitTest.h"
 #include "tables/CardFace.h"
 
+#include <numeric>
+
 using engine::Vec2;
 
 namespace {
@@ -186,6 +188,38 @@ TEST_F(CardsTest, ATapRaisesACardAndADoubleTapAboveTheHandLowersAll) {
     PokerCardGroup::inhandCardPull({6, 6, 6, 3});
     EXPECT_EQ(raised(), "034");
     engine::notifications().removeAll(this);
+}
+
+TEST_F(CardsTest, ALargeHandInTwoRowsIsTouchedCardByCard) {
+    openTable(4, 25);
+    Cards large(33);
+    std::iota(large.begin(), large.end(), 0);
+    show(large);
+    constexpr std::size_t Front = 16; // the first card of the row in front
+    const auto inBack = [](std::size_t index) { return hand()[index]->position() + Vec2(-45, 40); };
+    const auto inFront = [](std::size_t index) { return hand()[index]->position() - Vec2(45, 0); };
+    const auto raisedCards = [] {
+        std::vector<std::size_t> places;
+        for (std::size_t i = 0; i < hand().size(); ++i)
+            if (card(i)->isPulled()) places.push_back(i);
+        return places;
+    };
+    using Places = std::vector<std::size_t>;
+    touch(inBack(3));
+    EXPECT_EQ(raisedCards(), Places{3});
+    touch(inFront(Front + 3));
+    EXPECT_EQ(raisedCards(), (Places{3, Front + 3}));
+    touch(inBack(5));
+    touch(inBack(5)); // which is no double tap above the hand
+    EXPECT_EQ(raisedCards(), (Places{3, Front + 3}));
+    touch(inBack(3), inBack(5));
+    EXPECT_EQ(raisedCards(), (Places{4, 5, Front + 3}));
+    touch(inFront(Front + 3), inFront(Front + 5));
+    EXPECT_EQ(raisedCards(), (Places{4, 5, Front + 4, Front + 5}));
+
+    PokerCardGroup::inhandCardDiscard(cards, SEAT_ME, Cards(large.begin(), large.begin() + 13), {});
+    EXPECT_EQ(hand()[0]->position().y, 131) << "what is left has room in one row";
+    EXPECT_EQ(hand()[0]->scaleX(), 1);
 }
 
 TEST_F(CardsTest, WildcardsAreMarkedAlsoInAHandThatIsShownAnew) {

@@ -86,6 +86,29 @@ TEST_P(TableLooks, FourPlayers) {
     EXPECT_EQ(hand(SEAT_RIGHT).size(), 15u);
 }
 
+// Hands of every size, and the place in which each player has them.
+TEST_P(TableLooks, OpenHandsLieBesideEachOther) {
+    openTable(4, 25, GetParam());
+    for (int position = 1; position <= 4; ++position)
+        seat(position, "湖心亭", 20000 * position);
+    for (const int left : {25, 17, 4}) {
+        for (PokerPlayer* player : players()->getPlayers()) {
+            PokerCardGroup::discardCardShow(cards, player->seat, best(left, 2), {});
+            PokerCardGroup::discardCardGather(player->seat);
+        }
+        pass(1);
+        look("open-" + std::to_string(left));
+        std::vector<std::pair<PokerSeat, engine::Rect>> places;
+        for (PokerSeat seat : manager()->getSeats())
+            for (const auto& card : manager()->getCardBatchData(seat, BATCH_DISCARD)->sprites) {
+                const engine::Rect place = card->boundingBox();
+                for (const auto& [other, taken] : places)
+                    ASSERT_TRUE(seat == other || !place.intersects(taken)) << left << ": " << seat << ", " << other;
+                places.emplace_back(seat, place);
+            }
+    }
+}
+
 TEST_P(TableLooks, ThreePlayers) {
     openTable(3, 17, GetParam());
     for (int position = 1; position <= 3; ++position)

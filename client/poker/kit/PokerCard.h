@@ -19,6 +19,7 @@ struct PokerCard {
     static constexpr int SuitSize = 13;
     static constexpr int SmallJoker = 52;
     static constexpr int BigJoker = 53;
+    static constexpr int Hidden = -1;
     static constexpr bool isValid(int number) { return number >= 0 && number <= BigJoker; }
 
     // The landlord game, its rules and the pictures of cards count from 1 and have the king as the last of its suit. 0
@@ -29,7 +30,7 @@ struct PokerCard {
         return number % SuitSize == 0 ? number + SuitSize : number;
     }
     static constexpr int fromCode(int code) {
-        if (!isValid(code - 1)) return -1;
+        if (!isValid(code - 1)) return Hidden;
         if (code > SmallJoker) return code - 1;
         return code % SuitSize == 0 ? code - SuitSize : code;
     }

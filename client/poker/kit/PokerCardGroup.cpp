@@ -75,6 +75,7 @@ void PokerCardGroup::inhandCardShow(Node* node, PokerSeat seat, const Cards& han
         const int number = hand[std::size_t(i)];
         Sprite* card = simpleCardCreate(node, number, seat, BATCH_INHAND);
         const Vec2 place = cards()->getCardPosition(seat, BATCH_INHAND, count, i);
+        if (seat == SEAT_ME) card->setScale(cards()->getOwnCardScale(count));
         card->setPosition(place);
         card->setTag(order + i);
         card->setZOrder(order + i);
@@ -97,7 +98,9 @@ void PokerCardGroup::inhandCardSort(Node* node, PokerSeat seat) {
         sprite->setTag(hand.baseOrder + i);
         sprite->setZOrder(hand.baseOrder + i);
         if (auto* card = engine::as<PokerCardSprite>(sprite)) {
+            card->setScale(cards()->getOwnCardScale(count));
             card->setTargetPosition(place);
+            card->setRestingY(place.y);
             card->setCanSelect(true);
             card->setPulled(false, false);
         }
@@ -229,6 +232,42 @@ void PokerCardGroup::discardCardShow(Node* node, PokerSeat seat, const Cards& sh
         if (PokerCardManager::contain(marked, i)) engine::as<PokerCardSprite>(card)->changeLaiziShow(true);
     }
     batchCardUpdateLaizi(seat, BATCH_DISCARD);
+}
+
+void PokerCardGroup::discardCardGather(PokerSeat seat) {
+    constexpr int LongestRow = 10; // but the own one has the whole width
+    constexpr float RowStep = 54;
+    constexpr float Seconds = 0.2f;
+
+    const auto& sprites = group(seat, BATCH_DISCARD).sprites;
+    const int count = int(sprites.size());
+    if (count == 0) return;
+    const bool isOwn = seat == SEAT_ME;
+    const float scale = isOwn ? 0.6f : 0.5f;
+    const int rows = count > LongestRow && !isOwn ? 2 : 1;
+    const int rowLength = (count + rows - 1) / rows;
+    const Vec2 middle = Vec2(qel::QELVisibleRect::getVisibleSize()) * 0.5f;
+    // The middles of the first and the last card of a row keep between these.
+    float left = 60, right = 2 * middle.x - 60;
+    float top = 92; // of the upper row, by its middle
+    if (seat == SEAT_TOP) {
+        left = middle.x - 230;
+        right = middle.x + 143;
+        top = middle.y + 153 + float(rows - 1) * RowStep;
+    } else if (!isOwn) {
+        left = seat == SEAT_LEFT ? 217 : middle.x + 48;
+        right = seat == SEAT_LEFT ? middle.x - 48 : 2 * middle.x - 217;
+        top = middle.y + 47;
+    }
+    const float step = std::min(isOwn ? 38.f : 35.f, (right - left) / float(std::max(1, rowLength - 1)));
+    const float free = right - left - float(rowLength - 1) * step;
+    const float first = left + (seat == SEAT_LEFT ? 0 : isOwn ? free / 2 : free);
+    for (int i = 0; i < count; ++i) {
+        const Vec2 place(first + float(i % rowLength) * step, top - float(i / rowLength) * RowStep);
+        sprites[std::size_t(i)]->stopAllActions();
+        sprites[std::size_t(i)]->runAction(
+            engine::together({engine::moveTo(Seconds, place), engine::scaleTo(Seconds, scale)}));
+    }
 }
 
 void PokerCardGroup::discardCardDelete(Node* node, PokerSeat seat) {

@@ -39,6 +39,9 @@ public:
     static void discardCardRestore(engine::Node* node, PokerSeat seat, const Cards& played, const Cards& shown);
     // `marked` are the places in the row that show a wildcard.
     static void discardCardShow(engine::Node* node, PokerSeat seat, const Cards& shown, const Cards& marked);
+    // At the end of a hand, when the cards of all seats lie open at once: what lies before the seat moves closer
+    // together, where it covers nothing.
+    static void discardCardGather(PokerSeat seat);
     // With the picture "cardType" that says what was played.
     static void discardCardDelete(engine::Node* node, PokerSeat seat);
 

@@ -59,6 +59,16 @@ constexpr engine::Size Back{84, 34};
 constexpr float OwnStep = 70;
 constexpr float OwnMargin = 171;
 
+// Two rows of smaller cards, which end below the buttons of the turn. The one in front is as long as the other or
+// longer.
+constexpr float LeastOwnStep = 48; // as wide as a rank
+constexpr float SmallCard = 0.7f;
+constexpr float SmallStep = 58;
+constexpr float FrontY = 96;
+constexpr float BackY = 172;
+
+float ownRoom() { return qel::QELVisibleRect::getVisibleSize().width - OwnMargin; }
+
 // How far the backs of the side seats lean: more on a wide screen.
 float lean(int playerCount) {
     const engine::Size frame = engine::screen().frameSize();
@@ -155,15 +165,23 @@ PokerCardBatch* PokerCardManager::getCardBatchData(PokerSeat seat, PokerBatch ba
     return &data;
 }
 
+float PokerCardManager::getOwnCardScale(int count) const {
+    return float(count - 1) * LeastOwnStep > ownRoom() ? SmallCard : 1;
+}
+
 Vec2 PokerCardManager::getCardPosition(PokerSeat seat, PokerBatch batch, int count, int index) const {
     if (batch != BATCH_INHAND) return {};
     const auto [width, height] = qel::QELVisibleRect::getVisibleSize();
     if (seat == SEAT_ME) {
         // Centred, and closer together when the row would reach the edges.
-        const float room = width - OwnMargin;
-        const float row = float(count - 1) * OwnStep;
-        if (row < room) return {(width - row) / 2 + float(index) * OwnStep, HandCard::RestingY};
-        return {OwnMargin / 2 + float(index) * room / float(count - 1), HandCard::RestingY};
+        const bool isTwoRows = getOwnCardScale(count) < 1;
+        const int back = count / 2;
+        const int length = isTwoRows ? count - back : count;
+        const int place = isTwoRows && index >= back ? index - back : index;
+        const float step = std::min(isTwoRows ? SmallStep : OwnStep, ownRoom() / float(std::max(1, length - 1)));
+        return {(width - float(length - 1) * step) / 2 + float(place) * step, !isTwoRows     ? HandCard::RestingY
+                                                                              : index < back ? BackY
+                                                                                             : FrontY};
     }
 
     // The others have a slot for each card of a full hand and keep to its middle. There an even number of cards stands

@@ -25,7 +25,9 @@ void PokerTableTopController::onEnter() {
     reader->addClickEventListener("helpBtn", [this] {
         PokerGameUtil::showHelp(table_->owner(), table_->table()->gameType, table_->table()->helpFlag);
     });
+    reader->addClickEventListener("resultBtn", [this] { table_->viewResultHistory(); });
     setHelpEnable(false);
+    setResultBtnShow(false);
     showHideBtns(false);
 }
 
@@ -38,6 +40,7 @@ void PokerTableTopController::setTitle(const PokerTable* table) {
 }
 
 void PokerTableTopController::setHelpEnable(bool enabled) { reader->setNodeVisiable("helpBtn", enabled); }
+void PokerTableTopController::setResultBtnShow(bool shown) { reader->setNodeVisiable("resultBtn", shown); }
 void PokerTableTopController::setRobotEnable(bool enabled) {
     MainUtil::setBtnEnableWithOpacity(button("robotBtn"), enabled);
 }
@@ -52,7 +55,4 @@ void PokerTableTopController::askToQuit() {
     ConfirmController::confirm(owner()->parent(), game_.text("msg84"), [this](engine::Widget*) { quitGame(); });
 }
 
-void PokerTableTopController::quitGame() {
-    table_->table()->closing = true;
-    PokerTableController::sceneExit();
-}
+void PokerTableTopController::quitGame() { table_->leaveTable(); }

@@ -18,6 +18,8 @@ public:
     // --- What the table is doing
     void setTitle(const PokerTable* table);
     void setHelpEnable(bool enabled);
+    // Whether the player can look at the last result again.
+    void setResultBtnShow(bool shown);
     // Whether the player can hand over to the server; he cannot while it plays for him.
     void setRobotEnable(bool enabled);
     void doEnterRoom();

@@ -62,6 +62,7 @@ void offerInTurn(engine::Button* button, int multiple, int index) {
     button->addChild(table::picture("mingpai.png", {80, middle}));
     button->addChild(table::picture("chengyi.png", {152, middle}));
     auto* number = table::number("font/num_coin_hover.png", 40, 50, U'0', std::to_string(multiple));
+    number->setAnchorPoint({0.5f, 0.5f});
     number->setPosition(190, middle);
     number->setScale(2);
     number->runAction(engine::sequence({engine::wait(float(index) * SecondsOfOffer), engine::scaleTo(0.2f, 1)}));

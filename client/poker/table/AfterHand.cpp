@@ -95,6 +95,11 @@ void PokerTableController::runActivity(int id, bool localWin) {
     fn::FunctionFactory::getInstance()->invoke("doActivity", std::to_string(id) + " 1");
 }
 
+void PokerTableController::viewResultHistory() {
+    if (lastResultText.empty()) return MessageController::tipRes("poker", "no_result");
+    qel::QELDirector::getInstance()->addNode(sceneRoot, "layout/poker_result.qel", lastResultText);
+}
+
 // Where the player stands in the match that is played at this table.
 void PokerTableController::viewResultMatchRank() {
     if (table_->matchId < 1) return;

@@ -22,8 +22,8 @@ using qel::QELVisibleRect;
 
 namespace {
 
-constexpr int HiddenCard = -1;
 constexpr int BottomCardsZ = 1000;
+constexpr int AboveTheCards = 3000;
 constexpr float SmallCard = 0.46f; // of a card of the hand
 constexpr float CardStep = 30;
 constexpr float FreshSeconds = 2; // in which new cards are seen before the hand is put in order
@@ -80,7 +80,7 @@ void PokerTableController::takeBottomCards(const rapidjson::Value& message, cons
         PokerCardGroup::inhandCardDelete(cardNode, seat);
         PokerCardGroup::inhandCardShow(cardNode, seat, cardsOf(message, "k"), bottom);
     } else if (!bottom.empty()) {
-        const Cards hand(std::size_t(handSize(seat)) + bottom.size(), HiddenCard);
+        const Cards hand(std::size_t(handSize(seat)) + bottom.size(), PokerCard::Hidden);
         PokerCardGroup::inhandCardDelete(cardNode, seat);
         PokerCardGroup::inhandCardShow(cardNode, seat, hand);
     }
@@ -143,7 +143,7 @@ void PokerTableController::viewActionEffectBet(int value) {
     factor->setPosition(30, 18);
     mark->addChild(factor);
     mark->runAction(engine::sequence({engine::scaleTo(0.5f, 1.1f), engine::scaleTo(0.5f, 1), engine::removeSelf()}));
-    tableNode->addChild(mark);
+    tableNode->addChild(mark, AboveTheCards);
 }
 
 void PokerTableController::viewShowBetDetail() {

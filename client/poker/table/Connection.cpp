@@ -3,6 +3,7 @@
 #include "framework/JsonUtil.h"
 #include "poker/kit/PokerGameUtil.h"
 #include "poker/table/PokerTableController.h"
+#include "poker/table/PokerWindowController.h"
 #include "session/UserManager.h"
 #include "ui/MessageController.h"
 
@@ -13,7 +14,7 @@ constexpr int MostSilenceInHand = 13;
 constexpr int MostSilence = 121;
 
 constexpr const char* Overlay = "reconnectNode";
-constexpr int OverlayZ = 100000;
+constexpr int AboveThePopups = 100000;
 constexpr float SecondsBetweenAttempts = 5;
 constexpr float SecondsToReconnect = 60;
 
@@ -54,16 +55,7 @@ void PokerTableController::gameReconnect(int step) {
 void PokerTableController::beginReconnect() {
     engine::log("status==2 reconnect begin");
     if (tableSocket) tableSocket->close();
-    qel::QELReader* overlay = qel::QELReader::create();
-    if (auto* root = engine::as<engine::Node>(overlay->read(sceneRoot, "layout/poker_reconnect.qel"))) {
-        root->setName(Overlay);
-        root->setZOrder(OverlayZ);
-        overlay->addClickEventListener("close", [table = table_] {
-            table->closing = true;
-            sceneExit();
-        });
-        reconnectOverlay = overlay;
-    }
+    openWindow("layout/poker_reconnect.qel", Overlay);
     table_->reconnecting = true;
     sceneRoot->schedule(
         "reconnecting",
@@ -79,11 +71,19 @@ void PokerTableController::beginReconnect() {
 
 // The player reads that it has failed. A late success still brings him back.
 void PokerTableController::giveUpReconnect() {
-    if (reconnectOverlay) {
-        reconnectOverlay->setLabelString("text", text("reconnect_fail"));
-        reconnectOverlay->setNodeVisiable("loading", false);
+    if (const auto* window = qel::findController<PokerWindowController>(sceneRoot->childByName(Overlay))) {
+        window->reader->setLabelString("text", text("reconnect_fail"));
+        window->reader->setNodeVisiable("loading", false);
     }
     sceneRoot->unschedule("reconnecting");
+}
+
+void PokerTableController::openWindow(const char* layout, const char* name) {
+    if (sceneRoot->childByName(name)) return;
+    engine::Node* window = qel::QELDirector::getInstance()->addNode(sceneRoot, layout);
+    if (!window) return;
+    window->setName(name);
+    window->setZOrder(AboveThePopups);
 }
 
 // --- The way out
@@ -109,6 +109,11 @@ void PokerTableController::leaveAfter(engine::Node* parent, const std::string& t
     MessageController::show(parent, text, [table = engine::Weak<engine::Node>(sceneRoot)](engine::Node*) {
         if (table && table->isRunning()) sceneExit();
     });
+}
+
+void PokerTableController::leaveTable() {
+    table_->closing = true;
+    sceneExit();
 }
 
 // The table was pushed over the zones or the lobby. Both are built anew, and nothing waits beneath them.

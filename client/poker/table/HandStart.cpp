@@ -12,7 +12,6 @@
 
 namespace {
 
-constexpr int HiddenCard = -1;
 constexpr float SecondsOfDeal = 5;
 constexpr int DealEnds = 1; // the tag of the step that lays out the dealt hand
 constexpr const char* LowScorePopup = "minScoreNode";
@@ -69,7 +68,7 @@ void PokerTableController::onDeal(const Document& message) {
     if (seat == SEAT_ME)
         PokerSoundUtil::playDealCardEffect();
     else
-        dealt.resize(dealt.size() + std::size_t(JsonUtil::getInt(message, "l")), HiddenCard);
+        dealt.resize(dealt.size() + std::size_t(JsonUtil::getInt(message, "l")), PokerCard::Hidden);
     PokerCardGroup::inhandCardDealAnimate(cardNode, dealt, seat, 0);
 
     tableNode->stopActionByTag(DealEnds); // once for all seats
@@ -88,7 +87,7 @@ void PokerTableController::onSync(const Document& message) {
         const int count = JsonUtil::getInt(message, "l");
         if (count < 1 || count == handSize(seat)) return;
         PokerCardGroup::inhandCardDelete(cardNode, seat);
-        return PokerCardGroup::inhandCardShow(cardNode, seat, Cards(std::size_t(count), HiddenCard));
+        return PokerCardGroup::inhandCardShow(cardNode, seat, Cards(std::size_t(count), PokerCard::Hidden));
     }
     if (JsonUtil::getValue(message, "m").IsArray()) {
         PokerCardGroup::inhandCardDelete(cardNode, seat);
@@ -99,7 +98,7 @@ void PokerTableController::onSync(const Document& message) {
 }
 
 void PokerTableController::closeSync() {
-    if (engine::Node* overlay = sceneRoot->childByName("syncNode")) overlay->removeFromParent();
+    if (engine::Node* overlay = sceneRoot->childByName(SyncWindow)) overlay->removeFromParent();
 }
 
 void PokerTableController::onAuto(const Document&) { viewAutoBtnShow(); }

@@ -22,8 +22,6 @@ using qel::QELVisibleRect;
 
 namespace {
 
-constexpr int HiddenCard = -1;
-constexpr int PopupZ = 100000;
 constexpr int NoticeZ = 880;
 constexpr int NoTurn = -1;
 constexpr const char* Clock = "clock";
@@ -59,7 +57,7 @@ void PokerTableController::onPlayTurn(const Document& message, PokerPlayer* play
             PokerCardGroup::discardCardDelete(cardNode, seat);
     else
         PokerCardGroup::discardCardDelete(cardNode, player->seat);
-    turnSeconds = table_->playSeconds;
+    turnSeconds = JsonUtil::getInt(message, "A", table_->playSeconds); // a turn that is opened again has less left
     if (player->seat == SEAT_ME)
         viewDiscardTabShow(hints, leads, JsonUtil::getInt(message, "8", 1) != 0);
     else
@@ -214,18 +212,10 @@ void PokerTableController::checkHandSize(const PokerPlayer* player, int count) {
     Cards hand;
     if (seat != SEAT_ME) {
         PokerCardGroup::inhandCardDelete(cardNode, seat);
-        PokerCardGroup::inhandCardShow(cardNode, seat, Cards(std::size_t(count), HiddenCard));
+        PokerCardGroup::inhandCardShow(cardNode, seat, Cards(std::size_t(count), PokerCard::Hidden));
     } else {
         hand = cards()->getCardBatchData(seat, BATCH_INHAND)->cards;
-        qel::QELReader* overlay = qel::QELReader::create();
-        if (auto* root = engine::as<Node>(overlay->read(sceneRoot, "layout/poker_sync.qel"))) {
-            root->setName("syncNode");
-            root->setZOrder(PopupZ);
-            overlay->addClickEventListener("close", [table = table_] {
-                table->closing = true;
-                sceneExit();
-            });
-        }
+        openWindow("layout/poker_sync.qel", SyncWindow);
     }
     onWebSocketSendSyncMsg(joined(hand), shown, player->position);
 }

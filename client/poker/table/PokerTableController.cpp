@@ -3,6 +3,7 @@
 #include "engine/scene/Notifications.h"
 #include "framework/StringUtil.h"
 #include "poker/kit/PokerCardManager.h"
+#include "poker/kit/PokerGameUtil.h"
 #include "poker/kit/PokerPlayerManager.h"
 #include "session/UserManager.h"
 
@@ -20,7 +21,12 @@ PokerPlayerManager* PokerTableController::players() const { return PokerPlayerMa
 void PokerTableController::onEnter() {
     QELController::onEnter();
     onInitData();
-    onInitView();
+    if (!tableNode) {
+        onInitView();
+    } else { // another scene has covered the table, which begins anew
+        gameReconnect(LineBack);
+        viewClearAll();
+    }
     onInitEvent();
     onWebSocketInit(); // last: whatever a message shows itself on is there by now
 }
@@ -36,12 +42,14 @@ void PokerTableController::onExit() {
 }
 
 void PokerTableController::onInitData() {
-    table_ = PokerTableManager::getInstance()->getTable();
+    if (!table_) table_ = PokerTableManager::getInstance()->getTable();
     if (!table_) table_ = std::make_shared<PokerTable>(); // the layout is only looked at
     table_->actionSeconds = table_->playSeconds = FirstThinkSeconds;
     table_->inHand = table_->closing = table_->reconnecting = false;
     table_->state = PokerTable::Waiting;
     table_->playerCount = MostPlayers;
+    exitShown = false;
+    lastReceiveTime = PokerGameUtil::getCurTime();
 
     qel::QELDirector* director = qel::QELDirector::getInstance();
     UserManager* session = UserManager::getInstance();

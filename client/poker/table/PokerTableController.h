@@ -66,6 +66,7 @@ public:
     void gameException();
     // The server ends the table, or has been silent for too long.
     void gameExit(const std::string& text);
+    void leaveTable();
     // Back to the zones, or to the lobby. Needs nothing of the table, which may be gone.
     static void sceneExit();
 
@@ -118,6 +119,7 @@ public:
     void viewResultWinKeep(int count);
     void viewResultWinWeekly(int multiple);
     void viewResultBtns(bool localWin, bool useCache);
+    void viewResultHistory(); // how the last hand has ended
     void viewResultMatchRank();
     void viewResultClose();
     void captureScreen();
@@ -169,6 +171,7 @@ protected:
     void send(PokerMessageCode code, std::initializer_list<Field> fields = {});
 
     static constexpr int RankTag = 463; // of the line that says the rank in a match
+    static constexpr const char* SyncWindow = "syncNode";
 
     // The bar's clock has a timer of its own on the same label.
     static constexpr const char* KeepAliveTimer = "keepAlive";
@@ -178,6 +181,8 @@ protected:
     int silence() const; // seconds since the server was heard
     void beginReconnect();
     void giveUpReconnect();
+    // A window that waits for the server (PokerWindowController). There is one of a name.
+    void openWindow(const char* layout, const char* name);
 
     void takeSeat(const rapidjson::Value& join);
     void removeFromSeat(const PokerPlayer* player);
@@ -229,12 +234,13 @@ protected:
     std::vector<engine::Weak<engine::Node>> hiddenButtons; // of the turn, while the server looks at the play
     engine::Vec2 savedClockPosition;                       // and where its clock stood
 
+    std::string lastResultText; // the message that ended the last hand, with the names of its players
+
     // --- The line
     std::unique_ptr<qel::JsonWebSocket> tableSocket;
     int sendSequence = 0;    // counts the messages that carry a number
     int lastReceiveTime = 0; // second of the day
     bool exitShown = false;
-    engine::Weak<qel::QELReader> reconnectOverlay; // of the layout that covers the table meanwhile
 
     // --- The picture. The action panel, the result panel and the rest of the layout are found through `reader`.
     engine::Node* sceneRoot = nullptr;

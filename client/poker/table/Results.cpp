@@ -26,7 +26,8 @@ namespace {
 constexpr int FirstChangeTag = 1001; // of the labels that rise over the seats, one a player
 constexpr int MedalTag = 454;
 constexpr const char* Medal = "liansheng";
-constexpr float EmblemSeconds = 3;
+constexpr float EmblemSeconds = 3; // in which it stands in the middle
+constexpr float SmallEmblem = 0.38f;
 constexpr int LeastStreak = 3;
 constexpr int UnnoticedStreak = 4;
 constexpr int LeastBestMultiple = 400;
@@ -38,7 +39,37 @@ std::string signedText(std::int64_t change) {
 // Where the change of a score comes to rest, seen from the player's figure: beside the own one, and on the others'
 // coats, as beside those lie the cards that they had left.
 Vec2 changePlace(PokerSeat seat) {
-    return seat == SEAT_ME ? Vec2(120, 30) : Vec2(seat == SEAT_RIGHT ? -20.f : seat == SEAT_LEFT ? 20.f : 0.f, -92);
+    switch (seat) {
+    case SEAT_RIGHT:
+        return {-20, -92};
+    case SEAT_TOP:
+        return {0, -46};
+    case SEAT_LEFT:
+        return {20, -92};
+    default:
+        return {120, 50};
+    }
+}
+
+// What says how the hand was won moves aside, so that one sees the cards.
+engine::FiniteAction* makeRoom(Vec2 place) {
+    return engine::sequence({engine::wait(EmblemSeconds),
+                             engine::together({engine::moveTo(0.3f, place), engine::scaleTo(0.3f, SmallEmblem)})});
+}
+
+// The message as it came, with the names of those who have played: by the next hand others may sit there.
+std::string withNames(const rapidjson::Document& message) {
+    rapidjson::Document result;
+    auto& memory = result.GetAllocator();
+    result.CopyFrom(message, memory);
+    const auto entries = result.FindMember("9");
+    if (entries != result.MemberEnd() && entries->value.IsArray())
+        for (rapidjson::Value& entry : entries->value.GetArray()) {
+            const PokerPlayer* player = PokerPlayerManager::getInstance()->getPlayerByPos(JsonUtil::getInt(entry, "e"));
+            if (player && !entry.HasMember("j"))
+                entry.AddMember("j", rapidjson::Value(player->nickname.c_str(), memory), memory);
+        }
+    return JsonUtil::docToString(result);
 }
 
 // The list of what was shown is one for all players. It is about these cards when wildcards alone make a difference.
@@ -51,6 +82,7 @@ bool isAbout(const std::vector<int>& cards, const std::vector<int>& shown) {
 void showMedal(Node* panel, const char* frame, float raysX, float numberY, int number) {
     Node* medal = table::medal(frame, QELVisibleRect::center() + Vec2(0, 80), raysX, numberY, number);
     medal->setName(Medal);
+    medal->runAction(makeRoom(QELVisibleRect::rightTop() - Vec2(170, 165)));
     panel->addChild(medal, 1000, MedalTag);
     if (UserManager::getInstance()->getBoolForKey("enable_vibrate", true)) engine::device::vibrate(0.5);
 }
@@ -70,6 +102,7 @@ void PokerTableController::onEnd(const Document& message) {
 }
 
 void PokerTableController::onResult(const Document& message) {
+    lastResultText = withNames(message);
     if (Node* panel = reader->find("nodeResult")) {
         panel->setVisible(true);
         bool localWin = false;
@@ -104,15 +137,16 @@ void PokerTableController::showResult(const rapidjson::Value& entry, int index, 
         player->controller->score(player->score);
         player->controller->animation(player, change < 0 ? PokerPlayerController::Cry : PokerPlayerController::Smile);
     }
-    if (player->seat == SEAT_ME) {
-        PokerCardGroup::inhandCardDelete(cardNode, SEAT_ME); // the buttons stand there now
-        return showOwnResult(entry, change, player->score);
-    }
 
-    // What the others still held is laid open.
-    const Cards left = cardsOf(entry, "m");
-    PokerCardGroup::inhandCardDiscard(cardNode, player->seat, left, isAbout(left, shown) ? shown : left);
+    // What everybody still held is laid open. Who held nothing has ended the hand, and his last play stays.
+    const Cards left = player->seat == SEAT_ME && !entry.HasMember("m")
+                           ? cards()->getCardBatchData(SEAT_ME, BATCH_INHAND)->cards
+                           : cardsOf(entry, "m");
     PokerCardGroup::inhandCardDelete(cardNode, player->seat);
+    if (!left.empty())
+        PokerCardGroup::discardCardRestore(cardNode, player->seat, left, isAbout(left, shown) ? shown : left);
+    PokerCardGroup::discardCardGather(player->seat);
+    if (player->seat == SEAT_ME) showOwnResult(entry, change, player->score);
 }
 
 void PokerTableController::showOwnResult(const rapidjson::Value& entry, std::int64_t change, std::int64_t score) {
@@ -128,9 +162,8 @@ void PokerTableController::showOwnResult(const rapidjson::Value& entry, std::int
     const engine::Size size = coin->contentSize();
     coin->setPosition(QELVisibleRect::top() + Vec2(0, size.height + (hasWon ? 0.f : 100)));
     coin->addChild(table::picture(hasWon ? "game_win.png" : "game_lose.png", {size.width / 2, -30}));
-    // It makes room for the cards that the others had left.
     coin->runAction(engine::sequence({engine::moveTo(0.6f, QELVisibleRect::center() + Vec2(0, 150)),
-                                      engine::wait(EmblemSeconds), engine::scaleTo(0.2f, 0)}));
+                                      makeRoom(QELVisibleRect::rightBottom() + Vec2(-105, 240))}));
     panel->addChild(coin, 5, "coin");
 
     const int best = session->getIntegerForKey("topBetCount");

@@ -100,12 +100,6 @@ void PokerTableController::bindLayout() {
 
     topBar = qel::findController<PokerTableTopController>(reader->find("topLayer"));
     if (topBar) topBar->setParent(this);
-    lastReceiveTime = PokerGameUtil::getCurTime();
-    if (auto* clock = reader->find<engine::Label>("clockLabel")) {
-        PokerGameUtil::showClock(clock);
-        clock->schedule(
-            KeepAliveTimer, [this](float) { keepAlive(); }, 1);
-    }
 
     const bool isMatch = table_->matchId > 0;
     setPanelVisible("inviteBtn", !isMatch);
@@ -127,6 +121,9 @@ void PokerTableController::bindLayout() {
 }
 
 void PokerTableController::onInitEvent() {
+    if (Node* clock = reader->find("clockLabel"))
+        clock->schedule(
+            KeepAliveTimer, [this](float) { keepAlive(); }, 1);
     reader->addClickEventListener("inviteBtn", [this] {
         qel::QELDirector::getInstance()->addNode(sceneRoot, "layout/invitetype.qel",
                                                  qel::StringUtil::formatInt("room %d 0 0", table_->tableId));

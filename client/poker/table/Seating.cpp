@@ -19,7 +19,6 @@
 namespace {
 
 constexpr const char* Runner = "anim_running";
-constexpr int HiddenCard = -1;
 
 } // namespace
 
@@ -72,6 +71,7 @@ void PokerTableController::onData(const Document& message) {
 }
 
 void PokerTableController::viewPlayerMatching() {
+    if (engine::Node* runner = sceneRoot->childByName(Runner)) runner->removeFromParent();
     engine::Sprite* runner = AnimateRunner::create([this] { gameException(); });
     runner->setPosition(qel::QELVisibleRect::center() - engine::Vec2(0, 50));
     sceneRoot->addChild(runner, 9999, Runner);
@@ -143,7 +143,7 @@ void PokerTableController::takeSeat(const rapidjson::Value& join) {
     const bool wasPresent = !join.HasMember("b") && player->seat != SEAT_ME;
     if (player->controller) player->controller->readyOK(player, !wasPresent);
     if (const int count = JsonUtil::getInt(join, "l"); wasPresent && count >= 1)
-        PokerCardGroup::inhandCardShow(cardNode, player->seat, Cards(std::size_t(count), HiddenCard));
+        PokerCardGroup::inhandCardShow(cardNode, player->seat, Cards(std::size_t(count), PokerCard::Hidden));
 }
 
 // --- Back in a hand that still runs
