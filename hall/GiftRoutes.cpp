@@ -3,24 +3,19 @@
 #include "hall/Routes.h"
 
 #include <algorithm>
-#include <charconv>
 #include <random>
 
 namespace hall {
 
 namespace {
 
-std::int64_t readNumber(const std::string& text) {
-    std::int64_t number = 0;
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    return error == std::errc() && end == text.data() + text.size() ? number : 0;
-}
+std::int64_t readAmount(const std::string& text) { return readNumber<std::int64_t>(text); }
 
 Reply tip(int code, const char* text) { return reply({{"D", code}, {"A", std::string("tip:") + text}}); }
 
 // --- Giving
 
-constexpr std::int64_t MostCoins = 50000; // at a time, in a chat; the client's panel offers as much
+constexpr std::int64_t MostCoins = 50000; // at a time; the panel of a chat offers as much
 constexpr std::int64_t MostCoinsOfADay = 1'000'000;
 constexpr std::int64_t MostGiftsOfADay = 20;
 constexpr std::int64_t MostItems = 20;
@@ -44,12 +39,12 @@ Reply hand(Call& call, const Gift& gift, const std::string& name) {
     return reply({{"D", 0}, {"b", call.hall.store.lastId()}, {"9", name}});
 }
 
-// In a chat there is a limit to what a player gives away in a day.
+// There is a limit to what a player gives away in a day, wherever he does.
 bool isTooMuch(const Call& call, std::int64_t coins) {
     const std::int64_t midnight = std::int64_t(today(call.hall)) * 86400 - 8 * 3600;
     const Row given = call.hall.store
                           .run("SELECT COUNT(*), IFNULL(SUM(given), 0) FROM gifts WHERE giver = ? AND time >= ? AND "
-                               "item = 0 AND chat <> ''",
+                               "item = 0",
                                call.account->id, midnight)
                           .front();
     return given.number(0) >= MostGiftsOfADay || given.number(1) + coins > MostCoinsOfADay;
@@ -57,11 +52,11 @@ bool isTooMuch(const Call& call, std::int64_t coins) {
 
 // The client sends "x" as "score=500" or "score=500&random=true".
 Reply giveCoins(Call& call, Gift gift, std::map<std::string, std::string>& what) {
-    gift.quantity = readNumber(what["score"]);
+    gift.quantity = readAmount(what["score"]);
     if (gift.quantity < gift.portions) return tip(1, "无法赠送");
     if (gift.quantity > call.account->score) return tip(2, "金币不足，无法赠送");
-    if (!gift.chat.empty() && gift.quantity > MostCoins) return tip(4, "一次送得太多了");
-    if (!gift.chat.empty() && isTooMuch(call, gift.quantity)) return tip(4, "今天已经送出很多了，明天再来吧");
+    if (gift.quantity > MostCoins) return tip(4, "一次送得太多了");
+    if (isTooMuch(call, gift.quantity)) return tip(4, "今天已经送出很多了，明天再来吧");
     call.account->book(-gift.quantity, "送出金币");
     if (Account* receiver = call.hall.accounts.byId(gift.receiver)) receiver->book(gift.quantity, "收到金币");
     return hand(call, gift, std::to_string(gift.quantity) + " 金币");
@@ -69,10 +64,11 @@ Reply giveCoins(Call& call, Gift gift, std::map<std::string, std::string>& what)
 
 // "x" is "type=3". Its "&quantity=1" may have become a value of its own; what counts is the number of portions.
 Reply giveItems(Call& call, Gift gift, std::map<std::string, std::string>& what) {
-    gift.item = readNumber(what["type"]);
+    gift.item = readAmount(what["type"]);
     gift.quantity = gift.portions;
     const boost::json::object* item = call.hall.world.find("properties", int(gift.item));
     if (!item || gift.chat.empty()) return tip(1, "无法赠送");
+    if (item->contains("credit") || item->contains("coins")) return tip(1, "兑换券只能自己用，不能送人");
     if (gift.quantity > MostItems) return tip(4, "一次送得太多了");
     if (!call.hall.items.add(call.account->id, gift.item, -gift.quantity, "送出")) return tip(2, "道具不够，无法赠送");
     if (call.hall.accounts.byId(gift.receiver)) call.hall.items.add(gift.receiver, gift.item, gift.quantity, "收到");
@@ -80,17 +76,22 @@ Reply giveItems(Call& call, Gift gift, std::map<std::string, std::string>& what)
     return hand(call, gift, gift.quantity > 1 ? name + " x" + std::to_string(gift.quantity) : name);
 }
 
-// "v" is the player who gets it, or "w" the number of portions; "y" is the chat that it is given in.
+// "v" is the player who gets it, or "w" the number of portions; "y" is the chat that it is given in. In a private one
+// the other player gets it and nobody else.
 Reply give(Call& call) {
     Gift gift;
     gift.chat = call.request.text("y");
-    if (!gift.chat.empty() && !call.hall.chats.isIn(call.account->id, gift.chat)) return tip(3, "您不在这个聊天里");
+    const ChatName chat = ChatName::read(gift.chat);
+    if (!gift.chat.empty() && (chat.key() != gift.chat || !call.hall.chats.isIn(call.account->id, gift.chat)))
+        return tip(3, "您不在这个聊天里");
+    const int receiver = call.request.number("v");
+    if (chat.kind == "u" && receiver != chat.number) return tip(3, "请写明送给谁");
     if (call.request.has("v")) {
-        const Account* receiver = call.hall.findPlayer(call.request.number("v"));
-        if (receiver) gift.receiver = receiver->id;
-        if (!receiver || receiver == call.account) return tip(3, "找不到这位玩家");
+        if (!call.hall.findPlayer(receiver) || receiver == call.account->id) return tip(3, "找不到这位玩家");
+        if (!call.hall.accounts.byId(receiver)) return tip(3, "心意领了，您自己留着玩吧"); // the house owns nothing
+        gift.receiver = receiver;
     } else {
-        gift.portions = std::max<std::int64_t>(1, readNumber(call.request.text("w")));
+        gift.portions = std::max<std::int64_t>(1, readAmount(call.request.text("w")));
     }
     std::map<std::string, std::string> what = readForm(call.request.text("x"));
     gift.isRandom = what["random"] == "true";
@@ -111,17 +112,19 @@ std::int64_t nextPortion(std::int64_t score, std::int64_t portions, bool isRando
 
 Reply open(Call& call) {
     Store& store = call.hall.store;
-    const std::int64_t id = readNumber(call.id);
-    const std::vector<Row> found =
-        store.run("SELECT receiver, score, portions, random, item, chat FROM gifts WHERE id = ?", id);
-    if (found.empty()) return reply({{"A", ""}});
-    const Row& gift = found.front();
+    const std::int64_t id = readAmount(call.id);
+    const std::vector<Row> giver = store.run("SELECT giver FROM gifts WHERE id = ?", id);
+    if (giver.empty()) return reply({{"A", ""}});
+    returnGifts(call.hall, int(giver.front().number(0))); // maybe this one
+    const Row gift =
+        store.run("SELECT receiver, score, portions, random, item, chat FROM gifts WHERE id = ?", id).front();
     const int player = call.account->id;
     const bool isForOne = gift.number(0) != 0;
     if (isForOne ? gift.number(0) != player : !gift.text(5).empty() && !call.hall.chats.isIn(player, gift.text(5)))
         return reply({{"A", "tip:这个红包是送给别人的"}});
     const std::int64_t portions = gift.number(2);
     if (portions == 0) return reply({{"A", "tip:红包已经被领完了"}});
+    if (!isForOne && gift.number(1) == 0) return reply({{"A", "tip:红包已经过期，退给主人了"}});
     store.run("INSERT OR IGNORE INTO gift_takers VALUES(?, ?)", id, player);
     if (store.changes() == 0) return reply({{"A", "tip:您已经领过这个红包了"}});
     const std::int64_t portion = nextPortion(gift.number(1), portions, gift.number(3) != 0);
@@ -134,6 +137,24 @@ Reply open(Call& call) {
     return reply({{"A", item == 0 ? "user:refresh score" : "user:refresh property"}});
 }
 
+// --- What nobody has taken
+
+constexpr std::time_t SecondsToTake = 24 * 60 * 60;
+
+// Nobody can be in there any more.
+bool isOver(const Hall& hall, const std::string& key) {
+    const ChatName chat = ChatName::read(key);
+    if (chat.kind == "r") {
+        const std::optional<FriendRoom> room = hall.rooms.find(chat.number);
+        return !room || !room->isOpen;
+    }
+    if (chat.kind == "mm") {
+        const std::optional<Matches::Match> match = hall.matches.find(chat.number);
+        return !match || match->stateAt(hall.now()) == Matches::State::Ended;
+    }
+    return chat.kind == "g" && !hall.groups.find(chat.number);
+}
+
 constexpr Route routes[] = {
     {"POST", "/rest/user2/action", "a? v? w? x? y? quantity?", true, give},
     {"POST", "/rest/user2/action/{id}", "", true, open},
@@ -142,5 +163,18 @@ constexpr Route routes[] = {
 } // namespace
 
 std::span<const Route> giftRoutes() { return routes; }
+
+void returnGifts(Hall& hall, int giver) {
+    Account* account = hall.accounts.byId(giver);
+    for (const Row& gift :
+         hall.store.run("SELECT id, score, item, time, chat FROM gifts WHERE giver = ? AND score > 0", giver)) {
+        if (hall.now() < gift.number(3) + SecondsToTake && !isOver(hall, gift.text(4))) continue;
+        hall.store.run("UPDATE gifts SET score = 0 WHERE id = ?", gift.number(0));
+        if (gift.number(2) != 0)
+            hall.items.add(giver, gift.number(2), gift.number(1), "红包退回");
+        else if (account)
+            account->book(gift.number(1), "红包退回");
+    }
+}
 
 } // namespace hall

@@ -4,7 +4,6 @@
 #include <boost/json/serialize.hpp>
 
 #include <charconv>
-#include <cstdlib>
 
 namespace hall {
 
@@ -26,8 +25,6 @@ std::string decode(std::string_view text, char plus) {
 }
 
 } // namespace
-
-int Request::number(const std::string& key) const { return std::atoi(text(key).c_str()); }
 
 std::string Request::session() const {
     constexpr std::string_view mark = ";jsessionid=";

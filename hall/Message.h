@@ -1,12 +1,22 @@
 // What the hall hears and answers.
 #pragma once
 
+#include <charconv>
+#include <concepts>
 #include <map>
 #include <string>
 #include <string_view>
 #include <vector>
 
 namespace hall {
+
+// The number that a text is. 0 when it is anything else: "7a" is not 7, and what is too large is not some other number.
+template <std::integral Number>
+Number readNumber(std::string_view text) {
+    Number number = 0;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    return error == std::errc() && end == text.data() + text.size() ? number : 0;
+}
 
 struct Request {
     std::string method;
@@ -20,7 +30,7 @@ struct Request {
         const auto value = values.find(key);
         return value == values.end() ? "" : value->second;
     }
-    int number(const std::string& key) const;
+    int number(const std::string& key) const { return readNumber<int>(text(key)); }
 
     // The path without what some addresses carry behind a ";", and the session that stands there, for those who have no
     // cookies: "/FileUpload;jsessionid=4711".

@@ -5,15 +5,12 @@
 #include <boost/json/serialize.hpp>
 
 #include <algorithm>
-#include <charconv>
 
 namespace hall {
 
 int Call::number() const {
-    int number = 0;
-    const auto [end, error] = std::from_chars(id.data(), id.data() + id.size(), number);
-    const bool isPlain = error == std::errc() && end == id.data() + id.size() && std::to_string(number) == id;
-    return isPlain ? number : 0;
+    const int number = readNumber<int>(id);
+    return std::to_string(number) == id ? number : 0;
 }
 
 const Account* Hall::findPlayer(int id) {

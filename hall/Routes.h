@@ -19,6 +19,7 @@
 #include "hall/people/Groups.h"
 #include "hall/people/Inhabitants.h"
 #include "hall/people/Posts.h"
+#include "hall/people/Refusals.h"
 
 #include <boost/json/value.hpp>
 
@@ -41,7 +42,8 @@ struct Hall {
     FriendRooms rooms{store};
     Rankings rankings{store};
     Matches matches{store, world};
-    Friends friends{store};
+    Friends friends{*this};
+    Refusals refusals{store, now};
     Groups groups{store, world};
     Posts posts{store, world};
     Files files;
@@ -120,6 +122,10 @@ struct Mail {
     std::int64_t coins = 0;
 };
 void sendMail(Hall& hall, int account, const Mail& mail);
+
+// What nobody has taken of a player's gifts comes back to him: after a day, or when the group, room or match has ended
+// that it was for. The hall looks whenever he asks for anything.
+void returnGifts(Hall& hall, int giver);
 
 // What a round has brought to a player, at whatever table: coins, figures, his place in the rankings, maybe a level.
 void bookRound(Hall& hall, int player, std::int64_t score, bool won, bool ranAway);

@@ -202,6 +202,7 @@ Reply Server::State::route(const Request& request) {
                 if (Account* winner = hall.accounts.byId(player)) winner->book(reward, "比赛奖励");
                 sendMail(hall, player, {"比赛奖励到账", "您在比赛里赢得了 " + std::to_string(reward) + " 金币。"});
             });
+            if (call.account) returnGifts(hall, call.account->id);
             return route.handle(call);
         }
     complain(request, "no such service");

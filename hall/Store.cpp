@@ -108,6 +108,11 @@ constexpr const char* Steps[] = {
        ALTER TABLE gifts ADD COLUMN chat TEXT NOT NULL DEFAULT '';)",
     // 14: groups count from 100 on, as invitations go to no chat below that
     R"(UPDATE sqlite_sequence SET seq = 99 WHERE name = 'groups' AND seq < 99;)",
+    // 15: what waits of a player's gifts; and whom or what he has turned down, by the key of the chat
+    R"(CREATE INDEX gifts_waiting ON gifts(giver) WHERE score > 0;
+       CREATE INDEX gifts_given ON gifts(giver, time);
+       CREATE TABLE refusals(player INTEGER NOT NULL, chat TEXT NOT NULL, time INTEGER NOT NULL,
+           PRIMARY KEY(player, chat)) WITHOUT ROWID;)",
 };
 
 // The file is damaged, not merely out of reach.

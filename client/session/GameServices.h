@@ -76,6 +76,8 @@ public:
     void doAction(const std::string& actionId);
     // "score <amount> <w> <user>", where -1 stands for whoever comes first
     void giveAction(const std::string& argument);
+    // The user's coins have changed on the server: whatever shows them asks for them again.
+    static void refreshScore();
     void exchangeProperty(const std::string& propertyId, const std::string& detail);
     void buyPropertyTypes(const std::string& propertyId);
     // The tag comes back with the outcome.

@@ -44,9 +44,15 @@ void GameServices::giveAction(const std::string& argument) {
                   .values = giftForm(words),
                   .keys = service::Account,
                   .onSuccess = [argument](const service::Reply& reply) {
+                      refreshScore();
                       const int gift = JsonUtil::getInt(reply.body, "b");
                       answer("give_callback", qel::StringUtil::format("%d %s", 128, gift, argument));
                   }});
+}
+
+void GameServices::refreshScore() {
+    UserManager::getInstance()->needRefresh = true;
+    engine::notifications().post("refreshData");
 }
 
 void GameServices::exchangeProperty(const std::string& propertyId, const std::string& detail) {

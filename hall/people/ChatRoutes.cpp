@@ -5,7 +5,6 @@
 #include <boost/json/value_from.hpp>
 
 #include <algorithm>
-#include <cstdlib>
 
 namespace hall {
 
@@ -15,8 +14,6 @@ namespace {
 
 Reply done() { return reply({{"r", 0}, {"s", ""}}); }
 Reply refused(const char* command) { return reply({{"r", 1}, {"s", command}}); }
-
-int idOf(const Call& call) { return std::atoi(call.id.c_str()); }
 
 // --- The list
 
@@ -107,7 +104,7 @@ Reply write(Call& call) {
 }
 
 Reply removeMessage(Call& call) {
-    return call.hall.chats.remove(call.account->id, idOf(call)) ? done() : refused("tip:这条消息已经不在了");
+    return call.hall.chats.remove(call.account->id, call.number()) ? done() : refused("tip:这条消息已经不在了");
 }
 
 // --- What somebody does not want to hear
@@ -115,6 +112,8 @@ Reply removeMessage(Call& call) {
 Reply isBlocked(Call& call) { return reply({{"k", call.account->blocked.contains(call.id)}}); }
 
 Reply block(Call& call) {
+    const bool isKey = ChatName::read(call.id).key() == call.id;
+    if (!isKey || !call.hall.chats.isIn(call.account->id, call.id)) return refused("tip:您不在这个聊天里");
     call.account->blocked.insert(call.id);
     return done();
 }
@@ -137,7 +136,7 @@ Reply newMessage(Call& call) {
 // --- Who is there
 
 Reply avatar(Call& call) {
-    const Account* player = call.hall.findPlayer(idOf(call));
+    const Account* player = call.hall.findPlayer(call.number());
     if (!player) return refuse(404);
     return reply({{"s", player->avatar},
                   {"q", player->gender},
@@ -159,14 +158,14 @@ Reply members(Call& call, int owner, const std::vector<int>& ids) {
 }
 
 Reply roomMembers(Call& call) {
-    const std::optional<FriendRoom> room = call.hall.rooms.find(idOf(call));
+    const std::optional<FriendRoom> room = call.hall.rooms.find(call.number());
     if (!room || !call.hall.rooms.isIn(call.account->id, room->number)) return refuse(404);
     return members(call, room->owner, call.hall.rooms.membersOf(room->number));
 }
 
 Reply matchMembers(Call& call) {
-    if (!call.hall.matches.isMember(idOf(call), call.account->id)) return refuse(404);
-    return members(call, 0, call.hall.matches.members(idOf(call)));
+    if (!call.hall.matches.isMember(call.number(), call.account->id)) return refuse(404);
+    return members(call, 0, call.hall.matches.members(call.number()));
 }
 
 constexpr Route routes[] = {

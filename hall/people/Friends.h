@@ -2,12 +2,12 @@
 // house have friends as well.
 #pragma once
 
-#include "hall/Store.h"
-
 #include <string>
 #include <vector>
 
 namespace hall {
+
+struct Hall;
 
 class Friends {
 public:
@@ -16,8 +16,8 @@ public:
         std::string greeting;
     };
 
-    explicit Friends(Store& store)
-        : store_(store) {}
+    explicit Friends(Hall& hall)
+        : hall_(hall) {}
 
     std::vector<int> of(int player) const; // the newest first
     bool areFriends(int one, int other) const;
@@ -25,16 +25,18 @@ public:
     // What waits for the player's answer, the newest first.
     std::vector<Request> requestsTo(int player) const;
     bool hasAsked(int from, int to) const;
-    // A second request only brings the new greeting. Who asks back is a friend at once.
+    // A second request only brings the new greeting. Who asks back is a friend at once, and his greeting is his answer.
     void request(int from, int to, const std::string& greeting);
-    // False when nobody has asked.
-    bool accept(int player, int from);
-    bool refuse(int player, int from);
+    // Makes a friend of who has asked for it. Their chat begins with his greeting and the answer, or a usual one. False
+    // when he has not asked.
+    bool accept(int player, int from, const std::string& answer = {});
+    // The player refuses, or the other one takes his request back. False when there is none.
+    bool forget(int player, int from);
     // False when they were no friends.
     bool end(int one, int other);
 
 private:
-    Store& store_;
+    Hall& hall_;
 };
 
 } // namespace hall

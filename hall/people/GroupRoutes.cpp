@@ -2,7 +2,6 @@
 #include "hall/Routes.h"
 
 #include <algorithm>
-#include <cstdlib>
 #include <sstream>
 
 namespace hall {
@@ -24,7 +23,7 @@ std::string nameOf(const Call& call, int player) {
 
 // The group of the path when the player is in it.
 std::optional<Group> ownGroup(const Call& call) {
-    const int id = std::atoi(call.id.c_str());
+    const int id = call.number();
     return call.hall.groups.isIn(call.account->id, id) ? call.hall.groups.find(id) : std::nullopt;
 }
 
@@ -39,14 +38,22 @@ std::vector<int> chosenPlayers(const Call& call) {
     std::vector<int> players;
     std::stringstream text(call.request.text("i"));
     for (std::string id; std::getline(text, id, ',');)
-        if (const int player = std::atoi(id.c_str()); std::ranges::count(players, player) == 0)
-            players.push_back(player);
+        if (const int player = readNumber<int>(id); std::ranges::count(players, player) == 0) players.push_back(player);
     return players;
 }
 
 bool areFriends(const Call& call, const std::vector<int>& players) {
     return std::ranges::all_of(players,
                                [&](int player) { return call.hall.friends.areFriends(call.account->id, player); });
+}
+
+// Whoever has blocked the player does not want to be in his groups either.
+bool haveBlocked(const Call& call, const std::vector<int>& players) {
+    const std::string key = ChatName{"u", call.account->id}.key();
+    return std::ranges::any_of(players, [&](int player) {
+        const Account* known = call.hall.findPlayer(player);
+        return known && known->blocked.contains(key);
+    });
 }
 
 // --- What a group is
@@ -81,6 +88,7 @@ Reply limits(Call&) {
 Reply create(Call& call) {
     const std::vector<int> players = chosenPlayers(call);
     if (players.empty() || !areFriends(call, players)) return refused("tip:只能和好友一起建群");
+    if (haveBlocked(call, players)) return refused("tip:有好友暂时不想加入群组");
     if (players.size() >= Groups::MostMembers) return refused("tip:群组人数已满");
     std::string name = call.account->name;
     for (int i = 0; i + 1 < NamedMembers && i < int(players.size()); ++i)
@@ -93,6 +101,9 @@ Reply add(Call& call) {
     if (!group) return refused("tip:只有群主可以添加成员");
     const std::vector<int> players = chosenPlayers(call);
     if (!areFriends(call, players)) return refused("tip:只能添加自己的好友");
+    const auto hasLeft = [&](int player) { return call.hall.refusals.isFresh(player, ChatName{"g", group->id}.key()); };
+    if (haveBlocked(call, players) || std::ranges::any_of(players, hasLeft))
+        return refused("tip:有好友暂时不想加入群组");
     const auto isNew = [&](int player) { return !call.hall.groups.isIn(player, group->id); };
     if (call.hall.groups.members(group->id).size() + std::size_t(std::ranges::count_if(players, isNew)) >
         Groups::MostMembers)
@@ -115,6 +126,7 @@ Reply leave(Call& call) {
     if (!group || group->owner == 0) return refused("tip:您不在这个群组里");
     if (group->owner == call.account->id) return refused("tip:群主不能退出，可以解散群组");
     call.hall.groups.remove(group->id, call.account->id);
+    call.hall.refusals.add(call.account->id, ChatName{"g", group->id}.key());
     return done();
 }
 

@@ -61,8 +61,8 @@ void Inhabitants::acceptFriends() {
             const auto noticed = friendRequests_.try_emplace({player.id, request.from}, now).first;
             if (now < noticed->second + SecondsToAccept) continue;
             friendRequests_.erase(noticed);
-            hall_.friends.accept(player.id, request.from);
-            hall_.chats.write(player.id, ChatName{"u", request.from}.key(), {.text = findWords("加好友", player.id)});
+            hall_.friends.accept(player.id, request.from, findWords("加好友", player.id));
+            answers_.erase({player.id, ChatName{"u", request.from}.key()}); // that was the answer to the greeting
         }
     }
 }

@@ -1,8 +1,6 @@
 // Friends, the contact list with everything that a player belongs to, and what players report of each other.
 #include "hall/Routes.h"
 
-#include <algorithm>
-
 namespace hall {
 
 namespace json = boost::json;
@@ -72,35 +70,26 @@ Reply contacts(Call& call) {
 
 // --- Friendships
 
-// Makes a friend of who has asked for it. Their chat begins with his greeting, and a word back. False when he has not.
-bool accept(Call& call, int from) {
-    const int player = call.account->id;
-    const std::vector<Friends::Request> requests = call.hall.friends.requestsTo(player);
-    const auto request = std::ranges::find(requests, from, &Friends::Request::from);
-    if (request == requests.end() || !call.hall.friends.accept(player, from)) return false;
-    if (!request->greeting.empty())
-        call.hall.chats.write(from, ChatName{"u", player}.key(), {.text = request->greeting});
-    call.hall.chats.write(player, ChatName{"u", from}.key(), {.text = "我们已经是好友了，有空一起打牌吧"});
-    return true;
-}
-
 Reply request(Call& call) {
     const int player = call.account->id;
     const Account* other = call.hall.findPlayer(call.request.number("p"));
     if (!other) return refused("tip:没有这位玩家，请核对号码");
     if (other->id == player) return refused("tip:这是您自己的号码");
     if (call.hall.friends.areFriends(player, other->id)) return refused("tip:你们已经是好友了");
-    if (other->blocked.contains("u:" + std::to_string(player))) return refused("tip:对方暂时不接受好友申请");
+    if (other->id == customerService().id) return refused("tip:客服一直都在，有事直接发消息就好");
+    const std::string key = ChatName{"u", player}.key(); // by which the other one knows him
+    const bool isRefused = call.hall.refusals.isFresh(other->id, key) && !call.hall.friends.hasAsked(other->id, player);
+    if (isRefused || other->blocked.contains(key)) return refused("tip:对方暂时不接受好友申请");
     const std::string greeting = call.request.text("n");
     if (greeting.size() > LongestText) return refused("tip:附言太长了，请短一些");
-    if (!accept(call, other->id)) call.hall.friends.request(player, other->id, greeting);
+    call.hall.friends.request(player, other->id, greeting);
     return done();
 }
 
 // Older clients send the number under another key.
 Reply acceptFriend(Call& call) {
     const int from = call.request.number(call.request.has("p") ? "p" : "o");
-    return accept(call, from) ? done() : refused("tip:这个申请已经不在了");
+    return call.hall.friends.accept(call.account->id, from) ? done() : refused("tip:这个申请已经不在了");
 }
 
 // These two have their code under a key of their own as well.
@@ -109,27 +98,54 @@ Reply endedIf(bool isDone, const char* command) {
 }
 
 Reply refuseFriend(Call& call) {
-    return endedIf(call.hall.friends.refuse(call.account->id, call.request.number("p")), "tip:这个申请已经不在了");
+    const int player = call.account->id;
+    const int from = call.request.number("p");
+    const bool isRefused = call.hall.friends.forget(player, from);
+    if (isRefused) call.hall.refusals.add(player, ChatName{"u", from}.key());
+    return endedIf(isRefused, "tip:这个申请已经不在了");
 }
 
 // Also takes back a request that the other one has not answered yet.
 Reply endFriendship(Call& call) {
     const int player = call.account->id;
     const int other = call.request.number("p");
-    return endedIf(call.hall.friends.end(player, other) || call.hall.friends.refuse(other, player),
+    return endedIf(call.hall.friends.end(player, other) || call.hall.friends.forget(other, player),
                    "tip:你们已经不是好友了");
 }
 
 // --- Reports
 
-// The text ends with "#group:<id>" when a group is meant, whose owner stands for it.
+// Who or what is reported. The text ends with "#group:<id>" when a group is meant, whose owner stands for it. The
+// hall's own groups have none and stand for themselves: no player has so small a number. 0 when there is nobody.
+int reportedBy(const Call& call) {
+    constexpr std::string_view GroupMark = "#group:";
+    const int player = call.request.number("v");
+    if (player != 0) return call.hall.findPlayer(player) ? player : 0;
+    const std::string content = call.request.text("u");
+    const std::size_t mark = content.rfind(GroupMark);
+    const int group = mark == content.npos ? 0 : readNumber<int>(content.substr(mark + GroupMark.size()));
+    return group <= Group::LastOfTheHall && call.hall.groups.find(group) ? group : 0;
+}
+
+// Who has reported somebody waits for what comes of it, before he does so again.
 Reply complain(Call& call) {
+    constexpr int Reasons = 6; // that the client offers
+    constexpr std::time_t SecondsToLookInto = 7 * 24 * 60 * 60;
     const auto tip = [](const char* command) { return reply({{"D", 1}, {"A", command}}); };
     const std::string content = call.request.text("u");
-    if (!call.hall.findPlayer(call.request.number("v"))) return tip("tip:没有这位玩家");
+    const int reported = reportedBy(call);
+    const int reason = call.request.number("t");
+    const std::time_t now = call.hall.now();
+    if (reported == 0) return tip("tip:没有这位玩家");
+    if (reason < 1 || reason > Reasons) return tip("tip:请选择举报的原因");
     if (content.size() > LongestText) return tip("tip:说明太长了，请短一些");
-    call.hall.store.run("INSERT INTO complaints(time, account, player, reason, content) VALUES(?, ?, ?, ?, ?)",
-                        call.hall.now(), call.account->id, call.request.number("v"), call.request.number("t"), content);
+    if (!call.hall.store
+             .run("SELECT 1 FROM complaints WHERE account = ? AND player = ? AND time > ?", call.account->id, reported,
+                  now - SecondsToLookInto)
+             .empty())
+        return tip("tip:您的举报已经收到，我们正在处理");
+    call.hall.store.run("INSERT INTO complaints(time, account, player, reason, content) VALUES(?, ?, ?, ?, ?)", now,
+                        call.account->id, reported, reason, content);
     return reply({{"D", 0}, {"A", ""}});
 }
 

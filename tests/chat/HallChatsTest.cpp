@@ -115,7 +115,8 @@ TEST_F(HallChatsTest, ThePlayersOfTheHouseKeepCompany) {
     for (int second = 0; second < 10; ++second, ++now)
         hall.inhabitants.live();
     EXPECT_TRUE(hall.friends.areFriends(an, zhou));
-    EXPECT_EQ(read(an, key(zhou)).size(), 4u) << "one answer to both messages, and one word to the new friend";
+    EXPECT_EQ(read(an, key(zhou)).size(), 5u)
+        << "one answer to both messages, and to the new friend's greeting one word";
     write(an, "g:1", "有人吗");
     for (int second = 0; second < 30; ++second, ++now)
         hall.inhabitants.live();

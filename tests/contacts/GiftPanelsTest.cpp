@@ -102,6 +102,30 @@ TEST_F(GiftPanelsTest, AGiftGoesOutOnceAndItsMessageOpensIt) {
     EXPECT_EQ(gift().count("v"), 0u);
 }
 
+TEST_F(GiftPanelsTest, AGiftReachesTheChatWithoutItsPanel) {
+    openLobby();
+    const int me = session()->user.id;
+    int group = 0;
+    server.visit(
+        [&](hall::Hall& hall) { group = hall.groups.create(me, "牌友", {hall.accounts.create("小李", "小李").id}); });
+    open("socialgivescore", "g", group);
+    tapCell(0);
+    pass(0.5);
+    server.misbehave("/rest/user2/action", hall::Fault::late(0.3));
+    tap("ok");
+    find("chatBg")->parent()->removeFromParent();
+    settle();
+    EXPECT_THAT(sent, IsEmpty());
+    server.visit([&](hall::Hall& hall) {
+        const auto messages = hall.chats.read(me, "g:" + std::to_string(group), 0, 9);
+        ASSERT_EQ(messages.size(), 1u);
+        EXPECT_EQ(messages[0].action, "doAction:1");
+    });
+    settle();
+    EXPECT_EQ(session()->user.score, 19000) << "the lobby shows what is left";
+    EXPECT_THAT(server.complaints(), IsEmpty());
+}
+
 TEST_F(GiftPanelsTest, ItemsAreGivenSingleOrInNumbers) {
     openLobby();
     answer("/rest/user2/action", R"({"D": 0, "b": 32, "9": "鲜花"})");

@@ -96,11 +96,37 @@ TEST_F(PeopleTest, AFriendshipTakesTwo) {
 TEST_F(PeopleTest, NobodyHearsFromWhomHeHasBlocked) {
     ask(li, "POST /rest/message2/chat/session/u:" + wang.id + "/block");
     EXPECT_THAT(ask(li, "GET /rest/message2/chat/session/u:" + wang.id + "/block"), HasSubstr(R"("k":true)"));
-    for (const std::string& other : {li.id, wang.id, std::string("7"), std::string("x")})
+    const std::string wrapped = std::to_string(std::stoll(chen.id) + (std::int64_t(1) << 32));
+    for (const std::string& other : {li.id, wang.id, std::string("7"), std::string("x"), std::string("10"), wrapped,
+                                     chen.id + "abc"}) // 10 is the customer service
         EXPECT_THAT(ask(wang, "POST /rest/friend2/requestFriend p=" + other), HasSubstr(Refused)) << other;
     EXPECT_THAT(ask(wang, "POST /rest/friend2/requestFriend p=" + chen.id + "&n=" + std::string(1'000'000, 'a')),
                 HasSubstr(Refused));
     EXPECT_THAT(contacts(li) + contacts(chen), Not(HasSubstr("老王")));
+
+    for (const std::string& key : {"u:" + li.id, "u:" + wang.id + "x", std::string("g:100"), std::string(7000, 'u')})
+        EXPECT_THAT(ask(li, "POST /rest/message2/chat/session/" + key + "/block"), HasSubstr(R"("r":1)")) << key;
+    befriend(li, wang);
+    EXPECT_THAT(ask(wang, "POST /rest/group2/Group i=" + li.id), HasSubstr(R"("p":1)")) << "nor is he in his groups";
+}
+
+TEST_F(PeopleTest, WhoIsRefusedWaitsADay) {
+    std::time_t now = 1'800'000'000;
+    server.visit([&now](hall::Hall& hall) { hall.now = [&now] { return now; }; });
+    const std::string toLi = "POST /rest/friend2/requestFriend p=" + li.id;
+    ask(wang, toLi);
+    ask(li, "POST /rest/friend2/refuseFriend p=" + wang.id);
+    EXPECT_THAT(ask(wang, toLi), HasSubstr(Refused));
+    now += 24 * 60 * 60;
+    EXPECT_THAT(ask(wang, toLi + "&n=a"), HasSubstr(R"("k":0)"));
+    EXPECT_THAT(ask(li, "POST /rest/friend2/requestFriend n=b&p=" + wang.id), HasSubstr(R"("k":0)"));
+    const std::string said = ask(li, "GET /rest/message2/chat/session/u:" + wang.id + "/messages?z=0&A=9");
+    EXPECT_THAT(said, AllOf(HasSubstr(R"("y":"a")"), HasSubstr(R"("y":"b")"))) << "both have greeted";
+
+    ask(wang, "POST /rest/group2/Group i=" + li.id);
+    ask(li, "POST /rest/group2/Group/100/members/leave");
+    EXPECT_THAT(ask(wang, "POST /rest/group2/Group/100/members/add i=" + li.id), HasSubstr(R"("p":1)"));
+    server.visit([](hall::Hall& hall) { hall.now = [] { return std::time(nullptr); }; });
 }
 
 TEST_F(PeopleTest, AGroupIsItsOwnersAndNobodyElseLooksIn) {
@@ -118,6 +144,7 @@ TEST_F(PeopleTest, AGroupIsItsOwnersAndNobodyElseLooksIn) {
              {"POST" + group + "/members/add i=" + chen.id, "POST" + group + "/members/remove i=" + li.id,
               "POST" + group + "/name a=x", "DELETE" + group})
             EXPECT_THAT(ask(*player, change), HasSubstr(R"("p":1)")) << player->name << " " << change;
+    EXPECT_THAT(ask(wang, "DELETE" + group + "abc"), HasSubstr(R"("p":1)"));
 
     befriend(chen, wang);
     EXPECT_THAT(ask(wang, "POST" + group + "/members/add i=" + chen.id + "," + li.id), HasSubstr(R"("p":0)"));
@@ -143,6 +170,7 @@ TEST_F(PeopleTest, AGiftStaysInItsChat) {
     EXPECT_THAT(ask(chen, give + "100" + toGroup), HasSubstr(R"("D":3)")) << "he is not in there";
     EXPECT_THAT(ask(wang, give + "100" + toGroup), HasSubstr(R"("D":0,"b":1,"9":"100 金币")"));
     EXPECT_THAT(ask(chen, "POST /rest/user2/action/1"), HasSubstr("tip:"));
+    EXPECT_THAT(ask(wang, give + "100&w=1&y=u:" + li.id), HasSubstr(R"("D":3)")) << "anybody could open it";
     EXPECT_THAT(ask(li, "POST /rest/user2/action/1"), HasSubstr("user:refresh"));
     EXPECT_EQ(scoreOf(li), 20050);
 
@@ -160,21 +188,70 @@ TEST_F(PeopleTest, AGiftStaysInItsChat) {
     EXPECT_EQ(flowersOf(wang), flowers - 2);
     EXPECT_EQ(flowersOf(li), flowers + 2);
 
-    EXPECT_THAT(ask(wang, give + "50001&v=" + li.id + "&y=u:" + li.id), Not(HasSubstr(R"("D":0)")));
-    for (int i = 1; i < 20; ++i)
-        EXPECT_THAT(ask(wang, give + "10&v=" + li.id + "&y=u:" + li.id), HasSubstr(R"("D":0)")) << i;
-    EXPECT_THAT(ask(wang, give + "10&v=" + li.id + "&y=u:" + li.id), HasSubstr("明天再来"));
-    EXPECT_EQ(scoreOf(wang) + scoreOf(li), 40000 - 50) << "half of the first gift waits";
+    constexpr int Voucher = 302;
+    server.visit([&](hall::Hall& hall) { hall.items.add(std::stoi(wang.id), Voucher, 1, "奖励"); });
+    EXPECT_THAT(ask(wang, giveItem + "302&quantity=1&v=" + li.id + "&y=u:" + li.id), HasSubstr("不能送人"));
+    for (const int ofTheHouse : {hall::housePlayers().front().id, hall::customerService().id})
+        EXPECT_THAT(ask(wang, give + "100&v=" + std::to_string(ofTheHouse)), Not(HasSubstr(R"("D":0)")));
     EXPECT_THAT(server.complaints(), IsEmpty());
+}
+
+TEST_F(PeopleTest, NobodyGivesAwayTooMuchInADay) {
+    const std::string give = "POST /rest/user2/action a=give_score&x=score=", toLi = "&v=" + li.id;
+    server.visit([&](hall::Hall& hall) { hall.accounts.byId(std::stoi(wang.id))->score = 9'000'000; });
+    for (const std::string& where : {std::string(), "&y=u:" + li.id}) { // at a table, or in a chat
+        EXPECT_THAT(ask(wang, give + "50001" + toLi + where), Not(HasSubstr(R"("D":0)")));
+        for (int i = 0; i < 10; ++i)
+            EXPECT_THAT(ask(wang, give + "10" + toLi + where), HasSubstr(R"("D":0)")) << i;
+    }
+    EXPECT_THAT(ask(wang, give + "10" + toLi), HasSubstr("明天再来"));
+    EXPECT_EQ(scoreOf(li), 20200);
+}
+
+TEST_F(PeopleTest, WhatNobodyTakesOfAGiftComesBack) {
+    std::time_t now = 1'800'000'000;
+    server.visit([&now](hall::Hall& hall) { hall.now = [&now] { return now; }; });
+    befriend(wang, li);
+    ask(wang, "POST /rest/group2/Group i=" + li.id);
+    const auto give = [&](const std::string& what) { ask(wang, "POST /rest/user2/action a=" + what + "&y=g:100"); };
+    const auto left = [&] {
+        ask(wang, "GET /rest/user2/user/wealth");
+        return scoreOf(wang);
+    };
+    give("give_score&x=score=10000&w=5");
+    ask(li, "POST /rest/user2/action/1");
+    now += 24 * 60 * 60 - 1;
+    EXPECT_EQ(left(), 10000);
+    now += 1;
+    EXPECT_THAT(ask(chen, "POST /rest/user2/action/1"), HasSubstr("tip:"));
+    EXPECT_EQ(left(), 18000);
+    EXPECT_THAT(ask(li, "POST /rest/user2/action/1"), HasSubstr("tip:"));
+    EXPECT_EQ(left(), 18000) << "once";
+
+    give("give_score&x=score=500&w=2");
+    give("give_property&x=type=3&w=2");
+    EXPECT_EQ(left(), 17500);
+    ask(wang, "DELETE /rest/group2/Group/100");
+    EXPECT_EQ(left(), 18000) << "nobody is there any more";
+    server.visit([&](hall::Hall& hall) {
+        EXPECT_EQ(hall.items.count(std::stoi(wang.id), Flower), 2);
+        const auto history = hall.store.run("SELECT amount FROM score_changes WHERE reason = '红包退回' ORDER BY id");
+        ASSERT_EQ(history.size(), 2u);
+        EXPECT_EQ(history[0].number(0), 8000);
+    });
+    server.visit([](hall::Hall& hall) { hall.now = [] { return std::time(nullptr); }; });
 }
 
 TEST_F(PeopleTest, AReportIsKept) {
     EXPECT_THAT(ask(wang, "POST /rest/user2/complain v=" + li.id + "&t=3&u=%E4%BD%9C%E5%BC%8A%23group:11"),
                 HasSubstr(R"("D":0)"));
-    EXPECT_THAT(ask(wang, "POST /rest/user2/complain v=5&t=1&u="), HasSubstr(R"("D":1)"));
+    for (const std::string& refused : {std::string("v=5&t=1&u="), "v=" + li.id + "&t=1&u=", "v=" + chen.id + "&t=7&u=",
+                                       std::string("v=0&t=1&u=%23group:11")})
+        EXPECT_THAT(ask(wang, "POST /rest/user2/complain " + refused), HasSubstr(R"("D":1)")) << refused;
+    EXPECT_THAT(ask(li, "POST /rest/user2/complain v=0&t=1&u=%23group:1"), HasSubstr(R"("D":0)"));
     server.visit([](hall::Hall& hall) {
         const std::vector<hall::Row> reports = hall.store.run("SELECT reason, content FROM complaints");
-        ASSERT_EQ(reports.size(), 1u);
+        ASSERT_EQ(reports.size(), 2u);
         EXPECT_EQ(reports[0].number(0), 3);
         EXPECT_EQ(reports[0].text(1), "作弊#group:11");
     });

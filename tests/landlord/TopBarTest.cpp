@@ -252,6 +252,7 @@ TEST_F(TopBarTest, ThrowsThingsAtAPlayerFromHisCard) {
 TEST_F(TopBarTest, GivesCoinsInARedPacket) {
     play();
     const int player = leftPlayer();
+    answer("/rest/user2/action", R"({"D": 0, "b": 1, "9": "1000 金币"})"); // as if he was not of the house
     tap(table()->m_pPlayerMenu->childByTag(tag::LeftAvatar));
     ASSERT_TRUE(comes("avatar"));
     tap(findBelow(find<engine::ListView>("listView")->item(6), "btn"));

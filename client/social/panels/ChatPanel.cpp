@@ -2,6 +2,7 @@
 
 #include "framework/JsonUtil.h"
 #include "framework/StringUtil.h"
+#include "session/GameServices.h"
 #include "session/ServiceCall.h"
 #include "ui/CellPairs.h"
 #include "ui/NumInputController.h"
@@ -15,6 +16,17 @@ using qel::StringUtil;
 namespace {
 
 const std::string& text(const char* key) { return qel::QELDirector::getInstance()->getResource("main", key); }
+
+// From outside the chat's screen.
+void write(const ChatSession& chat, const std::string& content, const std::string& action) {
+    service::ask({.path = "/rest/message2/chat/message",
+                  .values = {{"l", std::to_string(chat.id)},
+                             {"m", chat.type},
+                             {"y", StringUtil::urlEncode(content)},
+                             {"t", StringUtil::urlEncode(action)}},
+                  .keys = service::Chat,
+                  .onSuccess = [](const service::Reply&) {}});
+}
 
 } // namespace
 
@@ -95,21 +107,26 @@ void ChatPanel::give(const char* kind, const std::string& what, int portions, co
         gift["w"] = std::to_string(portions);
     else
         gift["v"] = std::to_string(session->id);
+    const auto isOpen = [panel = engine::Weak(owner())] { return panel && panel->isRunning(); };
+    const auto put = [this, isOpen, content, chat = session](const service::Reply& reply) {
+        const std::string message = StringUtil::fill(text(content), JsonUtil::getString(reply.body, "9"));
+        const std::string action = StringUtil::fill("doAction:%d", JsonUtil::getInt(reply.body, "b"));
+        isOpen() ? send(message, action) : write(*chat, message, action);
+        GameServices::refreshScore();
+    };
+    const auto offerAgain = [this, isOpen] {
+        if (isOpen()) isGiving_ = false;
+    };
     service::ask({.path = "/rest/user2/action",
                   .values = std::move(gift),
                   .keys = service::Account,
-                  .onSuccess =
-                      [this, content](const service::Reply& reply) {
-                          send(StringUtil::fill(text(content), JsonUtil::getString(reply.body, "9")),
-                               StringUtil::fill("doAction:%d", JsonUtil::getInt(reply.body, "b")));
-                      },
+                  .onSuccess = put,
                   .onRefused =
-                      [this](const service::Reply& reply) {
-                          isGiving_ = false;
+                      [offerAgain](const service::Reply& reply) {
+                          offerAgain();
                           reply.runMessage();
                       },
-                  .onFailed = [this] { isGiving_ = false; },
-                  .owner = this});
+                  .onFailed = offerAgain});
 }
 
 void ChatPanel::send(const std::string& content, const std::string& action) {

@@ -47,7 +47,8 @@ protected:
         int quantity = 1;
     };
     void choose(const char* title, int most, std::function<void(const Choice& choice)> onChosen);
-    // Has the hall take a gift from the player, and puts it into the chat. `content` is the text's key.
+    // Has the hall take a gift from the player, and puts it into the chat, also when the panel has closed meanwhile:
+    // without its message nobody could open it. `content` is the text's key.
     void give(const char* kind, const std::string& what, int portions, const char* content);
     void send(const std::string& text, const std::string& action);
 
