@@ -23,7 +23,7 @@ using qel::QELVisibleRect;
 namespace {
 
 constexpr int BottomCardsZ = 1000;
-constexpr int AboveTheCards = 3000;
+constexpr int AboveTheBombs = 900;
 constexpr float SmallCard = 0.46f; // of a card of the hand
 constexpr float CardStep = 30;
 constexpr float FreshSeconds = 2; // in which new cards are seen before the hand is put in order
@@ -143,7 +143,7 @@ void PokerTableController::viewActionEffectBet(int value) {
     factor->setPosition(30, 18);
     mark->addChild(factor);
     mark->runAction(engine::sequence({engine::scaleTo(0.5f, 1.1f), engine::scaleTo(0.5f, 1), engine::removeSelf()}));
-    tableNode->addChild(mark, AboveTheCards);
+    sceneRoot->addChild(mark, AboveTheBombs);
 }
 
 void PokerTableController::viewShowBetDetail() {
