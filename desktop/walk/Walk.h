@@ -27,7 +27,8 @@ class Server;
 
 class Walk {
 public:
-    static constexpr const char* Back = "the back key";
+    static constexpr char Back[] =
+        "the back key"; // one object in the whole program, so that it can be told from a name
 
     // The pictures go to this folder, as "01-loading.png" and so on.
     Walk(hall::Server& server, std::string folder);
