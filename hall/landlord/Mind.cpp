@@ -149,12 +149,11 @@ Cards Thought::follow(const Round::Play& last) const {
             play.push_back(slots[slot]);
             highest = std::max(highest, CardUtils::getCardCaclPoint(slots[slot]));
         }
-        if (play.size() == hand_.size()) return play;
-
         SPaiType type;
         Cards trueCards;
         LaiziCardRules::getType(play, wildcard_, type, trueCards, -1);
         if (!CardRules::isBigType(last.type, type)) continue; // beats it only when it is meant otherwise
+        if (play.size() == hand_.size()) return play;
         const int after = without(play);
         const bool isBomb = type.type >= PAI_SOFT_BOMB;
         if (isBomb && (ofPartner || (after > 2 && enemy > 5))) continue;

@@ -2,6 +2,7 @@
 
 #include "landlord/rules/CardRules.h"
 #include "landlord/rules/LaiziCardRules.h"
+#include "landlord/rules/PointCounts.h"
 
 #include <algorithm>
 #include <limits>
@@ -15,11 +16,30 @@ namespace {
 constexpr int DEALT_CARDS = 17;
 constexpr int DECK = 54;
 
-SPaiType read(const Cards& cards, int wildcard) {
+SPaiType read(const Cards& cards, int wildcard, int kind = -1) {
     SPaiType type;
     Cards trueCards;
-    LaiziCardRules::getType(cards, wildcard, type, trueCards, -1);
+    LaiziCardRules::getType(cards, wildcard, type, trueCards, kind);
     return type;
+}
+
+// The largest groups first, as one reads a play.
+void sortByGroups(Round::Choice& choice) {
+    std::array<int, BIG_JOKER_POINT + 1> count{};
+    for (const int card : choice.shown) {
+        ++count[static_cast<std::size_t>(CardUtils::getCardCaclPoint(card))];
+    }
+    std::vector<std::size_t> order(choice.shown.size());
+    std::iota(order.begin(), order.end(), std::size_t{0});
+    std::ranges::stable_sort(order, std::greater(), [&](std::size_t place) {
+        const int point = CardUtils::getCardCaclPoint(choice.shown[place]);
+        return std::pair(count[static_cast<std::size_t>(point)], point);
+    });
+    const Round::Choice unsorted = choice;
+    for (std::size_t place = 0; place < order.size(); ++place) {
+        choice.shown[place] = unsorted.shown[order[place]];
+        choice.own[place] = unsorted.own[order[place]];
+    }
 }
 
 // Takes the cards out of the hand. False, and nothing taken, when one of them is not there.
@@ -35,6 +55,13 @@ bool takeOut(Cards& hand, const Cards& cards) {
 }
 
 } // namespace
+
+int cardTypeOf(const SPaiType& type) {
+    static constexpr int types[] = {
+        CT_PASS,  CT_SINGLE,    CT_PAIR,     CT_STRAIGHT,       CT_PAIR_STRAIGHT, CT_THREE, CT_THREE_ONE, CT_THREE_PAIR,
+        CT_PLANE, CT_PLANE_ALT, CT_FOUR_TWO, CT_FOUR_TWO_PAIRS, CT_BOMB,          CT_BOMB,  CT_BOMB,      CT_ROCKET};
+    return types[type.type];
+}
 
 Deal Deal::shuffle(std::mt19937& random, bool withWildcards) {
     Cards deck(DECK);
@@ -100,21 +127,22 @@ void Round::beginPlay() { phase = Phase::Playing; }
 Refusal Round::play(int seat, const Cards& cards) {
     for (const Choice& choice : choices) {
         if (seat == turn && choice.shown == cards) {
-            const Choice meant = choice;
-            layDown(seat, meant.shown, meant.own);
+            layDown(seat, Choice(choice));
             return nullptr;
         }
     }
     if (const Refusal refusal = check(seat, cards)) return refusal;
     findChoices(cards);
-    if (choices.empty()) layDown(seat, cards, cards);
+    if (choices.empty()) return "does not beat the last play";
+    if (choices.size() == 1 && choices.front().shown == cards) layDown(seat, Choice(choices.front()));
     return nullptr;
 }
 
 Refusal Round::playAsItLies(int seat, const Cards& cards) {
     if (const Refusal refusal = check(seat, cards)) return refusal;
-    if (toBeat() && !CardRules::isBigType(toBeat()->type, read(cards, wildcard))) return "does not beat the last play";
-    layDown(seat, cards, cards);
+    const SPaiType type = read(cards, wildcard);
+    if (toBeat() && !CardRules::isBigType(toBeat()->type, type)) return "does not beat the last play";
+    layDown(seat, {cards, cards, type});
     return nullptr;
 }
 
@@ -125,31 +153,35 @@ Refusal Round::check(int seat, const Cards& cards) const {
     if (!takeOut(rest, cards)) return "plays cards that are not in the hand";
     if (!LaiziCardRules::canChu(cards, wildcard)) return "plays cards that are no combination";
     const Play* last = toBeat();
-    return last && !LaiziCardRules::canDayu(last->shown, cards, wildcard) ? "does not beat the last play" : nullptr;
+    return last && !LaiziCardRules::canBeat(last->type, cards, wildcard) ? "does not beat the last play" : nullptr;
 }
 
-// Fills the choices when the cards are not simply what everybody takes them for.
+// All that the cards can be meant as. One that is played as it lies stands alone.
 void Round::findChoices(const Cards& cards) {
     choices.clear();
-    if (wildcard < 0) return;
     const Play* last = toBeat();
     const SPaiType obvious = read(cards, wildcard);
-    if (obvious.type >= PAI_SOFT_BOMB) return;
+    const Choice asItLies{cards, cards, obvious};
+    if (wildcard < 0 || obvious.type >= PAI_SOFT_BOMB) {
+        choices.push_back(asItLies);
+        return;
+    }
     for (const auto& [type, trueCards] : LaiziCardRules::getReadings(cards, wildcard)) {
         // What is laid down must be read by everybody as it is meant.
-        const bool isClear = read(trueCards, wildcard) == type;
-        if (isClear && (!last || LaiziCardRules::canDayu(last->shown, trueCards, wildcard))) {
-            choices.push_back({trueCards, cards});
-        }
+        const int kind = LaiziCardRules::kindOf(cardTypeOf(type));
+        const bool isClear = read(trueCards, wildcard, kind) == type;
+        if (isClear && (!last || CardRules::isBigType(last->type, type))) choices.push_back({trueCards, cards, type});
     }
-    const bool isObvious = choices.size() == 1 && read(choices.front().shown, wildcard) == obvious;
-    if (isObvious) choices.clear();
+    if (choices.size() == 1 && choices.front().type == obvious) choices = {asItLies};
+    for (Choice& choice : choices) {
+        if (choices.size() > 1) sortByGroups(choice);
+    }
 }
 
-void Round::layDown(int seat, const Cards& shown, const Cards& own) {
+void Round::layDown(int seat, const Choice& play) {
     choices.clear();
-    takeOut(hands[seat], own);
-    plays.push_back({seat, shown, own, read(shown, wildcard)});
+    takeOut(hands[seat], play.own);
+    plays.push_back({seat, play.shown, play.own, play.type});
     turn = nextSeat(seat);
     if (hands[seat].empty()) phase = Phase::Over;
 }

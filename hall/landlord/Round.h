@@ -31,6 +31,9 @@ struct Deal {
     static Deal shuffle(std::mt19937& random, bool withWildcards);
 };
 
+// The number that tells clients what was played, an EDDZCardType.
+int cardTypeOf(const SPaiType& type);
+
 class Round {
 public:
     static constexpr int START_MULTIPLE = 15;
@@ -45,12 +48,13 @@ public:
         int seat;
         Cards shown;   // empty for a pass
         Cards own;     // the cards that left the hand for it
-        SPaiType type; // what everybody reads it as
+        SPaiType type; // what it is meant as, and everybody reads it as
     };
     // A play with wildcards that could mean several things, told exactly.
     struct Choice {
         Cards shown;
         Cards own;
+        SPaiType type;
     };
 
     // With a landlord in any case, the first seat gets the role that nobody wants.
@@ -104,7 +108,7 @@ private:
     Refusal check(int seat, const Cards& cards) const;
     void decideLandlord(int seat);
     void findChoices(const Cards& cards);
-    void layDown(int seat, const Cards& shown, const Cards& own);
+    void layDown(int seat, const Choice& play);
 
     Deal deal_;
     bool landlordInAnyCase_;

@@ -16,14 +16,6 @@ constexpr double NEW_DEAL = 1.5; // after nobody wanted the role
 constexpr double LAST_PLAY = 1;  // stays on the table before the round is settled
 constexpr int MOST_UNWANTED_DEALS = 3;
 
-// The number that tells clients what was played.
-int cardTypeOf(const SPaiType& type) {
-    static constexpr int types[] = {
-        CT_PASS,  CT_SINGLE, CT_PAIR,     CT_STRAIGHT,       CT_PAIR_STRAIGHT, CT_THREE, CT_THREE_ONE, CT_THREE_PAIR,
-        CT_PLANE, CT_PLANE,  CT_FOUR_TWO, CT_FOUR_TWO_PAIRS, CT_BOMB,          CT_BOMB,  CT_BOMB,      CT_ROCKET};
-    return types[type.type];
-}
-
 template <class List>
 void fill(List* list, const Cards& cards) {
     list->Assign(cards.begin(), cards.end());
@@ -90,7 +82,12 @@ void Table::actFor(int seat) {
 void Table::playFor(int seat) {
     const Cards cards = choosePlay(*round_, seat);
     if (const Refusal refusal = cards.empty() ? round_->pass(seat) : round_->playAsItLies(seat, cards)) {
-        return host_.complain(seats_[seat]->player.id, refusal);
+        host_.complain(seats_[seat]->player.id, refusal);
+        // The round must go on, whatever the house has in mind.
+        if (round_->toBeat())
+            round_->pass(seat);
+        else
+            round_->playAsItLies(seat, {round_->hands[seat].front()});
     }
     announcePlay();
 }
@@ -174,7 +171,7 @@ void Table::play(int seat, const Cards& cards) {
     protocol::RCardTypeSelect& select = *message.mutable_cardtypeselect();
     select.set_positionid(seat);
     select.set_tableid(id);
-    for (const auto& [shown, own] : round_->choices) {
+    for (const auto& [shown, own, type] : round_->choices) {
         protocol::RCards& pairs = *select.add_cardchu();
         for (std::size_t i = 0; i < shown.size(); ++i) {
             pairs.add_card(shown[i]);

@@ -1,4 +1,6 @@
 #include "hall/landlord/Round.h"
+#include "hall/landlord/Mind.h"
+#include "landlord/rules/LaiziCardPhase.h"
 
 #include <gmock/gmock.h>
 
@@ -188,12 +190,73 @@ TEST(LandlordRound, AsksWhatAPlayWithWildcardsMeans) {
     EXPECT_EQ(round.hands[0].size(), 9u);
 
     const Cards triples = round.choices[1].shown;
-    EXPECT_EQ(round.choices[1].own, cards);
+    EXPECT_TRUE(std::ranges::is_permutation(round.choices[1].own, cards));
     EXPECT_EQ(round.play(0, triples), nullptr);
     EXPECT_EQ(round.hands[0].size(), 3u);
     EXPECT_EQ(round.plays.back().type, (SPaiType{PAI_PLANE, 6, 2, 0}));
     EXPECT_EQ(round.pass(1), nullptr);
     EXPECT_EQ(round.play(2, deal.hands[2]), nullptr); // can only be meant to beat it
+}
+
+// Sevens are wild: 66 77 88 is a row of pairs as it lies, though it looks like four eights with two.
+TEST(LandlordRound, TakesARowOfPairsForWhatItIsMeant) {
+    Deal deal = dealOf("334455K", "667788Q", "99TTJJ", "9TK");
+    deal.wildcard = 7;
+    Round round(deal, true);
+    for (int seat = 0; seat < SEATS; ++seat) {
+        round.bid(seat, false);
+    }
+    round.beginPlay();
+    const Cards low(deal.hands[0].begin(), deal.hands[0].end() - 1);
+    const Cards wild(deal.hands[1].begin(), deal.hands[1].end() - 1);
+    EXPECT_EQ(round.play(0, low), nullptr);
+    EXPECT_EQ(round.play(1, wild), nullptr);
+    EXPECT_EQ(round.plays.back().shown, wild);
+    EXPECT_EQ(round.plays.back().type, (SPaiType{PAI_PAIR_STRAIGHT, 8, 3, 0}));
+    EXPECT_EQ(round.play(2, deal.hands[2]), nullptr);
+}
+
+// Whatever beats the last play in some reading can be played as one that does.
+TEST(LandlordRound, FindsAReadingForEveryPlayThatItAllows) {
+    std::mt19937 random(5);
+    int asked = 0;
+    for (int i = 0; i < 3000; ++i) {
+        Deal deal = Deal::shuffle(random, true);
+        Round round(deal, true);
+        for (int seat = 0; seat < SEATS; ++seat) {
+            round.bid(seat, false);
+        }
+        round.beginPlay();
+        while (round.phase == Round::Phase::Playing && round.plays.size() < 12) {
+            std::vector<Cards> plays;
+            const Cards& hand = round.hands[round.turn];
+            if (const Round::Play* last = round.toBeat()) {
+                std::array<int, HAND_SLOTS> slots{};
+                std::ranges::copy(hand, slots.begin());
+                std::vector<std::vector<int>> hints;
+                LaiziCardPhase::getAllOverCards(slots.data(), last->type, hints, round.wildcard);
+                for (const std::vector<int>& hint : hints) {
+                    Cards& play = plays.emplace_back();
+                    for (const int slot : hint)
+                        play.push_back(slots[static_cast<std::size_t>(slot)]);
+                }
+            } else {
+                plays.push_back(choosePlay(round, round.turn));
+            }
+            if (plays.empty()) {
+                ASSERT_EQ(round.pass(round.turn), nullptr);
+                continue;
+            }
+            const Cards play = plays[random() % plays.size()];
+            ASSERT_EQ(round.play(round.turn, play), nullptr) << testing::PrintToString(play);
+            if (round.choices.empty()) continue;
+            ++asked;
+            const Cards meant = round.choices[random() % round.choices.size()].shown;
+            ASSERT_EQ(round.play(round.turn, meant), nullptr) << testing::PrintToString(meant);
+            ASSERT_TRUE(round.choices.empty());
+        }
+    }
+    EXPECT_GT(asked, 20);
 }
 
 } // namespace

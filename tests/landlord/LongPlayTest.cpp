@@ -191,10 +191,7 @@ TEST_P(LongPlayTest, ARoundOutlivesCutLines) {
             return isSettled();
         },
         1200));
-    // The table takes a total of 0 for one that it was not told, and reckons itself.
-    if (scoreInHall() > 0) {
-        EXPECT_EQ(session()->user.score, scoreInHall());
-    }
+    EXPECT_EQ(session()->user.score, scoreInHall());
 }
 
 INSTANTIATE_TEST_SUITE_P(Both, LongPlayTest, testing::Values(TableTest::NormalZone, TableTest::WildcardZone));

@@ -36,7 +36,7 @@ enum EDDZCardType {
     CT_PLANE = 1,
     CT_FOUR_TWO_PAIRS = 2,
     CT_FOUR_TWO = 3,
-    CT_PLANE_ALT = 4,
+    CT_PLANE_ALT = 4, // with wings
     CT_STRAIGHT = 5,
     CT_BOMB = 6,
     CT_ROCKET = 7,

@@ -127,12 +127,12 @@ SlotSet WildcardHints::with(SlotSet hint, SlotSet raised) const {
 }
 
 // All hints against the play on the table. Every such look moves the cycle on.
-WildcardHints lookAtTable(const int* hand, const std::vector<int>& last, int wildcardCode) {
+WildcardHints lookAtTable(const int* hand, const std::vector<int>& last, int wildcardCode, int kind = -1) {
     SPaiType reading;
     std::vector<int> trueCards;
     if (!last.empty() && !HandCards(hand).empty()) {
         LaiziCardPhase::cycle.step(last);
-        LaiziCardRules::getType(last, wildcardCode, reading, trueCards, -1);
+        LaiziCardRules::getType(last, wildcardCode, reading, trueCards, kind);
     }
     return {hand, reading, wildcardCode};
 }
@@ -156,8 +156,8 @@ void LaiziCardPhase::getAllOverCards(const int* hand, const SPaiType& last, std:
 }
 
 void LaiziCardPhase::getOverCards(const int* hand, const std::vector<int>& last, std::vector<int>& out,
-                                  int wildcardCode) {
-    const WildcardHints hints = lookAtTable(hand, last, wildcardCode);
+                                  int wildcardCode, int kind) {
+    const WildcardHints hints = lookAtTable(hand, last, wildcardCode, kind);
     if (hints.empty()) return;
     if (cycle.position >= static_cast<int>(hints.list().size())) cycle.position = 0;
     out = slotList(hints.list()[cycle.position]);
@@ -165,10 +165,10 @@ void LaiziCardPhase::getOverCards(const int* hand, const std::vector<int>& last,
 }
 
 bool LaiziCardPhase::getTipOverCards(const int* hand, const std::vector<int>& last, const std::vector<int>& selected,
-                                     std::vector<int>& out, bool& canFollow, int wildcardCode) {
+                                     std::vector<int>& out, bool& canFollow, int wildcardCode, int kind) {
     canFollow = true;
     if (last.empty()) return false;
-    const WildcardHints hints = lookAtTable(hand, last, wildcardCode);
+    const WildcardHints hints = lookAtTable(hand, last, wildcardCode, kind);
     canFollow = !hints.empty();
     if (selected.empty()) return false;
 

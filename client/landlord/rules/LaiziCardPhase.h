@@ -11,10 +11,12 @@
 // after everything milder, as a wildcard makes them common.
 class LaiziCardPhase {
 public:
-    // These follow their namesakes in CardPhase; the wildcard is any card code of the wild rank.
-    static void getOverCards(const int* hand, const std::vector<int>& last, std::vector<int>& out, int wildcardCode);
+    // These follow their namesakes in CardPhase; the wildcard is any card code of the wild rank, and the kind is what
+    // LaiziCardRules::kindOf says of the last play.
+    static void getOverCards(const int* hand, const std::vector<int>& last, std::vector<int>& out, int wildcardCode,
+                             int kind = -1);
     static bool getTipOverCards(const int* hand, const std::vector<int>& last, const std::vector<int>& selected,
-                                std::vector<int>& out, bool& canFollow, int wildcardCode);
+                                std::vector<int>& out, bool& canFollow, int wildcardCode, int kind = -1);
     static void getAllOverCards(const int* hand, const std::vector<int>& last, std::vector<std::vector<int>>& out,
                                 int wildcardCode);
 

@@ -134,11 +134,17 @@ bool LaiziCardRules::canChu(const std::vector<int>& codes, int wildcardCode) {
 
 bool LaiziCardRules::canDayu(const std::vector<int>& last, const std::vector<int>& mine, int wildcardCode) {
     if (last.empty()) return true;
-    SPaiType lastReading, myReading;
+    SPaiType reading;
     std::vector<int> trueCards;
-    getType(last, wildcardCode, lastReading, trueCards, -1);
+    getType(last, wildcardCode, reading, trueCards, -1);
+    return canBeat(reading, mine, wildcardCode);
+}
+
+bool LaiziCardRules::canBeat(const SPaiType& last, const std::vector<int>& mine, int wildcardCode) {
+    SPaiType myReading;
+    std::vector<int> trueCards;
     getType(mine, wildcardCode, myReading, trueCards, -1);
-    if (CardRules::isBigType(lastReading, myReading)) return true;
+    if (CardRules::isBigType(last, myReading)) return true;
 
     // Three pairs in a row can be four with two as well when a wildcard is among them. The player may mean either.
     std::vector<int> naturals;
@@ -146,10 +152,38 @@ bool LaiziCardRules::canDayu(const std::vector<int>& last, const std::vector<int
     splitLaiziAndNormal(mine, wildcardCode, naturals, wildcards);
     if (myReading.type == PAI_NONE || wildcards == 0 || naturals.empty()) return false;
     bool beats = false;
-    Substitution(naturals, wildcards, [&](const SPaiType& reading, const Ranks&) {
-        beats = beats || CardRules::isBigType(lastReading, reading);
-    });
+    Substitution(naturals, wildcards,
+                 [&](const SPaiType& reading, const Ranks&) { beats = beats || CardRules::isBigType(last, reading); });
     return beats;
+}
+
+int LaiziCardRules::kindOf(int cardType) {
+    switch (cardType) {
+    case CT_SINGLE:
+        return PAI_SINGLE;
+    case CT_PAIR:
+        return PAI_PAIR;
+    case CT_STRAIGHT:
+        return PAI_STRAIGHT;
+    case CT_PAIR_STRAIGHT:
+        return PAI_PAIR_STRAIGHT;
+    case CT_THREE:
+        return PAI_THREE;
+    case CT_THREE_ONE:
+        return PAI_THREE_AND_ONE;
+    case CT_THREE_PAIR:
+        return PAI_THREE_AND_PAIR;
+    case CT_PLANE:
+        return PAI_PLANE;
+    case CT_PLANE_ALT:
+        return PAI_PLANE_AND_WINGS;
+    case CT_FOUR_TWO:
+        return PAI_FOUR_AND_ONE;
+    case CT_FOUR_TWO_PAIRS:
+        return PAI_FOUR_AND_PAIR;
+    default:
+        return -1;
+    }
 }
 
 int LaiziCardRules::caclTrueCard(int point, int suit) {

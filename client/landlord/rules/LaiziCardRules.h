@@ -27,6 +27,13 @@ public:
 
     static bool canChu(const std::vector<int>& codes, int wildcardCode);
     static bool canDayu(const std::vector<int>& last, const std::vector<int>& mine, int wildcardCode);
+    // The same against a play as it was meant.
+    static bool canBeat(const SPaiType& last, const std::vector<int>& mine, int wildcardCode);
+
+    // A play whose wildcards stand for cards of their own rank looks stronger than it may be meant: 66 77 88 with wild
+    // sevens reads as four eights with two. The server's number for it tells. Returns the EPaiType to prefer, or -1
+    // where the cards tell by themselves.
+    static int kindOf(int cardType);
 
     static int caclValue(int code) { return CardUtils::getCardCaclPoint(code); }
 

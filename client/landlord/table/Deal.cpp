@@ -41,6 +41,7 @@ void BaseGameLayer::onBeginGame(const protocol::RBeginCardResult& deal) {
         bar->doPlaying();
         bar->setRobotEnable(true);
         table::remove(m_pButtonMenu, {tag::CancelAutoPlay});
+        m_bTuoguan = false;
     }
     updateSelfBeforeRob();
     updateOtherPlayerBeforeRob(caclPrevPosition(m_iPosition));

@@ -16,7 +16,6 @@ namespace {
 
 constexpr int InFrontOfTheJokers = 18;
 constexpr float SecondsToChoose = 20;
-constexpr int ShownReadings = 2;
 constexpr float RowHeight = 85;
 constexpr engine::Size Card{62, 81};
 constexpr float CardStep = 28;
@@ -31,20 +30,26 @@ bool LaiziGameLayer::isWild(int card) const {
 
 bool LaiziGameLayer::isAllowed(const std::vector<int>& cards) const {
     const int wildcard = m_iLaizi > 0 ? m_iLaizi : -1;
-    return LaiziCardRules::canChu(cards, wildcard) &&
-           (cardsToBeat().empty() || LaiziCardRules::canDayu(cardsToBeat(), cards, wildcard));
+    if (!LaiziCardRules::canChu(cards, wildcard)) return false;
+    if (cardsToBeat().empty()) return true;
+    SPaiType last;
+    std::vector<int> trueCards;
+    LaiziCardRules::getType(cardsToBeat(), wildcard, last, trueCards, LaiziCardRules::kindOf(typeToBeat()));
+    return LaiziCardRules::canBeat(last, cards, wildcard);
 }
 
 bool LaiziGameLayer::canFollow() const {
     std::vector<int> hint;
     bool canFollow = false;
-    LaiziCardPhase::getTipOverCards(m_arrCards.data(), cardsToBeat(), raisedCards(), hint, canFollow, m_iLaizi);
+    LaiziCardPhase::getTipOverCards(m_arrCards.data(), cardsToBeat(), raisedCards(), hint, canFollow, m_iLaizi,
+                                    LaiziCardRules::kindOf(typeToBeat()));
     return canFollow;
 }
 
 std::vector<int> LaiziGameLayer::nextHint() {
     std::vector<int> slots;
-    LaiziCardPhase::getOverCards(m_arrCards.data(), cardsToBeat(), slots, m_iLaizi);
+    LaiziCardPhase::getOverCards(m_arrCards.data(), cardsToBeat(), slots, m_iLaizi,
+                                 LaiziCardRules::kindOf(typeToBeat()));
     return slots;
 }
 
@@ -103,11 +108,18 @@ void LaiziGameLayer::onSelectCardType(const protocol::RCardTypeSelect& select) {
     closeTurn();
     table::remove(this, {tag::ReadingChoice});
     readings_ = select;
-    if (select.cardchu_size() == 0) return;
-    engine::Sprite* panel = table::picture("paixunbg.png", VisibleRect::center() + Vec2(0, -100));
+    if (select.cardchu_size() < 2) return playReading(0);            // there is nothing to choose
+    const float more = RowHeight * float(select.cardchu_size() - 2); // the frames hold two rows
+    const auto frame = [more](const char* name, Vec2 place) {
+        auto* node = engine::NineSliceSprite::create(engine::spriteFrames().find(name));
+        node->setContentSize({node->contentSize().width, node->contentSize().height + more});
+        node->setPosition(place);
+        return node;
+    };
+    engine::Node* panel = frame("paixunbg.png", VisibleRect::center() + Vec2(0, more / 4 - 100));
     const engine::Size size = panel->contentSize();
     panel->addChild(table::picture("xuanzepaixing.png", {size.width / 2, size.height - 10}));
-    panel->addChild(table::picture("paixunbg1.png", {size.width / 2, size.height / 2}));
+    panel->addChild(frame("paixunbg1.png", {size.width / 2, size.height / 2}));
     ClockSprite* clock = ClockSprite::create(int(SecondsToChoose), false);
     clock->setPosition(Vec2(size));
     panel->addChild(clock);
@@ -115,7 +127,7 @@ void LaiziGameLayer::onSelectCardType(const protocol::RCardTypeSelect& select) {
     rows->setAnchorPoint({0, 0});
     rows->setPosition(0, 0);
     panel->addChild(rows);
-    for (int index = 0; index < std::min(select.cardchu_size(), ShownReadings); ++index)
+    for (int index = 0; index < select.cardchu_size(); ++index)
         showReading(panel, rows, index);
     addChild(panel, 1000, tag::ReadingChoice);
     scheduleOnce(

@@ -39,7 +39,7 @@ void BaseGameLayer::openOwnTurn(bool lead) {
     ClockSprite* clock = ClockSprite::create(TurnSeconds, true);
     const Vec2 place = VisibleRect::bottom() + Vec2(-85, 280);
     clock->setPosition(place);
-    addChild(clock, 5, tag::Clock);
+    addChild(clock, 840, tag::Clock); // raised cards would cover its foot
 
     const auto add = [&](const char* name, float x, int itemTag, engine::MenuItem::Handler handler) {
         m_pButtonMenu->addChild(table::button(name, place + Vec2(x, 0), std::move(handler)), 3, itemTag);
@@ -134,7 +134,7 @@ void BaseGameLayer::onCardActionResult(const protocol::RCardActionResult& result
             if (CardSprite* card = handCard(slot); card && card->isPulled()) card->setPulled(false, false);
         if (!isPass) removeFromHand(own);
     } else {
-        keepPlay(seat, isPass ? std::vector<int>{} : cards);
+        keepPlay(seat, isPass ? std::vector<int>{} : cards, result.cardtype());
         // The message tells how many cards the seat holds after its play.
         const bool isCount = result.tableid() >= 0 && result.tableid() <= HAND_SLOTS;
         const int played = isCount ? m_arrCardsLeft[std::size_t(seat)] - result.tableid() : int(cards.size());

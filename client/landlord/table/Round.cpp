@@ -63,10 +63,15 @@ void Round::countPlayed(const std::vector<int>& cards) {
         }
 }
 
-void Round::keepPlay(int seat, const std::vector<int>& cards) {
+void Round::keepPlay(int seat, const std::vector<int>& cards, int cardType) {
     const int position = caclPosition(seat);
-    if (position == POS_LEFT) m_vecLastCards = cards;
-    if (position == POS_RIGHT) m_vecTipCards = cards;
+    if (position == POS_LEFT) {
+        m_vecLastCards = cards;
+        m_iLastType = cardType;
+    } else if (position == POS_RIGHT) {
+        m_vecTipCards = cards;
+        m_iTipType = cardType;
+    }
 }
 
 void Round::multiplyBet(int factor) { m_iBet = product(m_iBet, factor); }

@@ -59,6 +59,8 @@ public:
     // What the previous seat and the next seat have played in this trick; empty after a pass.
     std::vector<int> m_vecLastCards;
     std::vector<int> m_vecTipCards;
+    int m_iLastType = CT_PASS; // and the server's numbers for these plays, an EDDZCardType
+    int m_iTipType = CT_PASS;
 
     bool existCard(int slot) const { return slot >= 0 && slot < HAND_SLOTS && m_arrCards[std::size_t(slot)] != 0; }
     int handSize() const;
@@ -70,9 +72,10 @@ public:
     // Takes cards off the counter.
     void countPlayed(const std::vector<int>& cards);
     // Keeps what another seat has played; an empty play is a pass.
-    void keepPlay(int seat, const std::vector<int>& cards);
+    void keepPlay(int seat, const std::vector<int>& cards, int cardType = CT_PASS);
     // The play that the own seat must beat, or an empty one when it leads.
     const std::vector<int>& cardsToBeat() const { return m_vecLastCards.empty() ? m_vecTipCards : m_vecLastCards; }
+    int typeToBeat() const { return m_vecLastCards.empty() ? m_iTipType : m_iLastType; }
 
     // --- The multiple
     int m_iBet = START_BET;

@@ -175,8 +175,9 @@ def readings():
         700,
         330,
         '<g filter="url(#near-shadow)">' + block(6, 4, 688, 318, 34, "url(#lacquer)") + "</g>" + ring(6, 4, 688, 318, 34, "url(#gold-rim)", 3),
+        stretch=True,
     )
-    save("paixunbg1", 656, 206, block(0, 0, 656, 206, 22, "#04191a", 'fill-opacity=".38"') + ring(0, 0, 656, 206, 22, "#d8b272", 1.5, 'opacity=".5"'))
+    save("paixunbg1", 656, 206, block(0, 0, 656, 206, 22, "#04191a", 'fill-opacity=".38"') + ring(0, 0, 656, 206, 22, "#d8b272", 1.5, 'opacity=".5"'), stretch=True)
     save("pai_s", 120, 93, block(2, 2, 116, 89, 8, "#ffdf94", 'fill-opacity=".25"') + ring(1, 1, 118, 91, 9, "#ffc94d", 5), stretch=True)
     caption("xuanzepaixing", "请选择牌型", 40, GOOD)
 
