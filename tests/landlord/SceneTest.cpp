@@ -90,9 +90,13 @@ TEST_F(SceneTest, AQuestionForTheMeaningOfAPlayIsAnsweredOnce) {
     EXPECT_EQ(server.complaints().size(), 1u);
 
     ask();
-    const engine::Menu* rows = nullptr;
-    for (const auto& child : table()->childByTag(tag::ReadingChoice)->children())
-        if (const auto* menu = engine::as<engine::Menu>(child.get())) rows = menu;
+    const auto rowsOfQuestion = [this] {
+        const engine::Menu* rows = nullptr;
+        for (const auto& child : table()->childByTag(tag::ReadingChoice)->children())
+            if (const auto* menu = engine::as<engine::Menu>(child.get())) rows = menu;
+        return rows;
+    };
+    const engine::Menu* rows = rowsOfQuestion();
     ASSERT_TRUE(rows);
     tap(rows->children()[0].get());
     tap(rows->children()[1].get());
@@ -100,9 +104,27 @@ TEST_F(SceneTest, AQuestionForTheMeaningOfAPlayIsAnsweredOnce) {
     EXPECT_EQ(server.complaints().size(), 2u);
 
     question.clear_cardchu();
+    for (const std::vector<int>& meant :
+         {std::vector{9, 22, 35, 48, 8, 21}, {9, 22, 35, 8, 21, 34}, {10, 23, 9, 22, 8, 21}}) {
+        protocol::RCards* reading = question.add_cardchu();
+        for (int code : meant) {
+            reading->add_card(code);
+            reading->add_card(code);
+        }
+    }
+    ask();
+    frame();
+    look("readings");
+    EXPECT_EQ(rowsOfQuestion()->children().size(), 3u);
+    question.mutable_cardchu()->DeleteSubrange(1, 2);
+    ask();
+    wait(1);
+    EXPECT_EQ(server.complaints().size(), 3u) << "what can only be meant in one way needs no question";
+
+    question.clear_cardchu();
     ask();
     wait(25);
-    EXPECT_EQ(server.complaints().size(), 2u) << "there was nothing to choose";
+    EXPECT_EQ(server.complaints().size(), 3u) << "there was nothing to choose";
 }
 
 TEST_F(SceneTest, WhoeverCallsWhileTheCardsAreDealtGetsThemAll) {
