@@ -4,8 +4,11 @@
 #include "engine/core/Loop.h"
 #include "engine/scene/Director.h"
 #include "engine/ui/Button.h"
+#include "hall/Routes.h"
+#include "hall/Server.h"
 #include "poker/kit/PokerCardManager.h"
 #include "poker/table/PokerTable.h"
+#include "session/UserManager.h"
 
 #include <set>
 
@@ -92,6 +95,17 @@ private:
     std::set<std::string> seen_;
 };
 
+// The cards are dealt by chance: nobody may be too poor for the next table, nor too rich.
+void settleAccounts(Walk& walk) {
+    constexpr int Enough = 25000;
+    UserManager* session = UserManager::getInstance();
+    walk.server.visit([id = session->user.id](hall::Hall& hall) {
+        hall::Account* account = hall.accounts.byId(id);
+        account->book(Enough - account->score, "牌厅补助");
+    });
+    session->user.score = Enough;
+}
+
 } // namespace
 
 void walkPokerTables(Walk& walk) {
@@ -101,6 +115,7 @@ void walkPokerTables(Walk& walk) {
     };
     for (const auto& [tile, name] : {Game{"btn_game_type_26.png", "fast"}, Game{"btn_game_type_24.png", "two"},
                                      Game{"btn_game_type_25.png", "four"}, Game{"btn_game_type_23.png", "three"}}) {
+        settleAccounts(walk);
         walk.reveal(Walk::find(tile));
         walk.take({{tile, "cellBtn"}, {"cellBtn", "startBtn"}});
         Visit(walk, name).play();
