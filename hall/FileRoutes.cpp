@@ -6,21 +6,46 @@ namespace hall {
 namespace {
 
 constexpr int UnknownKind = 415;
+constexpr int TooMany = 429;
+constexpr int UploadsOfADay = 200; // more than anybody has to say
+
+// The reply that the work makes, in its own time.
+Reply later(std::function<Reply()> work) {
+    Reply reply;
+    reply.work = std::move(work);
+    return reply;
+}
+
+// Counts what comes in, whatever it turns out to be.
+bool mayUpload(const Call& call) {
+    Store& store = call.hall.store;
+    store.run("INSERT INTO uploads(player, day, count) VALUES(?, ?, 1) ON CONFLICT(player) DO UPDATE SET "
+              "count = CASE day WHEN excluded.day THEN count + 1 ELSE 1 END, day = excluded.day",
+              call.account->id, today(call.hall));
+    return store.run("SELECT count FROM uploads WHERE player = ?", call.account->id).front().number(0) <= UploadsOfADay;
+}
 
 Reply upload(Call& call) {
-    const std::string path = call.hall.files.keep(call.request.body);
-    return path.empty() ? refuse(UnknownKind) : reply({{"path", path}});
+    if (!mayUpload(call)) return refuse(TooMany);
+    return later([&files = call.hall.files, bytes = call.request.body] {
+        const std::string path = files.keep(bytes);
+        return path.empty() ? refuse(UnknownKind) : reply({{"path", path}});
+    });
 }
 
 Reply showPicture(Call& call) {
-    const std::string picture = call.hall.files.thumbnail(call.id, call.request.number("height"));
-    return picture.empty() ? refuse(404) : Reply{200, picture, "image/jpeg"};
+    return later([&files = call.hall.files, name = call.id, height = call.request.number("height")] {
+        const std::string picture = files.thumbnail(name, height);
+        return picture.empty() ? refuse(404) : Reply{200, picture, "image/jpeg"};
+    });
 }
 
 // As loud as it was recorded, whatever volume is asked for.
 Reply playVoice(Call& call) {
-    const std::string voice = call.hall.files.voice(call.id);
-    return voice.empty() ? refuse(404) : Reply{200, voice, "audio/wav"};
+    return later([&files = call.hall.files, name = call.id] {
+        const std::string voice = files.voice(name);
+        return voice.empty() ? refuse(404) : Reply{200, voice, "audio/wav"};
+    });
 }
 
 constexpr Route routes[] = {

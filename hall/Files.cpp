@@ -1,7 +1,9 @@
 #include "hall/Files.h"
 
-#include "engine/draw/Texture.h"
+#include "engine/draw/Photo.h"
+#include "engine/sound/Voice.h"
 #include "engine/store/Files.h"
+#include "engine/store/PartFile.h"
 #include "hall/Accounts.h"
 
 #include <algorithm>
@@ -21,6 +23,9 @@ constexpr char Voice[] = ".wav";
 constexpr int HeightStep = 50;
 constexpr int TallestThumbnail = 1000;
 
+// The phones make pictures smaller before they send them, and write them in one pass.
+constexpr engine::PhotoLimits SentPicture{Files::Largest, 2048, 16};
+
 std::string read(const fs::path& path) {
     std::stringstream bytes;
     bytes << std::ifstream(path, std::ios::binary).rdbuf();
@@ -37,19 +42,25 @@ bool isName(const std::string& name, std::string_view ending) {
     return name.size() == 32 + ending.size() && consistsOf(name, "0123456789abcdef", ending);
 }
 
+// Of a path that players tell each other.
+std::string nameIn(const std::string& path) {
+    return path.starts_with(Files::Folder) ? path.substr(Files::Folder.size()) : "";
+}
+
+std::string thumbnailName(const std::string& name, int height) { return std::to_string(height) + "-" + name; }
+
 bool isWord(const std::string& name, std::string_view ending) {
     return consistsOf(name, "abcdefghijklmnopqrstuvwxyz", ending);
 }
 
-engine::Image decode(const std::string& bytes) {
-    return engine::Image::decodeForeign({reinterpret_cast<const std::uint8_t*>(bytes.data()), bytes.size()});
+engine::Image decode(const std::string& bytes, const engine::PhotoLimits& limits = {}) {
+    return engine::decodePhoto({reinterpret_cast<const std::uint8_t*>(bytes.data()), bytes.size()}, limits);
 }
 
-// Sound as it is, of one channel with 16 bits: what every player can play.
-bool isVoice(const std::string& bytes) {
-    constexpr std::string_view OneChannel("WAVEfmt \x10\0\0\0\x01\0\x01\0", 16);
-    return bytes.size() > 44 && bytes.starts_with("RIFF") && bytes.compare(8, OneChannel.size(), OneChannel) == 0 &&
-           bytes[34] == 16 && bytes.compare(36, 4, "data") == 0;
+// A file is there as a whole or not at all.
+bool write(const fs::path& path, const std::string& bytes) {
+    std::string error;
+    return engine::PartFile::write(path, bytes, 0600, error);
 }
 
 } // namespace
@@ -60,37 +71,48 @@ Files::~Files() {
 }
 
 void Files::open(const fs::path& folder) {
+    const std::lock_guard lock(mutex_);
+    use(folder);
+}
+
+void Files::use(const fs::path& folder) {
     folder_ = folder;
     fs::create_directories(folder_);
     fs::permissions(folder_, fs::perms::owner_all);
 }
 
 fs::path Files::folder() {
+    const std::lock_guard lock(mutex_);
     if (folder_.empty()) {
-        open(fs::temp_directory_path() / ("hall-" + Accounts::newToken()));
+        use(fs::temp_directory_path() / ("hall-" + Accounts::newToken()));
         isForOneRun_ = true;
     }
     return folder_;
 }
 
 std::string Files::keep(const std::string& bytes) {
-    const std::string name = Accounts::newToken() + (isVoice(bytes) ? Voice : Picture);
-    if (isVoice(bytes)) {
-        std::ofstream file(folder() / name, std::ios::binary);
-        if (!file.write(bytes.data(), std::streamsize(bytes.size())).flush()) throw StoreError("no room for a voice");
-    } else {
-        // Written anew, so that nothing of the file goes on to others but what can be seen: photos tell where they were
-        // taken.
-        const engine::Image picture = decode(bytes);
-        if (picture.empty()) return "";
-        if (!picture.save(folder() / name)) throw StoreError("no room for a picture");
-    }
+    const bool isVoice = engine::isVoice(bytes);
+    // A picture is written anew, so that nothing of the file goes on to others but what can be seen: photos tell where
+    // they were taken.
+    const std::string kept = isVoice ? bytes : engine::toJpeg(decode(bytes, SentPicture));
+    if (kept.empty()) return "";
+    const std::string name = Accounts::newToken() + (isVoice ? Voice : Picture);
+    if (!write(folder() / name, kept)) throw StoreError("no room for a file of a player");
     return std::string(Folder) + name;
 }
 
-bool Files::hasPicture(const std::string& path) const {
-    const std::string name = path.starts_with(Folder) ? path.substr(Folder.size()) : "";
-    return isName(name, Picture) && fs::exists(folder_ / name);
+bool Files::hasPicture(const std::string& path) {
+    const std::string name = nameIn(path);
+    return isName(name, Picture) && fs::exists(folder() / name);
+}
+
+void Files::removePicture(const std::string& path) {
+    const std::string name = nameIn(path);
+    if (!isName(name, Picture)) return;
+    std::error_code ignored; // it may be gone already
+    fs::remove(folder() / name, ignored);
+    for (int height = HeightStep; height <= TallestThumbnail; height += HeightStep)
+        fs::remove(folder() / thumbnailName(name, height), ignored);
 }
 
 std::string Files::thumbnail(const std::string& name, int height) {
@@ -99,11 +121,13 @@ std::string Files::thumbnail(const std::string& name, int height) {
                                                    : fs::path();
     if (!fs::exists(whole)) return "";
     const int steps = std::clamp((height + HeightStep - 1) / HeightStep, 1, TallestThumbnail / HeightStep);
-    const fs::path small = folder() / (std::to_string(steps * HeightStep) + "-" + name);
-    if (!fs::exists(small)) decode(read(whole)).fitInto(4 * TallestThumbnail, steps * HeightStep).save(small);
-    return read(small);
+    const fs::path small = folder() / thumbnailName(name, steps * HeightStep);
+    if (fs::exists(small)) return read(small);
+    const std::string picture = engine::toJpeg(decode(read(whole)).fitInto(4 * TallestThumbnail, steps * HeightStep));
+    if (!picture.empty()) write(small, picture); // without room for it, it is made again the next time
+    return picture;
 }
 
-std::string Files::voice(const std::string& name) const { return isName(name, Voice) ? read(folder_ / name) : ""; }
+std::string Files::voice(const std::string& name) { return isName(name, Voice) ? read(folder() / name) : ""; }
 
 } // namespace hall

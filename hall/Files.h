@@ -1,8 +1,12 @@
 // What players upload: pictures for chats, posts and avatars, and voices. They are files in a folder beside the store,
 // under names that the hall makes up and nobody can guess: who has been told a name may see what it stands for.
+//
+// Pictures take their time. Any thread may ask for them, several at once, and none should hold up the hall meanwhile:
+// see Reply::work.
 #pragma once
 
 #include <filesystem>
+#include <mutex>
 #include <string>
 
 namespace hall {
@@ -23,16 +27,20 @@ public:
     // Returns "/upload/<name>", or "" for what is neither a picture that the game can show nor a voice.
     std::string keep(const std::string& bytes);
     // Whether a picture was uploaded that has this path now.
-    bool hasPicture(const std::string& path) const;
+    bool hasPicture(const std::string& path);
+    // With its thumbnails.
+    void removePicture(const std::string& path);
 
     // Of the picture of that name, at most that high; "" when there is none. Plain words ("lake.jpg") are the names of
     // pictures that come with the game, for the posts of the house.
     std::string thumbnail(const std::string& name, int height);
-    std::string voice(const std::string& name) const;
+    std::string voice(const std::string& name);
 
 private:
     std::filesystem::path folder();
+    void use(const std::filesystem::path& folder);
 
+    std::mutex mutex_; // of the folder's name
     std::filesystem::path folder_;
     bool isForOneRun_ = false;
 };

@@ -3,6 +3,7 @@
 
 #include <charconv>
 #include <concepts>
+#include <functional>
 #include <map>
 #include <string>
 #include <string_view>
@@ -43,6 +44,10 @@ struct Reply {
     std::string body;
     std::string type = "application/json; charset=utf-8";
     std::string cookie; // "name=value; ..." to set
+
+    // What takes long, such as decoding a picture, and makes the true reply. The hall goes on meanwhile: it runs on
+    // another thread, when the changes of the request are kept, and touches nothing of the hall but its files.
+    std::function<Reply()> work{};
 };
 
 // "a=1&b=%20" as a map. A percent sign without two digits stands for itself.

@@ -15,6 +15,7 @@
 #include <boost/asio/ip/tcp.hpp>
 #include <boost/asio/redirect_error.hpp>
 #include <boost/asio/steady_timer.hpp>
+#include <boost/asio/thread_pool.hpp>
 #include <boost/asio/use_awaitable.hpp>
 #include <boost/beast/core/flat_buffer.hpp>
 #include <boost/beast/core/tcp_stream.hpp>
@@ -41,6 +42,8 @@ namespace http = boost::beast::http;
 using tcp = asio::ip::tcp;
 
 namespace {
+
+constexpr std::size_t WorkerThreads = 2;
 
 std::vector<std::string> splitAt(const std::string& text, char separator) {
     std::vector<std::string> parts;
@@ -104,6 +107,7 @@ struct Server::State {
     std::chrono::milliseconds patience{30000};
     std::set<tcp::socket*> sockets; // of the connections that are open
     std::thread thread;
+    std::optional<asio::thread_pool> workers; // for what would hold up the others
     std::atomic<unsigned short> port = 0;
 
     mutable std::mutex mutex; // of what tests ask for, below, and of the hall while a request is answered
@@ -148,6 +152,7 @@ struct Server::State {
     void checkKeys(const Request& request, const char* keys);
     Reply route(const Request& request);
     Reply answer(const Request& request);
+    Reply work(const Request& request, const Reply& reply);
     std::optional<Fault> takeFault(const std::string& path);
     std::optional<SocketService> takeSocket(const http::request<http::string_body>& message);
 
@@ -219,6 +224,17 @@ Reply Server::State::answer(const Request& request) {
         visit([&] { reply = route(request); });
         return reply;
     } catch (const std::exception& error) { // a value that no service can do anything with
+        complain(request, error.what());
+        return refuse(500);
+    }
+}
+
+// On a thread of its own.
+Reply Server::State::work(const Request& request, const Reply& reply) {
+    try {
+        return reply.work();
+    } catch (const std::exception& error) {
+        const std::lock_guard lock(mutex);
         complain(request, error.what());
         return refuse(500);
     }
@@ -376,6 +392,10 @@ asio::awaitable<bool> Server::State::respond(boost::beast::tcp_stream& stream,
     const Request request = readRequest(message);
     const std::optional<Fault> fault = takeFault(request.place());
     Reply reply = answer(request);
+    if (reply.work) {
+        const auto finish = [&]() -> asio::awaitable<Reply> { co_return work(request, reply); };
+        reply = co_await asio::co_spawn(*workers, finish, asio::use_awaitable);
+    }
     if (fault && fault->kind == Fault::Kind::Refused) reply = refuse(fault->status);
     if (fault && fault->kind == Fault::Kind::Nonsense) reply = {fault->status, fault->body};
     if (fault && fault->kind == Fault::Kind::Late) {
@@ -432,6 +452,7 @@ bool Server::start(unsigned short port) {
     state.landlord.start();
     state.poker.start();
     state.context.restart();
+    state.workers.emplace(WorkerThreads);
     asio::co_spawn(state.context, runsHere ? state.accept() : state.waitForSeat(), asio::detached);
     state.thread = std::thread([&state] { state.context.run(); });
     return true;
@@ -449,6 +470,7 @@ void Server::stop() {
         state_->context.stop(); // a late reply is not waited for
     });
     state_->thread.join();
+    state_->workers->join(); // what they do is for connections that are still known
     state_->context.restart();
     state_->context.poll(); // the connections take note of their end
     state_->landlord.stop();

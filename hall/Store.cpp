@@ -113,6 +113,8 @@ constexpr const char* Steps[] = {
        CREATE INDEX gifts_given ON gifts(giver, time);
        CREATE TABLE refusals(player INTEGER NOT NULL, chat TEXT NOT NULL, time INTEGER NOT NULL,
            PRIMARY KEY(player, chat)) WITHOUT ROWID;)",
+    // 16: how many files they have sent on the last day on which they sent any
+    R"(CREATE TABLE uploads(player INTEGER PRIMARY KEY, day INTEGER NOT NULL, count INTEGER NOT NULL);)",
 };
 
 // The file is damaged, not merely out of reach.

@@ -4,6 +4,7 @@
 #pragma once
 
 #include <cstddef>
+#include <cstdint>
 
 namespace engine::limits {
 
@@ -14,6 +15,14 @@ constexpr int PictureSide = 4096;
 constexpr int PictureSideKept = 2048;
 // A JPEG file may refine its picture in as many passes as it likes. Cameras and programs make about ten.
 constexpr int PicturePasses = 50;
+// The user's own files may be those of a large camera.
+constexpr std::size_t OwnPictureBytes = std::size_t(64) << 20;
+constexpr int OwnPictureSide = 10000;
+
+// Recorded voices: samples a second, and how long somebody speaks.
+constexpr std::uint64_t VoiceRateLeast = 8000;
+constexpr std::uint64_t VoiceRateMost = 48000;
+constexpr std::uint64_t VoiceSeconds = 120;
 
 // What comes over the network, counted after unpacking.
 constexpr std::size_t ReplyBytes = std::size_t(16) << 20;

@@ -1,11 +1,12 @@
 #include "engine/core/Limits.h"
 #include "engine/core/Log.h"
-#include "engine/draw/Texture.h"
+#include "engine/draw/Photo.h"
 
 #include <SDL.h>
 #include <SDL_image.h>
 #include <algorithm>
 #include <array>
+#include <fstream>
 #include <limits>
 #include <png.h>
 
@@ -38,6 +39,13 @@ Image readPng(Bytes bytes, int longestSide = std::numeric_limits<int>::max()) {
     return image;
 }
 
+// The same pixels, for as long as the picture lives.
+Surface lookAt(const Image& image) {
+    return {SDL_CreateRGBSurfaceWithFormatFrom(const_cast<std::uint8_t*>(image.pixels.data()), image.width,
+                                               image.height, 32, image.width * 4, SDL_PIXELFORMAT_RGBA32),
+            SDL_FreeSurface};
+}
+
 Image copy(Surface surface) {
     if (surface && surface->format->format != SDL_PIXELFORMAT_RGBA32)
         surface.reset(SDL_ConvertSurfaceFormat(surface.get(), SDL_PIXELFORMAT_RGBA32, 0));
@@ -52,7 +60,7 @@ Image copy(Surface surface) {
 
 // A JPEG file is a row of segments, each behind a marker and its length; that of the frame holds height and width.
 // The rows of pixels that follow it hold no marker but those of further passes.
-bool isSoundJpeg(Bytes bytes) {
+bool isSoundJpeg(Bytes bytes, const PhotoLimits& limits) {
     const auto number = [&](std::size_t at) { return int(bytes[at]) << 8 | bytes[at + 1]; };
     const auto isPass = [](std::uint8_t a, std::uint8_t b) { return a == 0xff && b == 0xda; };
     for (std::size_t at = 2; at + 9 <= bytes.size();) {
@@ -66,7 +74,7 @@ bool isSoundJpeg(Bytes bytes) {
             int passes = 0;
             for (std::size_t i = at; i + 1 < bytes.size(); ++i)
                 passes += isPass(bytes[i], bytes[i + 1]);
-            return std::max(number(at + 5), number(at + 7)) <= limits::PictureSide && passes <= limits::PicturePasses;
+            return std::max(number(at + 5), number(at + 7)) <= limits.side && passes <= limits.passes;
         } else {
             at += 2 + std::size_t(number(at + 2));
         }
@@ -139,11 +147,13 @@ Image Image::decode(Bytes bytes) {
     return copy({source ? IMG_Load_RW(source, 1) : nullptr, SDL_FreeSurface});
 }
 
-Image Image::decodeForeign(Bytes bytes) {
-    if (bytes.size() > limits::PictureBytes) return {};
-    if (isPng(bytes)) return readPng(bytes, limits::PictureSide);
+Image Image::decodeForeign(Bytes bytes) { return decodePhoto(bytes, {}); }
+
+Image decodePhoto(Bytes bytes, const PhotoLimits& limits) {
+    if (bytes.size() > limits.bytes) return {};
+    if (isPng(bytes)) return readPng(bytes, limits.side);
     const bool isJpeg = bytes.size() > 2 && bytes[0] == 0xff && bytes[1] == 0xd8;
-    if (!isJpeg || !isSoundJpeg(bytes)) return {};
+    if (!isJpeg || !isSoundJpeg(bytes, limits)) return {};
     // The library prepares itself at its first picture, which two threads must not do at once.
     static const int ready = IMG_Init(IMG_INIT_JPG);
     SDL_RWops* source = ready ? SDL_RWFromConstMem(bytes.data(), int(bytes.size())) : nullptr;
@@ -176,14 +186,42 @@ Image Image::fitInto(int mostWidth, int mostHeight) const {
 
 bool Image::save(const std::string& path) const {
     if (empty()) return false;
-    const Surface surface(SDL_CreateRGBSurfaceWithFormatFrom(const_cast<std::uint8_t*>(pixels.data()), width, height,
-                                                             32, width * 4, SDL_PIXELFORMAT_RGBA32),
-                          SDL_FreeSurface);
-    if (!surface) return false;
-    const bool jpeg = endsIn(path, ".jpg") || endsIn(path, ".jpeg");
-    const int result = jpeg ? IMG_SaveJPG(surface.get(), path.c_str(), 90) : IMG_SavePNG(surface.get(), path.c_str());
-    if (result != 0) log("cannot write the picture %s: %s", path.c_str(), IMG_GetError());
-    return result == 0;
+    if (endsIn(path, ".jpg") || endsIn(path, ".jpeg")) {
+        const bool isWritten = bool((std::ofstream(path, std::ios::binary) << toJpeg(*this)).flush());
+        if (!isWritten) log("cannot write the picture %s", path.c_str());
+        return isWritten;
+    }
+    const Surface surface = lookAt(*this);
+    const bool isWritten = surface && IMG_SavePNG(surface.get(), path.c_str()) == 0;
+    if (!isWritten) log("cannot write the picture %s: %s", path.c_str(), IMG_GetError());
+    return isWritten;
+}
+
+// --- For others
+
+Image onWhite(Image picture) {
+    for (std::size_t i = 0; i + 3 < picture.pixels.size(); i += 4) {
+        const unsigned alpha = picture.pixels[i + 3];
+        if (alpha == 255) continue;
+        for (std::size_t channel = i; channel < i + 3; ++channel)
+            picture.pixels[channel] = std::uint8_t((picture.pixels[channel] * alpha + 255 * (255 - alpha) + 127) / 255);
+        picture.pixels[i + 3] = 255;
+    }
+    return picture;
+}
+
+std::string toJpeg(const Image& picture) {
+    constexpr int Quality = 90;
+    constexpr std::size_t HeadSize = 1 << 16;
+    if (picture.empty()) return {};
+    const Image opaque = onWhite(picture);
+    std::string bytes(HeadSize + opaque.pixels.size(), '\0'); // more than any picture needs
+    const Surface surface = lookAt(opaque);
+    SDL_RWops* file = SDL_RWFromMem(bytes.data(), int(bytes.size()));
+    const bool isWritten = surface && file && IMG_SaveJPG_RW(surface.get(), file, 0, Quality) == 0;
+    bytes.resize(isWritten ? std::size_t(SDL_RWtell(file)) : 0);
+    if (file) SDL_RWclose(file);
+    return bytes;
 }
 
 } // namespace engine

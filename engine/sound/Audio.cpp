@@ -1,6 +1,7 @@
 #include "engine/sound/Audio.h"
 
 #include "engine/core/Log.h"
+#include "engine/sound/Voice.h"
 #include "engine/store/Files.h"
 
 #include <SDL.h>
@@ -27,6 +28,14 @@ constexpr std::size_t KeptSize = 2 << 20;
 
 using Chunk = std::shared_ptr<Mix_Chunk>;
 using Music = std::unique_ptr<Mix_Music, void (*)(Mix_Music*)>;
+
+// Of another player. What is checked is what is played: the file is read once.
+Mix_Chunk* loadVoice(const std::string& path) {
+    const std::string bytes = files().readText(path);
+    if (isVoice(bytes)) return Mix_LoadWAV_RW(SDL_RWFromConstMem(bytes.data(), int(bytes.size())), 1);
+    Mix_SetError("it is no voice");
+    return nullptr;
+}
 
 int mixerVolume(float volume) { return int(std::clamp(volume, 0.f, 1.f) * MIX_MAX_VOLUME + 0.5f); }
 
@@ -128,11 +137,11 @@ struct Audio::State {
     Chunk load(const std::string& path) {
         const auto found = kept.find(path);
         if (found != kept.end()) return found->second;
-        const Chunk chunk(Mix_LoadWAV(path.c_str()), [](Mix_Chunk* sound) {
+        const bool isOfTheGame = !path.starts_with(files().writablePath()); // and no voice of another player
+        const Chunk chunk(isOfTheGame ? Mix_LoadWAV(path.c_str()) : loadVoice(path), [](Mix_Chunk* sound) {
             if (sound) Mix_FreeChunk(sound);
         });
         if (!chunk) log("Cannot play %s: %s", path.c_str(), Mix_GetError());
-        const bool isOfTheGame = !path.starts_with(files().writablePath()); // and no voice of another player
         if (chunk && isOfTheGame && chunk->alen <= KeptSize) kept[path] = chunk;
         return chunk;
     }

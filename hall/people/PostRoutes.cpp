@@ -3,7 +3,6 @@
 #include "hall/people/HousePosts.h"
 
 #include <algorithm>
-#include <cstdlib>
 #include <sstream>
 
 namespace hall {
@@ -66,7 +65,7 @@ std::string describeLikers(const Call& call, const std::vector<int>& likers) {
 
 Reply post(Call& call) {
     letHouseWrite(call.hall);
-    const std::optional<Post> post = call.hall.posts.find(std::atoi(call.id.c_str()));
+    const std::optional<Post> post = call.hall.posts.find(call.number());
     if (!post || post->parent != 0) return refuse(404);
     const std::vector<int> likers = call.hall.posts.likers(post->id);
     const std::vector<Post> comments = call.hall.posts.comments(post->id);
@@ -84,13 +83,19 @@ Reply post(Call& call) {
 
 // --- What players do
 
+std::vector<std::string> pathsIn(const std::string& pictures) {
+    std::vector<std::string> paths;
+    std::stringstream text(pictures);
+    for (std::string path; std::getline(text, path, ';');)
+        paths.push_back(path);
+    return paths;
+}
+
 // Whether each of them was uploaded here.
-bool arePictures(const Call& call, const std::string& paths) {
-    std::size_t count = 0;
-    std::stringstream text(paths);
-    for (std::string path; std::getline(text, path, ';'); ++count)
-        if (!call.hall.files.hasPicture(path)) return false;
-    return count <= MostPictures;
+bool arePictures(const Call& call, const std::string& pictures) {
+    const std::vector<std::string> paths = pathsIn(pictures);
+    return paths.size() <= MostPictures &&
+           std::ranges::all_of(paths, [&call](const auto& path) { return call.hall.files.hasPicture(path); });
 }
 
 bool isPermitted(const Call& call, int group, Posts::Permission what) {
@@ -122,15 +127,34 @@ Reply write(Call& call) {
     return done();
 }
 
+// Whether anybody still shows the picture: in a post, in a chat, or as his own.
+bool isShown(Store& store, const std::string& path) {
+    return !store
+                .run("SELECT 1 FROM posts WHERE instr(pictures, ?1) UNION ALL "
+                     "SELECT 1 FROM chat_messages WHERE instr(attachment, ?1) UNION ALL "
+                     "SELECT 1 FROM accounts WHERE instr(avatar, ?1) LIMIT 1",
+                     path)
+                .empty();
+}
+
+// Its pictures go with it.
 Reply remove(Call& call) {
-    const std::optional<Post> post = call.hall.posts.find(std::atoi(call.id.c_str()));
+    const std::optional<Post> post = call.hall.posts.find(call.number());
     if (!post || post->author != call.account->id) return refused("tip:只能删除自己写的内容");
     call.hall.posts.remove(post->id);
-    return done();
+    std::vector<std::string> pictures = pathsIn(post->pictures);
+    std::erase_if(pictures, [&call](const std::string& path) { return isShown(call.hall.store, path); });
+    Reply answer = done();
+    answer.work = [&files = call.hall.files, pictures] {
+        for (const std::string& path : pictures)
+            files.removePicture(path);
+        return done();
+    };
+    return answer;
 }
 
 Reply like(Call& call) {
-    const std::optional<Post> post = call.hall.posts.find(std::atoi(call.id.c_str()));
+    const std::optional<Post> post = call.hall.posts.find(call.number());
     if (!post || post->parent != 0) return refused("tip:这条动态已经不在了");
     if (!isPermitted(call, post->group, Posts::Comment)) return refused("tip:这里只能看，不能点赞");
     call.hall.posts.like(call.account->id, post->id);
@@ -138,7 +162,7 @@ Reply like(Call& call) {
 }
 
 Reply unlike(Call& call) {
-    call.hall.posts.unlike(call.account->id, std::atoi(call.id.c_str()));
+    call.hall.posts.unlike(call.account->id, call.number());
     return done();
 }
 

@@ -3,12 +3,18 @@
 
 #include "desktop/Phone.h"
 #include "desktop/PicturePicker.h"
+#include "engine/core/Log.h"
 #include "engine/draw/Texture.h"
 #include "engine/net/HttpClient.h"
 #include "engine/ui/Layout.h"
+#include "hall/Routes.h"
 #include "ui/MainUtil.h"
 
+#include <atomic>
+#include <csignal>
 #include <cstdlib>
+#include <sys/resource.h>
+#include <sys/stat.h>
 
 using testing::AllOf;
 using testing::ElementsAre;
@@ -17,11 +23,17 @@ using testing::StartsWith;
 
 namespace {
 
-std::string wav(int samples, char channels = 1) {
+std::string wav(int samples, int rate = 16000, int channels = 1, int bits = 16) {
     const auto number = [](int value) { return std::string({char(value), char(value >> 8), char(value >> 16), 0}); };
-    return "RIFF" + number(36 + 2 * samples) + "WAVEfmt " + number(16) + std::string({1, 0, channels, 0}) +
-           number(16000) + number(32000) + std::string({2, 0, 16, 0}) + "data" + number(2 * samples) +
-           std::string(std::size_t(2 * samples), '\0');
+    const int frame = channels * bits / 8;
+    return "RIFF" + number(36 + frame * samples) + "WAVEfmt " + number(16) + std::string({1, 0, char(channels), 0}) +
+           number(rate) + number(rate * frame) + std::string({char(frame), 0, char(bits), 0}) + "data" +
+           number(frame * samples) + std::string(std::size_t(frame * samples), '\0');
+}
+
+std::string readFile(const std::filesystem::path& path) {
+    std::ifstream file(path, std::ios::binary);
+    return {std::istreambuf_iterator(file), {}};
 }
 
 class FilesTest : public ScreenTest {
@@ -43,6 +55,15 @@ protected:
         engine::Image picture{width, height, std::vector<std::uint8_t>(std::size_t(width * height) * 4, 200)};
         EXPECT_TRUE(picture.save(path));
         return path;
+    }
+    // The hall from now on lies in the test's folder.
+    void keepHall() {
+        server.stop();
+        server.keepIn((folder() / "hall.db").string());
+        ASSERT_TRUE(server.start());
+        director()->httpBaseUrl = server.url();
+        for (const char* key : {"HOST_UPLOAD", "HOST_DNLOAD"})
+            bus()->invoke("config", std::string("set ") + key + " " + server.url());
     }
     std::string waitForWord() {
         heard.clear();
@@ -87,17 +108,35 @@ TEST_F(FilesTest, BringsAPictureToOthersAtTheSizeTheyAskFor) {
 }
 
 TEST_F(FilesTest, TakesFromPlayersOnlyWhatItKnows) {
-    const std::string picture = [this] {
-        std::ifstream file(draw("a.png", 8, 8));
-        return std::string(std::istreambuf_iterator(file), {});
-    }();
+    const std::string picture = readFile(draw("a.png", 8, 8));
+    std::string endless = readFile(draw("a.jpg", 8, 8));
+    for (int pass = 0; pass < 20; ++pass)
+        endless.insert(endless.size() - 2, "\xff\xda\0\x08\x01\x01\0\0\x3f\0", 10);
+    std::string longer = wav(100);
+    longer[41] = 1; // than it is
     EXPECT_EQ(ask(MainUtil::getUploadUrl("share"), picture).status, 403) << "nobody is signed in";
     signIn();
     const std::string address = MainUtil::getUploadUrl("share");
     engine::http().clearCookies(); // the phone's own side has none: the address tells who it is
     const std::pair<std::string, int> uploads[] = {
-        {picture, 200},     {picture.substr(0, 20), 415},  {"<html></html>", 415}, {wav(100), 200},
-        {wav(100, 2), 415}, {wav(100).substr(0, 40), 415}, {"GIF89a....", 415},    {std::string(9 << 20, 'x'), -1},
+        {picture, 200},
+        {picture.substr(0, 20), 415},
+        {"<html></html>", 415},
+        {wav(100), 200},
+        {wav(100).substr(0, 40), 415},
+        {"GIF89a....", 415},
+        {std::string(9 << 20, 'x'), -1},
+        {readFile(draw("wide.png", 2100, 8)), 415},
+        {endless, 415},
+        {longer, 415},
+        {wav(24348, 1, 1, 8), 415},
+        {wav(100, 7999), 415},
+        {wav(100, 8000, 2, 8), 200},
+        {wav(100, 48000, 2), 200},
+        {wav(100, 96000), 415},
+        {wav(100, 16000, 3), 415},
+        {wav(100, 16000, 1, 24), 415},
+        {wav(121 * 8000, 8000, 1, 8), 415},
     };
     for (const auto& [bytes, status] : uploads)
         EXPECT_EQ(ask(address, bytes).status, status) << bytes.substr(0, 20) << " of " << bytes.size();
@@ -108,21 +147,80 @@ TEST_F(FilesTest, TakesFromPlayersOnlyWhatItKnows) {
     }
 }
 
+// What a player sends takes its time, and everybody else goes on playing.
+TEST_F(FilesTest, HoldsNobodyUpWhileItWorksOnAPicture) {
+    keepHall();
+    const std::filesystem::path slow = folder() / "hall.files" / (std::string(32, 'a') + ".jpg");
+    ASSERT_EQ(mkfifo(slow.c_str(), 0600), 0); // comes to an end when we say so
+    std::optional<engine::HttpResponse> picture;
+    engine::http().send({engine::HttpRequest::Method::Get,
+                         MainUtil::getDownloadThumbnailUrl("/upload/" + slow.filename().string(), 100)},
+                        [&](const engine::HttpResponse& response) { picture = response; });
+    pass(0.1);
+    signIn();
+    EXPECT_FALSE(picture);
+    std::ofstream(slow, std::ios::binary) << readFile(draw("a.jpg", 60, 40));
+    ASSERT_TRUE(frameUntil([&] { return picture.has_value(); }));
+    EXPECT_EQ(picture->status, 200);
+}
+
+TEST_F(FilesTest, TakesSoManyOfAPlayerInADay) {
+    signIn();
+    std::time_t now = 1'800'000'000;
+    server.visit([&](hall::Hall& hall) { hall.now = [&now] { return now; }; });
+    const auto upload = [&] { return ask(MainUtil::getUploadUrl("chat"), wav(100)).status; };
+    EXPECT_EQ(upload(), 200);
+    server.visit([](hall::Hall& hall) { hall.store.run("UPDATE uploads SET count = 199"); });
+    EXPECT_EQ(upload(), 200);
+    EXPECT_EQ(upload(), 429);
+    now += 24 * 3600;
+    EXPECT_EQ(upload(), 200);
+    server.visit([](hall::Hall& hall) { hall.now = [] { return std::time(nullptr); }; });
+}
+
+TEST_F(FilesTest, AFullDiskSpoilsNoPicture) {
+    signIn();
+    std::vector<std::uint8_t> noise(200 * 200 * 4);
+    for (std::size_t i = 0; i < noise.size(); ++i)
+        noise[i] = i % 4 == 3 ? 255 : std::uint8_t(i * i >> 3);
+    const std::string file = folder() / "noise.png";
+    ASSERT_TRUE(engine::Image(200, 200, noise).save(file));
+    Phone phone;
+    phone.invoke("upload " + MainUtil::getUploadUrl("chat") + " " + file);
+    const std::string path = waitForWord();
+    rlimit before{};
+    getrlimit(RLIMIT_FSIZE, &before);
+    const auto handler = std::signal(SIGXFSZ, SIG_IGN);
+    const rlimit full{2000, before.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &full);
+    EXPECT_EQ(seen(path, 150).height, 150);
+    EXPECT_EQ(ask(MainUtil::getUploadUrl("chat"), wav(2000)).status, 500);
+    setrlimit(RLIMIT_FSIZE, &before);
+    std::signal(SIGXFSZ, handler);
+    EXPECT_EQ(seen(path, 150).height, 150);
+}
+
+TEST_F(FilesTest, SendsWhatTheUserSeesOfHisPicture) {
+    signIn();
+    Phone phone;
+    const std::string hidden = folder() / "hidden.png"; // red, and transparent all over
+    std::vector<std::uint8_t> red(40 * 40 * 4);
+    for (std::size_t i = 0; i < red.size(); i += 4)
+        red[i] = 255;
+    ASSERT_TRUE(engine::Image(40, 40, red).save(hidden));
+    phone.invoke("upload " + MainUtil::getUploadUrl("chat") + " " + hidden);
+    EXPECT_GT(seen(waitForWord(), 50).at(20, 20)[1], 250) << "white";
+    phone.invoke("upload " + MainUtil::getUploadUrl("chat") + " " + draw("of a large camera.png", 6000, 400));
+    EXPECT_EQ(seen(waitForWord(), 200).width, 1600);
+}
+
 TEST_F(FilesTest, KeepsThemBesideTheHall) {
-    const auto open = [this] {
-        server.stop();
-        server.keepIn((folder() / "hall.db").string());
-        ASSERT_TRUE(server.start());
-        director()->httpBaseUrl = server.url();
-        for (const char* key : {"HOST_UPLOAD", "HOST_DNLOAD"})
-            bus()->invoke("config", std::string("set ") + key + " " + server.url());
-    };
-    open();
+    keepHall();
     signIn();
     Phone phone;
     phone.invoke("upload " + MainUtil::getUploadUrl("chat") + " " + draw("a.png", 60, 40));
     const std::string path = waitForWord();
-    open();
+    keepHall();
     EXPECT_EQ(seen(path, 100).width, 60);
     EXPECT_EQ(std::filesystem::status(folder() / "hall.files").permissions(), std::filesystem::perms::owner_all);
 }
@@ -136,6 +234,20 @@ TEST_F(FilesTest, PlaysTheVoicesOfOthers) {
     phone.invoke("audioPlayer start " + address);
     EXPECT_EQ(waitForWord(), "playing " + address);
     EXPECT_EQ(waitForWord(), "finish " + address);
+
+    // A hall may send what it likes: a rate of 1 would fill more memory than there is.
+    server.answer("/audio/upload/bad.wav", [](const hall::Request&) {
+        return hall::Reply{200, wav(24348, 1, 1, 8), "audio/wav"};
+    });
+    std::atomic<bool> isRefused = false;
+    engine::setLogSink([&](const std::string& line) {
+        if (line.find("it is no voice") != line.npos) isRefused = true;
+    });
+    phone.invoke("audioPlayer start " + MainUtil::getDownloadAudioUrl("chat", "/upload/bad.wav", 6));
+    EXPECT_THAT(waitForWord(), StartsWith("playing "));
+    EXPECT_THAT(waitForWord(), StartsWith("finish "));
+    engine::setLogSink({});
+    EXPECT_TRUE(isRefused);
 }
 
 TEST_F(FilesTest, LetsTheUserChooseAPicture) {
@@ -153,10 +265,11 @@ TEST_F(FilesTest, LetsTheUserChooseAPicture) {
     pass(0.5);
     look("pictures");
     EXPECT_EQ(textOf("name"), "old.png") << "the last of the list";
+    heard.clear();
     tap(findBelow(find<engine::ListView>("listView")->item(0), "btn"));
-    const std::string chosen = waitForWord();
-    ASSERT_THAT(chosen, StartsWith("imageUploadFinish /upload/"));
-    const engine::Image avatar = seen(chosen.substr(18), 1000);
+    ASSERT_TRUE(frameUntil([this] { return heard.size() == 2; }));
+    EXPECT_THAT(heard, ElementsAre("imagePickerFinish", StartsWith("imageUploadFinish /upload/")));
+    const engine::Image avatar = seen(heard[1].substr(18), 1000);
     EXPECT_EQ(std::pair(avatar.width, avatar.height), std::pair(200, 200));
 
     // The desktop's own dialog, which is a program.
@@ -169,6 +282,7 @@ TEST_F(FilesTest, LetsTheUserChooseAPicture) {
     PicturePicker desktop(true);
     answerDialog("echo '" + newest + "'");
     desktop.invoke("pick " + MainUtil::getUploadUrl("share"));
+    EXPECT_EQ(waitForWord(), "imagePickerFinish");
     EXPECT_THAT(waitForWord(), StartsWith("imageUploadFinish /upload/"));
     answerDialog("exit 1");
     desktop.invoke("pick " + MainUtil::getUploadUrl("share"));
