@@ -2,7 +2,6 @@
 
 #include "desktop/PictureFolder.h"
 #include "desktop/PicturePicker.h"
-#include "desktop/Upload.h"
 #include "engine/device/Device.h"
 #include "engine/draw/Canvas.h"
 #include "engine/store/Settings.h"
@@ -40,17 +39,6 @@ std::string copyText(const std::string& text) {
     return "";
 }
 
-// "<address> <picture>"
-std::string upload(const std::string& order) {
-    const std::size_t blank = order.find(' ');
-    if (blank == std::string::npos) return "";
-    uploadPicture(order.substr(0, blank), order.substr(blank + 1), false, [](const std::string& path) {
-        bus()->invoke("upload_callback", path);
-        if (path.empty()) say("desktop_no_upload");
-    });
-    return "";
-}
-
 // "file <path>": a picture of the game becomes one of the user's own.
 std::string keepPicture(const std::string& order) {
     const std::filesystem::path file = order.substr(std::min(order.find(' ') + 1, order.size()));
@@ -79,13 +67,20 @@ const Phone::Task Phone::tasks[] = {
     {"ip", [](Phone&, const std::string&) { return std::string("127.0.0.1"); }},
     {"appDisplayName", [](Phone&, const std::string&) { return std::string("灯下棋牌"); }},
     {"pasteBoard", [](Phone&, const std::string& text) { return copyText(text); }},
-    {"upload", [](Phone&, const std::string& order) { return upload(order); }},
+    {"upload", [](Phone& phone, const std::string& order) { return phone.upload(order); }},
     {"download", [](Phone&, const std::string& order) { return keepPicture(order); }},
     {"audioRecorder", [](Phone& phone, const std::string& order) { return phone.record(order); }},
     {"audioPlayer", [](Phone& phone, const std::string& order) { return phone.play(order); }},
     // There is no camera to hold over a code; a number can be typed.
     {"openScanQR", [](Phone&, const std::string&) { return say("desktop_no_scan"); }},
 };
+
+Phone::Phone()
+    : recordings_([](const std::string& file) { bus()->invoke("audioRecorder_callback", file); })
+    , uploads_([](const std::string& path) {
+        bus()->invoke("upload_callback", path);
+        if (path.empty()) say("desktop_no_upload");
+    }) {}
 
 void Phone::connect() {
     bus()->addFunction("platform", std::make_shared<Phone>());
@@ -109,9 +104,15 @@ std::string Phone::record(const std::string& order) {
     if (verb == "check") return VoiceRecorder::hasMicrophone() ? "yes" : "no";
     if (verb == "start" && !recorder_.start()) return say("desktop_no_microphone");
     if (verb == "cancel") recorder_.cancel();
-    if (verb == "stop" && words.size() > 1)
-        uploadBytes(words[1], recorder_.stop(),
-                    [](const std::string& file) { bus()->invoke("audioRecorder_callback", file); });
+    if (verb == "stop" && words.size() > 1) uploadBytes(words[1], recorder_.stop(), recordings_.next());
+    return "";
+}
+
+// "<address> <picture>"
+std::string Phone::upload(const std::string& order) {
+    const std::size_t blank = order.find(' ');
+    if (blank == std::string::npos) return "";
+    uploadPicture(order.substr(0, blank), order.substr(blank + 1), false, uploads_.next());
     return "";
 }
 

@@ -2,12 +2,15 @@
 // voices, copies texts and uploads pictures; and beside it "imagePicker" (see PicturePicker.h).
 #pragma once
 
+#include "desktop/Upload.h"
 #include "desktop/VoicePlayer.h"
 #include "desktop/VoiceRecorder.h"
 #include "framework/FunctionFactory.h"
 
 class Phone : public fn::Function {
 public:
+    Phone();
+
     // Puts both on the bus.
     static void connect();
 
@@ -21,7 +24,10 @@ private:
 
     std::string record(const std::string& order);
     std::string play(const std::string& order);
+    std::string upload(const std::string& order);
 
     VoiceRecorder recorder_;
     VoicePlayer player_;
+    UploadTurns recordings_;
+    UploadTurns uploads_;
 };

@@ -33,6 +33,7 @@ pid_t start(std::vector<std::string> words, int output) {
 
 bool PictureDialog::open(const std::string& folder, Chosen onChosen) {
     close();
+    if (const Chosen before = std::exchange(onChosen_, nullptr)) before("");
     int ends[2];
     if (::pipe2(ends, O_CLOEXEC | O_NONBLOCK) != 0) return false;
     for (const std::vector<std::string>& words :

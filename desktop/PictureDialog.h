@@ -13,7 +13,7 @@ public:
 
     // Told the picture's path, or "" when the user closes the dialog.
     using Chosen = std::function<void(const std::string& file)>;
-    // False when this desktop has no such dialog. One that is open already closes.
+    // False when this desktop has no such dialog. One that is open already closes, as if by the user.
     bool open(const std::string& folder, Chosen onChosen);
     void close();
 

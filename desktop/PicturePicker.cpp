@@ -1,14 +1,22 @@
 #include "desktop/PicturePicker.h"
 
-#include "desktop/PictureFolder.h"
-#include "desktop/Upload.h"
 #include "ui/MessageController.h"
 
 namespace {
 
 void tell(const std::string& outcome) { fn::FunctionFactory::getInstance()->invoke("imagePicker_callback", outcome); }
 
+void tellUploaded(const std::string& path) {
+    tell(path.empty() ? "imageUploadFail" : "imageUploadFinish " + path);
+    if (path.empty()) MessageController::tipRes("main", "desktop_no_upload");
+}
+
 } // namespace
+
+PicturePicker::PicturePicker(bool hasDesktop, std::string folder)
+    : hasDesktop_(hasDesktop)
+    , folder_(std::move(folder))
+    , uploads_(tellUploaded) {}
 
 std::string PicturePicker::invoke(const std::string& order) {
     const std::vector<std::string> words = splitString(order, " ");
@@ -16,18 +24,18 @@ std::string PicturePicker::invoke(const std::string& order) {
     if (words[0] == "check") return words[1] == "pick" ? "yes" : "no";
     const bool isAvatar = words[0] == "pickAvatar";
     if (words[0] == "pick" || isAvatar) pick(words[1], isAvatar);
-    if (words[0].starts_with("take")) MessageController::tipRes("main", "desktop_no_camera");
+    if (words[0].starts_with("take")) {
+        MessageController::tipRes("main", "desktop_no_camera");
+        tell("imagePickerCancel");
+    }
     return "";
 }
 
 void PicturePicker::pick(const std::string& address, bool isAvatar) {
-    const auto upload = [address, isAvatar](const std::string& file) {
+    const auto upload = [this, address, isAvatar](const std::string& file) {
         if (file.empty()) return tell("imagePickerCancel");
-        uploadPicture(address, file, isAvatar, [](const std::string& path) {
-            tell(path.empty() ? "imageUploadFail" : "imageUploadFinish " + path);
-            if (path.empty()) MessageController::tipRes("main", "desktop_no_upload");
-        });
+        tell("imagePickerFinish");
+        uploadPicture(address, file, isAvatar, uploads_.next());
     };
-    const std::string folder = PictureFolder::standard();
-    if (!hasDesktop_ || !dialog_.open(folder, upload)) PictureFolder::show(folder, upload);
+    if (!hasDesktop_ || !dialog_.open(folder_, upload)) PictureFolder::show(folder_, upload);
 }

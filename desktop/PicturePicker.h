@@ -2,18 +2,20 @@
 //
 //     check pick             "yes"
 //     check take             "no": there is no camera
-//     pick <address>         answered later by "imagePicker_callback": "imageUploadFinish <path>", "imageUploadFail"
-//     pickAvatar <address>   or "imagePickerCancel". An avatar is cut square.
+//     pick <address>         answered later by "imagePicker_callback": "imagePickerCancel", or "imagePickerFinish" when
+//     pickAvatar <address>   the picture is on its way and then "imageUploadFinish <path>" or "imageUploadFail". An
+//                            avatar is cut square.
 #pragma once
 
 #include "desktop/PictureDialog.h"
+#include "desktop/PictureFolder.h"
+#include "desktop/Upload.h"
 #include "framework/FunctionFactory.h"
 
 class PicturePicker : public fn::Function {
 public:
     // Without a window on the desktop no dialog of the desktop opens either, but the list of PictureFolder.
-    explicit PicturePicker(bool hasDesktop)
-        : hasDesktop_(hasDesktop) {}
+    explicit PicturePicker(bool hasDesktop, std::string folder = PictureFolder::standard());
 
     std::string invoke(const std::string& order) override;
 
@@ -21,5 +23,7 @@ private:
     void pick(const std::string& address, bool isAvatar);
 
     const bool hasDesktop_;
+    const std::string folder_; // where the user's pictures are
     PictureDialog dialog_;
+    UploadTurns uploads_;
 };

@@ -1,14 +1,12 @@
 #include "desktop/Upload.h"
 
 #include "engine/core/Loop.h"
-#include "engine/draw/Texture.h"
+#include "engine/draw/Photo.h"
 #include "engine/net/HttpClient.h"
 #include "engine/store/Files.h"
 #include "framework/JsonUtil.h"
 
 #include <algorithm>
-#include <atomic>
-#include <filesystem>
 
 namespace {
 
@@ -26,16 +24,11 @@ engine::Image cutSquare(const engine::Image& picture) {
 
 // The file as it goes out; "" for what is no picture.
 std::string prepare(const std::string& file, bool isSquare) {
-    engine::Image picture = engine::Image::decodeForeign(engine::files().readBytes(file));
+    // On white before it becomes smaller: hidden colours would shine through at the edges.
+    engine::Image picture = engine::onWhite(engine::decodePhoto(engine::files().readBytes(file), engine::OwnPhoto));
     if (picture.empty()) return "";
     if (isSquare) picture = cutSquare(picture);
-    static std::atomic<int> count = 0;
-    const std::string path = engine::files().writablePath() + "upload-" + std::to_string(++count) + ".jpg";
-    const bool isWritten = picture.fitInto(LongestSide, LongestSide).save(path);
-    const std::string bytes = isWritten ? engine::files().readText(path) : "";
-    std::error_code ignored;
-    std::filesystem::remove(path, ignored);
-    return bytes;
+    return engine::toJpeg(picture.fitInto(LongestSide, LongestSide));
 }
 
 } // namespace
@@ -55,4 +48,17 @@ void uploadPicture(const std::string& address, const std::string& file, bool isS
         engine::post(
             [address, bytes = prepare(file, isSquare), onUploaded] { uploadBytes(address, bytes, onUploaded); });
     });
+}
+
+Uploaded UploadTurns::next() {
+    const auto turn = std::make_shared<std::optional<std::string>>();
+    queue_->paths.push_back(turn);
+    return [queue = queue_, turn](const std::string& path) {
+        *turn = path;
+        while (!queue->paths.empty() && *queue->paths.front()) {
+            const std::string next = **queue->paths.front();
+            queue->paths.pop_front();
+            queue->tell(next);
+        }
+    };
 }

@@ -1,7 +1,10 @@
 // Brings files to the hall's file server, as the phone's own side does for the screens.
 #pragma once
 
+#include <deque>
 #include <functional>
+#include <memory>
+#include <optional>
 #include <string>
 
 // Told the file's path on the server; "" when it did not arrive there.
@@ -12,3 +15,20 @@ void uploadBytes(const std::string& address, std::string bytes, Uploaded onUploa
 // Of a picture only what can be seen goes out, at the size of a screen; `isSquare` cuts off what an avatar has no room
 // for. What is no picture goes nowhere.
 void uploadPicture(const std::string& address, const std::string& file, bool isSquare, Uploaded onUploaded);
+
+// Uploads overtake each other, but the screens are told in the order in which they have asked.
+class UploadTurns {
+public:
+    explicit UploadTurns(Uploaded tell)
+        : queue_(std::make_shared<Queue>(Queue{std::move(tell), {}})) {}
+
+    // What hears of the next upload. It has to be told, also of a failure.
+    Uploaded next();
+
+private:
+    struct Queue {
+        Uploaded tell;
+        std::deque<std::shared_ptr<std::optional<std::string>>> paths; // nothing while an upload is under way
+    };
+    std::shared_ptr<Queue> queue_;
+};

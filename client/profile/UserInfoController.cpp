@@ -4,6 +4,7 @@
 #include "framework/JsonUtil.h"
 #include "framework/StringUtil.h"
 #include "session/ServiceCall.h"
+#include "session/Uploads.h"
 #include "session/UserManager.h"
 #include "ui/MainUtil.h"
 #include "ui/MessageController.h"
@@ -80,16 +81,12 @@ void UserInfoController::editAvatar() {
         call("imagePicker", "check pick") == "yes" && UserManager::getInstance()->getIntegerForKey("u", 1) != 0;
     reader->setNodeVisiable("editAvatarBtn", isAllowed);
     reader->setNodeVisiable("editAvatarLabel", isAllowed);
-    reader->addClickEventListener("editAvatarBtn",
-                                  [] { call("imagePicker", "pickAvatar " + MainUtil::getUploadUrl("avatar")); });
-    qel::QELDirector::getInstance()->addFunction(
-        "imagePicker_callback",
-        [this](const std::string& answer) {
-            const std::vector<std::string> words = StringUtil::splitString(answer, " ");
-            if (words.size() >= 2 && words[0] == "imageUploadFinish")
-                postUserAvatar(MainUtil::getDownloadThumbnailUrl(words[1], AvatarHeight));
-        },
-        this);
+    const auto take = [this](const std::string& path) {
+        if (!path.empty()) postUserAvatar(MainUtil::getDownloadThumbnailUrl(path, AvatarHeight));
+    };
+    reader->addClickEventListener("editAvatarBtn", [this, take] {
+        uploads::pickPicture(owner(), {.way = "pickAvatar", .folder = "avatar", .onArrived = take});
+    });
 }
 
 void UserInfoController::postUserAvatar(const std::string& url) {

@@ -1,4 +1,5 @@
 // The posts: what others have written, a post of one's own with a picture, and a group where one only reads.
+#include "desktop/PicturePicker.h"
 #include "desktop/walk/Parts.h"
 #include "engine/scene/Input.h"
 #include "engine/store/Files.h"
@@ -20,13 +21,14 @@ void type(Walk& walk, const engine::Node* edit, const std::string& text) {
     walk.waitForAnswers();
 }
 
-// As when the phone has uploaded a picture that the guest has picked.
+// The guest has brought pictures that everybody may see.
 void pickPicture(Walk& walk) {
-    std::string path;
-    walk.server.visit(
-        [&path](hall::Hall& hall) { path = hall.files.keep(engine::files().readText("posts/cards.jpg")); });
-    fn::FunctionFactory::getInstance()->invoke("imagePicker_callback", "imageUploadFinish " + path);
-    walk.pass(0.2);
+    const std::string picture = engine::files().find("posts/cards.jpg");
+    const std::string folder = picture.substr(0, picture.rfind('/'));
+    fn::FunctionFactory::getInstance()->addFunction("imagePicker", std::make_shared<PicturePicker>(false, folder));
+    walk.take({{"btnAddImagePicker", "listView", "own-pictures"}});
+    walk.touch(engine::as<engine::ListView>(Walk::find("listView"))->item(0)->childByName("btn"));
+    walk.pass(0.3);
     const engine::Node* tile = Walk::find("btn_sendshare")->parent()->children().back();
     walk.waitUntil("the picked picture", [tile] { return !tile->userText().empty(); });
     walk.pass(0.2);

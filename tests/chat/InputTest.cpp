@@ -103,10 +103,53 @@ TEST_F(InputTest, PanelsTakeTheirTurnsAndSendWhatIsChosen) {
     tap("textChatBtn");
     engine::Node* column = find<engine::ListView>("listView")->item(0);
     tap(findBelow(column->children().front(), "btn"));
-    bus()->invoke("imagePicker_callback", "imageUploadFinish /upload/1.jpg");
-    bus()->invoke("imagePicker_callback", "imageUploadFail 500");
+    for (const char* outcome : {"imageUploadFinish /upload/1.jpg", "imageUploadFail 500"}) {
+        tap("photoBtn");
+        bus()->invoke("imagePicker_callback", outcome);
+        frame();
+    }
     settle();
     EXPECT_THAT(bubbles(), ElementsAre(">表情：大笑", ">" + text("content_common_chat1"), ">" + text("text_image")));
+}
+
+TEST_F(InputTest, WhatTakesAWhileGoesToTheChatInWhichItBegan) {
+    comeInWithAPhone();
+    const std::string zhou = "u:" + std::to_string(Zhou);
+    for (const int sender : {Zhou, Cake})
+        say(sender, "在吗");
+    director()->addNode("layout/userinfo.qel");
+    pass(1);
+    tap("editAvatarBtn");
+    find("popup")->removeFromParent();
+    frame();
+
+    openChat(cake);
+    tap("photoBtn");
+    tap("voiceChatBtn");
+    pass(0.5);
+    const engine::Vec2 place = middleOf(find("voiceListenerNode"));
+    engine::input().touchBegan(0, place);
+    pass(2);
+    engine::input().touchEnded(0, place);
+    tap("voiceChatBtn");
+    for (engine::Node* row : find<engine::ListView>("friendList")->items())
+        if ((*row->userData<std::shared_ptr<ChatSession>>())->key == zhou) tap(findBelow(row, "btn"));
+    settle();
+    ASSERT_EQ(chat()->currentSession->key, zhou);
+    for (const char* path : {"/upload/avatar.jpg", "/upload/photo.jpg"})
+        bus()->invoke("imagePicker_callback", std::string("imageUploadFinish ") + path);
+    bus()->invoke("audioRecorder_callback", "voice.wav");
+    settle();
+    const auto attachments = [&](const std::string& key) {
+        std::set<std::string> all;
+        server.visit([&](hall::Hall& hall) {
+            for (const hall::ChatLine& line : hall.chats.read(self(), key, 0, 100))
+                if (!line.attachment.empty()) all.insert(line.attachment);
+        });
+        return all;
+    };
+    EXPECT_THAT(attachments(cake), ElementsAre("/upload/photo.jpg", "voice.wav"));
+    EXPECT_THAT(attachments(zhou), IsEmpty());
 }
 
 TEST_F(InputTest, ATapPlaysOpensOrJoinsAndALongerPressOffersTheRest) {

@@ -1,5 +1,6 @@
-// Invitations into chats, and the key that one holds to talk.
+// What the phone brings to the file server for a screen: pictures of invitations and posts, and recorded voices.
 #include "engine/ui/Layout.h"
+#include "engine/ui/TextInput.h"
 #include "social/posts/VoiceRecordController.h"
 #include "support/ScreenTest.h"
 
@@ -15,16 +16,17 @@ namespace {
 class InviteTest : public ScreenTest {
 protected:
     InviteTest() {
-        bus()->addHandler(
-            "platform",
-            [this](const std::string& order) {
-                heard.push_back(order);
-                return std::string();
-            },
-            listener_);
+        for (const char* module : {"platform", "imagePicker"})
+            bus()->addHandler(
+                module,
+                [this](const std::string& order) {
+                    heard.push_back(order);
+                    return std::string();
+                },
+                listener_);
         answer(
             "/rest/message2/chat/sessions",
-            R"([{"w":2,"e":"牌厅广场","h":"g"},{"w":100205,"e":"","h":"u"},{"w":120,"e":"周末牌局","h":"g","a":"昨天"}])");
+            R"([{"w":2,"e":"牌厅广场","h":"g"},{"w":100205,"e":"","h":"u"},{"w":120,"e":"周末牌局","h":"g","a":"昨天"},{"w":1234,"h":"r"}])");
     }
     ~InviteTest() override { listener_.leave(); }
 
@@ -53,7 +55,9 @@ private:
 TEST_F(InviteTest, ARoomIsOfferedInOneChat) {
     open("room 1234 0 0");
     look("invite");
-    ASSERT_EQ(find<engine::ListView>("listView")->itemCount(), 2u) << "not into the hall's own groups";
+    ASSERT_EQ(find<engine::ListView>("listView")->itemCount(), 2u)
+        << "not into the hall's own groups, nor into the room itself";
+    EXPECT_FALSE(isShown("findFriends"));
     answer("/rest/message2/chat/message", R"({"r":1,"s":"tip:他不在"})");
     server.misbehave("/rest/message2/chat/message", hall::Fault::late(0.5));
     tapRow(0);
@@ -88,6 +92,68 @@ TEST_F(InviteTest, APictureGoesToWhomItWasSent) {
     ASSERT_THAT(messages(), SizeIs(1));
     EXPECT_EQ(messages()[0].text("l") + messages()[0].text("n") + messages()[0].text("o") + messages()[0].text("y"),
               "120image/upload/b.jpg连赢三局");
+}
+
+TEST_F(InviteTest, WhoKnowsNobodyIsLedToOthers) {
+    answer("/rest/message2/chat/sessions", R"([{"w":2,"e":"牌厅广场","h":"g"}])");
+    open("room 1234 0 0");
+    pass(1);
+    look("nobody-to-invite");
+    tap("findFriends");
+    pass(1);
+    look("find-friends");
+    EXPECT_FALSE(find("findFriends"));
+    EXPECT_TRUE(qel::findController<qel::QELController>(find("popup")));
+}
+
+TEST_F(InviteTest, APostCarriesItsOwnPicturesOnly) {
+    openWindow();
+    runScene();
+    signIn();
+    director()->addNode("layout/sheets.qel");
+    const auto compose = [this](const std::string& words) {
+        director()->addNode("layout/socialsharecreate.qel", words);
+        pass(1);
+    };
+    const auto sent = [this] { return server.requests("/rest/sns2/share"); };
+    const auto say = [this](const char* name, const std::string& word) {
+        bus()->invoke(name, word);
+        frame();
+    };
+    compose("1 赢了 /tmp/a.png");
+    find("popup")->removeFromParent();
+    frame();
+
+    compose("1 连赢三局");
+    const engine::Vec2 first = find("btnAddImagePicker")->position();
+    const auto picturesShown = [&] { return int((find("btnAddImagePicker")->position().x - first.x) / 170); };
+    say("upload_callback", "/upload/a.jpg"); // of the post before
+    for (int i = 0; i < 2; ++i) {
+        tap("btnAddImagePicker");
+        say("imagePicker_callback", "imagePickerFinish");
+    }
+    look("uploading");
+    EXPECT_EQ(picturesShown(), 2);
+    say("imagePicker_callback", "imageUploadFail");
+    EXPECT_EQ(picturesShown(), 1) << "what did not arrive is not in the post";
+    tap("btn_sendshare");
+    settle();
+    EXPECT_THAT(sent(), IsEmpty()) << "a picture is still on its way";
+    say("imagePicker_callback", "imageUploadFinish /upload/b.jpg");
+
+    auto* box = find<engine::EditBox>("editBox");
+    for (const char* words : {"abc", ""}) { // written, and taken back
+        tap("editBox");
+        box->setText(words);
+        box->endEditing();
+        frame();
+    }
+    look("one-picture");
+    tap("btn_sendshare");
+    settle();
+    ASSERT_THAT(sent(), SizeIs(1));
+    EXPECT_EQ(sent()[0].text("w"), "/upload/b.jpg");
+    EXPECT_EQ(sent()[0].text("v"), "连赢三局") << "as the hint says again";
 }
 
 TEST_F(InviteTest, ARecordingEndsWithTheFinger) {

@@ -146,15 +146,24 @@ TEST_F(PostsTest, PagesFollowEachOtherAndGroupsChange) {
     server.misbehave("/rest/sns2/shares", hall::Fault::refuse(500));
     pull("shareslist", 1500);
     EXPECT_THAT(rows("shareslist", "content"), SizeIs(10));
+    post(session()->user.id, "刚写的"); // moves the others on by one
     pull("shareslist", 1500);
     const std::vector<std::string> both = rows("shareslist", "content");
-    ASSERT_THAT(both, SizeIs(20)) << "a page that failed is asked for again";
-    EXPECT_EQ(std::set<std::string>(both.begin(), both.end()).size(), 20u);
+    ASSERT_THAT(both, SizeIs(19)) << "a page that failed is asked for again";
+    EXPECT_EQ(std::set<std::string>(both.begin(), both.end()).size(), 19u);
     EXPECT_EQ(rows("sharesInfoList", "content")[0], both[10]);
 
     tap("btn_fenzu");
     look("groups");
     EXPECT_THAT(rows("shareslist", "name"), ElementsAre("牌友广场", "牌厅公告", "玩法攻略"));
+    server.misbehave("/rest/sns2/shares", hall::Fault::refuse(500));
+    tap(findBelow(row("shareslist", 1), "btn"));
+    settle();
+    EXPECT_EQ(textOf("groupName"), text("sharemsg6")) << "nobody writes into one group under the name of another";
+    tap("btn_fenzu");
+    settle();
+    EXPECT_EQ(textOf("groupName"), "牌友广场");
+    tap("btn_fenzu");
     tap(findBelow(row("shareslist", 1), "btn"));
     settle();
     look("read-only");
@@ -169,6 +178,41 @@ TEST_F(PostsTest, PagesFollowEachOtherAndGroupsChange) {
     EXPECT_THAT(rows("sharesInfoList", "content"), ElementsAre(StartsWith("癞子怎么用")));
     EXPECT_FALSE(isShown("addShare"));
     EXPECT_TRUE(isShown("btn_zan"));
+}
+
+TEST_F(PostsTest, AFirstPageThatFailedIsAskedForAgain) {
+    openLobby();
+    const std::string detail = "/rest/sns2/share/" + std::to_string(post(session()->user.id, "一条短短的"));
+    for (const bool isPulled : {true, false}) {
+        server.misbehave("/rest/sns2/shares", hall::Fault::refuse(500));
+        openPosts();
+        EXPECT_THAT(rows("shareslist", "content"), IsEmpty());
+        isPulled ? pull("shareslist", -200) : tap("btn_fenzu");
+        settle();
+        EXPECT_THAT(rows("shareslist", "content"), Not(IsEmpty()));
+        EXPECT_EQ(textOf("groupName"), "牌友广场");
+        if (isPulled) find("popup")->removeFromParent();
+    }
+    const std::size_t before = server.requests(detail).size();
+    pull("sharesInfoList", -200);
+    EXPECT_EQ(server.requests(detail).size(), before + 1) << "a short post is loaded anew too";
+}
+
+TEST_F(PostsTest, APictureGoesWithTheLastThatShowsIt) {
+    openLobby();
+    std::string path;
+    std::vector<int> posts;
+    server.visit([&](hall::Hall& hall) {
+        path = hall.files.keep(engine::files().readText("posts/cards.jpg"));
+        for (int i = 0; i < 2; ++i)
+            posts.push_back(
+                hall.posts.write({.group = 1, .author = session()->user.id, .time = now, .pictures = path}));
+    });
+    ASSERT_FALSE(path.empty());
+    for (const bool isLast : {false, true}) {
+        EXPECT_EQ(ask(service::Method::Delete, "/rest/sns2/share/" + std::to_string(posts[isLast])), 0);
+        server.visit([&](hall::Hall& hall) { EXPECT_EQ(hall.files.hasPicture(path), !isLast); });
+    }
 }
 
 TEST_F(PostsTest, TheHallLetsNobodyMeddle) {

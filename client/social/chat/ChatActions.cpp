@@ -29,7 +29,12 @@ fn::FunctionFactory* bus() { return fn::FunctionFactory::getInstance(); }
 void SocialController::sendMessage(std::shared_ptr<ChatMessage> message) {
     if (currentSession->id < 1) return;
     if (editBox) editBox->setText("");
-    if (!onWebSocketMessageSend(*currentSession, std::move(message)))
+    sendTo(*currentSession, std::move(message));
+}
+
+void SocialController::sendTo(const ChatSession& session, std::shared_ptr<ChatMessage> message) {
+    if (session.id < 1) return;
+    if (!onWebSocketMessageSend(session, std::move(message)))
         MessageController::tip(owner(), qel::QELDirector::getInstance()->getResource("main", "chat_waits"));
 }
 

@@ -3,9 +3,9 @@
 
 #include "engine/ui/Button.h"
 #include "framework/StringUtil.h"
+#include "session/Uploads.h"
 #include "session/UserManager.h"
 #include "social/posts/VoiceRecordController.h"
-#include "ui/MainUtil.h"
 
 #include <algorithm>
 
@@ -87,13 +87,12 @@ void SocialController::findButtons() {
 
 void SocialController::onButton(const std::string& name) {
     engine::log("btn name==%s", name.c_str());
-    const auto pick = [](const char* way) { bus()->invoke("imagePicker", way + MainUtil::getUploadUrl("chat")); };
     if (name == "sendBtn") sendTyped();
     if (name == "closeBtn") owner()->removeFromParent();
     if (name == "addFriBtn") showAddMenuDialog();
     if (name == "peerBtn") showSocialInfoDialog(currentSession);
-    if (name == "photoBtn") pick("pick ");
-    if (name == "cameraBtn") pick("take ");
+    if (name == "photoBtn") pickPicture("pick");
+    if (name == "cameraBtn") pickPicture("take");
     if (name == "voiceChatBtn") toggleVoice();
     const auto button = std::ranges::find(InputButtons, name, &InputButton::name);
     if (button != std::end(InputButtons) && button->panel) togglePanel(name, button->panel);
@@ -147,9 +146,11 @@ void SocialController::toggleVoice() {
     } else {
         const engine::Node* place = reader->find("voiceNode");
         inputPanel->setTag(VoiceTag);
-        voicePanel =
-            VoiceRecordController::showVoiceListener(inputPanel.get(), place ? place->position() : engine::Vec2(),
-                                                     "chat", [this](const std::string& answer) { onVoice(answer); });
+        const auto listen = [this] {
+            return [this, session = currentSession](const std::string& recording) { onVoice(*session, recording); };
+        };
+        voicePanel = VoiceRecordController::showVoiceListener(
+            inputPanel.get(), place ? place->position() : engine::Vec2(), "chat", listen);
     }
     const bool isOpen = voicePanel.get() != nullptr;
     if (engine::Node* button = reader->find("voiceChatBtn")) button->setColor(isOpen ? Green : White);
@@ -158,14 +159,28 @@ void SocialController::toggleVoice() {
     chatBtnNodesReset("voiceChatBtn");
 }
 
+// --- Pictures and voices
+
+void SocialController::pickPicture(const char* way) {
+    const auto send = [this, session = currentSession](const std::string& path) {
+        if (path.empty()) return;
+        auto message = std::make_shared<ChatMessage>();
+        message->contentType = "image";
+        message->content = qel::QELDirector::getInstance()->getResource("main", "text_image");
+        message->attachment = path;
+        sendTo(*session, std::move(message));
+    };
+    uploads::pickPicture(owner(), {.way = way, .folder = "chat", .onArrived = send});
+}
+
 // "<seconds> <file>"
-void SocialController::onVoice(const std::string& answer) {
-    const std::vector<std::string> words = qel::StringUtil::splitString(answer, " ");
+void SocialController::onVoice(const ChatSession& session, const std::string& recording) {
+    const std::vector<std::string> words = qel::StringUtil::splitString(recording, " ");
     if (words.size() < 2) return;
     auto message = std::make_shared<ChatMessage>();
     message->contentType = "audio";
     message->content = qel::QELDirector::getInstance()->getResource("main", "text_voice") + " " +
                        std::to_string(qel::StringUtil::stringToInt(words[0]));
     message->attachment = words[1];
-    sendMessage(std::move(message));
+    sendTo(session, std::move(message));
 }

@@ -122,8 +122,6 @@ void SocialController::answerBus() {
     director->addFunction(
         "acceptRelation_callback", [this](const std::string&) { loadSessionList(false); }, this);
     director->addFunction(
-        "imagePicker_callback", [this](const std::string& answer) { onPicture(answer); }, this);
-    director->addFunction(
         "audioPlayer_callback", [this](const std::string& answer) { onVoicePlaying(answer); }, this);
     director->addFunction(
         "refreshList_callback", [this](const std::string& what) { onGroupChanged(what); }, this);
@@ -132,16 +130,6 @@ void SocialController::answerBus() {
         reader->setLabelString("curSessionName", name);
     };
     director->addFunction("rename_callback", rename, this);
-}
-
-void SocialController::onPicture(const std::string& answer) {
-    const std::vector<std::string> words = StringUtil::splitString(answer, " ");
-    if (words.size() < 2 || words[0] != "imageUploadFinish" || words[1].empty()) return;
-    auto message = std::make_shared<ChatMessage>();
-    message->contentType = "image";
-    message->content = text("text_image");
-    message->attachment = words[1];
-    sendMessage(std::move(message));
 }
 
 // The bubble of the voice shows how long it still speaks.

@@ -67,6 +67,8 @@ public:
     // --- What a touch on a message does (ChatActions.cpp)
 
     void sendMessage(std::shared_ptr<ChatMessage> message);
+    // What takes a while, as a picture does, goes to the chat in which it began.
+    void sendTo(const ChatSession& session, std::shared_ptr<ChatMessage> message);
     void clickMessage(const ChatMessage& message);
     void executeMessage(const std::string& commandLine, fn::Source source);
     void deleteMessage(std::shared_ptr<ChatMessage> message);
@@ -127,7 +129,6 @@ private:
     void readUserData();
     void setUpLists();
     void answerBus();
-    void onPicture(const std::string& answer);
     void onVoicePlaying(const std::string& answer);
     void onGroupChanged(const std::string& what);
     void editGroup(const char* operation);
@@ -190,7 +191,8 @@ private:
     void sendTyped();
     void togglePanel(const std::string& buttonName, const char* layout);
     void toggleVoice();
-    void onVoice(const std::string& answer);
+    void pickPicture(const char* way);
+    void onVoice(const ChatSession& session, const std::string& recording);
 
     void fillMember(qel::QELReader* row, const std::shared_ptr<ChatSession>& member);
     void relay(const ChatMessage& message, const ChatSession& session);

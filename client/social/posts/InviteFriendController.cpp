@@ -6,6 +6,7 @@
 #include "framework/JsonUtil.h"
 #include "framework/StringUtil.h"
 #include "session/ServiceCall.h"
+#include "session/Uploads.h"
 #include "ui/MainUtil.h"
 #include "ui/MessageController.h"
 #include "ui/ShortText.h"
@@ -32,29 +33,32 @@ void InviteFriendController::onEnter() {
         if (words.size() >= 4) extra = words[3];
     }
     sessions_.open(this, "listView", "layout/invitefri_item.qel");
+    sessions_.saysNothingHere = false; // who has nobody yet is told how to find somebody
+    reader->addClickEventListener("findFriends", [this] {
+        qel::QELDirector::getInstance()->addNode("layout/socialaddfriend.qel");
+        owner()->removeFromParent();
+    });
     loadSessionList();
-    qel::QELDirector::getInstance()->addFunction(
-        "upload_callback",
-        [this](const std::string& path) {
-            engine::log("upload_callback args==%s", path.c_str());
-            uploadedPicture = path;
-            if (path.empty())
-                isSending_ = false;
-            else if (isSending_)
-                postInviteMsg(sessionId, sessionType);
-        },
-        this);
     if (kind == "game") reader->setSpriteFrameName("title", "title_session.png");
+}
+
+// The hall's own groups are no company, and who is in the room already needs no invitation to it.
+bool InviteFriendController::canBeInvited(const rapidjson::Value& session) const {
+    const int number = JsonUtil::getInt(session, "w");
+    const bool isThisRoom =
+        kind == "room" && JsonUtil::getString(session, "h") == "r" && number == StringUtil::stringToInt(id);
+    return number >= FirstSession && !isThisRoom;
 }
 
 void InviteFriendController::loadSessionList() {
     sessions_.load("/rest/message2/chat/sessions", {}, [this](const rapidjson::Document& reply) {
         rapidjson::Document people(rapidjson::kArrayType);
         for (const rapidjson::Value& session : JsonUtil::getArray(reply))
-            if (JsonUtil::getInt(session, "w") >= FirstSession)
+            if (canBeInvited(session))
                 people.PushBack(rapidjson::Value(session, people.GetAllocator()), people.GetAllocator());
         sessions_.show(JsonUtil::getArray(people),
                        [this](qel::QELReader* row, const rapidjson::Value& session) { fillRow(row, session); });
+        reader->setNodeVisiable("nobody", people.Empty());
     });
 }
 
@@ -84,7 +88,14 @@ void InviteFriendController::send(const std::string& toId, const std::string& to
 void InviteFriendController::uploadImage(const std::string& path) {
     if (path.empty()) return;
     isSending_ = true;
-    fn::FunctionFactory::getInstance()->invoke("platform", "upload " + MainUtil::getUploadUrl("share") + " " + path);
+    uploads::sendFile(owner(), path, "share", [this](const std::string& uploaded) {
+        engine::log("upload_callback args==%s", uploaded.c_str());
+        uploadedPicture = uploaded;
+        if (uploaded.empty())
+            isSending_ = false;
+        else
+            postInviteMsg(sessionId, sessionType);
+    });
 }
 
 void InviteFriendController::postInviteMsg(const std::string& toId, const std::string& toType) {

@@ -17,6 +17,7 @@ public:
     QEL_COMPONENT(InviteFriendController)
 
 private:
+    bool canBeInvited(const rapidjson::Value& session) const;
     void fillRow(qel::QELReader* row, const rapidjson::Value& session);
     void send(const std::string& toId, const std::string& toType);
 

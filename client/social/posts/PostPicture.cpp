@@ -1,6 +1,7 @@
 #include "social/posts/PostPicture.h"
 
 #include "engine/core/Loop.h"
+#include "engine/draw/Photo.h"
 #include "engine/draw/Sprite.h"
 #include "engine/store/Files.h"
 #include "framework/QELDirector.h"
@@ -42,7 +43,7 @@ void showPostPicture(engine::Sprite* sprite, const std::string& path, engine::Si
 void showLocalPicture(engine::Sprite* sprite, const std::string& file, engine::Size size) {
     if (!sprite) return;
     engine::runAside([file, size, target = engine::Weak<engine::Sprite>(sprite)] {
-        engine::Image picture = engine::Image::decodeForeign(engine::files().readBytes(file));
+        engine::Image picture = engine::decodePhoto(engine::files().readBytes(file), engine::OwnPhoto);
         picture = picture.fitInto(int(4 * size.width), int(Density * size.height));
         engine::post([target, size, picture = std::move(picture)] {
             engine::Texture* texture = target ? engine::Texture::create(picture) : nullptr;

@@ -93,7 +93,10 @@ void SocialShareListController::showShareInfo() {
     if (!like || shareSessions.empty()) return;
     const Entry post = shareSessions.front();
     setZanBtn(post->liked, like);
-    like->setOnClick([this, post](engine::Widget*) { toggleLike(post); });
+    like->setOnClick([this, post](engine::Widget*) {
+        if (!std::exchange(zanReady, false)) return;
+        post->liked == "true" ? deleteZan(post->id) : postZan(post->id);
+    });
 }
 
 // --- The post
@@ -159,8 +162,12 @@ void SocialShareListController::showImagePicker(engine::Node* parent, const std:
     parent->addChild(root);
     root->setPosition(position);
     sprite->setVisible(false);
-    cell->addClickEventListener("bt", [this, picture] { showPicturePreview(owner(), picture); });
+    cell->addClickEventListener("bt", [this, picture] { showPreviewImageDialog(picture); });
     if (picture.starts_with("/upload")) showPostPicture(sprite, picture, PictureSize);
+}
+
+void SocialShareListController::showPreviewImageDialog(const std::string& picture) {
+    showPicturePreview(owner(), picture);
 }
 
 // --- Comments
@@ -226,13 +233,13 @@ void SocialShareListController::setZanBtn(const std::string& liked, engine::Butt
         button->setNormalPicture(liked == "true" ? "btn_zan2.png" : "btn_zan1.png", engine::PictureSource::Frame);
 }
 
-void SocialShareListController::toggleLike(const Entry& post) {
-    if (!zanReady) return;
-    zanReady = false;
-    const bool isLiked = post->liked == "true";
-    service::ask({.method = isLiked ? service::Method::Delete : service::Method::Post,
+void SocialShareListController::postZan(int post) { changeZan(post, service::Method::Post, nullptr); }
+void SocialShareListController::deleteZan(int post) { changeZan(post, service::Method::Delete, "msg3"); }
+
+void SocialShareListController::changeZan(int post, service::Method method, const char* failureTip) {
+    service::ask({.method = method,
                   .path = "/rest/sns2/share/{id}/praise",
-                  .id = std::to_string(post->id),
+                  .id = std::to_string(post),
                   .keys = service::Posts,
                   .onSuccess =
                       [this](const service::Reply&) {
@@ -244,7 +251,7 @@ void SocialShareListController::toggleLike(const Entry& post) {
                           zanReady = true;
                           reply.runMessage();
                       },
-                  .failureTip = isLiked ? "msg3" : nullptr,
+                  .failureTip = failureTip,
                   .onFailed = [this] { zanReady = true; },
                   .owner = this});
 }
@@ -257,21 +264,31 @@ void SocialShareListController::offerDelete(qel::QELReader* row, const char* but
     row->addClickEventListener(button, [this, entry] {
         ConfirmController::confirm(text("sharemsg12"),
                                    [screen = engine::Weak<SocialShareListController>(this), entry](engine::Widget*) {
-                                       if (screen) screen->remove(entry);
+                                       if (!screen) return;
+                                       const auto& shown = screen->shareSessions;
+                                       const bool isPost = !shown.empty() && entry->id == shown.front()->id;
+                                       isPost ? screen->deleteShare(entry->id) : screen->deleteComment(entry->id);
                                    });
     });
 }
 
-void SocialShareListController::remove(const Entry& entry) {
-    const bool isPost = !shareSessions.empty() && entry->id == shareSessions.front()->id;
+void SocialShareListController::deleteShare(int post) {
+    remove(post, [this] { loadShareList(currentGroup()); });
+}
+
+void SocialShareListController::deleteComment(int comment) {
+    remove(comment, [this] { refreshGameShareInformation(); });
+}
+
+void SocialShareListController::remove(int entry, std::function<void()> onRemoved) {
     service::ask({.method = service::Method::Delete,
                   .path = "/rest/sns2/share/{id}",
-                  .id = std::to_string(entry->id),
+                  .id = std::to_string(entry),
                   .keys = service::Posts,
                   .onSuccess =
-                      [this, isPost](const service::Reply&) {
+                      [onRemoved = std::move(onRemoved)](const service::Reply&) {
                           MessageController::tipRes("main", "sharemsg13");
-                          isPost ? loadShareList(std::to_string(regionId)) : refreshGameShareInformation();
+                          onRemoved();
                       },
                   .owner = this});
 }

@@ -1,15 +1,17 @@
 #include "social/posts/SocialShareCreateController.h"
 
 #include "engine/core/Log.h"
-#include "engine/draw/Sprite.h"
+#include "engine/scene/Action.h"
 #include "framework/StringUtil.h"
 #include "session/ServiceCall.h"
+#include "session/Uploads.h"
 #include "session/UserManager.h"
 #include "social/posts/PostPicture.h"
 #include "social/posts/SocialShareListController.h"
-#include "ui/MainUtil.h"
 #include "ui/MessageController.h"
 #include "ui/ShortText.h"
+
+#include <algorithm>
 
 using qel::StringUtil;
 
@@ -17,44 +19,27 @@ namespace {
 
 constexpr engine::Size TileSize{155, 152};
 constexpr float TileStep = 170;
-constexpr int MostPictures = 4;
+constexpr std::size_t MostPictures = 4;
 constexpr int FirstGroup = 1;
+constexpr const char* Folder = "share"; // of the file server
 
-void call(const char* module, const std::string& order) { fn::FunctionFactory::getInstance()->invoke(module, order); }
-
-std::string join(const std::vector<std::string>& paths) {
-    std::string text;
-    for (const std::string& path : paths)
-        text += (text.empty() ? "" : ";") + path;
-    return text;
+// Breathes while it is on its way.
+void showWaiting(engine::Sprite* tile) {
+    constexpr float HalfBreath = 0.6f;
+    constexpr int Pale = 90;
+    tile->runAction(
+        engine::repeatForever(engine::sequence({engine::fadeTo(HalfBreath, Pale), engine::fadeTo(HalfBreath, 255)})));
 }
 
 } // namespace
 
 void SocialShareCreateController::onEnter() {
     SocialBaseController::onEnter();
-    reader->addClickEventListener("btnAddImagePicker",
-                                  [] { call("imagePicker", "pick " + MainUtil::getUploadUrl("share")); });
+    if (const engine::Node* next = reader->find("btnAddImagePicker")) firstPlace = next->position();
+    if (const auto* hint = reader->find<engine::Label>("addtupianLabel")) pictureHint = hint->text();
+    reader->addClickEventListener("btnAddImagePicker", [this] { pickPicture(); });
     reader->addClickEventListener("btn_sendshare", [this] { sendShares(); });
     listenToEditBox();
-    qel::QELDirector* director = qel::QELDirector::getInstance();
-    director->addFunction(
-        "imagePicker_callback",
-        [this](const std::string& answer) {
-            const std::vector<std::string> words = StringUtil::splitString(answer, " ");
-            if (words.size() < 2 || words[0] != "imageUploadFinish") return;
-            addPicture(words[1]);
-            showImagePicker(words[1]);
-        },
-        this);
-    director->addFunction(
-        "upload_callback",
-        [this](const std::string& path) {
-            engine::log("upload_callback=%s", path.c_str());
-            if (uploads_ > 0) --uploads_;
-            if (!path.empty()) addPicture(path);
-        },
-        this);
     if (!owner()->userText().empty()) beginWith(owner()->userText());
 }
 
@@ -64,20 +49,16 @@ void SocialShareCreateController::beginWith(const std::string& given) {
     const int group = words.empty() || words[0].empty() ? FirstGroup : StringUtil::stringToInt(words[0]);
     UserManager::getInstance()->setIntegerForKey("regionId", group);
     if (words.size() < 2) return;
-    text = words[1];
-    ui::setShortText(reader->find<engine::Label>("editBoxTip"), text);
+    givenText = words[1];
+    ui::setShortText(reader->find<engine::Label>("editBoxTip"), givenText);
     for (std::size_t i = 2; i < words.size(); ++i) {
-        showImagePicker(words[i]);
-        if (isOnServer(words[i])) {
-            addPicture(words[i]);
-        } else {
-            ++uploads_;
-            call("platform", "upload " + MainUtil::getUploadUrl("share") + " " + words[i]);
-        }
+        const engine::Sprite* tile = showImagePicker(words[i]);
+        if (isOnServer(words[i])) continue;
+        uploads::sendFile(owner(), words[i], Folder,
+                          [this, tile](const std::string& path) { finishUpload(tile, path); });
     }
 }
 
-// The text is taken however the player is done with it: also by a tap on the button that sends it.
 void SocialShareCreateController::listenToEditBox() {
     editBox = reader->find<engine::EditBox>("editBox");
     if (!editBox) return;
@@ -85,48 +66,93 @@ void SocialShareCreateController::listenToEditBox() {
     editBox->setOnEvent([this](engine::TextInputWidget* box, engine::TextInputWidget::Event event) {
         using Event = engine::TextInputWidget::Event;
         if (event == Event::EditingBegan) reader->setNodeVisiable("editBoxTip", false);
-        if (event != Event::EditingEnded) return;
-        if (!box->text().empty()) text = box->text();
-        reader->setNodeVisiable("editBoxTip", box->text().empty());
+        if (event == Event::EditingEnded) reader->setNodeVisiable("editBoxTip", box->text().empty());
     });
+}
+
+// What the player sees: his own words, or else those that the hint shows.
+std::string SocialShareCreateController::text() const {
+    return editBox && !editBox->text().empty() ? editBox->text() : givenText;
 }
 
 // --- Pictures
 
-void SocialShareCreateController::addPicture(const std::string& path) {
-    pictures.push_back(path);
-    engine::log("image=%s", join(pictures).c_str());
+void SocialShareCreateController::pickPicture() {
+    const auto tile = std::make_shared<engine::Sprite*>(nullptr);
+    const auto finish = [this, tile](const std::string& path) {
+        if (!*tile && !path.empty()) *tile = showImagePicker(""); // the phone has not told that it was chosen
+        finishUpload(*tile, path);
+        if (!path.empty()) showPostPicture(*tile, path, TileSize);
+    };
+    uploads::pickPicture(
+        owner(), {.folder = Folder, .onChosen = [this, tile] { *tile = showImagePicker(""); }, .onArrived = finish});
 }
 
-void SocialShareCreateController::showImagePicker(const std::string& path) {
-    engine::Node* next = reader->find("btnAddImagePicker");
-    if (!next) return;
+engine::Sprite* SocialShareCreateController::showImagePicker(const std::string& path) {
+    const engine::Node* next = reader->find("btnAddImagePicker");
+    if (!next) return nullptr;
     auto* tile = engine::Sprite::createWithFrameName("icon_image_index.png");
     tile->scaleToSize(TileSize);
-    tile->setPosition(next->position());
     next->parent()->addChild(tile);
-    next->setPosition(next->position() + engine::Vec2(TileStep, 0));
-    if (isOnServer(path))
+    pictures.push_back({tile, isOnServer(path) ? path : ""});
+    placeTiles();
+    if (isOnServer(path)) {
         showPostPicture(tile, path, TileSize);
-    else
-        showLocalPicture(tile, path, TileSize);
-    if (++pictureCount < MostPictures) return;
-    next->setVisible(false);
-    reader->setLabelRes("addtupianLabel", "main", "sharemsg5");
+    } else {
+        if (!path.empty()) showLocalPicture(tile, path, TileSize);
+        showWaiting(tile);
+    }
+    return tile;
+}
+
+// A picture that did not get there goes, so that nobody believes that it is in the post.
+void SocialShareCreateController::finishUpload(const engine::Sprite* tile, const std::string& path) {
+    const auto picture = std::ranges::find(pictures, tile, [](const Picture& each) { return each.tile.get(); });
+    if (picture == pictures.end()) return;
+    engine::log("image=%s", path.c_str());
+    picture->path = path;
+    picture->tile->stopAllActions();
+    picture->tile->setOpacity(255);
+    if (path.empty()) {
+        picture->tile->removeFromParent();
+        pictures.erase(picture);
+    }
+    placeTiles();
+}
+
+// In a row, with the button for the next one at its end while there is room.
+void SocialShareCreateController::placeTiles() {
+    const auto place = [this](std::size_t i) { return firstPlace + engine::Vec2(TileStep * float(i), 0); };
+    for (std::size_t i = 0; i < pictures.size(); ++i)
+        pictures[i].tile->setPosition(place(i));
+    const bool isFull = pictures.size() >= MostPictures;
+    if (engine::Node* next = reader->find("btnAddImagePicker")) {
+        next->setPosition(place(pictures.size()));
+        next->setVisible(!isFull);
+    }
+    const bool isWaiting = std::ranges::any_of(pictures, &std::string::empty, &Picture::path);
+    const auto text = [](const char* key) { return qel::QELDirector::getInstance()->getResource("main", key); };
+    reader->setLabelString("addtupianLabel", isWaiting ? text("picture_uploading")
+                                             : isFull  ? text("sharemsg5")
+                                                       : pictureHint);
 }
 
 // --- The post
 
 void SocialShareCreateController::sendShares() {
     if (isSending_) return;
-    if (uploads_ > 0) return MessageController::tipRes("main", "sharemsg11");
-    if (text.empty() && pictures.empty()) return MessageController::tipRes("main", "sharemsg4");
+    std::string paths;
+    for (const Picture& picture : pictures) {
+        if (picture.path.empty()) return MessageController::tipRes("main", "sharemsg11");
+        paths += (paths.empty() ? "" : ";") + picture.path;
+    }
+    if (text().empty() && paths.empty()) return MessageController::tipRes("main", "sharemsg4");
     isSending_ = true;
     const auto allowAgain = [this] { isSending_ = false; };
     const int group = UserManager::getInstance()->getIntegerForKey("regionId");
     service::ask({.path = "/rest/sns2/share",
-                  .values = {{"v", StringUtil::urlEncode(text)},
-                             {"w", StringUtil::urlEncode(join(pictures))},
+                  .values = {{"v", StringUtil::urlEncode(text())},
+                             {"w", StringUtil::urlEncode(paths)},
                              {"z", std::to_string(group)}},
                   .keys = service::Posts,
                   .onSuccess = [this](const service::Reply&) { close(); },

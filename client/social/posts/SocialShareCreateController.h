@@ -4,6 +4,7 @@
 // of text and pictures, with a blank between them. A picture of this machine is uploaded first.
 #pragma once
 
+#include "engine/draw/Sprite.h"
 #include "engine/ui/TextInput.h"
 #include "social/SocialBaseController.h"
 
@@ -13,22 +14,31 @@
 class SocialShareCreateController : public SocialBaseController {
 public:
     void onEnter() override;
-    void showImagePicker(const std::string& path);
+    // Shows one more picture: of the file server, or of this machine; "" is one that the phone uploads.
+    engine::Sprite* showImagePicker(const std::string& path);
     void sendShares();
 
     QEL_COMPONENT(SocialShareCreateController)
 
 private:
+    struct Picture {
+        engine::Ref<engine::Sprite> tile;
+        std::string path; // on the file server; "" while it is on its way
+    };
+
     void beginWith(const std::string& words);
-    void addPicture(const std::string& path);
+    void pickPicture();
+    void finishUpload(const engine::Sprite* tile, const std::string& path);
+    void placeTiles();
     void listenToEditBox();
+    std::string text() const;
     void close();
 
     engine::Weak<engine::EditBox> editBox;
-    std::string text;
-    std::vector<std::string> pictures; // on the file server
-    int pictureCount = 0;              // in sight
-    int uploads_ = 0;                  // on their way
+    std::string givenText; // counts while nothing else is written
+    std::vector<Picture> pictures;
+    engine::Vec2 firstPlace;
+    std::string pictureHint;
     bool openedFromFeed = true;
     bool isSending_ = false;
 };

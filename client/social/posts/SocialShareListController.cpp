@@ -17,7 +17,7 @@ namespace {
 constexpr engine::Size AvatarSize{60, 60};
 constexpr int PageSize = 10;
 constexpr float PullThatCounts = 50;
-constexpr float RestsAtTheEnd = -10; // a pull that begins there does not mean the upper end
+constexpr float RestsAtTheEnd = -10; // of a long list: a pull that begins there does not mean its upper end
 constexpr float BelowTheList = -564; // where the sign of a pull stands at the lower end
 constexpr engine::Size ShortDetail{810, 440};
 constexpr engine::Size LongDetail{810, 620};
@@ -45,15 +45,17 @@ void SocialShareListController::onEnter() {
     if (!words.empty()) targetShareId = StringUtil::stringToInt(words[0]);
     const int startRegionId = words.size() > 1 ? StringUtil::stringToInt(words[1]) : 0;
 
-    shareList = openList("shareslist");
+    ui::RowList feed;
+    feed.open(this, "shareslist", "layout/socialfriend_item.qel");
+    shareList = feed.view();
     shareInfoList.open(this, "sharesInfoList", "layout/socialsharelist_item2.qel");
     shareInfoList.saysNothingHere = false;
     pullShareList();
     pullToRefreshShareInformation();
     listenToEditBox();
     reader->addClickEventListener("btn_fenzu", [this] {
-        if (groupMenuShown)
-            loadShareList(std::to_string(regionId));
+        if (groupMenuShown || shareGroups.empty())
+            loadShareList(currentGroup());
         else
             showGroupMenu();
     });
@@ -62,22 +64,13 @@ void SocialShareListController::onEnter() {
     loadShareList(startRegionId >= 1 ? std::to_string(startRegionId) : "");
 }
 
-engine::ListView* SocialShareListController::openList(const char* name) {
-    auto* list = reader->find<engine::ListView>(name);
-    if (!list) return nullptr;
-    list->setDirection(engine::ScrollView::Direction::Vertical);
-    list->setBounceEnabled(true);
-    list->setBackgroundNineSlice(true);
-    list->setGravity(engine::ListView::Gravity::CenterVertical);
-    return list;
-}
-
 // --- A page of posts
 
 void SocialShareListController::loadShareList(const std::string& group, int from) {
     if (group == "-1" || !shareList) return reader->setNodeVisiable("pullListNode", false);
     if (from == 0) {
         shareList->removeAllItems();
+        shownPosts.clear();
         shareGroups.clear();
     }
     qel::QELDirector::Params values = {{"t", std::to_string(from)}, {"u", std::to_string(PageSize)}};
@@ -108,18 +101,22 @@ void SocialShareListController::readFeed(const rapidjson::Document& reply) {
     refreshShareList(JsonUtil::getArray(reply, "o"));
 }
 
-void SocialShareListController::refreshShareList(std::span<const rapidjson::Value> posts) {
-    const auto isTarget = [this](const rapidjson::Value& post) { return JsonUtil::getInt(post, "n") == targetShareId; };
+void SocialShareListController::refreshShareList(std::span<const rapidjson::Value> page) {
+    // Where somebody has written meanwhile, the next page begins with posts of the last one.
+    std::vector<const rapidjson::Value*> posts;
+    for (const rapidjson::Value& post : page)
+        if (const int id = JsonUtil::getInt(post, "n"); id == 0 || shownPosts.insert(id).second) posts.push_back(&post);
+    const auto isTarget = [this](const auto* post) { return JsonUtil::getInt(*post, "n") == targetShareId; };
     const auto target = std::ranges::find_if(posts, isTarget);
-    const rapidjson::Value* chosen = target != posts.end() ? &*target : posts.data();
-    for (const rapidjson::Value& post : posts)
-        addRow(post, &post == chosen);
+    const auto chosen = target != posts.end() ? target : posts.begin();
+    for (auto post = posts.begin(); post != posts.end(); ++post)
+        addRow(**post, post == chosen);
     shareList->layOut();
     if (offset != 0) return;
     shareList->jumpToTop();
     WaitingController::showDataNone(shareList.get(), posts.empty());
     if (!posts.empty()) return;
-    detailAsked_.only([] {}); // whatever is on its way belongs to another group
+    detailAsked_.forget(); // whatever is on its way belongs to another group
     shareSessions.clear();
     showShareInfo();
 }
@@ -156,7 +153,7 @@ void SocialShareListController::choose(engine::Widget* button, int post) {
 
 void SocialShareListController::showGroupMenu() {
     if (shareGroups.empty()) return;
-    feedAsked_.only([] {}); // a page that is on its way has no place in the menu
+    feedAsked_.forget(); // a page that is on its way has no place in the menu
     reader->setNodeVisiable("pullListNode", false);
     reader->setLabelString("groupName", text("sharemsg6"));
     shareList->removeAllItems();
@@ -166,11 +163,8 @@ void SocialShareListController::showGroupMenu() {
         auto* item = row->read("layout/socialsharelist_item0.qel");
         if (!item) return;
         ui::setShortText(row->find<engine::Label>("name"), group.name);
-        row->addClickEventListener("btn", [this, group] {
-            regionId = group.id;
-            ui::setShortText(reader->find<engine::Label>("groupName"), group.name);
-            loadShareList(std::to_string(group.id));
-        });
+        // Its posts bring its name along, and the leave to write there.
+        row->addClickEventListener("btn", [this, id = group.id] { loadShareList(std::to_string(id)); });
         shareList->pushBackItem(item);
     }
     shareList->layOut();
@@ -211,7 +205,8 @@ void SocialShareListController::onFeedPulled(TouchPhase phase) {
         return;
     }
     reader->setLabelString("pullToRefreshListLabel", text("pulltorefresh_loading"));
-    loadShareList(std::to_string(regionId), isPastBottom && !groupMenuShown ? offset + PageSize : 0);
+    const bool isNextPage = isPastBottom && !groupMenuShown && regionId >= 0;
+    loadShareList(currentGroup(), isNextPage ? offset + PageSize : 0);
 }
 
 void SocialShareListController::pullToRefreshShareInformation() {
@@ -223,6 +218,7 @@ void SocialShareListController::pullToRefreshShareInformation() {
 void SocialShareListController::onDetailPulled(TouchPhase phase) {
     const engine::ListView* list = shareInfoList.view();
     const bool isPulled = isPulledPastTop(list);
+    const bool isLong = list->innerSize().height > list->contentSize().height; // a short one has one place to rest
     if (phase == TouchPhase::Began) {
         reader->setNodeVisiable("pullToRefreshNode", false);
         listBeganY = list->innerPosition().y;
@@ -231,7 +227,7 @@ void SocialShareListController::onDetailPulled(TouchPhase phase) {
         if (!isPulled) return;
         reader->setNodeVisiable("pullToRefreshNode", true);
         reader->setLabelString("pullToRefreshLabel", text("pulltorefresh_tip"));
-    } else if (listBeganY > RestsAtTheEnd || !isPulled) {
+    } else if ((isLong && listBeganY > RestsAtTheEnd) || !isPulled) {
         reader->setNodeVisiable("pullToRefreshNode", false);
     } else {
         reader->setLabelString("pullToRefreshLabel", text("pulltorefresh_loading"));

@@ -7,11 +7,13 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/TextInput.h"
+#include "session/ServiceCall.h"
 #include "social/SocialBaseController.h"
 #include "social/posts/ShareSession.h"
 #include "ui/RowList.h"
 
 #include <memory>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -36,6 +38,12 @@ public:
     void showShareInfo();
     void setZanBtn(const std::string& liked, engine::Button* button);
     void sendcomments(const std::string& text);
+    void postZan(int post);
+    void deleteZan(int post);
+    void deleteShare(int post);
+    void deleteComment(int comment);
+
+    void showPreviewImageDialog(const std::string& picture);
 
     QEL_COMPONENT(SocialShareListController)
 
@@ -47,7 +55,8 @@ private:
         std::string name;
     };
 
-    engine::ListView* openList(const char* name);
+    // The group that is shown; while none is known, that with which the hall begins.
+    std::string currentGroup() const { return regionId < 0 ? "" : std::to_string(regionId); }
     void readFeed(const rapidjson::Document& reply);
     void addRow(const rapidjson::Value& post, bool isChosen);
     void choose(engine::Widget* button, int post);
@@ -59,8 +68,8 @@ private:
     float addActions(qel::QELReader* row, const std::string& actions);
     void showImagePicker(engine::Node* parent, const std::string& picture, engine::Vec2 position);
     void offerDelete(qel::QELReader* row, const char* button, const char* label, const Entry& entry);
-    void remove(const Entry& entry);
-    void toggleLike(const Entry& post);
+    void changeZan(int post, service::Method method, const char* failureTip);
+    void remove(int entry, std::function<void()> onRemoved);
     void listenToEditBox();
 
     engine::Weak<engine::ListView> shareList;
@@ -73,7 +82,8 @@ private:
     bool groupMenuShown = false;
     int regionId = -1; // of the group that is shown, -1 while none is known
     int permission = -1;
-    int offset = 0; // of the last page that has come
+    int offset = 0;           // of the last page that has come
+    std::set<int> shownPosts; // that have a row
     int targetShareId = 0;
     int curShareId = 0;               // the chosen post
     std::vector<Entry> shareSessions; // the post that is shown, and its comments

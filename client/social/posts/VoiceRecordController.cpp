@@ -5,7 +5,6 @@
 #include "engine/scene/Input.h"
 #include "engine/sound/Audio.h"
 #include "framework/StringUtil.h"
-#include "ui/MainUtil.h"
 
 namespace {
 
@@ -23,13 +22,18 @@ void tellPhone(const std::string& order) {
 
 engine::Node* VoiceRecordController::showVoiceListener(engine::Node* parent, engine::Vec2 position,
                                                        const std::string& folder, Recorded onRecorded) {
+    return showVoiceListener(parent, position, folder, Listen([onRecorded] { return onRecorded; }));
+}
+
+engine::Node* VoiceRecordController::showVoiceListener(engine::Node* parent, engine::Vec2 position,
+                                                       const std::string& folder, Listen listen) {
     const bool isAtTable = parent && parent->tag() == TableTag;
     engine::Node* root = qel::QELDirector::getInstance()->addNode(parent, isAtTable ? "layout/socialvoice1.qel"
                                                                                     : "layout/socialvoice.qel");
     if (!root) return nullptr;
     root->setPosition(position);
     if (auto* recorder = qel::findController<VoiceRecordController>(root)) {
-        recorder->callback_ = std::move(onRecorded);
+        recorder->listen_ = std::move(listen);
         recorder->folder_ = folder;
     }
     return root;
@@ -38,15 +42,6 @@ engine::Node* VoiceRecordController::showVoiceListener(engine::Node* parent, eng
 void VoiceRecordController::onEnter() {
     QELController::onEnter();
     reader->setNodeVisiable("voiceSpeakNode", false);
-    qel::QELDirector::getInstance()->addFunction(
-        "audioRecorder_callback",
-        [this](const std::string& file) {
-            engine::log("fileID==%s", file.c_str());
-            const int seconds = sent_.empty() ? int(elapsed_) : sent_.front();
-            if (!sent_.empty()) sent_.pop_front();
-            if (callback_) callback_(qel::StringUtil::fill("%d %s", seconds, file));
-        },
-        this);
     voiceListener();
 }
 
@@ -63,11 +58,14 @@ bool VoiceRecordController::isInside(engine::Vec2 location) const {
 void VoiceRecordController::voiceListener() {
     auto* area = reader->find("voiceListenerNode");
     if (!area) return;
-    const auto lift = [this](const engine::Touch& touch) {
+    const auto cancel = [this](const engine::Touch&) {
+        if (isRecording_) voiceCancel();
+    };
+    const auto lift = [this, cancel](const engine::Touch& touch) {
         if (isInside(touch.location))
             voiceDone();
-        else if (isRecording_) // it slid off faster than the clock ticks
-            voiceCancel();
+        else // it slid off faster than the clock ticks
+            cancel(touch);
     };
     engine::input().addListener(area, {.onBegan =
                                            [this](const engine::Touch& touch) {
@@ -81,7 +79,7 @@ void VoiceRecordController::voiceListener() {
                                                    voiceCancel();
                                            },
                                        .onEnded = lift,
-                                       .onCancelled = lift,
+                                       .onCancelled = cancel,
                                        .swallows = true});
 }
 
@@ -112,23 +110,34 @@ void VoiceRecordController::voiceStart() {
 
 void VoiceRecordController::voiceDone() {
     if (!isRecording_) return; // the finger lifts after the time was up
-    if (elapsed_ <= Shortest) return endRecording("audio_recorder_time_short", "cancel");
-    sent_.push_back(int(elapsed_));
-    endRecording("audio_recorder_sending", "stop " + MainUtil::getUploadUrl(folder_));
+    if (elapsed_ <= Shortest) {
+        tellPhone("cancel");
+        return endRecording("audio_recorder_time_short");
+    }
+    uploads::sendRecording(owner()->parent(), folder_, voiceCallBack());
+    endRecording("audio_recorder_sending");
+}
+
+// Tells the host of the recording that ends now.
+uploads::Arrived VoiceRecordController::voiceCallBack() const {
+    return [seconds = int(elapsed_), onRecorded = listen_ ? listen_() : nullptr](const std::string& file) {
+        engine::log("fileID==%s", file.c_str());
+        if (onRecorded) onRecorded(qel::StringUtil::fill("%d %s", seconds, file));
+    };
 }
 
 void VoiceRecordController::voiceCancel() {
     elapsed_ = 0;
-    endRecording("audio_recorder_cancel_ok", "cancel");
+    tellPhone("cancel");
+    endRecording("audio_recorder_cancel_ok");
 }
 
-void VoiceRecordController::endRecording(const char* text, const std::string& order) {
+void VoiceRecordController::endRecording(const char* text) {
     isRecording_ = false;
     if (auto* icon = reader->find("voiceIcon")) {
         icon->stopAllActions();
         icon->setVisible(false);
     }
-    tellPhone(order);
     reader->setLabelRes("voiceText", "main", text);
     engine::audio().resumeAll();
     auto* panel = reader->find("voiceSpeakNode");

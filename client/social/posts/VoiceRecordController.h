@@ -1,16 +1,19 @@
 // Hold to talk: the phone records while a finger stays on the listener. Letting go sends the recording to the file
-// server, sliding off throws it away. Whoever shows the recorder then hears "<seconds> <id of the file>".
+// server, sliding off throws it away. Whoever shows the recorder then hears "<seconds> <id of the file>", also when the
+// recorder has gone meanwhile.
 #pragma once
 
 #include "framework/QELController.h"
+#include "session/Uploads.h"
 
-#include <deque>
 #include <functional>
 #include <string>
 
 class VoiceRecordController : public qel::QELController {
 public:
     using Recorded = std::function<void(const std::string& recording)>;
+    // Asked when a recording ends: who hears of this one.
+    using Listen = std::function<Recorded()>;
 
     // Under a parent of this tag it looks as it does at a table.
     static constexpr int TableTag = 101;
@@ -18,6 +21,8 @@ public:
     // `folder` is where the file server keeps it. Returns the recorder's root.
     static engine::Node* showVoiceListener(engine::Node* parent, engine::Vec2 position, const std::string& folder,
                                            Recorded onRecorded);
+    static engine::Node* showVoiceListener(engine::Node* parent, engine::Vec2 position, const std::string& folder,
+                                           Listen listen);
 
     void onEnter() override;
     void onExit() override;
@@ -31,12 +36,12 @@ public:
 private:
     void voiceListener();
     bool isInside(engine::Vec2 location) const;
-    void endRecording(const char* text, const std::string& order);
+    uploads::Arrived voiceCallBack() const;
+    void endRecording(const char* text);
 
-    Recorded callback_;
+    Listen listen_;
     std::string folder_ = "chat";
-    float elapsed_ = 0;    // seconds of the current recording, or of the last one
-    std::deque<int> sent_; // the seconds of those that are on their way to the server
+    float elapsed_ = 0; // seconds of the current recording, or of the last one
     bool isRecording_ = false;
     bool hasRecorded_ = false;
 };

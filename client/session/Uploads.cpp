@@ -1,0 +1,81 @@
+#include "session/Uploads.h"
+
+#include "engine/core/Log.h"
+#include "engine/scene/Node.h"
+#include "framework/QELDirector.h"
+#include "ui/MainUtil.h"
+
+#include <algorithm>
+#include <deque>
+
+namespace uploads {
+
+namespace {
+
+struct Question {
+    engine::Weak<engine::Node> asker;
+    Arrived onArrived;
+    std::function<void()> onChosen = {};
+    bool isChosen = false;
+
+    bool isWanted() const { return asker && asker->isRunning(); }
+};
+using Questions = std::deque<Question>;
+
+Questions picks;
+Questions files;
+Questions recordings;
+
+void answer(Questions& questions, Questions::iterator question, const std::string& path) {
+    const Question answered = std::move(*question);
+    questions.erase(question);
+    if (answered.isWanted())
+        answered.onArrived(path);
+    else
+        engine::log("Nobody waits for the upload any more");
+}
+
+void answerFirst(Questions& questions, const std::string& path) {
+    if (!questions.empty()) answer(questions, questions.begin(), path);
+}
+
+// While one picture is on its way the user may pick the next one.
+void answerPick(const std::string& answerOfThePhone) {
+    const std::vector<std::string> words = fn::Function::splitString(answerOfThePhone, " ");
+    const std::string outcome = words.empty() ? "" : words[0];
+    const bool isUploaded = outcome == "imageUploadFinish" || outcome == "imageUploadFail";
+    if (!isUploaded && outcome != "imagePickerFinish" && outcome != "imagePickerCancel") return;
+    auto pick = std::ranges::find(picks, isUploaded, &Question::isChosen);
+    if (pick == picks.end() && isUploaded) pick = picks.begin();
+    if (pick == picks.end()) return;
+    if (outcome != "imagePickerFinish")
+        return answer(picks, pick, outcome == "imageUploadFinish" && words.size() > 1 ? words[1] : "");
+    pick->isChosen = true;
+    if (const auto onChosen = pick->onChosen; onChosen && pick->isWanted()) onChosen();
+}
+
+void ask(Questions& questions, Question question, const char* module, const std::string& order) {
+    qel::QELDirector* director = qel::QELDirector::getInstance();
+    director->addFunction("imagePicker_callback", answerPick);
+    director->addFunction("upload_callback", [](const std::string& path) { answerFirst(files, path); });
+    director->addFunction("audioRecorder_callback", [](const std::string& file) { answerFirst(recordings, file); });
+    questions.push_back(std::move(question));
+    fn::FunctionFactory::getInstance()->invoke(module, order);
+}
+
+} // namespace
+
+void pickPicture(engine::Node* asker, Pick pick) {
+    ask(picks, {asker, std::move(pick.onArrived), std::move(pick.onChosen)}, "imagePicker",
+        pick.way + " " + MainUtil::getUploadUrl(pick.folder));
+}
+
+void sendFile(engine::Node* asker, const std::string& file, const std::string& folder, Arrived onArrived) {
+    ask(files, {asker, std::move(onArrived)}, "platform", "upload " + MainUtil::getUploadUrl(folder) + " " + file);
+}
+
+void sendRecording(engine::Node* asker, const std::string& folder, Arrived onArrived) {
+    ask(recordings, {asker, std::move(onArrived)}, "platform", "audioRecorder stop " + MainUtil::getUploadUrl(folder));
+}
+
+} // namespace uploads

@@ -1,0 +1,33 @@
+// What the phone brings to the file server for a screen: a picture that the user picks, a file, a recording.
+//
+// The phone answers to a name on the bus and not to a screen: "imagePicker_callback", "upload_callback" and
+// "audioRecorder_callback", each in the order in which it was asked. Here stands who has asked, so that a new avatar
+// does not end in the chat that was opened meanwhile. The answer to a screen that has left reaches nobody.
+#pragma once
+
+#include <functional>
+#include <string>
+
+namespace engine {
+class Node;
+}
+
+namespace uploads {
+
+// Told the path on the file server, "" when nothing has come of it.
+using Arrived = std::function<void(const std::string& path)>;
+
+struct Pick {
+    std::string way = "pick";            // or "take", with the camera; "pickAvatar" and "takeAvatar" cut it square
+    std::string folder;                  // of the file server
+    std::function<void()> onChosen = {}; // the picture is on its way. Some phones don't tell
+    Arrived onArrived;
+};
+
+// `asker` is a node that stays for as long as the screen wants the answer.
+void pickPicture(engine::Node* asker, Pick pick);
+void sendFile(engine::Node* asker, const std::string& file, const std::string& folder, Arrived onArrived);
+// Ends the recording that is under way.
+void sendRecording(engine::Node* asker, const std::string& folder, Arrived onArrived);
+
+} // namespace uploads
