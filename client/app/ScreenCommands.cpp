@@ -7,12 +7,14 @@
 #include "engine/draw/Label.h"
 #include "engine/scene/Notifications.h"
 #include "engine/ui/Widget.h"
+#include "framework/ConfigFunction.h"
 #include "framework/LogMask.h"
 #include "framework/QELDirector.h"
-#include "session/Greeting.h"
 #include "session/UserManager.h"
+#include "social/contacts/SocialHelloController.h"
 #include "ui/ConfirmController.h"
 #include "ui/NumInputCenterController.h"
+#include "ui/Texts.h"
 #include "ui/WaitingController.h"
 
 #include <algorithm>
@@ -54,8 +56,8 @@ void fillTreasureBox(engine::Node* box, const std::string& prize) {
     if (auto* button = engine::as<engine::Widget>(box->childByName("snapShare")))
         button->setOnClick([](engine::Widget*) {
             captureScreen([](const std::string& picture) {
-                const std::string site = fn::FunctionFactory::getInstance()->invoke("config", "get WEB_SITE");
-                const std::string text = director()->getResource("main", "share_treasurebox_result");
+                const std::string site = fn::config("WEB_SITE");
+                const std::string text = ui::text("share_treasurebox_result");
                 director()->addNode("layout/invitetype.qel", "game " + text + " " + site + " " + picture);
             });
         });
@@ -117,7 +119,7 @@ void requestFriend(const CommandCall& call) {
         engine::log("social hello == %zu bytes", greeting.size());
         if (!words.empty()) application.requestFriend(words[0], words.size() > 1 ? words[1] : "1", greeting);
     };
-    director()->addNode("layout/socialhello.qel", Greeting{"", send});
+    SocialHelloController::showHelloDialog(nullptr, "", send);
 }
 
 void openSignedIn(const CommandCall& call) {
@@ -128,7 +130,7 @@ void openSignedIn(const CommandCall& call) {
         engine::log("No page to sign in at: %s", qel::maskArgument(call.text).c_str());
         return;
     }
-    const std::string question = host + "\n" + director()->getResource("main", "msg60");
+    const std::string question = host + "\n" + ui::text("msg60");
     ConfirmController::confirm(question, [page = call.text + "?accessToken=" + session](engine::Widget*) {
         engine::device::openAddress(page);
     });

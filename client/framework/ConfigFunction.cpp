@@ -19,4 +19,6 @@ std::string ConfigFunction::invoke(const std::string& argument) {
     return {};
 }
 
+std::string config(const std::string& key) { return FunctionFactory::getInstance()->invoke("config", "get " + key); }
+
 } // namespace fn

@@ -19,4 +19,7 @@ private:
     std::map<std::string, std::string> values_;
 };
 
+// The value that the program, a server or the Java side has set under that key, "" when nobody has.
+std::string config(const std::string& key);
+
 } // namespace fn

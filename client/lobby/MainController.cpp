@@ -5,6 +5,7 @@
 #include "ui/ConfirmController.h"
 #include "ui/MainUtil.h"
 #include "ui/MessageController.h"
+#include "ui/Texts.h"
 #include "ui/WaitingController.h"
 
 namespace {
@@ -57,8 +58,7 @@ void MainController::addDashboard() {
 void MainController::confirmExit() {
     const std::string module = UserManager::getInstance()->getStringForKey("thirdlogin_type");
     if (!module.empty() && bus()->invoke(module, "logoutConfirm") == "true") return;
-    ConfirmController::confirm(qel::QELDirector::getInstance()->getResource("main", "msg37"),
-                               [this](engine::Widget*) { logout(); });
+    ConfirmController::confirm(ui::text("msg37"), [this](engine::Widget*) { logout(); });
 }
 
 void MainController::logout() {

@@ -2,6 +2,7 @@
 
 #include "session/UserManager.h"
 #include "ui/ShortText.h"
+#include "ui/Texts.h"
 
 namespace {
 
@@ -77,7 +78,7 @@ engine::Node* MainNoticeController::createRow(const Message* notice) {
     std::string text = notice->content;
     fn::FunctionFactory* bus = fn::FunctionFactory::getInstance();
     if (!notice->action.empty() && bus->containsFunction(notice->action)) {
-        text += qel::QELDirector::getInstance()->getResource("main", "msg43");
+        text += ui::text("msg43");
     } else {
         button->setEnabled(false);
         content->setOpacity(220);

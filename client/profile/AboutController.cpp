@@ -1,7 +1,9 @@
 // What this game is, which version of it runs, and the way to a newer one.
 #include "engine/device/Device.h"
+#include "framework/ConfigFunction.h"
 #include "framework/QELController.h"
 #include "session/UserManager.h"
+#include "ui/Texts.h"
 
 class AboutController : public qel::QELController {
 public:
@@ -13,9 +15,8 @@ public:
 void AboutController::onEnter() {
     QELController::onEnter();
     fn::FunctionFactory* bus = fn::FunctionFactory::getInstance();
-    const std::string about = bus->invoke("config", "get ABOUTINFO");
-    reader->setLabelString("msg",
-                           about.empty() ? qel::QELDirector::getInstance()->getResource("main", "about_info") : about);
+    const std::string about = fn::config("ABOUTINFO");
+    reader->setLabelString("msg", about.empty() ? ui::text("about_info") : about);
     std::string version = engine::device::version();
     if (const AppVersion* newest = UserManager::getInstance()->version) {
         version += " 点击升级";

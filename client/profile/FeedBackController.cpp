@@ -5,6 +5,7 @@
 #include "framework/StringUtil.h"
 #include "session/ServiceCall.h"
 #include "ui/MessageController.h"
+#include "ui/Texts.h"
 #include "ui/WaitingController.h"
 
 class FeedBackController : public qel::QELController {
@@ -15,9 +16,7 @@ public:
 
 private:
     void submitContent(const std::string& content);
-    void tip(const char* key) {
-        MessageController::tip(owner(), qel::QELDirector::getInstance()->getResource("main", key));
-    }
+    void tip(const char* key) { MessageController::tip(owner(), ui::text(key)); }
 };
 
 void FeedBackController::onEnter() {

@@ -6,17 +6,18 @@
 #include "session/ServiceCall.h"
 #include "session/UserManager.h"
 #include "ui/MessageController.h"
+#include "ui/Texts.h"
 #include "ui/WaitingController.h"
 
 #include <algorithm>
+
+using ui::text;
 
 namespace {
 
 constexpr int IdCardBinding = 13;
 constexpr std::size_t ShortestNumber = 15; // those of the last century
 constexpr std::size_t LongestNumber = 18;
-
-const std::string& text(const std::string& key) { return qel::QELDirector::getInstance()->getResource("main", key); }
 
 } // namespace
 

@@ -7,6 +7,7 @@
 #include "session/UserManager.h"
 #include "ui/MessageController.h"
 #include "ui/ShortText.h"
+#include "ui/Texts.h"
 #include "ui/WaitingController.h"
 
 #include <algorithm>
@@ -77,8 +78,7 @@ void InboxController::executeInbox(const std::string& kind, const std::string& a
 }
 
 void InboxController::onOKClicked(const PushMessage& message) {
-    if (isPending_)
-        return MessageController::tip(owner(), qel::QELDirector::getInstance()->getResource("main", "msg2"));
+    if (isPending_) return MessageController::tip(owner(), ui::text("msg2"));
     isPending_ = true;
     executeInbox(message.kind, message.action);
     service::ask({.path = "/rest/message2/message/{id}",
@@ -95,16 +95,13 @@ void InboxController::onOKClicked(const PushMessage& message) {
 }
 
 void InboxController::onDeleteClicked(const PushMessage& message) {
-    service::ask({.method = service::Method::Delete,
-                  .path = "/rest/message2/message/{id}",
-                  .id = std::to_string(message.id),
-                  .keys = service::Account,
-                  .onAnswered = [this] { loadInbox(false); },
-                  .onSuccess =
-                      [this](const service::Reply&) {
-                          MessageController::tip(owner(),
-                                                 qel::QELDirector::getInstance()->getResource("main", "inbox_clear"));
-                      },
-                  .failureTip = nullptr,
-                  .owner = this});
+    service::ask(
+        {.method = service::Method::Delete,
+         .path = "/rest/message2/message/{id}",
+         .id = std::to_string(message.id),
+         .keys = service::Account,
+         .onAnswered = [this] { loadInbox(false); },
+         .onSuccess = [this](const service::Reply&) { MessageController::tip(owner(), ui::text("inbox_clear")); },
+         .failureTip = nullptr,
+         .owner = this});
 }

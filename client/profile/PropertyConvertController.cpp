@@ -3,6 +3,7 @@
 #include "session/UserManager.h"
 #include "ui/MessageController.h"
 #include "ui/NumInputBottomController.h"
+#include "ui/Texts.h"
 
 namespace {
 
@@ -32,7 +33,7 @@ void PropertyConvertController::confirm() {
     const std::string number = label ? label->text() : "";
     if (number.size() != NumberLength) {
         const char* complaint = number.empty() ? "msg18" : "phone_wrong";
-        return MessageController::tip(owner(), qel::QELDirector::getInstance()->getResource("main", complaint));
+        return MessageController::tip(owner(), ui::text(complaint));
     }
     UserManager::getInstance()->setStringForKey(LastNumber, number);
     // The list of items closes this form when the hall agrees.

@@ -7,11 +7,13 @@
 #include "engine/store/Secrets.h"
 #include "engine/store/Settings.h"
 #include "engine/ui/Button.h"
+#include "framework/ConfigFunction.h"
 #include "framework/JsonUtil.h"
 #include "framework/StringUtil.h"
 #include "session/ServiceCall.h"
 #include "session/UserManager.h"
 #include "ui/ConfirmController.h"
+#include "ui/Texts.h"
 
 #include <algorithm>
 
@@ -57,8 +59,7 @@ bool isBindValid(int type) {
 // Of the kinds that the hall lets bind, those that the user has not bound yet. "exit" is always there.
 std::vector<std::string> kindsToOffer() {
     const int userType = UserManager::getInstance()->getUser()->userType;
-    std::vector<std::string> kinds =
-        StringUtil::splitString(fn::FunctionFactory::getInstance()->invoke("config", "get BIND_TYPE"), ";");
+    std::vector<std::string> kinds = StringUtil::splitString(fn::config("BIND_TYPE"), ";");
     if (findBinder(Phone) || userType == Phone) std::erase(kinds, "mobile");
     if (findBinder(WeChat) || userType == WeChat) std::erase(kinds, "weixinapp");
     if (findBinder(IdCard)) std::erase(kinds, "idcard");
@@ -170,8 +171,7 @@ void UserInfoController::postUserBindWeChat(const std::string& code) {
 void UserInfoController::confirmLogout() {
     if (UserManager::getInstance()->getUser()->userType != GuestType) return postLogout();
     engine::director().resume();
-    ConfirmController::confirm(owner(), qel::QELDirector::getInstance()->getResource("main", "msg1"),
-                               [this](engine::Widget*) { postLogout(); });
+    ConfirmController::confirm(owner(), ui::text("msg1"), [this](engine::Widget*) { postLogout(); });
 }
 
 void UserInfoController::postLogout() {

@@ -10,6 +10,7 @@
 #include "ui/MessageController.h"
 #include "ui/QrPicture.h"
 #include "ui/ShortText.h"
+#include "ui/Texts.h"
 
 using qel::StringUtil;
 
@@ -53,9 +54,7 @@ void UserInfoController::onExit() {
     engine::notifications().post("refreshData");
 }
 
-void UserInfoController::tip(const char* key) {
-    MessageController::tip(owner(), qel::QELDirector::getInstance()->getResource("main", key));
-}
+void UserInfoController::tip(const char* key) { MessageController::tip(owner(), ui::text(key)); }
 
 void UserInfoController::post(const std::string& path, const qel::QELDirector::Params& values,
                               std::function<void(const rapidjson::Value& reply)> onSuccess,

@@ -1,6 +1,7 @@
 // Leads to the game's account in the messenger: its name goes to the clipboard, and a little later the messenger opens.
 #include "framework/QELController.h"
 #include "ui/MessageController.h"
+#include "ui/Texts.h"
 
 class WechatServiceController : public qel::QELController {
 public:
@@ -20,10 +21,9 @@ void WechatServiceController::onEnter() {
 void WechatServiceController::visit() {
     constexpr float TimeToRead = 5;
     constexpr const char* Account = "jumpToBiz lakeside_cards";
-    const qel::QELDirector* director = qel::QELDirector::getInstance();
     fn::FunctionFactory* bus = fn::FunctionFactory::getInstance();
-    bus->invoke("platform", "pasteBoard " + director->getResource("main", "wechat_service_name"));
-    MessageController::tip(owner(), director->getResource("main", "wechat_service_name_copy"));
+    bus->invoke("platform", "pasteBoard " + ui::text("wechat_service_name"));
+    MessageController::tip(owner(), ui::text("wechat_service_name_copy"));
     owner()->runAction(engine::sequence(
         {engine::wait(TimeToRead), engine::call([bus] { bus->invoke("weixin", std::string(Account)); })}));
 }

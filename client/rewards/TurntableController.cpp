@@ -2,6 +2,7 @@
 
 #include "app/ScreenCapture.h"
 #include "engine/scene/Notifications.h"
+#include "framework/ConfigFunction.h"
 #include "framework/JsonUtil.h"
 #include "framework/StringUtil.h"
 #include "session/ServiceCall.h"
@@ -9,6 +10,7 @@
 #include "ui/ConfirmController.h"
 #include "ui/MessageController.h"
 #include "ui/ShortText.h"
+#include "ui/Texts.h"
 
 #include <algorithm>
 
@@ -64,9 +66,7 @@ void TurntableController::onExit() {
         engine::notifications().post("refreshData");
 }
 
-void TurntableController::tip(const char* key) {
-    MessageController::tip(owner(), qel::QELDirector::getInstance()->getResource("main", key));
-}
+void TurntableController::tip(const char* key) { MessageController::tip(owner(), ui::text(key)); }
 
 // --- The rewards
 
@@ -90,8 +90,8 @@ void TurntableController::showRewards(const rapidjson::Value& reply) {
     if (!isSectorAngle(angle) || !wheel_) return refuseRewards();
     sectorAngle_ = angle;
     spinsLeft_ = JsonUtil::getInt(reply, "k");
-    reader->setLabelString("turnCount", StringUtil::fill(qel::QELDirector::getInstance()->getResource("main", "msg50"),
-                                                         spinsLeft_, JsonUtil::getString(reply, "11")));
+    reader->setLabelString("turnCount",
+                           StringUtil::fill(ui::text("msg50"), spinsLeft_, JsonUtil::getString(reply, "11")));
     engine::Vec2 middle;
     for (const char* name : {"cell1", "cell2"}) {
         auto* shine = reader->find<engine::Sprite>(name);
@@ -217,8 +217,8 @@ void TurntableController::finishTurn() {
 void TurntableController::share() {
     const auto open = [](const std::string& picture) {
         if (picture.empty()) return;
-        const std::string title = qel::QELDirector::getInstance()->getResource("main", "share_turntable_result");
-        const std::string site = fn::FunctionFactory::getInstance()->invoke("config", "get HOST");
+        const std::string title = ui::text("share_turntable_result");
+        const std::string site = fn::config("HOST");
         qel::QELDirector::getInstance()->addNode("layout/invitetype.qel",
                                                  StringUtil::fill("game %s %s %s", title, site, picture));
     };

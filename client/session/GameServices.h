@@ -60,7 +60,8 @@ public:
     // Has the server confirm what the store reports as paid.
     virtual void onPaySuccess(const std::string& receipt, const std::string& signature);
 
-    // --- Friends and blocked chats (Friends.cpp)
+    // --- Friends and blocked chats (Friends.cpp). Who has shown a change at once hears when it fails, with the id: on
+    // "addBlock_failed", "acceptFriend_failed" and so on.
 
     void acceptRelation(const std::string& relationId);
     void acceptFriend(const std::string& userId);

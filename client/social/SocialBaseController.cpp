@@ -4,14 +4,14 @@
 #include "framework/StringUtil.h"
 #include "session/UserManager.h"
 #include "social/chat/ChatSession.h"
+#include "ui/Texts.h"
 
 using qel::StringUtil;
+using ui::text;
 
 namespace {
 
 constexpr const char* MarkedSession = "new_msg_session";
-
-const std::string& text(const std::string& key) { return qel::QELDirector::getInstance()->getResource("main", key); }
 
 } // namespace
 

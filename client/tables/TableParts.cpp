@@ -1,6 +1,7 @@
 #include "tables/TableParts.h"
 
 #include "engine/scene/Action.h"
+#include "framework/ConfigFunction.h"
 #include "framework/QELDirector.h"
 #include "framework/StringUtil.h"
 #include "framework/layout/QELReader.h"
@@ -78,7 +79,7 @@ Sprite* medal(const std::string& frame, Vec2 place, float raysX, float numberY, 
 void sound(const char* file) { qel::QELDirector::getInstance()->playEffect(file); }
 
 void share(engine::Node* parent, const std::string& text, const std::string& picture) {
-    const std::string site = fn::FunctionFactory::getInstance()->invoke("config", "get WEB_SITE");
+    const std::string site = fn::config("WEB_SITE");
     qel::QELDirector::getInstance()->addNode(parent, "layout/invitetype.qel",
                                              qel::StringUtil::fill("game %s %s %s", text, site, picture));
 }

@@ -3,6 +3,7 @@
 
 #include "engine/draw/Sprite.h"
 #include "engine/draw/Texture.h"
+#include "framework/ConfigFunction.h"
 #include "framework/FunctionFactory.h"
 #include "framework/JsonUtil.h"
 #include "framework/QELDirector.h"
@@ -64,7 +65,7 @@ void MainUtil::setBackgroundImage(engine::Sprite* sprite) {
     if (!sprite) return;
     const engine::Size visible = qel::QELVisibleRect::getVisibleSize();
     sprite->scaleToSize(visible);
-    const std::string standard = fn::FunctionFactory::getInstance()->invoke("config", "get BACKGROUND");
+    const std::string standard = fn::config("BACKGROUND");
     const std::string picture = UserManager::getInstance()->getStringForKey("cur_background", standard);
     if (picture.empty()) return;
     if (isPictureAddress(picture)) {
@@ -77,7 +78,7 @@ void MainUtil::setBackgroundImage(engine::Sprite* sprite) {
 }
 
 void MainUtil::setLogoImage(qel::QELReader* reader) {
-    const std::string logo = fn::FunctionFactory::getInstance()->invoke("config", "get LOGO");
+    const std::string logo = fn::config("LOGO");
     auto* sprite = reader->find<engine::Sprite>("logo");
     if (!sprite || logo.empty()) return;
     if (engine::Texture* texture = engine::textures().load(logo)) sprite->setTexture(texture);

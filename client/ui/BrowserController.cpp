@@ -10,6 +10,7 @@
 #include "ui/MainUtil.h"
 #include "ui/MessageController.h"
 #include "ui/ShortText.h"
+#include "ui/Texts.h"
 
 engine::Node* BrowserController::show(engine::Node* parent, const std::string& address) {
     return qel::QELDirector::getInstance()->addNode(parent, "layout/browser.qel", address);
@@ -28,7 +29,7 @@ void BrowserController::onLoadUrl() {
         if (auto* forward = reader->find<engine::Widget>("forwardBtn")) forward->setEnabled(page->canGoForward());
     };
     view->setOnForeign([this](engine::WebView*, const std::string& address) { leadAway(address); });
-    view->setFailureText(qel::QELDirector::getInstance()->getResource("main", "network_error"));
+    view->setFailureText(ui::text("network_error"));
     reader->setNodeVisiable("foreign", false);
     const std::string address = owner()->userText();
     // A server's message may name any file: only those that belong to the program are opened.

@@ -1,11 +1,15 @@
 #include "ui/MainUtil.h"
 
 #include "engine/ui/Button.h"
-#include "framework/FunctionFactory.h"
+#include "framework/ConfigFunction.h"
 #include "framework/QELDirector.h"
 #include "framework/StringUtil.h"
 #include "framework/layout/QELReader.h"
 #include "session/UserManager.h"
+#include "ui/Texts.h"
+
+using fn::config;
+using ui::text;
 
 namespace {
 
@@ -18,12 +22,6 @@ struct GameCode {
 constexpr GameCode gameCodes[] = {
     {1, 2, "ddz"}, {3, 3, "dzpk"}, {4, 4, "zjh"}, {5, 5, "popstar"}, {6, 6, "bydr"}, {7, 10, "mj"}, {21, 26, "poker"},
 };
-
-std::string text(const std::string& key) { return qel::QELDirector::getInstance()->getResource("main", key); }
-
-std::string config(const char* key) {
-    return fn::FunctionFactory::getInstance()->invoke("config", std::string("get ") + key);
-}
 
 } // namespace
 

@@ -6,6 +6,7 @@
 #include "session/UserManager.h"
 #include "ui/MessageController.h"
 #include "ui/NumberKeys.h"
+#include "ui/Texts.h"
 
 namespace {
 
@@ -30,9 +31,7 @@ void NumInputCenterController::onEnter() {
 }
 
 void NumInputCenterController::confirm() {
-    const auto refuse = [this](const char* key) {
-        MessageController::tip(owner(), qel::QELDirector::getInstance()->getResource("main", key));
-    };
+    const auto refuse = [this](const char* key) { MessageController::tip(owner(), ui::text(key)); };
     UserManager* session = UserManager::getInstance();
     if (text.empty()) return refuse("room_num_null");
     if (mode == "fbinviter" && text == std::to_string(session->getUser()->id)) return refuse("fbinviter_is_self");

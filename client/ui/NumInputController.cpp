@@ -7,6 +7,7 @@
 #include "framework/StringUtil.h"
 #include "framework/layout/QELReader.h"
 #include "session/UserManager.h"
+#include "ui/Texts.h"
 
 #include <algorithm>
 
@@ -42,12 +43,11 @@ void NumInputController::onEnter() {
 void NumInputController::readArgument(const std::string& argument) {
     const std::vector<std::string> words = fn::Function::splitString(argument, ":");
     if (words.size() < 2) return;
-    qel::QELDirector* director = qel::QELDirector::getInstance();
-    reader->setLabelString("title", words[0] + "[" + director->getResource("main", "text_max") + ":" + words[1] + "]");
+    reader->setLabelString("title", words[0] + "[" + ui::text("text_max") + ":" + words[1] + "]");
     maxShares = qel::StringUtil::stringToInt(words[1]);
 
     // Only one of the two rows is used, and moves to the middle.
-    const bool givesItems = words[0] == director->getResource("main", "social_giveprop_max_title");
+    const bool givesItems = words[0] == ui::text("social_giveprop_max_title");
     mode = givesItems ? "prop" : "score";
     reader->setNodeVisiable(givesItems ? "splitNode" : "totalNode", false);
     if (auto* row = reader->find<engine::Node>(givesItems ? "totalNode" : "splitNode"))

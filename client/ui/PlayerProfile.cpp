@@ -10,7 +10,6 @@
 
 namespace {
 
-constexpr engine::Size PictureSize{120, 120};
 constexpr int Female = 1;
 
 // Counts that cannot be make no share at all.
@@ -19,19 +18,19 @@ std::string shareOf(std::int64_t count, std::int64_t all) {
     return qel::StringUtil::fill("%.2f%%", isPossible ? float(count) / float(all) * 100 : 0.f);
 }
 
-void showPicture(qel::QELReader* card, const User& player, qel::Owner owner) {
+void showPicture(qel::QELReader* card, const User& player, qel::Owner owner, engine::Size size) {
     if (auto* avatar = card->find<engine::Sprite>("avatar")) {
         const std::string& picture = player.avatar;
         const std::string frame = picture.empty() ? MainUtil::getLevelAvatarName(player.gender, player.level) : picture;
         if (MainUtil::isPictureAddress(picture))
-            qel::QELDirector::getInstance()->downloadSprite(picture, avatar, PictureSize, owner);
+            qel::QELDirector::getInstance()->downloadSprite(picture, avatar, size, owner);
         else if (engine::SpriteFrame* found = engine::spriteFrames().find(frame))
             avatar->setSpriteFrame(found);
-        avatar->scaleToSize(PictureSize);
+        avatar->scaleToSize(size);
         avatar->setVisible(true);
     }
     if (auto* background = card->find<engine::Sprite>("avatarBg")) {
-        background->scaleToSize(PictureSize);
+        background->scaleToSize(size);
         background->setVisible(true);
     }
 }
@@ -54,9 +53,9 @@ User ui::readPlayer(const rapidjson::Value& reply) {
     return player;
 }
 
-void ui::showPlayer(qel::QELReader* card, const User& player, qel::Owner owner) {
+void ui::showPlayer(qel::QELReader* card, const User& player, qel::Owner owner, engine::Size picture) {
     card->setNodeVisiable("profile", true);
-    showPicture(card, player, owner);
+    showPicture(card, player, owner, picture);
     card->setNodeVisiable("genderGirl", player.gender == Female);
     card->setNodeVisiable("genderBoy", player.gender != Female);
     setShortText(card->find<engine::Label>("nicknameLabel"), player.realName);

@@ -1,5 +1,6 @@
 #include "ui/QrPicture.h"
 
+#include "framework/ConfigFunction.h"
 #include "framework/StringUtil.h"
 
 std::string ui::qrPicturePath(const std::string& content) {
@@ -10,7 +11,7 @@ void ui::showQrPicture(qel::QELController* screen, const std::string& content,
                        std::function<void(const std::string& file)> onShown) {
     constexpr engine::Size Size{210, 210};
     screen->reader->setNodeVisiable("lbQrcode", false);
-    if (fn::FunctionFactory::getInstance()->invoke("config", "get USER_QRCODE") == "false") return;
+    if (fn::config("USER_QRCODE") == "false") return;
     auto* code = screen->reader->find<engine::Sprite>("code");
     if (!code) return;
     code->setVisible(false);

@@ -1,7 +1,7 @@
 #include "AppTest.h"
 #include "engine/draw/Label.h"
 #include "engine/ui/Widget.h"
-#include "session/Greeting.h"
+#include "social/contacts/SocialHelloController.h"
 
 #include <thread>
 
@@ -310,7 +310,7 @@ TEST_F(CommandsTest, AskForAGreetingToANewFriend) {
     const auto submit = [&](const std::string& argument, const std::string& greeting) {
         bus()->invoke("requestFriend", argument);
         engine::Node* dialog = engine::director().runningScene()->childByName("hello");
-        dialog->userData<Greeting>()->onSubmit(greeting);
+        dialog->userData<SocialHelloController::Greeting>()->onSubmit(greeting);
         dialog->removeFromParent();
         settle();
     };

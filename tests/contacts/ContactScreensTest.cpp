@@ -88,8 +88,11 @@ TEST_F(ContactScreensTest, ARequestBecomesAFriendAndEndsAgain) {
     look("request");
     EXPECT_THAT(textOf("helloLabel"), HasSubstr("一起打牌吧"));
     EXPECT_FALSE(isShown("btn_faxiaoxi"));
-    tap("btn_delete_friend");
+    engine::Node* accept = find("btn_delete_friend");
+    tap(accept);
+    tap(accept); // before the hall has answered
     settle();
+    EXPECT_EQ(server.requests("/rest/friend2/acceptFriend").size(), 1u);
     EXPECT_TRUE(areFriends(li));
     look("friend");
     EXPECT_TRUE(isShown("btn_faxiaoxi")) << "his panel goes on as a friend's";
@@ -108,6 +111,22 @@ TEST_F(ContactScreensTest, ARequestBecomesAFriendAndEndsAgain) {
     EXPECT_FALSE(areFriends(li));
     EXPECT_FALSE(find("btn_delete_friend")) << "nothing can be done about who has gone";
     EXPECT_THAT(server.complaints(), IsEmpty());
+}
+
+TEST_F(ContactScreensTest, ABlockThatTheHallDoesNotTakeIsTakenBack) {
+    openLobby();
+    const std::string li = std::to_string(meet("小李"));
+    openContacts();
+    tapRow("小李");
+    bus()->addHandler("addBlock", [](const std::string& chat) { return bus()->invoke("block", "add " + chat); });
+    server.misbehave("/rest/message2/chat/session/u%3A" + li + "/block", hall::Fault::refuse(500));
+    for (const bool isTaken : {false, true}) {
+        tap("btn_block_msg");
+        EXPECT_TRUE(findBelow(row("小李"), "block")->isVisible());
+        settle();
+        EXPECT_EQ(findBelow(row("小李"), "block")->isVisible(), isTaken);
+        pass(3);
+    }
 }
 
 TEST_F(ContactScreensTest, AFriendshipBeginsAChat) {

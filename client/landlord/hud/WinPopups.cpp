@@ -8,6 +8,7 @@
 #include "landlord/table/VisibleRect.h"
 #include "session/UserManager.h"
 #include "social/posts/InviteTypeController.h"
+#include "ui/Texts.h"
 
 using engine::Sprite;
 using engine::Vec2;
@@ -67,8 +68,7 @@ void BaseGameLayer::shareSnapshot(engine::MenuItem* sender) {
     const std::string kind = sender->userText();
     engine::log("wintype==%s", kind.c_str());
     const bool isMultiple = kind == "winbet";
-    const std::string& words =
-        qel::QELDirector::getInstance()->getResource("main", isMultiple ? "share_win_bet" : "share_win_count");
+    const std::string& words = ui::text(isMultiple ? "share_win_bet" : "share_win_count");
     const std::string text = qel::StringUtil::fill(words, isMultiple ? m_iWeeklyWins : m_iWinCount);
     if (!imageLocalUrl.empty()) return table::share(this, text, imageLocalUrl);
     captureScreen([text, layer = engine::Weak<BaseGameLayer>(this)](const std::string& picture) {

@@ -3,6 +3,7 @@
 #include "engine/scene/Action.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Notifications.h"
+#include "framework/ConfigFunction.h"
 #include "framework/JsonUtil.h"
 #include "lobby/login/Entrance.h"
 #include "lobby/login/LoginRequest.h"
@@ -20,15 +21,15 @@ void showLogin() { qel::QELDirector::getInstance()->replaceScene("layout/login.q
 
 void setServers() {
     auto* director = qel::QELDirector::getInstance();
-    if (const std::string host = login::config("HOST"); !host.empty()) director->httpBaseUrl = host;
-    director->downloadBaseUrl = login::config("HOST_DL");
+    if (const std::string host = fn::config("HOST"); !host.empty()) director->httpBaseUrl = host;
+    director->downloadBaseUrl = fn::config("HOST_DL");
 }
 
 } // namespace
 
 void LoadingController::onEnter() {
     QELController::onEnter();
-    if (login::config("HOST").empty()) engine::director().end();
+    if (fn::config("HOST").empty()) engine::director().end();
     setServers();
     engine::http().setConnectTimeout(HttpTimeout);
     engine::http().setReadTimeout(HttpTimeout);
@@ -64,7 +65,7 @@ void LoadingController::setTimeout() {
 }
 
 void LoadingController::startLoading() {
-    if (login::config("LOGIN_AUTO") == "false") {
+    if (fn::config("LOGIN_AUTO") == "false") {
         showLoginAfter(WaitWhenOff);
         setTimeout();
         return;

@@ -4,6 +4,7 @@
 #include "engine/scene/Notifications.h"
 #include "engine/store/Secrets.h"
 #include "engine/ui/Button.h"
+#include "framework/ConfigFunction.h"
 #include "framework/QELVisibleRect.h"
 #include "framework/StringUtil.h"
 #include "lobby/login/Entrance.h"
@@ -45,7 +46,7 @@ const LoginForm* findForm(const std::string& type) {
 
 // What the server offers, without the types that this player has been denied.
 std::vector<std::string> readTypes() {
-    const std::string offered = login::config("LOGIN_TYPE");
+    const std::string offered = fn::config("LOGIN_TYPE");
     engine::log("loginTypeString==%s", offered.c_str());
     std::vector<std::string> types = qel::StringUtil::splitString(offered, ";");
     std::erase_if(types, [](const std::string& type) {
@@ -66,7 +67,7 @@ void LoginController::onEnter() {
     login::showHall(reader.get());
     setWaiting(false);
     reader->setNodeVisiable("exitTip", true);
-    reader->setNodeVisiable("offline", login::config("LOGIN_TYPE").empty());
+    reader->setNodeVisiable("offline", fn::config("LOGIN_TYPE").empty());
     onInitBtns();
     engine::notifications().observe(
         GameServices::HallNotLoaded, [this](const std::any&) { setWaiting(false); }, this);

@@ -2,12 +2,14 @@
 
 #include "engine/device/Device.h"
 #include "engine/scene/Notifications.h"
+#include "framework/ConfigFunction.h"
 #include "framework/FunctionFactory.h"
 #include "framework/JsonUtil.h"
 #include "framework/QELController.h"
 #include "session/GameServices.h"
 #include "session/UserManager.h"
 #include "ui/MessageController.h"
+#include "ui/Texts.h"
 #include "ui/WaitingController.h"
 
 namespace login {
@@ -34,7 +36,7 @@ constexpr ClientDetail ClientDetails[] = {
     {"i", Details::WithoutLocation, [] { return call("platform", "dm"); }},
     {"l", Details::WithoutLocation, [] { return call("platform", "os"); }},
     {"m", Details::WithoutLocation, [] { return call("platform", "op"); }},
-    {"c", Details::WithoutLocation, [] { return call("config", "get APPID"); }},
+    {"c", Details::WithoutLocation, [] { return fn::config("APPID"); }},
     {"j", Details::All, [] { return call("platform", "location"); }},
 };
 
@@ -100,9 +102,7 @@ bool readUser(const rapidjson::Document& reply) {
 
 void enterHall() { call("user", "logined"); }
 
-void tip(engine::Node* form, const char* key) {
-    MessageController::tip(form, qel::QELDirector::getInstance()->getResource("main", key));
-}
+void tip(engine::Node* form, const char* key) { MessageController::tip(form, ui::text(key)); }
 
 FormRequest::FormRequest(qel::QELController* form)
     : form_(form) {

@@ -8,8 +8,10 @@
 #include "ui/MainUtil.h"
 #include "ui/MessageController.h"
 #include "ui/ShortText.h"
+#include "ui/Texts.h"
 
 using qel::StringUtil;
+using ui::text;
 
 // What a row needs of its match when it is tapped.
 struct ZoneMatchController::Match {
@@ -30,8 +32,6 @@ constexpr int TapPause = 2; // seconds
 constexpr float TypeScale = 0.55f;
 constexpr engine::Size IconSize{140, 140};
 constexpr engine::Color3 AskingTitle{171, 7, 12}; // whoever signs up is asked something first
-
-std::string text(const char* key) { return qel::QELDirector::getInstance()->getResource("main", key); }
 
 struct Words {
     std::string status;

@@ -7,6 +7,7 @@
 #include "session/UserManager.h"
 #include "ui/ConfirmController.h"
 #include "ui/MessageController.h"
+#include "ui/Texts.h"
 
 #include <algorithm>
 #include <cmath>
@@ -259,10 +260,9 @@ void RoomCreateController::create() {
             return MessageController::tip(StringUtil::fill("[%s] 必选*", field->name));
     }
     form["48"] = std::to_string(gameType);
-    ConfirmController::confirm(qel::QELDirector::getInstance()->getResource("main", "create_room_tip"),
-                               [form, self = engine::Weak(this)](engine::Widget*) {
-                                   if (self) self->postCreateRoom(form);
-                               });
+    ConfirmController::confirm(ui::text("create_room_tip"), [form, self = engine::Weak(this)](engine::Widget*) {
+        if (self) self->postCreateRoom(form);
+    });
 }
 
 void RoomCreateController::postCreateRoom(const std::map<std::string, std::string>& params) {

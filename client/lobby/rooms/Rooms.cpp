@@ -5,6 +5,7 @@
 #include "framework/layout/QELReader.h"
 #include "ui/MessageController.h"
 #include "ui/NumInputCenterController.h"
+#include "ui/Texts.h"
 
 namespace rooms {
 
@@ -37,7 +38,7 @@ void hearShareResults() {
     qel::QELDirector::getInstance()->addFunction("sharegame_callback", [](const std::string& answer) {
         const std::string result = answer.substr(0, answer.find(' '));
         const char* key = result == "shareSuccess" ? "msg31" : result == "shareFault" ? "msg32" : nullptr;
-        MessageController::tip(key ? qel::QELDirector::getInstance()->getResource("main", key) : "");
+        MessageController::tip(key ? ui::text(key) : "");
     });
 }
 

@@ -8,15 +8,15 @@
 #include "session/UserManager.h"
 #include "ui/MessageController.h"
 #include "ui/ShortText.h"
+#include "ui/Texts.h"
 
 using qel::StringUtil;
+using ui::text;
 
 namespace {
 
 constexpr int TapPause = 2; // seconds
 constexpr float TypeScale = 0.55f;
-
-std::string text(const char* key) { return qel::QELDirector::getInstance()->getResource("main", key); }
 
 bool isOwn(const ZoneFriendController::FriendRoom& room) { return room.ownerId == UserManager::getInstance()->user.id; }
 

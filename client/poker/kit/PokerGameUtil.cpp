@@ -8,6 +8,7 @@
 #include "framework/StringUtil.h"
 #include "framework/layout/QELReader.h"
 #include "session/UserManager.h"
+#include "ui/Texts.h"
 
 #include <algorithm>
 
@@ -72,7 +73,7 @@ void PokerGameUtil::showClock(engine::Label* label) {
 
 std::string PokerGameUtil::getStringByWanDot(std::int64_t number) {
     if (number < 10000) return std::to_string(number);
-    const std::string& unit = qel::QELDirector::getInstance()->getResource("main", "text_wan");
+    const std::string& unit = ui::text("text_wan");
     return qel::StringUtil::fill("%.1f%s", double(number) / 10000, unit);
 }
 

@@ -8,6 +8,7 @@
 #include "social/SocialDialog.h"
 #include "ui/MainUtil.h"
 #include "ui/MessageController.h"
+#include "ui/Texts.h"
 
 namespace {
 
@@ -34,8 +35,7 @@ void SocialController::sendMessage(std::shared_ptr<ChatMessage> message) {
 
 void SocialController::sendTo(const ChatSession& session, std::shared_ptr<ChatMessage> message) {
     if (session.id < 1) return;
-    if (!onWebSocketMessageSend(session, std::move(message)))
-        MessageController::tip(owner(), qel::QELDirector::getInstance()->getResource("main", "chat_waits"));
+    if (!onWebSocketMessageSend(session, std::move(message))) MessageController::tip(owner(), ui::text("chat_waits"));
 }
 
 // --- The finger on a bubble

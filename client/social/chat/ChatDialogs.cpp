@@ -9,12 +9,9 @@
 #include "social/contacts/SocialUserInfoController.h"
 #include "ui/MessageController.h"
 #include "ui/ShortText.h"
+#include "ui/Texts.h"
 
-namespace {
-
-std::string text(const char* key) { return qel::QELDirector::getInstance()->getResource("main", key); }
-
-} // namespace
+using ui::text;
 
 void SocialController::showAddMenuDialog() { openAddMenu(this, reader->find<engine::Widget>("addFriBtn")); }
 

@@ -6,6 +6,7 @@
 #include "session/Uploads.h"
 #include "session/UserManager.h"
 #include "social/posts/VoiceRecordController.h"
+#include "ui/Texts.h"
 
 #include <algorithm>
 
@@ -166,7 +167,7 @@ void SocialController::pickPicture(const char* way) {
         if (path.empty()) return;
         auto message = std::make_shared<ChatMessage>();
         message->contentType = "image";
-        message->content = qel::QELDirector::getInstance()->getResource("main", "text_image");
+        message->content = ui::text("text_image");
         message->attachment = path;
         sendTo(*session, std::move(message));
     };
@@ -179,8 +180,7 @@ void SocialController::onVoice(const ChatSession& session, const std::string& re
     if (words.size() < 2) return;
     auto message = std::make_shared<ChatMessage>();
     message->contentType = "audio";
-    message->content = qel::QELDirector::getInstance()->getResource("main", "text_voice") + " " +
-                       std::to_string(qel::StringUtil::stringToInt(words[0]));
+    message->content = ui::text("text_voice") + " " + std::to_string(qel::StringUtil::stringToInt(words[0]));
     message->attachment = words[1];
     sendTo(session, std::move(message));
 }

@@ -1,6 +1,7 @@
 // The chat's line to the service, and how it heals when it was cut.
 #include "social/chat/SocialController.h"
 
+#include "framework/ConfigFunction.h"
 #include "framework/JsonUtil.h"
 #include "framework/LogMask.h"
 #include "framework/StringUtil.h"
@@ -39,7 +40,7 @@ private:
 };
 
 std::string lineAddress() {
-    std::string address = fn::FunctionFactory::getInstance()->invoke("config", "get HOST");
+    std::string address = fn::config("HOST");
     for (std::size_t at = address.find("http"); at != address.npos; at = address.find("http", at + 2))
         address.replace(at, 4, "ws");
     return address + "/socket/json/im/0;jsessionid=" + UserManager::getInstance()->user.sessionId + "?v=2";

@@ -6,6 +6,7 @@
 #include "session/UserManager.h"
 #include "ui/MainUtil.h"
 #include "ui/ShortText.h"
+#include "ui/Texts.h"
 
 namespace {
 
@@ -68,7 +69,7 @@ void SocialController::loadGroupMembers(const std::shared_ptr<ChatSession>& sess
 }
 
 void SocialController::fillMember(qel::QELReader* row, const std::shared_ptr<ChatSession>& member) {
-    if (member->name.empty()) member->name = qel::QELDirector::getInstance()->getResource("main", "name_unkown");
+    if (member->name.empty()) member->name = ui::text("name_unkown");
     ui::setShortText(row->find<engine::Label>("name"), member->name);
     if (auto* avatar = row->find<engine::Sprite>("avatar"))
         MainUtil::showAvatar(avatar, member->avatar, member->gender, member->level, AMember, this);

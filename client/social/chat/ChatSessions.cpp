@@ -4,6 +4,7 @@
 #include "engine/ui/Button.h"
 #include "framework/JsonUtil.h"
 #include "ui/ShortText.h"
+#include "ui/Texts.h"
 #include "ui/WaitingController.h"
 
 #include <algorithm>
@@ -108,7 +109,7 @@ void SocialController::refreshSessionList() {
 }
 
 void SocialController::fillRow(qel::QELReader* row, const std::shared_ptr<ChatSession>& session) {
-    if (session->name.empty()) session->name = qel::QELDirector::getInstance()->getResource("main", "name_unkown");
+    if (session->name.empty()) session->name = ui::text("name_unkown");
     ui::setShortText(row->find<engine::Label>("name"), session->name);
     ui::setShortText(row->find<engine::Label>("content"), session->text);
     row->setLabelString("datetime", session->time);

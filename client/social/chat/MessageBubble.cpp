@@ -10,12 +10,15 @@
 #include "framework/animation/QELAnimation.h"
 #include "ui/MainUtil.h"
 #include "ui/ShortText.h"
+#include "ui/Texts.h"
 
 #include <algorithm>
 #include <cmath>
 
 using engine::Size;
 using engine::Vec2;
+
+using ui::text;
 
 namespace {
 
@@ -25,8 +28,6 @@ constexpr int MostLines = 120;
 constexpr int LongestVoice = 70; // seconds, for the bubble's width
 constexpr int PartsZ = 100;
 constexpr const char* NoPicture = "icon_image_index.png";
-
-std::string text(const std::string& key) { return qel::QELDirector::getInstance()->getResource("main", key); }
 
 engine::SpriteFrame* frame(const std::string& name) { return engine::spriteFrames().find(name); }
 

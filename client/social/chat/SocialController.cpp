@@ -7,9 +7,11 @@
 #include "framework/StringUtil.h"
 #include "session/UserManager.h"
 #include "ui/MessageController.h"
+#include "ui/Texts.h"
 #include "ui/WaitingController.h"
 
 using qel::StringUtil;
+using ui::text;
 
 namespace {
 
@@ -21,7 +23,6 @@ constexpr const char* UnsentMessages = "chat_unsent";
 
 UserManager* user() { return UserManager::getInstance(); }
 fn::FunctionFactory* bus() { return fn::FunctionFactory::getInstance(); }
-std::string text(const char* key) { return qel::QELDirector::getInstance()->getResource("main", key); }
 
 engine::Color3 colorOf(const qel::QELReader* reader, const char* node, engine::Color3 otherwise) {
     const engine::Node* sample = reader->find(node);

@@ -2,13 +2,14 @@
 
 #include "engine/ui/Layout.h"
 #include "ui/Phrases.h"
+#include "ui/Texts.h"
 
 void SocialTextController::onEnter() {
     constexpr int Phrases = 8;
     SocialBaseController::onEnter();
     qel::QELDirector* director = qel::QELDirector::getInstance();
     for (int i = 1; i <= Phrases; ++i)
-        phrases.push_back(director->getResource("main", "content_common_chat" + std::to_string(i)));
+        phrases.push_back(ui::text("content_common_chat" + std::to_string(i)));
     refreshListView();
     director->enableDialogMode(reader->find("chatBg"), {}, true);
 }

@@ -1,6 +1,5 @@
 #include "social/contacts/ContactPanel.h"
 
-#include "engine/ui/Button.h"
 #include "social/contacts/SocialFriendListController.h"
 #include "ui/MainUtil.h"
 
@@ -34,13 +33,15 @@ void ContactPanel::offerChat(const char* button, const char* type) {
     });
 }
 
+// The change shows at once; when the hall does not take it, the contact list takes it back.
 void ContactPanel::offerBlock(const char* name) {
-    auto* button = reader->find<engine::Button>(name);
-    MainUtil::setBlockBtn(button, entry->blocked);
-    reader->addClickEventListener(name, [this, button] {
+    blockButton_ = reader->find<engine::Button>(name);
+    showBlock();
+    reader->addClickEventListener(name, [this] {
         call(entry->blocked ? "deleteBlock" : "addBlock", entry->key);
-        entry->blocked = !entry->blocked;
-        if (entry->blockMark) entry->blockMark->setVisible(entry->blocked);
-        MainUtil::setBlockBtn(button, entry->blocked);
+        entry->block(!entry->blocked);
+        showBlock();
     });
 }
+
+void ContactPanel::showBlock() { MainUtil::setBlockBtn(blockButton_.get(), entry->blocked); }

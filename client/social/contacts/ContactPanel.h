@@ -2,6 +2,7 @@
 // can be done. The panel's user data is the entry.
 #pragma once
 
+#include "engine/ui/Button.h"
 #include "social/SocialBaseController.h"
 #include "social/contacts/FriendSession.h"
 
@@ -16,6 +17,8 @@ class SocialFriendListController;
 class ContactPanel : public SocialBaseController {
 public:
     void onEnter() override;
+    // On the button, as the entry has it now.
+    void showBlock();
 
 protected:
     // Shows what the hall has under "<path><the entry's id>". Until then the panel is empty.
@@ -34,4 +37,7 @@ protected:
     }
 
     std::shared_ptr<FriendSession> entry; // null when there is none to show
+
+private:
+    engine::Weak<engine::Button> blockButton_;
 };

@@ -13,5 +13,10 @@ struct FriendSession : Contact {
     std::string hello;                    // what came with a request
     engine::Weak<engine::Node> blockMark; // of its row, while it has one
 
+    // The mark of its row follows.
+    void block(bool isBlocked) {
+        blocked = isBlocked;
+        if (blockMark) blockMark->setVisible(isBlocked);
+    }
     bool isPlayer() const { return kind == "u" || kind == "nu"; }
 };

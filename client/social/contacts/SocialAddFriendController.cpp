@@ -1,10 +1,12 @@
 #include "social/contacts/SocialAddFriendController.h"
 
+#include "framework/ConfigFunction.h"
 #include "framework/StringUtil.h"
 #include "session/UserManager.h"
 #include "social/contacts/AddMenu.h"
 #include "ui/MessageController.h"
 #include "ui/NumberKeys.h"
+#include "ui/Texts.h"
 
 void SocialAddFriendController::onEnter() {
     QELController::onEnter();
@@ -29,8 +31,7 @@ void SocialAddFriendController::showInput() {
 
 void SocialAddFriendController::add() {
     if (input.empty())
-        MessageController::tip(owner()->parent(),
-                               qel::QELDirector::getInstance()->getResource("main", "room_num_null"));
+        MessageController::tip(owner()->parent(), ui::text("room_num_null"));
     else
         askToBeFriends(input);
 }
@@ -43,9 +44,7 @@ void SocialAddFriendController::offerInvitations() {
         qel::QELDirector::getInstance()->addNode(owner(), "layout/invitetype.qel",
                                                  qel::StringUtil::fill("friend %d 0 0", own));
     });
-    const auto isOffered = [](const char* key) {
-        return fn::FunctionFactory::getInstance()->invoke("config", std::string("get ") + key) != "false";
-    };
+    const auto isOffered = [](const char* key) { return fn::config(key) != "false"; };
     if (!isOffered("SHOW_INVITE")) reader->setNodeVisiable("invite", false);
     for (const char* part : {"qrcodeOpenLabel", "qrcodeOpenBtn"})
         reader->setNodeVisiable(part, isOffered("USER_QRCODE"));

@@ -4,8 +4,10 @@
 #include "framework/JsonUtil.h"
 #include "framework/StringUtil.h"
 #include "social/contacts/AddMenu.h"
+#include "social/contacts/ContactPanel.h"
 #include "ui/MainUtil.h"
 #include "ui/ShortText.h"
+#include "ui/Texts.h"
 
 #include <algorithm>
 
@@ -45,7 +47,7 @@ void SocialFriendListController::onEnter() {
     SocialBaseController::onEnter();
     if (const std::string id = owner()->userText(); !id.empty()) selectedId = StringUtil::stringToInt(id);
     if (auto* picture = reader->find<engine::Sprite>("touxiang")) MainUtil::showSelfAvatar(picture, AvatarSize, this);
-    reader->addClickEventListener("addFriBtn", [this](engine::Widget* button) { openAddMenu(this, button); });
+    reader->addClickEventListener("addFriBtn", [this] { showAddMenuDialog(); });
     for (const Section& section : Sections)
         if (!section.isOpen) collapsedSections.insert(section.key);
     list_.open(this, "friendList", EntryLayout);
@@ -53,6 +55,17 @@ void SocialFriendListController::onEnter() {
     for (const char* change : {"refreshList_callback", "rename_callback"})
         qel::QELDirector::getInstance()->addFunction(
             change, [this](const std::string&) { loadList(false); }, this);
+    for (const auto& [change, wasBlocked] : {std::pair{"addBlock_failed", false}, {"deleteBlock_failed", true}})
+        qel::QELDirector::getInstance()->addFunction(
+            change, [this, wasBlocked](const std::string& key) { takeBackBlock(key, wasBlocked); }, this);
+}
+
+void SocialFriendListController::showAddMenuDialog() { openAddMenu(this, reader->find<engine::Widget>("addFriBtn")); }
+
+void SocialFriendListController::takeBackBlock(const std::string& key, bool wasBlocked) {
+    for (const Entry& entry : contacts)
+        if (entry->key == key) entry->block(wasBlocked);
+    if (auto* panel = qel::findController<ContactPanel>(detailPanel.get())) panel->showBlock();
 }
 
 void SocialFriendListController::loadList(bool useCache) {
@@ -74,12 +87,14 @@ void SocialFriendListController::readContacts(const rapidjson::Document& reply) 
         entry->blocked = JsonUtil::getBool(record, "d");
         entry->hello = JsonUtil::getString(record, "n");
         entry->key = StringUtil::fill("%s:%d", entry->kind, entry->id);
-        if (entry->name.empty()) entry->name = qel::QELDirector::getInstance()->getResource("main", "name_unkown");
+        if (entry->name.empty()) entry->name = ui::text("name_unkown");
         contacts.push_back(entry);
     }
     for (const char* part : {"curSessionName", "node"})
         reader->setNodeVisiable(part, !contacts.empty());
     reader->setNodeVisiable("zanwulabel", contacts.empty());
+    const bool hasCompany = std::ranges::any_of(contacts, &FriendSession::isPlayer);
+    reader->setNodeVisiable("friendAdvice", !contacts.empty() && !hasCompany);
     refreshList();
 }
 

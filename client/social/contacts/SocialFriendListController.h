@@ -25,6 +25,8 @@ public:
     // The entries of a section, in the order of the hall.
     std::vector<Entry> splitContacts(const std::string& sectionKey) const;
     void refreshDetail(const Entry& entry);
+    // The small menu with the ways to new company, or at once the dialog for a number.
+    void showAddMenuDialog();
 
     QEL_COMPONENT(SocialFriendListController)
 
@@ -36,6 +38,7 @@ private:
         Entry entry; // null for the section's head
     };
 
+    void takeBackBlock(const std::string& key, bool wasBlocked);
     void readContacts(const rapidjson::Document& reply);
     bool isCollapsed(const Section& section) const;
     bool isChosen(const FriendSession& entry) const;

@@ -7,6 +7,8 @@
 #include "ui/MessageController.h"
 #include "ui/ShortText.h"
 
+#include <utility>
+
 void SocialFriendListGroupInfoController::onEnter() {
     ContactPanel::onEnter();
     if (!entry) return;
@@ -56,6 +58,7 @@ void SocialFriendListGroupInfoController::leaveGroup() { end(false); }
 void SocialFriendListGroupInfoController::exitGroup() { end(true); }
 
 void SocialFriendListGroupInfoController::end(bool forEverybody) {
+    if (std::exchange(isEnding_, true)) return;
     service::ask({.method = forEverybody ? service::Method::Delete : service::Method::Post,
                   .path = forEverybody ? "/rest/group2/Group/{id}" : "/rest/group2/Group/{id}/members/leave",
                   .id = std::to_string(entry->id),
@@ -65,5 +68,11 @@ void SocialFriendListGroupInfoController::end(bool forEverybody) {
                           MessageController::tip(forEverybody ? "解散群组成功" : "退出群组成功");
                           call("refreshList_callback", forEverybody ? "exit" : "leave");
                       },
+                  .onRefused =
+                      [this](const service::Reply& reply) {
+                          isEnding_ = false;
+                          reply.runMessage();
+                      },
+                  .onFailed = [this] { isEnding_ = false; },
                   .owner = this});
 }

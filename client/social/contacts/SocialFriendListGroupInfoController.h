@@ -17,4 +17,6 @@ private:
     void offerLeaving(bool isOwner);
     void placeBlock(bool canChat);
     void end(bool forEverybody);
+
+    bool isEnding_ = false; // the hall has been asked
 };

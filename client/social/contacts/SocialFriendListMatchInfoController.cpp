@@ -5,12 +5,12 @@
 #include "framework/StringUtil.h"
 #include "ui/MainUtil.h"
 #include "ui/ShortText.h"
+#include "ui/Texts.h"
 
 using qel::StringUtil;
+using ui::text;
 
 namespace {
-
-const std::string& text(const std::string& key) { return qel::QELDirector::getInstance()->getResource("main", key); }
 
 std::string describeMembers(const rapidjson::Value& match) {
     const int mode = JsonUtil::getInt(match, "40");

@@ -6,6 +6,14 @@
 #include "ui/PlayerProfile.h"
 #include "ui/ShortText.h"
 
+#include <utility>
+
+namespace {
+
+constexpr engine::Size AvatarSize{150, 150};
+
+} // namespace
+
 void SocialFriendListUserInfoController::onEnter() {
     ContactPanel::onEnter();
     if (!entry) return;
@@ -16,6 +24,14 @@ void SocialFriendListUserInfoController::onEnter() {
     for (const char* change : {"acceptFriend_callback", "deleteRelation_callback", "refuseFriend_callback"})
         qel::QELDirector::getInstance()->addFunction(
             change, [this](const std::string&) { refreshFriendList(); }, this);
+    for (const char* change : {"acceptFriend_failed", "deleteRelation_failed", "refuseFriend_failed"})
+        qel::QELDirector::getInstance()->addFunction(
+            change, [this](const std::string&) { isChanging_ = false; }, this);
+}
+
+void SocialFriendListUserInfoController::change(const char* command) {
+    if (std::exchange(isChanging_, true)) return;
+    call(command, std::to_string(user.id));
 }
 
 void SocialFriendListUserInfoController::refreshFriendList() {
@@ -25,7 +41,7 @@ void SocialFriendListUserInfoController::refreshFriendList() {
 void SocialFriendListUserInfoController::refreshUserInfo() {
     load("/rest/user2/user/", {{"2", "-1"}, {"3", "chat"}, {"X", "1"}}, [this](const rapidjson::Document& reply) {
         user = ui::readPlayer(reply);
-        ui::showPlayer(reader.get(), user, this);
+        ui::showPlayer(reader.get(), user, this, AvatarSize);
         if (auto* avatar = reader->find("avatar")) MainUtil::showUserMedals(avatar, reply);
         reader->setNodeVisiable("genderBoy", user.gender == 0);
         reader->setNodeVisiable("btn_block_msg", true);
@@ -37,15 +53,15 @@ void SocialFriendListUserInfoController::offerFriendship() {
     reader->setNodeVisiable("btn_faxiaoxi", true);
     offerChat("btn_faxiaoxi", "u");
     offerBlock("btn_block_msg");
-    reader->addClickEventListener("btn_delete_friend", [this] { call("deleteRelation", std::to_string(user.id)); });
+    reader->addClickEventListener("btn_delete_friend", [this] { change("deleteRelation"); });
 }
 
 // The two buttons close up to where the chat would be offered.
 void SocialFriendListUserInfoController::offerAnswer() {
     moveLeft("btn_delete_friend", "btn_accept_friend.png");
     moveLeft("btn_block_msg", "btn_refuse_friend.png");
-    reader->addClickEventListener("btn_delete_friend", [this] { call("acceptFriend", std::to_string(user.id)); });
-    reader->addClickEventListener("btn_block_msg", [this] { call("refuseFriend", std::to_string(user.id)); });
+    reader->addClickEventListener("btn_delete_friend", [this] { change("acceptFriend"); });
+    reader->addClickEventListener("btn_block_msg", [this] { change("refuseFriend"); });
 }
 
 void SocialFriendListUserInfoController::moveLeft(const char* name, const char* picture) {

@@ -17,6 +17,9 @@ private:
     void offerFriendship();
     void offerAnswer();
     void moveLeft(const char* button, const char* picture);
+    // One change at a time: a second tap would hear that there is nothing left to change.
+    void change(const char* command);
 
     User user; // as the hall knows him; the id 0 until it has answered
+    bool isChanging_ = false;
 };

@@ -7,6 +7,7 @@
 #include "ui/MainUtil.h"
 #include "ui/MessageController.h"
 #include "ui/ShortText.h"
+#include "ui/Texts.h"
 
 #include <algorithm>
 
@@ -54,7 +55,7 @@ std::vector<std::shared_ptr<ChatSession>> readPlayers(std::span<const rapidjson:
         player->avatar = JsonUtil::getString(record, keys.avatar);
         player->gender = JsonUtil::getInt(record, keys.gender);
         player->level = JsonUtil::getInt(record, keys.level);
-        if (player->name.empty()) player->name = qel::QELDirector::getInstance()->getResource("main", "name_unkown");
+        if (player->name.empty()) player->name = ui::text("name_unkown");
         if (player->id != owner) players.push_back(player);
     }
     return players;
@@ -122,9 +123,7 @@ void SocialGroupEditController::readMembers(const rapidjson::Document& reply) {
     const std::span<const rapidjson::Value> records = JsonUtil::getArray(reply, "i");
     const int most = JsonUtil::getInt(reply, "m");
     ownerId = JsonUtil::getInt(reply, "h");
-    showLimit(StringUtil::fill(qel::QELDirector::getInstance()->getResource("main", "group_max_members"),
-                               records.size(), most),
-              most);
+    showLimit(StringUtil::fill(ui::text("group_max_members"), records.size(), most), most);
     (mode == &Modes[1] ? members : friends) = readPlayers(records, OfMember, ownerId);
 }
 

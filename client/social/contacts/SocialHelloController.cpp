@@ -1,7 +1,10 @@
 #include "social/contacts/SocialHelloController.h"
 
 #include "engine/ui/TextInput.h"
-#include "session/Greeting.h"
+
+void SocialHelloController::showHelloDialog(engine::Node* parent, const std::string& title, Submit onSubmit) {
+    qel::QELDirector::getInstance()->addNode(parent, "layout/socialhello.qel", Greeting{title, std::move(onSubmit)});
+}
 
 void SocialHelloController::onEnter() {
     SocialBaseController::onEnter();

@@ -1,10 +1,25 @@
-// Asks for a few words that go with a friend request. Its user data is a Greeting.
+// Asks for a few words that go with a friend request.
 #pragma once
 
 #include "social/SocialBaseController.h"
 
+#include <functional>
+#include <string>
+
 class SocialHelloController : public SocialBaseController {
 public:
+    using Submit = std::function<void(const std::string& greeting)>;
+
+    // Opens it over the parent, or over the running scene. Without a title it has the layout's. `onSubmit` is not
+    // called when the player closes the dialog.
+    static void showHelloDialog(engine::Node* parent, const std::string& title, Submit onSubmit);
+
+    // The dialog's user data.
+    struct Greeting {
+        std::string title;
+        Submit onSubmit;
+    };
+
     void onEnter() override;
 
     QEL_COMPONENT(SocialHelloController)

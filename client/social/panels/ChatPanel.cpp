@@ -7,15 +7,15 @@
 #include "ui/CellPairs.h"
 #include "ui/NumInputController.h"
 #include "ui/ShortText.h"
+#include "ui/Texts.h"
 #include "ui/WaitingController.h"
 
 #include <algorithm>
 
 using qel::StringUtil;
+using ui::text;
 
 namespace {
-
-const std::string& text(const char* key) { return qel::QELDirector::getInstance()->getResource("main", key); }
 
 // From outside the chat's screen.
 void write(const ChatSession& chat, const std::string& content, const std::string& action) {

@@ -6,6 +6,7 @@
 #include "session/UserManager.h"
 #include "ui/MainUtil.h"
 #include "ui/ShortText.h"
+#include "ui/Texts.h"
 
 using qel::StringUtil;
 
@@ -55,7 +56,7 @@ engine::Node* SocialGivePropController::createItem(const rapidjson::Value& item)
 engine::Node* SocialGivePropController::createShop() {
     const auto fill = [](qel::QELReader* cell) {
         showOnly(cell, {"add"});
-        cell->setLabelString("name", qel::QELDirector::getInstance()->getResource("main", "social_giveprop_get_title"));
+        cell->setLabelString("name", ui::text("social_giveprop_get_title"));
     };
     return createCell(CellLayout, fill, [this] { openShop("layout/propertymarket.qel"); });
 }

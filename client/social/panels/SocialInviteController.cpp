@@ -5,6 +5,7 @@
 #include "lobby/rooms/RoomCreateController.h"
 #include "lobby/rooms/Rooms.h"
 #include "ui/MainUtil.h"
+#include "ui/Texts.h"
 
 using qel::StringUtil;
 
@@ -57,6 +58,5 @@ engine::Node* SocialInviteController::createNew() {
 
 void SocialInviteController::onInviteClicked(int roomId) {
     const std::string id = std::to_string(roomId);
-    send(StringUtil::fill(qel::QELDirector::getInstance()->getResource("main", "social_invite_content"), id),
-         "joinRoom:" + id);
+    send(StringUtil::fill(ui::text("social_invite_content"), id), "joinRoom:" + id);
 }

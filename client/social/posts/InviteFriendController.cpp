@@ -10,16 +10,16 @@
 #include "ui/MainUtil.h"
 #include "ui/MessageController.h"
 #include "ui/ShortText.h"
+#include "ui/Texts.h"
 
 using qel::StringUtil;
+using ui::text;
 
 namespace {
 
 constexpr engine::Size AvatarSize{60, 60};
 constexpr int FirstSession = 100; // lower ones are the hall's own
 constexpr const char* Unknown = "unknow";
-
-std::string text(const char* key) { return qel::QELDirector::getInstance()->getResource("main", key); }
 
 } // namespace
 

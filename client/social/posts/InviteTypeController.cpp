@@ -2,13 +2,16 @@
 
 #include "engine/core/Log.h"
 #include "engine/ui/Button.h"
+#include "framework/ConfigFunction.h"
 #include "framework/StringUtil.h"
 #include "ui/MessageController.h"
+#include "ui/Texts.h"
 #include "ui/WaitingController.h"
 
 #include <algorithm>
 
 using qel::StringUtil;
+using ui::text;
 
 namespace {
 
@@ -17,8 +20,6 @@ constexpr std::size_t MostBesidesOther = 3;
 std::string call(const char* module, const std::string& argument) {
     return fn::FunctionFactory::getInstance()->invoke(module, argument);
 }
-
-std::string text(const char* key) { return qel::QELDirector::getInstance()->getResource("main", key); }
 
 } // namespace
 
@@ -41,7 +42,7 @@ void InviteTypeController::onEnter() {
 
 // Without a list in its configuration the hall allows all.
 std::vector<std::string> InviteTypeController::channels(const std::string& kind) {
-    const std::vector<std::string> allowance = StringUtil::splitString(call("config", "get SHARE_TYPE"), ";");
+    const std::vector<std::string> allowance = StringUtil::splitString(fn::config("SHARE_TYPE"), ";");
     const auto isAllowed = [&](const char* word) { return allowance.empty() || StringUtil::contains(allowance, word); };
     const auto isKind = [&](std::initializer_list<const char*> kinds) {
         return std::find(kinds.begin(), kinds.end(), kind) != kinds.end();
@@ -91,8 +92,8 @@ void InviteTypeController::showChannels(const std::vector<std::string>& offered)
 
 void InviteTypeController::inviteFriend(const std::string& channel) {
     const std::string app = call("platform", "appDisplayName");
-    std::string site = call("config", "get HOST_DL");
-    if (site.empty()) site = call("config", "get HOST");
+    std::string site = fn::config("HOST_DL");
+    if (site.empty()) site = fn::config("HOST");
 
     if (channel == "wechat") call("weixin", wechatOrder(app, site));
     if (channel == "wechatTimeline") call("weixin", timelineOrder(app));

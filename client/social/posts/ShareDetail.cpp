@@ -12,9 +12,11 @@
 #include "ui/MainUtil.h"
 #include "ui/MessageController.h"
 #include "ui/ShortText.h"
+#include "ui/Texts.h"
 #include "ui/WaitingController.h"
 
 using qel::StringUtil;
+using ui::text;
 
 namespace {
 
@@ -24,8 +26,6 @@ constexpr float PictureStep = 140;
 constexpr float LineHeight = 33;          // of a text that needs no more room than the layout has
 constexpr float PostHeight = 300;         // and that of its text
 constexpr std::size_t LongestText = 3000; // bytes; the hall takes less
-
-std::string text(const char* key) { return qel::QELDirector::getInstance()->getResource("main", key); }
 
 void moveBy(engine::Node* node, float y) {
     if (node) node->setPosition(node->position() + engine::Vec2(0, y));

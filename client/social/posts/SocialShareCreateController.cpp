@@ -10,6 +10,7 @@
 #include "social/posts/SocialShareListController.h"
 #include "ui/MessageController.h"
 #include "ui/ShortText.h"
+#include "ui/Texts.h"
 
 #include <algorithm>
 
@@ -131,9 +132,8 @@ void SocialShareCreateController::placeTiles() {
         next->setVisible(!isFull);
     }
     const bool isWaiting = std::ranges::any_of(pictures, &std::string::empty, &Picture::path);
-    const auto text = [](const char* key) { return qel::QELDirector::getInstance()->getResource("main", key); };
-    reader->setLabelString("addtupianLabel", isWaiting ? text("picture_uploading")
-                                             : isFull  ? text("sharemsg5")
+    reader->setLabelString("addtupianLabel", isWaiting ? ui::text("picture_uploading")
+                                             : isFull  ? ui::text("sharemsg5")
                                                        : pictureHint);
 }
 

@@ -7,10 +7,12 @@
 #include "session/UserManager.h"
 #include "ui/MainUtil.h"
 #include "ui/ShortText.h"
+#include "ui/Texts.h"
 #include "ui/WaitingController.h"
 
 using engine::TouchPhase;
 using qel::StringUtil;
+using ui::text;
 
 namespace {
 
@@ -21,8 +23,6 @@ constexpr float RestsAtTheEnd = -10; // of a long list: a pull that begins there
 constexpr float BelowTheList = -564; // where the sign of a pull stands at the lower end
 constexpr engine::Size ShortDetail{810, 440};
 constexpr engine::Size LongDetail{810, 620};
-
-std::string text(const char* key) { return qel::QELDirector::getInstance()->getResource("main", key); }
 
 void logPlace(const engine::ListView* list, float began) {
     engine::log("listHeight==%f,listContainerHeight==%f,listBeganY==%f", double(list->contentSize().height),
