@@ -174,7 +174,10 @@ std::string Accounts::signIn(const Account& account) {
     return session;
 }
 
-void Accounts::signOut(const std::string& session) { store_.run("DELETE FROM sessions WHERE id = ?", session); }
+void Accounts::signOut(const std::string& session) {
+    store_.run("DELETE FROM sessions WHERE id = ?", session);
+    if (onSignOut) onSignOut(session);
+}
 
 Account* Accounts::bySession(const std::string& session) {
     const std::vector<Row> rows = store_.run("SELECT account FROM sessions WHERE id = ?", session);

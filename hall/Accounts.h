@@ -73,6 +73,7 @@ public:
 
     std::string signIn(const Account& account); // the session's id
     void signOut(const std::string& session);
+    std::function<void(const std::string& session)> onSignOut;
     Account* bySession(const std::string& session);
 
     // Writes what has changed. The server does so at the end; before that, only who reads the table himself needs it.

@@ -428,6 +428,7 @@ Server::Server()
     answerSockets("/room/poker/", state_->poker.sockets());
     answerSockets("/socket/json/im/0", state_->chatLines.sockets());
     state_->hall.chats.tell = [this](const Chats::News& news) { state_->chatLines.tell(news); };
+    state_->hall.accounts.onSignOut = [this](const std::string& session) { state_->chatLines.end(session); };
     state_->hall.chats.playersThere = [this] { return state_->chatLines.playersThere(); };
 }
 

@@ -115,6 +115,11 @@ constexpr const char* Steps[] = {
            PRIMARY KEY(player, chat)) WITHOUT ROWID;)",
     // 16: how many files they have sent on the last day on which they sent any
     R"(CREATE TABLE uploads(player INTEGER PRIMARY KEY, day INTEGER NOT NULL, count INTEGER NOT NULL);)",
+    // 17: what they have seen in each chat. A chat without a name stands for all of them, from before this step.
+    R"(CREATE TABLE chat_read(player INTEGER NOT NULL, chat TEXT NOT NULL, message INTEGER NOT NULL,
+           PRIMARY KEY(player, chat)) WITHOUT ROWID;
+       INSERT INTO chat_read SELECT player, '', message FROM chat_seen;
+       DROP TABLE chat_seen;)",
 };
 
 // The file is damaged, not merely out of reach.

@@ -90,6 +90,8 @@ public:
     virtual void setInnerSize(Size size);
     Vec2 innerPosition() const;
     void setInnerPosition(Vec2 position);
+    // Moves the content under a finger or on its way, which goes on: for content that has grown where nobody looks.
+    void shiftContent(Vec2 way);
     void setOnScroll(std::function<void(ScrollView* sender, Event event)> handler);
 
     void jumpToTop();

@@ -274,6 +274,18 @@ void ScrollView::setInnerPosition(Vec2 position) {
     place(clamp(position, scrolling_->lowest(), scrolling_->highest()));
 }
 
+void ScrollView::shiftContent(Vec2 way) {
+    Scrolling& s = *scrolling_;
+    const bool wasMoving = s.isMoving() || s.dragging;
+    s.grip += way;
+    if (s.journey) {
+        s.journey->from += way;
+        s.journey->to = clamp(s.journey->to + way, s.lowest(), s.highest());
+    }
+    const Vec2 shifted = innerPosition() + way;
+    place(wasMoving ? shifted : clamp(shifted, s.lowest(), s.highest()));
+}
+
 void ScrollView::place(Vec2 innerPosition) { scrolling_->inner->setPosition(innerPosition); }
 
 Vec2 ScrollView::positionAt(Vec2 percent) const {

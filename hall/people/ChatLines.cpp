@@ -43,9 +43,8 @@ std::string message(const std::string& key, const ChatLine& line) {
 }
 
 // A message that was not taken has no id, and the hall says in its place why.
-void refuse(Socket& socket, const std::string& key, std::time_t now) {
-    const ChatLine reason{
-        .sender = customerService().id, .time = now, .text = "这条消息没有发出去：您已不在这里，或者内容太长了"};
+void refuse(Socket& socket, const std::string& key, std::time_t now, const std::string& why) {
+    const ChatLine reason{.sender = customerService().id, .time = now, .text = "这条消息没有发出去：" + why};
     socket.send(message(key, reason));
 }
 
@@ -61,8 +60,9 @@ SocketService ChatLines::sockets() {
     service.received = [this](Socket& socket, const std::string& data, bool) {
         try {
             receive(socket, data);
-        } catch (const std::exception& error) { // the line goes on; its message was not kept, so it is not confirmed
+        } catch (const std::exception& error) { // its client sends again over the next line what was not kept
             complain_(error.what());
+            socket.close();
         }
     };
     service.closed = [this](Socket& socket) {
@@ -80,17 +80,31 @@ void ChatLines::open(std::shared_ptr<Socket> socket, const std::string& session)
     if (player == 0) return socket->close();
     const std::lock_guard lock(mutex_);
     const Socket* key = socket.get();
-    lines_[key] = {std::move(socket), player};
+    lines_[key] = {std::move(socket), player, session, ""};
 }
 
-int ChatLines::playerOf(const Socket& socket) const {
+ChatLines::Line ChatLines::lineOf(const Socket& socket) const {
     const std::lock_guard lock(mutex_);
     const auto line = lines_.find(&socket);
-    return line == lines_.end() ? 0 : line->second.player;
+    return line == lines_.end() ? Line() : line->second;
+}
+
+void ChatLines::openChat(const Socket& socket, const std::string& key) {
+    const std::lock_guard lock(mutex_);
+    if (const auto line = lines_.find(&socket); line != lines_.end()) line->second.chat = key;
+}
+
+void ChatLines::end(const std::string& session) {
+    const std::lock_guard lock(mutex_);
+    std::erase_if(lines_, [&session](const auto& each) {
+        if (each.second.session != session) return false;
+        each.second.socket->close();
+        return true;
+    });
 }
 
 void ChatLines::receive(Socket& socket, const std::string& text) {
-    const int player = playerOf(socket);
+    const auto [self, player, session, open] = lineOf(socket);
     if (player == 0) return;
     boost::system::error_code broken;
     const json::value parsed = json::parse(text, broken);
@@ -104,22 +118,25 @@ void ChatLines::receive(Socket& socket, const std::string& text) {
                             .text = textIn(frame, "k"),
                             .action = textIn(frame, "m"),
                             .attachment = textIn(frame, "o")};
-        std::optional<int> id;
+        Chats::Said said;
         std::time_t now = 0;
         visit_([&](Hall& hall) {
-            id = hall.chats.write(player, key, line);
+            said = hall.chats.say(player, key, line);
             now = hall.now();
         });
-        socket.send(json::serialize(json::object{{"b", Ack}, {"a", numberIn(frame, "a")}, {"g", id.value_or(0)}}));
-        if (!id) refuse(socket, key, now);
+        socket.send(json::serialize(json::object{{"b", Ack}, {"a", numberIn(frame, "a")}, {"g", said.id}}));
+        if (said.id == 0) refuse(socket, key, now, said.refusal);
         break;
     }
     case Ack:
-        if (const int seen = numberIn(frame, "a"); seen > 0) visit_([&](Hall& hall) { hall.chats.see(player, seen); });
+        if (const int seen = numberIn(frame, "a"); seen > 0 && !open.empty())
+            visit_([&](Hall& hall) { hall.chats.see(player, open, seen); });
         break;
-    case Ping: // whether a line still stands, the connection finds out by itself
     case Enter:
+        return openChat(socket, textIn(frame, "f"));
     case Leave:
+        return openChat(socket, "");
+    case Ping: // whether a line still stands, the connection finds out by itself
         break;
     default:
         complain_("somebody sends a frame of no kind");

@@ -30,19 +30,25 @@ public:
     // As when the network goes away, for everybody.
     void cut();
 
+    // Whoever signs out neither reads nor writes any more.
+    void end(const std::string& session);
+
     // From any thread.
     void tell(const Chats::News& news);
     std::vector<int> playersThere() const;
 
 private:
-    void open(std::shared_ptr<Socket> socket, const std::string& session);
-    void receive(Socket& socket, const std::string& text);
-    int playerOf(const Socket& socket) const;
-
     struct Line {
         std::shared_ptr<Socket> socket;
-        int player;
+        int player = 0;
+        std::string session;
+        std::string chat; // that is open on the screen, by its player's key
     };
+
+    void open(std::shared_ptr<Socket> socket, const std::string& session);
+    void receive(Socket& socket, const std::string& text);
+    void openChat(const Socket& socket, const std::string& key);
+    Line lineOf(const Socket& socket) const; // its player is 0 when it has ended
 
     const Visit visit_;
     const Complain complain_;

@@ -11,7 +11,7 @@ namespace hall {
 namespace {
 
 constexpr std::size_t LongestExtra = 600; // bytes of a type, an action or an attachment
-constexpr int MostLookedAt = 200;         // messages, for the newest that somebody has not seen
+constexpr std::time_t SecondsOfARow = 10;
 
 // How the store names a chat: that of two players is the same for both.
 std::string storeKey(int player, const ChatName& chat) {
@@ -70,11 +70,30 @@ std::vector<int> Chats::listeners(int sender, const ChatName& chat) const {
     return players;
 }
 
-std::optional<int> Chats::write(int sender, const std::string& key, ChatLine line) {
-    const ChatName chat = ChatName::read(key);
+std::string Chats::obstacle(int sender, const ChatName& chat, const ChatLine& line) const {
     const bool isShort = line.text.size() <= LongestText && line.type.size() <= LongestExtra &&
                          line.action.size() <= LongestExtra && line.attachment.size() <= LongestExtra;
-    if (line.text.empty() || !isShort || !isIn(sender, chat.key())) return {};
+    if (line.text.empty()) return "里面没有内容";
+    if (!isShort) return "内容太长了";
+    return isIn(sender, chat.key()) ? "" : "您不在这个聊天里";
+}
+
+bool Chats::isTooFast(int player) {
+    Pace& pace = paces_[player];
+    if (hall_.now() >= pace.since + SecondsOfARow) pace = {hall_.now()};
+    return ++pace.messages > mostInARow;
+}
+
+Chats::Said Chats::say(int player, const std::string& key, ChatLine line) {
+    std::string refusal = obstacle(player, ChatName::read(key), line);
+    if (refusal.empty() && isTooFast(player)) refusal = "您说得太快了，歇一会儿再发吧";
+    if (!refusal.empty()) return {0, std::move(refusal)};
+    return {write(player, key, std::move(line)).value_or(0), ""};
+}
+
+std::optional<int> Chats::write(int sender, const std::string& key, ChatLine line) {
+    const ChatName chat = ChatName::read(key);
+    if (!obstacle(sender, chat, line).empty()) return {};
 
     line.sender = sender;
     line.time = hall_.now();
@@ -136,26 +155,42 @@ std::vector<int> Chats::partnersOf(int player) const {
     return partners;
 }
 
-void Chats::see(int player, int message) {
-    hall_.store.run(
-        "INSERT INTO chat_seen VALUES(?, ?) ON CONFLICT DO UPDATE SET message = max(message, excluded.message)", player,
-        message);
+std::vector<ChatName> Chats::chatsOf(int player) const {
+    std::vector<ChatName> chats;
+    for (const int partner : partnersOf(player))
+        chats.push_back({"u", partner});
+    for (const Group& group : hall_.groups.of(player))
+        chats.push_back({"g", group.id});
+    for (const FriendRoom& room : hall_.rooms.roomsOf(player))
+        chats.push_back({"r", room.number});
+    for (const Matches::Match& match : hall_.matches.visibleTo(player, hall_.now()))
+        if (hall_.matches.isMember(match.id, player)) chats.push_back({"mm", match.id});
+    return chats;
+}
+
+void Chats::see(int player, const std::string& key, int message) {
+    const ChatName chat = ChatName::read(key);
+    if (!isIn(player, chat.key())) return;
+    hall_.store.run("INSERT INTO chat_read VALUES(?, ?, ?) "
+                    "ON CONFLICT DO UPDATE SET message = max(message, excluded.message)",
+                    player, storeKey(player, chat), message);
 }
 
 std::optional<Chats::Unseen> Chats::unseen(int player, int since) const {
-    const std::vector<Row> seen = hall_.store.run("SELECT message FROM chat_seen WHERE player = ?", player);
-    if (!seen.empty()) since = std::max(since, int(seen.front().number(0)));
     const Account* account = hall_.findPlayer(player);
-    for (const Row& row : hall_.store.run(
-             "SELECT id, sender, time, type, text, action, attachment, chat FROM chat_messages WHERE id > ? AND "
-             "sender <> ? AND id NOT IN (SELECT message FROM chat_hidden WHERE player = ?) ORDER BY id DESC LIMIT ?",
-             since, player, player, MostLookedAt)) {
-        const std::string key = keyFor(player, row.text(7));
-        const ChatName chat = ChatName::read(key);
-        const bool isForAll = chat.kind == "g" && chat.number <= Group::LastOfTheHall;
-        if (!isForAll && isIn(player, key) && !account->blocked.contains(key)) return Unseen{key, readLine(row)};
+    std::optional<Unseen> newest;
+    for (const ChatName& chat : chatsOf(player)) {
+        if (account->blocked.contains(chat.key())) continue;
+        const std::string stored = storeKey(player, chat);
+        for (const Row& row : hall_.store.run(
+                 "SELECT id, sender, time, type, text, action, attachment FROM chat_messages WHERE chat = ? AND id > "
+                 "max(?, coalesce((SELECT max(message) FROM chat_read WHERE player = ? AND chat IN ('', ?)), 0)) AND "
+                 "sender <> ? AND id NOT IN (SELECT message FROM chat_hidden WHERE player = ?) ORDER BY id DESC LIMIT "
+                 "1",
+                 stored, newest ? newest->line.id : since, player, stored, player, player))
+            newest = Unseen{chat.key(), readLine(row)};
     }
-    return {};
+    return newest;
 }
 
 void Chats::deliver() {

@@ -11,6 +11,7 @@
 
 #include <ctime>
 #include <functional>
+#include <map>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -52,6 +53,15 @@ public:
     // The id of the new message; none when the sender may not write there, or not that. Whoever has blocked the sender
     // never sees it.
     std::optional<int> write(int sender, const std::string& key, ChatLine line);
+    // The same for what a player says himself. The hall tells him why it did not take it, and lets nobody talk without
+    // a pause.
+    struct Said {
+        int id = 0; // 0: not taken
+        std::string refusal;
+    };
+    Said say(int player, const std::string& key, ChatLine line);
+    int mostInARow = 30; // messages of a player within some seconds
+
     // The author takes his message back from everybody, others only from their own sight. False when he cannot see it.
     bool remove(int player, int id);
 
@@ -60,8 +70,8 @@ public:
     // Everybody whom the player has written to, or who has written to him.
     std::vector<int> partnersOf(int player) const;
 
-    // The player has seen the messages up to this one.
-    void see(int player, int message);
+    // The player has seen what was said in that chat up to this message.
+    void see(int player, const std::string& key, int message);
     struct Unseen {
         std::string key;
         ChatLine line;
@@ -89,6 +99,17 @@ public:
 
 private:
     std::vector<int> listeners(int sender, const ChatName& chat) const;
+    // Why that cannot be written there; "" when it can.
+    std::string obstacle(int sender, const ChatName& chat, const ChatLine& line) const;
+    bool isTooFast(int player);
+    // All chats of a player but the hall's own groups.
+    std::vector<ChatName> chatsOf(int player) const;
+
+    struct Pace {
+        std::time_t since = 0;
+        int messages = 0;
+    };
+    std::map<int, Pace> paces_;
 
     Hall& hall_;
     std::vector<News> news_;

@@ -97,7 +97,7 @@ TEST_F(HallChatsTest, TellsAbsentPlayersOfWhatTheyHaveNotSeen) {
     EXPECT_EQ(hall.chats.unseen(bo, 0)->key, key(an));
     EXPECT_FALSE(hall.chats.unseen(bo, first)) << "he was told already";
     EXPECT_FALSE(hall.chats.unseen(an, 0)) << "it is his own";
-    hall.chats.see(bo, first);
+    hall.chats.see(bo, key(an), first);
     EXPECT_FALSE(hall.chats.unseen(bo, 0));
     hall.chats.playersThere = [this] { return std::vector{an, bo}; };
     write(an, "g:1", "大家好");

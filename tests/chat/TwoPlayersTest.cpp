@@ -70,6 +70,7 @@ TEST_F(TwoPlayersTest, DISABLED_OtherPlayer) {
 
 TEST_F(TwoPlayersTest, HearEachOtherOnceAndInOrderThroughFiftyCuts) {
     comeIn();
+    server.visit([](hall::Hall& hall) { hall.chats.mostInARow = Messages; });
     const std::string told = (folder() / "told").string();
     const std::string variables[] = {"CHAT_HALL=" + server.url(), "CHAT_OTHER=u:" + std::to_string(self()),
                                      "CHAT_TOLD=" + told, "SDL_VIDEODRIVER=dummy", "SDL_AUDIODRIVER=dummy"};

@@ -18,7 +18,6 @@ constexpr float SecondsToMenu = 1;
 constexpr float SecondsOfRest = 5; // after a tap: an invitation is followed once
 constexpr float ScrolledWay = 5;
 constexpr int VoiceVolume = 6;
-constexpr int LastOfTheHall = 100;
 constexpr engine::Color3 White{255, 255, 255};
 constexpr engine::Color3 Pressed{166, 166, 166};
 constexpr engine::Color3 Playing{81, 137, 85};
@@ -135,8 +134,7 @@ void SocialController::clickMessage(const ChatMessage& message) {
     if (message.action.empty()) {
         if (MainUtil::isValidUrl(message.content)) bus()->invoke("browser", message.content);
     } else if (message.variant != 1) {
-        const bool isOfTheHall = message.senderId > 0 && message.senderId <= LastOfTheHall;
-        executeMessage(message.action, isOfTheHall ? fn::Source::Server : fn::Source::Player);
+        executeMessage(message.action, message.isOfTheHall() ? fn::Source::Server : fn::Source::Player);
     } else if (message.action.starts_with("joinRoom:")) {
         executeMessage(message.action, fn::Source::Own);
     }
@@ -151,7 +149,7 @@ void SocialController::executeMessage(const std::string& commandLine, fn::Source
 void SocialController::deleteMessage(std::shared_ptr<ChatMessage> message) {
     const auto remove = [this, message](const service::Reply&) {
         MessageController::tipRes("main", "delete_message_ok");
-        if (conversation.remove(message->id)) removeBubble(message.get());
+        takeOut(message->id);
         if (messageListView) messageListView->jumpToBottom();
     };
     service::ask({.method = service::Method::Delete,

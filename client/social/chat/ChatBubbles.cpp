@@ -22,7 +22,9 @@ constexpr float RootBelowTop = 50;
 constexpr float BesideMembers = -190; // own bubbles make room for the list of members
 constexpr int LinkOpacity = 200;
 constexpr float SecondsToShow = 0.2f;
-constexpr int LastOfTheHall = 100; // the senders up to it speak for the hall
+// When more is said at once, the others get a bubble when they come near the view. Until then they take that height.
+constexpr int MostBubblesAtOnce = 20;
+constexpr float GuessedHeight = 83;
 
 const User& self() { return UserManager::getInstance()->user; }
 
@@ -40,9 +42,13 @@ void SocialController::addMessage(std::shared_ptr<ChatMessage> message, Conversa
     if (!place || !messageListView) return;
     auto* item = engine::Node::create();
     item->setUserData(std::move(message));
-    if (!showBubble(item)) return;
+    if (++bubblesAtOnce <= MostBubblesAtOnce) {
+        if (!showBubble(item)) return;
+        itemsWithBubbles.emplace_back(item);
+    } else {
+        item->setContentSize({0, GuessedHeight});
+    }
     messageListView->insertItem(item, itemPlace(*place));
-    itemsWithBubbles.emplace_back(item);
     if (*place > 0) return;
     item->setVisible(false); // until a page has come whole
     item->runAction(engine::sequence({engine::wait(SecondsToShow), engine::show()}));
@@ -95,6 +101,8 @@ void SocialController::adaptMessage(const MessageBubble& bubble, Size content, e
 
 // Far from the view an item is only as large as its bubble was: a long chat costs no more than a short one.
 void SocialController::showNearBubbles() {
+    bubblesAtOnce = 0;
+    layOutMessages();
     const float place = messageListView->innerPosition().y;
     const float length = messageListView->innerSize().height;
     if (place == shownPlace && length == shownLength) return;
@@ -111,8 +119,21 @@ void SocialController::showNearBubbles() {
     for (const auto& item : itemsWithBubbles)
         if (item && std::find(first, last, item.get()) == last) item->removeAllChildren();
     itemsWithBubbles.assign(first, last);
-    for (engine::Node* item : std::vector(first, last))
-        if (item->childCount() == 0) showBubble(item);
+    bool isLarger = false;
+    for (engine::Node* item : std::vector(first, last)) {
+        if (item->childCount() > 0) continue;
+        const float guessed = item->contentSize().height;
+        if (!showBubble(item)) item->setContentSize({});
+        isLarger |= item->contentSize().height != guessed;
+    }
+    if (!isLarger) return;
+    // The lowest message in view stays where it is.
+    const auto below = std::ranges::partition_point(
+        items, [=](auto* item) { return item->position().y + item->contentSize().height > -place; });
+    const engine::Node* lowest = below == items.begin() ? items.front() : *std::prev(below);
+    const float height = lowest->position().y + place;
+    messageListView->layOut();
+    messageListView->shiftContent({0, height - lowest->position().y - messageListView->innerPosition().y});
 }
 
 // Where the bubble of the conversation's message at `place` belongs: some messages have none.
@@ -125,7 +146,15 @@ std::size_t SocialController::itemPlace(std::size_t place) const {
     return item;
 }
 
+void SocialController::takeOut(int id) {
+    const std::shared_ptr<ChatMessage> message = conversation.remove(id);
+    if (!message) return;
+    removeBubble(message.get());
+    if (isOlderAwaited) loadOlder(); // the older ones are counted from the newest
+}
+
 void SocialController::removeBubble(const ChatMessage* message) {
+    if (message == playingMessage.get()) stopVoice();
     if (!messageListView) return;
     const std::vector<engine::Node*> items = messageListView->items();
     const auto item = std::ranges::find(items, message, messageOf);
@@ -163,7 +192,7 @@ void SocialController::loadSender(int id, const std::shared_ptr<ChatMessage>& me
         }
         SocialUser& sender = users[id];
         sender = {id, JsonUtil::getString(reply, "s"), 1, JsonUtil::getInt(reply, "R"), {}};
-        if (id >= LastOfTheHall) sender.level = JsonUtil::getInt(reply, "P", 1);
+        if (id >= ChatMessage::LastOfTheHall) sender.level = JsonUtil::getInt(reply, "P", 1);
         for (const rapidjson::Value& medal : JsonUtil::getArray(reply, "S"))
             if (medal.IsInt()) sender.medals.push_back(medal.GetInt());
         refreshAvatarList(id,
@@ -185,7 +214,7 @@ void SocialController::setAvatarName(engine::Sprite* sprite, const std::string& 
     if (sprite->contentSize().width > 10 && sprite->contentSize().height > 10) sprite->scaleToSize(AvatarSize);
 
     const auto sender = users.find(message.senderId);
-    if (message.senderId <= LastOfTheHall || sender == users.end() || !sprite->parent()) return;
+    if (message.senderId <= ChatMessage::LastOfTheHall || sender == users.end() || !sprite->parent()) return;
     MainUtil::showMedals(sprite->parent(), sprite->position() - Vec2(20, 20), sender->second.medals, 0.5f);
     if (engine::Node* content = sprite->parent()->childByName("content");
         content && sender->second.medalId == 1 && message.action.empty())

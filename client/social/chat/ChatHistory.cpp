@@ -4,6 +4,7 @@
 #include "engine/scene/Action.h"
 #include "framework/JsonUtil.h"
 #include "ui/ShortText.h"
+#include "ui/Texts.h"
 #include "ui/WaitingController.h"
 
 #include <algorithm>
@@ -14,6 +15,7 @@ constexpr float PullThatCounts = 50;
 constexpr float NearTheEnd = -100;   // who reads there follows the newest message
 constexpr float RestsAtTheEnd = -10; // a pull that begins there does not mean older messages
 constexpr const char* CustomerService = "u:10";
+constexpr int CustomerServiceId = 10;
 
 // How far the content is pulled down past its top.
 float pullOf(const engine::ListView* list) {
@@ -45,7 +47,7 @@ void SocialController::loadMessageList(bool useCache, bool scrollToEnd, int offs
     if (currentSession->id < 1) return;
     const bool isOlder = offset != 0;
     if (!isOlder) {
-        isOpened = hasOldest = false;
+        isOpened = hasOldest = isChatWhole = false;
         conversation.clear();
         if (messageListView) messageListView->removeAllItems();
     }
@@ -63,16 +65,29 @@ void SocialController::loadMessageList(bool useCache, bool scrollToEnd, int offs
             const auto askAgain = [this](float) {
                 if (!isOpened) loadMessageList(false);
             };
+            if (!isOlder && status == 404) return showGone();
             if (!isOlder) owner()->scheduleOnce("page", askAgain, SecondsToAskAgain);
             return;
         }
         showPage(page, isOlder, scrollToEnd);
-        if (!isOlder && line != healings) heal(); // there was another line when this was asked for
+        if (isOlder) return;
+        isChatWhole = line == healings;
+        if (!isChatWhole) heal(); // there was another line when this was asked for
     };
     qel::QELDirector::getInstance()->httpGetJson("/rest/message2/chat/session/" + currentSession->key + "/messages",
                                                  {{"z", std::to_string(offset)}, {"A", std::to_string(count)}},
                                                  lastPage.only(show), this, useCache);
     if (!isOlder) showParts();
+}
+
+// The player is not in that chat, and does not wait for it.
+void SocialController::showGone() {
+    isOpened = hasOldest = isChatWhole = true;
+    auto note = std::make_shared<ChatMessage>();
+    note->sessionKey = currentSession->key;
+    note->senderId = CustomerServiceId;
+    note->content = ui::text("chat_gone");
+    showNote(std::move(note));
 }
 
 // What else belongs to the chat that opens.
@@ -101,7 +116,7 @@ void SocialController::showPage(const rapidjson::Document& page, bool isOlder, b
         addMessage(*message, Conversation::Side::Top);
     if (!isOlder) {
         isOpened = true;
-        wholeUntil = conversation.newest();
+        wholeUntil = messages.empty() ? 0 : messages.back()->id; // what came over the line may be newer
     }
     if (!messageListView) return;
     messageListView->layOut();
@@ -115,12 +130,16 @@ void SocialController::showPage(const rapidjson::Document& page, bool isOlder, b
 
 void SocialController::refreshMessageList(Show direction) {
     if (!messageListView) return;
-    const bool follows = messageListView->innerPosition().y > NearTheEnd;
+    if (!wantsLayout) followsNewest = messageListView->innerPosition().y > NearTheEnd;
+    wantsLayout = true;
+    if (direction == Show::Top) messageListView->jumpToTop();
+}
+
+// Once a frame, however much was said.
+void SocialController::layOutMessages() {
+    if (!std::exchange(wantsLayout, false)) return;
     messageListView->layOut(); // what stands at the top of the view stays there
-    if (direction == Show::Top)
-        messageListView->jumpToTop();
-    else if (follows)
-        messageListView->jumpToBottom();
+    if (followsNewest) messageListView->jumpToBottom();
 }
 
 // --- Pulling for more

@@ -6,6 +6,7 @@
 #include "session/Uploads.h"
 #include "session/UserManager.h"
 #include "social/posts/VoiceRecordController.h"
+#include "ui/MessageController.h"
 #include "ui/Texts.h"
 
 #include <algorithm>
@@ -112,6 +113,8 @@ void SocialController::onEditEvent(engine::TextInputWidget::Event event) {
 // Without anybody to send it to, the text stays where it is.
 void SocialController::sendTyped() {
     if (!editBox || editBox->text().empty()) return;
+    if (editBox->text().find_first_not_of("\\\"") == std::string::npos) // which the service does not take
+        return MessageController::tip(owner(), ui::text("chat_only_quotes"));
     auto message = std::make_shared<ChatMessage>();
     message->content = editBox->text();
     sendMessage(std::move(message));

@@ -7,13 +7,15 @@
 #include "framework/StringUtil.h"
 #include "session/UserManager.h"
 #include "ui/MessageController.h"
+#include "ui/Texts.h"
 
 #include <algorithm>
+#include <limits>
+#include <set>
 
 namespace {
 
-constexpr int FirstPage = 10;
-constexpr int LaterPages = 50;
+constexpr int PageToReadBack = 50;
 // Who has missed more starts over with the newest page, and finds the rest by scrolling up.
 constexpr std::size_t MostToCatchUp = 100;
 
@@ -92,16 +94,18 @@ bool SocialController::onWebSocketMessageSend(const ChatSession& session, std::s
     message->id = 0;
     message->sessionId = session.id;
     message->sessionType = session.type;
-    outbox.add({std::move(message), session.key});
-    if (isLineWhole) sendWaiting();
-    return isLineWhole;
+    const bool isFlowing = isLineWhole;
+    const bool isPlaced = isOpened && session.key == currentSession->key;
+    outbox.add({std::move(message), session.key, 0, false, isPlaced});
+    if (isFlowing) isPlaced ? sendWaiting() : heal();
+    return isFlowing;
 }
 
 void SocialController::sendWaiting() {
     for (Outbox::Letter& letter : outbox.letters()) {
         ChatMessage& message = *letter.message;
-        if (message.id > 0) continue; // is on its way
-        letter.after = newestKnown;
+        if (message.id > 0 || !letter.isPlaced) continue; // is on its way, or cannot go yet
+        letter.after = std::max(letter.after, newestKnown);
         message.id = ++sendCounter;
         message.senderId = UserManager::getInstance()->user.id;
         message.variant = 1;
@@ -124,7 +128,8 @@ void SocialController::sendWaiting() {
 // A message without a number was not taken; the service says why in a message of its own.
 void SocialController::confirm(int number, int id) {
     const std::optional<Outbox::Letter> letter = outbox.confirm(number, id);
-    if (!letter || id < 1) return;
+    if (!letter) return;
+    if (id < 1) return giveBack(*letter);
     letter->message->id = letter->message->serverId = id;
     letter->message->state = ChatMessage::Delivered;
     newestKnown = std::max(newestKnown, id);
@@ -133,6 +138,16 @@ void SocialController::confirm(int number, int id) {
     if (letter->sessionKey != currentSession->key) return;
     addMessage(letter->message);
     refreshMessageList();
+}
+
+// Who has typed much does not type it twice.
+void SocialController::giveBack(const Outbox::Letter& letter) {
+    const ChatMessage& message = *letter.message;
+    const bool isTyped = message.contentType.empty() && message.action.empty() && message.attachment.empty();
+    const bool isHere = letter.sessionKey == currentSession->key;
+    if (!isTyped || !isHere || !editBox || !editBox->text().empty()) return;
+    editBox->setText(message.content);
+    if (editBoxTip) editBoxTip->setVisible(false);
 }
 
 // --- What the service tells
@@ -146,14 +161,22 @@ void SocialController::receiveMessage(const rapidjson::Document& frame) {
     const auto isBlocked = [&](const auto& session) { return session->key == key && session->blocked; };
     if (currentSession->id < 1 || std::ranges::any_of(sessions, isBlocked)) return;
     if (kind == Frame::Delete && key == currentSession->key) {
-        if (const auto removed = conversation.remove(id)) removeBubble(removed.get());
+        takeOut(id);
         refreshMessageList();
     }
     if (kind == Frame::Message && !JsonUtil::getString(frame, "k").empty())
         receive(readReceived(frame), JsonUtil::getString(frame, "n"));
 }
 
+// The hall says something that it does not keep.
+void SocialController::showNote(std::shared_ptr<ChatMessage> note) {
+    if (note->sessionKey != currentSession->key) return MessageController::tip(owner(), note->content);
+    addMessage(std::move(note));
+    refreshMessageList();
+}
+
 void SocialController::receive(std::shared_ptr<ChatMessage> message, const std::string& command) {
+    if (message->id < 1) return showNote(std::move(message));
     newestKnown = std::max(newestKnown, message->id);
     noteLast(message->sessionKey, message->content);
     if (message->sessionKey == currentSession->key) {
@@ -161,7 +184,7 @@ void SocialController::receive(std::shared_ptr<ChatMessage> message, const std::
         addMessage(message);
         refreshMessageList();
         if (conversation.size() > before) executeMessage(command, fn::Source::Server);
-    } else if (findSession(message->sessionKey)) {
+    } else {
         markRow(message->sessionKey);
     }
     refreshSoon(); // also for the row of somebody new
@@ -174,8 +197,8 @@ void SocialController::onLine(qel::WebSocketState state) {
     engine::log("onInitWebSocket status %d", int(state));
     if (state == qel::WebSocketState::Open) return heal();
     if (state != qel::WebSocketState::Closed) return;
-    if (isLineWhole) wholeUntil = conversation.newest();
-    isLineWhole = false;
+    if (std::exchange(isChatWhole, false)) wholeUntil = conversation.newest();
+    if (std::exchange(isLineWhole, false) && !outbox.isEmpty()) MessageController::tip(owner(), ui::text("chat_waits"));
     mayHaveMissed = true;
     ++healings; // what is being read is not enough any more
     outbox.loseLine();
@@ -191,9 +214,10 @@ void SocialController::onLine(qel::WebSocketState state) {
 // then it goes on, so that everything keeps its order.
 void SocialController::heal() {
     if (!socket || !socket->isOpen()) return;
+    isLineWhole = false;
     const unsigned healing = ++healings;
     std::vector<Outbox::Doubt> doubts = outbox.doubts();
-    if (isOpened) {
+    if (isOpened && !isChatWhole) {
         const auto open = std::ranges::find(doubts, currentSession->key, &Outbox::Doubt::sessionKey);
         if (open == doubts.end())
             doubts.push_back({currentSession->key, wholeUntil});
@@ -203,10 +227,10 @@ void SocialController::heal() {
     chatsToRead = int(doubts.size());
     if (doubts.empty()) return finishHealing();
     for (const Outbox::Doubt& doubt : doubts) {
-        readBack(doubt.sessionKey, doubt.after, [this, healing, key = doubt.sessionKey](const auto& history) {
+        readBack(doubt.sessionKey, doubt.after, [this, healing, key = doubt.sessionKey](const auto& history, int from) {
             if (healing != healings) return;
             outbox.settle(key, history);
-            if (key == currentSession->key && isOpened) showRead(history);
+            if (key == currentSession->key && isOpened) showRead(history, from);
             if (--chatsToRead == 0) finishHealing();
         });
     }
@@ -222,13 +246,13 @@ void SocialController::finishHealing() {
 
 // From the newest page back to what is known.
 void SocialController::readBack(const std::string& sessionKey, int after, Read onRead, Conversation::Messages later) {
-    const int count = later.empty() ? FirstPage : LaterPages;
     const std::string offset = std::to_string(later.size());
     const unsigned healing = healings;
     const auto read = [=, this](int status, rapidjson::Document& page) mutable {
         if (healing != healings) return;
-        constexpr int Gone = 404;              // the player is no longer in that chat
-        if (status != 200 && status != Gone) { // the line stands, but the hall does not answer: in a moment again
+        constexpr int Gone = 404; // the player is no longer in that chat
+        if (status == Gone) return onRead(later, std::numeric_limits<int>::max());
+        if (status != 200) { // the line stands, but the hall does not answer: in a moment again
             owner()->scheduleOnce(
                 "healing", [this](float) { heal(); }, SecondsToAskAgain);
             return;
@@ -236,21 +260,30 @@ void SocialController::readBack(const std::string& sessionKey, int after, Read o
         Conversation::Messages messages = readPage(page);
         for (const auto& message : messages)
             newestKnown = std::max(newestKnown, message->id);
-        const bool isEnough = int(messages.size()) < count || messages.front()->id <= after;
+        const int from = int(messages.size()) < PageToReadBack ? 0 : messages.front()->id;
         messages.insert(messages.end(), later.begin(), later.end());
-        if (isEnough)
-            onRead(messages);
+        if (from <= after)
+            onRead(messages, from);
         else
             readBack(sessionKey, after, std::move(onRead), std::move(messages));
     };
     qel::QELDirector::getInstance()->httpGetJson("/rest/message2/chat/session/" + sessionKey + "/messages",
-                                                 {{"z", offset}, {"A", std::to_string(count)}}, read, this);
+                                                 {{"z", offset}, {"A", std::to_string(PageToReadBack)}}, read, this);
 }
 
-void SocialController::showRead(const Conversation::Messages& history) {
+// Nothing is missing in that part of the history, which begins with the number `from`. What the screen shows there and
+// the history does not was taken back meanwhile.
+void SocialController::showRead(const Conversation::Messages& history, int from) {
     const auto isNew = [this](const auto& message) { return message->id > wholeUntil; };
     if (std::size_t(std::ranges::count_if(history, isNew)) > MostToCatchUp) return loadMessageList(false);
+    std::set<int> ids;
+    for (const auto& message : history)
+        ids.insert(message->id);
+    const int until = std::max(wholeUntil, ids.empty() ? 0 : *ids.rbegin());
+    for (const auto& message : Conversation::Messages(conversation.messages()))
+        if (message->id >= from && message->id <= until && !ids.contains(message->id)) takeOut(message->id);
     for (const auto& message : history)
         if (isNew(message)) addMessage(message);
+    isChatWhole = true;
     refreshMessageList();
 }

@@ -7,7 +7,8 @@ struct ChatMessage {
     enum Direction { FromHistory, Sent, Received };
     enum State { Unknown, Sending = 1, Delivered = 3 };
 
-    int id = 0; // while it is being sent the number under which it was sent, then the service's
+    int id = 0; // while it is being sent the number under which it was sent, then the service's; 0: a note of the hall
+    int after = 0; // the message that a note stands behind
     int direction = FromHistory;
     std::string sessionKey; // only of a received one
     int serverId = 0;       // by which the service deletes it
@@ -23,4 +24,7 @@ struct ChatMessage {
     std::string action;      // a command line that runs when the bubble is tapped, such as "joinRoom:100200"
     std::string attachment;  // path of a picture, id of a voice file, number of an expression
     std::string origin;      // "send", "receive" or "list"
+
+    static constexpr int LastOfTheHall = 100; // the senders up to it speak for the hall
+    bool isOfTheHall() const { return senderId > 0 && senderId <= LastOfTheHall; }
 };

@@ -4,25 +4,34 @@
 
 namespace {
 
-int idOf(const std::shared_ptr<ChatMessage>& message) { return message->id; }
+int placeOf(const std::shared_ptr<ChatMessage>& message) { return message->id > 0 ? message->id : message->after; }
 
 } // namespace
 
+int Conversation::newest() const { return messages_.empty() ? 0 : placeOf(messages_.back()); }
+
 std::optional<std::size_t> Conversation::add(std::shared_ptr<ChatMessage> message, Side side) {
-    auto place = side == Side::Top ? messages_.begin() : messages_.end();
-    if (message->id > 0) {
-        place = std::ranges::lower_bound(messages_, message->id, {}, idOf);
-        if (place != messages_.end() && (*place)->id == message->id) return {};
-    }
+    const bool isNote = message->id < 1;
+    if (isNote) message->after = side == Side::Top ? 0 : newest();
+    const auto place = isNote ? std::ranges::upper_bound(messages_, message->after, {}, placeOf)
+                              : std::ranges::lower_bound(messages_, message->id, {}, placeOf);
+    if (!isNote && place != messages_.end() && (*place)->id == message->id) return {};
     const std::size_t index = std::size_t(place - messages_.begin());
     messages_.insert(place, std::move(message));
+    if (!isNote) ++size_;
     return index;
 }
 
 std::shared_ptr<ChatMessage> Conversation::remove(int id) {
-    const auto found = std::ranges::find(messages_, id, idOf);
+    const auto found = std::ranges::find(messages_, id, &ChatMessage::id);
     if (id < 1 || found == messages_.end()) return nullptr;
     std::shared_ptr<ChatMessage> message = std::move(*found);
     messages_.erase(found);
+    --size_;
     return message;
+}
+
+void Conversation::clear() {
+    messages_.clear();
+    size_ = 0;
 }

@@ -25,7 +25,8 @@ namespace {
 constexpr float WidestText = 400;
 constexpr std::size_t LongestText = 6000; // bytes: what is longer comes from no client of ours
 constexpr int MostLines = 120;
-constexpr int LongestVoice = 70; // seconds, for the bubble's width
+constexpr float HighestMarkup = 2000;
+constexpr int LongestVoice = 70; // seconds
 constexpr int PartsZ = 100;
 constexpr const char* NoPicture = "icon_image_index.png";
 
@@ -44,14 +45,15 @@ MessageBubble::MessageBubble(std::shared_ptr<ChatMessage> message)
 
 int MessageBubble::secondsOf(const ChatMessage& message) {
     const std::vector<std::string> words = fn::Function::splitString(message.content, " ");
-    return words.size() < 2 ? 1 : qel::StringUtil::stringToInt(words[1]);
+    return words.size() < 2 ? 1 : std::clamp(qel::StringUtil::stringToInt(words[1]), 0, LongestVoice);
 }
 
 std::optional<Size> MessageBubble::draw(bool canPlayVoices) {
     const std::string& type = message_->contentType;
     parts_->setNodeVisiable("content", false);
     if (type.empty() || type == "text/plain") return drawText(message_->content);
-    if (type == "text/html") return drawMarkup();
+    // Only the hall has a say in how large its words are.
+    if (type == "text/html") return message_->isOfTheHall() ? drawMarkup() : drawText(message_->content);
     if (type == "exp") return drawEmote();
     if (type == "image") return drawPicture();
     if (type == "audio") return canPlayVoices ? drawVoice() : drawText(text("social_not_format"));
@@ -80,8 +82,10 @@ std::optional<Size> MessageBubble::drawMarkup() {
     const Size whole = rich->contentSize();
     const float width = std::min(whole.width, WidestText);
     if (width <= 0) return {};
+    const float height = whole.height * std::ceil(whole.width / width);
+    if (height > HighestMarkup) return drawText(message_->content);
     rich->setSizeFollowsContent(false);
-    rich->setContentSize({width, whole.height * std::ceil(whole.width / width)});
+    rich->setContentSize({width, height});
     rich->setPosition(place->position());
     rich->setAnchorPoint(place->anchorPoint());
     place->parent()->addChild(rich, 10);
@@ -134,7 +138,7 @@ std::optional<Size> MessageBubble::drawPicture() {
 std::optional<Size> MessageBubble::drawVoice() {
     auto* label = parts_->find<engine::Label>("content");
     if (!label || fn::Function::splitString(message_->attachment, " ").empty()) return {};
-    const int seconds = std::clamp(secondsOf(*message_), 0, LongestVoice);
+    const int seconds = secondsOf(*message_);
     label->setVisible(true);
     label->setText(std::to_string(seconds) + "'");
     const float width = std::min(5.f * float(seconds) + 50, WidestText);

@@ -29,7 +29,7 @@ public:
     engine::Node* layout() const { return layout_; }
     engine::Node* root() const { return parts_->find("root"); }
 
-    // The length of a voice message, 1 when it does not say.
+    // The length of a voice message in seconds, 1 when it does not say.
     static int secondsOf(const ChatMessage& message);
 
 private:

@@ -3,6 +3,7 @@
 #include "framework/JsonUtil.h"
 
 #include <algorithm>
+#include <limits>
 
 namespace {
 
@@ -43,8 +44,13 @@ void Outbox::loseLine() {
 std::vector<Outbox::Doubt> Outbox::doubts() const {
     std::vector<Doubt> doubts;
     for (const Letter& letter : letters_) {
-        const bool isKnown = std::ranges::find(doubts, letter.sessionKey, &Doubt::sessionKey) != doubts.end();
-        if (letter.mayHaveArrived && !isKnown) doubts.push_back({letter.sessionKey, letter.after});
+        if (!letter.mayHaveArrived && letter.isPlaced) continue;
+        const int after = letter.mayHaveArrived ? letter.after : std::numeric_limits<int>::max(); // the newest page
+        const auto known = std::ranges::find(doubts, letter.sessionKey, &Doubt::sessionKey);
+        if (known == doubts.end())
+            doubts.push_back({letter.sessionKey, after});
+        else
+            known->after = std::min(known->after, after);
     }
     return doubts;
 }
@@ -52,8 +58,9 @@ std::vector<Outbox::Doubt> Outbox::doubts() const {
 void Outbox::settle(const std::string& sessionKey, const Conversation::Messages& history) {
     auto next = history.begin();
     std::erase_if(letters_, [&](Letter& letter) {
-        if (!letter.mayHaveArrived || letter.sessionKey != sessionKey) return false;
-        letter.mayHaveArrived = false;
+        if (letter.sessionKey != sessionKey) return false;
+        letter.isPlaced = true;
+        if (!std::exchange(letter.mayHaveArrived, false)) return false;
         const auto found = std::find_if(next, history.end(), [&](const std::shared_ptr<ChatMessage>& read) {
             return read->id > letter.after && isSame(*letter.message, *read);
         });
@@ -88,7 +95,7 @@ void Outbox::read(const std::string& text) {
     const rapidjson::Document list = JsonUtil::getDocument(text);
     for (const rapidjson::Value& record : JsonUtil::getArray(list)) {
         Letter letter{std::make_shared<ChatMessage>(), JsonUtil::getString(record, "to"),
-                      JsonUtil::getInt(record, "after"), JsonUtil::getBool(record, "mayHaveArrived")};
+                      JsonUtil::getInt(record, "after"), JsonUtil::getBool(record, "mayHaveArrived"), false};
         letter.message->id = letter.mayHaveArrived ? 1 : 0; // its old number means nothing any more
         letter.message->sessionId = JsonUtil::getInt(record, "session");
         for (const Text& each : Texts)

@@ -22,6 +22,7 @@ public:
         std::string sessionKey;
         int after = 0;               // the newest of all messages then known: in the history this one stands behind it
         bool mayHaveArrived = false; // it was sent over a line that has ended since
+        bool isPlaced = true;        // it is known what stands before it in its chat; sooner it cannot be sent
     };
 
     void add(Letter letter) { letters_.push_back(std::move(letter)); }
@@ -30,7 +31,7 @@ public:
     // What was sent may have arrived or not from here on.
     void loseLine();
 
-    // The chats whose history has to be read before anything is sent again, each with the message back to which.
+    // The chats whose history has to be read before anything more is sent, each with the message back to which.
     struct Doubt {
         std::string sessionKey;
         int after = 0;

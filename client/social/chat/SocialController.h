@@ -138,13 +138,15 @@ private:
     void onLine(qel::WebSocketState state);
     void heal();
     void finishHealing();
-    using Read = std::function<void(const Conversation::Messages& history)>;
+    using Read = std::function<void(const Conversation::Messages& history, int from)>;
     void readBack(const std::string& sessionKey, int after, Read onRead, Conversation::Messages later = {});
     void sendWaiting();
     void confirm(int number, int id);
+    void giveBack(const Outbox::Letter& letter);
+    void showNote(std::shared_ptr<ChatMessage> note);
     void receive(std::shared_ptr<ChatMessage> message, const std::string& command);
     void markRow(const std::string& sessionKey);
-    void showRead(const Conversation::Messages& history);
+    void showRead(const Conversation::Messages& history, int from);
     static Conversation::Messages readPage(const rapidjson::Value& page); // of the history, the oldest first
 
     // Chats
@@ -165,12 +167,15 @@ private:
     void loadOlder();
     void onRest();
     void showPage(const rapidjson::Document& page, bool isOlder, bool scrollToEnd);
+    void showGone();
     void showParts();
+    void layOutMessages();
 
     // Bubbles
     bool showBubble(engine::Node* item);
     void showNearBubbles();
     std::size_t itemPlace(std::size_t place) const;
+    void takeOut(int id);
     void removeBubble(const ChatMessage* message);
     void showSenderAvatar(MessageBubble& bubble);
     void loadSender(int id, const std::shared_ptr<ChatMessage>& message);
@@ -215,7 +220,8 @@ private:
     int sendCounter = 0;
     int newestKnown = 0;      // of all chats
     bool isLineWhole = false; // nothing is missing that was said while there was no line
-    int wholeUntil = 0;       // of the open chat, while the line is not whole
+    bool isChatWhole = false; // the same of the open chat
+    int wholeUntil = 0;       // its last message before the gap, while it is not whole
     bool isOpened = false;    // the newest page of the open chat is there
     bool isOlderAwaited = false;
     bool hasOldest = false;     // there is nothing before what is shown
@@ -229,6 +235,9 @@ private:
     std::map<int, std::string> userAvatars;
     std::map<int, std::vector<engine::Weak<engine::Sprite>>> avatarSprites; // that wait for one
 
+    bool wantsLayout = false; // before the next frame
+    bool followsNewest = false;
+    int bubblesAtOnce = 0; // made since the last frame
     std::vector<engine::Weak<engine::Node>> itemsWithBubbles;
     float shownPlace = 0; // of the list, when it was last looked for them
     float shownLength = 0;
