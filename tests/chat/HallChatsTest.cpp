@@ -105,6 +105,29 @@ TEST_F(HallChatsTest, TellsAbsentPlayersOfWhatTheyHaveNotSeen) {
     EXPECT_THAT(takeNews(), ElementsAre(std::to_string(bo) + " u:100201 一", std::to_string(bo) + " g:1 大家好"));
 }
 
+TEST_F(HallChatsTest, RemembersForEachChatWhatWasSeen) {
+    const int first = *write(an, key(bo), "一");
+    const int second = *write(chen, key(bo), "二");
+    for (int i = 0; i < 300; ++i)
+        write(an, i % 2 ? "g:1" : key(chen), "别人的话");
+    EXPECT_EQ(hall.chats.unseen(bo, 0)->line.text, "二") << "however much others talk";
+    hall.chats.see(bo, key(chen), second);
+    EXPECT_EQ(hall.chats.unseen(bo, 0)->line.text, "一");
+    hall.chats.see(bo, key(an), first);
+    EXPECT_FALSE(hall.chats.unseen(bo, 0));
+}
+
+TEST_F(HallChatsTest, LetsNobodyTalkWithoutAPause) {
+    int taken = 0;
+    for (int i = 0; i < 1000; ++i)
+        taken += hall.chats.say(an, "g:1", {.text = "买金币找我"}).id > 0;
+    EXPECT_EQ(taken, hall.chats.mostInARow);
+    EXPECT_THAT(hall.chats.say(an, "g:1", {.text = "喂"}).refusal, testing::HasSubstr("太快"));
+    EXPECT_GT(hall.chats.say(bo, "g:1", {.text = "安静"}).id, 0);
+    now += 10;
+    EXPECT_GT(hall.chats.say(an, "g:1", {.text = "好吧"}).id, 0);
+}
+
 TEST_F(HallChatsTest, ThePlayersOfTheHouseKeepCompany) {
     const int zhou = hall::housePlayers().front().id;
     hall.friends.request(an, zhou, "你好");

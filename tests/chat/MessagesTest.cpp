@@ -1,6 +1,7 @@
 // What is written here reaches the others, and what they write appears here, each in its place.
 #include "ChatTest.h"
 
+#include "engine/ui/Widget.h"
 #include "hall/people/ChatLines.h"
 #include "ui/MainUtil.h"
 
@@ -42,6 +43,25 @@ protected:
         return nullptr;
     }
     static bool isMarked(const std::string& key) { return row(key)->childByName("dot")->isVisible(); }
+    void cutLine() {
+        server.chatLines().cut();
+        ASSERT_TRUE(passHere([&] { return server.chatLines().playersThere().empty(); }));
+        pass(0.5);
+    }
+    void waitForLine() {
+        ASSERT_TRUE(passQuickly([&] { return !server.chatLines().playersThere().empty(); }));
+        settle();
+    }
+    void loadOlder() {
+        chat()->loadMessageList(false, false, int(chat()->conversation.size()));
+        settle();
+    }
+    static std::vector<std::string> numbers(int first, int last) {
+        std::vector<std::string> texts;
+        for (int i = first; i <= last; ++i)
+            texts.push_back(std::to_string(i));
+        return texts;
+    }
     const std::string cake = "u:" + std::to_string(Cake);
     const std::string zhou = "u:" + std::to_string(Zhou);
 };
@@ -187,6 +207,152 @@ TEST_F(MessagesTest, TakesBackWhatItsAuthorTakesBack) {
     server.visit([&](hall::Hall& hall) { EXPECT_TRUE(hall.chats.remove(Cake, regretted)); });
     settle();
     EXPECT_THAT(bubbles(), ElementsAre("对不起"));
+}
+
+TEST_F(MessagesTest, ARefusedMessageLeavesTheOthersInOrder) {
+    comeIn();
+    sayNumbers(1, 30);
+    openChat(cake);
+    type("\\\"");
+    EXPECT_EQ(find<engine::EditBox>("editBox")->text(), "\\\"") << "nothing is left of it to send";
+    server.visit([](hall::Hall& hall) { hall.chats.mostInARow = 0; });
+    for (int i = 0; i < 12; ++i) {
+        type("等等我");
+        settle();
+    }
+    EXPECT_EQ(find<engine::EditBox>("editBox")->text(), "等等我") << "nobody types it twice";
+    EXPECT_THAT(bubbles().back(), testing::HasSubstr("太快"));
+    const auto withoutNotes = [] {
+        std::vector<std::string> texts = bubbles();
+        std::erase_if(texts, [](const std::string& text) { return text.starts_with("这条消息没有发出去"); });
+        return texts;
+    };
+    loadOlder();
+    EXPECT_EQ(withoutNotes(), numbers(11, 30));
+    cutLine();
+    sayNumbers(31, 32);
+    waitForLine();
+    loadOlder();
+    EXPECT_EQ(withoutNotes(), numbers(1, 32));
+    EXPECT_EQ(bubbles().size(), 32u + 12u);
+}
+
+TEST_F(MessagesTest, SendsWhatWasKeptThoughTheSameWasSaidBefore) {
+    comeIn();
+    say(self(), cake, {.text = "好"});
+    sayNumbers(1, 2);
+    openChat(cake);
+    cutLine();
+    type("好");
+    closeChat();
+    // The next line ends before the hall has taken anything.
+    int lost = 0;
+    hall::SocketService service;
+    service.opened = [](std::shared_ptr<hall::Socket>, const hall::Request&) {};
+    service.received = [&](hall::Socket& socket, const std::string& data, bool) {
+        if (data.find("\"b\":1,") == data.npos) return;
+        ++lost;
+        socket.cut();
+    };
+    service.closed = [](hall::Socket&) {};
+    server.answerSockets("/socket/json/im/0", service);
+    director()->addNode("layout/social.qel", cake);
+    ASSERT_TRUE(passHere([&] { return lost > 0; }));
+    server.answerSockets("/socket/json/im/0", server.chatLines().sockets());
+    waitForLine();
+    EXPECT_THAT(said(self(), cake), ElementsAre("好", "1", "2", "好"));
+    EXPECT_TRUE(chat()->outbox.isEmpty());
+}
+
+TEST_F(MessagesTest, MissesNothingWhenThePageIsSlowerThanTheLine) {
+    comeIn();
+    say(Zhou, "〇");
+    sayNumbers(1, 3);
+    openChat(zhou);
+    cutLine();
+    server.misbehave("/rest/message2/chat/session/" + cake + "/messages", hall::Fault::late(1.5));
+    tap(row(cake)->childByName("btn"));
+    pass(0.2);
+    server.misbehave("/rest/message2/chat/sessions", hall::Fault::late(2), 3); // which would open the chat again
+    say(Cake, "4");
+    ASSERT_TRUE(passQuickly([&] { return !server.chatLines().playersThere().empty(); }));
+    pass(0.2);
+    say(Cake, "5");
+    ASSERT_TRUE(passHere([&] { return bubbles().size() >= 4; }));
+    settle();
+    EXPECT_EQ(bubbles(), numbers(1, 5));
+}
+
+TEST_F(MessagesTest, WhatIsTakenBackWhileThereIsNoLineGoesToo) {
+    comeIn();
+    sayNumbers(1, 20);
+    const int regretted = say(Cake, "说错了");
+    sayNumbers(21, 25);
+    openChat(cake);
+    cutLine();
+    server.visit([&](hall::Hall& hall) { hall.chats.remove(Cake, regretted); });
+    waitForLine();
+    EXPECT_EQ(bubbles(), numbers(17, 25));
+    loadOlder();
+    EXPECT_EQ(bubbles(), numbers(7, 25));
+}
+
+TEST_F(MessagesTest, WhatTheHallFailsToKeepIsSentAgain) {
+    comeIn();
+    say(Cake, "1");
+    openChat(cake);
+    server.visit([&](hall::Hall& hall) {
+        hall.store.run(
+            "CREATE TRIGGER full BEFORE INSERT ON chat_messages BEGIN SELECT RAISE(ABORT, 'disk full'); END");
+    });
+    type("2");
+    ASSERT_TRUE(passHere([&] { return server.chatLines().playersThere().empty(); }));
+    server.visit([&](hall::Hall& hall) { hall.store.run("DROP TRIGGER full"); });
+    type("3");
+    waitForLine();
+    EXPECT_THAT(bubbles(), ElementsAre("1", ">2", ">3"));
+}
+
+// The hall lets nobody write that much. Here it comes all the same.
+TEST_F(MessagesTest, AFloodOfLongMessagesDoesNotHoldUpTheScreen) {
+    comeIn();
+    openChat("g:1");
+    constexpr std::size_t Many = 1500;
+    server.visit([&](hall::Hall& hall) {
+        for (std::size_t i = 0; i < Many; ++i)
+            hall.chats.write(Cake, "g:1", {.text = std::string(4000, 'x')});
+    });
+    ASSERT_TRUE(passHere([&] { return chat()->conversation.size() == Many; }));
+    frames(3);
+    const auto items = list()->items();
+    EXPECT_LT(std::ranges::count_if(items, [](auto* item) { return item->childCount() > 0; }), 100);
+    EXPECT_EQ(list()->innerPosition().y, 0) << "who reads the newest goes on with them";
+    EXPECT_GT(items.back()->childCount(), 0u);
+
+    // Scrolled to, they get their bubbles, and what is read stays.
+    list()->setInnerPosition({0, -20000});
+    frames(3);
+    const float place = list()->innerPosition().y;
+    frames(3);
+    EXPECT_EQ(list()->innerPosition().y, place);
+}
+
+TEST_F(MessagesTest, OnlyTheHallDecidesHowLargeItsWordsAre) {
+    comeIn();
+    std::string markup;
+    while (markup.size() < 3900)
+        markup += "<img src='bubble_other.png' width='1024' height='1024'/><br/>";
+    say(Cake, "u:" + std::to_string(self()), {.type = "text/html", .text = markup});
+    openChat(cake);
+    EXPECT_LT(list()->item(0)->contentSize().height, 4000);
+    EXPECT_TRUE(engine::as<engine::Widget>(findBelow(list()->item(0), "btn"))->isEnabled()) << "it can be deleted";
+    say(10, "u:" + std::to_string(self()), {.type = "text/html", .text = markup});
+    say(10, "u:" + std::to_string(self()), {.type = "text/html", .text = "<b>欢迎</b>"});
+    closeChat();
+    openChat("u:10");
+    for (const engine::Node* item : list()->items())
+        EXPECT_LT(item->contentSize().height, 4000);
+    EXPECT_FALSE(engine::as<engine::Widget>(findBelow(list()->items().back(), "btn"))->isEnabled());
 }
 
 // Whatever a broken or hostile service sends ends nothing and runs nothing.
