@@ -26,8 +26,8 @@ void pickPicture(Walk& walk) {
     const std::string picture = engine::files().find("posts/cards.jpg");
     const std::string folder = picture.substr(0, picture.rfind('/'));
     fn::FunctionFactory::getInstance()->addFunction("imagePicker", std::make_shared<PicturePicker>(false, folder));
-    walk.take({{"btnAddImagePicker", "listView", "own-pictures"}});
-    walk.touch(engine::as<engine::ListView>(Walk::find("listView"))->item(0)->childByName("btn"));
+    walk.take({{"btnAddImagePicker", "picture", "own-pictures"}});
+    walk.touch(Walk::find("picture")->parent()->childByName("btn"));
     walk.pass(0.3);
     const engine::Node* tile = Walk::find("btn_sendshare")->parent()->children().back();
     walk.waitUntil("the picked picture", [tile] { return !tile->userText().empty(); });
