@@ -11,6 +11,17 @@ namespace {
 
 constexpr int SHOWN_CARDS = 5; // the stake of a start with the cards shown
 
+// The zones by kind, as their cards in the hall call them.
+constexpr const char* ZONES[] = {"自由场", "新手场", "普通场", "高手场", "大师场", "富豪场", "至尊场"};
+
+std::string placeOf(const Table& table) {
+    const std::string game = withWildcards(table.zone) ? "癞子斗地主" : "斗地主";
+    if (table.occasion.match > 0) return game + "比赛场";
+    if (table.occasion.friendRoom > 0) return game + "好友房 " + std::to_string(table.occasion.friendRoom);
+    const bool isNamed = table.zone.kind >= 0 && table.zone.kind < std::ssize(ZONES);
+    return isNamed ? game + ZONES[table.zone.kind] : game;
+}
+
 } // namespace
 
 Room::Room(Players& players, std::vector<Zone> zones, Outlet outlet)
@@ -25,7 +36,7 @@ void Room::open(Line line, std::int64_t player) {
 
 // Until he asks for a table himself he hears nothing of the one where he was cut off.
 void Room::welcome(std::int64_t player, Line line, bool isKnown) {
-    if (Table* table = findTableOf(player)) table->leave(player);
+    if (Table* table = findLastTableOf(player)) table->leave(player);
     Guest& guest = guests_[player];
     guest.line = line;
     guest.isKnown = isKnown;
@@ -39,7 +50,7 @@ void Room::close(Line line) {
     const auto guest = guests_.find(player);
     if (guest == guests_.end() || guest->second.line != line) return; // he has come over another line since
     guest->second.line = 0;
-    if (Table* table = findTableOf(player)) table->leave(player);
+    if (Table* table = findLastTableOf(player)) table->leave(player);
 }
 
 void Room::advance(double seconds) {
@@ -61,10 +72,15 @@ void Room::advance(double seconds) {
 const Table* Room::tableOf(std::int64_t player) const { return const_cast<Room*>(this)->findTableOf(player); }
 
 Table* Room::findTableOf(std::int64_t player) {
+    Table* table = findLastTableOf(player);
+    return table && table->seats(player) ? table : nullptr;
+}
+
+Table* Room::findLastTableOf(std::int64_t player) {
     const auto guest = guests_.find(player);
     if (guest == guests_.end()) return nullptr;
     const auto table = tables_.find(guest->second.lastTable);
-    return table != tables_.end() && table->second->seats(player) ? table->second.get() : nullptr;
+    return table == tables_.end() ? nullptr : table->second.get();
 }
 
 void Room::receive(Line line, const Wrapper& message) {
@@ -86,10 +102,11 @@ void Room::receive(Line line, const Wrapper& message) {
     if (message.messagetype() == Wrapper::RChangeTable) return changeTable(player);
     if (Table* table = findTableOf(player)) return table->receive(player, message);
 
-    // The round may have ended while these were on their way.
-    const bool isLate =
-        message.messagetype() == Wrapper::RRobotRequest || message.messagetype() == Wrapper::RGameMessage;
-    if (!isLate) complain(player, "plays without a seat");
+    if (message.messagetype() == Wrapper::RGameMessage) {
+        if (Table* table = findLastTableOf(player)) table->chat(player, message.gamemessage());
+    } else if (message.messagetype() != Wrapper::RRobotRequest) { // the round may have ended while it was on its way
+        complain(player, "plays without a seat");
+    }
 }
 
 void Room::enter(std::int64_t player, const protocol::REnterRequest& request) {
@@ -103,26 +120,22 @@ void Room::enter(std::int64_t player, const protocol::REnterRequest& request) {
         complain(player, zone == zones_.end() ? "asks for a zone that is not there" : "is nobody whom the hall knows");
         return refuseEntry(player, REnterResult::ROOMERROR);
     }
+    const Occasion occasion{std::max(0, request.roomid()), std::max(0, request.matchid())};
     if (Table* table = findTableOf(player)) {
-        // The two games look different, so a round can only go on at a table of its own game.
-        if (withWildcards(table->zone) == withWildcards(*zone)) return table->comeBack(player);
-        return refuseEntry(player, REnterResult::ROOMERROR);
+        // The client shows the game and the stakes of the place that he has asked for.
+        if (table->zone.id == zone->id && table->occasion == occasion) return table->comeBack(player);
+        if (table->isRunning())
+            return refuseEntry(player, Notice::Message,
+                               "您在" + placeOf(*table) + "的牌局还没有打完，请先回那里接着打");
+        table->leave(player);
     }
     if (known->score < zone->minimum) return refuseEntry(player, REnterResult::ROOMLOWSCORE);
     if (zone->maximum > 0 && known->score > zone->maximum) return refuseEntry(player, REnterResult::ROOMHIGHTSCORE);
 
-    const Occasion occasion{std::max(0, request.roomid()), std::max(0, request.matchid())};
     const std::optional<Zone> agreed = occasion ? players_.agreedZone(occasion, player, *zone) : *zone;
     if (!agreed) {
-        constexpr int TIP = 2;
-        Wrapper message;
-        message.set_messagetype(Wrapper::RNotice);
-        message.mutable_notice()->set_type(TIP);
-        message.mutable_notice()->set_content(occasion.match > 0 ? "比赛已经结束，或者您的局数打完了"
-                                                                 : "这个房间的牌局已经结束");
-        message.mutable_notice()->set_action("");
-        send(player, message);
-        return refuseEntry(player, REnterResult::ROOMERROR);
+        return refuseEntry(player, Notice::Tip,
+                           occasion.match > 0 ? "比赛已经结束，或者您的局数打完了" : "这个房间的牌局已经结束");
     }
     Guest& guest = guests_[player];
     guest.zone = agreed;
@@ -146,6 +159,7 @@ void Room::seatAt(std::int64_t player, int stake, int otherThan) {
     Guest& guest = guests_[player];
     Table& table = findTable(guest, otherThan);
     if (table.isRunning() || table.isFull()) return refuseEntry(player, REnterResult::ROOMFULL);
+    if (Table* last = findLastTableOf(player)) last->leave(player);
     guest.lastTable = table.id;
     table.sit(*known, stake);
 }
@@ -176,6 +190,17 @@ void Room::refuseEntry(std::int64_t player, REnterResult::REnterResultType reaso
     message.set_messagetype(Wrapper::REnterResult);
     message.mutable_enterresult()->set_enterresulttype(reason);
     send(player, message);
+}
+
+// The client shows it in place of its own words.
+void Room::refuseEntry(std::int64_t player, Notice notice, const std::string& why) {
+    Wrapper message;
+    message.set_messagetype(Wrapper::RNotice);
+    message.mutable_notice()->set_type(static_cast<int>(notice));
+    message.mutable_notice()->set_content(why);
+    message.mutable_notice()->set_action("");
+    send(player, message);
+    refuseEntry(player, REnterResult::ROOMERROR);
 }
 
 void Room::send(std::int64_t player, const Wrapper& message) {

@@ -4,7 +4,7 @@
 // messages; there is no socket and no thread in it.
 //
 // People who ask for a table of the same zone at the same time meet at one. Whoever comes back while a round of his is
-// still running finds it as it stands.
+// still running finds it as it stands, and hears where it is when he asks for another place.
 #pragma once
 
 #include "hall/landlord/Table.h"
@@ -59,7 +59,10 @@ private:
     void seatAt(std::int64_t player, int stake, int otherThan);
     Table& findTable(const Guest& guest, int otherThan);
     void refuseEntry(std::int64_t player, protocol::REnterResult::REnterResultType reason);
+    enum class Notice { Message = 1, Tip = 2 }; // as clients number them: one that is closed, one that goes by itself
+    void refuseEntry(std::int64_t player, Notice notice, const std::string& why);
     Table* findTableOf(std::int64_t player);
+    Table* findLastTableOf(std::int64_t player); // where he sits, or has sat last
 
     void send(std::int64_t player, const protocol::RMessageWrapper& message) override;
     void complain(std::int64_t player, const std::string& what) override;

@@ -142,6 +142,7 @@ void Table::comeBack(std::int64_t player) {
 }
 
 void Table::leave(std::int64_t player) {
+    std::erase(lingering_, player);
     const int seat = seatOf(player);
     if (seat == NO_SEAT) return;
     if (round_) {
@@ -226,7 +227,7 @@ void Table::receive(std::int64_t player, const Wrapper& message) {
         if (round_) setAutomatic(seat, message.robotrequest().enter());
         break;
     case Wrapper::RGameMessage:
-        chat(seat, message.gamemessage());
+        chat(player, message.gamemessage());
         break;
     default:
         refuse(seat, "sends what only the hall says");
@@ -234,14 +235,21 @@ void Table::receive(std::int64_t player, const Wrapper& message) {
 }
 
 // Everybody hears it, the speaker included.
-void Table::chat(int seat, const protocol::RGameMessage& message) {
-    if (message.userid() != seats_[seat]->player.id) return refuse(seat, "speaks in another name");
+void Table::chat(std::int64_t player, const protocol::RGameMessage& message) {
+    const int seat = seatOf(player);
+    if (seat == NO_SEAT && std::ranges::find(lingering_, player) == lingering_.end()) return;
+    if (message.userid() != player) return host_.complain(player, "speaks in another name");
     if (message.content().size() > LONGEST_TEXT || message.sender().size() > LONGEST_TEXT) {
-        return refuse(seat, "says too much at once");
+        return host_.complain(player, "says too much at once");
     }
     Wrapper wrapper;
     wrapper.set_messagetype(Wrapper::RGameMessage);
     *wrapper.mutable_gamemessage() = message;
+    if (seat == NO_SEAT) {
+        for (const std::int64_t other : lingering_)
+            host_.send(other, wrapper);
+        return;
+    }
     tellAll(wrapper);
     if (message.contentidx() <= VOICE) return; // the house has no ears for it
     for (int other = 0; other < SEATS; ++other) {

@@ -3,8 +3,8 @@
 // It takes messages and time and gives messages. There is no socket and no thread in it.
 //
 // Whoever sits down is dealt cards as soon as the table is full; opponents of the house fill it when nobody else comes.
-// After a round the people get up, and sit down again when they want another one. The seat of a player whose line is
-// cut is kept: the house plays for him until he is back.
+// After a round the people get up, and sit down again when they want another one; until then they still hear each
+// other. The seat of a player whose line is cut is kept: the house plays for him until he is back.
 #pragma once
 
 #include "hall/landlord/Round.h"
@@ -76,10 +76,12 @@ public:
     void sit(const Player& player, int stake);
     // Back after the line was cut, or after getting up and asking again: he hears how the table stands.
     void comeBack(std::int64_t player);
-    // Gets up. During a round the seat is kept.
+    // Gets up, and goes. During a round the seat is kept.
     void leave(std::int64_t player);
 
     void receive(std::int64_t player, const protocol::RMessageWrapper& message);
+    // What somebody says who sits here, or has just played here.
+    void chat(std::int64_t player, const protocol::RGameMessage& message);
     void advance(double seconds) { agenda_.advance(seconds); }
 
     const Round* round() const { return round_ ? &*round_ : nullptr; }
@@ -130,7 +132,6 @@ private:
     void tellAll(const protocol::RMessageWrapper& message);
     void tellOthers(int seat, const protocol::RMessageWrapper& message);
     void describe(int seat, protocol::RPlayerJoin& join) const;
-    void chat(int seat, const protocol::RGameMessage& message);
     void chatter(int seat, double likelihood, std::initializer_list<Phrase> phrases);
 
     TableHost& host_;
@@ -140,6 +141,7 @@ private:
     std::optional<Round> round_;
     std::array<bool, SEATS> hasAnswered_{}; // whether to double
     int regulars_ = 0;                      // people who have played the last round here
+    std::vector<std::int64_t> lingering_;   // those of them who neither sit again nor have gone
     int unwantedDeals_ = 0;
     double turnBegan_ = 0;
 };

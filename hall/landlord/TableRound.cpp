@@ -269,7 +269,9 @@ void Table::settle() {
     // who sat in for a friend makes room for him.
     round_.reset();
     regulars_ = countPeople();
+    lingering_.clear();
     for (auto& seat : seats_) {
+        if (seat->isPerson && !seat->isAway) lingering_.push_back(seat->player.id);
         if (seat->isPerson || zone.isForFriends || seat->player.score < std::max(zone.minimum, zone.cap) ||
             moment(0, 1) < 0.2)
             seat.reset();

@@ -98,10 +98,10 @@ protected:
     std::vector<std::string> complaints;
     std::deque<std::pair<int, Wrapper>> letters;
     Room room{purse,
-              {{.id = NORMAL, .minimum = 1000, .maximum = 0, .base = 10, .cap = 20000},
+              {{.id = NORMAL, .kind = 1, .minimum = 1000, .maximum = 0, .base = 10, .cap = 20000},
                {.id = WILDCARDS, .game = WILDCARD_GAME, .minimum = 1000, .maximum = 0, .base = 10, .cap = 20000},
                {.id = FRIENDS, .isForFriends = true, .base = 10, .cap = 10000},
-               {.id = 102, .minimum = 20000, .maximum = 30000, .base = 100, .cap = 200000}},
+               {.id = 102, .kind = 2, .minimum = 20000, .maximum = 30000, .base = 100, .cap = 200000}},
               {[this](int line, const Wrapper& message) { letters.emplace_back(line, message); },
                [this](const std::string& what) { complaints.push_back(what); }}};
     std::vector<std::unique_ptr<Guest>> guests;
@@ -461,6 +461,78 @@ TEST_F(LandlordTable, PassesOnWhatPlayersSay) {
     }
     say(1, bySeat[0]->id);
     EXPECT_EQ(complaints.size(), 1u);
+}
+
+// Until they sit down again or go.
+TEST_F(LandlordTable, LetsPeopleTalkOnAfterTheirRound) {
+    sitDown();
+    while (bySeat[0]->rounds == 0)
+        pass(5);
+    const auto whoHears = [&](int speaker) {
+        request(speaker, Wrapper::RGameMessage, [&](Wrapper& message) {
+            message.mutable_gamemessage()->set_userid(bySeat[speaker]->id);
+            message.mutable_gamemessage()->set_contentidx(3);
+        });
+        std::string hearers;
+        for (int seat = 0; seat < SEATS; ++seat)
+            for (const auto& [line, message] : letters)
+                if (line == bySeat[seat]->id && tell(message) == "says 3") hearers += std::to_string(seat);
+        deliver();
+        return hearers;
+    };
+    EXPECT_EQ(whoHears(1), "012");
+    bySeat[2]->askForSeat();
+    EXPECT_EQ(whoHears(1), "01");
+    EXPECT_EQ(whoHears(2), "2");
+    room.close(static_cast<int>(bySeat[0]->id));
+    EXPECT_EQ(whoHears(1), "1");
+    EXPECT_THAT(complaints, IsEmpty());
+}
+
+// Elsewhere he would see another game or other stakes, or friends would wait for him.
+TEST_F(LandlordRoom, RestoresARoundInItsOwnPlaceOnly) {
+    const struct Place {
+        int zone;
+        int friendRoom;
+        const char* name = nullptr; // of those where a round is played here
+    } places[] = {{NORMAL, -1, "斗地主新手场"},
+                  {WILDCARDS, -1, "癞子斗地主自由场"},
+                  {FRIENDS, 555555, "斗地主好友房 555555"},
+                  {FRIENDS, 777777},
+                  {102, -1}};
+    const auto ask = [&](const Guest& guest, const Place& place) {
+        deliver();
+        Wrapper message;
+        message.set_messagetype(Wrapper::REnterRequest);
+        message.mutable_enterrequest()->set_userid(guest.id);
+        message.mutable_enterrequest()->set_dubo(1);
+        message.mutable_enterrequest()->set_peerid(place.zone);
+        message.mutable_enterrequest()->set_roomid(place.friendRoom);
+        message.mutable_enterrequest()->set_matchid(-1);
+        room.receive(static_cast<int>(guest.id), message);
+    };
+    for (const Place& own : places) {
+        if (!own.name) continue;
+        Guest& guest = invite(Kind::Silent, own.zone);
+        ask(guest, own);
+        pass(30); // the house sits in for friends who do not come
+        pass(3);
+        pass(3);
+        ASSERT_TRUE(guest.isPlaying) << own.name;
+        const int line = static_cast<int>(guest.id);
+        room.close(line);
+        room.open(line, guest.id);
+        for (const Place& other : places) {
+            if (&other == &own) continue;
+            ask(guest, other);
+            ASSERT_EQ(letters.size(), 2u) << own.name << " from " << other.zone;
+            EXPECT_THAT(letters[0].second.notice().content(), testing::HasSubstr("在" + std::string(own.name) + "的"));
+            EXPECT_EQ(tell(letters[1].second), "enter 3");
+        }
+        ask(guest, own);
+        deliver();
+        EXPECT_EQ(guest.restored, 1) << own.name;
+    }
 }
 
 // The line is cut at any moment, and is back at once: what the player knows of the round is the same as before.
