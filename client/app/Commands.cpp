@@ -96,7 +96,7 @@ void property(const Call& call) {
 }
 
 void refreshWealth(const std::string& what) {
-    session()->needRefresh = true;
+    GameServices::refreshScore();
     for (const auto& [word, tip] : {std::pair{"score", "msg56"}, {"property", "msg57"}, {"noad", "msg58"}})
         if (what == word) MessageController::tipRes("main", tip);
 }

@@ -1,5 +1,6 @@
 #include "AppTest.h"
 #include "engine/draw/Label.h"
+#include "engine/scene/Notifications.h"
 #include "engine/ui/Widget.h"
 #include "social/contacts/SocialHelloController.h"
 
@@ -164,6 +165,16 @@ TEST_F(CommandsTest, OpenScreensWithTheirData) {
     }
     EXPECT_EQ(session()->getStringForKey("push_msg_session"), "u:42");
     EXPECT_TRUE(session()->needRefresh);
+}
+
+// A red packet was opened, for instance.
+TEST_F(CommandsTest, TellEveryScreenThatThereAreOtherCoins) {
+    int told = 0;
+    engine::notifications().observe(
+        "refreshData", [&](const std::any&) { told += session()->needRefresh; }, this);
+    bus()->invoke("user", std::string("refresh score"));
+    engine::notifications().removeAll(this);
+    EXPECT_EQ(told, 1);
 }
 
 TEST_F(CommandsTest, ChangeScenes) {

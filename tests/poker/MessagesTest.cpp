@@ -77,6 +77,8 @@ TEST_F(ScriptedTable, WhoCannotGoOnBuysCoinsOrLeaves) {
     EXPECT_EQ(textOf("scoreLabel"), "30,000");
 
     session()->user.score = 29999;
+    engine::notifications().post("refreshData"); // as when an answer has told his coins
+    EXPECT_EQ(textOf("scoreLabel"), "29,999");
     tap("continueBtn");
     pass(1);
     tap(findBelow(find("minScoreNode"), "cancel"));
@@ -138,7 +140,7 @@ TEST_F(TableWindows, WhoWaitsForTheLineCanGoBackToTheHall) {
     EXPECT_TRUE(playUntil([] { return !table(); }, 10));
 }
 
-TEST_F(TableWindows, TheBackKeyClosesTheBets) {
+TEST_F(TableWindows, TheBackKeyClosesWhatLiesOverTheTable) {
     sitDown();
     beginHand();
     table()->viewShowBetDetail();
@@ -148,6 +150,12 @@ TEST_F(TableWindows, TheBackKeyClosesTheBets) {
     pressBack();
     pass(0.5);
     EXPECT_FALSE(isShown("bets"));
+    EXPECT_FALSE(isShown("popup"));
+    tap("chatTextBtn");
+    ASSERT_TRUE(isShown("textListView"));
+    pressBack();
+    pass(0.5);
+    EXPECT_FALSE(isShown("textListView"));
     EXPECT_FALSE(isShown("popup"));
 }
 

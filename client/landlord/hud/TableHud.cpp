@@ -210,6 +210,7 @@ void BaseGameLayer::refreshCoinData() {
         ui::cutToWidth(name, WidestOwnName);
     }
     if (auto* self = childByTag<SelfSprite>(tag::OwnAvatar)) self->updateGender(isMale(m_iPosition));
+    refreshCoin(); // whoever brought coins may have read already how many there are
     if (!session->needRefresh) return;
     qel::QELDirector::getInstance()->httpGetJson(
         "/rest/user2/user/wealth",

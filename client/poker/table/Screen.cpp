@@ -170,13 +170,13 @@ void PokerTableController::refreshData() {
     if (mine->controller) mine->controller->score(user.score);
     if (user.score >= table_->minScore)
         if (Node* popup = sceneRoot->childByName("minScoreNode")) popup->removeFromParent();
+    refreshPlayerScore();
     if (!session->needRefresh) return;
     qel::QELDirector::getInstance()->httpGetJson(
         "/rest/user2/user/wealth",
         [this](int status, Document& reply) {
             if (status != HttpOk) return;
             UserManager::getInstance()->readUserScore(reply);
-            refreshPlayerScore();
             refreshData(); // there may be enough to go on
         },
         this);
