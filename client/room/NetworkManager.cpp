@@ -25,10 +25,7 @@ NetworkManager* NetworkManager::sharedNetworkManager() {
 void NetworkManager::connectRoom(const std::string& address) {
     fn::FunctionFactory::getInstance()->invoke("track", "trackCustomBeginKVEvent connectRoom");
     engine::log("connectRoom %s", address.c_str());
-    stream_.stop();
-    WebSocketManager::sharedWebSocketManager()->forgetRoom();
-    EventManager::sharedEventManager()->dropRoomEvents();
-
+    forgetRoom();
     if (address.starts_with("socket")) {
         transport_ = Transport::JavaSocket;
         connectJavaSocket(address);
@@ -39,6 +36,12 @@ void NetworkManager::connectRoom(const std::string& address) {
         engine::log("No way to reach a room at %s", address.c_str());
         DDZCallback::callRoomConnectFailed(address, 0);
     }
+}
+
+void NetworkManager::forgetRoom() {
+    stream_.stop();
+    WebSocketManager::sharedWebSocketManager()->forgetRoom();
+    EventManager::sharedEventManager()->dropRoomEvents();
 }
 
 void NetworkManager::connectJavaSocket(const std::string& address) {
@@ -84,4 +87,9 @@ void NetworkManager::quitRoom() {
     } else if (transport_ == Transport::WebSocket) {
         WebSocketManager::sharedWebSocketManager()->quitRoom();
     }
+}
+
+void NetworkManager::dropRoom() {
+    quitRoom();
+    forgetRoom();
 }

@@ -33,10 +33,13 @@ public:
 
     // Asks for the connection to be closed. The table may go when the notice arrives that it is.
     void quitRoom();
+    // Closes it for a table that goes already: nothing more is heard of the room.
+    void dropRoom();
 
 private:
     enum class Transport { None, JavaSocket, WebSocket };
 
+    void forgetRoom();
     void connectJavaSocket(const std::string& address);
 
     Transport transport_ = Transport::None;

@@ -4,6 +4,7 @@
 #include "engine/scene/Notifications.h"
 #include "engine/scene/Scheduler.h"
 #include "framework/JsonUtil.h"
+#include "room/NetworkManager.h"
 #include "session/ServiceCall.h"
 #include "session/SuppliedFunction.h"
 #include "session/UserManager.h"
@@ -116,6 +117,7 @@ void GameServices::endSession() {
     const std::string module = UserManager::getInstance()->getStringForKey("thirdlogin_type");
     if (!module.empty()) fn::FunctionFactory::getInstance()->invoke(module, "logouted");
     forgetUser();
+    NetworkManager::sharedNetworkManager()->dropRoom(); // others at the table would wait for him
     director()->replaceAllScenes("layout/login.qel", "TransitionMoveInR", SecondsOfTransition);
 }
 

@@ -97,8 +97,9 @@ void TableTopController::offerRanking() {
 // --- The row
 
 void TableTopController::showHideBtns(bool show) {
-    for (const char* name : {"robotBtn", "countBtn", "chatTextBtn", "chatAnimBtn"})
+    for (const char* name : {"robotBtn", "chatTextBtn", "chatAnimBtn"})
         reader->setNodeVisiable(name, show);
+    reader->setNodeVisiable("countBtn", show && canCount_);
     if (rankButton_) rankButton_->setVisible(show);
     buttonsShown_ = show;
     showRecorder();
@@ -114,10 +115,6 @@ void TableTopController::layOutRow() {
             next->setPosition(place);
             place.x -= RowStep;
         }
-}
-
-void TableTopController::dropFromRow(const char* name) {
-    std::erase_if(row_, [dropped = button(name)](const auto& other) { return other.get() == dropped; });
 }
 
 // --- The chat panels

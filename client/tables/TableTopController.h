@@ -47,13 +47,13 @@ protected:
     void setTitle(int gameType, int level);
     // A button that opens the layout at the place of the named node, or where the layout stands by itself.
     void addPanel(const char* button, const char* part, const char* place);
-    void dropFromRow(const char* button);
     virtual void everySecond() { showClock(); }
 
     engine::Button* button(const char* name) const { return reader->find<engine::Button>(name); }
 
     const TableGame& game_;
     Place place_;
+    bool canCount_ = true; // whether a running round offers the card counter
 
 private:
     struct Panel {

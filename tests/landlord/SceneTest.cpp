@@ -1,14 +1,27 @@
 // The table's scene where things go wrong: rooms that refuse, lines that open twice, answers that come too late.
+#include "engine/scene/Notifications.h"
+#include "framework/StringUtil.h"
+#include "hall/Routes.h"
 #include "landlord/TableTest.h"
 #include "landlord/table/DDZGameLauncher.h"
 #include "landlord/table/LaiziGameLayer.h"
 #include "room/EventManager.h"
+#include "session/GameServices.h"
+
+#include <boost/asio/ip/tcp.hpp>
 
 class SceneTest : public TableTest {
 protected:
     void wait(double seconds) {
         playUntil([] { return false; }, seconds);
     }
+    static int countPopups(const engine::Node* node = engine::director().runningScene()) {
+        int count = node->name() == "popup";
+        for (const auto& child : node->children())
+            count += countPopups(child.get());
+        return count;
+    }
+    std::string coins() const { return table()->childByTag<engine::Label>(tag::CoinLabel)->text(); }
     static void receive(protocol::REnterResult::REnterResultType type) {
         auto message = std::make_unique<protocol::RMessageWrapper>();
         message->set_messagetype(protocol::RMessageWrapper::REnterResult);
@@ -28,6 +41,64 @@ TEST_F(SceneTest, WhatARoomSaidLastDoesNotReachTheNextTable) {
     EXPECT_FALSE(table()->m_bLeaving);
 }
 
+// The room may have said why. Then its words are the only ones, and there is time to read them.
+TEST_F(SceneTest, ARefusalIsExplainedOnce) {
+    openTable(NormalZone);
+    auto notice = std::make_unique<protocol::RMessageWrapper>();
+    notice->set_messagetype(protocol::RMessageWrapper::RNotice);
+    notice->mutable_notice()->set_type(2);
+    notice->mutable_notice()->set_content("这个房间的牌局已经结束");
+    EventManager::sharedEventManager()->in(std::move(notice));
+    receive(protocol::REnterResult::ROOMERROR);
+    wait(1);
+    look("refusal");
+    EXPECT_EQ(countPopups(), 1);
+    ASSERT_TRUE(table());
+    EXPECT_TRUE(playUntil([this] { return !table(); }, 10));
+}
+
+TEST_F(SceneTest, TheBackKeyEndsTheWaitForASilentRoom) {
+    openTable(NormalZone);
+    boost::asio::io_context context;
+    const boost::asio::ip::tcp::acceptor silent(context, {boost::asio::ip::address_v4::loopback(), 0});
+    const std::string room = "ws://127.0.0.1:" + std::to_string(silent.local_endpoint().port()) + "/room";
+    session()->setIntegerForKey("zone_type", 1);
+    engine::director().runScene(GameScene::scene(session()->getZone(NormalZone), -1, room, -1));
+    wait(1);
+    pressBack();
+    EXPECT_TRUE(playUntil([&] { return find("listView"); }, 3));
+    wait(1);
+    EXPECT_EQ(countPopups(), 0);
+}
+
+// The others would wait for him, and the end of the line must not lead back from the login screen.
+TEST_F(SceneTest, ASignOutLeavesTheTable) {
+    openTable(NormalZone);
+    ASSERT_TRUE(press(tag::Start));
+    ASSERT_TRUE(playUntil([this] { return table()->m_bRoundRunning; }));
+    GameServices services;
+    services.endSession();
+    wait(3);
+    EXPECT_TRUE(isShown("btnPos0"));
+    EXPECT_EQ(countPopups(), 0);
+}
+
+TEST_F(SceneTest, ShowsCoinsWhereverTheyComeFrom) {
+    openTable(NormalZone);
+    session()->user.score = 4321; // read from the answer that brought them
+    engine::notifications().post("refreshData");
+    EXPECT_EQ(coins(), "4,321");
+
+    std::int64_t score = 0;
+    server.visit([&](hall::Hall& hall) {
+        hall::Account& account = *hall.accounts.byId(session()->user.id);
+        account.book(1000, "领取红包");
+        score = account.score;
+    });
+    GameServices::refreshScore();
+    EXPECT_TRUE(playUntil([&] { return coins() == qel::StringUtil::getNumberByEurope(score); }, 10)) << coins();
+}
+
 TEST_F(SceneTest, ATableThatIsReplacedLeavesTheBusToItsSuccessor) {
     openTable(NormalZone);
     const BaseGameLayer* first = table();
@@ -37,7 +108,7 @@ TEST_F(SceneTest, ATableThatIsReplacedLeavesTheBusToItsSuccessor) {
     session()->user.score = 4321;
     bus()->invoke("property_refreshscore_callback", std::string("consumeSuccess"));
     tick();
-    EXPECT_EQ(table()->childByTag<engine::Label>(tag::CoinLabel)->text(), "4,321");
+    EXPECT_EQ(coins(), "4,321");
 }
 
 TEST_F(SceneTest, OpensNoTableInAZoneThatNobodyKnows) {

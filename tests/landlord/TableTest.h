@@ -13,6 +13,8 @@
 class TableTest : public ScreenTest {
 public:
     static constexpr int NormalZone = 101;
+    static constexpr int MatchZone = 108;
+    static constexpr int FriendZone = 109;
     static constexpr int WildcardZone = 201;
 
 protected:
@@ -30,11 +32,11 @@ protected:
         loadGameData();
         enterTable(zone);
     }
-    void enterTable(int zone, int friendRoom = -1) {
+    void enterTable(int zone, int friendRoom = -1, int match = -1) {
         Zone* record = session()->getZone(zone);
         ASSERT_TRUE(record);
         const std::string room = "ws" + server.url().substr(4) + "/room/landlord";
-        engine::director().runScene(GameScene::scene(record, friendRoom, room, -1));
+        engine::director().runScene(GameScene::scene(record, friendRoom, room, match));
         ASSERT_TRUE(playUntil([this] { return table() != nullptr; }));
     }
 
@@ -62,6 +64,10 @@ protected:
     engine::MenuItem* button(int tag) const {
         auto* item = table() ? table()->m_pButtonMenu->childByTag<engine::MenuItem>(tag) : nullptr;
         return item && item->isVisibleInTree() ? item : nullptr;
+    }
+    static void pressBack() {
+        engine::input().keyPressed(engine::KeyCode::Back);
+        engine::input().keyReleased(engine::KeyCode::Back);
     }
     bool press(int tag) {
         engine::MenuItem* item = button(tag);

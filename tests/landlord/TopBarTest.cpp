@@ -5,6 +5,8 @@
 #include "landlord/hud/GameBarLayer.h"
 #include "session/GameServices.h"
 
+#include <set>
+
 using testing::HasSubstr;
 using testing::IsEmpty;
 
@@ -149,6 +151,25 @@ TEST_P(PhonesTest, TheBarCoversNeitherCardsNorPlayers) {
     look("emotes-" + size);
 }
 
+TEST_P(PhonesTest, AMatchShowsTheRankBetweenRounds) {
+    bus()->addHandler(
+        "doActivity", [](const std::string&) { return std::string(); }, commands); // so there is something to offer
+    openWindow(GetParam());
+    signIn();
+    loadGameData();
+    answer("/rest/game2/match/7/userank", R"({"34": 12})");
+    enterTable(MatchZone, -1, 7);
+    table()->updateButtonStart();
+    table()->refreshMatchRank();
+    ASSERT_TRUE(playUntil([this] { return table()->childByTag(tag::MatchRank) && isShown("visit"); }, 10));
+    wait(0.5);
+    look("match-" + std::to_string(int(GetParam().width)));
+    const engine::Node* start = button(tag::Start);
+    ASSERT_TRUE(start);
+    const float top = start->toWorldSpace(engine::Vec2(start->contentSize())).y;
+    EXPECT_GT(table()->childByTag(tag::MatchRank)->position().y, top + 15);
+}
+
 INSTANTIATE_TEST_SUITE_P(Sizes, PhonesTest, testing::Values(engine::Size{1334, 750}, engine::Size{2340, 1080}));
 
 TEST_F(TopBarTest, HandsOverToTheHallAndTakesBack) {
@@ -171,11 +192,41 @@ TEST_F(TopBarTest, AsksBeforeARunningRoundIsLeft) {
     wait(1);
     ASSERT_TRUE(table());
 
-    engine::input().keyPressed(engine::KeyCode::Back);
-    engine::input().keyReleased(engine::KeyCode::Back);
+    pressBack();
     ASSERT_TRUE(comes("ok"));
     tap("ok");
     EXPECT_TRUE(playUntil([this] { return !table(); }, 10));
+}
+
+TEST_F(TopBarTest, TheBackKeyClosesPanelsFirst) {
+    play();
+    for (const auto& [button, panel] :
+         {std::pair{"chatTextBtn", "textListView"}, {"chatAnimBtn", "animListView"}, {"helpBtn", "ruleNode"}}) {
+        tap(button);
+        ASSERT_TRUE(isShown(panel)) << panel;
+        pressBack();
+        wait(0.5);
+        EXPECT_FALSE(isShown(panel)) << panel;
+        EXPECT_FALSE(isShown("ok")) << panel;
+    }
+}
+
+// Who comes back into a round has not seen what was played; of the next one he sees everything.
+TEST_F(TopBarTest, CountsAgainFromTheNextDealOn) {
+    openWindow();
+    signIn();
+    loadGameData();
+    enterTable(FriendZone, 555555);
+    GameBarLayer* bar = table()->topBar();
+    bar->doPlaying();
+    bar->doReconnection();
+    EXPECT_FALSE(isShown("countBtn"));
+    bar->doPlaying();
+    std::set<float> places;
+    for (const char* name : {"optionBtn", "chatTextBtn", "chatAnimBtn", "robotBtn", "countBtn", "rankBtn"}) {
+        EXPECT_TRUE(isShown(name)) << name;
+        EXPECT_TRUE(places.insert(find(name)->position().x).second) << name << " lies over another one";
+    }
 }
 
 TEST_F(TopBarTest, ShowsNoticesOfTheRoom) {

@@ -179,6 +179,16 @@ TEST_P(RoomTransport, CanBeLeftWhenTheServerIsSilent) {
     EXPECT_EQ(nextPing(), 2);
 }
 
+TEST_P(RoomTransport, CanBeDroppedWithoutAWord) {
+    const auto peer = connect();
+    peer->write(RoomFrames::frame(ping(1)));
+    network().dropRoom();
+    EXPECT_THROW(peer->read(1), boost::system::system_error) << "still connected";
+    engine::waitForPosted(0.1);
+    engine::runPosted();
+    EXPECT_EQ(EventManager::sharedEventManager()->out(), nullptr);
+}
+
 TEST_P(RoomTransport, IsGivenUpWhenItsBytesMakeNoSense) {
     const auto peer = connect();
     peer->write(RoomFrames::frame(ping(1)) + "\xff\xff\xff\xff\xff");

@@ -50,7 +50,8 @@ void BaseGameLayer::showOffers(const rapidjson::Value& activities) {
         row->setPosition(float(int(left + float(step) * float(i))), RowY);
         row->setScale(0.9f);
         reader->setSpriteURL("icon", MainUtil::getImageNameByNum(iconOf(*offers[i])), IconSize, this);
-        reader->setNodeVisiable("name", false);
+        for (const char* part : {"name", "tag"}) // the lobby shows them
+            reader->setNodeVisiable(part, false);
         reader->addClickDelayEventListener("visit", 2,
                                            [this, id = JsonUtil::getInt(*offers[i], "24")] { runActivity(id); });
         list->addChild(row, 1);

@@ -59,10 +59,15 @@ void GameTopController::endRound() {
     hideChat();
 }
 
-void GameTopController::doReconnection() {
-    dropFromRow("countBtn");
+void GameTopController::doPlaying() {
+    canCount_ = true;
     showHideBtns(true);
-    reader->setNodeVisiable("countBtn", false);
+}
+
+void GameTopController::doReconnection() {
+    canCount_ = false;
+    showHideBtns(true);
+    reader->setNodeVisiable("countNode", false);
 }
 
 // --- Auto-play

@@ -17,8 +17,8 @@ public:
     void doEnterRoom() { endRound(); }
     void doPlayerFinding() { endRound(); }
     void doPlayerWait() { endRound(); }
-    void doPlaying() { showHideBtns(true); }
-    // Nobody knows what was played before the line was cut: there is no counting any more.
+    void doPlaying();
+    // Nobody knows what was played before the line was cut: there is no counting until the next deal.
     void doReconnection();
     // Whether the player can hand over to the server; he cannot while it plays for him.
     void setRobotEnable(bool enabled);

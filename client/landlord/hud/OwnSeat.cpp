@@ -144,7 +144,7 @@ void BaseGameLayer::refreshMatchRank() {
             auto* line = engine::RichText::createWithMarkup(
                 qel::StringUtil::fill("当前比赛排名：<font color='#ff0000' size='35'>%d</font>", rank), "", 30,
                 table::DarkBrown);
-            line->setPosition(VisibleRect::bottom() + Vec2(0, 160));
+            line->setPosition(VisibleRect::center() + Vec2(0, 54)); // over the table's name
             addChild(line, 3, tag::MatchRank);
         },
         this);

@@ -90,6 +90,9 @@ void GameScene::initLayer() {
     LoadingLayer* loading = LoadingLayer::create();
     m_pCurLayer = loading;
     addChild(loading, 1);
+    engine::input().addListener(loading, engine::KeyListener{.onReleased = [leave = leave()](engine::KeyEvent& event) {
+                                    if (event.key == engine::KeyCode::Back) leave();
+                                }});
     NetworkManager::sharedNetworkManager()->connectRoom(m_sUrl);
 }
 
@@ -103,7 +106,15 @@ void GameScene::hallCallback() {
 
 std::function<void()> GameScene::toHall() const {
     return [hasLeft = hasLeft_] {
-        if (!std::exchange(*hasLeft, true)) hallCallback();
+        const bool isSignedIn = !UserManager::getInstance()->user.sessionId.empty(); // else the login screen comes
+        if (!std::exchange(*hasLeft, true) && isSignedIn) hallCallback();
+    };
+}
+
+std::function<void()> GameScene::leave() const {
+    return [toHall = toHall()] {
+        toHall();
+        quitRoom();
     };
 }
 
@@ -129,6 +140,7 @@ void GameScene::checkLive() {
 }
 
 void GameScene::dispatch(const GameMessage& notice) {
+    if (*hasLeft_) return;
     switch (notice.getMessageType()) {
     case GAME_MESSAGE_ROOM_CONNECTED:
         return onConnected();
@@ -246,19 +258,20 @@ void GameScene::dispatch(const RMessageWrapper& message) {
 }
 
 void GameScene::onEnterResult(const protocol::REnterResult& result) {
-    const auto leave = [toHall = toHall()] {
-        toHall();
-        quitRoom();
-    };
     switch (result.enterresulttype()) {
     case protocol::REnterResult::ROOMOK:
         if (!table()) return;
         table()->removeLoading();
         return table()->onRoomEnter(result);
     case protocol::REnterResult::ROOMFULL:
-        return refuse("msg18", true, leave);
+        return refuse("msg18", true, leave());
     case protocol::REnterResult::ROOMERROR:
-        return refuse("msg17", false, leave);
+        if (const auto next = afterNotice_.lock()) { // which has told him why
+            stopEntering();
+            *next = leave();
+            return;
+        }
+        return refuse("msg17", false, leave());
     case protocol::REnterResult::ROOMLOWSCORE:
         return refuse("msg19", false, quitRoom);
     case protocol::REnterResult::ROOMHIGHTSCORE:
@@ -272,10 +285,14 @@ void GameScene::onEnterResult(const protocol::REnterResult& result) {
     }
 }
 
-// The room does not let the player in.
-void GameScene::refuse(const char* key, bool isMessage, std::function<void()> onClosed) {
+void GameScene::stopEntering() {
     if (table()) table()->removeLoading();
     if (m_pGameLayer) m_pGameLayer->m_bLeaving = true;
+}
+
+// The room does not let the player in.
+void GameScene::refuse(const char* key, bool isMessage, std::function<void()> onClosed) {
+    stopEntering();
     const auto closed = [onClosed = std::move(onClosed)](engine::Node*) { onClosed(); };
     if (isMessage)
         MessageController::show(this, table::resource(key), closed);
@@ -286,8 +303,11 @@ void GameScene::refuse(const char* key, bool isMessage, std::function<void()> on
 void GameScene::onNotice(const protocol::RNotice& notice) {
     enum { InTheBar = 0, AsMessage = 1, AsTip = 2 };
     engine::log("notice type%d %s %s", notice.type(), notice.content().c_str(), notice.action().c_str());
-    const auto run = [action = notice.action()](engine::Node*) {
+    const auto next = std::make_shared<std::function<void()>>();
+    afterNotice_ = next;
+    const auto run = [action = notice.action(), next](engine::Node*) {
         fn::FunctionFactory::getInstance()->invoke(action, fn::Source::Server);
+        if (*next) (*next)();
     };
     if (notice.type() == InTheBar && table()) table()->onNotice(notice.content(), notice.action());
     if (notice.type() == AsMessage) MessageController::show(nullptr, notice.content(), run);

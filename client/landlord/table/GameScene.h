@@ -48,10 +48,13 @@ private:
     void dispatch(const protocol::RMessageWrapper& message);
     void dispatch(const GameMessage& notice);
     void onEnterResult(const protocol::REnterResult& result);
+    void stopEntering();
     void refuse(const char* key, bool isMessage, std::function<void()> onClosed);
     void onNotice(const protocol::RNotice& notice);
     // Leads to the hall, once only: popups that close with the scene ask for it again.
     std::function<void()> toHall() const;
+    // The same, and closes the connection.
+    std::function<void()> leave() const;
 
     Zone* const m_pZone;
     const int m_iRoomId;
@@ -62,4 +65,6 @@ private:
     engine::Weak<engine::Node> slideShield_; // keeps touches from a table that is still sliding in
     float silence_ = 0;                      // seconds since the last event
     const std::shared_ptr<bool> hasLeft_ = std::make_shared<bool>(false);
+    // What follows when the player has read the last notice of the room. Gone when its popup is.
+    std::weak_ptr<std::function<void()>> afterNotice_;
 };
