@@ -43,6 +43,17 @@ std::string SocialBaseController::getStringByWan(int amount) const {
     return amount < Wan ? std::to_string(amount) : std::to_string(amount / Wan) + text("text_wan");
 }
 
+std::shared_ptr<ChatMessage> SocialBaseController::readEmote(const std::string& answer) const {
+    const std::vector<std::string> words = fn::Function::splitString(answer, " ");
+    if (words.size() < 2 || words[0] != "consumeSuccess") return nullptr;
+    const int emote = StringUtil::stringToInt(words[1]);
+    auto message = std::make_shared<ChatMessage>();
+    message->contentType = "exp";
+    message->content = getExpName(emote);
+    message->attachment = std::to_string(emote);
+    return message;
+}
+
 void SocialBaseController::finish(std::shared_ptr<ChatMessage> message) {
     constexpr float SecondsToLeave = 0.1f;
     engine::Node* panel = owner();

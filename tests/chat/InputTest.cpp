@@ -85,8 +85,15 @@ TEST_F(InputTest, OffersWhatTheChatAndThePhoneAllow) {
     EXPECT_THAT(buttons(), ElementsAre("textChatBtn", "expChatBtn", "inviteBtn", "propChatBtn"));
     closeChat();
     canRecord = "yes";
-    openChat("u:10");
+    say(Cake, "在吗");
+    openChat(cake);
+    tap("voiceChatBtn");
+    EXPECT_FALSE(isShown("editBox"));
+    for (engine::Node* row : find<engine::ListView>("friendList")->items())
+        if ((*row->userData<std::shared_ptr<ChatSession>>())->key == "u:10") tap(row->childByName("btn"));
+    settle();
     EXPECT_THAT(buttons(), ElementsAre("photoBtn", "cameraBtn"));
+    EXPECT_TRUE(isShown("editBox")) << "there the recorder has no button to close it";
 }
 
 TEST_F(InputTest, PanelsTakeTheirTurnsAndSendWhatIsChosen) {
@@ -189,6 +196,37 @@ TEST_F(InputTest, ATapPlaysOpensOrJoinsAndALongerPressOffersTheRest) {
         for (const hall::ChatLine& line : hall.chats.read(Cake, here, 0, 100))
             EXPECT_NE(line.id, own);
     });
+}
+
+TEST_F(InputTest, AVoiceEndsWithItsMessageOrByItself) {
+    comeInWithAPhone();
+    const int id =
+        say(Cake, "u:" + std::to_string(self()), {.type = "audio", .text = "[语音] 2000000000", .attachment = "one"});
+    openChat(cake);
+    takeOrders();
+    touchBubble(0, 0.1);
+    bus()->invoke("audioPlayer_callback", "playing one");
+    frame();
+    bus()->invoke("audioPlayer_callback", "finish one");
+    frame();
+    touchBubble(0, 0.1);
+    EXPECT_THAT(takeOrders(),
+                ElementsAre(StartsWith("platform audioPlayer start"), StartsWith("platform audioPlayer start")))
+        << "one tap is enough to hear it again";
+    server.visit([&](hall::Hall& hall) { hall.chats.remove(Cake, id); });
+    settle();
+    EXPECT_THAT(takeOrders(), ElementsAre("platform audioPlayer stop"));
+}
+
+TEST_F(InputTest, AnEmoteArrivesThoughItsPanelHasClosed) {
+    comeInWithAPhone();
+    openChat(cake);
+    tap("expChatBtn");
+    settle();
+    tap("expChatBtn");
+    bus()->invoke("property_callback", "consumeSuccess -102");
+    settle();
+    EXPECT_THAT(bubbles(), ElementsAre(">表情：大笑"));
 }
 
 TEST_F(InputTest, APictureArrivesAndIsLookedAtLarge) {

@@ -122,7 +122,7 @@ TEST_F(MessagesTest, WhatIsTypedWithoutALineArrivesLater) {
     ASSERT_TRUE(passHere([&] { return server.chatLines().playersThere().empty(); }));
     pass(0.5);
     type("四");
-    EXPECT_EQ(textOf("msg"), text("chat_waits"));
+    EXPECT_TRUE(passHere([] { return textOf("msg") == text("chat_waits"); }));
     say(Cake, "五");
     say(Zhou, "六");
     type("七");
@@ -173,7 +173,76 @@ TEST_F(MessagesTest, MessagesOfOtherChatsOnlyMarkTheirRow) {
     settle();
     settle();
     ASSERT_TRUE(row("u:" + std::to_string(snow)));
+    EXPECT_TRUE(isMarked("u:" + std::to_string(snow)));
     EXPECT_THAT(bubbles(), ElementsAre("1", "3"));
+}
+
+TEST_F(MessagesTest, WhatBelongsToAChatStaysWithIt) {
+    comeIn();
+    int own = 0;
+    int hers = 0;
+    server.visit([&](hall::Hall& hall) {
+        own = hall.groups.create(self(), "我的", {Cake, Zhou});
+        hers = hall.groups.create(Cake, "她的", {self()});
+    });
+    const std::string ownKey = "g:" + std::to_string(own);
+    const std::string herKey = "g:" + std::to_string(hers);
+    openChat(ownKey);
+    EXPECT_EQ(find<engine::ListView>("memberList")->itemCount(), 3u);
+    EXPECT_TRUE(isShown("groupAddBtn"));
+    auto* box = find<engine::EditBox>("editBox");
+    box->setText("只给我们看");
+    server.misbehave("/rest/group2/Group/" + std::to_string(hers) + "/members", hall::Fault::refuse(500), 3);
+    tap(row(herKey)->childByName("btn"));
+    settle();
+    EXPECT_EQ(find<engine::ListView>("memberList")->itemCount(), 0u);
+    EXPECT_FALSE(isShown("groupAddBtn"));
+    EXPECT_EQ(box->text(), "");
+    tap(row(ownKey)->childByName("btn"));
+    settle();
+    EXPECT_EQ(box->text(), "只给我们看");
+}
+
+TEST_F(MessagesTest, SaysThatAChatIsClosedToThePlayer) {
+    comeIn();
+    server.watch();
+    openChat("g:999");
+    passQuickly(30);
+    EXPECT_THAT(bubbles(), ElementsAre(text("chat_gone")));
+    EXPECT_EQ(server.requests("/rest/message2/chat/session/g:999/messages").size(), 1u);
+}
+
+TEST_F(MessagesTest, WhoHasSignedOutNeitherReadsNorWrites) {
+    comeIn();
+    say(Cake, "1");
+    openChat(cake);
+    server.visit([&](hall::Hall& hall) { hall.accounts.signOut(session()->user.sessionId); });
+    say(Cake, "2");
+    type("3");
+    pass(0.5);
+    EXPECT_THAT(bubbles(), ElementsAre("1"));
+    EXPECT_THAT(said(Cake, "u:" + std::to_string(self())), ElementsAre("1", "2"));
+}
+
+TEST_F(MessagesTest, ANewChatAppearsWhenTheListIsBackAtItsTop) {
+    comeIn();
+    int stranger = 0;
+    server.visit([&](hall::Hall& hall) {
+        for (const hall::HousePlayer& player : hall::housePlayers())
+            hall.chats.write(player.id, "u:" + std::to_string(self()), {.text = "你好"});
+        stranger = hall.accounts.create("stranger", "stranger").id;
+    });
+    openChat(cake);
+    auto* chats = find<engine::ListView>("friendList");
+    chats->jumpToBottom();
+    say(stranger, "在吗");
+    passQuickly(3);
+    settle();
+    EXPECT_FALSE(row("u:" + std::to_string(stranger))) << "who looks further down is not disturbed";
+    chats->jumpToTop();
+    pass(1.5);
+    settle();
+    EXPECT_TRUE(row("u:" + std::to_string(stranger)));
 }
 
 TEST_F(MessagesTest, ALatePageStaysOutOfTheNextChat) {

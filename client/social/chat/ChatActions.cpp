@@ -18,9 +18,7 @@ constexpr float SecondsToMenu = 1;
 constexpr float SecondsOfRest = 5; // after a tap: an invitation is followed once
 constexpr float ScrolledWay = 5;
 constexpr int VoiceVolume = 6;
-constexpr engine::Color3 White{255, 255, 255};
 constexpr engine::Color3 Pressed{166, 166, 166};
-constexpr engine::Color3 Playing{81, 137, 85};
 
 fn::FunctionFactory* bus() { return fn::FunctionFactory::getInstance(); }
 
@@ -65,7 +63,7 @@ void SocialController::onBubbleTouch(const MessageBubble& bubble, engine::TouchP
         };
         return button->schedule(PressTimer, tick, 0.1f);
     }
-    background->setColor(White);
+    background->setColor(colors.rest);
     button->unschedule(PressTimer);
     const engine::Node* menu = owner()->childByTag(SocialDialog::MenuTag);
     // A press that ends in scrolling is cancelled.
@@ -105,7 +103,7 @@ void SocialController::playVoice(const MessageBubble& bubble) {
     const std::vector<std::string> files = fn::Function::splitString(bubble.message()->attachment, " ");
     if (files.empty()) return;
     bus()->invoke("platform", "audioPlayer start " + MainUtil::getDownloadAudioUrl("chat", files[0], VoiceVolume));
-    bubble.parts()->find("contentbg")->setColor(Playing);
+    bubble.parts()->find("contentbg")->setColor(colors.playing);
     playingMessage = bubble.message();
     playingReader = bubble.parts();
     playingSeconds = MessageBubble::secondsOf(*bubble.message());
@@ -113,11 +111,16 @@ void SocialController::playVoice(const MessageBubble& bubble) {
 
 void SocialController::stopVoice() {
     bus()->invoke("platform", "audioPlayer stop");
+    endVoice();
+}
+
+// Its bubble looks as before. It may have scrolled away meanwhile.
+void SocialController::endVoice() {
     playingMessage = nullptr;
     if (!playingReader) return;
     if (engine::Node* background = playingReader->find("contentbg")) {
         background->stopAllActions();
-        background->setColor(White);
+        background->setColor(colors.rest);
     }
     const engine::Node* root = playingReader->find("root");
     if (engine::Node* icon = root ? root->childByName("voiceIcon") : nullptr) {

@@ -29,6 +29,11 @@ void SocialController::showMenuDialog(qel::QELReader* bubble, std::shared_ptr<Ch
     if (!menu) return;
     const auto* content = bubble->find<engine::Label>("content");
     menu->onClick("delete", [this, message] { deleteMessage(message); });
+    // Pictures, emotes and voices have no text to copy: the other buttons take its room.
+    const bool isText = content && content->isVisible() && message->contentType != "audio";
+    menu->reader->setNodeVisiable("copy", isText);
+    for (const auto& [name, x] : {std::pair{"relay", -113.f}, {"delete", 113.f}})
+        if (engine::Node* button = menu->reader->find(name); button && !isText) button->setPositionX(x);
     menu->onClick("copy", [this, shown = content ? content->text() : ""] {
         fn::FunctionFactory::getInstance()->invoke("platform", "pasteBoard " + shown);
         MessageController::tip(owner(), text("pasteboard_any_ok"));

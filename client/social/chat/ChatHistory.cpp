@@ -92,6 +92,11 @@ void SocialController::showGone() {
 
 // What else belongs to the chat that opens.
 void SocialController::showParts() {
+    const std::string last = std::exchange(shownChat, currentSession->key);
+    if (!last.empty() && last != shownChat) {
+        changeInput(last);
+        forgetMembers();
+    }
     const bool isRoom = currentSession->type == "r";
     if (joinRoomNode) joinRoomNode->setVisible(isRoom);
     if (noticeNode) noticeNode->setVisible(!isRoom);

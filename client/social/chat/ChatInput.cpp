@@ -18,7 +18,6 @@ constexpr float ButtonStep = 80;
 constexpr int PanelZ = 1;
 constexpr int ButtonZ = 2;
 constexpr int VoiceTag = 100; // tells the recorder that it stands in a chat
-constexpr engine::Color3 White{255, 255, 255};
 constexpr engine::Color3 Green{0, 255, 0};
 
 UserManager* user() { return UserManager::getInstance(); }
@@ -129,6 +128,7 @@ void SocialController::togglePanel(const std::string& buttonName, const char* la
         panel->removeFromParent();
     } else {
         panel = qel::QELDirector::getInstance()->addNode(inputPanel.get(), layout, currentSession);
+        if (buttonName == "expChatBtn") emoteChat = currentSession;
         const engine::Node* place = reader->find("animNode");
         if (panel) panel->setZOrder(PanelZ);
         if (panel && place) panel->setPosition(place->position());
@@ -157,10 +157,20 @@ void SocialController::toggleVoice() {
             inputPanel.get(), place ? place->position() : engine::Vec2(), "chat", listen);
     }
     const bool isOpen = voicePanel.get() != nullptr;
-    if (engine::Node* button = reader->find("voiceChatBtn")) button->setColor(isOpen ? Green : White);
+    if (engine::Node* button = reader->find("voiceChatBtn")) button->setColor(isOpen ? Green : engine::Color3());
     if (editBox) editBox->setVisible(!isOpen);
     if (editBoxTip) editBoxTip->setVisible(!isOpen && editBox && editBox->text().empty());
     chatBtnNodesReset("voiceChatBtn");
+}
+
+// What was typed for somebody waits in his chat.
+void SocialController::changeInput(const std::string& lastChat) {
+    if (voicePanel && voicePanel->isRunning()) toggleVoice();
+    chatBtnNodesReset("");
+    if (!editBox) return;
+    drafts[lastChat] = editBox->text();
+    editBox->setText(drafts[currentSession->key]);
+    if (editBoxTip) editBoxTip->setVisible(editBox->text().empty());
 }
 
 // --- Pictures and voices

@@ -144,8 +144,12 @@ void SocialController::confirm(int number, int id) {
 void SocialController::giveBack(const Outbox::Letter& letter) {
     const ChatMessage& message = *letter.message;
     const bool isTyped = message.contentType.empty() && message.action.empty() && message.attachment.empty();
-    const bool isHere = letter.sessionKey == currentSession->key;
-    if (!isTyped || !isHere || !editBox || !editBox->text().empty()) return;
+    if (!isTyped || !editBox) return;
+    if (letter.sessionKey != currentSession->key) {
+        if (std::string& draft = drafts[letter.sessionKey]; draft.empty()) draft = message.content;
+        return;
+    }
+    if (!editBox->text().empty()) return;
     editBox->setText(message.content);
     if (editBoxTip) editBoxTip->setVisible(false);
 }
@@ -195,7 +199,10 @@ void SocialController::receive(std::shared_ptr<ChatMessage> message, const std::
 
 void SocialController::onLine(qel::WebSocketState state) {
     engine::log("onInitWebSocket status %d", int(state));
-    if (state == qel::WebSocketState::Open) return heal();
+    if (state == qel::WebSocketState::Open) {
+        isChatWhole = false; // its page may be older than the line
+        return heal();
+    }
     if (state != qel::WebSocketState::Closed) return;
     if (std::exchange(isChatWhole, false)) wholeUntil = conversation.newest();
     if (std::exchange(isLineWhole, false) && !outbox.isEmpty()) MessageController::tip(owner(), ui::text("chat_waits"));

@@ -68,6 +68,13 @@ void SocialController::loadGroupMembers(const std::shared_ptr<ChatSession>& sess
                                                  lastMembers.only(show), this, useCache);
 }
 
+void SocialController::forgetMembers() {
+    lastMembers.forget();
+    for (const char* button : {"groupAddBtn", "groupRemoveBtn"})
+        reader->setNodeVisiable(button, false);
+    if (memberRows.view()) memberRows.show(std::vector<int>(), [](qel::QELReader*, int) {});
+}
+
 void SocialController::fillMember(qel::QELReader* row, const std::shared_ptr<ChatSession>& member) {
     if (member->name.empty()) member->name = ui::text("name_unkown");
     ui::setShortText(row->find<engine::Label>("name"), member->name);

@@ -66,16 +66,18 @@ void SocialController::noteLast(const std::string& sessionKey, const std::string
     if (const auto session = findSession(sessionKey)) session->text = text;
 }
 
-// The newest chat stands above, with its last message. Who looks further down the list is not disturbed.
+// The newest chat stands above, with its last message. Who looks further down the list finds it when he comes back.
 void SocialController::refreshSoon() {
     constexpr float Seconds = 1; // several messages may come at once
     if (owner()->isScheduled("fresh list")) return;
     const auto refresh = [this](float) {
         const engine::ListView* list = sessionRows.view();
         const float below = list ? list->innerPosition().y + list->innerSize().height - list->contentSize().height : 0;
-        if (below < 1) loadSessionList(false);
+        if (below >= 1) return;
+        owner()->unschedule("fresh list");
+        loadSessionList(false);
     };
-    owner()->scheduleOnce("fresh list", refresh, Seconds);
+    owner()->schedule("fresh list", refresh, Seconds);
 }
 
 // One chat has its mark also in the player's settings.

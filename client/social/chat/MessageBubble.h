@@ -12,7 +12,9 @@
 struct BubbleColors {
     engine::Color3 click{191, 56, 4}; // of what a tap leads somewhere with
     engine::Color3 normal{110, 39, 0};
-    engine::Color3 special{220, 0, 0}; // of what specially marked people write
+    engine::Color3 special{220, 0, 0};   // of what specially marked people write
+    engine::Color3 rest{255, 255, 255};  // of the bubble itself
+    engine::Color3 playing{81, 137, 85}; // while one hears its voice
 };
 
 class MessageBubble {

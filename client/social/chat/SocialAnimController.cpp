@@ -1,7 +1,6 @@
 #include "social/chat/SocialAnimController.h"
 
 #include "engine/ui/Layout.h"
-#include "framework/StringUtil.h"
 #include "ui/MainUtil.h"
 
 void SocialAnimController::onEnter() {
@@ -20,14 +19,6 @@ void SocialAnimController::onEnter() {
     fn::FunctionFactory::getInstance()->addHandler("property_callback", answer, this);
 }
 
-// "consumeSuccess <number of the emote>"
 void SocialAnimController::onProperty(const std::string& answer) {
-    const std::vector<std::string> words = fn::Function::splitString(answer, " ");
-    if (words.size() < 2 || words[0] != "consumeSuccess") return;
-    const int emote = qel::StringUtil::stringToInt(words[1]);
-    auto message = std::make_shared<ChatMessage>();
-    message->contentType = "exp";
-    message->content = getExpName(emote);
-    message->attachment = std::to_string(emote);
-    finish(std::move(message));
+    if (std::shared_ptr<ChatMessage> emote = readEmote(answer)) finish(std::move(emote));
 }

@@ -17,8 +17,6 @@ namespace {
 
 constexpr float SecondsBetweenPings = 10;
 constexpr float SecondsToLoad = 0.3f; // the screen is seen before it fills
-constexpr engine::Color3 White{255, 255, 255};
-constexpr engine::Color3 Playing{81, 137, 85};
 constexpr const char* UnsentMessages = "chat_unsent";
 
 UserManager* user() { return UserManager::getInstance(); }
@@ -124,6 +122,12 @@ void SocialController::answerBus() {
         "acceptRelation_callback", [this](const std::string&) { loadSessionList(false); }, this);
     director->addFunction(
         "audioPlayer_callback", [this](const std::string& answer) { onVoicePlaying(answer); }, this);
+    // An emote whose panel has closed before the hall took its price.
+    const auto sendEmote = [this](const std::string& answer) {
+        if (std::shared_ptr<ChatMessage> emote = readEmote(answer); emote && emoteChat)
+            sendTo(*emoteChat, std::move(emote));
+    };
+    director->addFunction("property_callback", sendEmote, this);
     director->addFunction(
         "refreshList_callback", [this](const std::string& what) { onGroupChanged(what); }, this);
     const auto rename = [this](const std::string& name) {
@@ -136,12 +140,14 @@ void SocialController::answerBus() {
 // The bubble of the voice shows how long it still speaks.
 void SocialController::onVoicePlaying(const std::string& answer) {
     const std::vector<std::string> words = StringUtil::splitString(answer, " ");
-    if (words.size() < 2 || words[0] != "playing" || !playingReader) return;
+    if (words.size() < 2) return;
+    if (words[0] == "finish") return endVoice();
+    if (words[0] != "playing" || !playingReader) return;
     const float seconds = float(playingSeconds);
     engine::Node* background = playingReader->find("contentbg");
     if (!background) return;
-    background->setColor(Playing);
-    background->runAction(engine::tintTo(seconds, White));
+    background->setColor(colors.playing);
+    background->runAction(engine::tintTo(seconds, colors.rest));
     const engine::Node* root = playingReader->find("root");
     engine::Node* icon = root ? root->childByName("voiceIcon") : nullptr;
     if (!icon) return;

@@ -184,6 +184,7 @@ private:
     void tapBubble(const MessageBubble& bubble);
     void playVoice(const MessageBubble& bubble);
     void stopVoice();
+    void endVoice();
 
     // Notices
     void showNextNotice();
@@ -196,9 +197,11 @@ private:
     void sendTyped();
     void togglePanel(const std::string& buttonName, const char* layout);
     void toggleVoice();
+    void changeInput(const std::string& lastChat);
     void pickPicture(const char* way);
     void onVoice(const ChatSession& session, const std::string& recording);
 
+    void forgetMembers();
     void fillMember(qel::QELReader* row, const std::shared_ptr<ChatSession>& member);
     void relay(const ChatMessage& message, const ChatSession& session);
 
@@ -222,6 +225,7 @@ private:
     bool isLineWhole = false; // nothing is missing that was said while there was no line
     bool isChatWhole = false; // the same of the open chat
     int wholeUntil = 0;       // its last message before the gap, while it is not whole
+    std::string shownChat;    // the key of the chat whose parts are on the screen
     bool isOpened = false;    // the newest page of the open chat is there
     bool isOlderAwaited = false;
     bool hasOldest = false;     // there is nothing before what is shown
@@ -255,6 +259,8 @@ private:
     engine::Vec2 firstButton;
     std::map<std::string, engine::Weak<engine::Node>> panels; // by the button that opens them
     engine::Weak<engine::Node> voicePanel;
+    std::map<std::string, std::string> drafts; // by the chat's key
+    std::shared_ptr<ChatSession> emoteChat;    // for which the emotes were opened last
 
     float noticeScrollX = 0;
     int noticeTicks = 0;
