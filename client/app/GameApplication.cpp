@@ -6,10 +6,10 @@
 #include "engine/scene/Screen.h"
 #include "engine/sound/Audio.h"
 #include "engine/store/Files.h"
-#include "engine/ui/WebView.h"
 #include "framework/FunctionFactory.h"
 #include "framework/QELDirector.h"
 #include "session/SuppliedFunction.h"
+#include "ui/BrowserController.h"
 
 namespace {
 
@@ -29,7 +29,7 @@ void startUp(const Servers& servers) {
                                      {"HOST_DNLOAD", servers.download},
                                      {"WEB_SITE", servers.webSite}})
         bus->invoke("config", "set " + std::string(key) + " " + value);
-    engine::WebView::setTrustedPlaces({servers.game, engine::files().root()});
+    BrowserController::trustServers();
     SuppliedFunction::makeAll(SuppliedFunction::When::StartUp);
     if (!application) application = new GameApplication;
     application->servers = servers;

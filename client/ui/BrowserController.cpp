@@ -4,6 +4,7 @@
 #include "engine/device/Device.h"
 #include "engine/store/Files.h"
 #include "engine/ui/WebView.h"
+#include "framework/ConfigFunction.h"
 #include "framework/LogMask.h"
 #include "framework/QELDirector.h"
 #include "framework/layout/QELReader.h"
@@ -11,9 +12,14 @@
 #include "ui/MessageController.h"
 #include "ui/ShortText.h"
 #include "ui/Texts.h"
+#include "ui/WaitingController.h"
 
 engine::Node* BrowserController::show(engine::Node* parent, const std::string& address) {
     return qel::QELDirector::getInstance()->addNode(parent, "layout/browser.qel", address);
+}
+
+void BrowserController::trustServers() {
+    engine::WebView::setTrustedPlaces({fn::config("HOST"), fn::config("HOST_DL"), engine::files().root()});
 }
 
 void BrowserController::onEnter() {
@@ -35,13 +41,18 @@ void BrowserController::onLoadUrl() {
     // A server's message may name any file: only those that belong to the program are opened.
     if (MainUtil::isValidUrl(address))
         view->load(address);
-    else if (engine::files().isOwn(address))
+    else if (engine::files().isOwn(address)) {
+        view->trust(engine::files().find(address));
         view->load(engine::files().find(address));
-    else if (!address.empty())
+    } else if (!address.empty())
         engine::log("browser refuses %s", qel::maskArgument(address).c_str());
     showWays(view);
+    if (view->isLoading()) WaitingController::showDataWaiting(view);
 
-    view->setOnFinished([showWays](engine::WebView* page, const std::string&) { showWays(page); });
+    view->setOnFinished([showWays](engine::WebView* page, const std::string&) {
+        WaitingController::hideDataWaiting(page);
+        showWays(page);
+    });
     reader->addClickEventListener("retrunBtn", [view](engine::Widget*) { view->goBack(); });
     reader->addClickEventListener("forwardBtn", [view](engine::Widget*) { view->goForward(); });
     reader->addClickEventListener("refreshBtn", [view](engine::Widget*) { view->reload(); });
@@ -49,8 +60,11 @@ void BrowserController::onLoadUrl() {
 
 // Pages of others open in the system's browser. It may not be seen, so the address stays here with a button.
 void BrowserController::leadAway(const std::string& address) {
-    const auto open = [address] {
-        if (!engine::device::openAddress(address)) MessageController::tipRes("main", "no_browser");
+    const auto open = [this, address] {
+        const bool isOpen = engine::device::openAddress(address);
+        if (!isOpen) MessageController::tipRes("main", "no_browser");
+        reader->setNodeVisiable("opened", isOpen);
+        reader->setNodeVisiable("notOpened", !isOpen);
     };
     reader->setNodeVisiable("foreign", true);
     ui::setShortText(reader->find<engine::Label>("foreignLabel"), address);

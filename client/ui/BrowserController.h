@@ -9,6 +9,8 @@ class BrowserController : public qel::QELController {
 public:
     // The popup's root, or null when its layout cannot be loaded.
     static engine::Node* show(engine::Node* parent, const std::string& address);
+    // Whose pages are shown in the game: those of the hall's servers, as the settings name them.
+    static void trustServers();
 
     void onEnter() override;
 

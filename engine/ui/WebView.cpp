@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <array>
 #include <filesystem>
+#include <utility>
 
 namespace engine {
 
@@ -63,32 +64,45 @@ WebView::WebView()
 
 WebView::~WebView() { takeText(false); }
 
+void WebView::trust(const std::string& place) { places_.push_back(asAddress(place)); }
+
 // --- Loading
+
+std::vector<std::string> WebView::allPlaces() const {
+    std::vector<std::string> places = trustedPlaces();
+    places.insert(places.end(), places_.begin(), places_.end());
+    return places;
+}
 
 // False when no engine is installed.
 bool WebView::open() {
     if (page_) return true;
     web::Engine* engine = web::pages();
     if (!engine) return false;
-    const Size pixels = pagePixels();
+    pageSize_ = pagePixels();
     const Weak<WebView> self(this);
-    page_ = engine->open({int(pixels.width), int(pixels.height), screen().scaleX(), trustedPlaces(), failureText_},
-                         {.onPicture =
-                              [self](const Image& picture) {
-                                  if (self) self->showPicture(picture);
-                              },
-                          .onFinished =
-                              [self](const std::string& address, bool back, bool forward) {
-                                  if (self) self->finish(address, back, forward);
-                              },
-                          .onForeign =
-                              [self](const std::string& address) {
-                                  if (self) self->leadAway(address);
-                              },
-                          .onTyping =
-                              [self](bool isTyping) {
-                                  if (self) self->takeText(isTyping);
-                              }});
+    page_ = engine->open(
+        {int(pageSize_.width), int(pageSize_.height), screen().scaleX(), scalesPageToFit_, allPlaces(), failureText_},
+        {.onPicture =
+             [self](const Image& picture) {
+                 if (self) self->showPicture(picture);
+             },
+         .onFinished =
+             [self](const std::string& address, bool back, bool forward) {
+                 if (self) self->finish(address, back, forward);
+             },
+         .onForeign =
+             [self](const std::string& address) {
+                 if (self) self->leadAway(address);
+             },
+         .onTyping =
+             [self](bool isTyping) {
+                 if (self) self->takeText(isTyping);
+             },
+         .onChoice =
+             [self](const std::vector<std::string>& choices, int chosen) {
+                 if (self) self->offer(choices, chosen);
+             }});
     return true;
 }
 
@@ -97,7 +111,8 @@ void WebView::load(const std::string& text) {
     address_ = text;
     isLoading_ = true;
     const std::string address = asAddress(text);
-    if (web::isBelow(trustedPlaces(), address) && open()) return page_->load(address);
+    if (web::isBelow(allPlaces(), address) && open()) return page_->load(address);
+    if (page_) page_->stop();
     // What is posted from a posted task runs in the next frame, whatever step of this one we are in.
     post([self = Weak<WebView>(this), text] {
         post([self, text] {
@@ -134,8 +149,8 @@ void WebView::finish(const std::string& address, bool canGoBack, bool canGoForwa
 }
 
 void WebView::leadAway(const std::string& address) {
+    if (const Handler handler = onForeign_) return handler(this, address);
     if (!page_) label_->setText(address);
-    if (const Handler handler = onForeign_) handler(this, address);
 }
 
 // --- The picture
@@ -163,7 +178,18 @@ void WebView::onSizeChanged() {
     label_->setAnchorPoint({0.5f, 0.5f});
     label_->setPosition(Vec2(contentSize()) / 2);
     if (picture_->isVisible()) picture_->scaleToSize(contentSize());
-    if (page_) page_->resize(int(pagePixels().width), int(pagePixels().height));
+    fitPage();
+}
+
+void WebView::fitPage() {
+    if (!page_ || pageSize_ == pagePixels()) return;
+    pageSize_ = pagePixels();
+    page_->resize(int(pageSize_.width), int(pageSize_.height), screen().scaleX());
+}
+
+void WebView::visit(Renderer& renderer) {
+    fitPage(); // the window may have changed
+    Widget::visit(renderer);
 }
 
 void WebView::draw(Renderer& renderer) {
@@ -183,6 +209,10 @@ void WebView::touchPage(web::TouchStep step, const Touch& touch) {
 }
 
 bool WebView::onTouchBegan(const Touch& touch) {
+    if (choices_) {
+        choose(-1);
+        return false;
+    }
     takeDrag(touch);
     Widget::onTouchBegan(touch);
     touchPage(web::TouchStep::Down, touch);
@@ -239,8 +269,12 @@ void WebView::takeText(bool isTyping) {
         .onDeleteBackward = [press] { press(web::PageKey::Backspace); },
         .onReturn = [press] { press(web::PageKey::Enter); },
         .onKey =
-            [press](KeyCode key) {
+            [press, self](KeyCode key) {
                 using web::PageKey;
+                if (key == KeyCode::Escape && self) {
+                    self->takeText(false);
+                    return self->page_->endTyping();
+                }
                 static const std::pair<KeyCode, PageKey> keys[] = {
                     {KeyCode::Tab, PageKey::Tab}, {KeyCode::Left, PageKey::Left},    {KeyCode::Right, PageKey::Right},
                     {KeyCode::Up, PageKey::Up},   {KeyCode::Down, PageKey::Down},    {KeyCode::Home, PageKey::Home},
@@ -251,6 +285,45 @@ void WebView::takeText(bool isTyping) {
         .area = nodeToWorld().apply(Rect({}, contentSize())),
     });
     input().setTextTarget(typing_);
+}
+
+// --- A list to choose from
+
+void WebView::offer(const std::vector<std::string>& choices, int chosen) {
+    constexpr float RowHeight = 72;
+    const Color4 Chosen{43, 151, 136, 60};
+    choose(-1);
+    const Size size{std::min(contentSize().width * 0.8f, 640.f),
+                    std::min(contentSize().height * 0.8f, RowHeight * float(choices.size()))};
+    choices_ = ListView::create();
+    choices_->setContentSize(size);
+    choices_->setAnchorPoint({0.5f, 0.5f});
+    choices_->setPosition(Vec2(contentSize()) / 2);
+    choices_->setBackgroundColor({255, 255, 255, 255});
+    for (int i = 0; i < int(choices.size()); ++i) {
+        Layout* row = Layout::create();
+        row->setContentSize({size.width, RowHeight});
+        row->setBackgroundColor(i == chosen ? Chosen : Color4{0, 0, 0, 0});
+        Label* text = Label::create(choices[std::size_t(i)], {}, 26);
+        text->setColor(Ink);
+        text->setPosition(size.width / 2, RowHeight / 2);
+        row->addChild(text);
+        row->setTouchEnabled(true);
+        row->setOnClick([self = Weak<WebView>(this), i](Widget*) {
+            if (self) self->choose(i);
+        });
+        choices_->pushBackItem(row);
+    }
+    addPart(choices_, 3);
+}
+
+void WebView::choose(int choice) {
+    if (!choices_) return;
+    // The touch on one of its rows is not over yet.
+    post([list = std::exchange(choices_, {}), self = Weak<WebView>(this)] {
+        if (self) self->removePart(list);
+    });
+    if (page_) page_->choose(choice);
 }
 
 } // namespace engine

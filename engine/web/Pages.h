@@ -24,6 +24,8 @@ struct PageEvents {
     std::function<void(const std::string& address)> onForeign;
     // A field of the page takes text from now on, or no longer does.
     std::function<void(bool isTyping)> onTyping;
+    // A list of the page was opened: Page::choose() answers, with a place in it or -1.
+    std::function<void(const std::vector<std::string>& choices, int chosen)> onChoice;
 };
 
 enum class TouchStep { Down, Move, Up };
@@ -37,17 +39,21 @@ public:
     virtual void reload() = 0;
     virtual void goBack() = 0;
     virtual void goForward() = 0;
-    virtual void resize(int width, int height) = 0;
+    virtual void stop() = 0; // nothing is told of this load any more
+    virtual void resize(int width, int height, double zoom) = 0;
     virtual void touch(TouchStep step, int finger, int x, int y) = 0;
     virtual void scroll(int x, int y, double wayX, double wayY) = 0;
     virtual void type(const std::string& utf8) = 0;
     virtual void press(PageKey key) = 0;
+    virtual void endTyping() = 0;
+    virtual void choose(int choice) = 0;
 };
 
 struct PageSetup {
     int width = 0;
     int height = 0;
     double zoom = 1;                 // pixels for each that the page counts with
+    bool fitsWidth = false;          // a page that is wider is drawn smaller
     std::vector<std::string> places; // "http://host:port", "file:///folder": all below them is shown
     std::string failureText;         // stands in the place of a page that did not come
 };
@@ -61,7 +67,7 @@ public:
 // Null where none is installed.
 Engine* pages();
 
-// Whether the address lies below one of the places.
+// Whether the address lies below one of the places, however either of them is written.
 bool isBelow(const std::vector<std::string>& places, const std::string& address);
 
 } // namespace engine::web

@@ -133,3 +133,62 @@ TEST_F(WebViewTest, CanBeClosedAtAnyMoment) {
     }
     ASSERT_TRUE(load("/one"));
 }
+
+TEST_F(WebViewTest, LetsOneChooseFromAList) {
+    serve("/form", "<form action=/sent><select name=city style='position:absolute;left:100px;top:100px;width:400px;"
+                   "height:100px;background:#f00;appearance:none'><option>one<option>two<option>three</select></form>"
+                   "<script>document.querySelector('select').onchange=e=>e.target.form.submit()</script>");
+    serve("/sent", "thanks");
+    ASSERT_TRUE(load("/form"));
+    ASSERT_TRUE(frameUntil([&] { return isRedAt(450, 150); }));
+    tap({450, 450});
+    ASSERT_TRUE(frameUntil([&] { return view->choices() != nullptr; }));
+    frame();
+    tap(view->choices()->item(1)->toWorldSpace({10, 10}));
+    ASSERT_TRUE(frameUntil([&] { return !server.requests("/sent").empty(); }));
+    EXPECT_EQ(server.requests("/sent")[0].text("city"), "two");
+    EXPECT_FALSE(view->choices());
+}
+
+TEST_F(WebViewTest, IsTouchedWhereItIsSeenWhenTheWindowHasChanged) {
+    serve("/one", "<a href=/two>x</a>");
+    serve("/two", "two");
+    ASSERT_TRUE(load("/one"));
+    screen().setFrameSize({400, 300});
+    screen().setDesignResolution({800, 600}, ResolutionPolicy::ShowAll);
+    EXPECT_TRUE(frameUntil([&] { return isRedAt(225, 75); }));
+    tap({450, 450});
+    EXPECT_TRUE(frameUntil([&] { return finished.size() == 2; }));
+}
+
+TEST_F(WebViewTest, EndsWhatIsNoPageWithWords) {
+    server.answer("/file", [](const hall::Request&) { return hall::Reply{200, "PK", "application/zip"}; });
+    server.answer("/door", [](const hall::Request&) { return hall::Reply{401, "no", "text/plain"}; });
+    view->setFailureText("nothing came");
+    EXPECT_TRUE(load("/file"));
+    EXPECT_TRUE(frameUntil([&] { return view->isSeen(); }));
+    EXPECT_TRUE(load("/door"));
+}
+
+TEST(Places, AreTheSameHoweverTheyAreWritten) {
+    const std::vector<std::string> places{"http://Hall.example:80", "file:///res", "https://a.example/game/"};
+    const std::pair<const char*, bool> cases[] = {
+        {"http://hall.example/x", true},
+        {"HTTP://hall.example:80", true},
+        {"http://hall.example:8080/", false},
+        {"http://hall.example@else.example/", false},
+        {"http://hall.example.else.example", false},
+        {"https://hall.example/", false},
+        {"file:///res/a.html", true},
+        {"file:///res/..%2fsecret.html", false},
+        {"file:///resort/a.html", false},
+        {"https://a.example/game/one", true},
+        {"https://a.example/gamer", false},
+        {"about:blank", false},
+        {"http:\\\\hall.example", false},
+        {"file:///res/%2e%2e/secret", false},
+    };
+    for (const auto& [address, isBelow] : cases) {
+        EXPECT_EQ(web::isBelow(places, address), isBelow) << address;
+    }
+}

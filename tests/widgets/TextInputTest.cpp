@@ -205,23 +205,3 @@ TEST_F(TextInputTest, LinkIsTapped) {
     tap({300 - text->contentSize().width / 2 + 10, 300});
     EXPECT_THAT(takeHeard(), ElementsAre("rules"));
 }
-
-TEST_F(TextInputTest, WebViewKeepsItsHistory) {
-    WebView* view = WebView::create();
-    scene->addChild(view);
-    view->setOnFinished([this](WebView* sender, const std::string& address) {
-        heard.push_back(address + (sender->canGoBack() ? " <" : "") + (sender->canGoForward() ? " >" : ""));
-    });
-    const auto then = [this](auto step) {
-        step();
-        EXPECT_THAT(heard, IsEmpty()) << "the answer comes later";
-        pass(0.1);
-        return takeHeard();
-    };
-    EXPECT_THAT(then([&] { view->load("a"); }), ElementsAre("a"));
-    EXPECT_THAT(then([&] { view->load("b"); }), ElementsAre("b <"));
-    EXPECT_THAT(then([&] { view->goBack(); }), ElementsAre("a >"));
-    EXPECT_THAT(then([&] { view->reload(); }), ElementsAre("a >"));
-    EXPECT_THAT(then([&] { view->load("c"); }), ElementsAre("c <"));
-    EXPECT_THAT(then([&] { view->goForward(); }), IsEmpty());
-}

@@ -9,6 +9,7 @@
 #include "lobby/login/LoginRequest.h"
 #include "session/GameServices.h"
 #include "session/UserManager.h"
+#include "ui/BrowserController.h"
 
 namespace {
 
@@ -23,6 +24,7 @@ void setServers() {
     auto* director = qel::QELDirector::getInstance();
     if (const std::string host = fn::config("HOST"); !host.empty()) director->httpBaseUrl = host;
     director->downloadBaseUrl = fn::config("HOST_DL");
+    BrowserController::trustServers();
 }
 
 } // namespace

@@ -12,6 +12,7 @@
 #include <wpe/webkit.h>
 #include <wpe/wpe.h>
 
+#include <algorithm>
 #include <map>
 #include <thread>
 #include <utility>
@@ -43,18 +44,25 @@ public:
 
     void load(const std::string& address);
     void reload();
+    void stop();
     void goBack() { webkit_web_view_go_back(view_); }
     void goForward() { webkit_web_view_go_forward(view_); }
-    void resize(int width, int height) {
-        wpe_view_backend_dispatch_set_size(backend_, std::uint32_t(width), std::uint32_t(height));
-    }
+    void resize(int width, int height, double zoom);
+    void takeNextPicture() { wpe_view_backend_exportable_fdo_dispatch_frame_complete(exported_); }
     void touch(TouchStep step, int finger, int x, int y);
     void scroll(int x, int y, double wayX, double wayY);
     void type(const std::string& utf8) { typeInto(input_, utf8.c_str()); }
     void press(PageKey key);
+    void endTyping() { run("document.activeElement && document.activeElement.blur()", {}); }
+    void choose(int choice);
 
 private:
     void connect();
+    // The result as a number, or nothing when the page has gone.
+    void run(const char* script, std::function<void(double)> then);
+    void fitWidth();
+    void showFailure(const char* address);
+    gboolean offer(WebKitOptionMenu* menu);
     void draw(wpe_fdo_shm_exported_buffer* buffer);
     void onLoad(WebKitLoadEvent step);
     bool onFailed(const char* address, const GError* error);
@@ -62,6 +70,7 @@ private:
     void finish();
     std::string address() const;
     bool decide(WebKitPolicyDecision* decision, WebKitPolicyDecisionType type);
+    void lead(WebKitURIRequest* request);
 
     const std::vector<std::string> places_;
     const std::string failureText_;
@@ -72,13 +81,22 @@ private:
     WebKitInputMethodContext* input_ = nullptr;
     bool isLoading_ = false;  // its end has not been told yet
     bool isReplaced_ = false; // by the words about its failure, whose end counts
+    bool isLedAway_ = false;  // the load has ended at somebody else's place
+    bool hasPage_ = false;    // something of ours has come
+    double zoom_;
+    const bool fitsWidth_;
+    std::string asked_;
     std::string lastTold_;
+    WebKitOptionMenu* menu_ = nullptr;
+    GCancellable* scripts_ = g_cancellable_new();
 };
 
 View::View(const PageSetup& setup, std::shared_ptr<Listener> listener)
     : places_(setup.places)
     , failureText_(setup.failureText)
-    , listener_(std::move(listener)) {
+    , listener_(std::move(listener))
+    , zoom_(setup.zoom)
+    , fitsWidth_(setup.fitsWidth) {
     static wpe_view_backend_exportable_fdo_client client{
         nullptr, nullptr,
         [](void* view, wpe_fdo_shm_exported_buffer* buffer) { static_cast<View*>(view)->draw(buffer); }, nullptr,
@@ -110,6 +128,9 @@ View::View(const PageSetup& setup, std::shared_ptr<Listener> listener)
 }
 
 View::~View() {
+    choose(-1);
+    g_cancellable_cancel(scripts_);
+    g_object_unref(scripts_);
     g_signal_handlers_disconnect_by_data(view_, this);
     g_object_unref(input_);
     g_object_unref(view_); // and what it draws into
@@ -128,6 +149,37 @@ void View::connect() {
     g_signal_connect(view_, "decide-policy",
                      G_CALLBACK(+[](WebKitWebView*, WebKitPolicyDecision* decision, WebKitPolicyDecisionType type,
                                     View* self) -> gboolean { return self->decide(decision, type); }),
+                     this);
+    g_signal_connect(view_, "create", G_CALLBACK(+[](WebKitWebView*, WebKitNavigationAction* action, View* self) {
+                         self->lead(webkit_navigation_action_get_request(action));
+                         return static_cast<WebKitWebView*>(nullptr);
+                     }),
+                     this);
+    g_signal_connect(view_, "show-option-menu",
+                     G_CALLBACK(+[](WebKitWebView*, WebKitOptionMenu* menu, WebKitRectangle*, View* self) -> gboolean {
+                         return self->offer(menu);
+                     }),
+                     this);
+    // Nobody has a password for a page; what the server says without one is shown.
+    g_signal_connect(view_, "authenticate",
+                     G_CALLBACK(+[](WebKitWebView*, WebKitAuthenticationRequest* request, View*) -> gboolean {
+                         webkit_authentication_request_authenticate(request, nullptr);
+                         return TRUE;
+                     }),
+                     this);
+    g_signal_connect(view_, "web-process-terminated",
+                     G_CALLBACK(+[](WebKitWebView*, WebKitWebProcessTerminationReason, View* self) {
+                         self->showFailure(self->asked_.c_str());
+                     }),
+                     this);
+    g_signal_connect(view_, "script-dialog",
+                     G_CALLBACK(+[](WebKitWebView*, WebKitScriptDialog* dialog, View*) -> gboolean {
+                         // Whoever leaves a page may do so; its other questions stay unasked.
+                         const bool isLeaving =
+                             webkit_script_dialog_get_dialog_type(dialog) == WEBKIT_SCRIPT_DIALOG_BEFORE_UNLOAD_CONFIRM;
+                         if (isLeaving) webkit_script_dialog_confirm_set_confirmed(dialog, TRUE);
+                         return TRUE;
+                     }),
                      this);
 }
 
@@ -154,14 +206,19 @@ void View::draw(wpe_fdo_shm_exported_buffer* buffer) {
     }
     wl_shm_buffer_end_access(memory);
     wpe_view_backend_exportable_fdo_dispatch_release_shm_exported_buffer(exported_, buffer);
-    wpe_view_backend_exportable_fdo_dispatch_frame_complete(exported_);
+    // The next one is drawn when the window has taken this one: a window that rests heaps up none.
     tell(listener_, [picture = std::move(picture)](const PageEvents& events) { events.onPicture(picture); });
 }
 
 // One that is replaced may end twice.
 void View::onLoad(WebKitLoadEvent step) {
-    if (step == WEBKIT_LOAD_STARTED) isLoading_ = true;
+    if (step == WEBKIT_LOAD_STARTED) {
+        isLoading_ = true;
+        webkit_web_view_set_zoom_level(view_, zoom_);
+    }
+    if (step == WEBKIT_LOAD_COMMITTED) hasPage_ = true;
     if (step != WEBKIT_LOAD_FINISHED || std::exchange(isReplaced_, false)) return;
+    if (fitsWidth_) fitWidth();
     if (isLoading_) finish();
 }
 
@@ -169,13 +226,18 @@ bool View::onFailed(const char* address, const GError* error) {
     const bool isGivenUp =
         g_error_matches(error, WEBKIT_NETWORK_ERROR, WEBKIT_NETWORK_ERROR_CANCELLED) ||
         g_error_matches(error, WEBKIT_POLICY_ERROR, WEBKIT_POLICY_ERROR_FRAME_LOAD_INTERRUPTED_BY_POLICY_CHANGE);
-    if (isGivenUp) return true;
+    if (isGivenUp && (hasPage_ || std::exchange(isLedAway_, false))) return true;
     isReplaced_ = true;
+    showFailure(address);
+    return true;
+}
+
+void View::showFailure(const char* address) {
+    isLoading_ = true;
     const std::string page = "<!doctype html><meta charset=utf-8><body style='background:#fbf4e4;color:#8a6d4f;"
                              "font:24px sans-serif;text-align:center;padding-top:30vh'>" +
                              failureText_;
     webkit_web_view_load_alternate_html(view_, page.c_str(), address, nullptr);
-    return true;
 }
 
 // A step within a page moves to another address without a load.
@@ -204,24 +266,95 @@ bool View::decide(WebKitPolicyDecision* decision, WebKitPolicyDecisionType type)
         webkit_navigation_policy_decision_get_navigation_action(WEBKIT_NAVIGATION_POLICY_DECISION(decision));
     WebKitURIRequest* request = webkit_navigation_action_get_request(action);
     const std::string address = webkit_uri_request_get_uri(request);
-    const bool isOurs = address == "about:blank" || isBelow(places_, address);
-    if (isOurs && type == WEBKIT_POLICY_DECISION_TYPE_NAVIGATION_ACTION) return false;
+    const bool isWithin = address.starts_with("about:") || isBelow(places_, address);
+    if (isWithin && type == WEBKIT_POLICY_DECISION_TYPE_NAVIGATION_ACTION) return false;
     webkit_policy_decision_ignore(decision);
-    if (isOurs) {
-        webkit_web_view_load_request(view_, request);
-        return true;
-    }
+    lead(request);
+    return true;
+}
+
+// To one of our pages here, and to others outside.
+void View::lead(WebKitURIRequest* request) {
+    const std::string address = webkit_uri_request_get_uri(request);
+    if (isBelow(places_, address)) return webkit_web_view_load_request(view_, request);
+    if (!address.starts_with("http")) return; // neither files nor what is written into an address
     log("a page leads elsewhere");
+    isLedAway_ = isLoading_;
     tell(listener_, [address](const PageEvents& events) { events.onForeign(address); });
     if (!isLoading_) finish();
-    return true;
+}
+
+// --- What a page asks
+
+gboolean View::offer(WebKitOptionMenu* menu) {
+    choose(-1);
+    menu_ = WEBKIT_OPTION_MENU(g_object_ref(menu));
+    std::vector<std::string> choices;
+    int chosen = -1;
+    for (guint i = 0; i < webkit_option_menu_get_n_items(menu); ++i) {
+        WebKitOptionMenuItem* item = webkit_option_menu_get_item(menu, i);
+        choices.emplace_back(webkit_option_menu_item_get_label(item));
+        if (webkit_option_menu_item_is_selected(item)) chosen = int(i);
+    }
+    tell(listener_, [choices, chosen](const PageEvents& events) { events.onChoice(choices, chosen); });
+    return TRUE;
+}
+
+void View::choose(int choice) {
+    WebKitOptionMenu* menu = std::exchange(menu_, nullptr);
+    if (!menu) return;
+    if (choice >= 0) webkit_option_menu_activate_item(menu, guint(choice));
+    webkit_option_menu_close(menu);
+    g_object_unref(menu);
+}
+
+void View::run(const char* script, std::function<void(double)> then) {
+    webkit_web_view_run_javascript(
+        view_, script, scripts_,
+        [](GObject* view, GAsyncResult* result, gpointer data) {
+            const std::unique_ptr<std::function<void(double)>> then(static_cast<std::function<void(double)>*>(data));
+            WebKitJavascriptResult* value =
+                webkit_web_view_run_javascript_finish(WEBKIT_WEB_VIEW(view), result, nullptr);
+            if (!value) return;
+            if (*then) (*then)(jsc_value_to_double(webkit_javascript_result_get_js_value(value)));
+            webkit_javascript_result_unref(value);
+        },
+        new std::function<void(double)>(std::move(then)));
+}
+
+void View::fitWidth() {
+    run("innerWidth / document.documentElement.scrollWidth", [this](double share) {
+        constexpr double Smallest = 0.3; // that can still be read
+        if (share < 0.99) webkit_web_view_set_zoom_level(view_, zoom_ * std::max(share, Smallest));
+    });
 }
 
 // --- What it is told
 
-void View::load(const std::string& address) { webkit_web_view_load_uri(view_, address.c_str()); }
+void View::load(const std::string& address) {
+    asked_ = address;
+    webkit_web_view_load_uri(view_, address.c_str());
+}
 
-void View::reload() { webkit_web_view_reload(view_); }
+void View::reload() {
+    if (hasPage_)
+        webkit_web_view_reload(view_);
+    else
+        load(asked_);
+}
+
+void View::stop() {
+    isLoading_ = false;
+    isLedAway_ = true;
+    webkit_web_view_stop_loading(view_);
+}
+
+void View::resize(int width, int height, double zoom) {
+    zoom_ = zoom;
+    wpe_view_backend_dispatch_set_size(backend_, std::uint32_t(width), std::uint32_t(height));
+    webkit_web_view_set_zoom_level(view_, zoom);
+    if (fitsWidth_) fitWidth();
+}
 
 void View::touch(TouchStep step, int finger, int x, int y) {
     const auto type = step == TouchStep::Down   ? wpe_input_touch_event_type_down
@@ -296,6 +429,10 @@ public:
         : thread_(thread)
         , listener_(std::make_shared<Listener>(Listener{std::move(events)}))
         , view_(std::make_shared<std::unique_ptr<View>>()) {
+        listener_->events.onPicture = [this, show = listener_->events.onPicture](const Image& picture) {
+            call(&View::takeNextPicture);
+            show(picture);
+        };
         thread_.run([view = view_, setup, listener = listener_] { *view = std::make_unique<View>(setup, listener); });
     }
     ~RemotePage() override {
@@ -307,11 +444,14 @@ public:
     void reload() override { call(&View::reload); }
     void goBack() override { call(&View::goBack); }
     void goForward() override { call(&View::goForward); }
-    void resize(int width, int height) override { call(&View::resize, width, height); }
+    void stop() override { call(&View::stop); }
+    void resize(int width, int height, double zoom) override { call(&View::resize, width, height, zoom); }
     void touch(TouchStep step, int finger, int x, int y) override { call(&View::touch, step, finger, x, y); }
     void scroll(int x, int y, double wayX, double wayY) override { call(&View::scroll, x, y, wayX, wayY); }
     void type(const std::string& utf8) override { call(&View::type, utf8); }
     void press(PageKey key) override { call(&View::press, key); }
+    void endTyping() override { call(&View::endTyping); }
+    void choose(int choice) override { call(&View::choose, choice); }
 
 private:
     template <class Method, class... Arguments>
