@@ -197,8 +197,10 @@ TEST_F(ProfileTest, BuysTheBackgroundThatWasChosenWhateverIsTouchedMeanwhile) {
     tap(findBelow(entry(Night), "visit"));
     EXPECT_TRUE(findBelow(entry(Night), "lock")->isVisible());
     tap("btn");
-    tap("ok");
-    tap(findBelow(entry(Dawn), "visit"));
+    server.visit([&](hall::Hall&) { // which cannot answer before the other one is touched
+        tap("ok");
+        tap(findBelow(entry(Dawn), "visit"));
+    });
     settle();
     EXPECT_EQ(session()->getStringForKey("my_styles"), " 3");
     EXPECT_EQ(session()->getStringForKey("cur_background"), "bg/lake_night.jpg");
