@@ -59,9 +59,10 @@ TEST_F(InviteTest, ARoomIsOfferedInOneChat) {
         << "not into the hall's own groups, nor into the room itself";
     EXPECT_FALSE(isShown("findFriends"));
     answer("/rest/message2/chat/message", R"({"r":1,"s":"tip:他不在"})");
-    server.misbehave("/rest/message2/chat/message", hall::Fault::late(0.5));
-    tapRow(0);
-    tapRow(1); // before the hall has answered
+    server.visit([this](hall::Hall&) { // which cannot answer meanwhile
+        tapRow(0);
+        tapRow(1);
+    });
     settle();
     answer("/rest/message2/chat/message", R"({"r":0})");
     tapRow(1);

@@ -107,8 +107,10 @@ TEST_F(PostsTest, APostIsWrittenLikedTalkedAboutAndTakenBack) {
     pass(3);
     write("editBox", "赢了 100% & 还想再来+一局");
     const engine::Node* send = find("btn_sendshare");
-    tap(send);
-    tap(send); // a second time before the hall has answered
+    server.visit([&](hall::Hall&) { // which cannot answer meanwhile
+        tap(send);
+        tap(send);
+    });
     settle();
     EXPECT_THAT(server.requests("/rest/sns2/share"), SizeIs(1));
     EXPECT_FALSE(find("btn_sendshare"));
@@ -164,8 +166,10 @@ TEST_F(PostsTest, PagesFollowEachOtherAndGroupsChange) {
     settle();
     EXPECT_EQ(textOf("groupName"), "牌友广场");
     tap("btn_fenzu");
+    server.misbehave("/rest/sns2/shares", hall::Fault::refuse(500));
     tap(findBelow(row("shareslist", 1), "btn"));
     settle();
+    pull("shareslist", -200); // asks for the chosen one again
     look("read-only");
     EXPECT_EQ(textOf("groupName"), "牌厅公告");
     for (const char* part : {"btn_zan", "editBox", "editBoxTip", "line1", "addShare"})
@@ -187,6 +191,7 @@ TEST_F(PostsTest, AFirstPageThatFailedIsAskedForAgain) {
         server.misbehave("/rest/sns2/shares", hall::Fault::refuse(500));
         openPosts();
         EXPECT_THAT(rows("shareslist", "content"), IsEmpty());
+        look("no-first-page");
         isPulled ? pull("shareslist", -200) : tap("btn_fenzu");
         settle();
         EXPECT_THAT(rows("shareslist", "content"), Not(IsEmpty()));
@@ -288,11 +293,13 @@ TEST_F(PostsTest, APictureOfAResultBecomesAPost) {
     engine::Image{400, 200, std::vector<std::uint8_t>(400 * 200 * 4, 200)}.save(picture);
     openPosts(); // sets the addresses
     find("popup")->removeFromParent();
-    bus()->invoke("createShare", "1 连赢三局 " + picture);
-    frame();
-    tap("btn_sendshare");
-    EXPECT_THAT(server.requests("/rest/sns2/share"), IsEmpty()) << "the picture is still on its way";
+    server.visit([&](hall::Hall&) { // which cannot take the picture meanwhile
+        bus()->invoke("createShare", "1 连赢三局 " + picture);
+        frame();
+        tap("btn_sendshare");
+    });
     settle();
+    EXPECT_THAT(server.requests("/rest/sns2/share"), IsEmpty()) << "the picture was still on its way";
     pass(3);
     look("given");
     tap("btn_sendshare");
@@ -324,7 +331,7 @@ TEST_F(PostsTest, WhatIsSaidIsHeardInTheChat) {
     engine::input().touchBegan(0, place);
     pass(2.2);
     look("talking");
-    passHere([] { return false; }, 0.3); // a microphone has a clock of its own
+    passHere([] { return false; }, 1); // a microphone has a clock of its own
     engine::input().touchEnded(0, place);
     const auto* messages = find<engine::ListView>("chatList");
     const std::size_t before = messages->itemCount();
@@ -352,5 +359,7 @@ TEST_F(PostsTest, SurvivesWhatAHallShouldNotSay) {
     tap("btn_zan");
     settle();
     EXPECT_THAT(server.requests("/rest/sns2/share/0/praise"), IsEmpty()) << "there is nothing to like";
+    write("editBox", "先想好的话");
+    EXPECT_EQ(find<engine::EditBox>("editBox")->text(), "先想好的话") << "nor to comment on yet";
     EXPECT_GT(session()->user.id, 0);
 }

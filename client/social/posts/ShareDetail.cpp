@@ -190,7 +190,8 @@ void SocialShareListController::listenToEditBox() {
     editBox->setInputMode(engine::EditBox::InputMode::SingleLine);
     editBox->setOnEvent([this](engine::TextInputWidget* box, engine::TextInputWidget::Event event) {
         using Event = engine::TextInputWidget::Event;
-        if (event == Event::Returned && !box->text().empty()) {
+        // Where no post is shown the words wait for one.
+        if (event == Event::Returned && !box->text().empty() && !shareSessions.empty()) {
             const std::string written = box->text();
             box->setText("");
             sendcomments(written);

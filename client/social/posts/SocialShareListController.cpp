@@ -72,6 +72,7 @@ void SocialShareListController::loadShareList(const std::string& group, int from
         shareList->removeAllItems();
         shownPosts.clear();
         shareGroups.clear();
+        askedGroup = group;
     }
     qel::QELDirector::Params values = {{"t", std::to_string(from)}, {"u", std::to_string(PageSize)}};
     if (!group.empty()) values["z"] = group;
@@ -206,7 +207,9 @@ void SocialShareListController::onFeedPulled(TouchPhase phase) {
     }
     reader->setLabelString("pullToRefreshListLabel", text("pulltorefresh_loading"));
     const bool isNextPage = isPastBottom && !groupMenuShown && regionId >= 0;
-    loadShareList(currentGroup(), isNextPage ? offset + PageSize : 0);
+    // Of a group that was chosen and did not come there is nothing to see yet: it is asked for again.
+    const bool hasRows = !shareList->items().empty();
+    loadShareList(hasRows ? currentGroup() : askedGroup, isNextPage && hasRows ? offset + PageSize : 0);
 }
 
 void SocialShareListController::pullToRefreshShareInformation() {

@@ -80,7 +80,8 @@ private:
 
     std::vector<ShareGroup> shareGroups;
     bool groupMenuShown = false;
-    int regionId = -1; // of the group that is shown, -1 while none is known
+    int regionId = -1;      // of the group that is shown, -1 while none is known
+    std::string askedGroup; // the one whose posts were asked for last
     int permission = -1;
     int offset = 0;           // of the last page that has come
     std::set<int> shownPosts; // that have a row
