@@ -192,6 +192,7 @@ TEST_F(PostsTest, AFirstPageThatFailedIsAskedForAgain) {
         openPosts();
         EXPECT_THAT(rows("shareslist", "content"), IsEmpty());
         look("no-first-page");
+        EXPECT_TRUE(isShown("pullListNode")) << "says what can be done";
         isPulled ? pull("shareslist", -200) : tap("btn_fenzu");
         settle();
         EXPECT_THAT(rows("shareslist", "content"), Not(IsEmpty()));

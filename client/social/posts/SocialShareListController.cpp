@@ -79,7 +79,10 @@ void SocialShareListController::loadShareList(const std::string& group, int from
     const auto show = [this, from](int status, rapidjson::Document& reply) {
         WaitingController::hideDataWaiting(reader->find("dialog"));
         reader->setNodeVisiable("pullListNode", false);
-        if (status != 200) return; // the next pull asks for the same page
+        if (status != 200) { // the next pull asks for the same page
+            if (from == 0) showPullSign(BelowTheList / 2, text("pulltorefresh_again"));
+            return;
+        }
         offset = from;
         readFeed(reply);
     };
@@ -188,24 +191,27 @@ void SocialShareListController::pullShareList() {
     if (shareList) shareList->setOnTouch([this](engine::Widget*, TouchPhase phase) { onFeedPulled(phase); });
 }
 
+void SocialShareListController::showPullSign(float y, const std::string& words) {
+    engine::Node* sign = reader->find("pullListNode");
+    if (!sign) return;
+    sign->setVisible(true);
+    sign->setPosition(sign->position().x, y);
+    reader->setLabelString("pullToRefreshListLabel", words);
+}
+
 void SocialShareListController::onFeedPulled(TouchPhase phase) {
     const bool isPastBottom = isPulledPastBottom(shareList.get());
     const bool isPulled = isPastBottom || isPulledPastTop(shareList.get());
-    engine::Node* sign = reader->find("pullListNode");
-    if (!sign) return;
     if (phase == TouchPhase::Began) {
         listBeganY = shareList->innerPosition().y;
         logPlace(shareList.get(), listBeganY);
     }
-    if (phase == TouchPhase::Began || (!isPulled && phase != TouchPhase::Moved)) sign->setVisible(false);
+    if (phase == TouchPhase::Began || (!isPulled && phase != TouchPhase::Moved))
+        reader->setNodeVisiable("pullListNode", false);
     if (phase == TouchPhase::Began || !isPulled) return;
-    sign->setVisible(true);
-    sign->setPosition(sign->position().x, isPastBottom ? BelowTheList : 0);
-    if (phase == TouchPhase::Moved) {
-        reader->setLabelString("pullToRefreshListLabel", isPastBottom ? "上拉可加载" : text("pulltorefresh_tip"));
-        return;
-    }
-    reader->setLabelString("pullToRefreshListLabel", text("pulltorefresh_loading"));
+    const float end = isPastBottom ? BelowTheList : 0;
+    if (phase == TouchPhase::Moved) return showPullSign(end, isPastBottom ? "上拉可加载" : text("pulltorefresh_tip"));
+    showPullSign(end, text("pulltorefresh_loading"));
     const bool isNextPage = isPastBottom && !groupMenuShown && regionId >= 0;
     // Of a group that was chosen and did not come there is nothing to see yet: it is asked for again.
     const bool hasRows = !shareList->items().empty();

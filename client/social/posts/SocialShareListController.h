@@ -60,6 +60,7 @@ private:
     void readFeed(const rapidjson::Document& reply);
     void addRow(const rapidjson::Value& post, bool isChosen);
     void choose(engine::Widget* button, int post);
+    void showPullSign(float y, const std::string& words); // over the feed
     void onFeedPulled(engine::TouchPhase phase);
     void onDetailPulled(engine::TouchPhase phase);
 
