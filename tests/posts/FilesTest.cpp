@@ -212,6 +212,17 @@ TEST_F(FilesTest, SendsWhatTheUserSeesOfHisPicture) {
     EXPECT_GT(seen(waitForWord(), 50).at(20, 20)[1], 250) << "white";
     phone.invoke("upload " + MainUtil::getUploadUrl("chat") + " " + draw("of a large camera.png", 6000, 400));
     EXPECT_EQ(seen(waitForWord(), 200).width, 1600);
+
+    // A photo is kept as the camera was held, with a note that it is to be turned.
+    const std::string photo = draw("held upright.jpg", 400, 200);
+    std::string bytes = readFile(photo);
+    bytes.insert(2, std::string("\xff\xe1\0\x22"
+                                "Exif\0\0MM\0*\0\0\0\x08\0\x01\x01\x12\0\x03\0\0\0\x01\0\x06\0\0\0\0\0\0",
+                                36));
+    std::ofstream(photo, std::ios::binary) << bytes;
+    phone.invoke("upload " + MainUtil::getUploadUrl("chat") + " " + photo);
+    const engine::Image upright = seen(waitForWord(), 400);
+    EXPECT_EQ(std::pair(upright.width, upright.height), std::pair(200, 400));
 }
 
 TEST_F(FilesTest, KeepsThemBesideTheHall) {
