@@ -87,8 +87,18 @@ Node* Walk::find(std::string_view path) {
 }
 
 void Walk::touch(const Node* node) {
+    ignoreNews();
     const Vec2 middle = node->toWorldSpace(Vec2(node->contentSize()) / 2);
     slide(middle, middle);
+}
+
+// They may come at any moment, and lie over what is to be touched next.
+void Walk::ignoreNews() {
+    while (const Node* ignore = find("news/delete")) {
+        pass(0.5); // until they rest
+        const Vec2 middle = ignore->toWorldSpace(Vec2(ignore->contentSize()) / 2);
+        slide(middle, middle);
+    }
 }
 
 void Walk::slide(Vec2 from, Vec2 to) {
@@ -121,6 +131,7 @@ void Walk::reveal(const Node* node) {
 }
 
 void Walk::pressBack() {
+    ignoreNews();
     input().keyPressed(KeyCode::Back);
     input().keyReleased(KeyCode::Back);
 }

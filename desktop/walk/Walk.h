@@ -67,6 +67,7 @@ public:
 
 private:
     void step(bool draws = false);
+    void ignoreNews();
 
     const std::string folder_;
     int pictures_ = 0;
