@@ -62,7 +62,8 @@ Reply sessions(Call& call) {
                          {"c", entry.level},
                          {"a", last.empty() ? "" : shortTime(line.time, call.hall.now())},
                          {"y", line.text},
-                         {"k", call.account->blocked.contains(key)}}});
+                         {"k", call.account->blocked.contains(key)},
+                         {"u", call.hall.chats.hasUnseen(call.account->id, entry.chat)}}});
     }
     std::ranges::stable_sort(rows, std::greater(), &std::pair<int, json::object>::first);
     json::array list;

@@ -176,20 +176,23 @@ void Chats::see(int player, const std::string& key, int message) {
                     player, storeKey(player, chat), message);
 }
 
+std::optional<ChatLine> Chats::unseenIn(int player, const ChatName& chat, int since) const {
+    const bool isForEverybody = chat.kind == "g" && chat.number <= Group::LastOfTheHall;
+    if (isForEverybody || hall_.findPlayer(player)->blocked.contains(chat.key())) return {};
+    const std::string stored = storeKey(player, chat);
+    const std::vector<Row> newest = hall_.store.run(
+        "SELECT id, sender, time, type, text, action, attachment FROM chat_messages WHERE chat = ? AND id > "
+        "max(?, coalesce((SELECT max(message) FROM chat_read WHERE player = ? AND chat IN ('', ?)), 0)) AND "
+        "sender <> ? AND id NOT IN (SELECT message FROM chat_hidden WHERE player = ?) ORDER BY id DESC LIMIT 1",
+        stored, since, player, stored, player, player);
+    return newest.empty() ? std::nullopt : std::optional(readLine(newest.front()));
+}
+
 std::optional<Chats::Unseen> Chats::unseen(int player, int since) const {
-    const Account* account = hall_.findPlayer(player);
     std::optional<Unseen> newest;
-    for (const ChatName& chat : chatsOf(player)) {
-        if (account->blocked.contains(chat.key())) continue;
-        const std::string stored = storeKey(player, chat);
-        for (const Row& row : hall_.store.run(
-                 "SELECT id, sender, time, type, text, action, attachment FROM chat_messages WHERE chat = ? AND id > "
-                 "max(?, coalesce((SELECT max(message) FROM chat_read WHERE player = ? AND chat IN ('', ?)), 0)) AND "
-                 "sender <> ? AND id NOT IN (SELECT message FROM chat_hidden WHERE player = ?) ORDER BY id DESC LIMIT "
-                 "1",
-                 stored, newest ? newest->line.id : since, player, stored, player, player))
-            newest = Unseen{chat.key(), readLine(row)};
-    }
+    for (const ChatName& chat : chatsOf(player))
+        if (auto line = unseenIn(player, chat, newest ? newest->line.id : since))
+            newest = Unseen{chat.key(), std::move(*line)};
     return newest;
 }
 

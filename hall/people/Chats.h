@@ -79,6 +79,7 @@ public:
     // The newest message for him after `since` that he has not seen. What everybody says in the hall's own groups does
     // not count.
     std::optional<Unseen> unseen(int player, int since) const;
+    bool hasUnseen(int player, const ChatName& chat) const { return unseenIn(player, chat, 0).has_value(); }
 
     // Is told of each new message; the key is the one by which its sender knows the chat.
     std::function<void(const std::string& key, const ChatLine& line)> onWritten;
@@ -102,6 +103,7 @@ private:
     // Why that cannot be written there; "" when it can.
     std::string obstacle(int sender, const ChatName& chat, const ChatLine& line) const;
     bool isTooFast(int player);
+    std::optional<ChatLine> unseenIn(int player, const ChatName& chat, int since) const;
     // All chats of a player but the hall's own groups.
     std::vector<ChatName> chatsOf(int player) const;
 

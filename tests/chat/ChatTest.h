@@ -6,6 +6,7 @@
 #include "engine/ui/Layout.h"
 #include "engine/ui/TextInput.h"
 #include "hall/Routes.h"
+#include "hall/people/ChatLines.h"
 #include "social/chat/SocialController.h"
 #include "support/ScreenTest.h"
 
@@ -23,6 +24,7 @@ protected:
         });
     }
     void comeInAt(const std::string& hall, engine::Size pixels = {1334, 750}) {
+        hasLines = hall == server.url();
         openWindow(pixels);
         startUp({.game = hall});
         registerCommands(*GameApplication::getInstance(), true);
@@ -38,6 +40,7 @@ protected:
     // On the chat of that key, or the newest one.
     void openChat(const std::string& key = {}) {
         director()->addNode("layout/social.qel", key);
+        ASSERT_TRUE(!hasLines || passHere([this] { return hasLine(); }));
         settle();
     }
     void closeChat() {
@@ -46,15 +49,29 @@ protected:
     }
     static SocialController* chat() { return qel::findController<SocialController>(find("popup")); }
 
-    // Everything is answered, also what is asked in the answers, and stands still.
+    // Everything that was said has arrived, everything is answered, also what is asked in the answers, and stands
+    // still.
     void settle() {
         pass(0.5);
+        waitForAnswers();
+        if (!chat() || chat()->currentSession->id < 1 || !hasLine()) return;
+        EXPECT_TRUE(passHere([] { return chat()->outbox.isEmpty(); }));
+        // A line keeps its order: once a last message is there, all others are.
+        const char* nowhere = "the last one";
+        server.chatLines().tell({self(), nowhere, {.id = 1, .text = nowhere}});
+        ASSERT_TRUE(passHere([=] { return chat()->unread.erase(nowhere) > 0; }));
+        waitForAnswers();
+    }
+    void waitForAnswers() {
+        constexpr int Enough = 75; // the list of chats is read again a second after something was said
         int quietFrames = 0;
         ASSERT_TRUE(passHere([&] {
             quietFrames = engine::http().isWaiting() ? 0 : quietFrames + 1;
-            return quietFrames > 30;
+            return quietFrames > Enough;
         }));
     }
+    bool hasLine() { return std::ranges::count(server.chatLines().playersThere(), self()) > 0; }
+    bool hasLines = true; // the hall of this test answers them
 
     // In few frames: while nobody answers, or a line is cut.
     bool passQuickly(const std::function<bool()>& condition) {

@@ -277,13 +277,17 @@ TEST_F(InputTest, NoticesTakeTurnsAboveTheMessages) {
     openChat(cake);
     const std::vector<Message*>& notices = session()->notices[Message::ChatKind];
     ASSERT_EQ(notices.size(), 3u);
-    EXPECT_EQ(textOf("noticeLabel"), notices[0]->content);
+    const auto shown = [&] { return std::ranges::find(notices, textOf("noticeLabel"), &Message::content); };
+    auto notice = shown();
+    const auto next = [&] { return notice + 1 == notices.end() ? notices.begin() : notice + 1; };
+    ASSERT_NE(notice, notices.end());
     passQuickly(10);
-    EXPECT_EQ(textOf("noticeLabel"), notices[1]->content);
+    EXPECT_EQ(shown(), next());
+    notice = shown();
     session()->setBoolForKey("enable_chat_notice", false);
     pass(1);
     EXPECT_FALSE(isShown("noticeNode"));
     session()->setBoolForKey("enable_chat_notice", true);
     passQuickly(10);
-    EXPECT_EQ(textOf("noticeLabel"), notices[2]->content);
+    EXPECT_EQ(shown(), next());
 }

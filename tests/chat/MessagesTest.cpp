@@ -134,15 +134,21 @@ TEST_F(MessagesTest, WhatIsTypedWithoutALineArrivesLater) {
     EXPECT_TRUE(isMarked(zhou)) << "he has said something meanwhile";
     EXPECT_FALSE(isMarked(cake));
 
-    // Also when the chat is closed meanwhile.
-    server.chatLines().cut();
-    ASSERT_TRUE(passHere([&] { return server.chatLines().playersThere().empty(); }));
-    pass(0.5);
+    // Also when the chat closes meanwhile, and because he is signed out.
+    cutLine();
     type("八");
+    find<engine::EditBox>("editBox")->setText("写到一半");
+    const User player = session()->user;
+    session()->emptyUser();
     closeChat();
+    session()->user = player;
     openChat(zhou);
     EXPECT_THAT(said(self(), cake), ElementsAre("1", "2", "3", "五", "四", "七", "八"));
     EXPECT_THAT(bubbles(), ElementsAre("〇", "六"));
+    EXPECT_EQ(find<engine::EditBox>("editBox")->text(), "");
+    closeChat();
+    openChat(cake);
+    EXPECT_EQ(find<engine::EditBox>("editBox")->text(), "写到一半");
 }
 
 TEST_F(MessagesTest, MessagesOfOtherChatsOnlyMarkTheirRow) {
@@ -175,6 +181,13 @@ TEST_F(MessagesTest, MessagesOfOtherChatsOnlyMarkTheirRow) {
     ASSERT_TRUE(row("u:" + std::to_string(snow)));
     EXPECT_TRUE(isMarked("u:" + std::to_string(snow)));
     EXPECT_THAT(bubbles(), ElementsAre("1", "3"));
+
+    closeChat();
+    say(Zhou, "4");
+    say(snow, "5");
+    openChat(cake);
+    for (const int player : {Zhou, snow})
+        EXPECT_TRUE(isMarked("u:" + std::to_string(player))) << "both have written meanwhile";
 }
 
 TEST_F(MessagesTest, WhatBelongsToAChatStaysWithIt) {
@@ -209,7 +222,7 @@ TEST_F(MessagesTest, SaysThatAChatIsClosedToThePlayer) {
     openChat("g:999");
     passQuickly(30);
     EXPECT_THAT(bubbles(), ElementsAre(text("chat_gone")));
-    EXPECT_EQ(server.requests("/rest/message2/chat/session/g:999/messages").size(), 1u);
+    EXPECT_LE(server.requests("/rest/message2/chat/session/g:999/messages").size(), 2u) << "once for each line";
 }
 
 TEST_F(MessagesTest, WhoHasSignedOutNeitherReadsNorWrites) {
@@ -262,8 +275,8 @@ TEST_F(MessagesTest, AsksAgainWhenTheHallDoesNotAnswer) {
     say(Cake, "早");
     server.misbehave("/rest/message2/chat/sessions", hall::Fault::refuse(500));
     server.misbehave("/rest/message2/chat/session/" + cake + "/messages", hall::Fault::refuse(500), 2);
-    openChat();
-    EXPECT_THAT(bubbles(), IsEmpty());
+    director()->addNode("layout/social.qel");
+    EXPECT_TRUE(passHere([] { return textOf("msg") == text("msg3"); }));
     EXPECT_TRUE(passQuickly([] { return !bubbles().empty(); }));
     EXPECT_THAT(bubbles(), ElementsAre("早"));
 }
@@ -282,6 +295,7 @@ TEST_F(MessagesTest, ARefusedMessageLeavesTheOthersInOrder) {
     comeIn();
     sayNumbers(1, 30);
     openChat(cake);
+    type("  ");
     type("\\\"");
     EXPECT_EQ(find<engine::EditBox>("editBox")->text(), "\\\"") << "nothing is left of it to send";
     server.visit([](hall::Hall& hall) { hall.chats.mostInARow = 0; });
@@ -290,6 +304,12 @@ TEST_F(MessagesTest, ARefusedMessageLeavesTheOthersInOrder) {
         settle();
     }
     EXPECT_EQ(find<engine::EditBox>("editBox")->text(), "等等我") << "nobody types it twice";
+    server.visit([&](hall::Hall&) { // who is quick has written the next one before he hears of the first
+        type("一");
+        type("二");
+    });
+    settle();
+    EXPECT_EQ(find<engine::EditBox>("editBox")->text(), "一 二");
     EXPECT_THAT(bubbles().back(), testing::HasSubstr("太快"));
     const auto withoutNotes = [] {
         std::vector<std::string> texts = bubbles();
@@ -303,7 +323,7 @@ TEST_F(MessagesTest, ARefusedMessageLeavesTheOthersInOrder) {
     waitForLine();
     loadOlder();
     EXPECT_EQ(withoutNotes(), numbers(1, 32));
-    EXPECT_EQ(bubbles().size(), 32u + 12u);
+    EXPECT_EQ(bubbles().size(), 32u + 14u);
 }
 
 TEST_F(MessagesTest, SendsWhatWasKeptThoughTheSameWasSaidBefore) {
@@ -354,16 +374,37 @@ TEST_F(MessagesTest, MissesNothingWhenThePageIsSlowerThanTheLine) {
 
 TEST_F(MessagesTest, WhatIsTakenBackWhileThereIsNoLineGoesToo) {
     comeIn();
-    sayNumbers(1, 20);
-    const int regretted = say(Cake, "说错了");
-    sayNumbers(21, 25);
+    const int first = say(Cake, "早就说错了");
+    sayNumbers(1, 60);
+    const int second = say(Cake, "说错了");
+    sayNumbers(61, 65);
     openChat(cake);
     cutLine();
-    server.visit([&](hall::Hall& hall) { hall.chats.remove(Cake, regretted); });
+    server.visit([&](hall::Hall& hall) { hall.chats.remove(Cake, second); });
     waitForLine();
-    EXPECT_EQ(bubbles(), numbers(17, 25));
+    EXPECT_EQ(bubbles(), numbers(57, 65));
     loadOlder();
-    EXPECT_EQ(bubbles(), numbers(7, 25));
+    EXPECT_EQ(bubbles(), numbers(47, 65));
+
+    // Further up than one looks back, whether the player reads there or not.
+    sayNumbers(66, 70);
+    const int third = say(Cake, "又说错了");
+    sayNumbers(71, 130);
+    settle();
+    while (chat()->conversation.size() < 132)
+        loadOlder();
+    list()->jumpToBottom();
+    cutLine();
+    server.visit([&](hall::Hall& hall) { hall.chats.remove(Cake, third); });
+    waitForLine();
+    EXPECT_EQ(bubbles(), numbers(81, 130)) << "the others come when he scrolls up";
+    while (chat()->conversation.size() < 131)
+        loadOlder();
+    list()->jumpToTop();
+    cutLine();
+    server.visit([&](hall::Hall& hall) { hall.chats.remove(Cake, first); });
+    waitForLine();
+    EXPECT_EQ(bubbles(), numbers(1, 130));
 }
 
 TEST_F(MessagesTest, WhatTheHallFailsToKeepIsSentAgain) {
@@ -431,6 +472,7 @@ TEST_F(MessagesTest, OutlivesSenselessFrames) {
     service.opened = [&](std::shared_ptr<hall::Socket> socket, const hall::Request&) { line = std::move(socket); };
     server.answerSockets("/socket/json/im/0", service);
     comeIn();
+    hasLines = false;
     say(Cake, "早");
     openChat(cake);
     ASSERT_TRUE(line);

@@ -33,7 +33,7 @@ void askToBeFriend(int player) {
 void openCardFromList(int player, engine::Node* parent) {
     const auto session = std::make_shared<ChatSession>();
     session->id = player;
-    session->key = StringUtil::fill("u:%d", player);
+    session->key = ChatSession::keyOfPlayer(player);
     session->type = "u";
     session->text = "rank";
     SocialUserInfoController::showSocialInfo(parent, session);

@@ -14,7 +14,6 @@ using engine::Vec2;
 
 namespace {
 
-constexpr Size AvatarSize{60, 60};
 constexpr Size BubbleEdge{40, 22};
 const engine::Rect Stretched{89, 30, 1, 1};
 constexpr float RoomBelow = 30;
@@ -153,12 +152,21 @@ void SocialController::takeOut(int id) {
     if (isOlderAwaited) loadOlder(); // the older ones are counted from the newest
 }
 
+// They come anew when one scrolls up to them.
+void SocialController::forgetBefore(int id) {
+    const Conversation::Messages removed = conversation.removeBefore(id);
+    if (removed.empty()) return;
+    for (const auto& message : removed)
+        removeBubble(message.get());
+    hasOldest = false;
+    if (isOlderAwaited) loadOlder();
+}
+
 void SocialController::removeBubble(const ChatMessage* message) {
     if (message == playingMessage.get()) stopVoice();
     if (!messageListView) return;
-    const std::vector<engine::Node*> items = messageListView->items();
-    const auto item = std::ranges::find(items, message, messageOf);
-    if (item != items.end()) messageListView->removeChild(*item);
+    for (std::size_t place = 0; const engine::Node* item = messageListView->item(place); ++place)
+        if (messageOf(item) == message) return messageListView->removeItem(place);
 }
 
 // --- Who has written
@@ -173,7 +181,7 @@ void SocialController::showSenderAvatar(MessageBubble& bubble) {
         auto session = std::make_shared<ChatSession>();
         session->type = "u";
         session->id = sender;
-        session->key = "u:" + std::to_string(sender);
+        session->key = ChatSession::keyOfPlayer(sender);
         if (currentSession->type == "g" && hasMembers(*currentSession)) session->marker = "chat";
         showSocialInfoDialog(std::move(session));
     });

@@ -14,8 +14,6 @@ namespace {
 constexpr float PullThatCounts = 50;
 constexpr float NearTheEnd = -100;   // who reads there follows the newest message
 constexpr float RestsAtTheEnd = -10; // a pull that begins there does not mean older messages
-constexpr const char* CustomerService = "u:10";
-constexpr int CustomerServiceId = 10;
 
 // How far the content is pulled down past its top.
 float pullOf(const engine::ListView* list) {
@@ -65,7 +63,7 @@ void SocialController::loadMessageList(bool useCache, bool scrollToEnd, int offs
             const auto askAgain = [this](float) {
                 if (!isOpened) loadMessageList(false);
             };
-            if (!isOlder && status == 404) return showGone();
+            if (!isOlder && status == NotInThatChat) return showGone();
             if (!isOlder) owner()->scheduleOnce("page", askAgain, SecondsToAskAgain);
             return;
         }
@@ -74,10 +72,15 @@ void SocialController::loadMessageList(bool useCache, bool scrollToEnd, int offs
         isChatWhole = line == healings;
         if (!isChatWhole) heal(); // there was another line when this was asked for
     };
-    qel::QELDirector::getInstance()->httpGetJson("/rest/message2/chat/session/" + currentSession->key + "/messages",
-                                                 {{"z", std::to_string(offset)}, {"A", std::to_string(count)}},
-                                                 lastPage.only(show), this, useCache);
+    askForPage(currentSession->key, std::size_t(offset), count, lastPage.only(show), useCache);
     if (!isOlder) showParts();
+}
+
+void SocialController::askForPage(const std::string& sessionKey, std::size_t offset, int count, HttpJsonCallback onPage,
+                                  bool useCache) {
+    qel::QELDirector::getInstance()->httpGetJson("/rest/message2/chat/session/" + sessionKey + "/messages",
+                                                 {{"z", std::to_string(offset)}, {"A", std::to_string(count)}},
+                                                 std::move(onPage), this, useCache);
 }
 
 // The player is not in that chat, and does not wait for it.
@@ -85,7 +88,7 @@ void SocialController::showGone() {
     isOpened = hasOldest = isChatWhole = true;
     auto note = std::make_shared<ChatMessage>();
     note->sessionKey = currentSession->key;
-    note->senderId = CustomerServiceId;
+    note->senderId = ChatSession::CustomerService;
     note->content = ui::text("chat_gone");
     showNote(std::move(note));
 }
@@ -93,7 +96,7 @@ void SocialController::showGone() {
 // What else belongs to the chat that opens.
 void SocialController::showParts() {
     const std::string last = std::exchange(shownChat, currentSession->key);
-    if (!last.empty() && last != shownChat) {
+    if (last != shownChat) {
         changeInput(last);
         forgetMembers();
     }
@@ -101,7 +104,8 @@ void SocialController::showParts() {
     if (joinRoomNode) joinRoomNode->setVisible(isRoom);
     if (noticeNode) noticeNode->setVisible(!isRoom);
     onWebSocketSession(*currentSession, Frame::Enter);
-    chatBtnShowHide(currentSession->key == CustomerService ? "cs" : "other");
+    const bool isService = currentSession->key == ChatSession::keyOfPlayer(ChatSession::CustomerService);
+    chatBtnShowHide(isService ? "cs" : "other");
     editGroupTabShow();
 }
 
@@ -135,10 +139,12 @@ void SocialController::showPage(const rapidjson::Document& page, bool isOlder, b
 
 void SocialController::refreshMessageList(Show direction) {
     if (!messageListView) return;
-    if (!wantsLayout) followsNewest = messageListView->innerPosition().y > NearTheEnd;
+    if (!wantsLayout) followsNewest = isAtEnd();
     wantsLayout = true;
     if (direction == Show::Top) messageListView->jumpToTop();
 }
+
+bool SocialController::isAtEnd() const { return !messageListView || messageListView->innerPosition().y > NearTheEnd; }
 
 // Once a frame, however much was said.
 void SocialController::layOutMessages() {

@@ -1,6 +1,7 @@
 // The input bar: the line that one types into, and the buttons for everything else that can be said.
 #include "social/chat/SocialController.h"
 
+#include "engine/store/Settings.h"
 #include "engine/ui/Button.h"
 #include "framework/StringUtil.h"
 #include "session/Uploads.h"
@@ -111,8 +112,8 @@ void SocialController::onEditEvent(engine::TextInputWidget::Event event) {
 
 // Without anybody to send it to, the text stays where it is.
 void SocialController::sendTyped() {
-    if (!editBox || editBox->text().empty()) return;
-    if (editBox->text().find_first_not_of("\\\"") == std::string::npos) // which the service does not take
+    if (!editBox || editBox->text().find_first_not_of(' ') == std::string::npos) return;
+    if (editBox->text().find_first_not_of(" \\\"") == std::string::npos) // which the service does not take
         return MessageController::tip(owner(), ui::text("chat_only_quotes"));
     auto message = std::make_shared<ChatMessage>();
     message->content = editBox->text();
@@ -163,14 +164,30 @@ void SocialController::toggleVoice() {
     chatBtnNodesReset("voiceChatBtn");
 }
 
-// What was typed for somebody waits in his chat.
+// What was typed for somebody waits in his chat. Who has typed before the first chat was there means that one.
 void SocialController::changeInput(const std::string& lastChat) {
-    if (voicePanel && voicePanel->isRunning()) toggleVoice();
-    chatBtnNodesReset("");
+    const bool isFirst = lastChat.empty();
+    if (!isFirst) {
+        if (voicePanel && voicePanel->isRunning()) toggleVoice();
+        chatBtnNodesReset("");
+    }
     if (!editBox) return;
-    drafts[lastChat] = editBox->text();
-    editBox->setText(drafts[currentSession->key]);
-    if (editBoxTip) editBoxTip->setVisible(editBox->text().empty());
+    if (!isFirst) {
+        keepDraft(lastChat, editBox->text());
+        editBox->setText("");
+    }
+    if (editBox->text().empty()) editBox->setText(takeDraft(currentSession->key));
+    if (editBoxTip) editBoxTip->setVisible(editBox->text().empty() && !voicePanel);
+}
+
+void SocialController::keepDraft(const std::string& chat, const std::string& text) const {
+    if (!text.empty()) engine::settings().setString(draftSetting + chat, text);
+}
+
+std::string SocialController::takeDraft(const std::string& chat) const {
+    std::string text = engine::settings().getString(draftSetting + chat);
+    if (!text.empty()) engine::settings().remove(draftSetting + chat);
+    return text;
 }
 
 // --- Pictures and voices

@@ -133,24 +133,22 @@ void SocialController::confirm(int number, int id) {
     letter->message->id = letter->message->serverId = id;
     letter->message->state = ChatMessage::Delivered;
     newestKnown = std::max(newestKnown, id);
-    noteLast(letter->sessionKey, letter->message->sendText);
     refreshSoon();
     if (letter->sessionKey != currentSession->key) return;
     addMessage(letter->message);
     refreshMessageList();
 }
 
-// Who has typed much does not type it twice.
+// Nobody types anything twice, also when several messages come back, or he has gone on typing.
 void SocialController::giveBack(const Outbox::Letter& letter) {
     const ChatMessage& message = *letter.message;
     const bool isTyped = message.contentType.empty() && message.action.empty() && message.attachment.empty();
     if (!isTyped || !editBox) return;
-    if (letter.sessionKey != currentSession->key) {
-        if (std::string& draft = drafts[letter.sessionKey]; draft.empty()) draft = message.content;
-        return;
-    }
-    if (!editBox->text().empty()) return;
-    editBox->setText(message.content);
+    const auto behind = [&message](const std::string& text) {
+        return text.empty() ? message.content : text + ' ' + message.content;
+    };
+    if (letter.sessionKey != shownChat) return keepDraft(letter.sessionKey, behind(takeDraft(letter.sessionKey)));
+    editBox->setText(behind(editBox->text()));
     if (editBoxTip) editBoxTip->setVisible(false);
 }
 
@@ -182,7 +180,6 @@ void SocialController::showNote(std::shared_ptr<ChatMessage> note) {
 void SocialController::receive(std::shared_ptr<ChatMessage> message, const std::string& command) {
     if (message->id < 1) return showNote(std::move(message));
     newestKnown = std::max(newestKnown, message->id);
-    noteLast(message->sessionKey, message->content);
     if (message->sessionKey == currentSession->key) {
         const std::size_t before = conversation.size();
         addMessage(message);
@@ -225,11 +222,13 @@ void SocialController::heal() {
     const unsigned healing = ++healings;
     std::vector<Outbox::Doubt> doubts = outbox.doubts();
     if (isOpened && !isChatWhole) {
+        // Who looks at older messages sees which of them were taken back.
+        const int until = isAtEnd() ? wholeUntil : std::min(wholeUntil, conversation.oldest());
         const auto open = std::ranges::find(doubts, currentSession->key, &Outbox::Doubt::sessionKey);
         if (open == doubts.end())
-            doubts.push_back({currentSession->key, wholeUntil});
+            doubts.push_back({currentSession->key, until});
         else
-            open->after = std::min(open->after, wholeUntil);
+            open->after = std::min(open->after, until);
     }
     chatsToRead = int(doubts.size());
     if (doubts.empty()) return finishHealing();
@@ -246,19 +245,18 @@ void SocialController::heal() {
 void SocialController::finishHealing() {
     isLineWhole = true;
     sendWaiting();
-    if (mayHaveMissed) refreshSoon();
+    if (std::exchange(mayHaveMissed, false)) refreshSoon();
     if (!isOpened) return;
     onWebSocketSession(*currentSession, Frame::Enter);
 }
 
 // From the newest page back to what is known.
 void SocialController::readBack(const std::string& sessionKey, int after, Read onRead, Conversation::Messages later) {
-    const std::string offset = std::to_string(later.size());
+    const std::size_t offset = later.size();
     const unsigned healing = healings;
     const auto read = [=, this](int status, rapidjson::Document& page) mutable {
         if (healing != healings) return;
-        constexpr int Gone = 404; // the player is no longer in that chat
-        if (status == Gone) return onRead(later, std::numeric_limits<int>::max());
+        if (status == NotInThatChat) return onRead(later, std::numeric_limits<int>::max());
         if (status != 200) { // the line stands, but the hall does not answer: in a moment again
             owner()->scheduleOnce(
                 "healing", [this](float) { heal(); }, SecondsToAskAgain);
@@ -274,8 +272,7 @@ void SocialController::readBack(const std::string& sessionKey, int after, Read o
         else
             readBack(sessionKey, after, std::move(onRead), std::move(messages));
     };
-    qel::QELDirector::getInstance()->httpGetJson("/rest/message2/chat/session/" + sessionKey + "/messages",
-                                                 {{"z", offset}, {"A", std::to_string(PageToReadBack)}}, read, this);
+    askForPage(sessionKey, offset, PageToReadBack, read);
 }
 
 // Nothing is missing in that part of the history, which begins with the number `from`. What the screen shows there and
@@ -292,5 +289,6 @@ void SocialController::showRead(const Conversation::Messages& history, int from)
     for (const auto& message : history)
         if (isNew(message)) addMessage(message);
     isChatWhole = true;
+    if (isAtEnd() && from <= wholeUntil) forgetBefore(from);
     refreshMessageList();
 }

@@ -10,7 +10,6 @@
 
 namespace {
 
-constexpr engine::Size InARow{60, 60};
 constexpr engine::Size AMember{30, 30};
 constexpr float ListHeight = 440;
 constexpr float HeightAboveButtons = 380;
@@ -82,7 +81,7 @@ void SocialController::fillMember(qel::QELReader* row, const std::shared_ptr<Cha
         MainUtil::showAvatar(avatar, member->avatar, member->gender, member->level, AMember, this);
     row->addClickEventListener("btn", [this, member] {
         member->type = "u";
-        member->key = "u:" + std::to_string(member->id);
+        member->key = ChatSession::keyOfPlayer(member->id);
         member->marker = "chat";
         showSocialInfoDialog(member);
     });
@@ -92,7 +91,7 @@ void SocialController::fillMember(qel::QELReader* row, const std::shared_ptr<Cha
 
 void SocialController::showAvatar(qel::QELReader* row, const std::string& avatar, int gender, int level) {
     if (auto* sprite = row->find<engine::Sprite>("avatar"))
-        MainUtil::showAvatar(sprite, avatar, gender, level, InARow, this);
+        MainUtil::showAvatar(sprite, avatar, gender, level, AvatarSize, this);
 }
 
 void SocialController::httpGetAvatar(int userId, qel::QELReader* row) {

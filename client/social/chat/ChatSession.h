@@ -24,6 +24,10 @@ struct ChatSession : Contact {
     int ownerId = 0;       // of a group
     std::string marker;    // "chat" when its card was opened from a group's chat
 
-    // The hall's own groups, such as the customer service, which nobody edits or leaves.
+    // The hall's own groups, which nobody edits or leaves.
     static constexpr int LastSystemGroup = 10;
+    // Speaks for the hall.
+    static constexpr int CustomerService = 10;
+
+    static std::string keyOfPlayer(int id) { return "u:" + std::to_string(id); }
 };

@@ -3,6 +3,7 @@
 
 #include "engine/ui/Button.h"
 #include "framework/JsonUtil.h"
+#include "ui/MessageController.h"
 #include "ui/ShortText.h"
 #include "ui/Texts.h"
 #include "ui/WaitingController.h"
@@ -39,9 +40,12 @@ const ChatSession* sessionOf(const engine::Node* row) {
 void SocialController::loadSessionList(bool useCache) {
     const auto show = [this](int status, rapidjson::Document& reply) {
         WaitingController::hideDataWaiting(inputPanel.get());
-        if (status != 200)
+        const bool wasSilent = std::exchange(isHallSilent, status != 200);
+        if (isHallSilent) {
+            if (!wasSilent) MessageController::tip(owner(), ui::text("msg3"));
             return owner()->scheduleOnce(
                 "sessions", [this](float) { loadSessionList(false); }, SecondsToAskAgain);
+        }
         readSessions(reply);
         refreshSessionList();
         reader->setNodeVisiable("pullToRefreshNodeSession", false);
@@ -50,20 +54,13 @@ void SocialController::loadSessionList(bool useCache) {
                                                  useCache);
 }
 
-// A chat whose last message has changed was written to while there was no line.
 void SocialController::readSessions(const rapidjson::Document& reply) {
     std::vector<std::shared_ptr<ChatSession>> read;
     for (const rapidjson::Value& record : JsonUtil::getArray(reply)) {
         read.push_back(readSession(record, int(read.size())));
-        const std::shared_ptr<ChatSession> before = findSession(read.back()->key);
-        if (mayHaveMissed && before && before->text != read.back()->text) unread.insert(before->key);
+        if (JsonUtil::getBool(record, "u")) unread.insert(read.back()->key); // it was written to while he was elsewhere
     }
     sessions = std::move(read);
-    mayHaveMissed &= !isLineWhole;
-}
-
-void SocialController::noteLast(const std::string& sessionKey, const std::string& text) {
-    if (const auto session = findSession(sessionKey)) session->text = text;
 }
 
 // The newest chat stands above, with its last message. Who looks further down the list finds it when he comes back.

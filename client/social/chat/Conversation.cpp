@@ -9,6 +9,7 @@ int placeOf(const std::shared_ptr<ChatMessage>& message) { return message->id > 
 } // namespace
 
 int Conversation::newest() const { return messages_.empty() ? 0 : placeOf(messages_.back()); }
+int Conversation::oldest() const { return messages_.empty() ? 0 : placeOf(messages_.front()); }
 
 std::optional<std::size_t> Conversation::add(std::shared_ptr<ChatMessage> message, Side side) {
     const bool isNote = message->id < 1;
@@ -29,6 +30,14 @@ std::shared_ptr<ChatMessage> Conversation::remove(int id) {
     messages_.erase(found);
     --size_;
     return message;
+}
+
+Conversation::Messages Conversation::removeBefore(int id) {
+    const auto end = std::ranges::lower_bound(messages_, id, {}, placeOf);
+    const Messages removed(messages_.begin(), end);
+    size_ -= std::size_t(std::ranges::count_if(removed, [](const auto& message) { return message->id > 0; }));
+    messages_.erase(messages_.begin(), end);
+    return removed;
 }
 
 void Conversation::clear() {

@@ -20,12 +20,15 @@ public:
     // How many of them the service keeps, and the number of the newest.
     std::size_t size() const { return size_; }
     int newest() const;
+    int oldest() const;
 
     enum class Side { Top, Bottom };
     // The place that the message has taken; none when it is there already.
     std::optional<std::size_t> add(std::shared_ptr<ChatMessage> message, Side side);
     // The message of that number, which is gone then, or null.
     std::shared_ptr<ChatMessage> remove(int id);
+    // All that stood before that number, and is gone then.
+    Messages removeBefore(int id);
     void clear();
 
 private:

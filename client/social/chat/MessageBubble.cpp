@@ -27,6 +27,8 @@ constexpr std::size_t LongestText = 6000; // bytes: what is longer comes from no
 constexpr int MostLines = 120;
 constexpr float HighestMarkup = 2000;
 constexpr int LongestVoice = 70; // seconds
+constexpr int PictureHeight = 250;
+constexpr Size RoomOfAPicture{260, 260};
 constexpr int PartsZ = 100;
 constexpr const char* NoPicture = "icon_image_index.png";
 
@@ -45,7 +47,7 @@ MessageBubble::MessageBubble(std::shared_ptr<ChatMessage> message)
 
 int MessageBubble::secondsOf(const ChatMessage& message) {
     const std::vector<std::string> words = fn::Function::splitString(message.content, " ");
-    return words.size() < 2 ? 1 : std::clamp(qel::StringUtil::stringToInt(words[1]), 0, LongestVoice);
+    return words.size() < 2 ? 1 : std::clamp(qel::StringUtil::stringToInt(words[1]), 1, LongestVoice);
 }
 
 std::optional<Size> MessageBubble::draw(bool canPlayVoices) {
@@ -73,10 +75,10 @@ std::optional<Size> MessageBubble::drawText(const std::string& content) {
 std::optional<Size> MessageBubble::drawMarkup() {
     const engine::Node* place = parts_->find("content");
     if (!place || !place->parent() || message_->content.empty()) return {};
-    constexpr engine::Color3 Ink{110, 39, 0};
     constexpr float FontSize = 23;
     const std::string markup(ui::firstBytes(message_->content, LongestText));
-    auto* rich = engine::RichText::createWithMarkup(markup, qel::QELReader::getFontName(), FontSize, Ink);
+    auto* rich =
+        engine::RichText::createWithMarkup(markup, qel::QELReader::getFontName(), FontSize, BubbleColors().normal);
     if (!rich) return {};
     rich->formatText();
     const Size whole = rich->contentSize();
@@ -122,17 +124,18 @@ std::optional<Size> MessageBubble::drawPicture() {
     const Vec2 place = background->position() + Vec2(message_->variant == 1 ? -15.f : 15.f, 0);
     engine::Sprite* sprite = addSprite("imgSprite", place, background->anchorPoint());
     if (engine::SpriteFrame* waiting = frame(NoPicture)) sprite->setSpriteFrame(waiting);
-    sprite->scaleToSize({250, 250});
-    if (!message_->attachment.starts_with("/upload")) return Size{260, 260};
+    sprite->scaleToSize({PictureHeight, PictureHeight});
+    if (!message_->attachment.starts_with("/upload")) return RoomOfAPicture;
     // A picture that can be looked at large carries its message.
     const auto show = [sprite, message = message_](const std::string&) {
         const Size size = sprite->contentSize();
-        sprite->scaleToSize({size.width - size.height >= -50 ? 300.f : 150.f, 250});
+        sprite->scaleToSize({size.width - size.height >= -50 ? 300.f : 150.f, PictureHeight});
         sprite->setUserData(message);
     };
-    qel::QELDirector::getInstance()->downloadSprite(MainUtil::getDownloadThumbnailUrl(message_->attachment, 250),
-                                                    sprite, sprite->contentSize(), show, sprite);
-    return Size{260, 260};
+    qel::QELDirector::getInstance()->downloadSprite(
+        MainUtil::getDownloadThumbnailUrl(message_->attachment, PictureHeight), sprite, sprite->contentSize(), show,
+        sprite);
+    return RoomOfAPicture;
 }
 
 std::optional<Size> MessageBubble::drawVoice() {

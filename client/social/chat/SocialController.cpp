@@ -4,6 +4,7 @@
 #include "engine/draw/Texture.h"
 #include "engine/scene/Action.h"
 #include "engine/scene/Notifications.h"
+#include "engine/store/Settings.h"
 #include "framework/StringUtil.h"
 #include "session/UserManager.h"
 #include "ui/MessageController.h"
@@ -17,7 +18,6 @@ namespace {
 
 constexpr float SecondsBetweenPings = 10;
 constexpr float SecondsToLoad = 0.3f; // the screen is seen before it fills
-constexpr const char* UnsentMessages = "chat_unsent";
 
 UserManager* user() { return UserManager::getInstance(); }
 fn::FunctionFactory* bus() { return fn::FunctionFactory::getInstance(); }
@@ -34,8 +34,10 @@ void SocialController::onEnter() {
     user()->setStringForKey("push_msg_session", "");
     user()->setIntegerForKey("push_msg_count", 0);
     readUserData();
-    if (const std::string unsent = user()->getStringForKey(UnsentMessages); !unsent.empty()) outbox.read(unsent);
-    user()->setStringForKey(UnsentMessages, "");
+    unsentSetting = user()->getNewKey("chat_unsent");
+    draftSetting = user()->getNewKey("chat_draft") + ' ';
+    outbox.read(engine::settings().getString(unsentSetting));
+    engine::settings().remove(unsentSetting);
     recorderAvailable = bus()->invoke("platform", "audioRecorder check") == "yes";
     colors.click = colorOf(reader.get(), "colorClick", colors.click);
     colors.normal = colorOf(reader.get(), "colorNormal", colors.normal);
@@ -105,8 +107,9 @@ void SocialController::setUpLists() {
 void SocialController::onExit() {
     outbox.loseLine();
     // Another chat may have opened over this one, and left something there too.
-    if (const std::string others = user()->getStringForKey(UnsentMessages); !others.empty()) outbox.read(others);
-    user()->setStringForKey(UnsentMessages, outbox.write());
+    outbox.read(engine::settings().getString(unsentSetting));
+    engine::settings().setString(unsentSetting, outbox.write());
+    if (editBox && !shownChat.empty()) keepDraft(shownChat, editBox->text());
     onWebSocketClose();
     if (playingMessage) bus()->invoke("platform", "audioPlayer stop");
     SocialBaseController::onExit();

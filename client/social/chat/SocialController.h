@@ -123,6 +123,9 @@ public:
 private:
     // The hall may come back in a moment.
     static constexpr float SecondsToAskAgain = 5;
+    // The hall's answer about a chat in which the player is not, or not any more.
+    static constexpr int NotInThatChat = 404;
+    static constexpr engine::Size AvatarSize{60, 60};
 
     static bool hasMembers(const ChatSession& session);
 
@@ -155,7 +158,6 @@ private:
     void readSessions(const rapidjson::Document& reply);
     void refreshSoon();
     void forgetMark(const std::string& sessionKey);
-    void noteLast(const std::string& sessionKey, const std::string& text);
     void openSession(const std::shared_ptr<ChatSession>& session);
 
     // History
@@ -163,12 +165,15 @@ private:
         engine::Weak<engine::Node> node;
         std::string label;
     };
+    void askForPage(const std::string& sessionKey, std::size_t offset, int count, HttpJsonCallback onPage,
+                    bool useCache = false);
     void onPull(engine::ListView* list, const PullSign& sign, engine::TouchPhase phase);
     void loadOlder();
     void onRest();
     void showPage(const rapidjson::Document& page, bool isOlder, bool scrollToEnd);
     void showGone();
     void showParts();
+    bool isAtEnd() const; // who reads there follows the newest message
     void layOutMessages();
 
     // Bubbles
@@ -176,6 +181,7 @@ private:
     void showNearBubbles();
     std::size_t itemPlace(std::size_t place) const;
     void takeOut(int id);
+    void forgetBefore(int id);
     void removeBubble(const ChatMessage* message);
     void showSenderAvatar(MessageBubble& bubble);
     void loadSender(int id, const std::shared_ptr<ChatMessage>& message);
@@ -198,6 +204,8 @@ private:
     void togglePanel(const std::string& buttonName, const char* layout);
     void toggleVoice();
     void changeInput(const std::string& lastChat);
+    void keepDraft(const std::string& chat, const std::string& text) const;
+    std::string takeDraft(const std::string& chat) const;
     void pickPicture(const char* way);
     void onVoice(const ChatSession& session, const std::string& recording);
 
@@ -219,6 +227,10 @@ private:
     ui::RowList relayRows;
     BubbleColors colors;
 
+    // The player's settings in which his words wait. They stay his when the chat closes because he has signed out.
+    std::string unsentSetting;
+    std::string draftSetting; // the chat's key follows
+
     std::unique_ptr<qel::JsonWebSocket> socket;
     int sendCounter = 0;
     int newestKnown = 0;      // of all chats
@@ -232,6 +244,7 @@ private:
     bool mayHaveMissed = false; // something in the other chats, since the list was read
     unsigned healings = 0;
     int chatsToRead = 0;
+    bool isHallSilent = false;
     ui::LastAsked lastSessions;
     ui::LastAsked lastPage;
     ui::LastAsked lastMembers;
@@ -259,8 +272,7 @@ private:
     engine::Vec2 firstButton;
     std::map<std::string, engine::Weak<engine::Node>> panels; // by the button that opens them
     engine::Weak<engine::Node> voicePanel;
-    std::map<std::string, std::string> drafts; // by the chat's key
-    std::shared_ptr<ChatSession> emoteChat;    // for which the emotes were opened last
+    std::shared_ptr<ChatSession> emoteChat; // for which the emotes were opened last
 
     float noticeScrollX = 0;
     int noticeTicks = 0;

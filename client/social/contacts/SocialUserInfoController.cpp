@@ -5,6 +5,7 @@
 #include "framework/StringUtil.h"
 #include "session/ServiceCall.h"
 #include "session/UserManager.h"
+#include "social/SocialDialog.h"
 #include "ui/MainUtil.h"
 #include "ui/MessageController.h"
 #include "ui/PlayerProfile.h"
@@ -32,10 +33,9 @@ engine::Rect placeOf(const engine::Node* board, const engine::Node* root) {
 
 void SocialUserInfoController::showSocialInfo(engine::Node* parent, std::shared_ptr<ChatSession> session,
                                               Changed onChanged) {
-    constexpr int CardTag = 10002;
     const char* layout = session->type == "u" ? "layout/socialuserinfo.qel" : "layout/socialgroupinfo.qel";
     engine::Node* card = qel::QELDirector::getInstance()->addNode(parent, layout, std::move(session));
-    if (card) card->setTag(CardTag);
+    if (card) card->setTag(SocialDialog::CardTag);
     if (auto* controller = qel::findController<SocialUserInfoController>(card))
         controller->onChanged = std::move(onChanged);
 }
@@ -116,7 +116,7 @@ void SocialUserInfoController::offerChat() {
     reader->setNodeVisiable("chatBtn", contactRecord->marker == "chat");
     reader->addClickEventListener("chatBtn", [this] {
         engine::Node* screen = owner()->parent(); // the chat that the card was opened from makes room for the new one
-        fn::FunctionFactory::getInstance()->invoke("showChat", StringUtil::fill("u:%d", contactRecord->id));
+        fn::FunctionFactory::getInstance()->invoke("showChat", ChatSession::keyOfPlayer(contactRecord->id));
         if (screen) screen->removeFromParent();
     });
 }
