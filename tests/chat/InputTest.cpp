@@ -107,9 +107,11 @@ TEST_F(InputTest, PanelsTakeTheirTurnsAndSendWhatIsChosen) {
     bus()->invoke("property_callback", "consumeSuccess -102");
     pass(0.5);
     EXPECT_FALSE(find("chatBg"));
+    find<engine::EditBox>("editBox")->setText("写到一半");
     tap("textChatBtn");
     engine::Node* column = find<engine::ListView>("listView")->item(0);
     tap(findBelow(column->children().front(), "btn"));
+    EXPECT_EQ(find<engine::EditBox>("editBox")->text(), "写到一半");
     for (const char* outcome : {"imageUploadFinish /upload/1.jpg", "imageUploadFail 500"}) {
         tap("photoBtn");
         bus()->invoke("imagePicker_callback", outcome);

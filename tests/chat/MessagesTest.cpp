@@ -190,6 +190,23 @@ TEST_F(MessagesTest, MessagesOfOtherChatsOnlyMarkTheirRow) {
         EXPECT_TRUE(isMarked("u:" + std::to_string(player))) << "both have written meanwhile";
 }
 
+TEST_F(MessagesTest, AChatOpensThoughTheListIsReadUnderTheFinger) {
+    comeIn();
+    say(Zhou, "1");
+    say(Cake, "2");
+    openChat(cake);
+    const engine::Vec2 place = middleOf(row(zhou)->childByName("btn"));
+    engine::input().touchBegan(0, place);
+    frame();
+    say(Cake, "3");
+    chat()->loadSessionList(false);
+    ASSERT_TRUE(passHere([] { return !engine::http().isWaiting(); }));
+    engine::input().touchEnded(0, place);
+    settle();
+    EXPECT_THAT(bubbles(), ElementsAre("1"));
+    EXPECT_EQ(engine::as<engine::Label>(row(cake)->childByName("content"))->text(), "3") << "it is read again";
+}
+
 TEST_F(MessagesTest, WhatBelongsToAChatStaysWithIt) {
     comeIn();
     int own = 0;

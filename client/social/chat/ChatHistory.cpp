@@ -168,6 +168,8 @@ void SocialController::pullToRefreshMessageList(engine::ListView* list) {
 void SocialController::onPull(engine::ListView* list, const PullSign& sign, engine::TouchPhase phase) {
     if (!sign.node) return;
     const bool isFarEnough = pullOf(list) > PullThatCounts;
+    if (list == sessionRows.view())
+        isChoosing = phase == engine::TouchPhase::Began || phase == engine::TouchPhase::Moved;
     switch (phase) {
     case engine::TouchPhase::Began:
         sign.node->stopAllActions();

@@ -133,8 +133,11 @@ void SocialController::togglePanel(const std::string& buttonName, const char* la
         const engine::Node* place = reader->find("animNode");
         if (panel) panel->setZOrder(PanelZ);
         if (panel && place) panel->setPosition(place->position());
+        // What the player has half typed stays in its box.
         if (auto* controller = qel::findController<SocialBaseController>(panel.get()))
-            controller->messageCallback = [this](std::shared_ptr<ChatMessage> message) { sendMessage(message); };
+            controller->messageCallback = [this, session = currentSession](std::shared_ptr<ChatMessage> message) {
+                sendTo(*session, std::move(message));
+            };
     }
     chatBtnNodesReset(buttonName);
 }

@@ -46,6 +46,7 @@ void SocialController::loadSessionList(bool useCache) {
             return owner()->scheduleOnce(
                 "sessions", [this](float) { loadSessionList(false); }, SecondsToAskAgain);
         }
+        if (isChoosing) return refreshSoon(); // the row under the finger stays until it is let go
         readSessions(reply);
         refreshSessionList();
         reader->setNodeVisiable("pullToRefreshNodeSession", false);

@@ -245,6 +245,7 @@ private:
     unsigned healings = 0;
     int chatsToRead = 0;
     bool isHallSilent = false;
+    bool isChoosing = false; // a finger is on the list of chats
     ui::LastAsked lastSessions;
     ui::LastAsked lastPage;
     ui::LastAsked lastMembers;
