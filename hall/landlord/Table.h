@@ -93,7 +93,7 @@ private:
         bool isAway = false;      // the line is cut
         bool isAutomatic = false; // the house plays for him
         bool isRestored = false;  // came back within this turn
-        bool isLate = false;      // the house has bid for him, as his time was up
+        bool isLate = false;      // the house has answered for him, as his time was up
     };
 
     int seatOf(std::int64_t player) const;
@@ -118,6 +118,8 @@ private:
     void playFor(int seat);
     void bid(int seat, bool yes);
     void endBidding();
+    void endDoubling();
+    void lead();
     void answerDouble(int seat, bool yes);
     void play(int seat, const Cards& cards);
     void pass(int seat);

@@ -10,6 +10,7 @@ namespace {
 
 constexpr double DEALING = 4;    // the client lays the cards out that long
 constexpr double DOUBLING = 3.5; // to think about the stake: the client shows three
+constexpr double LAST_WORD = 1;  // for everybody to read what the house has answered for a seat
 constexpr double THINKING = 30;  // what the clock at a seat shows
 constexpr double PATIENCE = 12;  // until somebody says so
 constexpr double NEW_DEAL = 1.5; // after nobody wanted the role
@@ -134,17 +135,27 @@ void Table::endBidding() {
         agenda_.after(moment(0.5, DOUBLING - 0.5), Kind::Turn,
                       [this, seat] { answerDouble(seat, canDouble(seat) && wantsToDouble(*round_, seat)); });
     }
-    agenda_.after(DOUBLING, Kind::Turn, [this] {
-        for (int seat = 0; seat < SEATS; ++seat) {
-            if (!hasAnswered_[seat]) answerDouble(seat, false);
-        }
-        round_->beginPlay();
-        Wrapper lead;
-        lead.set_messagetype(Wrapper::RDizhuChupai);
-        lead.mutable_dizhuchupai()->set_positionid(round_->landlord);
-        tellAll(lead);
-        openTurn();
-    });
+    agenda_.after(DOUBLING, Kind::Turn, [this] { endDoubling(); });
+}
+
+void Table::endDoubling() {
+    bool isLate = false;
+    for (int seat = 0; seat < SEATS; ++seat) {
+        if (hasAnswered_[seat]) continue;
+        answerDouble(seat, false);
+        seats_[seat]->isLate = isLate = true;
+    }
+    if (isLate) return agenda_.after(LAST_WORD, Kind::Turn, [this] { lead(); });
+    lead();
+}
+
+void Table::lead() {
+    round_->beginPlay();
+    Wrapper message;
+    message.set_messagetype(Wrapper::RDizhuChupai);
+    message.mutable_dizhuchupai()->set_positionid(round_->landlord);
+    tellAll(message);
+    openTurn();
 }
 
 void Table::answerDouble(int seat, bool yes) {

@@ -307,7 +307,7 @@ TEST_F(LandlordTable, TellsARoundInItsOrder) {
     answerDouble(1, true);
     EXPECT_THAT(heardAt(1), ElementsAre("bid 0 yes next 1", "bid 1 no next 2", "bid 2 no end",
                                         "landlord 0 bottom { 54, 16, 29 } x2", "double 1 yes"));
-    pass(4);
+    pass(5);
     answerDouble(0, true); // too late, and no fault
     play(0, {3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 1});
     play(1, {});
@@ -342,7 +342,7 @@ TEST_F(LandlordTable, ComplainsAboutWhatNoClientShouldSend) {
     bid(0, true);
     bid(1, false);
     bid(2, false);
-    pass(4);
+    pass(5);
     play(0, {3, 3});
     play(0, {3, 4});
     play(0, {});
@@ -403,6 +403,23 @@ TEST_F(LandlordTable, IsNotShakenByNonsense) {
     EXPECT_GE(rounds(), 3);
 }
 
+TEST_F(LandlordTable, LeavesTimeToReadThatSomebodyDidNotDouble) {
+    room.dealNext(greatHand());
+    sitDown();
+    pass(1);
+    bid(0, true);
+    bid(1, false);
+    bid(2, false);
+    answerDouble(1, true);
+    heardAt(0);
+    room.advance(4);
+    EXPECT_THAT(heardAt(0), ElementsAre("double 0 no", "double 2 no"));
+    answerDouble(2, true); // too late, and no fault
+    room.advance(1);
+    EXPECT_THAT(heardAt(0), ElementsAre("lead 0"));
+    EXPECT_THAT(complaints, IsEmpty());
+}
+
 TEST_F(LandlordTable, PlaysForWhoDoesNotAnswer) {
     room.dealNext(greatHand());
     sitDown();
@@ -410,7 +427,7 @@ TEST_F(LandlordTable, PlaysForWhoDoesNotAnswer) {
     bid(0, true);
     bid(1, false);
     bid(2, false);
-    pass(4);
+    pass(5);
     heardAt(0);
     room.advance(29);
     EXPECT_THAT(heardAt(0), IsEmpty());
