@@ -84,6 +84,8 @@ void GameScene::onEnter() {
 void GameScene::onExit() {
     Layer::onExit();
     track("trackEndPage GameScene");
+    // What this table alone has shown, and the hall before it. The next screen brings its own pictures after this.
+    engine::textures().removeUnused();
 }
 
 void GameScene::initLayer() {
