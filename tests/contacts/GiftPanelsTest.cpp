@@ -80,8 +80,10 @@ TEST_F(GiftPanelsTest, AGiftGoesOutOnceAndItsMessageOpensIt) {
     tapCell(0);
     settle();
     EXPECT_THAT(sent, IsEmpty());
-    tapCell(1);
-    tapCell(1);
+    server.visit([&](hall::Hall&) {
+        tapCell(1);
+        tapCell(1); // before the hall has answered
+    });
     settle();
     EXPECT_EQ(server.requests("/rest/user2/action").size(), 2u) << "the one that failed, and this";
     EXPECT_THAT(gift(),
@@ -111,9 +113,10 @@ TEST_F(GiftPanelsTest, AGiftReachesTheChatWithoutItsPanel) {
     open("socialgivescore", "g", group);
     tapCell(0);
     pass(0.5);
-    server.misbehave("/rest/user2/action", hall::Fault::late(0.3));
-    tap("ok");
-    find("chatBg")->parent()->removeFromParent();
+    server.visit([&](hall::Hall&) {
+        tap("ok");
+        find("chatBg")->parent()->removeFromParent();
+    });
     settle();
     EXPECT_THAT(sent, IsEmpty());
     server.visit([&](hall::Hall& hall) {
@@ -130,7 +133,8 @@ TEST_F(GiftPanelsTest, ItemsAreGivenSingleOrInNumbers) {
     openLobby();
     answer("/rest/user2/action", R"({"D": 0, "b": 32, "9": "鲜花"})");
     answer("/rest/game2/properties", R"([{"13": "鲜花", "14": "-203", "35": 6, "40": 3},
-        {"13": "名字很长很长很长的道具", "14": "none", "35": 0, "40": 7}, 5])");
+        {"13": "名字很长很长很长的道具", "14": "none", "35": 0, "40": 7},
+        {"13": "话费券", "14": "phone.png", "35": 1, "40": 302, "a": 1, "b": 1}, 5])");
     open("socialgiveprop", "u", 88);
     look("items");
     EXPECT_THAT(cells("quantity"), ElementsAre("x6", "+", "+", "+"));

@@ -16,6 +16,9 @@ constexpr const char* CellLayout = "layout/socialgiveprop_item.qel";
 constexpr float ColumnWidth = 200;
 constexpr engine::Size IconSize{80, 80};
 
+// What can be exchanged is for its owner alone.
+bool isVoucher(const rapidjson::Value& item) { return JsonUtil::getInt(item, "a") > 0; }
+
 void showOnly(qel::QELReader* cell, std::initializer_list<const char*> shown) {
     for (const char* part : {"money", "bean", "quantity", "icon", "add"})
         cell->setNodeVisiable(part, std::ranges::find(shown, std::string_view(part)) != shown.end());
@@ -30,7 +33,7 @@ void SocialGivePropController::refreshListView() {
     loadCells("/rest/game2/properties", ColumnWidth, [this](std::span<const rapidjson::Value> items) {
         std::vector<engine::Node*> cells;
         for (const rapidjson::Value& item : items)
-            cells.push_back(createItem(item));
+            if (!isVoucher(item)) cells.push_back(createItem(item));
         cells.push_back(createShop());
         return cells;
     });
