@@ -52,6 +52,7 @@ std::shared_ptr<const rapidjson::Document> RowList::copy(std::span<const rapidjs
 
 void RowList::begin(std::size_t count, Fill fill) {
     if (!list_) return;
+    const float down = keepsPlace ? wayDown() : 0;
     list_->removeAllItems();
     fill_ = std::move(fill);
     next_ = 0;
@@ -60,9 +61,10 @@ void RowList::begin(std::size_t count, Fill fill) {
     const engine::Size view = list_->contentSize();
     const float seen = list_->direction() == Direction::Vertical ? view.height : view.width;
     bool isMore = true;
-    while (isMore && (next_ < RowsAtOnce || float(length_) < seen))
+    while (isMore && (next_ < RowsAtOnce || float(length_) < seen + down))
         isMore = addRow();
     layOut();
+    if (down > 0) list_->setInnerPosition(list_->innerPosition() + engine::Vec2(0, down - wayDown()));
     if (saysNothingHere) WaitingController::showDataNone(screen_->owner(), NothingHereDelay, list_->itemCount() == 0);
     if (!isMore) return list_->unschedule("rows");
     list_->schedule("rows", [this](float) {
@@ -72,6 +74,24 @@ void RowList::begin(std::size_t count, Fill fill) {
         layOut();
         if (!isMore) list_->unschedule("rows");
     });
+}
+
+float RowList::wayDown() const {
+    return list_->innerPosition().y + list_->innerSize().height - list_->contentSize().height;
+}
+
+void RowList::reveal(std::size_t place) {
+    if (!list_) return;
+    while (next_ <= place && addRow()) {
+    }
+    layOut();
+    const engine::Node* row = list_->item(place);
+    if (!row) return;
+    const engine::Rect box = row->boundingBox();
+    const float below = box.y + list_->innerPosition().y;
+    const float height = list_->contentSize().height;
+    if (below < 0 || below + box.height > height)
+        list_->setInnerPosition({list_->innerPosition().x, (height - box.height) / 2 - box.y});
 }
 
 bool RowList::addRow() {

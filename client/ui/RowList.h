@@ -88,9 +88,13 @@ public:
               [copies, fill](qel::QELReader* row, unsigned place) mutable { fill(row, (*copies)[place]); });
     }
 
+    // Scrolls a column to a row that is out of sight, also to one that was still to come.
+    void reveal(std::size_t place);
+
     engine::ListView* view() const { return list_.get(); }
 
     bool saysNothingHere = true; // over the screen, while the list is empty
+    bool keepsPlace = false;     // a column that is shown again stays as far down as it was, not at its top
 
 private:
     static std::shared_ptr<const rapidjson::Document> copy(std::span<const rapidjson::Value> entries);
@@ -103,6 +107,7 @@ private:
     // False when there is none left to build.
     bool addRow();
     void layOut();
+    float wayDown() const; // from the top of a column
 
     qel::QELController* screen_ = nullptr;
     engine::Weak<engine::ListView> list_;

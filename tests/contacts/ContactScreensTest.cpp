@@ -54,6 +54,14 @@ protected:
         server.visit([&](hall::Hall& hall) { are = hall.friends.areFriends(me(), other); });
         return are;
     }
+    // Before the hall can answer the first one.
+    void tapTwice(const engine::Node* button) {
+        server.visit([&](hall::Hall&) {
+            const engine::Weak<engine::Node> target(const_cast<engine::Node*>(button));
+            tap(button);
+            if (target) tap(button);
+        });
+    }
     static void pressBack() {
         engine::input().keyPressed(engine::KeyCode::Back);
         engine::input().keyReleased(engine::KeyCode::Back);
@@ -88,9 +96,7 @@ TEST_F(ContactScreensTest, ARequestBecomesAFriendAndEndsAgain) {
     look("request");
     EXPECT_THAT(textOf("helloLabel"), HasSubstr("一起打牌吧"));
     EXPECT_FALSE(isShown("btn_faxiaoxi"));
-    engine::Node* accept = find("btn_delete_friend");
-    tap(accept);
-    tap(accept); // before the hall has answered
+    tapTwice(find("btn_delete_friend"));
     settle();
     EXPECT_EQ(server.requests("/rest/friend2/acceptFriend").size(), 1u);
     EXPECT_TRUE(areFriends(li));
@@ -121,8 +127,10 @@ TEST_F(ContactScreensTest, ABlockThatTheHallDoesNotTakeIsTakenBack) {
     bus()->addHandler("addBlock", [](const std::string& chat) { return bus()->invoke("block", "add " + chat); });
     server.misbehave("/rest/message2/chat/session/u%3A" + li + "/block", hall::Fault::refuse(500));
     for (const bool isTaken : {false, true}) {
-        tap("btn_block_msg");
-        EXPECT_TRUE(findBelow(row("小李"), "block")->isVisible());
+        server.visit([&](hall::Hall&) {
+            tap("btn_block_msg");
+            EXPECT_TRUE(findBelow(row("小李"), "block")->isVisible());
+        });
         settle();
         EXPECT_EQ(findBelow(row("小李"), "block")->isVisible(), isTaken);
         pass(3);
@@ -162,9 +170,7 @@ TEST_F(ContactScreensTest, AGroupIsMadeRenamedChangedAndClosed) {
     look("group-chosen");
     tapRow("老周", "selectList");
     EXPECT_EQ(find<engine::ListView>("selectList")->itemCount(), 2u);
-    const engine::Node* ok = find("ok");
-    tap(ok);
-    tap(ok); // a second time before the hall has answered
+    tapTwice(find("ok"));
     settle();
     EXPECT_THAT(server.requests("/rest/group2/Group").size(), 1u);
     const std::string name = session()->user.realName + "、小李、阿陈";
@@ -317,6 +323,14 @@ TEST_F(ContactScreensTest, TheListShowsWhateverTheHallSays) {
     EXPECT_EQ(list->itemCount(), 3u + 1 + 1 + 200) << "three heads, a group, and friends, one without a name";
     EXPECT_FALSE(row("a hall's"));
     EXPECT_FALSE(engine::as<engine::Widget>(list->item(4 + 150)->childByName("btn"))->isEnabled());
+    const auto isInSight = [list] {
+        const float middle = middleOf(list->item(4 + 150)).y - list->toWorldSpace({}).y;
+        return middle > 0 && middle < list->contentSize().height;
+    };
+    EXPECT_TRUE(isInSight());
+    bus()->invoke("refreshList_callback", "");
+    settle();
+    EXPECT_TRUE(isInSight()) << "nobody loses his place in a long list";
     server.misbehave("/rest/friend2/contacts2", hall::Fault::answer("nonsense"));
     bus()->invoke("refreshList_callback", "");
     settle();

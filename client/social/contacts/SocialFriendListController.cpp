@@ -51,6 +51,7 @@ void SocialFriendListController::onEnter() {
     for (const Section& section : Sections)
         if (!section.isOpen) collapsedSections.insert(section.key);
     list_.open(this, "friendList", EntryLayout);
+    list_.keepsPlace = true;
     loadList(false);
     for (const char* change : {"refreshList_callback", "rename_callback"})
         qel::QELDirector::getInstance()->addFunction(
@@ -123,6 +124,7 @@ void SocialFriendListController::refreshList() {
         for (const Entry& entry : entries)
             rows.push_back({&section, entry});
     }
+    const std::string before = shown_ ? shown_->key : "";
     choose(rows);
     list_.show(
         rows,
@@ -130,6 +132,8 @@ void SocialFriendListController::refreshList() {
             content.entry ? fillEntry(row, content.entry) : fillHead(row, *content.section);
         },
         [](const Row& row) { return row.entry ? EntryLayout : HeadLayout; });
+    const auto chosen = std::ranges::find(rows, shown_, &Row::entry);
+    if (shown_ && shown_->key != before && chosen != rows.end()) list_.reveal(std::size_t(chosen - rows.begin()));
 }
 
 // A request may have become a friend since. Another kind of entry with the same id is somebody else.

@@ -73,6 +73,7 @@ void SocialGroupEditController::onEnter() {
     candidates_.open(this, "sessionList", RowLayout);
     chosen_.open(this, "selectList", RowLayout);
     chosen_.saysNothingHere = false;
+    chosen_.keepsPlace = true;
     if (!mode) return;
 
     reader->addClickEventListener("ok", [this] { send(); });
@@ -185,6 +186,7 @@ void SocialGroupEditController::selectAdd(const Player& player) {
     }
     selected.push_back(player);
     refreshSelectList();
+    chosen_.reveal(selected.size() - 1);
     showCheck(player);
 }
 
