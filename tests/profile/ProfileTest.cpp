@@ -54,8 +54,10 @@ TEST_F(ProfileTest, ChangesWhatTheHallAccepts) {
     const bool wasGirl = isShown("genderGirl");
     const char* other = wasGirl ? "boy" : "girl";
     server.misbehave("/rest/user2/user/gender", hall::Fault::refuse(500));
-    tap(other);
-    EXPECT_NE(isShown("genderGirl"), wasGirl) << "the mark follows the finger";
+    server.visit([&](hall::Hall&) { // which cannot answer yet
+        tap(other);
+        EXPECT_NE(isShown("genderGirl"), wasGirl) << "the mark follows the finger";
+    });
     settle();
     EXPECT_EQ(isShown("genderGirl"), wasGirl) << "and goes back when the hall does not know of it";
     tap(other);

@@ -2,6 +2,7 @@
 // earlier test.
 #pragma once
 
+#include "engine/net/Transfers.h"
 #include "framework/FunctionFactory.h"
 #include "framework/QELDirector.h"
 #include "hall/Server.h"
@@ -10,6 +11,7 @@
 
 #include <gmock/gmock.h>
 
+#include <future>
 #include <sstream>
 
 class ClientTest : public EngineTest {
@@ -21,6 +23,11 @@ protected:
         director()->httpBaseUrl = server.url();
         director()->clearHttpCache();
         engine::http().clearCookies();
+    }
+    ~ClientTest() override {
+        std::promise<void> written; // the cookies, before their folder goes
+        engine::transfers().run([&written] { written.set_value(); });
+        written.get_future().wait();
     }
 
     static qel::QELDirector* director() { return qel::QELDirector::getInstance(); }

@@ -24,12 +24,13 @@ protected:
         static int count = 0; // what is kept in one test's folder is not found in the next
         folder_ = std::filesystem::temp_directory_path() /
                   ("cardhall-test-" + std::to_string(::getpid()) + '-' + std::to_string(++count));
+        std::filesystem::remove_all(folder_); // of a killed test whose number has come round again
         std::filesystem::create_directories(folder_);
         engine::files().setWritablePath(folder_.string() + "/");
     }
     ~EngineTest() override {
         engine::ReleasePool::drain();
-        std::error_code ignored; // the network's thread may still be writing its cookies
+        std::error_code ignored;
         std::filesystem::remove_all(folder_, ignored);
     }
     // The scenes go while what the test holds is still there: nodes may tell it that they leave.

@@ -84,11 +84,17 @@ protected:
         return seen + engine::device::clipboard();
     }
 
+    // A QR code shows when it is drawn, and can be saved then.
+    static bool isDrawing(const Node* node) {
+        return (node->name() == "code" && !node->isVisible()) ||
+               std::ranges::any_of(node->children(), [](const auto& child) { return isDrawing(child.get()); });
+    }
+
     void settle(Walk& walk) {
         walk.pass(0.5);
         walk.waitUntil("an answer", [] {
             const auto* page = engine::as<engine::WebView>(Walk::find("webView"));
-            return !engine::http().isWaiting() && !(page && page->isLoading());
+            return !engine::http().isWaiting() && !(page && page->isLoading()) && !isDrawing(topScreen());
         });
         walk.pass(1.5);
     }

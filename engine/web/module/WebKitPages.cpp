@@ -34,6 +34,14 @@ void tell(const std::shared_ptr<Listener>& listener, Tell event) {
     });
 }
 
+// What a page draws into. The web view may go later than the page's side, and still draws then.
+struct Surface {
+    const std::shared_ptr<Listener> listener;
+    wpe_view_backend_exportable_fdo* exported = nullptr;
+
+    void show(wpe_fdo_shm_exported_buffer* buffer) const;
+};
+
 std::uint32_t milliseconds() { return std::uint32_t(g_get_monotonic_time() / 1000); }
 
 // The thread's side of a page.
@@ -48,7 +56,7 @@ public:
     void goBack() { webkit_web_view_go_back(view_); }
     void goForward() { webkit_web_view_go_forward(view_); }
     void resize(int width, int height, double zoom);
-    void takeNextPicture() { wpe_view_backend_exportable_fdo_dispatch_frame_complete(exported_); }
+    void takeNextPicture() { wpe_view_backend_exportable_fdo_dispatch_frame_complete(surface_->exported); }
     void touch(TouchStep step, int finger, int x, int y);
     void scroll(int x, int y, double wayX, double wayY);
     void type(const std::string& utf8) { typeInto(input_, utf8.c_str()); }
@@ -63,7 +71,6 @@ private:
     void fitWidth();
     void showFailure(const char* address);
     gboolean offer(WebKitOptionMenu* menu);
-    void draw(wpe_fdo_shm_exported_buffer* buffer);
     void onLoad(WebKitLoadEvent step);
     bool onFailed(const char* address, const GError* error);
     void onMoved();
@@ -75,7 +82,7 @@ private:
     const std::vector<std::string> places_;
     const std::string failureText_;
     const std::shared_ptr<Listener> listener_;
-    wpe_view_backend_exportable_fdo* exported_ = nullptr;
+    Surface* surface_ = nullptr; // of the web view
     wpe_view_backend* backend_ = nullptr;
     WebKitWebView* view_ = nullptr;
     WebKitInputMethodContext* input_ = nullptr;
@@ -99,18 +106,20 @@ View::View(const PageSetup& setup, std::shared_ptr<Listener> listener)
     , fitsWidth_(setup.fitsWidth) {
     static wpe_view_backend_exportable_fdo_client client{
         nullptr, nullptr,
-        [](void* view, wpe_fdo_shm_exported_buffer* buffer) { static_cast<View*>(view)->draw(buffer); }, nullptr,
-        nullptr};
-    exported_ =
-        wpe_view_backend_exportable_fdo_create(&client, this, std::uint32_t(setup.width), std::uint32_t(setup.height));
-    backend_ = wpe_view_backend_exportable_fdo_get_view_backend(exported_);
-    const auto destroy = [](gpointer exported) {
-        wpe_view_backend_exportable_fdo_destroy(static_cast<wpe_view_backend_exportable_fdo*>(exported));
+        [](void* surface, wpe_fdo_shm_exported_buffer* buffer) { static_cast<Surface*>(surface)->show(buffer); },
+        nullptr, nullptr};
+    surface_ = new Surface{listener_};
+    surface_->exported = wpe_view_backend_exportable_fdo_create(&client, surface_, std::uint32_t(setup.width),
+                                                                std::uint32_t(setup.height));
+    backend_ = wpe_view_backend_exportable_fdo_get_view_backend(surface_->exported);
+    const auto destroy = [](gpointer data) {
+        const std::unique_ptr<Surface> surface(static_cast<Surface*>(data));
+        wpe_view_backend_exportable_fdo_destroy(surface->exported);
     };
     // Nothing of one visit is left for the next.
     WebKitWebContext* context = webkit_web_context_new_ephemeral();
     view_ = WEBKIT_WEB_VIEW(g_object_new(WEBKIT_TYPE_WEB_VIEW, "backend",
-                                         webkit_web_view_backend_new(backend_, destroy, exported_), "web-context",
+                                         webkit_web_view_backend_new(backend_, destroy, surface_), "web-context",
                                          context, nullptr));
     g_object_unref(context);
     WebKitSettings* settings = webkit_web_view_get_settings(view_);
@@ -118,8 +127,8 @@ View::View(const PageSetup& setup, std::shared_ptr<Listener> listener)
     webkit_settings_set_enable_webgl(settings, FALSE);
     webkit_settings_set_enable_media(settings, FALSE);
     webkit_web_view_set_zoom_level(view_, setup.zoom);
-    input_ = makePageInput([this](bool isTyping) {
-        tell(listener_, [isTyping](const PageEvents& events) { events.onTyping(isTyping); });
+    input_ = makePageInput([listener = listener_](bool isTyping) {
+        tell(listener, [isTyping](const PageEvents& events) { events.onTyping(isTyping); });
     });
     webkit_web_view_set_input_method_context(view_, input_);
     wpe_view_backend_add_activity_state(backend_, wpe_view_activity_state_visible | wpe_view_activity_state_focused |
@@ -133,7 +142,7 @@ View::~View() {
     g_object_unref(scripts_);
     g_signal_handlers_disconnect_by_data(view_, this);
     g_object_unref(input_);
-    g_object_unref(view_); // and what it draws into
+    g_object_unref(view_); // and its surface, as soon as nothing else of the web engine uses them
 }
 
 void View::connect() {
@@ -185,7 +194,7 @@ void View::connect() {
 
 // --- What it tells
 
-void View::draw(wpe_fdo_shm_exported_buffer* buffer) {
+void Surface::show(wpe_fdo_shm_exported_buffer* buffer) const {
     wl_shm_buffer* memory = wpe_fdo_shm_exported_buffer_get_shm_buffer(buffer);
     wl_shm_buffer_begin_access(memory);
     Image picture;
@@ -205,9 +214,9 @@ void View::draw(wpe_fdo_shm_exported_buffer* buffer) {
         }
     }
     wl_shm_buffer_end_access(memory);
-    wpe_view_backend_exportable_fdo_dispatch_release_shm_exported_buffer(exported_, buffer);
+    wpe_view_backend_exportable_fdo_dispatch_release_shm_exported_buffer(exported, buffer);
     // The next one is drawn when the window has taken this one: a window that rests heaps up none.
-    tell(listener_, [picture = std::move(picture)](const PageEvents& events) { events.onPicture(picture); });
+    tell(listener, [picture = std::move(picture)](const PageEvents& events) { events.onPicture(picture); });
 }
 
 // One that is replaced may end twice.
