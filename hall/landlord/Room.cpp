@@ -1,5 +1,7 @@
 #include "hall/landlord/Room.h"
 
+#include "hall/tables/Places.h"
+
 #include <algorithm>
 
 namespace hall::landlord {
@@ -10,17 +12,6 @@ using protocol::REnterResult;
 namespace {
 
 constexpr int SHOWN_CARDS = 5; // the stake of a start with the cards shown
-
-// The zones by kind, as their cards in the hall call them.
-constexpr const char* ZONES[] = {"自由场", "新手场", "普通场", "高手场", "大师场", "富豪场", "至尊场"};
-
-std::string placeOf(const Table& table) {
-    const std::string game = withWildcards(table.zone) ? "癞子斗地主" : "斗地主";
-    if (table.occasion.match > 0) return game + "比赛场";
-    if (table.occasion.friendRoom > 0) return game + "好友房 " + std::to_string(table.occasion.friendRoom);
-    const bool isNamed = table.zone.kind >= 0 && table.zone.kind < std::ssize(ZONES);
-    return isNamed ? game + ZONES[table.zone.kind] : game;
-}
 
 } // namespace
 
@@ -125,8 +116,7 @@ void Room::enter(std::int64_t player, const protocol::REnterRequest& request) {
         // The client shows the game and the stakes of the place that he has asked for.
         if (table->zone.id == zone->id && table->occasion == occasion) return table->comeBack(player);
         if (table->isRunning())
-            return refuseEntry(player, Notice::Message,
-                               "您在" + placeOf(*table) + "的牌局还没有打完，请先回那里接着打");
+            return refuseEntry(player, Notice::Message, tables::unfinishedAt(table->zone, table->occasion));
         table->leave(player);
     }
     if (known->score < zone->minimum) return refuseEntry(player, REnterResult::ROOMLOWSCORE);

@@ -1,6 +1,7 @@
 #include "hall/poker/Room.h"
 
 #include "hall/poker/Words.h"
+#include "hall/tables/Places.h"
 
 #include <algorithm>
 
@@ -29,9 +30,11 @@ void Room::open(Line line, std::int64_t player, int zoneId, int friendRoom) {
     const std::optional<Player> known = players_.find(player);
     if (zone == zones_.end() || !known) return refuse(line, "这张桌子不见了，请换一个房间");
 
-    // The games look different, so a hand can only go on at a table of its own game.
-    if (Table* table = findTableOf(player); table && table->game.type != zone->game) {
-        if (table->isRunning()) return refuse(line, "你还有一局别的游戏没打完，请先回去打完");
+    friendRoom = std::max(0, friendRoom);
+    // The client shows the game and the stakes of the place that he has asked for.
+    if (Table* table = findTableOf(player); table && (table->zone.id != zone->id || table->friendRoom != friendRoom)) {
+        if (table->isRunning())
+            return refuse(line, tables::unfinishedAt(table->zone, {.friendRoom = table->friendRoom}));
         table->leave(player);
     }
     Guest& guest = guests_[player];
@@ -44,7 +47,7 @@ void Room::open(Line line, std::int64_t player, int zoneId, int friendRoom) {
     }
     if (known->score < zone->minimum) return refuse(line, "金币不够进这个房间，换一个小一点的吧");
     if (zone->maximum > 0 && known->score > zone->maximum) return refuse(line, "你的金币太多啦，去高一级的房间吧");
-    guest.friendRoom = std::max(0, friendRoom);
+    guest.friendRoom = friendRoom;
     const std::optional<Zone> agreed =
         friendRoom > 0 ? players_.agreedZone({.friendRoom = friendRoom}, player, *zone) : *zone;
     if (!agreed) return refuse(line, "这个房间的牌局已经结束");

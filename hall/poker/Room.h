@@ -4,7 +4,7 @@
 // the line. The room takes messages and time and gives messages; there is no socket and no thread in it.
 //
 // People who ask for a table of the same zone at the same time meet at one. Whoever comes back while his hand is still
-// running finds it as it stands.
+// running finds it as it stands, and hears where it is when he asks for another place.
 #pragma once
 
 #include "hall/poker/Table.h"

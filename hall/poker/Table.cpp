@@ -145,7 +145,11 @@ void Table::expectPlayers() {
         std::ranges::any_of(seats_, [](const auto& seat) { return seat && seat->isPerson && !seat->isReady; });
     if (!isWaiting && !freeSeats().empty()) {
         if (!zone.hasHousePlayers || !hasPeople()) return;
-        const double patience = friendRoom > 0 && std::ssize(players()) == countPeople() ? FOR_FRIENDS : moment(0.8, 2);
+        const bool isHouseHere = std::ssize(players()) > countPeople();
+        const double patience = friendRoom == 0 || isHouseHere ? moment(0.8, 2)
+                                // Friends who have played together need not wait for others.
+                                : regulars_ > 0 && countPeople() >= regulars_ ? moment(3, 5)
+                                                                              : FOR_FRIENDS;
         agenda_.after(patience, Agenda::Kind::Table, [this] {
             take(freeSeats().front(),
                  {.player = tables::findOpponent(zone, players(), host_.random()), .isReady = true});

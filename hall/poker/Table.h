@@ -141,6 +141,7 @@ private:
     std::optional<Round> round_;
     std::optional<Message> lastEnd_; // of the last hand, for who was away when it came
     int unwantedDeals_ = 0;
+    int regulars_ = 0;     // people who have played the last hand here
     double turnBegan_ = 0; // or will begin
 };
 

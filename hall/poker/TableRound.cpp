@@ -264,6 +264,7 @@ void Table::settle() {
 
     // Now and then an opponent has had enough, and one who sat in for a friend makes room for him.
     round_.reset();
+    regulars_ = countPeople();
     for (int seat = 0; seat < game.seats; ++seat) {
         Seat& who = at(seat);
         who.isReady = !who.isPerson;

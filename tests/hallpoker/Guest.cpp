@@ -143,6 +143,9 @@ void Guest::hear(const Message& message) {
         if (std::size_t(number(message, "1")) != count()) fault("the table has lost count after a play");
         break;
     }
+    case code::EXIT:
+        farewell = text(message, "7");
+        break;
     case code::INVALID:
         fault("a hint is no play");
         break;

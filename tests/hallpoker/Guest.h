@@ -32,6 +32,7 @@ public:
     std::int64_t score = -1; // as the last result had it
     std::vector<std::string> faults;
     std::map<int, int> heard; // how often, by code
+    std::string farewell;     // why the table has sent him away
 
 private:
     void fault(const std::string& what) { faults.push_back(what); }

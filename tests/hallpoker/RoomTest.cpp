@@ -7,6 +7,7 @@
 #include <cstdlib>
 
 using namespace hall::poker;
+using testing::HasSubstr;
 using testing::IsEmpty;
 
 namespace {
@@ -14,6 +15,7 @@ namespace {
 class PokerRoomTest : public testing::Test, public hall::tables::Players {
 protected:
     static constexpr std::int64_t Wealth = 1'000'000'000;
+    static constexpr int HigherStake = 100; // from a game's zone to its other one
 
     std::int64_t signedIn(const std::string&) override { return 0; }
     std::optional<Player> find(std::int64_t id) override {
@@ -34,8 +36,15 @@ protected:
 
     static std::vector<Zone> zones() {
         std::vector<Zone> zones;
-        for (const Game& game : games)
+        for (const Game& game : games) {
             zones.push_back({.id = game.type, .game = game.type, .kind = 1, .minimum = 1000, .base = 10, .cap = 20000});
+            zones.push_back({.id = HigherStake + game.type,
+                             .game = game.type,
+                             .kind = 2,
+                             .minimum = 1000,
+                             .base = 100,
+                             .cap = 200000});
+        }
         return zones;
     }
 
@@ -46,6 +55,15 @@ protected:
         for (const auto& guest : guests)
             if (guest->line == line) return guest.get();
         return nullptr;
+    }
+    bool isRunning(std::int64_t id) const { return room.tableOf(id) && room.tableOf(id)->isRunning(); }
+    // Seconds until it is so.
+    template <class Condition>
+    double stepUntil(Condition condition) {
+        double seconds = 0;
+        for (; !condition() && seconds < 1000; seconds += 0.5)
+            step();
+        return seconds;
     }
     // A moment at the tables.
     void step(double seconds = 0.5) {
@@ -109,14 +127,11 @@ TEST_P(AllGames, AHandGoesOnWhenTheLineIsCut) {
 
 TEST_P(AllGames, WhoIsAwayWhenTheHandEndsHearsTheResultLater) {
     Guest& guest = invite(1, GetParam().type);
-    const auto isRunning = [&] { return room.tableOf(1) && room.tableOf(1)->isRunning(); };
     guest.connect();
-    for (int i = 0; i < 2000 && !isRunning(); ++i)
-        step();
-    ASSERT_TRUE(isRunning());
+    stepUntil([&] { return isRunning(1); });
+    ASSERT_TRUE(isRunning(1));
     guest.cut();
-    for (int i = 0; i < 2000 && isRunning(); ++i)
-        step();
+    stepUntil([&] { return !isRunning(1); });
     step();
     guest.connect();
     EXPECT_EQ(guest.handsPlayed, 1);
@@ -144,6 +159,55 @@ TEST_P(AllGames, FriendsPlayTheRoundsThatTheyHaveAgreedOn) {
         EXPECT_THAT(guest->faults, IsEmpty());
     }
     EXPECT_THAT(complaints, IsEmpty());
+}
+
+TEST_P(AllGames, WhoGoesElsewhereIsNotLedBackToHisOldTable) {
+    constexpr int FriendRoom = 123456;
+    roundsLeft[FriendRoom] = 3;
+    const int zone = GetParam().type;
+    const struct {
+        int from, fromRoom, to, toRoom;
+        const char* place;
+    } ways[] = {{zone, 0, zone + HigherStake, 0, "新手场"},
+                {zone, 0, zone, FriendRoom, "新手场"},
+                {zone, FriendRoom, zone, 0, "好友房 123456"}};
+    std::int64_t id = 0;
+    for (const auto& way : ways) {
+        ++id;
+        Guest& here = invite(id, way.from);
+        Guest& there = invite(id, way.to);
+        here.connect(way.fromRoom);
+        stepUntil([&] { return isRunning(id); });
+        ASSERT_TRUE(isRunning(id));
+        const Table* old = room.tableOf(id);
+        here.cut();
+        there.connect(way.toRoom);
+        EXPECT_THAT(there.farewell, HasSubstr(way.place));
+        there.cut();
+        EXPECT_EQ(room.tableOf(id), old);
+        EXPECT_TRUE(old->isRunning());
+
+        stepUntil([&] { return !isRunning(id); });
+        there.connect(way.toRoom);
+        step();
+        ASSERT_TRUE(room.tableOf(id));
+        EXPECT_EQ(room.tableOf(id)->zone.id, way.to);
+        EXPECT_EQ(room.tableOf(id)->friendRoom, way.toRoom);
+        there.cut();
+    }
+}
+
+TEST_P(AllGames, FriendsAreWaitedForOnlyOnce) {
+    constexpr int FriendRoom = 123456;
+    roundsLeft[FriendRoom] = 3;
+    Guest& owner = invite(1, GetParam().type);
+    owner.connect(FriendRoom);
+    EXPECT_GT(stepUntil([&] { return isRunning(1); }), 20);
+    for (int hand = 1; hand < 3; ++hand) {
+        stepUntil([&] { return owner.handsPlayed == hand; });
+        ASSERT_EQ(owner.handsPlayed, hand);
+        EXPECT_LT(stepUntil([&] { return isRunning(1); }), 13);
+    }
 }
 
 // Whatever he does with the robot and with his line.

@@ -98,10 +98,10 @@ protected:
     std::vector<std::string> complaints;
     std::deque<std::pair<int, Wrapper>> letters;
     Room room{purse,
-              {{.id = NORMAL, .kind = 1, .minimum = 1000, .maximum = 0, .base = 10, .cap = 20000},
+              {{.id = NORMAL, .game = 1, .kind = 1, .minimum = 1000, .maximum = 0, .base = 10, .cap = 20000},
                {.id = WILDCARDS, .game = WILDCARD_GAME, .minimum = 1000, .maximum = 0, .base = 10, .cap = 20000},
-               {.id = FRIENDS, .isForFriends = true, .base = 10, .cap = 10000},
-               {.id = 102, .kind = 2, .minimum = 20000, .maximum = 30000, .base = 100, .cap = 200000}},
+               {.id = FRIENDS, .game = 1, .isForFriends = true, .base = 10, .cap = 10000},
+               {.id = 102, .game = 1, .kind = 2, .minimum = 20000, .maximum = 30000, .base = 100, .cap = 200000}},
               {[this](int line, const Wrapper& message) { letters.emplace_back(line, message); },
                [this](const std::string& what) { complaints.push_back(what); }}};
     std::vector<std::unique_ptr<Guest>> guests;

@@ -1,0 +1,13 @@
+// How the rooms of the card games speak of the place where somebody plays.
+#pragma once
+
+#include "hall/tables/Player.h"
+
+#include <string>
+
+namespace hall::tables {
+
+// What a player hears who asks for another place while his hand still runs.
+std::string unfinishedAt(const Zone& zone, const Occasion& occasion);
+
+} // namespace hall::tables
