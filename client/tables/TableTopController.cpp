@@ -43,7 +43,13 @@ void TableTopController::build(Place place) {
     showClock();
 }
 
+void TableTopController::onEnter() {
+    QELController::onEnter();
+    ++open_;
+}
+
 void TableTopController::onExit() {
+    --open_;
     endVoiceCall();
     QELController::onExit();
 }

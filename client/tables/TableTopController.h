@@ -19,6 +19,10 @@ class TableTopController : public qel::QELController {
 public:
     static constexpr int Ranks = 15;
 
+    // Whether a card table is on the screen.
+    static bool isAtTable() { return open_ > 0; }
+
+    void onEnter() override;
     void onExit() override;
 
     void showClock();
@@ -84,4 +88,6 @@ private:
     engine::Weak<engine::Button> voiceCallButton_; // null where no call is offered
     engine::Weak<engine::Node> voiceRecorder_;     // null where nothing can be recorded
     bool voiceCallRunning_ = false;
+
+    static inline int open_ = 0;
 };

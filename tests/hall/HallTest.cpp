@@ -353,6 +353,25 @@ TEST_F(HallTest, ShowsWhereTheLandlordGameIsPlayed) {
     EXPECT_THAT(ask("GET /rest/game2/activities?40=2"), AllOf(HasSubstr(R"("K":"doActivity")"), HasSubstr(R"("13":)")));
 }
 
+TEST_F(HallTest, ItsArticlesLeadToGamesThatAreOpen) {
+    const std::string command = "showZones:";
+    int links = 0;
+    server.visit([&](hall::Hall& hall) {
+        for (const boost::json::value& article : hall.world.records("articles")) {
+            const boost::json::value* actions = article.as_object().if_contains("actions");
+            const std::string text = actions ? actions->as_string().c_str() : "";
+            for (std::size_t at = text.find(command); at != text.npos; at = text.find(command, at + 1)) {
+                const int game = std::stoi(text.substr(at + command.size()));
+                EXPECT_TRUE(std::ranges::any_of(hall.world.records("games"), [game](const boost::json::value& offered) {
+                    return offered.at("type") == game;
+                })) << text;
+                ++links;
+            }
+        }
+    });
+    EXPECT_GT(links, 0);
+}
+
 TEST_F(HallTest, ShowsAPlayerAndWhatCanBeThrownAtHim) {
     constexpr int like = 1, tomato = 2, redPacket = 7; // of the hall's files
     int other = 0;

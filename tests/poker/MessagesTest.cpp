@@ -159,6 +159,32 @@ TEST_F(TableWindows, TheBackKeyClosesWhatLiesOverTheTable) {
     EXPECT_FALSE(isShown("popup"));
 }
 
+TEST_F(TableWindows, TheRulesLeadNobodyAwayFromHisHand) {
+    startUp({.game = server.url()});
+    registerCommands(*GameApplication::getInstance(), true);
+    const auto readArticle = [this] {
+        ASSERT_TRUE(playUntil([] { return isShown("infoname"); }, 10));
+        pass(0.5);
+    };
+    openWindow();
+    signIn();
+    show("main");
+    bus()->invoke("showShare", "1 3");
+    readArticle();
+    EXPECT_TRUE(isShown("shareActions"));
+    look("article-lobby");
+
+    sitDown();
+    say(R"({"b": 2, "O": 23, "P": 1, "Q": 10, "4": 15, "17": 1})");
+    say(ownJoin());
+    beginHand();
+    tap("helpBtn");
+    tap("detailBtn");
+    readArticle();
+    EXPECT_FALSE(isShown("shareActions"));
+    look("article-table");
+}
+
 TEST_F(TableWindows, TheLastResultCanBeSeenAgain) {
     sitDown();
     table()->viewResultHistory();

@@ -8,6 +8,7 @@
 #include "social/PicturePreview.h"
 #include "social/posts/PostPicture.h"
 #include "social/posts/SocialShareListController.h"
+#include "tables/TableTopController.h"
 #include "ui/ConfirmController.h"
 #include "ui/MainUtil.h"
 #include "ui/MessageController.h"
@@ -126,13 +127,14 @@ void SocialShareListController::fillPost(qel::QELReader* row, const Entry& post)
     resize(row, PostHeight + height - (pictures.empty() ? 100 : 0), PostHeight);
 }
 
-// What the hall offers below a post of its own. Returns the room that it takes.
+// What the hall offers below a post of its own. Returns the room that it takes. Who reads the rules at a table is not
+// led away from his hand.
 float SocialShareListController::addActions(qel::QELReader* row, const std::string& actions) {
     constexpr float Gap = 50;
     constexpr float Room = 20;
     engine::Node* board = row->find("shareActions");
     const engine::Node* content = row->find("content");
-    if (actions.empty() || !board || !content) return 0;
+    if (actions.empty() || !board || !content || TableTopController::isAtTable()) return 0;
     board->setPosition(content->position() + engine::Vec2(10, -content->boundingBox().height - Room));
     board->setVisible(true);
     float x = Room;
