@@ -56,5 +56,6 @@ TEST_F(PokerTest, ARoomOfFriendsEndsWithItsLastRound) {
     look("friends-3-end");
     tap(findBelow(find("popup"), "ok"));
     EXPECT_TRUE(playUntil([] { return !table(); }, 10));
+    EXPECT_TRUE(playUntil([] { return session()->user.playCount == 1; }, 10)) << "the lobby has not heard of the hand";
     EXPECT_THAT(server.complaints(), IsEmpty());
 }

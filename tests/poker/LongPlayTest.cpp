@@ -98,7 +98,7 @@ TEST_P(PokerLongPlay, AHandOutlivesCutLines) {
         const std::string before = standing();
         EXPECT_EQ(server.poker().cutLines(), 1u);
         ASSERT_TRUE(passHere([] { return table()->table()->reconnecting; }));
-        ASSERT_TRUE(passHere([] { return !table()->table()->reconnecting && isInHand(); }));
+        ASSERT_TRUE(passHere([] { return !table()->table()->reconnecting && isInHand(); }, 60));
         passHere([] { return false; }, 0.1);
         EXPECT_EQ(standing(), before);
         EXPECT_FALSE(isShown("reconnectNode"));

@@ -13,7 +13,22 @@ struct Place {
 
 } // namespace
 
-class PokerGames : public PokerTest, public testing::WithParamInterface<Place> {};
+class PokerGames : public PokerTest, public testing::WithParamInterface<Place> {
+protected:
+    // It hides neither the coins of the others nor what the table says.
+    void openCounter() {
+        tap("countBtn");
+        ASSERT_TRUE(isShown("countSprite"));
+        const auto place = [](const engine::Node* node) {
+            return node->nodeToWorld().apply({{}, node->contentSize()});
+        };
+        const engine::Rect counter = place(find("countSprite"));
+        for (const PokerPlayer* player : PokerPlayerManager::getInstance()->getPlayers())
+            EXPECT_FALSE(counter.intersects(place(findBelow(player->view, "score"))));
+        const engine::Node* conceded = find("checkLabel");
+        EXPECT_FALSE(conceded && counter.intersects(place(conceded)));
+    }
+};
 
 TEST_P(PokerGames, AWholeHandIsPlayedAndTheNextOneCanBegin) {
     openTable(GetParam().zone);
@@ -29,7 +44,12 @@ TEST_P(PokerGames, AWholeHandIsPlayedAndTheNextOneCanBegin) {
     ASSERT_TRUE(playUntil([&] {
         lookOnce("1-dealing", frames == 120);
         lookOnce("2-action", frames > 330 && !button("gameb_chupai") && actions()->childByName("clock_0"));
-        lookOnce("3-turn", button("gameb_chupai"));
+        if (button("gameb_chupai") && !seen.contains("3-turn")) {
+            lookOnce("3-turn", true);
+            openCounter();
+            lookOnce("3-counter", true);
+            tap("countBtn");
+        }
         if (++frames % 60 == 0) {
             act();
             lookOnce("4-later", frames > 2000);

@@ -36,7 +36,18 @@ protected:
             player->controller->bankerMark(player, player->seat == seat);
         }
     }
+    static engine::Rect worldRect(const engine::Node* node) {
+        return node->nodeToWorld().apply({{}, node->contentSize()});
+    }
     void play(PokerSeat seat, const Cards& played) { PokerCardGroup::inhandCardDiscard(cards, seat, played, played); }
+
+    // The last card of the left player lies beside the own coins and above the own tag.
+    static void expectOwnTextsUncovered() {
+        engine::Node* own = players()->getMine()->view;
+        const engine::Rect last = worldRect(hand(SEAT_LEFT).back());
+        EXPECT_GE(worldRect(findBelow(own, "score")).x, last.maxX());
+        EXPECT_FALSE(worldRect(findBelow(own, "dizhuMark")).intersects(last));
+    }
 
     // The texts at each seat are inside the window, and none lies over those of another seat.
     void expectReadable() const {
@@ -45,7 +56,7 @@ protected:
             for (const char* name : {"nickname", "levelName", "score"}) {
                 const auto* label = player->controller->reader->find<engine::Label>(name);
                 ASSERT_TRUE(label) << name;
-                const engine::Rect rect = label->nodeToWorld().apply({{}, label->contentSize()});
+                const engine::Rect rect = worldRect(label);
                 EXPECT_GE(rect.x, 0) << label->text();
                 EXPECT_LE(rect.maxX(), qel::QELVisibleRect::getVisibleSize().width) << label->text();
                 for (const auto& [other, taken] : texts)
@@ -78,12 +89,16 @@ TEST_P(TableLooks, FourPlayers) {
     look("4-dealt");
     deal(33, 25);
     chooseBanker(SEAT_ME);
+    expectOwnTextsUncovered();
     play(SEAT_RIGHT, best(10));
     play(SEAT_TOP, best(5));
     play(SEAT_LEFT, best(3));
     pass(1);
     look("4-played");
     EXPECT_EQ(hand(SEAT_RIGHT).size(), 15u);
+    const engine::Node* count = cards->childByName("card_num_2");
+    for (const auto& card : manager()->getCardBatchData(SEAT_TOP, BATCH_DISCARD)->sprites)
+        EXPECT_GT(count->zOrder(), card->zOrder()) << "the play hides how many cards are left";
 }
 
 // Hands of every size, and the place in which each player has them.
@@ -119,6 +134,9 @@ TEST_P(TableLooks, ThreePlayers) {
         look("3-hand-" + std::to_string(count));
     }
     deal(20, 17);
+    chooseBanker(SEAT_ME);
+    expectOwnTextsUncovered();
+    look("3-landlord");
     chooseBanker(SEAT_LEFT);
     manager()->setLaizis({1, PokerCard::BigJoker});
     PokerCardGroup::batchCardUpdateLaizi(SEAT_ME, BATCH_INHAND);

@@ -23,6 +23,7 @@ constexpr float FreshLift = 20;
 constexpr float FreshSeconds = 1.7f;
 
 constexpr float PlayedScale = 0.65f; // a little more as they land
+constexpr int AbovePlayed = 2020;    // in the drawing order
 constexpr engine::Color3 Dark{200, 200, 200};
 
 PokerCardManager* cards() { return PokerCardManager::getInstance(); }
@@ -146,7 +147,8 @@ void PokerCardGroup::inhandCardCount(Node* node, PokerSeat seat, int count) {
         const Vec2 aside = seat == SEAT_RIGHT ? Vec2(-55, 10) : seat == SEAT_TOP ? Vec2(-5, -10) : Vec2(13, 10);
         label = table::number("font/num_leave.png", 26, 50, U'0', "0");
         label->setPosition(Vec2(hand.originX, hand.originY) + aside);
-        node->addChild(label, hand.baseOrder + 50, countName(seat));
+        // At the top the played cards lie over the hand, but not over the count.
+        node->addChild(label, seat == SEAT_TOP ? AbovePlayed : hand.baseOrder + 50, countName(seat));
     }
     label->setText(std::to_string(count));
     label->setVisible(count > 0);

@@ -31,7 +31,8 @@ const engine::Color4 TextEdge{22, 46, 50}; // the texts stand before the lake as
 // The table lies at the left of these seats.
 bool isMirrored(PokerSeat seat) { return seat == SEAT_RIGHT || seat == SEAT_TOP; }
 
-// A place beside the figure, towards the table. What stands beside the own one keeps over the hand.
+// A place beside the figure, towards the table. What stands beside the own one keeps between the hand and the cards of
+// the left player.
 Vec2 beside(PokerSeat seat, Vec2 own, Vec2 others) {
     if (seat == SEAT_ME) return own;
     return {isMirrored(seat) ? -others.x : others.x, others.y};
@@ -63,7 +64,7 @@ void PokerPlayerController::base(const PokerPlayer* player) {
         figure->setPassesOpacity(true);
     }
     if (Node* person = reader->find("person")) person->setPassesOpacity(true);
-    const Vec2 text = beside(seat, {110, 142}, {64, 86});
+    const Vec2 text = beside(seat, {138, 142}, {64, 86});
     for (const auto& [name, place] : {std::pair("score", text), std::pair("nickname", text + Vec2(0, 18))})
         if (auto* label = reader->find<Label>(name)) {
             label->setPosition(place);
@@ -150,7 +151,7 @@ void PokerPlayerController::bankerMark(const PokerPlayer* player, bool show) {
     if (!root || !figure) return;
     if (Node* old = root->childByName(BankerTag)) old->removeFromParent();
     if (!show) return;
-    Sprite* mark = table::picture("icon_tag_dz.png", figure->position() + beside(player->seat, {83, 142}, {86, 134}));
+    Sprite* mark = table::picture("icon_tag_dz.png", figure->position() + beside(player->seat, {83, 130}, {86, 134}));
     mark->setScale(0.68f);
     root->addChild(mark, 900, BankerTag);
 }

@@ -2,6 +2,7 @@
 
 #include "engine/draw/Sprite.h"
 #include "framework/JsonUtil.h"
+#include "framework/QELVisibleRect.h"
 #include "framework/StringUtil.h"
 #include "poker/kit/PokerCardGroup.h"
 #include "poker/kit/PokerPlayerManager.h"
@@ -18,12 +19,21 @@ constexpr Deck fastDeck{3, 1, 4, 4, 4, 4, 4, 4, 4, 4, 4, 4, 4, 0, 0};
 constexpr int NewHand = -1;
 constexpr int FewCards = 5; // from here on the other can count for himself
 
+// Who sits at the top has his coins where the card counter opens, and more lies at the left than with three players. So
+// it opens in the bar, over the tips.
+void openCounterInBar(engine::Node* counter) {
+    if (!counter) return;
+    counter->setPosition(qel::QELVisibleRect::leftTop() + engine::Vec2(592, -44));
+    counter->setScale(0.85f);
+}
+
 } // namespace
 
 // --- Two players
 
 void PokerTable2pController::onEnter() {
     PokerTableController::onEnter();
+    openCounterInBar(reader->find("countNode"));
     hideConceded();
     if (auto* label = reader->find("checkLabelMine")) label->setZOrder(3100);
 }
@@ -80,6 +90,11 @@ void PokerTable2pController::rangPai() {
 void PokerTable3pController::refreshCardsCount(int card) {
     if (card == NewHand) cardCounts = threePlayersDeck;
     PokerTableController::refreshCardsCount(card);
+}
+
+void PokerTable4pController::onEnter() {
+    PokerTableController::onEnter();
+    openCounterInBar(reader->find("countNode"));
 }
 
 void PokerTable4pController::refreshCardsCount(int card) {

@@ -33,6 +33,7 @@ public:
 // With two decks.
 class PokerTable4pController : public PokerTableController {
 public:
+    void onEnter() override;
     void refreshCardsCount(int card) override;
 
     QEL_COMPONENT(PokerTable4pController)
