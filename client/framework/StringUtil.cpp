@@ -98,8 +98,12 @@ std::string StringUtil::fillList(std::string_view format, std::initializer_list<
 }
 
 std::string StringUtil::cut(std::string text, int bufferSize) {
-    const auto longest = std::size_t(std::max(bufferSize - 1, 0));
-    if (text.size() > longest) text.resize(longest);
+    auto end = std::size_t(std::max(bufferSize - 1, 0));
+    if (text.size() <= end) return text;
+    const auto isInsideACharacter = [&text](std::size_t place) { return (text[place] & 0xC0) == 0x80; };
+    while (end > 0 && isInsideACharacter(end))
+        --end;
+    text.resize(end);
     return text;
 }
 

@@ -140,7 +140,7 @@ void BottomController::refreshData() {
             [this](int code, rapidjson::Document& reply) {
                 if (code != 200) return; // the next notice asks again
                 session()->readUserScore(reply);
-                refreshScore();
+                engine::notifications().post("refreshData"); // for this bar, and the screens that lie over it
             },
             this);
     } else {

@@ -91,7 +91,8 @@ void InboxController::onOKClicked(const PushMessage& message) {
                           if (score >= 1) UserManager::getInstance()->user.score = score;
                           executeInbox(reply.message, JsonUtil::getString(reply.body, "10"));
                       },
-                  .owner = this});
+                  .owner = this,
+                  .changesCoins = true});
 }
 
 void InboxController::onDeleteClicked(const PushMessage& message) {
@@ -103,5 +104,6 @@ void InboxController::onDeleteClicked(const PushMessage& message) {
          .onAnswered = [this] { loadInbox(false); },
          .onSuccess = [this](const service::Reply&) { MessageController::tip(owner(), ui::text("inbox_clear")); },
          .failureTip = nullptr,
-         .owner = this});
+         .owner = this,
+         .changesCoins = true}); // what came with it is not lost
 }

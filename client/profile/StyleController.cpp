@@ -1,7 +1,6 @@
 #include "profile/StyleController.h"
 
 #include "engine/draw/Texture.h"
-#include "engine/scene/Notifications.h"
 #include "framework/JsonUtil.h"
 #include "framework/QELVisibleRect.h"
 #include "framework/StringUtil.h"
@@ -126,8 +125,6 @@ void StyleController::onAction() {
 
 // The user may look at others until the hall answers.
 void StyleController::onBuyStyle(const Style& style) {
-    // Whoever leaves before the answer sees next time what he has paid.
-    session()->needRefresh = true;
     qel::QELDirector::getInstance()->clearHttpCache();
     service::ask({.path = "/rest/game2/style/{id}",
                   .id = std::to_string(style.id),
@@ -136,7 +133,6 @@ void StyleController::onBuyStyle(const Style& style) {
                       [this, style](const service::Reply& reply) {
                           reply.runMessage();
                           session()->user.score = JsonUtil::getLong(reply.body, "25", session()->user.score);
-                          engine::notifications().post("refreshData");
                           MessageController::tipRes("main", "buy_style_success");
                           fn::FunctionFactory::getInstance()->invoke("style_callback", std::string("buySuccess"));
                           if (style.row) onOpenLock(true, style.row.get());
@@ -145,7 +141,8 @@ void StyleController::onBuyStyle(const Style& style) {
                           session()->setStringForKey(BoughtStyles, session()->getStringForKey(BoughtStyles) + " " +
                                                                        std::to_string(style.id));
                       },
-                  .owner = this});
+                  .owner = this,
+                  .changesCoins = true});
 }
 
 void StyleController::onUseStyle(const Style& style) {

@@ -3,6 +3,7 @@
 #include "engine/scene/Notifications.h"
 #include "session/UserManager.h"
 #include "ui/MainUtil.h"
+#include "ui/MessageController.h"
 #include "ui/ShortText.h"
 #include "ui/TabController.h"
 #include "ui/WaitingController.h"
@@ -47,11 +48,15 @@ void ChargeController::onExit() {
 void ChargeController::loadCharge() {
     engine::Node* list = products_.view();
     WaitingController::showDataWaiting(list);
-    UserManager::getInstance()->onProducts("/rest/game2/products", this,
-                                           [this, list](const std::vector<Product*>& products) {
-                                               WaitingController::hideDataWaiting(list);
-                                               loadChargeResult(products);
-                                           });
+    const auto show = [this, list](const std::vector<Product*>& products) {
+        WaitingController::hideDataWaiting(list);
+        loadChargeResult(products);
+    };
+    const auto fail = [list] {
+        WaitingController::hideDataWaiting(list);
+        MessageController::tipRes("main", "msg3");
+    };
+    UserManager::getInstance()->onProducts("/rest/game2/products", this, show, fail);
 }
 
 void ChargeController::loadChargeResult(const std::vector<Product*>& products) {

@@ -4,6 +4,8 @@
 #include "session/ServiceCall.h"
 #include "session/UserManager.h"
 
+#include <utility>
+
 namespace {
 
 constexpr int Days = 7;
@@ -39,17 +41,18 @@ int DailyGiftController::getDayGoldNum(int day) const {
 void DailyGiftController::onGainClicked() {
     if (!canGain_) return;
     canGain_ = false;
-    const auto take = [amount = getDayGoldNum(currentDay_)](const service::Reply&) {
+    const int day = std::exchange(session()->dataDay, -1); // without an answer the lobby asks whether a gift is left
+    const auto take = [amount = getDayGoldNum(currentDay_), day](const service::Reply&) {
         session()->user.score += amount;
         session()->setGiftDay(0);
-        session()->needRefresh = true; // a membership may have made it more
-        engine::notifications().post("refreshData"); // the lobby has drawn the old score when the dialog left
+        session()->dataDay = day;
     };
     service::ask({.path = "/rest/game2/daygift",
                   .keys = service::Game,
                   .onAnswered = [this] { leave(); },
                   .onSuccess = take,
-                  .owner = this});
+                  .owner = this,
+                  .changesCoins = true}); // a membership may have made it more
 }
 
 // The dialog goes whatever the answer is.

@@ -65,5 +65,6 @@ void EarnStatementController::settle(int id) {
                           loadData();
                           reply.runMessage();
                       },
-                  .owner = this});
+                  .owner = this,
+                  .changesCoins = true});
 }

@@ -134,6 +134,7 @@ void TurntableController::addSector(int index, const rapidjson::Value& reward, e
 // --- Spinning
 
 void TurntableController::onPointer() {
+    if (spinsLeft_ < 0) onDataInit(); // there is no wheel yet
     if (spinsLeft_ < 1) return tip("msg25");
     if (pressLock_) return;
     pressLock_ = true;

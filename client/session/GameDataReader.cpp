@@ -179,12 +179,13 @@ void UserManager::readGameData(const Value& value) {
 }
 
 void UserManager::onProducts(const std::string& url, qel::Owner owner,
-                             std::function<void(const std::vector<Product*>&)> callback) {
+                             std::function<void(const std::vector<Product*>&)> callback, std::function<void()> failed) {
     if (!products.empty()) return callback(products);
-    load(url, owner, [this, callback = std::move(callback)](const Value& reply) {
+    const auto read = [this, callback = std::move(callback)](const Value& reply) {
         readProducts(reply);
         callback(products);
-    });
+    };
+    load(url, owner, read, std::move(failed));
 }
 
 void UserManager::loadGameData(const std::string& url, qel::Owner owner, std::function<void()> callback,

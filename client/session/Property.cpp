@@ -62,26 +62,27 @@ void GameServices::exchangeProperty(const std::string& propertyId, const std::st
                   .id = propertyId,
                   .values = std::move(values),
                   .keys = service::Game,
-                  .onSuccess = [](const service::Reply& reply) {
-                      reply.runMessage();
-                      UserManager::getInstance()->needRefresh = true;
-                      answer("property_callback", "exchangeSuccess");
-                  }});
+                  .onSuccess =
+                      [](const service::Reply& reply) {
+                          reply.runMessage();
+                          answer("property_callback", "exchangeSuccess");
+                      },
+                  .changesCoins = true});
 }
 
 void GameServices::buyPropertyTypes(const std::string& propertyId) {
     service::ask({.path = "/rest/game2/property/buy/{id}",
                   .id = propertyId,
                   .keys = service::Game,
-                  .onSuccess = [](const service::Reply& reply) {
-                      reply.runMessage();
-                      UserManager* session = UserManager::getInstance();
-                      session->needRefresh = true;
-                      session->user.score = JsonUtil::getLong(reply.body, "25", session->user.score);
-                      engine::notifications().post("refreshData");
-                      MessageController::tipRes("main", "buy_property_success");
-                      answer("property_callback", "buySuccess");
-                  }});
+                  .onSuccess =
+                      [](const service::Reply& reply) {
+                          reply.runMessage();
+                          UserManager* session = UserManager::getInstance();
+                          session->user.score = JsonUtil::getLong(reply.body, "25", session->user.score);
+                          MessageController::tipRes("main", "buy_property_success");
+                          answer("property_callback", "buySuccess");
+                      },
+                  .changesCoins = true});
 }
 
 void GameServices::consumeProperty(const std::string& tag, const std::string& propertyId) {

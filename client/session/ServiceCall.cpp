@@ -2,6 +2,7 @@
 
 #include "framework/JsonUtil.h"
 #include "framework/StringUtil.h"
+#include "session/GameServices.h"
 #include "session/UserManager.h"
 #include "ui/MessageController.h"
 
@@ -50,8 +51,12 @@ void ask(Call call) {
     const qel::Owner owner = call.owner;
     const bool useCache = call.useCache;
     qel::QELDirector::Params values = std::move(call.values);
-    const auto reply = UserManager::getInstance()->forThisUser(
-        [call = std::move(call)](int status, rapidjson::Document& body) { answer(call, status, body); });
+    if (call.changesCoins) UserManager::getInstance()->needRefresh = true;
+    const auto reply =
+        UserManager::getInstance()->forThisUser([call = std::move(call)](int status, rapidjson::Document& body) {
+            answer(call, status, body);
+            if (call.changesCoins) GameServices::refreshScore();
+        });
     qel::QELDirector* director = qel::QELDirector::getInstance();
     switch (method) {
     case Method::Get:

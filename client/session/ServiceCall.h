@@ -57,6 +57,8 @@ struct Call {
     std::function<void()> onFailed = {};
     qel::Owner owner = {};
     bool useCache = false;
+    // The coins are asked for anew, also when the answer is lost or its screen has gone.
+    bool changesCoins = false;
 };
 
 // A call whose id is none ("", "." or "..") is not sent. A reply for a user who has signed out meanwhile reaches

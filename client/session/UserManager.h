@@ -91,9 +91,9 @@ public:
     void readDailyGifts(const rapidjson::Value& value);
     void readProducts(const rapidjson::Value& value);
     // Answers from the list when it is there, else after one request. A failed request answers nothing.
-    void onProducts(const std::string& url, qel::Owner owner,
-                    std::function<void(const std::vector<Product*>&)> callback);
     // `failed` is optional: without it a failed request is silent.
+    void onProducts(const std::string& url, qel::Owner owner,
+                    std::function<void(const std::vector<Product*>&)> callback, std::function<void()> failed = {});
     void loadGameData(const std::string& url, qel::Owner owner, std::function<void()> callback,
                       std::function<void()> failed = {});
     // At most once a day; the callback comes at once when today's data is there.

@@ -64,7 +64,8 @@ void setClipboard(const std::string& text) {
         ownClipboard() = text;
 }
 
-bool openAddress(const std::string& url) {
+bool openAddress(const std::string& text) {
+    const std::string url = text.starts_with("www.") ? "http://" + text : text;
     if (!url.starts_with("http://") && !url.starts_with("https://")) return false;
 #if defined(__linux__) && !defined(__ANDROID__)
     if (!isOnPath("xdg-open")) { // the library reports success without it

@@ -164,12 +164,10 @@ TEST_F(PhoneFormTest, SendsNothingTwice) {
     show("login");
     tap("mobile");
     enter("username", "13800138000");
-    tap("send");
-    tap("send");
+    tapTwice("send");
     ASSERT_TRUE(frameUntil([] { return !isShown("send"); }));
     enter("password", server.phoneCode("13800138000"));
-    tap("login");
-    tap("login");
+    tapTwice("login");
     ASSERT_TRUE(awaitSignIn());
     wait(4);
     tap("login"); // the lobby is still on its way

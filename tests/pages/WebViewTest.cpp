@@ -168,6 +168,25 @@ TEST_F(WebViewTest, EndsWhatIsNoPageWithWords) {
     EXPECT_TRUE(load("/file"));
     EXPECT_TRUE(frameUntil([&] { return view->isSeen(); }));
     EXPECT_TRUE(load("/door"));
+
+    // A door without a word, also from a page that stands.
+    server.answer("/blank", [](const hall::Request&) { return hall::Reply{404, "", "text/html"}; });
+    serve("/one", "<a href=/blank>x</a>");
+    ASSERT_TRUE(load("/one"));
+    ASSERT_TRUE(frameUntil([&] { return isRedAt(450, 150); }));
+    const std::size_t before = finished.size();
+    tap({450, 450});
+    ASSERT_TRUE(frameUntil([&] { return finished.size() > before; }));
+    const auto hasWords = [&] {
+        frame();
+        const Image picture = canvas().readPixels();
+        for (int x = 0; x < 800; ++x)
+            if (picture.at(x, 194)[0] < 200) return true; // brown on pale paper
+        return false;
+    };
+    EXPECT_TRUE(frameUntil(hasWords));
+    frames(20);
+    EXPECT_EQ(finished.size(), before + 1);
 }
 
 TEST(Places, AreTheSameHoweverTheyAreWritten) {

@@ -117,8 +117,7 @@ TEST_F(ProfileTest, OpensAndDeletesMail) {
     openLobby();
     open("inbox");
     const std::int64_t before = account().score;
-    tap(findBelow(entry(0), "visit"));
-    tap(findBelow(entry(0), "visit"));
+    tapTwice(findBelow(entry(0), "visit"));
     settle();
     EXPECT_EQ(account().score, before + 3000) << "once, however often it is pressed";
     EXPECT_EQ(session()->user.score, before + 3000);
@@ -137,6 +136,19 @@ TEST_F(ProfileTest, OpensAndDeletesMail) {
     tap(findBelow(entry(0), "visit"));
     settle();
     EXPECT_THAT(heard, ElementsAre("show why", "show room", "show why"));
+}
+
+TEST_F(ProfileTest, KnowsItsCoinsThoughNoAnswerWasHeard) {
+    openLobby();
+    const auto isKnown = [this] { return session()->user.score == account().score; };
+    open("inbox");
+    tap(findBelow(entry(0), "visit")); // a gift
+    find("popup")->removeFromParent();
+    EXPECT_TRUE(frameUntil([&] { return account().score == 23000 && isKnown(); }));
+
+    server.misbehave("/rest/game2/property/buy/1001", hall::Fault::cut());
+    bus()->invoke("property", std::string("buy 1001"));
+    EXPECT_TRUE(frameUntil([&] { return account().score < 23000 && isKnown(); }));
 }
 
 TEST_F(ProfileTest, LeafsThroughTheHistoryOfCoins) {
@@ -228,8 +240,7 @@ TEST_F(ProfileTest, SendsAnIdentityCardOnce) {
     }
     EXPECT_THAT(server.requests("/rest/user2/binder"), IsEmpty());
     type("usernum", "11010519491231002X");
-    tap("submit");
-    tap("submit");
+    tapTwice("submit");
     settle();
     ASSERT_EQ(server.requests("/rest/user2/binder").size(), 1u);
     EXPECT_THAT(server.requests("/rest/user2/binder")[0].values,

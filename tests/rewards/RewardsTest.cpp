@@ -165,8 +165,7 @@ TEST_F(RewardsTest, SellsItemsForCoins) {
     open("propertymarket");
     EXPECT_EQ(said(0, "title"), "鲜花  x10");
     EXPECT_EQ(said(0, "money"), "2000");
-    tap(findBelow(entry(0), "buy"));
-    tap(findBelow(entry(0), "buy"));
+    tapTwice(findBelow(entry(0), "buy"));
     settle();
     EXPECT_EQ(session()->user.score, 18000) << "a double tap buys once";
     server.visit([&](hall::Hall& hall) { EXPECT_EQ(hall.items.count(session()->user.id, 3), 12); });

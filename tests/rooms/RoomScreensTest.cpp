@@ -243,8 +243,7 @@ TEST_F(RoomScreensTest, ATapOnAGameOpensOneRoom) {
     director()->addNode("layout/gameselect.qel");
     pass(0.5);
     look("picker");
-    tap("btn_game_type_22.png");
-    tap("btn_game_type_22.png");
+    tapTwice("btn_game_type_22.png");
     settle();
     ASSERT_EQ(server.requests("/rest/game2/room").size(), 1u);
     EXPECT_THAT(server.requests("/rest/game2/room").at(0).values, ElementsAre(std::pair("17", "209")));

@@ -88,6 +88,14 @@ protected:
         ASSERT_TRUE(isShown(name)) << name;
         tap(find(name));
     }
+    // Faster than any answer of the hall.
+    void tapTwice(const engine::Node* node) {
+        server.visit([&](hall::Hall&) {
+            tap(node);
+            tap(node);
+        });
+    }
+    void tapTwice(const std::string& name) { tapTwice(find(name)); }
 
 private:
     // A player sees a screen or a popup before he touches it.

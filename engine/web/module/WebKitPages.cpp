@@ -77,6 +77,7 @@ private:
     void finish();
     std::string address() const;
     bool decide(WebKitPolicyDecision* decision, WebKitPolicyDecisionType type);
+    bool refuseBlank(WebKitPolicyDecision* decision);
     void lead(WebKitURIRequest* request);
 
     const std::vector<std::string> places_;
@@ -87,7 +88,9 @@ private:
     WebKitWebView* view_ = nullptr;
     WebKitInputMethodContext* input_ = nullptr;
     bool isLoading_ = false;  // its end has not been told yet
+    bool isAwaited_ = false;  // nothing of the page has come yet
     bool isReplaced_ = false; // by the words about its failure, whose end counts
+    bool isRefused_ = false;  // the load ends for want of a page
     bool isLedAway_ = false;  // the load has ended at somebody else's place
     bool hasPage_ = false;    // something of ours has come
     double zoom_;
@@ -222,10 +225,13 @@ void Surface::show(wpe_fdo_shm_exported_buffer* buffer) const {
 // One that is replaced may end twice.
 void View::onLoad(WebKitLoadEvent step) {
     if (step == WEBKIT_LOAD_STARTED) {
-        isLoading_ = true;
+        isLoading_ = isAwaited_ = true;
         webkit_web_view_set_zoom_level(view_, zoom_);
     }
-    if (step == WEBKIT_LOAD_COMMITTED) hasPage_ = true;
+    if (step == WEBKIT_LOAD_COMMITTED) {
+        hasPage_ = true;
+        isAwaited_ = false;
+    }
     if (step != WEBKIT_LOAD_FINISHED || std::exchange(isReplaced_, false)) return;
     if (fitsWidth_) fitWidth();
     if (isLoading_) finish();
@@ -235,7 +241,8 @@ bool View::onFailed(const char* address, const GError* error) {
     const bool isGivenUp =
         g_error_matches(error, WEBKIT_NETWORK_ERROR, WEBKIT_NETWORK_ERROR_CANCELLED) ||
         g_error_matches(error, WEBKIT_POLICY_ERROR, WEBKIT_POLICY_ERROR_FRAME_LOAD_INTERRUPTED_BY_POLICY_CHANGE);
-    if (isGivenUp && (hasPage_ || std::exchange(isLedAway_, false))) return true;
+    const bool isRefused = std::exchange(isRefused_, false);
+    if (isGivenUp && !isRefused && (hasPage_ || std::exchange(isLedAway_, false))) return true;
     isReplaced_ = true;
     showFailure(address);
     return true;
@@ -270,7 +277,7 @@ void View::finish() {
 
 // A link to a new window leads on in this one.
 bool View::decide(WebKitPolicyDecision* decision, WebKitPolicyDecisionType type) {
-    if (type == WEBKIT_POLICY_DECISION_TYPE_RESPONSE) return false;
+    if (type == WEBKIT_POLICY_DECISION_TYPE_RESPONSE) return refuseBlank(decision);
     WebKitNavigationAction* action =
         webkit_navigation_policy_decision_get_navigation_action(WEBKIT_NAVIGATION_POLICY_DECISION(decision));
     WebKitURIRequest* request = webkit_navigation_action_get_request(action);
@@ -279,6 +286,19 @@ bool View::decide(WebKitPolicyDecision* decision, WebKitPolicyDecisionType type)
     if (isWithin && type == WEBKIT_POLICY_DECISION_TYPE_NAVIGATION_ACTION) return false;
     webkit_policy_decision_ignore(decision);
     lead(request);
+    return true;
+}
+
+// A server that refuses a page without a word would leave an empty sheet.
+bool View::refuseBlank(WebKitPolicyDecision* decision) {
+    WebKitURIResponse* response =
+        webkit_response_policy_decision_get_response(WEBKIT_RESPONSE_POLICY_DECISION(decision));
+    SoupMessageHeaders* headers = webkit_uri_response_get_http_headers(response);
+    const char* length = headers ? soup_message_headers_get_one(headers, "Content-Length") : nullptr;
+    const bool isBlank = webkit_uri_response_get_status_code(response) >= 400 && length && length == std::string("0");
+    if (!isBlank || !isAwaited_) return false; // else one of its frames is missing
+    isRefused_ = true;
+    webkit_policy_decision_ignore(decision);
     return true;
 }
 
