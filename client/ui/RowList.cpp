@@ -26,13 +26,14 @@ void RowList::open(qel::QELController* screen, const char* list, std::string row
 void RowList::load(const std::string& url, const qel::QELDirector::Params& values, Answered onAnswered,
                    std::function<void(int status)> onFailed, bool useCache) {
     if (list_) WaitingController::showDataWaiting(list_.get());
-    const auto answer = [this, onAnswered = std::move(onAnswered),
-                         onFailed = std::move(onFailed)](int status, rapidjson::Document& reply) {
+    AskAgain::forget(clock());
+    const auto ask = [=, this] { load(url, values, onAnswered, {}, useCache); };
+    const auto answer = [=, this](int status, rapidjson::Document& reply) {
         if (list_) WaitingController::hideDataWaiting(list_.get());
-        if (status == 200)
-            onAnswered(reply);
-        else if (onFailed)
+        if (status != 200 && onFailed)
             onFailed(status);
+        else if (askAgain_.isAnswer(status, clock(), ask))
+            onAnswered(reply);
     };
     qel::QELDirector::getInstance()->httpGetJson(url, values, lastAsked_.only(answer), screen_, useCache);
 }

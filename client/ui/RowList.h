@@ -21,13 +21,14 @@
 //
 // While the hall is asked, the list says so; a list without entries says that there is nothing. When it is asked again
 // before it has answered, as by a tap on the next tab, only the last answer counts. An answer for a screen that has
-// left reaches nobody. After a failed request the rows stay as they were.
+// left reaches nobody. After a failed request the rows stay as they were, and a hall that was silent is asked again.
 //
 // A long list does not halt the screen: what can be seen comes at once, the rest with the next frames.
 #pragma once
 
 #include "engine/ui/Layout.h"
 #include "framework/QELController.h"
+#include "ui/AskAgain.h"
 
 #include <functional>
 #include <memory>
@@ -65,7 +66,7 @@ public:
               Direction direction = Direction::Vertical);
 
     using Answered = std::function<void(const rapidjson::Document& reply)>;
-    // `onFailed` is told any status but 200.
+    // `onFailed` is told any status but 200. Who has one sees to it himself that the hall is asked again.
     void load(const std::string& url, const qel::QELDirector::Params& values, Answered onAnswered,
               std::function<void(int status)> onFailed = {}, bool useCache = false);
 
@@ -108,6 +109,8 @@ private:
     bool addRow();
     void layOut();
     float wayDown() const; // from the top of a column
+    // Keeps the time until the hall is asked again. A screen may have several lists.
+    engine::Node* clock() const { return list_ ? list_.get() : screen_->owner(); }
 
     qel::QELController* screen_ = nullptr;
     engine::Weak<engine::ListView> list_;
@@ -118,6 +121,7 @@ private:
     unsigned count_ = 0;
     int length_ = 0; // of all rows, along the list
     LastAsked lastAsked_;
+    AskAgain askAgain_;
 };
 
 } // namespace ui

@@ -6,6 +6,19 @@
 
 namespace hall {
 
+namespace {
+
+// Who signs in by a name of his own may have a longer one than players can choose.
+std::string shortName(const std::string& name) {
+    constexpr int Longest = 12; // characters
+    int characters = 0;
+    for (std::size_t i = 0; i < name.size(); ++i)
+        if ((name[i] & 0xc0) != 0x80 && characters++ == Longest) return name.substr(0, i) + "…";
+    return name;
+}
+
+} // namespace
+
 std::vector<int> Friends::of(int player) const {
     std::vector<int> friends;
     for (const Row& row : hall_.store.run("SELECT friend FROM friends WHERE player = ? ORDER BY rowid DESC", player))
@@ -31,8 +44,25 @@ bool Friends::hasAsked(int from, int to) const {
 
 void Friends::request(int from, int to, const std::string& greeting) {
     if (from == to || areFriends(from, to) || accept(from, to, greeting)) return;
+    const bool isNew = !hasAsked(from, to);
     hall_.store.run("INSERT OR REPLACE INTO friend_requests(player, sender, greeting) VALUES(?, ?, ?)", to, from,
                     greeting);
+    if (isNew) announce(from, to);
+}
+
+// Who takes his request back and asks again is heard of once a day. Players of the house notice by themselves.
+void Friends::announce(int from, int to) {
+    constexpr std::time_t Day = 24 * 60 * 60;
+    const Account* asker = hall_.findPlayer(from);
+    const Account* asked = hall_.accounts.byId(to);
+    if (!asker || !asked || asked->blocked.contains(ChatName{"u", from}.key())) return;
+    hall_.inhabitants.welcome(to); // that is the first thing which the service says to anybody
+    const int service = customerService().id;
+    const std::string chat = ChatName{"u", to}.key();
+    const std::string action = "showFriend:" + std::to_string(from);
+    const auto isKnown = [&](const ChatLine& line) { return line.action == action && line.time > hall_.now() - Day; };
+    if (std::ranges::any_of(hall_.chats.read(service, chat, 0, Chats::MostOfAPage), isKnown)) return;
+    hall_.chats.write(service, chat, {.text = "“" + shortName(asker->name) + "”想加您为好友", .action = action});
 }
 
 bool Friends::accept(int player, int from, const std::string& answer) {

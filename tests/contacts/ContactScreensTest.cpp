@@ -152,6 +152,52 @@ TEST_F(ContactScreensTest, AFriendshipBeginsAChat) {
     EXPECT_EQ(find<engine::ListView>("chatList")->itemCount(), 2u) << "his greeting, and a word back";
 }
 
+TEST_F(ContactScreensTest, AMessageLeadsToWhoWantsToBeAFriend) {
+    openLobby();
+    const int li = meet("小李", false);
+    meet("名字很长很长很长很长很长很长的阿陈", false);
+    bus()->invoke("showChat", "u:10");
+    const auto* messages = find<engine::ListView>("chatList");
+    ASSERT_TRUE(frameUntil([&] { return messages->itemCount() == 3; })) << "after the welcome";
+    settle();
+    look("request-message");
+    const auto textAt = [&](std::size_t place) {
+        return engine::as<engine::Label>(findBelow(messages->item(place), "content"))->text();
+    };
+    EXPECT_EQ(textAt(1), "“小李”想加您为好友");
+    EXPECT_EQ(textAt(2), "“名字很长很长很长很长很长…”想加您为好友");
+    tap(findBelow(messages->item(1), "btn"));
+    settle();
+    look("request-from-message");
+    EXPECT_THAT(textOf("helloLabel"), HasSubstr("小李")) << "not who has asked last";
+    tap("btn_delete_friend");
+    settle();
+    EXPECT_TRUE(areFriends(li));
+
+    tapRow("小李");
+    tap("btn_faxiaoxi");
+    settle();
+    EXPECT_EQ(std::ranges::count_if(engine::director().runningScene()->children(),
+                                    [](engine::Node* screen) { return findBelow(screen, "chatList") != nullptr; }),
+              1)
+        << "the new chat takes the place of the other one";
+}
+
+TEST_F(ContactScreensTest, APanelComesWhenTheHallAnswersAgain) {
+    openLobby();
+    const int li = meet("小李");
+    openContacts();
+    const std::string player = "/rest/user2/user/" + std::to_string(li);
+    server.answer(player, [](const hall::Request&) { return hall::refuse(500); });
+    tapRow("小李");
+    look("silent-hall");
+    EXPECT_FALSE(isShown("btn_faxiaoxi"));
+    server.answer(player, nullptr);
+    pass(5);
+    settle();
+    EXPECT_TRUE(isShown("btn_faxiaoxi"));
+}
+
 TEST_F(ContactScreensTest, AGroupIsMadeRenamedChangedAndClosed) {
     openLobby();
     for (const char* name : {"小李", "阿陈", "老周"})

@@ -173,6 +173,7 @@ TEST_F(GiftPanelsTest, AnInvitationNamesTheRoom) {
 
     open("socialinvite", "u", 88);
     tapCell(1);
+    ASSERT_TRUE(frameUntil([this] { return !server.requests("/rest/game2/room_fields").empty(); }));
     settle();
     tap("create");
     tap("ok");

@@ -110,6 +110,30 @@ TEST_F(PeopleTest, NobodyHearsFromWhomHeHasBlocked) {
     EXPECT_THAT(ask(wang, "POST /rest/group2/Group i=" + li.id), HasSubstr(R"("p":1)")) << "nor is he in his groups";
 }
 
+TEST_F(PeopleTest, ARequestIsToldOfOnce) {
+    const auto toldOf = [&](const Player& asker) {
+        int times = 0;
+        server.visit([&](hall::Hall& hall) {
+            for (const hall::ChatLine& line : hall.chats.read(std::stoi(li.id), "u:10", 0, 100))
+                times += line.action == "showFriend:" + asker.id;
+        });
+        return times;
+    };
+    const std::string toLi = " p=" + li.id;
+    ask(wang, "POST /rest/friend2/requestFriend" + toLi);
+    ask(wang, "POST /rest/friend2/requestFriend" + toLi + "&n=again");
+    EXPECT_EQ(toldOf(wang), 1);
+    ask(wang, "POST /rest/friend2/deleteFriend" + toLi);
+    ask(wang, "POST /rest/friend2/requestFriend" + toLi);
+    EXPECT_EQ(toldOf(wang), 1) << "nobody rings all day";
+
+    server.visit([&](hall::Hall& hall) {
+        hall.accounts.byId(std::stoi(li.id))->blocked.insert("u:" + chen.id);
+        hall.friends.request(std::stoi(chen.id), std::stoi(li.id), "");
+    });
+    EXPECT_EQ(toldOf(chen), 0);
+}
+
 TEST_F(PeopleTest, WhoIsRefusedWaitsADay) {
     std::time_t now = 1'800'000'000;
     server.visit([&now](hall::Hall& hall) { hall.now = [&now] { return now; }; });

@@ -272,6 +272,16 @@ TEST_F(PostsTest, WhatWasWrittenIsNotLostAndReachesWhatOneSees) {
     settle();
     EXPECT_EQ(find<engine::EditBox>("editBox")->text(), "一句好话");
     pass(3);
+    server.misbehave("/rest/sns2/share", hall::Fault::refuse(500));
+    server.visit([&](hall::Hall&) { // which cannot answer before he goes on typing
+        find<engine::EditBox>("editBox")->setText("");
+        write("editBox", "又一句");
+        tap("editBox");
+    });
+    settle();
+    EXPECT_EQ(find<engine::EditBox>("editBox")->text(), "又一句");
+    find<engine::EditBox>("editBox")->endEditing();
+    pass(3);
 
     // The second post is chosen, but does not come: what is seen is still the first.
     server.misbehave("/rest/sns2/share/" + std::to_string(second), hall::Fault::refuse(500));

@@ -77,6 +77,35 @@ TEST_F(RowListTest, ShowsWhatWasAskedForLastAndSaysWhenItWaitsOrHasNothing) {
     EXPECT_TRUE(find("node_waiting_datanone"));
 }
 
+TEST_F(RowListTest, AsksASilentHallAgainUntilItAnswers) {
+    answer("/today", R"(["a"])");
+    answer("/week", R"(["b"])");
+    server.misbehave("/today", hall::Fault::refuse(500), 2);
+    screen->load("/today");
+    settle();
+    EXPECT_TRUE(find("tip"));
+    pass(5.1);
+    settle();
+    EXPECT_FALSE(find("tip")) << "it is said once";
+    pass(5.1);
+    settle();
+    EXPECT_EQ(shown(), std::vector<std::string>{"a"});
+
+    server.misbehave("/today", hall::Fault::refuse(500));
+    screen->load("/today");
+    settle();
+    screen->load("/week");
+    settle();
+    server.misbehave("/week", hall::Fault::refuse(404));
+    screen->load("/week");
+    settle();
+    pass(6);
+    settle();
+    EXPECT_EQ(shown(), std::vector<std::string>{"b"}) << "nobody waits for the other list any more";
+    EXPECT_EQ(server.requests("/today").size(), 4u);
+    EXPECT_EQ(server.requests("/week").size(), 2u) << "a refusal is an answer";
+}
+
 TEST_F(RowListTest, BuildsALongListWithoutAHalt) {
     std::string many = "[\"0\"";
     for (int i = 1; i < 100; ++i)

@@ -1,7 +1,24 @@
 #include "social/contacts/ContactPanel.h"
 
+#include "engine/scene/Director.h"
+#include "engine/scene/Scene.h"
+#include "social/chat/SocialController.h"
 #include "social/contacts/SocialFriendListController.h"
 #include "ui/MainUtil.h"
+
+#include <algorithm>
+
+namespace {
+
+// Who has come to the contacts from a message has a chat open beneath them.
+engine::Node* openChat() {
+    const auto& screens = engine::director().runningScene()->children();
+    const auto chat = std::ranges::find_if(
+        screens, [](engine::Node* screen) { return qel::findController<SocialController>(screen) != nullptr; });
+    return chat == screens.end() ? nullptr : chat->get();
+}
+
+} // namespace
 
 void ContactPanel::onEnter() {
     SocialBaseController::onEnter();
@@ -10,14 +27,12 @@ void ContactPanel::onEnter() {
 
 void ContactPanel::load(const std::string& path, const qel::QELDirector::Params& values,
                         std::function<void(const rapidjson::Document&)> show) {
-    qel::QELDirector::getInstance()->httpGetJson(
-        path + std::to_string(entry->id), values,
-        [this, show = std::move(show)](int status, rapidjson::Document& reply) {
-            if (status != 200) return;
-            reader->setNodeVisiable("known", true);
-            show(reply);
-        },
-        this);
+    const auto answer = [=, this](int status, rapidjson::Document& reply) {
+        if (!askAgain_.isAnswer(status, owner(), [=, this] { load(path, values, show); })) return;
+        reader->setNodeVisiable("known", true);
+        show(reply);
+    };
+    qel::QELDirector::getInstance()->httpGetJson(path + std::to_string(entry->id), values, answer, this);
 }
 
 SocialFriendListController* ContactPanel::list() const {
@@ -28,7 +43,9 @@ SocialFriendListController* ContactPanel::list() const {
 
 void ContactPanel::offerChat(const char* button, const char* type) {
     reader->addClickEventListener(button, [this, key = std::string(type) + ":" + std::to_string(entry->id)] {
+        const engine::Weak<engine::Node> before(openChat());
         call("showChat", key);
+        if (before) before->removeFromParent();
         if (auto* contacts = list()) contacts->owner()->removeFromParent();
     });
 }

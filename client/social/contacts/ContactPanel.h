@@ -5,6 +5,7 @@
 #include "engine/ui/Button.h"
 #include "social/SocialBaseController.h"
 #include "social/contacts/FriendSession.h"
+#include "ui/AskAgain.h"
 
 #include <rapidjson/document.h>
 
@@ -40,4 +41,5 @@ protected:
 
 private:
     engine::Weak<engine::Button> blockButton_;
+    ui::AskAgain askAgain_;
 };

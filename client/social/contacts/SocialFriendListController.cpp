@@ -96,6 +96,8 @@ void SocialFriendListController::readContacts(const rapidjson::Document& reply) 
     reader->setNodeVisiable("zanwulabel", contacts.empty());
     const bool hasCompany = std::ranges::any_of(contacts, &FriendSession::isPlayer);
     reader->setNodeVisiable("friendAdvice", !contacts.empty() && !hasCompany);
+    const auto isWanted = [this](const Entry& entry) { return entry->kind == "nu" && entry->id == selectedId; };
+    if (!shown_ && std::ranges::any_of(contacts, isWanted)) collapsedSections.erase("nu"); // he came for that request
     refreshList();
 }
 
@@ -142,14 +144,15 @@ bool SocialFriendListController::isChosen(const FriendSession& entry) const {
     return !shown_ || shown_->kind == entry.kind || (shown_->isPlayer() && entry.isPlayer());
 }
 
-// Open requests come first: they wait for an answer. Else the entry stays that was chosen before, also in a section
-// that has been closed. When it is gone, so is its panel.
+// Open requests come first: they wait for an answer, and the one that the player came for before the others. Else the
+// entry stays that was chosen before, also in a section that has been closed. When it is gone, so is its panel.
 void SocialFriendListController::choose(const std::vector<Row>& rows) {
     Entry chosen;
     if (rows.size() > 1 && rows[1].entry && rows[1].entry->kind == "nu") chosen = rows[1].entry;
     const bool isAwaited = chosen != nullptr;
     for (const Row& row : rows)
-        if (!isAwaited && row.entry && isChosen(*row.entry)) chosen = row.entry;
+        if (row.entry && isChosen(*row.entry) && (!isAwaited || (!shown_ && row.entry->kind == "nu")))
+            chosen = row.entry;
     for (const Entry& entry : contacts)
         if (!chosen && shown_ && isChosen(*entry)) chosen = entry;
     if (chosen && chosen != shown_) refreshDetail(chosen);

@@ -109,15 +109,14 @@ void SocialGroupEditController::getGroupInfo() {
 // Friends are asked for once it is known who is in already, or cannot be known.
 void SocialGroupEditController::loadGroupMembers() {
     const bool adds = mode == &Modes[1];
+    const auto goOn = [this](int) { loadFriendList(); };
     candidates_.load(
         StringUtil::fill("/rest/group2/Group/%d/members", group->id), {},
         [this, adds](const rapidjson::Document& reply) {
             readMembers(reply);
             adds ? loadFriendList() : refreshFriendList();
         },
-        [this, adds](int) {
-            if (adds) loadFriendList();
-        });
+        adds ? std::function<void(int)>(goOn) : nullptr);
 }
 
 void SocialGroupEditController::readMembers(const rapidjson::Document& reply) {

@@ -206,9 +206,10 @@ void SocialShareListController::listenToEditBox() {
 void SocialShareListController::sendcomments(const std::string& written) {
     if (written.empty()) return MessageController::tipRes("main", "sharemsg4");
     if (shareSessions.empty()) return;
+    // Nobody types anything twice, also when he has gone on typing.
     const auto giveBack = [this, written] {
-        if (!editBox || !editBox->text().empty() || editBox->isEditing()) return;
-        editBox->setText(written);
+        if (!editBox) return;
+        editBox->setText(editBox->text().empty() ? written : editBox->text() + ' ' + written);
         reader->setNodeVisiable("editBoxTip", false);
     };
     service::ask({.path = "/rest/sns2/share",
