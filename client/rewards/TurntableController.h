@@ -38,8 +38,8 @@ private:
     engine::Weak<engine::Node> wheel_;
     int activityId_ = 0;
     bool pressLock_ = false; // a spin has been asked for, and the hall has not answered
-    int spinsLeft_ = -1; // until the rewards are there
-    int spinCount_ = 0; // since the wheel was opened; the first one needs no confirmation
+    int spinsLeft_ = -1;     // until the rewards are there
+    int spinCount_ = 0;      // since the wheel was opened; the first one needs no confirmation
     int sectorAngle_ = 60;
     std::vector<int> sectorRewardIds_;
     std::optional<std::string> turning_; // the message of the turn that is under way

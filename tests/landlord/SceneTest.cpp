@@ -198,6 +198,21 @@ TEST_F(SceneTest, AQuestionForTheMeaningOfAPlayIsAnsweredOnce) {
     EXPECT_EQ(server.complaints().size(), 3u) << "there was nothing to choose";
 }
 
+TEST_F(SceneTest, WhatADealHasRaisedGoesWhenNobodyWantsIt) {
+    openTable(NormalZone);
+    table()->startBet(1);
+    protocol::RDuboResult shown;
+    shown.set_dubo(4);
+    table()->onDuboResult(shown);
+    EXPECT_EQ(table()->m_iBet, 60);
+    table()->doDraw();
+    int product = 1;
+    for (const auto& [cause, factor] : table()->m_mapBetDetail)
+        product *= factor;
+    EXPECT_EQ(table()->m_iBet, 15);
+    EXPECT_EQ(product, 15) << "the panel tells the same";
+}
+
 TEST_F(SceneTest, WhoeverCallsWhileTheCardsAreDealtGetsThemAll) {
     openTable(NormalZone);
     ASSERT_TRUE(press(tag::Start));

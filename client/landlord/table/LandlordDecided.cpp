@@ -146,7 +146,7 @@ void BaseGameLayer::doDraw() {
         container->removeAllChildren();
     m_arrCards = {};
     m_bRobbed = false;
-    m_iBet = m_bMingpai ? START_BET * SHOWN_CARDS_BET : START_BET;
+    startBet(m_bMingpai ? SHOWN_CARDS_BET : 1);
     m_bDuboChosen = m_bMingpai;
     refreshBet();
 }

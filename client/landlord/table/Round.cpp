@@ -101,6 +101,13 @@ void Round::resetBetDetail() {
         m_mapBetDetail[cause] = 1;
 }
 
+void Round::startBet(int factor) {
+    resetBetDetail();
+    m_iBet = m_mapBetDetail["public_cs"] = START_BET;
+    raiseBet(std::max(1, factor), "", "self_wd");
+    m_sBetDetail = "开始倍数" + std::to_string(m_iBet);
+}
+
 void Round::validate() const {
     assert(isSeat(m_iPosition));
     assert(m_iDizhuPosition == NO_SEAT || isSeat(m_iDizhuPosition));

@@ -91,6 +91,8 @@ public:
     void initPlayerAndCard();
     // Every cause back to 1.
     void resetBetDetail();
+    // As a deal begins: only a start with shown cards has raised it.
+    void startBet(int factor);
 
     // Checks what must always hold. Does nothing in release builds.
     void validate() const;

@@ -80,9 +80,7 @@ void BaseGameLayer::onRoomEnter(const protocol::REnterResult& result) {
     if (GameBarLayer* bar = topBar()) bar->doPlayerWait();
     updateSelfBeforeStart();
     m_bMingpai = m_bDuboChosen = result.dubo() == SHOWN_CARDS_BET;
-    m_mapBetDetail["public_cs"] = m_iBet;
-    raiseBet(std::max(1, result.dubo()), "", "self_wd");
-    m_sBetDetail = "开始倍数" + std::to_string(m_iBet);
+    startBet(result.dubo());
     refreshBet();
     for (const protocol::RPlayerJoin& join : result.otherplayer().player())
         createOtherPlayer(join.positionid(), join);
