@@ -10,6 +10,7 @@
 #include "framework/ConfigFunction.h"
 #include "framework/LogMask.h"
 #include "framework/QELDirector.h"
+#include "lobby/NotificationController.h"
 #include "session/UserManager.h"
 #include "social/contacts/SocialHelloController.h"
 #include "ui/ConfirmController.h"
@@ -91,7 +92,9 @@ void openWithText(const char* layout, const CommandCall& call) { director()->add
 void showNotification(const CommandCall& call) {
     UserManager* session = UserManager::getInstance();
     if (!call.words.empty()) {
-        director()->addNode("layout/notification.qel", call.words[0]);
+        const engine::Node* news = director()->addNode("layout/notification.qel", call.words[0]);
+        auto* controller = qel::findController<NotificationController>(news);
+        if (controller && call.words.size() > 1) controller->chat = call.words[1];
         if (session->getBoolForKey("enable_vibrate", true)) engine::device::vibrate(SecondsOfVibration);
     }
     if (call.words.size() > 1) session->setStringForKey("push_msg_session", call.words[1]);

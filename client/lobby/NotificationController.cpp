@@ -7,7 +7,7 @@ void NotificationController::onEnter() {
     ui::setShortText(reader->find<engine::Label>("detail"), owner()->userText());
     reader->addClickEventListener("visit", [this] {
         const engine::Ref<engine::Node> popup = owner();
-        fn::FunctionFactory::getInstance()->invoke("show", "social");
+        fn::FunctionFactory::getInstance()->invoke("show", chat.empty() ? "social" : "social " + chat);
         popup->removeFromParent();
     });
     reader->addClickEventListener("delete", [this] { owner()->removeFromParent(); });

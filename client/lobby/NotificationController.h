@@ -3,9 +3,13 @@
 
 #include "framework/QELController.h"
 
+#include <string>
+
 class NotificationController : public qel::QELController {
 public:
     void onEnter() override;
+
+    std::string chat; // the key of the one in which it was written; "" opens the newest
 
     QEL_COMPONENT(NotificationController)
 };

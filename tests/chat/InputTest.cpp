@@ -263,9 +263,13 @@ TEST_F(InputTest, AGroupShowsItsMembersAndItsOwnerChangesThem) {
     EXPECT_EQ(find<engine::ListView>("memberList")->itemCount(), 3u);
     EXPECT_EQ(find<engine::ListView>("memberList")->contentSize().height, 380);
     server.visit([&](hall::Hall& hall) { hall.groups.remove(group, Zhou); });
+    closeChat();
+    openChat("g:" + std::to_string(group));
+    EXPECT_EQ(find<engine::ListView>("memberList")->itemCount(), 2u) << "he has left meanwhile";
+    server.visit([&](hall::Hall& hall) { hall.groups.remove(group, Cake); });
     bus()->invoke("refreshList_callback", "remove");
     settle();
-    EXPECT_EQ(find<engine::ListView>("memberList")->itemCount(), 2u);
+    EXPECT_EQ(find<engine::ListView>("memberList")->itemCount(), 1u);
 
     // Whoever is no longer in it hears why nothing arrives.
     server.visit([&](hall::Hall& hall) { hall.groups.remove(group, self()); });

@@ -43,6 +43,9 @@ protected:
         return nullptr;
     }
     static bool isMarked(const std::string& key) { return row(key)->childByName("dot")->isVisible(); }
+    static std::string lastText(const std::string& key) {
+        return engine::as<engine::Label>(row(key)->childByName("content"))->text();
+    }
     void cutLine() {
         server.chatLines().cut();
         ASSERT_TRUE(passHere([&] { return server.chatLines().playersThere().empty(); }));
@@ -151,6 +154,85 @@ TEST_F(MessagesTest, WhatIsTypedWithoutALineArrivesLater) {
     EXPECT_EQ(find<engine::EditBox>("editBox")->text(), "写到一半");
 }
 
+TEST_F(MessagesTest, WhatIsTypedWithoutALineArrivesThoughACardLeadsToAnotherChat) {
+    comeIn();
+    say(Zhou, "1");
+    say(Cake, "2");
+    openChat(cake);
+    cutLine();
+    type("3");
+    const auto player = std::make_shared<ChatSession>();
+    player->id = Zhou;
+    player->type = "u";
+    player->key = zhou;
+    player->marker = "chat";
+    chat()->showSocialInfoDialog(player);
+    pass(0.5);
+    find<engine::EditBox>("editBox")->setText("写到一半");
+    tap("blockBtn"); // which the chat hears when the card closes
+    ASSERT_TRUE(passHere([] { return !engine::http().isWaiting(); }));
+    tap("chatBtn");
+    waitForLine();
+    EXPECT_THAT(bubbles(), ElementsAre("1"));
+    EXPECT_THAT(said(self(), cake), ElementsAre("2", "3"));
+    closeChat();
+    EXPECT_FALSE(chat());
+    openChat(cake);
+    EXPECT_EQ(find<engine::EditBox>("editBox")->text(), "写到一半");
+}
+
+TEST_F(MessagesTest, TheNewsLeadToTheirOwnChatAlsoFromAnotherOne) {
+    comeIn();
+    say(Zhou, "1");
+    say(Cake, "2"); // the newest
+    for (const auto& [key, text] : {std::pair{zhou, "1"}, {cake, "2"}}) {
+        bus()->invoke("showNotification", "在吗 " + key);
+        pass(0.5);
+        session()->setStringForKey("push_msg_session", "u:10"); // of later news
+        tap("visit");
+        ASSERT_TRUE(passHere([this] { return hasLine(); }));
+        settle();
+        EXPECT_THAT(bubbles(), ElementsAre(text));
+    }
+    closeChat();
+    EXPECT_FALSE(chat()) << "one chat lies over the other";
+}
+
+TEST_F(MessagesTest, GoesOnWhereItWasAfterATable) {
+    comeIn();
+    say(Zhou, "1");
+    say(Cake, "2");
+    openChat();
+    tap(row(zhou)->childByName("btn"));
+    settle();
+    cutLine();
+    type("3");
+    find<engine::EditBox>("editBox")->setText("写到一半");
+    const engine::Vec2 place = find("expChatBtn")->position();
+    director()->pushScene("layout/evening.qel");
+    frames(3);
+    say(Zhou, "4");
+    engine::director().popScene();
+    frames(3);
+    waitForLine();
+    EXPECT_THAT(bubbles(), ElementsAre("1", "4", ">3"));
+    EXPECT_EQ(find<engine::EditBox>("editBox")->text(), "写到一半");
+    EXPECT_EQ(find("expChatBtn")->position(), place);
+}
+
+TEST_F(MessagesTest, ANewGroupHasItsOwnMessagesThoughAMatchHasTheSameNumber) {
+    comeIn();
+    int group = 0;
+    server.visit([&](hall::Hall& hall) { group = hall.groups.create(self(), "周末牌局", {Cake}); });
+    say(Cake, "g:" + std::to_string(group), {.text = "周六见"});
+    openChat("mm:" + std::to_string(group));
+    EXPECT_THAT(bubbles(), ElementsAre(text("chat_gone")));
+    bus()->invoke("refreshList_callback", "create g:" + std::to_string(group));
+    settle();
+    EXPECT_THAT(bubbles(), ElementsAre("周六见"));
+    EXPECT_EQ(textOf("curSessionName"), "周末牌局");
+}
+
 TEST_F(MessagesTest, MessagesOfOtherChatsOnlyMarkTheirRow) {
     comeIn();
     say(Zhou, "1");
@@ -164,7 +246,7 @@ TEST_F(MessagesTest, MessagesOfOtherChatsOnlyMarkTheirRow) {
     pass(1);
     settle();
     EXPECT_EQ(find<engine::ListView>("friendList")->item(0), row(zhou)) << "the newest one stands above";
-    EXPECT_EQ(engine::as<engine::Label>(row(zhou)->childByName("content"))->text(), "3");
+    EXPECT_EQ(lastText(zhou), "3");
     EXPECT_TRUE(isMarked(zhou));
     closeChat();
     openChat(cake); // the mark is remembered
@@ -204,7 +286,7 @@ TEST_F(MessagesTest, AChatOpensThoughTheListIsReadUnderTheFinger) {
     engine::input().touchEnded(0, place);
     settle();
     EXPECT_THAT(bubbles(), ElementsAre("1"));
-    EXPECT_EQ(engine::as<engine::Label>(row(cake)->childByName("content"))->text(), "3") << "it is read again";
+    EXPECT_EQ(lastText(cake), "3") << "it is read again";
 }
 
 TEST_F(MessagesTest, WhatBelongsToAChatStaysWithIt) {
@@ -257,9 +339,11 @@ TEST_F(MessagesTest, WhoHasSignedOutNeitherReadsNorWrites) {
 TEST_F(MessagesTest, ANewChatAppearsWhenTheListIsBackAtItsTop) {
     comeIn();
     int stranger = 0;
+    const int first = hall::housePlayers().front().id;
+    const int regretted = say(first, "说错了");
     server.visit([&](hall::Hall& hall) {
         for (const hall::HousePlayer& player : hall::housePlayers())
-            hall.chats.write(player.id, "u:" + std::to_string(self()), {.text = "你好"});
+            if (player.id != first) hall.chats.write(player.id, "u:" + std::to_string(self()), {.text = "你好"});
         stranger = hall.accounts.create("stranger", "stranger").id;
     });
     openChat(cake);
@@ -269,6 +353,12 @@ TEST_F(MessagesTest, ANewChatAppearsWhenTheListIsBackAtItsTop) {
     passQuickly(3);
     settle();
     EXPECT_FALSE(row("u:" + std::to_string(stranger))) << "who looks further down is not disturbed";
+    const auto wayDown = [&] { return chats->innerPosition().y + chats->innerSize().height; };
+    const float place = wayDown();
+    server.visit([&](hall::Hall& hall) { hall.chats.remove(first, regretted); });
+    settle();
+    EXPECT_EQ(lastText("u:" + std::to_string(first)), "") << "what is taken back goes there too";
+    EXPECT_NEAR(wayDown(), place, 1);
     chats->jumpToTop();
     pass(1.5);
     settle();
@@ -300,12 +390,24 @@ TEST_F(MessagesTest, AsksAgainWhenTheHallDoesNotAnswer) {
 
 TEST_F(MessagesTest, TakesBackWhatItsAuthorTakesBack) {
     comeIn();
+    say(Zhou, "早");
+    const int elsewhere = say(Zhou, "我也说错了");
     const int regretted = say(Cake, "说错了");
     say(Cake, "对不起");
     openChat(cake);
-    server.visit([&](hall::Hall& hall) { EXPECT_TRUE(hall.chats.remove(Cake, regretted)); });
+    type("没关系");
     settle();
-    EXPECT_THAT(bubbles(), ElementsAre("对不起"));
+    server.visit([&](hall::Hall& hall) {
+        EXPECT_TRUE(hall.chats.remove(Cake, regretted));
+        EXPECT_TRUE(hall.chats.remove(Zhou, elsewhere));
+    });
+    settle();
+    EXPECT_THAT(bubbles(), ElementsAre("对不起", ">没关系"));
+    EXPECT_EQ(lastText(zhou), "早");
+    EXPECT_EQ(lastText(cake), "没关系");
+    chat()->deleteMessage(chat()->conversation.messages().back());
+    settle();
+    EXPECT_EQ(lastText(cake), "对不起");
 }
 
 TEST_F(MessagesTest, ARefusedMessageLeavesTheOthersInOrder) {

@@ -153,6 +153,7 @@ void SocialController::deleteMessage(std::shared_ptr<ChatMessage> message) {
     const auto remove = [this, message](const service::Reply&) {
         MessageController::tipRes("main", "delete_message_ok");
         takeOut(message->id);
+        refreshTexts();
         if (messageListView) messageListView->jumpToBottom();
     };
     service::ask({.method = service::Method::Delete,

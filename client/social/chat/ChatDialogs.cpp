@@ -20,7 +20,7 @@ void SocialController::showSocialInfoDialog(std::shared_ptr<ChatSession> session
     SocialUserInfoController::showSocialInfo(owner(), std::move(session), [this](const ChatSession& changed) {
         for (const auto& each : sessions)
             if (each->key == changed.key) each->blocked = changed.blocked;
-        refreshSessionList();
+        if (owner()->isRunning()) refreshSessionList(); // the card may have closed together with the chat
     });
 }
 

@@ -74,6 +74,7 @@ void SocialController::chatBtnShowHide(const std::string& mode) {
 
 void SocialController::findButtons() {
     if (const engine::Node* first = reader->find("textChatBtn")) firstButton = first->position();
+    availableButtons.clear();
     for (const InputButton& known : InputButtons) {
         auto* button = reader->find<engine::Widget>(known.name);
         if (!button) continue;

@@ -15,6 +15,7 @@
 
 namespace {
 
+constexpr const char* Reconnection = "reconnection";
 constexpr int PageToReadBack = 50;
 // Who has missed more starts over with the newest page, and finds the rest by scrolling up.
 constexpr std::size_t MostToCatchUp = 100;
@@ -67,6 +68,7 @@ std::shared_ptr<ChatMessage> readReceived(const rapidjson::Document& frame) {
 } // namespace
 
 void SocialController::onWebSocketInit() {
+    owner()->unschedule(Reconnection); // of the line before a table
     const std::string address = lineAddress();
     engine::log("url==%s", qel::maskArgument(address).c_str());
     socket = qel::QELDirector::getInstance()->initWebsocket(
@@ -158,6 +160,7 @@ void SocialController::receiveMessage(const rapidjson::Document& frame) {
     const Frame kind = Frame(JsonUtil::getInt(frame, "b"));
     const int id = JsonUtil::getInt(frame, "g");
     if (kind == Frame::Ack) return confirm(JsonUtil::getInt(frame, "a"), id);
+    if (kind == Frame::Delete) refreshTexts();
 
     const std::string key = JsonUtil::getString(frame, "f");
     const auto isBlocked = [&](const auto& session) { return session->key == key && session->blocked; };
@@ -211,7 +214,7 @@ void SocialController::onLine(qel::WebSocketState state) {
         socket->open();
         loadSessionList(false);
     };
-    owner()->scheduleOnce("reconnection", reconnect, SecondsToAskAgain);
+    owner()->scheduleOnce(Reconnection, reconnect, SecondsToAskAgain);
 }
 
 // What was said without us stands in the history: of the open chat, and of those where something may have arrived. Only

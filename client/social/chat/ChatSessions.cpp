@@ -46,7 +46,7 @@ void SocialController::loadSessionList(bool useCache) {
             return owner()->scheduleOnce(
                 "sessions", [this](float) { loadSessionList(false); }, SecondsToAskAgain);
         }
-        if (isChoosing) return refreshSoon(); // the row under the finger stays until it is let go
+        if (isChoosing) return refreshTexts(); // the row under the finger stays until it is let go
         readSessions(reply);
         refreshSessionList();
         reader->setNodeVisiable("pullToRefreshNodeSession", false);
@@ -71,11 +71,18 @@ void SocialController::refreshSoon() {
     const auto refresh = [this](float) {
         const engine::ListView* list = sessionRows.view();
         const float below = list ? list->innerPosition().y + list->innerSize().height - list->contentSize().height : 0;
-        if (below >= 1) return;
+        if (below >= 1 && !hasOldTexts) return;
+        hasOldTexts = false;
         owner()->unschedule("fresh list");
         loadSessionList(false);
     };
     owner()->schedule("fresh list", refresh, Seconds);
+}
+
+// What somebody has taken back goes out of sight also further down the list.
+void SocialController::refreshTexts() {
+    hasOldTexts = true;
+    refreshSoon();
 }
 
 // One chat has its mark also in the player's settings.
@@ -95,7 +102,7 @@ void SocialController::refreshSessionList() {
     const bool isFirst = openKey.empty() && !sessions.empty();
     if (const auto session = isFirst ? sessions.front() : findSession(openKey)) {
         session->ownerId = currentSession->ownerId;
-        const bool isSame = isOpened && session->id == currentSession->id;
+        const bool isSame = isOpened && session->key == shownChat;
         currentSession = session;
         forgetMark(session->key);
         if (isSame)
@@ -155,5 +162,5 @@ bool SocialController::hasMembers(const ChatSession& session) {
 void SocialController::editGroupTabShow() {
     if (!groupNode) return;
     groupNode->setVisible(hasMembers(*currentSession));
-    if (groupNode->isVisible()) loadGroupMembers(currentSession, true);
+    if (groupNode->isVisible()) loadGroupMembers(currentSession, false);
 }

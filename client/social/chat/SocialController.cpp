@@ -18,6 +18,7 @@ namespace {
 
 constexpr float SecondsBetweenPings = 10;
 constexpr float SecondsToLoad = 0.3f; // the screen is seen before it fills
+constexpr const char* ChatOpens = "chatOpens";
 
 UserManager* user() { return UserManager::getInstance(); }
 fn::FunctionFactory* bus() { return fn::FunctionFactory::getInstance(); }
@@ -31,6 +32,10 @@ engine::Color3 colorOf(const qel::QELReader* reader, const char* node, engine::C
 
 void SocialController::onEnter() {
     SocialBaseController::onEnter();
+    // One chat at a time. The one of before leaves first: what it could not send is sent from here.
+    engine::notifications().post(ChatOpens);
+    engine::notifications().observe(
+        ChatOpens, [this](const std::any&) { owner()->removeFromParent(); }, this);
     user()->setStringForKey("push_msg_session", "");
     user()->setIntegerForKey("push_msg_count", 0);
     readUserData();
@@ -69,20 +74,26 @@ void SocialController::onEnter() {
         "sessions", [this](float) { loadSessionList(false); }, SecondsToLoad);
 }
 
-// The chat that was asked for, as far as its key tells of it. The list brings the rest.
+// The chat that was asked for. Who comes back from a table finds the one that he has left.
 void SocialController::readUserData() {
-    currentSession = std::make_shared<ChatSession>();
-    const std::string key = owner()->userText();
-    currentSession->key = key;
+    currentSession = sessionOfKey(currentSession ? currentSession->key : owner()->userText());
+}
+
+// As far as the key tells of it. The list brings the rest.
+std::shared_ptr<ChatSession> SocialController::sessionOfKey(const std::string& key) {
+    auto session = std::make_shared<ChatSession>();
+    session->key = key;
     const std::vector<std::string> parts = StringUtil::splitString(key, ":");
-    if (parts.size() < 2) return;
-    currentSession->type = parts[0];
-    currentSession->id = StringUtil::stringToInt(parts[1]);
-    currentSession->name = text("session_short_time");
+    if (parts.size() < 2) return session;
+    session->type = parts[0];
+    session->id = StringUtil::stringToInt(parts[1]);
+    session->name = text("session_short_time");
+    return session;
 }
 
 void SocialController::setUpLists() {
     sessionRows.saysNothingHere = memberRows.saysNothingHere = false;
+    sessionRows.keepsPlace = true;
     sessionRows.open(this, "friendList", "layout/socialfriend_item.qel");
     pullToRefreshMessageList(sessionRows.view());
     messageListView = reader->find<engine::ListView>("chatList");
@@ -103,13 +114,18 @@ void SocialController::setUpLists() {
     reader->addClickEventListener("groupRemoveBtn", [this] { editGroup("delete"); });
 }
 
-// What was typed and has not arrived waits for the next time.
+// What was typed and has not arrived waits for the next time. That may be on this screen, when a table lay over it.
 void SocialController::onExit() {
+    engine::notifications().removeAll(this);
     outbox.loseLine();
-    // Another chat may have opened over this one, and left something there too.
-    outbox.read(engine::settings().getString(unsentSetting));
     engine::settings().setString(unsentSetting, outbox.write());
-    if (editBox && !shownChat.empty()) keepDraft(shownChat, editBox->text());
+    outbox = {};
+    if (editBox && !shownChat.empty()) {
+        keepDraft(shownChat, editBox->text());
+        editBox->setText("");
+    }
+    shownChat.clear();
+    isOpened = isLineWhole = false;
     onWebSocketClose();
     if (playingMessage) bus()->invoke("platform", "audioPlayer stop");
     SocialBaseController::onExit();
@@ -163,9 +179,7 @@ void SocialController::onGroupChanged(const std::string& what) {
     const std::vector<std::string> words = StringUtil::splitString(what, " ");
     if (words.empty()) return;
     if (words[0] == "create" && words.size() > 1) {
-        // The list opens it when it knows the group.
-        currentSession = std::make_shared<ChatSession>(*currentSession);
-        currentSession->key = words[1];
+        openSession(sessionOfKey(words[1]));
         loadSessionList(false);
     }
     if (words[0] == "add" || words[0] == "remove") loadGroupMembers(currentSession, false);

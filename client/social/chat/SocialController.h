@@ -130,6 +130,7 @@ private:
     static bool hasMembers(const ChatSession& session);
 
     void readUserData();
+    static std::shared_ptr<ChatSession> sessionOfKey(const std::string& key);
     void setUpLists();
     void answerBus();
     void onVoicePlaying(const std::string& answer);
@@ -157,6 +158,7 @@ private:
     void fillRow(qel::QELReader* row, const std::shared_ptr<ChatSession>& session);
     void readSessions(const rapidjson::Document& reply);
     void refreshSoon();
+    void refreshTexts();
     void forgetMark(const std::string& sessionKey);
     void openSession(const std::shared_ptr<ChatSession>& session);
 
@@ -242,6 +244,7 @@ private:
     bool isOlderAwaited = false;
     bool hasOldest = false;     // there is nothing before what is shown
     bool mayHaveMissed = false; // something in the other chats, since the list was read
+    bool hasOldTexts = false;   // the list of chats shows what was taken back
     unsigned healings = 0;
     int chatsToRead = 0;
     bool isHallSilent = false;

@@ -115,9 +115,8 @@ void SocialUserInfoController::offerReport() {
 void SocialUserInfoController::offerChat() {
     reader->setNodeVisiable("chatBtn", contactRecord->marker == "chat");
     reader->addClickEventListener("chatBtn", [this] {
-        engine::Node* screen = owner()->parent(); // the chat that the card was opened from makes room for the new one
+        // The chat that the card was opened from makes room for the new one, and takes the card along.
         fn::FunctionFactory::getInstance()->invoke("showChat", ChatSession::keyOfPlayer(contactRecord->id));
-        if (screen) screen->removeFromParent();
     });
 }
 
