@@ -9,6 +9,7 @@
 #include "session/UserManager.h"
 
 #include <ctime>
+#include <stdexcept>
 #include <string>
 
 namespace {
@@ -16,6 +17,15 @@ namespace {
 constexpr int Minute = 60;
 
 int guest() { return UserManager::getInstance()->user.id; }
+
+// The row of a chat.
+engine::Node* findChat(const std::string& name) {
+    for (engine::Node* row : engine::as<engine::ListView>(Walk::find("friendList"))->items()) {
+        const auto* label = engine::as<engine::Label>(row->childByName("name"));
+        if (label && label->text() == name) return row->childByName("btn");
+    }
+    throw std::runtime_error("There is no chat with " + name);
+}
 
 void write(Walk& walk, const std::string& text) {
     engine::as<engine::EditBox>(Walk::find("editBox"))->setText(text);
@@ -65,11 +75,14 @@ void walkChats(Walk& walk) {
     walk.take({{"inboxBtn", "editBox"}});
     walk.waitUntil("a line", [&walk] { return !walk.server.chatLines().playersThere().empty(); });
     walk.waitForAnswers();
+    walk.touch(findChat("客服小灯"));
+    walk.waitForAnswers();
     walk.save("chat-of-a-newcomer");
+    const std::size_t before = engine::as<engine::ListView>(Walk::find("chatList"))->itemCount();
     write(walk, "你好，怎么领金币？");
-    waitForMessages(walk, 2);
+    waitForMessages(walk, before + 1);
     letThemAnswer(walk);
-    waitForMessages(walk, 3);
+    waitForMessages(walk, before + 2);
     walk.save("chat-with-an-answer");
     walk.take({{Walk::Back, "settingBtn"}});
 
