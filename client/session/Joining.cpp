@@ -4,6 +4,7 @@
 #include "engine/scene/Notifications.h"
 #include "framework/JsonUtil.h"
 #include "framework/StringUtil.h"
+#include "room/NetworkManager.h"
 #include "session/ServiceCall.h"
 #include "session/UserManager.h"
 #include "ui/MainUtil.h"
@@ -41,6 +42,7 @@ void loadZones(int gameType, std::function<void()> onLoaded) {
 // False while no zone of the game is known.
 bool openZoneList(int gameType) {
     if (!MainUtil::checkZoneExist(gameType)) return false;
+    NetworkManager::sharedNetworkManager()->dropRoom(); // others at the table would wait for him
     UserManager::getInstance()->setIntegerForKey("zone_type", gameType);
     qel::QELDirector::getInstance()->replaceScene("layout/zone.qel", "TransitionMoveInL", 0.5f);
     return true;
