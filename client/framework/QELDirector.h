@@ -180,15 +180,15 @@ public:
     // Drops all that the owner has here: requests, downloads and timers.
     void drop(Owner owner);
 
-private:
-    QELDirector();
-    engine::Node* addOverlay(engine::Node* parent, const std::string& layoutFile, bool playAnimations,
-                             std::any userData);
-
     // Makes a callback that is called once at most, and no more when its owner has left. The owner waits until it was
     // called or is thrown away, as that of a download that fails.
     template <class Argument>
     std::function<void(Argument)> whileOwned(Owner owner, std::function<void(Argument)> callback);
+
+private:
+    QELDirector();
+    engine::Node* addOverlay(engine::Node* parent, const std::string& layoutFile, bool playAnimations,
+                             std::any userData);
 
     void send(engine::HttpRequest::Method method, const std::string& address, std::string form, HttpCallback callback);
     void sendForm(engine::HttpRequest::Method method, const std::string& url, const Params& form, HttpCallback callback,

@@ -6,12 +6,19 @@
 #include "session/UserManager.h"
 #include "ui/MessageController.h"
 
+#include <utility>
+
 namespace service {
 
 namespace {
 
 constexpr std::string_view IdMark = "{id}";
 constexpr int Expired = 403; // the user hears that he has to sign in again
+
+struct Heard {
+    int status;
+    const rapidjson::Document& body;
+};
 
 void answer(const Call& call, int status, const rapidjson::Document& body) {
     if (call.onAnswered) call.onAnswered();
@@ -48,16 +55,23 @@ void ask(Call call) {
     }
 
     const Method method = call.method;
-    const qel::Owner owner = call.owner;
     const bool useCache = call.useCache;
+    const bool changesCoins = call.changesCoins;
+    qel::Owner owner = call.owner;
     qel::QELDirector::Params values = std::move(call.values);
-    if (call.changesCoins) UserManager::getInstance()->needRefresh = true;
-    const auto reply =
-        UserManager::getInstance()->forThisUser([call = std::move(call)](int status, rapidjson::Document& body) {
-            answer(call, status, body);
-            if (call.changesCoins) GameServices::refreshScore();
-        });
     qel::QELDirector* director = qel::QELDirector::getInstance();
+    std::function<void(const Heard&)> hear = [call = std::move(call)](const Heard& heard) {
+        answer(call, heard.status, heard.body);
+    };
+    if (changesCoins) { // the answer matters to others than its screen
+        hear = director->whileOwned(std::exchange(owner, {}), std::move(hear));
+        UserManager::getInstance()->needRefresh = true;
+    }
+    const auto reply =
+        UserManager::getInstance()->forThisUser([hear, changesCoins](int status, rapidjson::Document& body) {
+            hear({status, body});
+            if (changesCoins) GameServices::refreshScore();
+        });
     switch (method) {
     case Method::Get:
         return director->httpGetJson(path, std::move(values), reply, owner, useCache);

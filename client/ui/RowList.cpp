@@ -27,7 +27,7 @@ void RowList::load(const std::string& url, const qel::QELDirector::Params& value
                    std::function<void(int status)> onFailed, bool useCache) {
     if (list_) WaitingController::showDataWaiting(list_.get());
     AskAgain::forget(clock());
-    const auto ask = [=, this] { load(url, values, onAnswered, {}, useCache); };
+    const auto ask = [=, this] { load(url, values, onAnswered, {}, false); }; // what came was of no use
     const auto answer = [=, this](int status, rapidjson::Document& reply) {
         if (list_) WaitingController::hideDataWaiting(list_.get());
         if (status != 200 && onFailed)

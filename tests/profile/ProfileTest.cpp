@@ -142,8 +142,11 @@ TEST_F(ProfileTest, KnowsItsCoinsThoughNoAnswerWasHeard) {
     openLobby();
     const auto isKnown = [this] { return session()->user.score == account().score; };
     open("inbox");
-    tap(findBelow(entry(0), "visit")); // a gift
-    find("popup")->removeFromParent();
+    server.visit([&](hall::Hall&) { // which books the gift when its screen has gone
+        tap(findBelow(entry(0), "visit"));
+        find("popup")->removeFromParent();
+        frame();
+    });
     EXPECT_TRUE(frameUntil([&] { return account().score == 23000 && isKnown(); }));
 
     server.misbehave("/rest/game2/property/buy/1001", hall::Fault::cut());

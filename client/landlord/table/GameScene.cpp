@@ -1,7 +1,9 @@
 #include "landlord/table/GameScene.h"
 
 #include "engine/core/Log.h"
+#include "engine/core/Loop.h"
 #include "engine/device/Device.h"
+#include "engine/draw/Texture.h"
 #include "engine/scene/Action.h"
 #include "engine/scene/Input.h"
 #include "framework/QELDirector.h"
@@ -58,6 +60,11 @@ GameScene::GameScene(Zone* zone, int roomId, std::string url, int matchId)
     scheduleUpdate();
 }
 
+// What this table alone has shown, and the hall before it, is let go of when its nodes are gone as well.
+GameScene::~GameScene() {
+    engine::post([] { engine::textures().removeUnused(); });
+}
+
 void GameScene::onEnter() {
     Layer::onEnter();
     qel::QELDirector::getInstance()->loadResource("game", "layout/ddz_game_resource.qel");
@@ -84,8 +91,6 @@ void GameScene::onEnter() {
 void GameScene::onExit() {
     Layer::onExit();
     track("trackEndPage GameScene");
-    // What this table alone has shown, and the hall before it. The next screen brings its own pictures after this.
-    engine::textures().removeUnused();
 }
 
 void GameScene::initLayer() {

@@ -125,7 +125,7 @@ void SocialController::onExit() {
         editBox->setText("");
     }
     shownChat.clear();
-    isOpened = isLineWhole = false;
+    isOpened = isLineWhole = isChoosing = false; // a finger that was on a list is heard of no more
     onWebSocketClose();
     if (playingMessage) bus()->invoke("platform", "audioPlayer stop");
     SocialBaseController::onExit();
