@@ -33,7 +33,9 @@ std::string escape(const std::string& text) {
 }
 
 Reply page(const std::string& title, const std::string& text) {
-    const std::string body = "<!doctype html><html lang=\"zh\"><meta charset=\"utf-8\"><meta http-equiv=\"Content-Security-Policy\" content=\"default-src 'self' data: 'unsafe-inline'\"><meta name=\"viewport\" "
+    const std::string body = "<!doctype html><html lang=\"zh\"><meta charset=\"utf-8\">"
+                             "<meta http-equiv=\"Content-Security-Policy\" "
+                             "content=\"default-src 'self' data: 'unsafe-inline'\"><meta name=\"viewport\" "
                              "content=\"width=device-width\"><title>" +
                              escape(title) +
                              "</title><body style=\"margin:0;padding:12vh 8vw;font:20px/1.7 sans-serif;color:#4a2f1e;"

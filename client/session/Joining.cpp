@@ -1,7 +1,6 @@
 // The ways from the lobby to a table.
 #include "session/GameServices.h"
 
-#include "engine/scene/Notifications.h"
 #include "framework/JsonUtil.h"
 #include "framework/StringUtil.h"
 #include "room/NetworkManager.h"
@@ -127,8 +126,7 @@ void GameServices::showZones(int gameType) {
 void GameServices::applyMatch(int matchId) {
     enum { ScoreTooLow = 1, ItemsMissing = 2 };
     const auto succeed = [](const service::Reply& reply) {
-        UserManager::getInstance()->needRefresh = true; // there may have been a fee
-        engine::notifications().post("refreshData");
+        refreshScore(); // there may have been a fee
         const auto tellScreens = [message = reply.message](engine::Node*) {
             call("match_callback", "apply ok");
             fn::FunctionFactory::getInstance()->invoke(message, fn::Source::Server);

@@ -2,7 +2,6 @@
 #include "session/GameServices.h"
 
 #include "engine/scene/Node.h"
-#include "engine/scene/Notifications.h"
 #include "framework/JsonUtil.h"
 #include "session/ServiceCall.h"
 #include "session/UserManager.h"
@@ -72,8 +71,7 @@ void GameServices::onPaySuccess(const std::string& receipt, const std::string& s
                   .keys = service::Game,
                   .onSuccess =
                       [receipt](const service::Reply&) {
-                          UserManager::getInstance()->needRefresh = true;
-                          engine::notifications().post("refreshData");
+                          refreshScore();
                           fn::FunctionFactory::getInstance()->invoke("iap", "paySuccess " + receipt);
                           endPurchase("paySuccess");
                       },

@@ -56,13 +56,6 @@ bool takeOut(Cards& hand, const Cards& cards) {
 
 } // namespace
 
-int cardTypeOf(const SPaiType& type) {
-    static constexpr int types[] = {
-        CT_PASS,  CT_SINGLE,    CT_PAIR,     CT_STRAIGHT,       CT_PAIR_STRAIGHT, CT_THREE, CT_THREE_ONE, CT_THREE_PAIR,
-        CT_PLANE, CT_PLANE_ALT, CT_FOUR_TWO, CT_FOUR_TWO_PAIRS, CT_BOMB,          CT_BOMB,  CT_BOMB,      CT_ROCKET};
-    return types[type.type];
-}
-
 Deal Deal::shuffle(std::mt19937& random, bool withWildcards) {
     Cards deck(DECK);
     std::iota(deck.begin(), deck.end(), 1);
@@ -168,7 +161,7 @@ void Round::findChoices(const Cards& cards) {
     }
     for (const auto& [type, trueCards] : LaiziCardRules::getReadings(cards, wildcard)) {
         // What is laid down must be read by everybody as it is meant.
-        const int kind = LaiziCardRules::kindOf(cardTypeOf(type));
+        const int kind = LaiziCardRules::kindOf(LaiziCardRules::cardTypeOf(type));
         const bool isClear = read(trueCards, wildcard, kind) == type;
         if (isClear && (!last || CardRules::isBigType(last->type, type))) choices.push_back({trueCards, cards, type});
     }

@@ -31,9 +31,6 @@ struct Deal {
     static Deal shuffle(std::mt19937& random, bool withWildcards);
 };
 
-// The number that tells clients what was played, an EDDZCardType.
-int cardTypeOf(const SPaiType& type);
-
 class Round {
 public:
     static constexpr int START_MULTIPLE = 15;

@@ -1,5 +1,6 @@
 #include "hall/landlord/Mind.h"
 #include "hall/landlord/Table.h"
+#include "landlord/rules/LaiziCardRules.h"
 
 namespace hall::landlord {
 
@@ -220,7 +221,7 @@ void Table::announcePlay() {
     result.set_cardactiontype(isPass ? protocol::RCardActionResult::CARD_PASS : protocol::RCardActionResult::CARD_CHU);
     result.set_end(isEnd);
     result.set_isfirstcard(isLead);
-    result.set_cardtype(cardTypeOf(play.type));
+    result.set_cardtype(LaiziCardRules::cardTypeOf(play.type));
     if (!isPass) fill(result.mutable_cardchu()->mutable_card(), play.shown);
     tellAll(message);
 

@@ -9,6 +9,11 @@
 
 namespace {
 
+// By EPaiType.
+constexpr int CardTypes[] = {CT_PASS,      CT_SINGLE,     CT_PAIR,  CT_STRAIGHT,  CT_PAIR_STRAIGHT, CT_THREE,
+                             CT_THREE_ONE, CT_THREE_PAIR, CT_PLANE, CT_PLANE_ALT, CT_FOUR_TWO,      CT_FOUR_TWO_PAIRS,
+                             CT_BOMB,      CT_BOMB,       CT_BOMB,  CT_ROCKET};
+
 constexpr int MOST_WILDCARDS = 4;
 
 using Ranks = std::array<int, MOST_WILDCARDS>;
@@ -157,33 +162,12 @@ bool LaiziCardRules::canBeat(const SPaiType& last, const std::vector<int>& mine,
     return beats;
 }
 
+int LaiziCardRules::cardTypeOf(const SPaiType& type) { return CardTypes[type.type]; }
+
 int LaiziCardRules::kindOf(int cardType) {
-    switch (cardType) {
-    case CT_SINGLE:
-        return PAI_SINGLE;
-    case CT_PAIR:
-        return PAI_PAIR;
-    case CT_STRAIGHT:
-        return PAI_STRAIGHT;
-    case CT_PAIR_STRAIGHT:
-        return PAI_PAIR_STRAIGHT;
-    case CT_THREE:
-        return PAI_THREE;
-    case CT_THREE_ONE:
-        return PAI_THREE_AND_ONE;
-    case CT_THREE_PAIR:
-        return PAI_THREE_AND_PAIR;
-    case CT_PLANE:
-        return PAI_PLANE;
-    case CT_PLANE_ALT:
-        return PAI_PLANE_AND_WINGS;
-    case CT_FOUR_TWO:
-        return PAI_FOUR_AND_ONE;
-    case CT_FOUR_TWO_PAIRS:
-        return PAI_FOUR_AND_PAIR;
-    default:
-        return -1;
-    }
+    const int* const end = CardTypes + PAI_SOFT_BOMB; // bombs tell by themselves
+    const int* const kind = std::find(CardTypes + PAI_SINGLE, end, cardType);
+    return kind == end ? -1 : int(kind - CardTypes);
 }
 
 int LaiziCardRules::caclTrueCard(int point, int suit) {

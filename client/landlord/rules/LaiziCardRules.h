@@ -30,6 +30,8 @@ public:
     // The same against a play as it was meant.
     static bool canBeat(const SPaiType& last, const std::vector<int>& mine, int wildcardCode);
 
+    // The number that tells clients what was played, an EDDZCardType.
+    static int cardTypeOf(const SPaiType& type);
     // A play whose wildcards stand for cards of their own rank looks stronger than it may be meant: 66 77 88 with wild
     // sevens reads as four eights with two. The server's number for it tells. Returns the EPaiType to prefer, or -1
     // where the cards tell by themselves.

@@ -54,9 +54,7 @@ void BaseGameLayer::onReconnectResult(const protocol::RReconnectResult& result) 
 }
 
 void BaseGameLayer::restoreBet(const protocol::RReconnectResult& result) {
-    onRestBets();
-    m_mapBetDetail["public_cs"] = m_iBet;
-    raiseBet(std::max(1, result.dubo()), "", "self_wd");
+    startBet(result.dubo());
     if (result.bet() >= 1) raiseBet(result.bet(), "", "public_qdz");
     m_sBetDetail = "开始倍数" + std::to_string(m_iBet);
     if (result.jiabei()) {

@@ -3,7 +3,6 @@
 
 #include "engine/ui/Button.h"
 #include "framework/JsonUtil.h"
-#include "ui/MessageController.h"
 #include "ui/ShortText.h"
 #include "ui/Texts.h"
 #include "ui/WaitingController.h"
@@ -38,14 +37,10 @@ const ChatSession* sessionOf(const engine::Node* row) {
 // What is there stays until the answer comes, and also when none comes: nobody loses sight of his chats, and who is
 // blocked stays so meanwhile.
 void SocialController::loadSessionList(bool useCache) {
+    ui::AskAgain::forget(owner());
     const auto show = [this](int status, rapidjson::Document& reply) {
         WaitingController::hideDataWaiting(inputPanel.get());
-        const bool wasSilent = std::exchange(isHallSilent, status != 200);
-        if (isHallSilent) {
-            if (!wasSilent) MessageController::tip(owner(), ui::text("msg3"));
-            return owner()->scheduleOnce(
-                "sessions", [this](float) { loadSessionList(false); }, SecondsToAskAgain);
-        }
+        if (!askAgain.isAnswer(status, owner(), [this] { loadSessionList(false); })) return;
         if (isChoosing) return refreshTexts(); // the row under the finger stays until it is let go
         readSessions(reply);
         refreshSessionList();

@@ -247,7 +247,7 @@ private:
     bool hasOldTexts = false;   // the list of chats shows what was taken back
     unsigned healings = 0;
     int chatsToRead = 0;
-    bool isHallSilent = false;
+    ui::AskAgain askAgain;   // for the list of chats
     bool isChoosing = false; // a finger is on the list of chats
     ui::LastAsked lastSessions;
     ui::LastAsked lastPage;

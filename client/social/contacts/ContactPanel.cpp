@@ -1,24 +1,7 @@
 #include "social/contacts/ContactPanel.h"
 
-#include "engine/scene/Director.h"
-#include "engine/scene/Scene.h"
-#include "social/chat/SocialController.h"
 #include "social/contacts/SocialFriendListController.h"
 #include "ui/MainUtil.h"
-
-#include <algorithm>
-
-namespace {
-
-// Who has come to the contacts from a message has a chat open beneath them.
-engine::Node* openChat() {
-    const auto& screens = engine::director().runningScene()->children();
-    const auto chat = std::ranges::find_if(
-        screens, [](engine::Node* screen) { return qel::findController<SocialController>(screen) != nullptr; });
-    return chat == screens.end() ? nullptr : chat->get();
-}
-
-} // namespace
 
 void ContactPanel::onEnter() {
     SocialBaseController::onEnter();
@@ -43,9 +26,7 @@ SocialFriendListController* ContactPanel::list() const {
 
 void ContactPanel::offerChat(const char* button, const char* type) {
     reader->addClickEventListener(button, [this, key = std::string(type) + ":" + std::to_string(entry->id)] {
-        const engine::Weak<engine::Node> before(openChat());
         call("showChat", key);
-        if (before) before->removeFromParent();
         if (auto* contacts = list()) contacts->owner()->removeFromParent();
     });
 }
