@@ -153,7 +153,7 @@ Reply listBinders(Call& call) {
 
 json::object ownRecord(Call& call, const Account& account, const std::string& session) {
     json::object record = userRecord(account, session);
-    record["Y"] = call.hall.services.list(account.id);
+    record["Y"] = call.hall.memberships.list(account.id);
     return record;
 }
 

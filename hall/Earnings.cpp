@@ -24,7 +24,7 @@ void Earnings::count(int buyer, const std::string& product, std::int64_t price) 
     constexpr std::int64_t CoinsForOne = 500; // of what is paid
     const std::optional<int> inviter = inviterOf(buyer);
     if (!inviter || price < 1) return;
-    const std::int64_t earned = price * CoinsForOne * (services_.has(*inviter, Services::Agent) ? 2 : 1);
+    const std::int64_t earned = price * CoinsForOne * (memberships_.has(*inviter, Memberships::Agent) ? 2 : 1);
     store_.run("INSERT INTO earnings(account, time, buyer, product, amount) VALUES(?, ?, ?, ?, ?)", *inviter, now_(),
                buyer, product, earned);
     const std::int64_t day = (now_() + 8 * 3600) / 86400;

@@ -2,7 +2,7 @@
 // what he buys. The earnings of a day make one statement, which is paid when the player asks for it.
 #pragma once
 
-#include "hall/Services.h"
+#include "hall/Memberships.h"
 #include "hall/Store.h"
 
 #include <cstdint>
@@ -16,9 +16,9 @@ namespace hall {
 
 class Earnings {
 public:
-    Earnings(Store& store, const Services& services, const std::function<std::time_t()>& now)
+    Earnings(Store& store, const Memberships& memberships, const std::function<std::time_t()>& now)
         : store_(store)
-        , services_(services)
+        , memberships_(memberships)
         , now_(now) {}
 
     std::optional<int> inviterOf(int player) const;
@@ -47,7 +47,7 @@ public:
 
 private:
     Store& store_;
-    const Services& services_;
+    const Memberships& memberships_;
     const std::function<std::time_t()>& now_;
 };
 

@@ -15,7 +15,7 @@ Reply gameData(Call& call) {
             argument && argument->as_string().starts_with("/mobile/"))
             *argument = call.hall.address + std::string(argument->as_string());
     data["M"] = giftDay(call.hall, *call.account);
-    if (call.hall.services.has(call.account->id, Services::Vip))
+    if (call.hall.memberships.has(call.account->id, Memberships::Vip))
         for (json::value& gift : data.at("B").as_array())
             gift.at("Z") = 2 * gift.at("Z").as_int64();
     return reply(data);

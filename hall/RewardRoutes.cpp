@@ -116,7 +116,7 @@ Reply dailyGift(Call& call) {
     call.account->book(amount, "每日礼物");
     call.account->rewards[DailyGift] = today(call.hall);
     call.account->gift = day % int(gifts.size()) + 1;
-    if (call.hall.services.has(call.account->id, Services::Vip)) call.account->book(amount, "贵宾加倍");
+    if (call.hall.memberships.has(call.account->id, Memberships::Vip)) call.account->book(amount, "贵宾加倍");
     return reply({{"N", 0}, {"K", ""}}); // the client counts it itself
 }
 

@@ -9,10 +9,10 @@
 #include "hall/HousePlayers.h"
 #include "hall/Items.h"
 #include "hall/Matches.h"
+#include "hall/Memberships.h"
 #include "hall/Message.h"
 #include "hall/PhoneCodes.h"
 #include "hall/Rankings.h"
-#include "hall/Services.h"
 #include "hall/World.h"
 #include "hall/people/Chats.h"
 #include "hall/people/Friends.h"
@@ -48,8 +48,8 @@ struct Hall {
     Posts posts{store, world};
     Files files;
     Items items{store, world, now};
-    Services services{store, now};
-    Earnings earnings{store, services, now};
+    Memberships memberships{store, now};
+    Earnings earnings{store, memberships, now};
     std::map<int, Account> opponents; // of the house, who sit in where people are missing
     PhoneCodes phoneCodes;
     std::string address; // "http://127.0.0.1:<port>" while it is open

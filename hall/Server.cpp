@@ -1,7 +1,7 @@
 #include "hall/Server.h"
 
+#include "hall/HallLock.h"
 #include "hall/Routes.h"
-#include "hall/Seat.h"
 #include "hall/SocketStream.h"
 #include "hall/landlord/Service.h"
 #include "hall/people/ChatLines.h"
@@ -96,12 +96,12 @@ Request readRequest(const http::request<http::string_body>& message) {
 
 struct Server::State {
     Hall hall;
-    std::string file; // "" for memory
-    Seat seat;        // of the file
+    std::string file;  // "" for memory
+    HallLock hallLock; // of the file
 
     asio::io_context context;
     std::optional<tcp::acceptor> acceptor;
-    asio::steady_timer rest{context};  // before the next try to accept a connection, or to take the seat
+    asio::steady_timer rest{context};  // before the next try to accept a connection, or to take the hall over
     asio::steady_timer pulse{context}; // of those who live in the hall
     bool isOpen = false;               // from start() to stop()
     std::chrono::milliseconds patience{30000};
@@ -161,7 +161,7 @@ struct Server::State {
     void openStore();
     void visit(const std::function<void()>& task);
 
-    asio::awaitable<void> waitForSeat();
+    asio::awaitable<void> waitForLock();
     asio::awaitable<void> accept();
     asio::awaitable<void> live();
     asio::awaitable<void> serve(tcp::socket socket);
@@ -297,22 +297,23 @@ bool Server::State::open(unsigned short wantedPort) {
         std::fprintf(stderr, "hall: %s: %s\n", file.c_str(), error.what());
         return false;
     }
-    if (!(wantedPort == 0 && seat.lastPort() != 0 && listen(seat.lastPort())) && !listen(wantedPort)) return false;
-    seat.tell(port);
+    if (!(wantedPort == 0 && hallLock.lastPort() != 0 && listen(hallLock.lastPort())) && !listen(wantedPort))
+        return false;
+    hallLock.tell(port);
     return true;
 }
 
 // Another program runs this hall. When it ends, this one opens it at the same port, so that nobody has to look for it.
-asio::awaitable<void> Server::State::waitForSeat() {
+asio::awaitable<void> Server::State::waitForLock() {
     for (;;) {
         boost::system::error_code error;
         rest.expires_after(std::chrono::milliseconds(50));
         co_await rest.async_wait(asio::redirect_error(asio::use_awaitable, error));
         if (!isOpen) co_return;
-        if (!seat.take(file + ".lock")) continue;
+        if (!hallLock.take(file + ".lock")) continue;
         const std::lock_guard lock(mutex);
         if (open(port)) break;
-        seat.leave();
+        hallLock.leave();
     }
     co_await accept();
 }
@@ -437,13 +438,13 @@ Server::~Server() { stop(); }
 bool Server::start(unsigned short port) {
     State& state = *state_;
     const std::string lock = state.file + ".lock";
-    const bool runsHere = state.file.empty() || state.seat.take(lock);
+    const bool runsHere = state.file.empty() || state.hallLock.take(lock);
     if (runsHere) {
         if (!state.open(port)) {
-            state.seat.leave();
+            state.hallLock.leave();
             return false;
         }
-    } else if ((state.port = Seat::waitForPort(lock)) == 0) {
+    } else if ((state.port = HallLock::waitForPort(lock)) == 0) {
         std::fprintf(stderr, "hall: %s: nobody can be reached who runs it\n", state.file.c_str());
         return false;
     } else {
@@ -454,7 +455,7 @@ bool Server::start(unsigned short port) {
     state.poker.start();
     state.context.restart();
     state.workers.emplace(WorkerThreads);
-    asio::co_spawn(state.context, runsHere ? state.accept() : state.waitForSeat(), asio::detached);
+    asio::co_spawn(state.context, runsHere ? state.accept() : state.waitForLock(), asio::detached);
     state.thread = std::thread([&state] { state.context.run(); });
     return true;
 }
@@ -478,7 +479,7 @@ void Server::stop() {
     state_->poker.stop();
     if (state_->file.empty()) return;
     state_->hall.store.close();
-    state_->seat.leave();
+    state_->hallLock.leave();
 }
 
 unsigned short Server::port() const { return state_->port; }

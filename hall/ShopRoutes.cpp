@@ -174,7 +174,7 @@ void deliver(Call& call, const json::object& product) {
         for (const json::value& item : items->as_array())
             call.hall.items.add(account, item.at("item").as_int64(), item.at("count").as_int64(), title);
     if (const json::value* service = product.if_contains("service"))
-        call.hall.services.extend(account, int(service->at("type").as_int64()), int(service->at("days").as_int64()));
+        call.hall.memberships.extend(account, int(service->at("type").as_int64()), int(service->at("days").as_int64()));
     call.hall.earnings.count(account, title, numberOf(product, "price"));
 }
 

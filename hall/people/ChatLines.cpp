@@ -28,7 +28,7 @@ std::string textIn(const json::object& frame, const char* key) {
     return value && value->is_string() ? std::string(value->get_string()) : "";
 }
 
-std::string message(const std::string& key, const ChatLine& line) {
+std::string message(const std::string& key, const ChatMessage& line) {
     return json::serialize(json::object{{"b", Message},
                                         {"a", line.id},
                                         {"g", line.id},
@@ -44,7 +44,7 @@ std::string message(const std::string& key, const ChatLine& line) {
 
 // A message that was not taken has no id, and the hall says in its place why.
 void refuse(Socket& socket, const std::string& key, std::time_t now, const std::string& why) {
-    const ChatLine reason{.sender = customerService().id, .time = now, .text = "这条消息没有发出去：" + why};
+    const ChatMessage reason{.sender = customerService().id, .time = now, .text = "这条消息没有发出去：" + why};
     socket.send(message(key, reason));
 }
 
@@ -114,10 +114,10 @@ void ChatLines::receive(Socket& socket, const std::string& text) {
     switch (numberIn(frame, "b")) {
     case Send: {
         const std::string key = ChatName{textIn(frame, "e"), numberIn(frame, "d")}.key();
-        const ChatLine line{.type = textIn(frame, "l"),
-                            .text = textIn(frame, "k"),
-                            .action = textIn(frame, "m"),
-                            .attachment = textIn(frame, "o")};
+        const ChatMessage line{.type = textIn(frame, "l"),
+                               .text = textIn(frame, "k"),
+                               .action = textIn(frame, "m"),
+                               .attachment = textIn(frame, "o")};
         Chats::Said said;
         std::time_t now = 0;
         visit_([&](Hall& hall) {

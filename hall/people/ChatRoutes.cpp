@@ -50,8 +50,8 @@ Reply sessions(Call& call) {
     std::vector<std::pair<int, json::object>> rows;
     for (const Entry& entry : chatsOf(call)) {
         const std::string key = entry.chat.key();
-        const std::vector<ChatLine> last = call.hall.chats.read(call.account->id, key, 0, 1);
-        const ChatLine line = last.empty() ? ChatLine() : last.front();
+        const std::vector<ChatMessage> last = call.hall.chats.read(call.account->id, key, 0, 1);
+        const ChatMessage line = last.empty() ? ChatMessage() : last.front();
         rows.push_back({line.id,
                         {{"w", entry.chat.number},
                          {"g", key},
@@ -79,7 +79,7 @@ Reply messages(Call& call) {
     if (!call.hall.chats.isIn(player, call.id)) return refuse(404);
     json::array page;
     int newest = 0;
-    for (const ChatLine& line :
+    for (const ChatMessage& line :
          call.hall.chats.read(player, call.id, call.request.number("z"), call.request.number("A"))) {
         page.push_back({{"w", line.id},
                         {"i", line.sender},
@@ -98,10 +98,10 @@ Reply messages(Call& call) {
 // From outside the chat, as an invitation is sent.
 Reply write(Call& call) {
     const Request& request = call.request;
-    const ChatLine line{.type = request.text("n"),
-                        .text = request.text("y"),
-                        .action = request.text("t"),
-                        .attachment = request.text("o")};
+    const ChatMessage line{.type = request.text("n"),
+                           .text = request.text("y"),
+                           .action = request.text("t"),
+                           .attachment = request.text("o")};
     const std::string key = ChatName{request.text("m"), request.number("l")}.key();
     const Chats::Said said = call.hall.chats.say(call.account->id, key, line);
     return said.id > 0 ? done() : reply({{"r", 1}, {"s", "tip:消息没有发出去：" + said.refusal}});

@@ -29,7 +29,7 @@ std::string keyFor(int player, const std::string& stored) {
     return ChatName{"u", first.number == player ? second : first.number}.key();
 }
 
-ChatLine readLine(const Row& row) {
+ChatMessage readLine(const Row& row) {
     return {int(row.number(0)), int(row.number(1)), std::time_t(row.number(2)), row.text(3), row.text(4),
             row.text(5),        row.text(6)};
 }
@@ -70,7 +70,7 @@ std::vector<int> Chats::listeners(int sender, const ChatName& chat) const {
     return players;
 }
 
-std::string Chats::obstacle(int sender, const ChatName& chat, const ChatLine& line) const {
+std::string Chats::obstacle(int sender, const ChatName& chat, const ChatMessage& line) const {
     const bool isShort = line.text.size() <= LongestText && line.type.size() <= LongestExtra &&
                          line.action.size() <= LongestExtra && line.attachment.size() <= LongestExtra;
     if (line.text.empty()) return "里面没有内容";
@@ -84,14 +84,14 @@ bool Chats::isTooFast(int player) {
     return ++pace.messages > mostInARow;
 }
 
-Chats::Said Chats::say(int player, const std::string& key, ChatLine line) {
+Chats::Said Chats::say(int player, const std::string& key, ChatMessage line) {
     std::string refusal = obstacle(player, ChatName::read(key), line);
     if (refusal.empty() && isTooFast(player)) refusal = "您说得太快了，歇一会儿再发吧";
     if (!refusal.empty()) return {0, std::move(refusal)};
     return {write(player, key, std::move(line)).value_or(0), ""};
 }
 
-std::optional<int> Chats::write(int sender, const std::string& key, ChatLine line) {
+std::optional<int> Chats::write(int sender, const std::string& key, ChatMessage line) {
     const ChatName chat = ChatName::read(key);
     if (!obstacle(sender, chat, line).empty()) return {};
 
@@ -135,10 +135,10 @@ bool Chats::remove(int player, int id) {
     return true;
 }
 
-std::vector<ChatLine> Chats::read(int player, const std::string& key, int offset, int count) const {
+std::vector<ChatMessage> Chats::read(int player, const std::string& key, int offset, int count) const {
     const ChatName chat = ChatName::read(key);
     if (!isIn(player, chat.key())) return {};
-    std::vector<ChatLine> lines;
+    std::vector<ChatMessage> lines;
     for (const Row& row : hall_.store.run(
              "SELECT id, sender, time, type, text, action, attachment FROM chat_messages WHERE chat = ? AND id NOT IN "
              "(SELECT message FROM chat_hidden WHERE player = ?) ORDER BY id DESC LIMIT ? OFFSET ?",
@@ -176,7 +176,7 @@ void Chats::see(int player, const std::string& key, int message) {
                     player, storeKey(player, chat), message);
 }
 
-std::optional<ChatLine> Chats::unseenIn(int player, const ChatName& chat, int since) const {
+std::optional<ChatMessage> Chats::unseenIn(int player, const ChatName& chat, int since) const {
     const bool isForEverybody = chat.kind == "g" && chat.number <= Group::LastOfTheHall;
     if (isForEverybody || hall_.findPlayer(player)->blocked.contains(chat.key())) return {};
     const std::string stored = storeKey(player, chat);

@@ -21,7 +21,7 @@ namespace hall {
 
 struct Hall;
 
-struct ChatLine {
+struct ChatMessage {
     int id = 0;
     int sender = 0;
     std::time_t time = 0;
@@ -52,21 +52,21 @@ public:
 
     // The id of the new message; none when the sender may not write there, or not that. Whoever has blocked the sender
     // never sees it.
-    std::optional<int> write(int sender, const std::string& key, ChatLine line);
+    std::optional<int> write(int sender, const std::string& key, ChatMessage line);
     // The same for what a player says himself. The hall tells him why it did not take it, and lets nobody talk without
     // a pause.
     struct Said {
         int id = 0; // 0: not taken
         std::string refusal;
     };
-    Said say(int player, const std::string& key, ChatLine line);
+    Said say(int player, const std::string& key, ChatMessage line);
     int mostInARow = 30; // messages of a player within some seconds
 
     // The author takes his message back from everybody, others only from their own sight. False when he cannot see it.
     bool remove(int player, int id);
 
     // The oldest first; `offset` counts from the newest.
-    std::vector<ChatLine> read(int player, const std::string& key, int offset, int count) const;
+    std::vector<ChatMessage> read(int player, const std::string& key, int offset, int count) const;
     // Everybody whom the player has written to, or who has written to him.
     std::vector<int> partnersOf(int player) const;
 
@@ -74,7 +74,7 @@ public:
     void see(int player, const std::string& key, int message);
     struct Unseen {
         std::string key;
-        ChatLine line;
+        ChatMessage line;
     };
     // The newest message for him after `since` that he has not seen. What everybody says in the hall's own groups does
     // not count.
@@ -82,14 +82,14 @@ public:
     bool hasUnseen(int player, const ChatName& chat) const { return unseenIn(player, chat, 0).has_value(); }
 
     // Is told of each new message; the key is the one by which its sender knows the chat.
-    std::function<void(const std::string& key, const ChatLine& line)> onWritten;
+    std::function<void(const std::string& key, const ChatMessage& line)> onWritten;
 
     // --- What the server's lines carry
 
     struct News {
         int player = 0;  // who is to hear it
         std::string key; // as he knows the chat
-        ChatLine line;
+        ChatMessage line;
         bool isRemoved = false;
     };
     std::function<void(const News& news)> tell;
@@ -101,9 +101,9 @@ public:
 private:
     std::vector<int> listeners(int sender, const ChatName& chat) const;
     // Why that cannot be written there; "" when it can.
-    std::string obstacle(int sender, const ChatName& chat, const ChatLine& line) const;
+    std::string obstacle(int sender, const ChatName& chat, const ChatMessage& line) const;
     bool isTooFast(int player);
-    std::optional<ChatLine> unseenIn(int player, const ChatName& chat, int since) const;
+    std::optional<ChatMessage> unseenIn(int player, const ChatName& chat, int since) const;
     // All chats of a player but the hall's own groups.
     std::vector<ChatName> chatsOf(int player) const;
 

@@ -60,7 +60,9 @@ void Friends::announce(int from, int to) {
     const int service = customerService().id;
     const std::string chat = ChatName{"u", to}.key();
     const std::string action = "showFriend:" + std::to_string(from);
-    const auto isKnown = [&](const ChatLine& line) { return line.action == action && line.time > hall_.now() - Day; };
+    const auto isKnown = [&](const ChatMessage& line) {
+        return line.action == action && line.time > hall_.now() - Day;
+    };
     if (std::ranges::any_of(hall_.chats.read(service, chat, 0, Chats::MostOfAPage), isKnown)) return;
     hall_.chats.write(service, chat, {.text = "“" + shortName(asker->name) + "”想加您为好友", .action = action});
 }

@@ -24,7 +24,7 @@ bool isInhabitant(int player) {
 
 Inhabitants::Inhabitants(Hall& hall)
     : hall_(hall) {
-    hall.chats.onWritten = [this](const std::string& key, const ChatLine& line) { hear(key, line); };
+    hall.chats.onWritten = [this](const std::string& key, const ChatMessage& line) { hear(key, line); };
 }
 
 void Inhabitants::welcome(int player) {
@@ -33,7 +33,7 @@ void Inhabitants::welcome(int player) {
     hall_.chats.write(service, ChatName{"u", player}.key(), {.text = "欢迎来到牌厅，祝您好运！"});
 }
 
-void Inhabitants::hear(const std::string& key, const ChatLine& line) {
+void Inhabitants::hear(const std::string& key, const ChatMessage& line) {
     if (isInhabitant(line.sender)) return;
     const auto [kind, number] = ChatName::read(key);
     const std::time_t now = hall_.now();

@@ -30,7 +30,7 @@ private:
         std::string heard;
     };
     // Several messages before the answer get one.
-    void hear(const std::string& key, const ChatLine& line);
+    void hear(const std::string& key, const ChatMessage& line);
     void acceptFriends();
     void answer();
     std::string findWords(const std::string& heard, int inhabitant) const;

@@ -88,7 +88,7 @@ protected:
     }
 
     // Somebody says something in the chat that he knows by that key.
-    int say(int sender, const std::string& key, hall::ChatLine line) {
+    int say(int sender, const std::string& key, hall::ChatMessage line) {
         int id = 0;
         server.visit([&](hall::Hall& hall) { id = hall.chats.write(sender, key, std::move(line)).value_or(0); });
         EXPECT_GT(id, 0) << key;

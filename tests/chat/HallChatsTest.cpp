@@ -24,7 +24,7 @@ protected:
     }
     std::vector<std::string> read(int player, const std::string& key, int offset = 0, int count = 10) {
         std::vector<std::string> texts;
-        for (const hall::ChatLine& line : hall.chats.read(player, key, offset, count))
+        for (const hall::ChatMessage& line : hall.chats.read(player, key, offset, count))
             texts.push_back(line.text);
         return texts;
     }

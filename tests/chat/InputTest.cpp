@@ -152,7 +152,7 @@ TEST_F(InputTest, WhatTakesAWhileGoesToTheChatInWhichItBegan) {
     const auto attachments = [&](const std::string& key) {
         std::set<std::string> all;
         server.visit([&](hall::Hall& hall) {
-            for (const hall::ChatLine& line : hall.chats.read(self(), key, 0, 100))
+            for (const hall::ChatMessage& line : hall.chats.read(self(), key, 0, 100))
                 if (!line.attachment.empty()) all.insert(line.attachment);
         });
         return all;
@@ -195,7 +195,7 @@ TEST_F(InputTest, ATapPlaysOpensOrJoinsAndALongerPressOffersTheRest) {
     settle();
     EXPECT_THAT(bubbles(), testing::Not(testing::Contains(">红包")));
     server.visit([&](hall::Hall& hall) {
-        for (const hall::ChatLine& line : hall.chats.read(Cake, here, 0, 100))
+        for (const hall::ChatMessage& line : hall.chats.read(Cake, here, 0, 100))
             EXPECT_NE(line.id, own);
     });
 }

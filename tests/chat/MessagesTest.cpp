@@ -20,7 +20,7 @@ protected:
     std::vector<std::string> said(int player, const std::string& key) {
         std::vector<std::string> texts;
         server.visit([&](hall::Hall& hall) {
-            for (const hall::ChatLine& line : hall.chats.read(player, key, 0, 100))
+            for (const hall::ChatMessage& line : hall.chats.read(player, key, 0, 100))
                 texts.push_back(line.text);
         });
         return texts;

@@ -114,7 +114,7 @@ TEST_F(PeopleTest, ARequestIsToldOfOnce) {
     const auto toldOf = [&](const Player& asker) {
         int times = 0;
         server.visit([&](hall::Hall& hall) {
-            for (const hall::ChatLine& line : hall.chats.read(std::stoi(li.id), "u:10", 0, 100))
+            for (const hall::ChatMessage& line : hall.chats.read(std::stoi(li.id), "u:10", 0, 100))
                 times += line.action == "showFriend:" + asker.id;
         });
         return times;

@@ -96,9 +96,8 @@ TEST_P(LobbyLooksTest, HasRoomForAll) {
         offerActivities(world.activities);
         const std::size_t asked = server.requests("/rest/game2/activities").size();
         director()->replaceScene("layout/main.qel");
-        EXPECT_TRUE(frameUntil([&] {
-            return server.requests("/rest/game2/activities").size() > asked && !engine::http().isWaiting();
-        }));
+        EXPECT_TRUE(frameUntil(
+            [&] { return server.requests("/rest/game2/activities").size() > asked && !engine::http().isWaiting(); }));
         pass(0.9);
         lookAt(world.name);
         expectRoomForAll(engine::director().runningScene());

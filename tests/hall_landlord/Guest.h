@@ -11,7 +11,7 @@
 #include <random>
 #include <vector>
 
-namespace hallroom {
+namespace hall_landlord {
 
 using hall::landlord::Cards;
 using Wrapper = protocol::RMessageWrapper;
@@ -73,4 +73,4 @@ private:
     std::pair<Cards, Cards> chosen_; // the reading that it has told, and the own cards in it
 };
 
-} // namespace hallroom
+} // namespace hall_landlord

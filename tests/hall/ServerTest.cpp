@@ -55,9 +55,9 @@ private:
     int socket_;
 };
 
-class HallTest : public EngineTest {
+class ServerTest : public EngineTest {
 protected:
-    HallTest() {
+    ServerTest() {
         engine::http().enableCookies();
         server.start();
     }
@@ -98,7 +98,7 @@ protected:
 
 } // namespace
 
-TEST_F(HallTest, SaysWhatIsWrongWithAClient) {
+TEST_F(ServerTest, SaysWhatIsWrongWithAClient) {
     ask("POST /rest/user2/login/guest f=&j=" + device);
     ask("GET /rest/game2/zones?40=1");
     ask("POST /rest/friend2/requestFriend p=1&m=0");
@@ -113,7 +113,7 @@ TEST_F(HallTest, SaysWhatIsWrongWithAClient) {
                             "POST /rest/game2/zones: no such service", "GET /rest/no/such/thing: no such service"));
 }
 
-TEST_F(HallTest, RemembersPlayersButNotTheirPasswords) {
+TEST_F(ServerTest, RemembersPlayersButNotTheirPasswords) {
     restartIn("hall.db");
     EXPECT_THAT(signInAgain(), HasSubstr(R"("E":false)"));
     EXPECT_THAT(ask("GET /rest/game2/data"), HasSubstr("403"));
@@ -137,7 +137,7 @@ TEST_F(HallTest, RemembersPlayersButNotTheirPasswords) {
     EXPECT_THAT(ask("POST /rest/user2/login/name f=wang&g=1%262+3" + device), HasSubstr(R"("a":"wang")"));
 }
 
-TEST_F(HallTest, LosesNothingThatItCannotRead) {
+TEST_F(ServerTest, LosesNothingThatItCannotRead) {
     const std::string damaged(5000, 'x');
     std::ofstream(folder() / "hall.db") << damaged;
     std::ofstream(folder() / "hall.json") << R"({"accounts":[{"id":1)";
@@ -151,7 +151,7 @@ TEST_F(HallTest, LosesNothingThatItCannotRead) {
     EXPECT_FALSE(server.start()) << "a newer hall has more in it";
 }
 
-TEST_F(HallTest, TakesOverTheAccountsFromBeforeTheStore) {
+TEST_F(ServerTest, TakesOverTheAccountsFromBeforeTheStore) {
     std::ofstream(folder() / "hall.json") << R"({"sessions":{"abc":100207},"accounts":[
         {"id":100206,"account":")" << '\xff'
                                           << R"("},
@@ -170,7 +170,7 @@ TEST_F(HallTest, TakesOverTheAccountsFromBeforeTheStore) {
     server.visit([](hall::Hall& hall) { EXPECT_EQ(hall.accounts.byId(100207)->score, 60) << "only once"; });
 }
 
-TEST_F(HallTest, KeepsAChangeAsAWholeOrNotAtAll) {
+TEST_F(ServerTest, KeepsAChangeAsAWholeOrNotAtAll) {
     int id = 0;
     server.visit([&](hall::Hall& hall) { id = hall.accounts.create("wang", "wang").id; });
     const auto book = [&](hall::Hall& hall) {
@@ -183,7 +183,7 @@ TEST_F(HallTest, KeepsAChangeAsAWholeOrNotAtAll) {
     server.visit([&](hall::Hall& hall) { EXPECT_EQ(hall.accounts.byId(id)->score, 20000); });
 }
 
-TEST_F(HallTest, ASecondProgramJoinsTheHallAndGoesOnWithIt) {
+TEST_F(ServerTest, ASecondProgramJoinsTheHallAndGoesOnWithIt) {
     restartIn("hall.db");
     hall::Server second, third;
     for (hall::Server* other : {&second, &third}) {
@@ -198,14 +198,14 @@ TEST_F(HallTest, ASecondProgramJoinsTheHallAndGoesOnWithIt) {
     }
 }
 
-TEST_F(HallTest, TakesTextOnly) {
+TEST_F(ServerTest, TakesTextOnly) {
     for (const char* name : {"%FF", "wang%C3", "%ED%A0%80"})
         EXPECT_THAT(ask("POST /rest/user2/user f=" + std::string(name) + "&g=MQ==&j=" + device), StartsWith("400"));
     EXPECT_THAT(ask("POST /rest/user2/user f=%E7%8E%8B&g=MQ==&j=" + device), HasSubstr("王"));
     EXPECT_THAT(ask("POST /rest/message2/chat/session/%FF/block"), StartsWith("400"));
 }
 
-TEST_F(HallTest, ServesAgainOnceThereAreConnectionsToHave) {
+TEST_F(ServerTest, ServesAgainOnceThereAreConnectionsToHave) {
     const std::string request = "GET /none HTTP/1.1\r\nHost: hall\r\n\r\n";
     RawConnection known, next;
     known.connect(server.port());
@@ -231,7 +231,7 @@ TEST_F(HallTest, ServesAgainOnceThereAreConnectionsToHave) {
     EXPECT_THAT(next.read(), HasSubstr("404"));
 }
 
-TEST_F(HallTest, WaitsForRequestsButNotForever) {
+TEST_F(ServerTest, WaitsForRequestsButNotForever) {
     server.stop();
     server.setPatience(0.05);
     server.answerSockets("/table",
@@ -250,7 +250,7 @@ TEST_F(HallTest, WaitsForRequestsButNotForever) {
 }
 
 // The names of guests, phones and outside accounts lead into their accounts without a password.
-TEST_F(HallTest, NobodyRegistersANameOfAnotherKind) {
+TEST_F(ServerTest, NobodyRegistersANameOfAnotherKind) {
     for (const char* name : {"guest-wang", "third-li", "phone-13800138000", "", "+%09"})
         EXPECT_THAT(ask("POST /rest/user2/user g=MQ==&j=&f=" + std::string(name) + device), HasSubstr("409")) << name;
     ask("POST /rest/user2/login/third H=li&G=proof&j=" + device);
@@ -259,7 +259,7 @@ TEST_F(HallTest, NobodyRegistersANameOfAnotherKind) {
         EXPECT_THAT(ask("POST /rest/user2/login/guest j=&f=" + std::string(name) + device), HasSubstr("游客")) << name;
 }
 
-TEST_F(HallTest, APhoneCodeOpensItsOwnNumberOnly) {
+TEST_F(ServerTest, APhoneCodeOpensItsOwnNumberOnly) {
     ask("POST /rest/user2/login/mobile/verify I=852-13800138000");
     const std::string code = server.phoneCode("852-13800138000");
     for (const char* number : {"0", "38000", "23800138000", ""})
@@ -270,7 +270,7 @@ TEST_F(HallTest, APhoneCodeOpensItsOwnNumberOnly) {
     EXPECT_THAT(ask(right), HasSubstr("422")); // it is used up
 }
 
-TEST_F(HallTest, APhoneCodeIsNotToBeGuessed) {
+TEST_F(ServerTest, APhoneCodeIsNotToBeGuessed) {
     std::time_t time = 1000;
     server.visit([&](hall::Hall& hall) { hall.now = [&] { return time; }; });
     const auto send = [&] { return ask("POST /rest/user2/login/mobile/verify I=13800138000"); };
@@ -292,7 +292,7 @@ TEST_F(HallTest, APhoneCodeIsNotToBeGuessed) {
     EXPECT_EQ(enter(server.phoneCode("13800138000")), "200");
 }
 
-TEST_F(HallTest, MovesGiftsFromOneAccountToOthers) {
+TEST_F(ServerTest, MovesGiftsFromOneAccountToOthers) {
     restartIn("hall.db");
     const std::vector<std::string> players = {"wang", "li", "zhao"};
     std::map<std::string, int> ids;
@@ -341,7 +341,7 @@ TEST_F(HallTest, MovesGiftsFromOneAccountToOthers) {
     EXPECT_EQ(end[1] + end[2], 46001);
 }
 
-TEST_F(HallTest, ShowsWhereTheLandlordGameIsPlayed) {
+TEST_F(ServerTest, ShowsWhereTheLandlordGameIsPlayed) {
     ask("POST /rest/user2/login/guest f=&j=" + device);
     server.visit([](hall::Hall& hall) { hall.world.setOnline(101, 3); });
     const std::string room = R"("42":"ws://127.0.0.1:)" + std::to_string(server.port()) + R"(/room/landlord")";
@@ -353,7 +353,7 @@ TEST_F(HallTest, ShowsWhereTheLandlordGameIsPlayed) {
     EXPECT_THAT(ask("GET /rest/game2/activities?40=2"), AllOf(HasSubstr(R"("K":"doActivity")"), HasSubstr(R"("13":)")));
 }
 
-TEST_F(HallTest, ItsArticlesLeadToGamesThatAreOpen) {
+TEST_F(ServerTest, ItsArticlesLeadToGamesThatAreOpen) {
     const std::string command = "showZones:";
     int links = 0;
     server.visit([&](hall::Hall& hall) {
@@ -372,7 +372,7 @@ TEST_F(HallTest, ItsArticlesLeadToGamesThatAreOpen) {
     EXPECT_GT(links, 0);
 }
 
-TEST_F(HallTest, ShowsAPlayerAndWhatCanBeThrownAtHim) {
+TEST_F(ServerTest, ShowsAPlayerAndWhatCanBeThrownAtHim) {
     constexpr int like = 1, tomato = 2, redPacket = 7; // of the hall's files
     int other = 0;
     server.visit([&](hall::Hall& hall) { other = hall.accounts.create("secret", "小李").id; });
@@ -396,7 +396,7 @@ TEST_F(HallTest, ShowsAPlayerAndWhatCanBeThrownAtHim) {
     EXPECT_THAT(server.complaints(), IsEmpty());
 }
 
-TEST_F(HallTest, DeliversWhatIsPaidForOnce) {
+TEST_F(ServerTest, DeliversWhatIsPaidForOnce) {
     ask("POST /rest/user2/login/guest f=&j=" + device);
     const std::string order = ask("POST /rest/game2/pay 46=6&45=product&44=demopay");
     ASSERT_THAT(order, HasSubstr(R"("K":"demopay","q":"order )"));
@@ -412,7 +412,7 @@ TEST_F(HallTest, DeliversWhatIsPaidForOnce) {
     EXPECT_THAT(ask("GET /rest/user2/user/wealth"), HasSubstr(R"("U":20000)"));
 }
 
-TEST_F(HallTest, OutlivesSenselessValues) {
+TEST_F(ServerTest, OutlivesSenselessValues) {
     ask("POST /rest/user2/login/guest f=&j=" + device);
     for (const char* request :
          {"POST /rest/user2/login/mobile/verify I=1", "GET /rest/game2/zones?40=%zz%", "GET /rest/game2/activity/x?40=",
@@ -422,7 +422,7 @@ TEST_F(HallTest, OutlivesSenselessValues) {
     EXPECT_THAT(ask("GET /rest/user2/user/wealth"), HasSubstr(R"("U":20000)"));
 }
 
-TEST_F(HallTest, AccountsForEveryCoin) {
+TEST_F(ServerTest, AccountsForEveryCoin) {
     int id = 0;
     server.visit([&](hall::Hall& hall) { id = hall.accounts.create("wang", "wang").id; });
     server.visit([&](hall::Hall& hall) {
@@ -440,7 +440,7 @@ TEST_F(HallTest, AccountsForEveryCoin) {
     });
 }
 
-TEST_F(HallTest, GivesNothingTwiceUnderAnotherName) {
+TEST_F(ServerTest, GivesNothingTwiceUnderAnotherName) {
     ask("POST /rest/user2/login/guest f=&j=" + device);
     EXPECT_THAT(ask("POST /rest/game2/activity/1"), HasSubstr(R"("25":22000)"));
     for (const char* request :

@@ -1,17 +1,17 @@
 // Who runs the hall of a file when several programs want to. One of them sits; the others read where he listens. The
-// seat is free when he leaves it or ends, whatever ended him.
+// lock is free when he leaves it or ends, whatever ended him.
 #pragma once
 
 #include <string>
 
 namespace hall {
 
-class Seat {
+class HallLock {
 public:
-    Seat() = default;
-    ~Seat(); // leaves it
-    Seat(const Seat&) = delete;
-    Seat& operator=(const Seat&) = delete;
+    HallLock() = default;
+    ~HallLock(); // leaves it
+    HallLock(const HallLock&) = delete;
+    HallLock& operator=(const HallLock&) = delete;
 
     // False while somebody else sits there, or when the file cannot be written.
     bool take(const std::string& file);

@@ -1,5 +1,5 @@
 // What a table looks like on phones of both shapes.
-#include "pokerkit/KitTest.h"
+#include "poker_kit/KitTest.h"
 
 namespace {
 

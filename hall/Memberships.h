@@ -10,12 +10,12 @@
 
 namespace hall {
 
-class Services {
+class Memberships {
 public:
     static constexpr int Vip = 1;   // twice the daily gift
     static constexpr int Agent = 3; // twice the earnings by invitations
 
-    Services(Store& store, const std::function<std::time_t()>& now)
+    Memberships(Store& store, const std::function<std::time_t()>& now)
         : store_(store)
         , now_(now) {}
 

@@ -1,22 +1,22 @@
-#include "hall/Services.h"
+#include "hall/Memberships.h"
 
 #include "hall/Routes.h"
 
 namespace hall {
 
-void Services::extend(int account, int type, int days) {
+void Memberships::extend(int account, int type, int days) {
     constexpr int Day = 24 * 3600;
     store_.run("INSERT INTO services VALUES(?, ?, ?) "
                "ON CONFLICT DO UPDATE SET until = max(until, excluded.until - ?) + ?",
                account, type, now_() + days * Day, days * Day, days * Day);
 }
 
-bool Services::has(int account, int type) const {
+bool Memberships::has(int account, int type) const {
     return !store_.run("SELECT 1 FROM services WHERE account = ? AND type = ? AND until > ?", account, type, now_())
                 .empty();
 }
 
-boost::json::array Services::list(int account) const {
+boost::json::array Memberships::list(int account) const {
     boost::json::array services;
     for (const Row& row : store_.run("SELECT type, until FROM services WHERE account = ? AND until > ? ORDER BY type",
                                      account, now_())) {

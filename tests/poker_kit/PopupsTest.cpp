@@ -1,7 +1,7 @@
 // What opens over a poker table: the rules of each game, and the board with an advertisement.
 #include "engine/ui/Widget.h"
 #include "poker/kit/PokerGameUtil.h"
-#include "pokerkit/KitTest.h"
+#include "poker_kit/KitTest.h"
 
 using testing::ElementsAre;
 

@@ -1,4 +1,4 @@
-#include "hallpoker/Guest.h"
+#include "hall_poker/Guest.h"
 
 #include "hall/poker/Words.h"
 

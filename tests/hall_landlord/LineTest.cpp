@@ -10,9 +10,9 @@
 #include <boost/asio/ip/tcp.hpp>
 #include <boost/asio/write.hpp>
 
-using hallroom::Guest;
-using hallroom::Kind;
-using hallroom::Wrapper;
+using hall_landlord::Guest;
+using hall_landlord::Kind;
+using hall_landlord::Wrapper;
 using testing::ElementsAre;
 using testing::IsEmpty;
 

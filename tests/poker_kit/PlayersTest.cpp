@@ -1,5 +1,5 @@
 // Who sits where at a poker table, and what a seat shows and opens.
-#include "pokerkit/KitTest.h"
+#include "poker_kit/KitTest.h"
 
 namespace {
 

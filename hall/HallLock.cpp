@@ -1,4 +1,4 @@
-#include "hall/Seat.h"
+#include "hall/HallLock.h"
 
 #include <chrono>
 #include <cstdlib>
@@ -22,9 +22,9 @@ unsigned short readPort(const std::string& file) {
 
 } // namespace
 
-Seat::~Seat() { leave(); }
+HallLock::~HallLock() { leave(); }
 
-bool Seat::take(const std::string& file) {
+bool HallLock::take(const std::string& file) {
     leave();
     file_ = ::open(file.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
     if (file_ < 0 || ::flock(file_, LOCK_EX | LOCK_NB) != 0) {
@@ -35,17 +35,17 @@ bool Seat::take(const std::string& file) {
     return ::ftruncate(file_, 0) == 0;
 }
 
-void Seat::leave() {
+void HallLock::leave() {
     if (file_ >= 0) ::close(file_);
     file_ = -1;
 }
 
-void Seat::tell(unsigned short port) {
+void HallLock::tell(unsigned short port) {
     const std::string text = std::to_string(port);
     if (::pwrite(file_, text.data(), text.size(), 0) == ssize_t(text.size())) lastPort_ = port;
 }
 
-unsigned short Seat::waitForPort(const std::string& file) {
+unsigned short HallLock::waitForPort(const std::string& file) {
     unsigned short port = readPort(file);
     for (int tries = 0; port == 0 && tries < 250; ++tries) {
         std::this_thread::sleep_for(std::chrono::milliseconds(20));

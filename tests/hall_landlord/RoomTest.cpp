@@ -12,9 +12,9 @@
 namespace {
 
 using namespace hall::landlord;
-using hallroom::Guest;
-using hallroom::Kind;
-using hallroom::Wrapper;
+using hall_landlord::Guest;
+using hall_landlord::Kind;
+using hall_landlord::Wrapper;
 using testing::ElementsAre;
 using testing::IsEmpty;
 

@@ -1,7 +1,7 @@
 // Seats, turns, hands and plays of a poker table.
 #include "engine/scene/Notifications.h"
 #include "landlord/rules/CardUtils.h"
-#include "pokerkit/KitTest.h"
+#include "poker_kit/KitTest.h"
 #include "tables/CardFace.h"
 
 #include <numeric>

@@ -1,6 +1,6 @@
 // Whole evenings at the poker tables, without sockets and in no time.
 #include "hall/poker/Words.h"
-#include "hallpoker/Guest.h"
+#include "hall_poker/Guest.h"
 
 #include <gmock/gmock.h>
 

@@ -7,7 +7,7 @@
 
 #include <sstream>
 
-namespace hallroom {
+namespace hall_landlord {
 
 void Guest::askForSeat(int stake, int friendRoom) {
     Wrapper message;
@@ -188,4 +188,4 @@ void Guest::think() {
     send_(message);
 }
 
-} // namespace hallroom
+} // namespace hall_landlord

@@ -3,7 +3,7 @@
 #include "app/GameApplication.h"
 #include "framework/JsonUtil.h"
 #include "hall/Routes.h"
-#include "hallroom/Guest.h"
+#include "hall_landlord/Guest.h"
 #include "lobby/rooms/ZoneFriendController.h"
 #include "room/protocol/RoomFrames.h"
 #include "support/VisitTest.h"
@@ -22,7 +22,7 @@ namespace {
 class OtherClient {
 public:
     OtherClient(hall::Server& server, int zone, int player)
-        : player(player, hallroom::Kind::Sensible, zone, [this](const hallroom::Wrapper& message) {
+        : player(player, hall_landlord::Kind::Sensible, zone, [this](const hall_landlord::Wrapper& message) {
             boost::asio::write(socket_, boost::asio::buffer(RoomFrames::frame(message)));
         }) {
         socket_.connect({boost::asio::ip::address_v4::loopback(), server.landlord().port()});
@@ -40,7 +40,7 @@ private:
     RoomFrames frames_;
 
 public:
-    hallroom::Guest player;
+    hall_landlord::Guest player;
 };
 
 class RoomScreensTest : public VisitTest {
