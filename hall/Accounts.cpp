@@ -59,6 +59,7 @@ void eachField(Self& account, Visit visit) {
     visit("rewards", account.rewards);
     visit("binders", account.binders);
     visit("blocked", account.blocked);
+    visit("atStake", account.atStake);
 }
 
 // Lists are kept as JSON.
@@ -101,11 +102,18 @@ void store(Store& store, const Account& account) {
 
 } // namespace
 
-void Account::book(std::int64_t amount, std::string reason) {
-    amount = std::max(amount, -score);
-    if (amount == 0) return;
+void Account::earn(std::int64_t amount, std::string reason) {
+    if (amount <= 0) return;
     score += amount;
     changes.push_back({std::move(reason), amount});
+}
+
+bool Account::pay(std::int64_t amount, std::string reason) {
+    if (amount < 0 || amount > free()) return false;
+    if (amount == 0) return true;
+    score -= amount;
+    changes.push_back({std::move(reason), -amount});
+    return true;
 }
 
 Account& Accounts::create(const std::string& name, const std::string& shownName) {
@@ -209,6 +217,8 @@ void Accounts::writeHistory(const Loaded& account) {
     for (const Account::Change& change : account.now.changes)
         write(change.reason, change.amount);
 }
+
+void Accounts::freeStakes() { store_.run("UPDATE accounts SET atStake = 0 WHERE atStake != 0"); }
 
 bool Accounts::isEmpty() const { return store_.run("SELECT id FROM accounts LIMIT 1").empty(); }
 

@@ -23,8 +23,11 @@
 namespace hall {
 
 struct Account {
-    // Coins come or go, and the history tells the player for what. Nobody has less than none.
-    void book(std::int64_t amount, std::string reason);
+    // Coins come, and the history tells the player for what.
+    void earn(std::int64_t amount, std::string reason);
+    // Coins go: as many as are asked for, or none, and false. What is at stake cannot be spent.
+    [[nodiscard]] bool pay(std::int64_t amount, std::string reason);
+    std::int64_t free() const { return score - atStake; }
 
     int id = 0;
     std::string account; // the name to sign in with; a guest's is his credential
@@ -32,6 +35,7 @@ struct Account {
     std::string phone;
     std::string name;
     std::int64_t score = 20000;
+    std::int64_t atStake = 0; // of these, in all rounds of his that are still running
     std::string avatar;
     int gender = 0;
     int level = 1;
@@ -82,6 +86,8 @@ public:
     void forget() { loaded_.clear(); }
 
     bool isEmpty() const;
+    // No round outlives the hall in which it was played.
+    void freeStakes();
     // Takes over the accounts and sessions of a file from the time before the store.
     void takeOver(const std::string& jsonFile);
 

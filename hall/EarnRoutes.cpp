@@ -77,7 +77,7 @@ Reply statements(Call& call) {
 Reply settle(Call& call) {
     const std::optional<std::int64_t> amount = call.hall.earnings.settle(call.account->id, call.request.number("t"));
     if (!amount) return reply({{"s", 1}, {"j", "tip:这一笔已经结算过了"}});
-    call.account->book(*amount, "邀请收益");
+    call.account->earn(*amount, "邀请收益");
     return reply({{"s", 0}, {"j", "user:refresh score"}});
 }
 

@@ -11,7 +11,8 @@ namespace {
 
 std::int64_t readAmount(const std::string& text) { return readNumber<std::int64_t>(text); }
 
-Reply tip(int code, const char* text) { return reply({{"D", code}, {"A", std::string("tip:") + text}}); }
+Reply refused(int code, const std::string& command) { return reply({{"D", code}, {"A", command}}); }
+Reply tip(int code, const char* text) { return refused(code, std::string("tip:") + text); }
 
 // --- Giving
 
@@ -54,11 +55,11 @@ bool isTooMuch(const Call& call, std::int64_t coins) {
 Reply giveCoins(Call& call, Gift gift, std::map<std::string, std::string>& what) {
     gift.quantity = readAmount(what["score"]);
     if (gift.quantity < gift.portions) return tip(1, "无法赠送");
-    if (gift.quantity > call.account->score) return tip(2, "金币不足，无法赠送");
     if (gift.quantity > MostCoins) return tip(4, "一次送得太多了");
     if (isTooMuch(call, gift.quantity)) return tip(4, "今天已经送出很多了，明天再来吧");
-    call.account->book(-gift.quantity, "送出金币");
-    if (Account* receiver = call.hall.accounts.byId(gift.receiver)) receiver->book(gift.quantity, "收到金币");
+    if (!call.account->pay(gift.quantity, "送出金币"))
+        return refused(2, whyUnpaid(*call.account, gift.quantity, "tip:金币不足，无法赠送"));
+    if (Account* receiver = call.hall.accounts.byId(gift.receiver)) receiver->earn(gift.quantity, "收到金币");
     return hand(call, gift, std::to_string(gift.quantity) + " 金币");
 }
 
@@ -130,7 +131,7 @@ Reply open(Call& call) {
     const std::int64_t portion = nextPortion(gift.number(1), portions, gift.number(3) != 0);
     const std::int64_t item = gift.number(4);
     if (item == 0)
-        call.account->book(portion, "领取红包");
+        call.account->earn(portion, "领取红包");
     else if (portion > 0)
         call.hall.items.add(player, item, portion, "领取红包");
     store.run("UPDATE gifts SET score = score - ?, portions = portions - 1 WHERE id = ?", portion, id);
@@ -173,7 +174,7 @@ void returnGifts(Hall& hall, int giver) {
         if (gift.number(2) != 0)
             hall.items.add(giver, gift.number(2), gift.number(1), "红包退回");
         else if (account)
-            account->book(gift.number(1), "红包退回");
+            account->earn(gift.number(1), "红包退回");
     }
 }
 

@@ -12,7 +12,7 @@ namespace json = boost::json;
 
 namespace {
 
-Reply refused(int code, const char* command) { return reply({{"N", code}, {"K", command}}); }
+Reply refused(int code, const std::string& command) { return reply({{"N", code}, {"K", command}}); }
 
 // "20:15 开始"
 std::string schedule(std::time_t begins) {
@@ -72,7 +72,7 @@ Reply signUp(Call& call) {
     if (call.hall.matches.isMember(match->id, call.account->id)) return refused(3, "tip:您已经报过名了");
     const int fee = match->number("fee");
     if (call.account->score < std::max(fee, match->number("minimum"))) return refused(1, "");
-    call.account->book(-fee, "比赛报名费");
+    if (!call.account->pay(fee, "比赛报名费")) return refused(3, whyUnpaid(*call.account, fee));
     call.hall.matches.join(match->id, call.account->id);
     return reply({{"N", 0}, {"K", ""}});
 }

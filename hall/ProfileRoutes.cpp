@@ -99,7 +99,7 @@ Reply openMail(Call& call) {
     std::int64_t coins = 0;
     if (!takeMail(call, coins)) return refused("tip:这条消息已经处理过了");
     if (coins < 1) return reply({{"D", 0}, {"A", ""}});
-    call.account->book(coins, "信箱礼物");
+    call.account->earn(coins, "信箱礼物");
     return reply(
         {{"D", 0}, {"U", call.account->score}, {"A", "tip"}, {"10", "已领取 " + std::to_string(coins) + " 金币"}});
 }
@@ -108,7 +108,7 @@ Reply openMail(Call& call) {
 Reply deleteMail(Call& call) {
     std::int64_t coins = 0;
     if (!takeMail(call, coins)) return refused("tip:这条消息已经处理过了");
-    call.account->book(coins, "信箱礼物");
+    call.account->earn(coins, "信箱礼物");
     return reply({{"D", 0}});
 }
 

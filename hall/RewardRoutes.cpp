@@ -80,7 +80,7 @@ Reply spin(Call& call) {
                         call.account->id, today(call.hall));
     const json::object& reward = drawReward(wheel(call).at("rewards").as_array());
     const std::string name(reward.at("name").as_string());
-    if (const json::value* coins = reward.if_contains("coins")) call.account->book(coins->as_int64(), "幸运转盘");
+    if (const json::value* coins = reward.if_contains("coins")) call.account->earn(coins->as_int64(), "幸运转盘");
     if (const json::value* item = reward.if_contains("item"))
         call.hall.items.add(call.account->id, item->as_int64(), reward.at("count").as_int64(), "幸运转盘");
     return reply({{"N", 0}, {"K", "tip:恭喜您转到了" + name}, {"31", reward.at("id")}, {"25", call.account->score}});
@@ -103,7 +103,7 @@ Reply claimActivity(Call& call) {
     if (wasTakenToday(call, *activity)) return refused(1, "tip:今天已经领取过了，明天再来吧");
     if (activity->at("place") == AtTables && !hasPlayedToday(call)) return refused(1, "tip:先打完一局再来领");
     call.account->rewards[call.id] = today(call.hall);
-    call.account->book(Reward, std::string(activity->at("name").as_string()));
+    call.account->earn(Reward, std::string(activity->at("name").as_string()));
     return reply({{"N", 0}, {"K", "tip:已领取 2000 金币"}, {"49", false}, {"25", call.account->score}});
 }
 
@@ -113,10 +113,10 @@ Reply dailyGift(Call& call) {
     const json::array& gifts = call.hall.world.records("gifts");
     if (day < 1) return refused(1, "tip:今天已经领取过了，明天再来吧");
     const std::int64_t amount = gifts.at(std::size_t(day - 1)).at("amount").as_int64();
-    call.account->book(amount, "每日礼物");
+    call.account->earn(amount, "每日礼物");
     call.account->rewards[DailyGift] = today(call.hall);
     call.account->gift = day % int(gifts.size()) + 1;
-    if (call.hall.memberships.has(call.account->id, Memberships::Vip)) call.account->book(amount, "贵宾加倍");
+    if (call.hall.memberships.has(call.account->id, Memberships::Vip)) call.account->earn(amount, "贵宾加倍");
     return reply({{"N", 0}, {"K", ""}}); // the client counts it itself
 }
 

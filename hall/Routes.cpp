@@ -5,6 +5,7 @@
 #include <boost/json/serialize.hpp>
 
 #include <algorithm>
+#include <stdexcept>
 
 namespace hall {
 
@@ -40,7 +41,8 @@ std::string dayText(std::time_t time) { return writeTime(time, "%Y-%m-%d"); }
 void bookRound(Hall& hall, int player, std::int64_t score, bool won, bool ranAway) {
     Account* account = hall.accounts.byId(player);
     if (!account) return;
-    account->book(score, "牌局");
+    if (score < 0 && !account->pay(-score, "牌局")) throw std::logic_error("a player loses more than he has");
+    account->earn(score, "牌局");
     ++account->played;
     account->won += won;
     account->run += ranAway;
@@ -49,6 +51,10 @@ void bookRound(Hall& hall, int player, std::int64_t score, bool won, bool ranAwa
         account->level = level;
         account->levelName = levelName(level);
     }
+}
+
+std::string whyUnpaid(const Account& account, std::int64_t amount, const std::string& otherwise) {
+    return account.score < amount ? otherwise : "tip:这些金币正押在牌局里，打完这一局再用吧";
 }
 
 Reply reply(const boost::json::value& body) {

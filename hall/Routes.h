@@ -130,6 +130,10 @@ void returnGifts(Hall& hall, int giver);
 // What a round has brought to a player, at whatever table: coins, figures, his place in the rankings, maybe a level.
 void bookRound(Hall& hall, int player, std::int64_t score, bool won, bool ranAway);
 
+// Why Account::pay() refuses, as a command for the client: the shop opens, or `otherwise` happens. Who only waits for
+// the end of a round to have his coins back is told so instead.
+std::string whyUnpaid(const Account& account, std::int64_t amount, const std::string& otherwise = "showMarket");
+
 Reply reply(const boost::json::value& body);
 Reply refuse(int status);
 // The reply of a sign-in: the user's record, and the cookie that later requests carry.

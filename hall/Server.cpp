@@ -204,7 +204,7 @@ Reply Server::State::route(const Request& request) {
             if (!call.session.empty()) call.account = hall.accounts.bySession(call.session);
             if (route.needsUser && !call.account) return refuse(403);
             hall.matches.settle(hall.now(), [this](int player, int reward) {
-                if (Account* winner = hall.accounts.byId(player)) winner->book(reward, "比赛奖励");
+                if (Account* winner = hall.accounts.byId(player)) winner->earn(reward, "比赛奖励");
                 sendMail(hall, player, {"比赛奖励到账", "您在比赛里赢得了 " + std::to_string(reward) + " 金币。"});
             });
             if (call.account) returnGifts(hall, call.account->id);
@@ -264,6 +264,7 @@ void Server::State::visit(const std::function<void()>& task) {
 void Server::State::openStore() {
     hall.store.open(file);
     hall.files.open(std::filesystem::path(file).replace_extension(".files"));
+    hall.accounts.freeStakes();
     const std::string before = std::filesystem::path(file).replace_extension(".json");
     if (!std::filesystem::exists(before)) return;
     try {

@@ -66,9 +66,7 @@ Reply buyItems(Call& call) {
         call.hall.world.find("properties", offer ? int(numberOf(*offer, "item")) : call.number());
     const std::int64_t price = item ? numberOf(*item, "price") * count : 0;
     if (price < 1 || (!offer && item->contains("gift"))) return refused(1, "tip:这件道具买不到");
-    if (call.account->score < price) return refused(3, "showMarket");
-    const std::string name = textOf(*item, "name");
-    call.account->book(-price, "购买" + name);
+    if (!call.account->pay(price, "购买" + textOf(*item, "name"))) return refused(3, whyUnpaid(*call.account, price));
     call.hall.items.add(call.account->id, numberOf(*item, "id"), count, "购买");
     return reply({{"N", 0}, {"K", ""}, {"25", call.account->score}});
 }
@@ -88,7 +86,7 @@ Reply exchangeItem(Call& call) {
                             call.account->id, call.hall.now(), phone, credit);
         return reply({{"N", 0}, {"K", "tip:" + std::to_string(credit) + " 元话费会在一天内到账"}});
     }
-    call.account->book(coins, "兑换" + textOf(*item, "name"));
+    call.account->earn(coins, "兑换" + textOf(*item, "name"));
     return reply({{"N", 0}, {"K", "tip:已换成 " + std::to_string(coins) + " 金币"}});
 }
 
@@ -129,8 +127,8 @@ Reply buyStyle(Call& call) {
     if (!style) return refused(1, "tip:这个背景已经下架了");
     const std::int64_t price = numberOf(*style, "price");
     if (!ownsStyle(call, call.number())) {
-        if (call.account->score < price) return refused(3, "showMarket");
-        call.account->book(-price, "背景" + textOf(*style, "name"));
+        if (!call.account->pay(price, "背景" + textOf(*style, "name")))
+            return refused(3, whyUnpaid(*call.account, price));
         call.hall.store.run("INSERT INTO styles VALUES(?, ?)", call.account->id, call.number());
     }
     return reply({{"N", 0}, {"K", ""}, {"25", call.account->score}});
@@ -169,7 +167,7 @@ Reply pay(Call& call) {
 void deliver(Call& call, const json::object& product) {
     const std::string title = textOf(product, "title");
     const int account = call.account->id;
-    call.account->book(numberOf(product, "coins"), "充值 " + title);
+    call.account->earn(numberOf(product, "coins"), "充值 " + title);
     if (const json::value* items = product.if_contains("items"))
         for (const json::value& item : items->as_array())
             call.hall.items.add(account, item.at("item").as_int64(), item.at("count").as_int64(), title);

@@ -120,6 +120,8 @@ constexpr const char* Steps[] = {
            PRIMARY KEY(player, chat)) WITHOUT ROWID;
        INSERT INTO chat_read SELECT player, '', message FROM chat_seen;
        DROP TABLE chat_seen;)",
+    // 18: what of their coins they play for just now
+    R"(ALTER TABLE accounts ADD COLUMN atStake INTEGER NOT NULL DEFAULT 0;)",
 };
 
 // The file is damaged, not merely out of reach.

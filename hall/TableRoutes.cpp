@@ -9,7 +9,7 @@ namespace json = boost::json;
 
 namespace {
 
-Reply refused(const char* command) { return reply({{"N", 1}, {"K", command}}); }
+Reply refused(const std::string& command) { return reply({{"N", 1}, {"K", command}}); }
 
 // The number of an item's animation says what it is.
 bool isBetween(int least, int most, const json::object& item) {
@@ -66,8 +66,10 @@ Reply consume(Call& call) {
     if (!item) return refused("tip:没有这件道具");
     const std::int64_t price = item->at("price").as_int64();
     const bool hadOne = call.hall.items.add(call.account->id, item->at("id").as_int64(), -1, "使用");
-    if (!hadOne && call.account->score < price) return refused("showMarket");
-    if (!hadOne && !isRedPacket(*item)) call.account->book(-price, std::string(item->at("name").as_string()));
+    const bool isPaid =
+        hadOne || (isRedPacket(*item) ? call.account->free() >= price
+                                      : call.account->pay(price, std::string(item->at("name").as_string())));
+    if (!isPaid) return refused(whyUnpaid(*call.account, price));
     return reply({{"N", 0}, {"K", ""}, {"25", call.account->score}});
 }
 

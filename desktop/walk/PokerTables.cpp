@@ -101,7 +101,7 @@ void settleAccounts(Walk& walk) {
     UserManager* session = UserManager::getInstance();
     walk.server.visit([id = session->user.id](hall::Hall& hall) {
         hall::Account* account = hall.accounts.byId(id);
-        account->book(Enough - account->score, "牌厅补助");
+        account->score = Enough;
     });
     session->user.score = Enough;
 }

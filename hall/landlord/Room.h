@@ -67,7 +67,7 @@ private:
     void send(std::int64_t player, const protocol::RMessageWrapper& message) override;
     void complain(std::int64_t player, const std::string& what) override;
     Deal nextDeal(bool withWildcards) override;
-    void book(std::vector<Result>& results, const Occasion& occasion) override { players_.book(results, occasion); }
+    Players& players() override { return players_; }
     std::mt19937& random() override { return random_; }
 
     Players& players_;

@@ -42,7 +42,7 @@ public:
     // Something that no client of ours should do.
     virtual void complain(std::int64_t player, const std::string& what) = 0;
     virtual Deal nextDeal(bool withWildcards) = 0;
-    virtual void book(std::vector<Result>& results, const Occasion& occasion) = 0;
+    virtual Players& players() = 0;
     virtual std::mt19937& random() = 0;
 };
 
@@ -90,6 +90,7 @@ private:
     struct Seat {
         Player player;
         bool isPerson = false;
+        std::int64_t stake = 0;   // what is held of his coins for the round
         bool isAway = false;      // the line is cut
         bool isAutomatic = false; // the house plays for him
         bool isRestored = false;  // came back within this turn
@@ -112,6 +113,7 @@ private:
 
     // --- A round (TableRound.cpp)
     void deal();
+    void holdStake(Seat& seat);
     void openTurn(double pause = 0);
     void waitForTurn(double pause = 0);
     void actFor(int seat);

@@ -32,6 +32,7 @@ void Table::deal() {
     hasAnswered_ = {};
     for (int seat = 0; seat < SEATS; ++seat) {
         seats_[seat]->isAutomatic = false;
+        holdStake(*seats_[seat]);
         Wrapper message;
         message.set_messagetype(Wrapper::RBeginCardResult);
         protocol::RBeginCardResult& deal = *message.mutable_begincardresult();
@@ -43,6 +44,14 @@ void Table::deal() {
     }
     chatter(std::uniform_int_distribution(0, SEATS - 1)(host_.random()), 0.2, {Phrase::GoodEvening});
     openTurn(DEALING);
+}
+
+// He may have bought coins since he sat down, or spent them. A deal that nobody wanted has taken its stakes already.
+void Table::holdStake(Seat& seat) {
+    if (!seat.isPerson || seat.stake > 0) return;
+    if (const std::optional<Player> now = host_.players().find(seat.player.id)) seat.player = *now;
+    const std::int64_t cost = zone.cap > 0 ? (SEATS - 1) * zone.cap : seat.player.score;
+    seat.stake = host_.players().hold(seat.player.id, cost);
 }
 
 void Table::openTurn(double pause) {
@@ -237,44 +246,58 @@ void Table::announcePlay() {
 }
 
 void Table::settle() {
-    std::array<std::int64_t, SEATS> wealth{};
-    for (int seat = 0; seat < SEATS; ++seat) {
-        wealth[seat] = seats_[seat]->player.score;
-    }
-    const auto scores = round_->scores(zone.base, zone.cap, wealth);
+    const Round& round = *round_;
+    std::array<std::int64_t, SEATS> scores{};
+    const auto won = [&](int seat) { return round.isLandlord(seat) == round.landlordWins(); };
     std::vector<Result> results;
+    for (const auto& seat : seats_) {
+        if (seat->isPerson) results.push_back({.player = seat->player.id, .stake = seat->stake});
+    }
+    const auto share = [&] {
+        std::array<std::int64_t, SEATS> wealth{};
+        for (int seat = 0; seat < SEATS; ++seat)
+            wealth[seat] = seats_[seat]->player.score;
+        for (const Result& result : results)
+            wealth[seatOf(result.player)] = result.wealth;
+        scores = round.scores(zone.base, zone.cap, wealth);
+        for (Result& result : results) {
+            const int seat = seatOf(result.player);
+            result.score = scores[seat];
+            result.won = won(seat);
+            result.ranAway = seats_[seat]->isAway;
+        }
+    };
+    if (host_.players().settle(results, occasion, share)) {
+        for (int seat = 0; seat < SEATS; ++seat)
+            seats_[seat]->player.score += scores[seat];
+        for (const Result& result : results)
+            seats_[seatOf(result.player)]->player.score = result.wealth;
+    } else {
+        scores = {}; // no coin has moved
+    }
 
     Wrapper message;
     message.set_messagetype(Wrapper::RCardEndResult);
     protocol::RCardEndResult& end = *message.mutable_cardendresult();
     end.set_tableid(id);
-    end.set_spring(round_->isSpring());
-    end.set_bomb(round_->bombs());
-    end.set_bet(static_cast<int>(std::min<std::int64_t>(round_->multiple(), INT32_MAX)));
-    end.set_dzpos(round_->landlord);
+    end.set_spring(round.isSpring());
+    end.set_bomb(round.bombs());
+    end.set_bet(static_cast<int>(std::min<std::int64_t>(round.multiple(), INT32_MAX)));
+    end.set_dzpos(round.landlord);
     for (int seat = 0; seat < SEATS; ++seat) {
-        const bool isLandlord = round_->isLandlord(seat);
-        const bool won = isLandlord == round_->landlordWins();
-        Player& player = seats_[seat]->player;
-        player.score += scores[seat];
-        if (!round_->hands[seat].empty()) {
+        if (!round.hands[seat].empty()) {
             protocol::RCardEndResult::RLeaveCard& left = *end.add_leavecard();
             left.set_positionid(seat);
-            fill(left.mutable_cards(), round_->hands[seat]);
+            fill(left.mutable_cards(), round.hands[seat]);
         }
         using ScoreEnd = protocol::RCardEndResult::RScoreEnd;
         ScoreEnd& score = *end.add_scoreend();
         score.set_positionid(seat);
         score.set_score(static_cast<int>(scores[seat]));
-        score.set_wintype(isLandlord ? (won ? ScoreEnd::DIZHU_WIN : ScoreEnd::DIZHU_LOSE)
-                                     : (won ? ScoreEnd::NONGMIN_WIN : ScoreEnd::NONGMIN_LOSE));
-        score.set_totalscore(player.score);
-        if (seats_[seat]->isPerson)
-            results.push_back({player.id, scores[seat], won, seats_[seat]->isAway, player.score});
+        score.set_wintype(round.isLandlord(seat) ? (won(seat) ? ScoreEnd::DIZHU_WIN : ScoreEnd::DIZHU_LOSE)
+                                                 : (won(seat) ? ScoreEnd::NONGMIN_WIN : ScoreEnd::NONGMIN_LOSE));
+        score.set_totalscore(seats_[seat]->player.score);
     }
-    host_.book(results, occasion);
-    for (const Result& result : results)
-        end.mutable_scoreend(seatOf(result.player))->set_totalscore(result.wealth);
     tellAll(message);
 
     // The people get up; whoever wants another round asks for it. Now and then an opponent has had enough, too, and one

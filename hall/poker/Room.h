@@ -61,10 +61,7 @@ private:
     void send(std::int64_t player, const Message& message) override;
     void complain(std::int64_t player, const std::string& what) override;
     Deal nextDeal(const Game& game) override;
-    std::optional<Player> find(std::int64_t player) override { return players_.find(player); }
-    void book(std::vector<tables::Result>& results, const Occasion& occasion) override {
-        players_.book(results, occasion);
-    }
+    tables::Players& players() override { return players_; }
     bool mayGoOn(std::int64_t player, const Zone& zone, int friendRoom) override {
         return players_.agreedZone({.friendRoom = friendRoom}, player, zone).has_value();
     }

@@ -185,7 +185,7 @@ void Table::sendAway(int seat, const std::string& reason) {
 void Table::ready(int seat) {
     if (round_ || at(seat).isReady) return; // tapped twice, or too late
     // He may have bought coins since, or spent them.
-    if (const std::optional<Player> now = host_.find(at(seat).player.id)) at(seat).player = *now;
+    if (const std::optional<Player> now = host_.players().find(at(seat).player.id)) at(seat).player = *now;
     if (const char* reason = reasonToEnd(seat)) {
         sendAway(seat, reason);
         return expectPlayers();

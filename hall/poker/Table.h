@@ -33,8 +33,7 @@ public:
     // Something that no client of ours should do.
     virtual void complain(std::int64_t player, const std::string& what) = 0;
     virtual Deal nextDeal(const Game& game) = 0;
-    virtual std::optional<Player> find(std::int64_t player) = 0;
-    virtual void book(std::vector<tables::Result>& results, const Occasion& occasion) = 0;
+    virtual tables::Players& players() = 0;
     // Whether the friends' room has a round left for him.
     virtual bool mayGoOn(std::int64_t player, const Zone& zone, int friendRoom) = 0;
     virtual std::mt19937& random() = 0;
@@ -78,6 +77,7 @@ private:
     struct Seat {
         Player player;
         bool isPerson = false;
+        std::int64_t stake = 0; // what is held of his coins for the hand
         bool isReady = false;
         bool isAway = false;      // the line is cut
         bool isAutomatic = false; // the house plays for him
@@ -107,6 +107,7 @@ private:
 
     // --- A hand (TableRound.cpp)
     void deal();
+    void holdStake(Seat& seat);
     void openTurn(double pause = 0);
     void waitForTurn();
     void actFor(int seat);

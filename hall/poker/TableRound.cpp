@@ -37,10 +37,19 @@ void Table::deal() {
     tellAll({{"b", code::BEGIN}});
     for (int seat = 0; seat < game.seats; ++seat) {
         at(seat).isAutomatic = at(seat).hasAnswered = false;
+        holdStake(at(seat));
         tell(seat, {{"b", code::DEAL}, {"e", seat + 1}, {"k", toJson(round_->handOf(seat))}});
         tellOthers(seat, {{"b", code::DEAL}, {"e", seat + 1}, {"l", std::ssize(round_->handOf(seat))}});
     }
     openTurn(DEALING);
+}
+
+// He may have bought coins since he sat down, or spent them. A deal that nobody wanted has taken its stakes already.
+void Table::holdStake(Seat& seat) {
+    if (!seat.isPerson || seat.stake > 0) return;
+    if (const std::optional<Player> now = host_.players().find(seat.player.id)) seat.player = *now;
+    const std::int64_t cost = zone.cap > 0 ? (game.seats - 1) * zone.cap : seat.player.score;
+    seat.stake = host_.players().hold(seat.player.id, cost);
 }
 
 Message Table::turnMessage(int seat) const {
@@ -232,21 +241,32 @@ void Table::announcePlay() {
 
 void Table::settle() {
     const Round& round = *round_;
-    std::vector<std::int64_t> wealth;
-    for (const auto& seat : seats_) {
-        wealth.push_back(seat->player.score);
-    }
-    const std::vector<std::int64_t> scores = round.scores(zone.base, zone.cap, wealth);
+    std::vector<std::int64_t> scores(seats_.size());
     std::vector<tables::Result> results;
-    for (int seat = 0; seat < game.seats; ++seat) {
-        const std::int64_t change = scores[static_cast<std::size_t>(seat)];
-        Seat& who = at(seat);
-        who.player.score += change;
-        if (who.isPerson) results.push_back({who.player.id, change, round.hasWon(seat), who.isAway, who.player.score});
+    for (auto& seat : seats_) {
+        if (seat->isPerson) results.push_back({.player = seat->player.id, .stake = std::exchange(seat->stake, 0)});
     }
-    host_.book(results, {.friendRoom = friendRoom});
-    for (const tables::Result& result : results) {
-        at(seatOf(result.player)).player.score = result.wealth;
+    const auto share = [&] {
+        std::vector<std::int64_t> wealth;
+        for (const auto& seat : seats_)
+            wealth.push_back(seat->player.score);
+        for (const tables::Result& result : results)
+            wealth[static_cast<std::size_t>(seatOf(result.player))] = result.wealth;
+        scores = round.scores(zone.base, zone.cap, wealth);
+        for (tables::Result& result : results) {
+            const int seat = seatOf(result.player);
+            result.score = scores[static_cast<std::size_t>(seat)];
+            result.won = round.hasWon(seat);
+            result.ranAway = at(seat).isAway;
+        }
+    };
+    if (host_.players().settle(results, {.friendRoom = friendRoom}, share)) {
+        for (std::size_t seat = 0; seat < seats_.size(); ++seat)
+            seats_[seat]->player.score += scores[seat];
+        for (const tables::Result& result : results)
+            at(seatOf(result.player)).player.score = result.wealth;
+    } else {
+        scores.assign(seats_.size(), 0); // no coin has moved
     }
 
     json::array entries;

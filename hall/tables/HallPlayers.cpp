@@ -2,15 +2,18 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <tuple>
 
 namespace hall::tables {
 
 // A store that cannot be reached must not end the tables.
-void HallPlayers::visit(const std::function<void(Hall& hall)>& task) const {
+bool HallPlayers::visit(const std::function<void(Hall& hall)>& task) const {
     try {
         visit_(task);
+        return true;
     } catch (const std::exception& error) {
         std::fprintf(stderr, "hall: the tables cannot reach the accounts: %s\n", error.what());
+        return false;
     }
 }
 
@@ -42,8 +45,27 @@ std::optional<Player> HallPlayers::find(std::int64_t id) {
     return player;
 }
 
-void HallPlayers::book(std::vector<Result>& results, const Occasion& occasion) {
-    visit([&](Hall& hall) {
+std::int64_t HallPlayers::hold(std::int64_t player, std::int64_t cost) {
+    std::int64_t stake = 0;
+    const bool isHeld = visit([&](Hall& hall) {
+        Account* account = hall.accounts.byId(static_cast<int>(player));
+        if (!account) return;
+        stake = std::clamp<std::int64_t>(account->score - account->score / 10 - account->atStake, 0, cost);
+        account->atStake += stake;
+    });
+    return isHeld ? stake : 0;
+}
+
+bool HallPlayers::settle(std::vector<Result>& results, const Occasion& occasion, const std::function<void()>& share) {
+    return visit([&](Hall& hall) {
+        const auto accountOf = [&](std::int64_t player) { return hall.accounts.byId(static_cast<int>(player)); };
+        for (Result& result : results) {
+            Account* account = accountOf(result.player);
+            if (!account) continue;
+            account->atStake = std::max<std::int64_t>(0, account->atStake - result.stake);
+            result.wealth = account->free();
+        }
+        share();
         FriendRooms::Amounts scores;
         for (const Result& result : results) {
             const int player = static_cast<int>(result.player);
@@ -53,12 +75,13 @@ void HallPlayers::book(std::vector<Result>& results, const Occasion& occasion) {
         if (occasion.match > 0) hall.matches.countRound(occasion.match, scores, hall.now());
         if (occasion.friendRoom > 0) {
             for (const auto& [payer, fee] : hall.rooms.countRound(occasion.friendRoom, scores)) {
-                if (Account* account = hall.accounts.byId(payer)) account->book(-fee, "好友房费");
+                Account* account = accountOf(payer);
+                if (account && !account->pay(fee, "好友房费"))
+                    std::ignore = account->pay(account->free(), "好友房费"); // the round has left him no more
             }
         }
         for (Result& result : results) {
-            if (const Account* account = hall.accounts.byId(static_cast<int>(result.player)))
-                result.wealth = account->score;
+            if (const Account* account = accountOf(result.player)) result.wealth = account->score;
         }
     });
 }

@@ -19,12 +19,13 @@ public:
 
     std::int64_t signedIn(const std::string& session) override;
     std::optional<Player> find(std::int64_t id) override;
-    void book(std::vector<Result>& results, const Occasion& occasion) override;
+    std::int64_t hold(std::int64_t player, std::int64_t cost) override;
+    bool settle(std::vector<Result>& results, const Occasion& occasion, const std::function<void()>& share) override;
     std::optional<Zone> agreedZone(const Occasion& occasion, std::int64_t player, const Zone& zone) override;
     void show(const std::vector<Zone>& zones, const std::vector<Seated>& everybody) override;
 
 private:
-    void visit(const std::function<void(Hall& hall)>& task) const;
+    bool visit(const std::function<void(Hall& hall)>& task) const;
 
     Visit visit_;
 };

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <optional>
 #include <string>
 #include <vector>
@@ -24,10 +25,11 @@ struct Player {
 // How a round ended for one player.
 struct Result {
     std::int64_t player = 0;
+    std::int64_t stake = 0; // what was held of his coins
     std::int64_t score = 0; // won or lost
     bool won = false;
     bool ranAway = false;
-    std::int64_t wealth = 0; // what he has now
+    std::int64_t wealth = 0; // what he can pay; once it is booked, what he has
 };
 
 // Who sits where, people and opponents of the house.
@@ -64,9 +66,13 @@ public:
     // Whose session this is; 0 for nobody's.
     virtual std::int64_t signedIn(const std::string& session) = 0;
     virtual std::optional<Player> find(std::int64_t id) = 0;
-    // Books a round on the accounts of its players, for all of them or for none.
+    // Holds what a round may cost a player, so that he cannot spend it before settle(). A tenth of his coins stays
+    // free. Tells how much it is.
+    virtual std::int64_t hold(std::int64_t player, std::int64_t cost) = 0;
+    // Frees the stakes of a round and books what it has brought, for all of its people or for none: `share` finds in
+    // their results what each can pay, and fills in the rest. False when nothing could be booked.
     // Who has paid for a friends' room finds that in his wealth.
-    virtual void book(std::vector<Result>& results, const Occasion& occasion) = 0;
+    virtual bool settle(std::vector<Result>& results, const Occasion& occasion, const std::function<void()>& share) = 0;
     // The zone as it is played on that occasion. None when the room or match has ended, or the player is not in it.
     virtual std::optional<Zone> agreedZone(const Occasion& occasion, std::int64_t player, const Zone& zone) {
         return zone;

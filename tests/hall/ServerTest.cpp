@@ -426,9 +426,14 @@ TEST_F(ServerTest, AccountsForEveryCoin) {
     int id = 0;
     server.visit([&](hall::Hall& hall) { id = hall.accounts.create("wang", "wang").id; });
     server.visit([&](hall::Hall& hall) {
-        hall.accounts.byId(id)->book(-300, "番茄");
-        hall.accounts.byId(id)->score += 50;
-        hall.accounts.byId(id)->book(-100000, "牌局"); // nobody owes anything
+        hall::Account& account = *hall.accounts.byId(id);
+        EXPECT_TRUE(account.pay(300, "番茄"));
+        account.score += 50;
+        account.atStake = 19000;
+        EXPECT_FALSE(account.pay(751, "背景"));
+        account.atStake = 0;
+        EXPECT_FALSE(account.pay(19751, "背景")); // nobody owes anything
+        EXPECT_TRUE(account.pay(19750, "牌局"));
     });
     server.visit([&](hall::Hall& hall) {
         std::vector<std::tuple<std::string, int, int>> changes;

@@ -29,11 +29,16 @@ public:
         const auto player = players.find(id);
         return player == players.end() ? std::nullopt : std::optional(player->second);
     }
-    void book(std::vector<Result>& results, const Occasion&) override {
-        for (const Result& result : results) {
-            players[result.player].score += result.score;
+    std::int64_t hold(std::int64_t, std::int64_t cost) override { return cost; }
+    bool settle(std::vector<Result>& results, const Occasion&, const std::function<void()>& share) override {
+        for (Result& result : results)
+            result.wealth = players[result.player].score;
+        share();
+        for (Result& result : results) {
+            result.wealth = players[result.player].score += result.score;
             players[result.player].run += result.ranAway;
         }
+        return true;
     }
     void show(const std::vector<Zone>&, const std::vector<Seated>& everybody) override {
         online.clear();

@@ -28,10 +28,16 @@ protected:
     std::optional<Zone> agreedZone(const Occasion& occasion, std::int64_t, const Zone& zone) override {
         return roundsLeft[occasion.friendRoom] > 0 ? std::optional(zone) : std::nullopt;
     }
-    void book(std::vector<hall::tables::Result>& results, const Occasion& occasion) override {
+    std::int64_t hold(std::int64_t, std::int64_t cost) override { return cost; }
+    bool settle(std::vector<hall::tables::Result>& results, const Occasion& occasion,
+                const std::function<void()>& share) override {
         --roundsLeft[occasion.friendRoom];
-        for (const auto& result : results)
-            scores[result.player] += result.score;
+        for (auto& result : results)
+            result.wealth = scores[result.player];
+        share();
+        for (auto& result : results)
+            result.wealth = scores[result.player] += result.score;
+        return true;
     }
 
     static std::vector<Zone> zones() {

@@ -92,7 +92,7 @@ TEST_F(SceneTest, ShowsCoinsWhereverTheyComeFrom) {
     std::int64_t score = 0;
     server.visit([&](hall::Hall& hall) {
         hall::Account& account = *hall.accounts.byId(session()->user.id);
-        account.book(1000, "领取红包");
+        account.earn(1000, "领取红包");
         score = account.score;
     });
     GameServices::refreshScore();

@@ -158,7 +158,7 @@ TEST_F(ProfileTest, LeafsThroughTheHistoryOfCoins) {
     openLobby();
     server.visit([&](hall::Hall& hall) {
         for (int i = 1; i <= 24; ++i) // after what everybody is given
-            hall.accounts.byId(session()->user.id)->book(i % 2 ? -1234567 : 2000000, "牌局");
+            hall.accounts.byId(session()->user.id)->earn(i % 2 ? 1234567 : 2000000, "牌局");
     });
     open("userscore");
     EXPECT_EQ(textOf("page"), "第 1 / 3 页");
