@@ -1,6 +1,7 @@
 #include "desktop/MainLoop.h"
 
 #include "app/GameApplication.h"
+#include "desktop/Interruption.h"
 #include "engine/draw/Canvas.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Screen.h"
@@ -24,6 +25,7 @@ bool MainLoop::open(const Options& options) {
         std::fprintf(stderr, "No window can be opened here: %s instead.\n",
                      showsHall ? "walking through the hall and writing pictures" : "drawing one picture");
     }
+    interruption::listen();
     if (!canvas().openOffscreen(options_.size)) return false;
     screen().setFrameSize(options_.size);
     GameApplication::fitDesign();
@@ -61,8 +63,8 @@ bool MainLoop::runPicture() {
     const double end = director().time() + options_.after.value_or(4);
     do
         director().step(1 / 60.f);
-    while (director().time() < end && !director().isEnded());
-    if (!canvas().readPixels().save(options_.picture)) return false;
+    while (director().time() < end && !director().isEnded() && !interruption::hasCome());
+    if (interruption::hasCome() || !canvas().readPixels().save(options_.picture)) return false;
     std::printf("%s\n", options_.picture.c_str());
     return true;
 }

@@ -3,12 +3,15 @@
 #include "desktop/LayoutView.h"
 #include "desktop/MainLoop.h"
 #include "desktop/Phone.h"
+#include "desktop/PlayerPlace.h"
 #include "desktop/walk/Walk.h"
 #include "engine/core/Loop.h"
 #include "engine/draw/Canvas.h"
 #include "engine/scene/Director.h"
+#include "engine/sound/Audio.h"
 #include "engine/store/Files.h"
 #include "hall/Server.h"
+#include "room/NetworkManager.h"
 
 #include <filesystem>
 
@@ -35,13 +38,22 @@ private:
     std::filesystem::path path_;
 };
 
-bool openHall(hall::Server& server, bool isKept) {
-    if (isKept) server.keepIn(engine::files().writablePath() + "hall.db");
+bool openHall(hall::Server& server) {
     if (!server.start()) return false;
     Phone::connect();
     DemoPayment::connect();
     startUp({.game = server.url(), .upload = server.url(), .download = server.url()});
     return engine::Application::instance()->onLaunch();
+}
+
+// Nothing of the player goes on, and the next window may be his.
+void closeWindow(PlayerPlace& player) {
+    NetworkManager::sharedNetworkManager()->dropRoom();
+    engine::audio().stopAll();
+    engine::audio().stopMusic();
+    engine::director().reset();
+    engine::canvas().close();
+    player.leave();
 }
 
 } // namespace
@@ -57,12 +69,19 @@ int main(int count, char** arguments) {
     if (!loop.open(*options)) return 1;
 
     const bool isWalk = !loop.walkFolder().empty();
-    std::optional<VisitorsFolder> folder; // the hall is seen by a new guest, who leaves no trace
-    if (isWalk) folder.emplace();
+    const bool isLayout = !options->layout.empty();
+    std::optional<VisitorsFolder> visit; // the hall is seen by a new guest, who leaves no trace
+    PlayerPlace player;
     hall::Server server;
-    if (!options->layout.empty() ? !showLayout(options->layout) : !openHall(server, !isWalk)) return 1;
+    if (isWalk || isLayout) {
+        visit.emplace();
+    } else {
+        const std::string home = engine::files().writablePath();
+        player.take(home);
+        server.keepIn(home + "hall.db");
+    }
+    if (isLayout ? !showLayout(options->layout) : !openHall(server)) return 1;
     exitCode = isWalk ? !Walk(server, loop.walkFolder()).run() : loop.run();
-    engine::director().reset();
-    engine::canvas().close();
+    closeWindow(player);
     return exitCode;
 }

@@ -1,5 +1,6 @@
 #include "desktop/walk/Walk.h"
 
+#include "desktop/Interruption.h"
 #include "desktop/walk/Parts.h"
 #include "engine/core/Loop.h"
 #include "engine/draw/Canvas.h"
@@ -23,6 +24,8 @@ using namespace engine;
 namespace {
 
 constexpr float Frame = 1 / 60.f;
+
+struct Interrupted {};
 
 // The visible node at the end of the path, after so many others that are skipped.
 Node* findVisible(Node* node, std::string_view path, int& skipped) {
@@ -56,8 +59,10 @@ bool Walk::run() {
     } catch (const std::runtime_error& error) {
         std::fprintf(stderr, "%s\n", error.what());
         save("stuck"); // there
-        return false;
+    } catch (Interrupted) {
+        std::fprintf(stderr, "The walk was interrupted.\n");
     }
+    return false;
 }
 
 void Walk::take(std::initializer_list<Step> steps) {
@@ -178,6 +183,7 @@ void Walk::save(const std::string& name) {
 }
 
 void Walk::step(bool draws) {
+    if (interruption::hasCome()) throw Interrupted();
     director().step(Frame, draws);
     server.landlord().advance(Frame);
     server.poker().advance(Frame);
