@@ -105,7 +105,8 @@ struct Server::State {
     asio::steady_timer pulse{context}; // of those who live in the hall
     bool isOpen = false;               // from start() to stop()
     std::chrono::milliseconds patience{30000};
-    std::set<tcp::socket*> sockets; // of the connections that are open
+    std::set<tcp::socket*> sockets;   // of the connections that are open
+    std::function<void()> onFinished; // when no round is running any more
     std::thread thread;
     std::optional<asio::thread_pool> workers; // for what would hold up the others
     std::atomic<unsigned short> port = 0;
@@ -160,6 +161,9 @@ struct Server::State {
     bool listen(unsigned short wantedPort);
     void openStore();
     void visit(const std::function<void()>& task);
+
+    bool isPlaying() const { return landlord.isPlaying() || poker.isPlaying(); }
+    void lookWhetherFinished();
 
     asio::awaitable<void> waitForLock();
     asio::awaitable<void> accept();
@@ -335,6 +339,11 @@ asio::awaitable<void> Server::State::accept() {
     }
 }
 
+void Server::State::lookWhetherFinished() {
+    if (!onFinished || isPlaying()) return;
+    std::exchange(onFinished, nullptr)();
+}
+
 // The players of the house go about their evening.
 asio::awaitable<void> Server::State::live() {
     while (isOpen) {
@@ -342,6 +351,7 @@ asio::awaitable<void> Server::State::live() {
         pulse.expires_after(std::chrono::milliseconds(300));
         co_await pulse.async_wait(asio::redirect_error(asio::use_awaitable, error));
         if (!isOpen) break;
+        lookWhetherFinished();
         const std::lock_guard lock(mutex);
         try {
             visit([this] { hall.inhabitants.live(); });
@@ -481,6 +491,17 @@ void Server::stop() {
     if (state_->file.empty()) return;
     state_->hall.store.close();
     state_->hallLock.leave();
+}
+
+bool Server::isPlaying() const { return state_->isPlaying(); }
+
+void Server::finish(std::function<void()> then) {
+    state_->landlord.finish();
+    state_->poker.finish();
+    asio::post(state_->context, [this, then = std::move(then)] {
+        state_->onFinished = then;
+        state_->lookWhetherFinished();
+    });
 }
 
 unsigned short Server::port() const { return state_->port; }

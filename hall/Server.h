@@ -65,6 +65,12 @@ public:
     // accounts and sessions. Connections are cut then, and what is not in the store is lost: phone codes, open tables.
     void keepIn(const std::string& file);
 
+    // Whether this program runs the hall and somebody's round is running in it.
+    bool isPlaying() const;
+    // Lets no new round begin, and calls `then` once none is running, on a thread of the hall: at once when there is
+    // none, or when another program runs the hall. The hall goes on until stop(), which `then` must not call itself.
+    void finish(std::function<void()> then);
+
     // A connection that sends no whole request for so long is closed. An open WebSocket may be silent. Set before
     // start().
     void setPatience(double seconds);

@@ -36,6 +36,9 @@ public:
     void close(Line line);
     void advance(double seconds);
 
+    bool isPlaying() const;                // somewhere a round is running
+    void finish() { isFinishing_ = true; } // no new round begins
+
     // The next table deals these cards, and so on in their order.
     void dealNext(Deal deal) { deals_.push_back(std::move(deal)); }
     // The same seed and the same messages make the same evening.
@@ -69,6 +72,7 @@ private:
     Deal nextDeal(bool withWildcards) override;
     Players& players() override { return players_; }
     std::mt19937& random() override { return random_; }
+    bool mayDeal() override { return !isFinishing_; }
 
     Players& players_;
     const std::vector<Zone> zones_;
@@ -79,6 +83,7 @@ private:
     std::map<std::int64_t, Guest> guests_;
     std::map<int, std::unique_ptr<Table>> tables_;
     int lastTable_ = 0;
+    bool isFinishing_ = false;
     tables::Presence presence_{players_, zones_};
 };
 

@@ -242,6 +242,16 @@ SocketService Service::sockets() {
     return service;
 }
 
+bool Service::isPlaying() const {
+    const std::lock_guard lock(state_->mutex);
+    return state_->room.isPlaying();
+}
+
+void Service::finish() {
+    const std::lock_guard lock(state_->mutex);
+    state_->room.finish();
+}
+
 void Service::holdClock() {
     const std::lock_guard lock(state_->mutex);
     state_->isClockHeld = true;

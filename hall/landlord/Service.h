@@ -27,6 +27,9 @@ public:
     // Answers the WebSockets of players; a session stands in their address, behind ";jsessionid=".
     SocketService sockets();
 
+    bool isPlaying() const; // somewhere a round is running
+    void finish();          // no new round begins
+
     void holdClock();
     void advance(double seconds);
     void dealNext(Deal deal);

@@ -44,6 +44,7 @@ public:
     virtual Deal nextDeal(bool withWildcards) = 0;
     virtual Players& players() = 0;
     virtual std::mt19937& random() = 0;
+    virtual bool mayDeal() = 0; // else the hall is about to end
 };
 
 // What opponents of the house say, by the numbers of the table's phrases.

@@ -26,6 +26,7 @@ void fill(List* list, const Cards& cards) {
 } // namespace
 
 void Table::deal() {
+    if (!round_ && !host_.mayDeal()) return agenda_.after(1, Kind::Table, [this] { deal(); });
     agenda_.drop(Kind::Turn);
     round_.emplace(host_.nextDeal(withWildcards(zone)), unwantedDeals_ + 1 >= MOST_UNWANTED_DEALS);
     round_->stakes = stakes_;

@@ -122,6 +122,10 @@ void Room::advance(double seconds) {
     presence_.show(tables_);
 }
 
+bool Room::isPlaying() const {
+    return std::ranges::any_of(tables_, [](const auto& entry) { return entry.second->isRunning(); });
+}
+
 const Table* Room::tableOf(std::int64_t player) const { return const_cast<Room*>(this)->findTableOf(player); }
 
 Table* Room::findTableOf(std::int64_t player) {

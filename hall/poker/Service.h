@@ -24,6 +24,9 @@ public:
     void stop();
     SocketService sockets();
 
+    bool isPlaying() const; // somewhere a round is running
+    void finish();          // no new round begins
+
     void holdClock();
     void advance(double seconds);
     void dealNext(Deal deal);

@@ -37,6 +37,7 @@ public:
     // Whether the friends' room has a round left for him.
     virtual bool mayGoOn(std::int64_t player, const Zone& zone, int friendRoom) = 0;
     virtual std::mt19937& random() = 0;
+    virtual bool mayDeal() = 0; // else the hall is about to end
 };
 
 class Table {

@@ -31,6 +31,7 @@ int power(int exponent) { return 1 << std::min(exponent, 20); }
 // --- The deal and the landlord
 
 void Table::deal() {
+    if (!round_ && !host_.mayDeal()) return agenda_.after(1, When::Table, [this] { deal(); });
     agenda_.drop(When::Turn);
     round_.emplace(game, host_.nextDeal(game), unwantedDeals_ + 1 >= MOST_UNWANTED_DEALS);
     lastEnd_.reset();
