@@ -1,193 +1,116 @@
 #include "hall/landlord/Mind.h"
 
-#include "hall/tables/Groups.h"
+#include "hall/poker/Combinations.h"
+#include "hall/tables/Regular.h"
 #include "landlord/rules/CardRules.h"
 #include "landlord/rules/LaiziCardPhase.h"
 #include "landlord/rules/LaiziCardRules.h"
-#include "landlord/rules/PointCounts.h"
 
 #include <algorithm>
+#include <numeric>
 
 namespace hall::landlord {
 
-using tables::Group;
-using tables::Held;
+using tables::Body;
+using tables::Move;
+using tables::Regular;
+using tables::Sight;
 
 namespace {
 
-constexpr int HIGH_CARD = 13; // kings and better are kept for tricks worth having
+constexpr int DECK = 54;
 
-Held hold(const Cards& cards, int wildcard) {
-    Held held;
-    const int wildPoint = CardUtils::getCardCaclPoint(wildcard);
+Body bodyOf(const SPaiType& type) {
+    static constexpr int each[] = {0, 1, 2, 1, 2, 3, 3, 3, 3, 3, 4, 4, 4, 4, 4};
+    if (type.type == PAI_ROCKET) return {1, 2, tables::JOKER};
+    return {each[type.type], type.length, type.point - type.length + 1};
+}
+
+Move moveOf(const Body& body, const Cards& cards) {
+    Move move{body, {}, static_cast<int>(cards.size())};
     for (const int card : cards) {
-        const int point = CardUtils::getCardCaclPoint(card);
-        ++(point == wildPoint ? held.wildcards : held.count[static_cast<std::size_t>(point)]);
+        ++move.cards[CardUtils::getCardCaclPoint(card)];
     }
-    return held;
+    return move;
 }
 
-// What makes a hand strong: jokers, twos, aces and bombs.
-int strength(const Cards& hand) {
-    const Held held = hold(hand, 0);
-    int strength = held.count[BIG_JOKER_POINT] * 4 + held.count[SMALL_JOKER_POINT] * 3 + held.count[TWO_POINT] * 2 +
-                   held.count[ACE_POINT];
-    return strength + 4 * static_cast<int>(std::ranges::count(held.count, 4));
-}
-
-class Thought {
-public:
-    Thought(const Round& round, int seat)
-        : round_(round)
-        , seat_(seat)
-        , hand_(round.hands[seat])
-        , wildcard_(round.wildcard) {}
-
-    Cards lead() const;
-    Cards follow(const Round::Play& last) const;
-
-private:
-    bool isPartner(int other) const { return other != seat_ && !round_.isLandlord(other) && !round_.isLandlord(seat_); }
-    int fewestCardsOfEnemies() const;
-    Cards cardsOf(const Group& group) const;
-    void carry(const Group& group, const std::vector<Group>& groups, Cards& play) const;
-    int without(const Cards& play) const;
-
-    const Round& round_;
-    const int seat_;
-    const Cards& hand_;
-    const int wildcard_;
-};
-
-int Thought::fewestCardsOfEnemies() const {
-    std::size_t fewest = HAND_SLOTS;
-    for (int other = 0; other < SEATS; ++other) {
-        if (other != seat_ && !isPartner(other)) fewest = std::min(fewest, round_.hands[other].size());
+Sight look(const Round& round, int seat) {
+    Cards deck(DECK);
+    std::iota(deck.begin(), deck.end(), 1);
+    Sight sight(round, seat, deck, CardUtils::getCardCaclPoint, [](const Round::Play& play) { return play.own; });
+    if (round.wildcard > 0) sight.wild = 1U << CardUtils::getCardCaclPoint(round.wildcard);
+    if (const Round::Play* last = round.toBeat()) {
+        sight.last = moveOf(bodyOf(last->type), last->own);
+        sight.holder = sight.placeOf(last->seat);
     }
-    return static_cast<int>(fewest);
+    return sight;
 }
 
-Cards Thought::cardsOf(const Group& group) const {
-    Cards cards;
-    for (int point = group.lowest; point <= group.highest(); ++point) {
-        int left = group.each;
-        for (const int card : hand_) {
-            if (left > 0 && CardUtils::getCardCaclPoint(card) == point) {
-                cards.push_back(card);
-                --left;
-            }
+// The poker family has the same cards, numbered from 0 with the kings first, and knows all that can be led.
+Cards chooseLead(const Round& round, int seat) {
+    const Cards& hand = round.hands[seat];
+    Cards numbers;
+    for (const int card : hand) {
+        numbers.push_back(card > 52 ? card - 1 : card % 52);
+    }
+    const bool hasWildcards = round.wildcard > 0;
+    const poker::Rules rules(*poker::findGame(hasWildcards ? 22 : 21),
+                             hasWildcards ? Cards{round.wildcard % 13} : Cards{});
+    std::vector<Cards> leads;
+    std::vector<Move> moves;
+    for (const poker::Rules::Offer& offer : rules.offers(numbers, nullptr)) {
+        Cards& lead = leads.emplace_back();
+        for (const int number : offer.cards) {
+            lead.push_back(number >= 52 ? number + 1 : number == 0 ? 52 : number);
         }
+        moves.push_back(moveOf(offer.play.body(), lead));
     }
-    return cards;
+    for (const std::size_t place : Regular(look(round, seat)).rank(moves)) {
+        if (LaiziCardRules::canChu(leads[place], round.wildcard)) return leads[place];
+    }
+    return {hand.front()};
 }
 
-// Lets triples take low cards along: one of each size for all of them.
-void Thought::carry(const Group& group, const std::vector<Group>& groups, Cards& play) const {
-    for (const int each : {1, 2}) {
-        Cards carried;
-        int left = group.length;
-        for (const Group& other : groups) {
-            if (left == 0 || other.each != each || other.length != 1 || other.lowest > HIGH_CARD) continue;
-            const Cards cards = cardsOf(other);
-            carried.insert(carried.end(), cards.begin(), cards.end());
-            --left;
-        }
-        if (left > 0) continue;
-        play.insert(play.end(), carried.begin(), carried.end());
-        return;
-    }
-}
-
-int Thought::without(const Cards& play) const {
-    Cards rest;
-    for (const int card : hand_) {
-        if (!CardUtils::contain(play, card)) rest.push_back(card);
-    }
-    return playsLeft(hold(rest, wildcard_));
-}
-
-Cards Thought::lead() const {
-    if (LaiziCardRules::canChu(hand_, wildcard_)) return hand_;
-    const std::vector<Group> groups = splitIntoGroups(hold(hand_, wildcard_));
-
-    // Low cards first, and many at once. Nobody is let out with his last cards.
-    const int enemy = fewestCardsOfEnemies();
-    const bool partnerGoesOut = isPartner(nextSeat(seat_)) && round_.hands[nextSeat(seat_)].size() == 1;
-    const Group* best = nullptr;
-    int lowest = 0;
-    for (const Group& group : groups) {
-        int cost = group.lowest * 2 - group.size();
-        if (group.isBomb()) cost += 50;
-        if (group.size() == enemy && enemy <= 2) cost = 40 - group.lowest;
-        if (partnerGoesOut && group.size() == 1) cost = group.lowest - 50;
-        if (!best || cost < lowest) {
-            best = &group;
-            lowest = cost;
-        }
-    }
-    if (!best) return {hand_.front()}; // more wildcards than one play takes
-    Cards play = cardsOf(*best);
-    if (best->each == 3) carry(*best, groups, play);
-    return LaiziCardRules::canChu(play, wildcard_) ? play : Cards{play.front()};
-}
-
-Cards Thought::follow(const Round::Play& last) const {
+// One of the hints that a player gets, as everybody reads it.
+Cards chooseFollow(const Round& round, int seat, const SPaiType& last) {
+    const Cards& hand = round.hands[seat];
     std::array<int, HAND_SLOTS> slots{};
-    std::ranges::copy(hand_, slots.begin());
+    std::ranges::copy(hand, slots.begin());
     std::vector<std::vector<int>> hints;
-    LaiziCardPhase::getAllOverCards(slots.data(), last.type, hints, wildcard_);
+    LaiziCardPhase::getAllOverCards(slots.data(), last, hints, round.wildcard);
+    for (std::vector<int>& hint : hints) {
+        std::ranges::transform(hint, hint.begin(), [&](int slot) { return slots[slot]; });
+    }
+    hints.push_back(hand); // wins at once
 
-    const int now = playsLeft(hold(hand_, wildcard_));
-    const int enemy = fewestCardsOfEnemies();
-    const bool ofPartner = isPartner(last.seat);
-    Cards best;
-    int lowest = 0;
-    for (const std::vector<int>& hint : hints) {
-        Cards play;
-        int highest = 0;
-        for (const int slot : hint) {
-            play.push_back(slots[slot]);
-            highest = std::max(highest, CardUtils::getCardCaclPoint(slots[slot]));
-        }
+    std::vector<Cards> plays;
+    std::vector<Move> moves;
+    for (const Cards& cards : hints) {
         SPaiType type;
         Cards trueCards;
-        LaiziCardRules::getType(play, wildcard_, type, trueCards, -1);
-        if (!CardRules::isBigType(last.type, type)) continue; // beats it only when it is meant otherwise
-        if (play.size() == hand_.size()) return play;
-        const int after = without(play);
-        const bool isBomb = type.type >= PAI_SOFT_BOMB;
-        if (isBomb && (ofPartner || (after > 2 && enemy > 5))) continue;
-        // The partner keeps the trick unless a low card can go along at no cost.
-        if (ofPartner && after > 1 && (after >= now || highest >= HIGH_CARD || last.type.point >= 10)) continue;
-        // Nor is a good combination broken for a trick while nobody is near the end.
-        if (!isBomb && after > now && enemy > 4) continue;
-        // Twos and jokers are not thrown at low cards early.
-        if (!isBomb && highest >= TWO_POINT && last.type.point < 10 && after > 4 && enemy > 6) continue;
-
-        const int cost = after * 20 + highest + (isBomb ? 15 : 0);
-        if (best.empty() || cost < lowest) {
-            best = play;
-            lowest = cost;
-        }
+        LaiziCardRules::getType(cards, round.wildcard, type, trueCards, -1);
+        if (!CardRules::isBigType(last, type)) continue; // beats it only when it is meant otherwise
+        moves.push_back(moveOf(bodyOf(type), cards));
+        plays.push_back(cards);
     }
-    return best;
+    const auto chosen = Regular(look(round, seat)).choose(moves, true);
+    return chosen ? plays[*chosen] : Cards{};
 }
 
 } // namespace
 
 bool wantsRole(const Round& round, int seat, int eagerness) {
     // Taking the role over from somebody who wants it too needs more.
-    return strength(round.hands[seat]) + eagerness >= (round.isCalled() ? 10 : 7);
+    return Regular(look(round, seat)).worth() + eagerness / 2.0 >= (round.isCalled() ? -5 : -5.5);
 }
 
 bool wantsToDouble(const Round& round, int seat) {
-    return strength(round.hands[seat]) >= (round.isLandlord(seat) ? 14 : 11);
+    return Regular(look(round, seat)).worth() >= tables::WORTH_DOUBLING;
 }
 
 Cards choosePlay(const Round& round, int seat) {
-    const Thought thought(round, seat);
     const Round::Play* last = round.toBeat();
-    return last ? thought.follow(*last) : thought.lead();
+    return last ? chooseFollow(round, seat, last->type) : chooseLead(round, seat);
 }
 
 } // namespace hall::landlord

@@ -56,71 +56,84 @@ bool isAllowed(const Form& form, const Game& game) {
     return true;
 }
 
+bool isInDeck(const Game& game, int card) {
+    const int point = pointOf(card);
+    if (!game.hasJokers) return point < JOKER && (point != TWO || card == FACES + 2) && card != FACES + 1;
+    return !game.concedes || point >= 5;
+}
+
 // The card of a point in the suit of another card.
 int cardOf(int point, int like) { return point % FACES + like / FACES * FACES; }
 
 // A hand or a play, sorted by points, the wildcards apart.
 struct Sorted {
-    std::map<int, Cards> natural;
+    std::array<Cards, JOKER + 2> natural;
     Cards wild;
 
     Sorted(const Cards& cards, const Rules& rules) {
         for (const int card : cards) {
-            (rules.isWild(card) ? wild : natural[pointOf(card)]).push_back(card);
+            (rules.isWild(card) ? wild : of(pointOf(card))).push_back(card);
         }
     }
-    int count(int point) const {
-        const auto cards = natural.find(point);
-        return cards == natural.end() ? 0 : static_cast<int>(cards->second.size());
+    Cards& of(int point) { return natural[static_cast<std::size_t>(point)]; }
+    const Cards& of(int point) const { return natural[static_cast<std::size_t>(point)]; }
+    int count(int point) const { return static_cast<int>(of(point).size()); }
+    // Nothing but wildcards is what it says.
+    bool isOwnPoint(int point) const { return std::ranges::find(wild, point, pointOf) != wild.end(); }
+    // Are there so many of each of these points, with wildcards for what is missing?
+    bool has(int each, int point, int length) const {
+        int missing = 0;
+        for (int next = point; next < point + length; ++next) {
+            const int lacking = std::max(0, each - count(next));
+            if (lacking > 0 && next >= JOKER) return false;
+            missing += lacking;
+        }
+        return missing <= std::ssize(wild);
     }
-    // So many of a point, with wildcards for what is missing. False when there are not enough.
-    bool take(int point, int wanted, Cards& taken, Cards& shown) {
-        Cards& cards = natural[point];
+    // So many of a point, with wildcards for what is missing: those of the point itself first, so that they are read as
+    // what they are.
+    void take(int point, int wanted, Cards& taken, Cards& shown) {
+        Cards& cards = of(point);
         for (; wanted > 0 && !cards.empty(); --wanted) {
             taken.push_back(cards.back());
             shown.push_back(cards.back());
             cards.pop_back();
         }
-        if (wanted > static_cast<int>(wild.size()) || (wanted > 0 && point >= JOKER)) return false;
         for (; wanted > 0; --wanted) {
-            taken.push_back(wild.back());
-            shown.push_back(cardOf(point, wild.back()));
-            wild.pop_back();
+            const auto own = std::ranges::find(wild, point, pointOf);
+            const auto card = own == wild.end() ? wild.end() - 1 : own;
+            taken.push_back(*card);
+            shown.push_back(cardOf(point, *card));
+            wild.erase(card);
         }
-        return true;
     }
     // The points of which something is left, those that are least worth keeping first.
     std::vector<int> spare() const {
         std::vector<int> points;
-        for (const auto& [point, cards] : natural) {
-            if (!cards.empty()) points.push_back(point);
+        for (int point = LOWEST; point <= JOKER + 1; ++point) {
+            if (count(point) > 0) points.push_back(point);
         }
-        std::ranges::stable_sort(points, [this](int a, int b) { return keep(a) < keep(b); });
+        std::ranges::stable_sort(points, {}, [this](int point) { return keep(point); });
         return points;
     }
     int keep(int point) const { return (point >= TWO ? 40 : 0) + 10 * (count(point) - 1) + point / 2; }
 };
 
-// Nothing but wildcards is what it says.
-bool isOwnPoint(const Sorted& cards, int point) {
-    return std::ranges::any_of(cards.wild, [point](int card) { return pointOf(card) == point; });
-}
-
-// Takes a play of this form out of the cards; what goes along is what is least worth keeping. With `whole` the play
-// takes all of them.
-std::optional<Rules::Reading> compose(const Form& form, int point, int length, Sorted cards, Cards& taken) {
+// Takes a play of this form out of the cards; what goes along is what is least worth keeping.
+std::optional<Rules::Reading> compose(const Form& form, int point, int length, const Sorted& hand, Cards& taken) {
+    const bool hasNatural = hand.count(point) > 0;
+    if (length == 1 && !hasNatural && !hand.isOwnPoint(point)) return {};
+    if (!hand.has(form.each, point, length)) return {};
     Rules::Reading reading{{form.kind, point, length}, {}};
-    const bool hasNatural = cards.count(point) > 0;
-    if (length == 1 && !hasNatural && !isOwnPoint(cards, point)) return {};
-    if (form.kind == Kind::Single && !hasNatural) { // a wildcard alone is no other card
-        const auto own = std::ranges::find(cards.wild, point, pointOf);
-        taken = reading.shown = {*own};
+    if (form.kind == Kind::Single) { // a wildcard alone is no other card
+        taken = reading.shown = {hasNatural ? hand.of(point).back() : *std::ranges::find(hand.wild, point, pointOf)};
         return reading;
     }
+    Sorted cards = hand;
     std::map<int, Cards> kept;
     for (int next = point; next < point + length; ++next) {
-        if (!cards.take(next, form.each, taken, reading.shown)) return {};
-        kept[next] = std::exchange(cards.natural[next], {}); // what is left of them does not go along, if it can
+        cards.take(next, form.each, taken, reading.shown);
+        kept[next] = std::exchange(cards.of(next), {}); // what is left of them does not go along, if it can
     }
     int missing = form.carried * length;
     const auto carry = [&] {
@@ -136,7 +149,7 @@ std::optional<Rules::Reading> compose(const Form& form, int point, int length, S
     carry();
     if (missing > 0) {
         for (auto& [next, rest] : kept) {
-            cards.natural[next].insert(cards.natural[next].end(), rest.begin(), rest.end());
+            cards.of(next).insert(cards.of(next).end(), rest.begin(), rest.end());
         }
         while (missing > 0) {
             const int before = missing;
@@ -157,8 +170,7 @@ std::optional<Rules::Reading> compose(const Form& form, int point, int length, S
         if (other != points.end() && !cards.wild.empty()) {
             cards.take(*other, 2, taken, reading.shown);
         } else if (cards.wild.size() >= 2) {
-            const int own = pointOf(cards.wild.back());
-            cards.take(own, 2, taken, reading.shown);
+            cards.take(pointOf(cards.wild.back()), 2, taken, reading.shown);
         } else {
             return {};
         }
@@ -166,19 +178,19 @@ std::optional<Rules::Reading> compose(const Form& form, int point, int length, S
     return reading;
 }
 
-std::optional<Rules::Reading> bomb(int point, int size, const Game& game, Sorted cards, Cards& taken) {
-    const int natural = cards.count(point);
-    if (point >= JOKER || (natural == 0 && !isOwnPoint(cards, point))) return {};
+std::optional<Rules::Reading> bomb(int point, int size, const Sorted& hand, Cards& taken) {
+    const int natural = hand.count(point);
+    if ((natural == 0 && !hand.isOwnPoint(point)) || !hand.has(size, point, 1)) return {};
     Rules::Reading reading{{Kind::Bomb, point, size, natural == 0 ? 2 : natural >= size ? 1 : 0}, {}};
-    if (size > 4 * game.decks || !cards.take(point, size, taken, reading.shown)) return {};
+    Sorted(hand).take(point, size, taken, reading.shown);
     return reading;
 }
 
-std::optional<Rules::Reading> rocket(const Game& game, const Sorted& cards, Cards& taken) {
-    if (!game.hasJokers || cards.count(JOKER) < game.decks || cards.count(JOKER + 1) < game.decks) return {};
-    taken = cards.natural.at(JOKER);
-    taken.insert(taken.end(), cards.natural.at(JOKER + 1).begin(), cards.natural.at(JOKER + 1).end());
-    return Rules::Reading{{Kind::Rocket}, taken};
+std::optional<Rules::Reading> rocket(const Game& game, const Sorted& hand, Cards& taken) {
+    if (!game.hasJokers || hand.count(JOKER) < game.decks || hand.count(JOKER + 1) < game.decks) return {};
+    taken = hand.of(JOKER);
+    taken.insert(taken.end(), hand.of(JOKER + 1).begin(), hand.of(JOKER + 1).end());
+    return Rules::Reading{{Kind::Rocket, JOKER, game.decks}, taken};
 }
 
 // Everything that can be put together from the cards: of exactly so many cards, or of any number for 0.
@@ -202,7 +214,7 @@ void search(const Cards& hand, int exactly, const Game& game, const Rules& rules
     for (int size = 4; size <= 4 * game.decks; ++size) {
         for (int point = LOWEST; point <= TWO; ++point) {
             Cards taken;
-            offer(bomb(point, size, game, sorted, taken), taken);
+            offer(bomb(point, size, sorted, taken), taken);
         }
     }
     Cards jokers;
@@ -211,6 +223,16 @@ void search(const Cards& hand, int exactly, const Game& game, const Rules& rules
 
 } // namespace
 
+Cards deckOf(const Game& game) {
+    Cards deck;
+    for (int i = 0; i < game.decks; ++i) {
+        for (int card = 0; card <= BIG_JOKER; ++card) {
+            if (isInDeck(game, card)) deck.push_back(card);
+        }
+    }
+    return deck;
+}
+
 bool Combination::beats(const Combination& last) const {
     if (kind == Kind::Rocket || last.kind == Kind::Rocket) return last.kind != Kind::Rocket;
     if (isBomb() != last.isBomb()) return isBomb();
@@ -218,11 +240,21 @@ bool Combination::beats(const Combination& last) const {
     return kind == last.kind && length == last.length && point > last.point;
 }
 
+bool Combination::isStronger(const Combination& other) const {
+    return std::tie(kind, point) > std::tie(other.kind, other.point);
+}
+
 int Combination::type() const {
     if (kind == Kind::Bomb) return BOMB_TYPE;
     if (kind == Kind::Rocket) return ROCKET_TYPE;
     const auto* known = std::ranges::find(forms, kind, &Form::kind);
     return known == std::end(forms) ? 0 : known->type;
+}
+
+tables::Body Combination::body() const {
+    if (kind == Kind::Rocket) return {length, 2, JOKER};
+    if (kind == Kind::Bomb) return {length, 1, point};
+    return {std::ranges::find(forms, kind, &Form::kind)->each, length, point};
 }
 
 bool Rules::isWild(int card) const {
@@ -234,8 +266,7 @@ Rules::Reading Rules::read(const Cards& cards, const Combination* last) const {
     bool isEnough = false;
     search(cards, static_cast<int>(cards.size()), game_, *this, [&](const Reading& reading, const Cards& taken) {
         const bool beatsLast = last && reading.play.beats(*last);
-        const auto rank = [](const Combination& play) { return std::tie(play.kind, play.point); };
-        if (beatsLast < isEnough || (beatsLast == isEnough && rank(reading.play) <= rank(best.play))) return;
+        if (beatsLast < isEnough || (beatsLast == isEnough && !reading.play.isStronger(best.play))) return;
         isEnough = beatsLast;
         best.play = reading.play;
         // In the order in which the cards were played.
@@ -253,68 +284,79 @@ Rules::Reading Rules::read(const Cards& cards, const Combination* last) const {
     return best;
 }
 
-std::vector<Cards> Rules::hints(const Cards& hand, const Combination* last) const {
-    struct Hint {
-        int cost;
-        Cards cards;
-    };
-    std::vector<Hint> hints;
-    std::set<Cards> known;
-    const auto add = [&](int cost, const Cards& cards) {
-        Cards sorted = cards;
-        std::ranges::sort(sorted);
-        if (known.insert(sorted).second) hints.push_back({cost, cards});
-    };
+std::vector<Rules::Offer> Rules::offers(const Cards& hand, const Combination* last) const {
     std::map<int, int> held;
     for (const int card : hand) {
         ++held[pointOf(card)];
     }
-    search(hand, 0, game_, *this, [&](const Reading& reading, const Cards& cards) {
-        const Combination& play = reading.play;
-        if (last && !play.beats(*last)) return;
-        // Cheap is what is low, whole, and without wildcards.
+    // Cheap is what is low, whole, and without wildcards.
+    const auto costOf = [&](const Combination& play, const Cards& cards) {
         int cost =
-            play.point + static_cast<int>(8 * std::ranges::count_if(cards, [this](int card) { return isWild(card); }));
-        if (!play.isBomb()) {
-            std::map<int, int> used;
-            for (const int card : cards) {
-                ++used[pointOf(card)];
-            }
-            for (const auto& [point, count] : used) {
-                if (count < held[point]) cost += held[point] >= 4 ? 40 : 12;
-            }
+            play.point + 8 * static_cast<int>(std::ranges::count_if(cards, [this](int card) { return isWild(card); }));
+        if (play.kind == Kind::Rocket) return cost + 1000;
+        if (play.isBomb()) return cost + 200 + 30 * play.length + 10 * play.hardness;
+        std::map<int, int> used;
+        for (const int card : cards) {
+            ++used[pointOf(card)];
         }
-        if (play.isBomb()) cost += 200 + 30 * play.length + 10 * play.hardness;
-        if (play.kind == Kind::Rocket) cost += 1000;
-        add(cost, cards);
+        for (const auto& [point, count] : used) {
+            if (count < held[point]) cost += held[point] >= 4 ? 40 : 12;
+        }
+        return cost;
+    };
+    std::map<Cards, std::size_t> known; // the same cards may be several things: they are the strongest of them
+    std::vector<std::pair<int, Offer>> found;
+    search(hand, 0, game_, *this, [&](const Reading& reading, const Cards& cards) {
+        if (last && !reading.play.beats(*last)) return;
+        Cards sorted = cards;
+        std::ranges::sort(sorted);
+        const auto [place, isNew] = known.emplace(std::move(sorted), found.size());
+        if (isNew)
+            found.push_back({costOf(reading.play, cards), {cards, reading.play}});
+        else if (reading.play.isStronger(found[place->second].second.play))
+            found[place->second].second.play = reading.play;
     });
-    std::ranges::stable_sort(hints, {}, &Hint::cost);
+    std::ranges::stable_sort(found, {}, &std::pair<int, Offer>::first);
+    std::vector<Offer> offers;
+    for (auto& [cost, offer] : found) {
+        offers.push_back(std::move(offer));
+    }
+    return offers;
+}
+
+std::vector<Cards> Rules::hints(const Cards& hand, const Combination* last) const {
+    std::vector<Cards> hints;
+    for (Offer& offer : offers(hand, last)) {
+        hints.push_back(std::move(offer.cards));
+    }
+    if (!last) return hints;
 
     // The same with other suits, so that whatever card the player raises first finds its play.
+    std::set<Cards> known;
+    const auto isNew = [&](Cards cards) {
+        std::ranges::sort(cards);
+        return known.insert(std::move(cards)).second;
+    };
+    std::ranges::for_each(hints, isNew);
     const std::size_t distinct = hints.size();
-    for (std::size_t i = 0; last && i < distinct; ++i) {
-        const Cards cards = hints[i].cards;
-        const int point = pointOf(cards.front());
-        const bool isOnePoint = std::ranges::all_of(cards, [&](int card) { return pointOf(card) == point; });
-        if (!isOnePoint || cards.size() > 3) continue;
+    for (std::size_t i = 0; i < distinct; ++i) {
+        const std::size_t size = hints[i].size();
+        const int point = pointOf(hints[i].front());
+        if (size > 3 || !std::ranges::all_of(hints[i], [&](int card) { return pointOf(card) == point; })) continue;
         Cards same;
         std::ranges::copy_if(hand, std::back_inserter(same), [&](int card) { return pointOf(card) == point; });
         std::ranges::sort(same);
         std::vector<bool> chosen(same.size());
-        std::fill_n(chosen.begin(), cards.size(), true);
+        std::fill_n(chosen.begin(), size, true);
         do {
             Cards variant;
             for (std::size_t k = 0; k < same.size(); ++k) {
                 if (chosen[k]) variant.push_back(same[k]);
             }
-            add(0, variant);
+            if (isNew(variant)) hints.push_back(std::move(variant));
         } while (std::prev_permutation(chosen.begin(), chosen.end()));
     }
-    std::vector<Cards> lists;
-    for (Hint& hint : hints) {
-        lists.push_back(std::move(hint.cards));
-    }
-    return lists;
+    return hints;
 }
 
 } // namespace hall::poker

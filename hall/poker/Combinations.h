@@ -6,12 +6,15 @@
 #pragma once
 
 #include "hall/poker/Game.h"
+#include "hall/tables/Sight.h"
 
 #include <vector>
 
 namespace hall::poker {
 
 using Cards = std::vector<int>;
+
+Cards deckOf(const Game& game);
 
 constexpr int SMALL_JOKER = 52;
 constexpr int BIG_JOKER = 53;
@@ -52,7 +55,9 @@ struct Combination {
     int hardness = 0; // of a bomb: 0 with wildcards, 1 without, 2 of nothing else
 
     bool isBomb() const { return kind >= Kind::Bomb; }
+    tables::Body body() const; // without what goes along
     bool beats(const Combination& last) const;
+    bool isStronger(const Combination& other) const; // of two readings of the same cards
     // The number by which the tables' messages tell what was played.
     int type() const;
 };
@@ -75,6 +80,12 @@ public:
     // All that the hand holds against a play, the mildest first and bombs last; then the same with cards of other
     // suits. Without a play all that may be led, in no good order.
     std::vector<Cards> hints(const Cards& hand, const Combination* last) const;
+    // The same with what each of them is, and without those of other suits.
+    struct Offer {
+        Cards cards;
+        Combination play;
+    };
+    std::vector<Offer> offers(const Cards& hand, const Combination* last) const;
 
     bool isWild(int card) const;
 

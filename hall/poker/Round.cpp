@@ -14,21 +14,10 @@ constexpr int THREE_OF_SPADES = 3 * FACES + 3; // who holds it begins the fast g
 constexpr int MOST_ROBS = 4;               // of two players who both want the role
 constexpr int MOST_BOMBS = 16;             // that still raise the stake
 
-bool isInDeck(const Game& game, int card) {
-    const int point = pointOf(card);
-    if (!game.hasJokers) return point < JOKER && (point != TWO || card == FACES + 2) && card != FACES + 1;
-    return !game.concedes || point >= 5;
-}
-
 } // namespace
 
 Deal Deal::shuffle(const Game& game, std::mt19937& random) {
-    Cards deck;
-    for (int i = 0; i < game.decks; ++i) {
-        for (int card = 0; card <= BIG_JOKER; ++card) {
-            if (isInDeck(game, card)) deck.push_back(card);
-        }
-    }
+    Cards deck = deckOf(game);
     std::ranges::shuffle(deck, random);
     Deal deal;
     auto next = deck.begin();

@@ -1,0 +1,236 @@
+// Rounds that the house plays against itself, seen by a spectator who knows everybody's cards: what a player would
+// laugh at, or wait for. The cards are dealt, bid for and played as at the tables.
+#pragma once
+
+#include "hall/landlord/Mind.h"
+#include "hall/poker/Mind.h"
+#include "landlord/rules/LaiziCardPhase.h"
+
+#include <algorithm>
+#include <ctime>
+#include <deque>
+#include <random>
+#include <utility>
+#include <vector>
+
+namespace house {
+
+using Cards = std::vector<int>;
+
+struct Verdict {
+    int rounds = 0;
+    int landlordWins = 0;
+    int lastCards = 0;  // rounds that somebody has won with his last card alone
+    int letThrough = 0; // of these, where an opponent could have stopped it
+    int winsAtOnce = 0; // turns at which a play could end the round
+    int missedWins = 0; // and did not
+    int hints = 0;      // that were tried
+    int refused = 0;    // plays that the rules don't take
+    int notHinted = 0;  // plays that a player would not have been offered
+    double slowest = 0; // choice, in milliseconds of processor time
+};
+
+// The landlord game, with and without wildcards.
+struct Landlord {
+    using Round = hall::landlord::Round;
+    bool withWildcards = false;
+
+    Round deal(std::mt19937& random, bool landlordInAnyCase) const {
+        return {hall::landlord::Deal::shuffle(random, withWildcards), landlordInAnyCase};
+    }
+    static int seats(const Round&) { return hall::landlord::SEATS; }
+    static const Cards& hand(const Round& round, int seat) { return round.hands[static_cast<std::size_t>(seat)]; }
+    static bool areOpponents(const Round& round, int a, int b) { return round.isLandlord(a) != round.isLandlord(b); }
+    static int conceded(const Round&, int) { return 0; }
+    static bool landlordWins(const Round& round) { return round.landlordWins(); }
+    static hall::landlord::Refusal play(Round& round, const Cards& cards) {
+        return round.playAsItLies(round.turn, cards);
+    }
+
+    // The hints for the seat on turn. A lead has none of its own: it may be whatever would beat the lowest of its kind.
+    static std::vector<Cards> hints(const Round& round) {
+        std::array<int, HAND_SLOTS> slots{};
+        std::ranges::copy(hand(round, round.turn), slots.begin());
+        std::vector<std::vector<int>> found;
+        const auto search = [&](const SPaiType& last) {
+            LaiziCardPhase::getAllOverCards(slots.data(), last, found, round.wildcard);
+        };
+        if (const Round::Play* last = round.toBeat()) {
+            search(last->type);
+        } else {
+            for (const int type : {PAI_SINGLE, PAI_PAIR, PAI_THREE, PAI_THREE_AND_ONE, PAI_THREE_AND_PAIR})
+                search({type, 2, 1, 0});
+            for (int length = 5; length <= 12; ++length)
+                search({PAI_STRAIGHT, 1 + length, length, 0});
+            for (int length = 3; length <= 10; ++length)
+                search({PAI_PAIR_STRAIGHT, 1 + length, length, 0});
+        }
+        std::vector<Cards> hints;
+        for (const std::vector<int>& places : found) {
+            Cards& hint = hints.emplace_back();
+            for (const int slot : places)
+                hint.push_back(slots[static_cast<std::size_t>(slot)]);
+        }
+        return hints;
+    }
+    // The client gives no hints for a lead, and what it offers against a play can be meant in several ways.
+    static bool isHinted(const Round& round, const Cards& cards, const std::vector<Cards>& hints) {
+        return !round.toBeat() || cards.size() == hand(round, round.turn).size() ||
+               std::ranges::any_of(hints, [&](const Cards& hint) { return std::ranges::is_permutation(hint, cards); });
+    }
+};
+
+struct Poker {
+    using Round = hall::poker::Round;
+    const hall::poker::Game& game;
+
+    Round deal(std::mt19937& random, bool landlordInAnyCase) const {
+        return {game, hall::poker::Deal::shuffle(game, random), landlordInAnyCase};
+    }
+    static int seats(const Round& round) { return round.seats(); }
+    static const Cards& hand(const Round& round, int seat) { return round.handOf(seat); }
+    static bool areOpponents(const Round& round, int a, int b) { return a != b && !round.isPartner(a, b); }
+    static int conceded(const Round& round, int seat) { return seat == round.landlord ? 0 : round.conceded(); }
+    static bool landlordWins(const Round& round) { return round.winner == round.landlord; }
+    static hall::poker::Refusal play(Round& round, const Cards& cards) { return round.play(round.turn, cards); }
+    static std::vector<Cards> hints(const Round& round) {
+        const Round::Play* last = round.toBeat();
+        return round.rules().hints(round.handOf(round.turn), last ? &last->what : nullptr);
+    }
+    static bool isHinted(const Round&, const Cards& cards, const std::vector<Cards>& hints) {
+        return std::ranges::any_of(hints, [&](const Cards& hint) { return std::ranges::is_permutation(hint, cards); });
+    }
+};
+
+template <class Family>
+class Evening {
+public:
+    using Round = typename Family::Round;
+    using Phase = typename Round::Phase;
+
+    explicit Evening(Family family, unsigned seed = 1)
+        : family_(family)
+        , random_(seed) {}
+
+    void playRound() {
+        std::deque<Round> turns{begin()}; // the latest one of everybody
+        while (turns.back().phase == Phase::Playing) {
+            const Round& before = turns.back();
+            const int seat = before.turn;
+            const bool isLastCard = std::ssize(Family::hand(before, seat)) - Family::conceded(before, seat) == 1;
+            const std::vector<Cards> hints = Family::hints(before);
+            const bool canWin = winsAtOnce(before, hints);
+            Round& round = turns.emplace_back(before);
+            act(round, hints);
+            verdict.winsAtOnce += canWin;
+            verdict.missedWins += canWin && round.phase == Phase::Playing;
+            if (isLastCard && round.phase == Phase::Over) {
+                ++verdict.lastCards;
+                verdict.letThrough +=
+                    std::ranges::any_of(turns, [&](const Round& turn) { return canStop(turn, seat); });
+            }
+            if (std::ssize(turns) > Family::seats(round)) turns.pop_front();
+        }
+        ++verdict.rounds;
+        verdict.landlordWins += turns.back().landlord >= 0 && Family::landlordWins(turns.back());
+    }
+
+    // Deals hands of any size, lays any play before them, and takes up every hint that they get against it.
+    void tryHints() {
+        Round round = family_.deal(random_, true);
+        while (round.phase == Phase::Bidding)
+            round.bid(round.turn, round.bids.empty());
+        if (round.phase == Phase::Doubling) round.beginPlay();
+        for (Cards& hand : round.hands) {
+            std::ranges::shuffle(hand, random_);
+            hand.resize(1 + random_() % hand.size());
+        }
+        const std::vector<Cards> leads = Family::hints(round);
+        tryAll(round, leads);
+        if (Family::play(round, leads[random_() % leads.size()]) || round.phase == Phase::Over) return;
+        tryAll(round, Family::hints(round));
+    }
+
+    Verdict verdict;
+
+private:
+    void tryAll(const Round& round, const std::vector<Cards>& hints) {
+        verdict.hints += static_cast<int>(hints.size());
+        verdict.refused += static_cast<int>(std::ranges::count_if(
+            hints, [&](const Cards& hint) { return Round(round).play(round.turn, hint) != nullptr; }));
+    }
+
+    Round begin() {
+        for (int unwanted = 0;; ++unwanted) {
+            Round round = family_.deal(random_, unwanted == 2);
+            while (round.phase == Phase::Bidding)
+                round.bid(round.turn, wantsRole(round, round.turn, 2 * unwanted));
+            if (round.phase == Phase::Over) continue;
+            if (round.phase == Phase::Playing) return round;
+            for (int seat = 0; seat < Family::seats(round); ++seat) {
+                if (wantsToDouble(round, seat)) round.doubleStake(seat);
+            }
+            round.beginPlay();
+            return round;
+        }
+    }
+
+    void act(Round& round, const std::vector<Cards>& hints) {
+        Cards play;
+        const auto choose = [&] {
+            const double before = processorTime();
+            play = choosePlay(round, round.turn);
+            return processorTime() - before;
+        };
+        double time = choose();
+        // On a busy machine anything may take long once, but not each time.
+        for (int again = 0; again < 4 && time > verdict.slowest; ++again)
+            time = std::min(time, choose());
+        verdict.slowest = std::max(verdict.slowest, time);
+
+        if (!play.empty()) verdict.notHinted += !Family::isHinted(round, play, hints);
+        if ((play.empty() ? round.pass(round.turn) : Family::play(round, play)) == nullptr) return;
+        ++verdict.refused;
+        if (round.pass(round.turn)) Family::play(round, {Family::hand(round, round.turn).back()});
+    }
+
+    static double processorTime() {
+        timespec time{};
+        clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+        return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) / 1e6;
+    }
+
+    static bool winsAtOnce(const Round& round, const std::vector<Cards>& hints) {
+        const Cards& hand = Family::hand(round, round.turn);
+        const auto ends = [&](const Cards& cards) {
+            if (std::ssize(hand) - std::ssize(cards) > Family::conceded(round, round.turn)) return false;
+            Round after = round;
+            return Family::play(after, cards) == nullptr;
+        };
+        return ends(hand) || std::ranges::any_of(hints, ends);
+    }
+
+    // Could an opponent on turn have made a play after which the other could not go out in his next turn, if everybody
+    // between them lets it be? Who leaves a trick to his partner that is safe from the other has done nothing wrong.
+    static bool canStop(const Round& round, int other) {
+        if (round.phase != Phase::Playing || !Family::areOpponents(round, round.turn, other)) return false;
+        if (round.toBeat() && Family::areOpponents(round, round.toBeat()->seat, other) &&
+            !Family::areOpponents(round, round.toBeat()->seat, round.turn) && isStopped(round, other))
+            return false;
+        return std::ranges::any_of(Family::hints(round), [&](const Cards& hint) {
+            Round after = round;
+            return !Family::play(after, hint) && isStopped(after, other);
+        });
+    }
+    static bool isStopped(Round round, int other) {
+        while (round.phase == Phase::Playing && round.turn != other) {
+            if (round.pass(round.turn) && Family::play(round, Family::hints(round).front())) return false;
+        }
+        return round.phase == Phase::Over || !winsAtOnce(round, Family::hints(round));
+    }
+
+    const Family family_;
+    std::mt19937 random_;
+};
+
+} // namespace house

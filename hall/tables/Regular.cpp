@@ -1,0 +1,167 @@
+#include "hall/tables/Regular.h"
+
+#include <algorithm>
+#include <limits>
+#include <numeric>
+
+namespace hall::tables {
+
+namespace {
+
+// What things are worth, in leads. These were found by letting the house play against itself.
+constexpr double WON = 1e6;
+constexpr double RUNNING_OUT = 8;   // nobody gets the lead before the hand is empty
+constexpr double OPPONENT_OUT = 40; // with his last card
+constexpr double PARTNER_OUT = 12;
+constexpr double LEAD = 0.5;
+constexpr double PARTNER_LEADS = 0.5;
+constexpr double BOMB = 1;       // it doubles the stake, and may be needed later
+constexpr double COVERING = 0.5; // the partner's card
+
+// What the lead is worth to somebody with so many cards to go.
+double leadOf(int toGo) {
+    static constexpr double values[] = {30, 30, 1.1, 0.8, 0.6, 0.4, 0.28, 0.2, 0.14, 0.08, 0.04};
+    return toGo < std::ssize(values) ? values[toGo] : 0;
+}
+
+// That a hand of so many cards has nothing but single ones.
+double hasOnlySingles(int cards) {
+    static constexpr double chances[] = {0, 0, 0.85, 0.6, 0.4, 0.25, 0.12, 0.05};
+    return cards < std::ssize(chances) ? chances[cards] : 0;
+}
+
+} // namespace
+
+// What it costs when an opponent leads.
+double Regular::lostLead() const {
+    double most = 0;
+    for (std::size_t seat = 1; seat < sight_.seats.size(); ++seat) {
+        if (!sight_.seats[seat].isPartner) most = std::max(most, leadOf(sight_.seats[seat].toGo));
+    }
+    return LEAD + most;
+}
+
+// The chance that an opponent goes out on top of it.
+double Regular::goesOut(const Move& move) const {
+    double stays = 1;
+    for (std::size_t seat = 1; seat < sight_.seats.size(); ++seat) {
+        const Sight::Seat& other = sight_.seats[seat];
+        if (!other.isPartner && other.toGo <= move.size) stays *= 1 - odds_.beats(seat, move.body, move.size);
+    }
+    return 1 - stays;
+}
+
+// The same for a partner, whom opponents before him may keep from it.
+double Regular::helpsOut(const Move& move) const {
+    double isOpen = 1;
+    for (std::size_t seat = 1; seat < sight_.seats.size(); ++seat) {
+        const Sight::Seat& other = sight_.seats[seat];
+        if (other.isPartner && other.toGo <= move.size) return isOpen * odds_.beats(seat, move.body, move.size);
+        if (!other.isPartner) isOpen *= 0.4;
+    }
+    return 0;
+}
+
+// The chance that an opponent goes out with his last card when this hand leads: it has nothing but single cards.
+double Regular::isExposed(const Counts& hand) const {
+    int highest = 0;
+    for (int point = LOWEST_POINT; point <= JOKER + 1; ++point) {
+        if (hand[point] > 1 || (hand[point] > 0 && sight_.isWild(point))) return 0;
+        if (hand[point] > 0) highest = point;
+    }
+    double stays = 1;
+    for (std::size_t seat = 1; seat < sight_.seats.size(); ++seat) {
+        const Sight::Seat& other = sight_.seats[seat];
+        if (!other.isPartner && other.hasLastCard()) stays *= 1 - odds_.beats(seat, {1, 1, highest}, 1);
+    }
+    return 1 - stays;
+}
+
+// The chance that whoever leads with these gets rid of them one after the other. The weakest goes last, and what need
+// not go stays.
+double Regular::runsOut(const std::vector<Body>& parts) const {
+    std::vector<std::pair<double, int>> chances;
+    for (const Body& part : parts) {
+        chances.emplace_back(odds_.holds(part), part.size());
+    }
+    std::ranges::sort(chances);
+    int staying = sight_.seats[0].cards - sight_.seats[0].toGo;
+    double runs = 1;
+    bool isLast = true;
+    for (const auto& [chance, size] : chances) {
+        if (size <= staying) {
+            staying -= size;
+        } else {
+            if (!isLast) runs *= chance;
+            isLast = false;
+        }
+    }
+    return runs;
+}
+
+double Regular::valueOf(const Move& move) {
+    if (move.size >= sight_.seats[0].toGo) return WON;
+    Counts rest = sight_.hand;
+    for (int point = LOWEST_POINT; point <= JOKER + 1; ++point) {
+        rest[point] -= move.cards[point];
+    }
+    const Split::Parts parts = split_.of(rest);
+    const double holds = odds_.holds(move.body, move.size);
+    const double wins = holds * runsOut(parts.bodies);
+    return wins * RUNNING_OUT - (1 - wins) * parts.cost - (1 - holds) * lostLead() -
+           OPPONENT_OUT * (goesOut(move) + holds * isExposed(rest) / 2) + PARTNER_OUT * helpsOut(move) -
+           (move.body.isBomb() ? BOMB : 0);
+}
+
+double Regular::valueOfPass() {
+    const Move& last = *sight_.last;
+    const Sight::Seat& holder = sight_.seats[sight_.holder];
+    // Who may still take the trick before it comes back to its holder?
+    double holds = 1;
+    double outOnTop = 0;
+    double partnerTakes = 0;
+    for (std::size_t seat = 1; seat < sight_.holder; ++seat) {
+        const Sight::Seat& other = sight_.seats[seat];
+        const double beats = odds_.beats(seat, last.body, last.size);
+        if (other.isPartner) {
+            partnerTakes = beats;
+        } else {
+            holds *= 1 - beats;
+            if (other.toGo <= last.size) outOnTop = std::max(outOnTop, beats);
+        }
+    }
+    const double value = -split_.of(sight_.hand).cost - OPPONENT_OUT * outOnTop;
+    if (!holder.isPartner) {
+        return value - lostLead() - (holder.hasLastCard() ? OPPONENT_OUT * (1 - 0.3 * partnerTakes) : 0);
+    }
+    const bool isClose = std::any_of(sight_.seats.begin() + 1, sight_.seats.end(),
+                                     [](const Sight::Seat& other) { return !other.isPartner && other.hasLastCard(); });
+    return value + holds * (PARTNER_LEADS + leadOf(holder.toGo)) - (1 - holds) * lostLead() -
+           (isClose ? OPPONENT_OUT * holds * hasOnlySingles(holder.toGo) / 2 : 0);
+}
+
+std::vector<std::size_t> Regular::rank(const std::vector<Move>& moves) {
+    std::vector<double> values;
+    for (const Move& move : moves) {
+        values.push_back(valueOf(move));
+    }
+    std::vector<std::size_t> order(moves.size());
+    std::iota(order.begin(), order.end(), std::size_t{0});
+    std::ranges::stable_sort(order, std::greater(), [&](std::size_t place) { return values[place]; });
+    return order;
+}
+
+std::optional<std::size_t> Regular::choose(const std::vector<Move>& moves, bool mayPass) {
+    std::optional<std::size_t> best;
+    double highest = std::numeric_limits<double>::lowest();
+    if (mayPass) highest = valueOfPass() + (sight_.seats[sight_.holder].isPartner ? COVERING : 0);
+    for (std::size_t place = 0; place < moves.size(); ++place) {
+        const double value = valueOf(moves[place]);
+        if (value <= highest) continue;
+        highest = value;
+        best = place;
+    }
+    return best;
+}
+
+} // namespace hall::tables

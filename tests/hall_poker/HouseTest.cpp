@@ -1,0 +1,48 @@
+// The house plays against itself, at every table of the hall.
+#include "bench/HouseRounds.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+template <class Family>
+void play(const Family& family, int rounds) {
+    house::Evening<Family> evening(family, 5);
+    for (int i = 0; i < rounds; ++i) {
+        evening.playRound();
+        evening.tryHints();
+    }
+    const house::Verdict& verdict = evening.verdict;
+    EXPECT_GT(verdict.winsAtOnce, 0);
+    EXPECT_EQ(verdict.missedWins, 0);
+    EXPECT_EQ(verdict.refused, 0);
+    EXPECT_EQ(verdict.notHinted, 0);
+    EXPECT_GT(verdict.lastCards, rounds / 5);
+    EXPECT_LE(verdict.letThrough, rounds / 50);
+}
+
+TEST(HouseTest, WinsWhenItCanLetsNobodyOutAndPlaysWhatItOffers) {
+    for (const bool withWildcards : {false, true}) {
+        SCOPED_TRACE(withWildcards);
+        play(house::Landlord{withWildcards}, 150);
+    }
+    for (const hall::poker::Game& game : hall::poker::games) {
+        SCOPED_TRACE(game.type);
+        play(house::Poker{game}, 150);
+    }
+}
+
+// With eights and threes wild, two threes are no pair of eights.
+TEST(HouseTest, OffersAPairOfWildcardsAsWhatItIs) {
+    using namespace hall::poker;
+    const Rules rules(*findGame(23), {8, 3});
+    const Combination fives{Kind::Pair, 5};
+    for (const Cards& hand : {Cards{8, 3, 16}, Cards{3, 16, 8}}) {
+        const std::vector<Cards> hints = rules.hints(hand, &fives);
+        EXPECT_FALSE(hints.empty());
+        for (const Cards& hint : hints)
+            EXPECT_TRUE(rules.read(hint, &fives).play.beats(fives)) << testing::PrintToString(hint);
+    }
+}
+
+} // namespace
