@@ -5,6 +5,7 @@
 #include "desktop/Phone.h"
 #include "desktop/PlayerPlace.h"
 #include "desktop/walk/Walk.h"
+#include "engine/core/LogFile.h"
 #include "engine/core/Loop.h"
 #include "engine/draw/Canvas.h"
 #include "engine/scene/Director.h"
@@ -13,7 +14,10 @@
 #include "hall/Server.h"
 #include "room/NetworkManager.h"
 
+#include <csignal>
+#include <cstdio>
 #include <filesystem>
+#include <future>
 
 namespace {
 
@@ -38,6 +42,15 @@ private:
     std::filesystem::path path_;
 };
 
+// People read the terminal: the codes for phones, and what goes wrong.
+void keepLog(const std::string& folder) {
+    constexpr std::size_t limit = 2'000'000;
+    std::error_code error;
+    std::filesystem::create_directories(folder, error);
+    if (engine::logToFile(folder + "log.txt", limit))
+        std::fprintf(stderr, "What the program does is written to %slog.txt\n", folder.c_str());
+}
+
 bool openHall(hall::Server& server) {
     if (!server.start()) return false;
     Phone::connect();
@@ -56,6 +69,20 @@ void closeWindow(PlayerPlace& player) {
     player.leave();
 }
 
+// Nobody at the tables of this program's hall loses his round because its window closes.
+void finishRounds(hall::Server& server) {
+    if (server.isPlaying()) {
+        std::fputs("The window is closed. A round is still played in the hall, and the program ends with it.\n"
+                   "Ctrl-C ends both at once.\n",
+                   stderr);
+        std::signal(SIGINT, SIG_DFL); // nothing would hear them any more
+        std::signal(SIGTERM, SIG_DFL);
+    }
+    std::promise<void> isFinished;
+    server.finish([&isFinished] { isFinished.set_value(); });
+    isFinished.get_future().wait();
+}
+
 } // namespace
 
 int main(int count, char** arguments) {
@@ -70,18 +97,21 @@ int main(int count, char** arguments) {
 
     const bool isWalk = !loop.walkFolder().empty();
     const bool isLayout = !options->layout.empty();
+    const bool isKept = !isWalk && !isLayout;
     std::optional<VisitorsFolder> visit; // the hall is seen by a new guest, who leaves no trace
     PlayerPlace player;
     hall::Server server;
-    if (isWalk || isLayout) {
-        visit.emplace();
-    } else {
+    if (isKept) {
         const std::string home = engine::files().writablePath();
         player.take(home);
         server.keepIn(home + "hall.db");
+    } else {
+        visit.emplace();
     }
+    if (!isLayout) keepLog(isWalk ? loop.walkFolder() + "/" : engine::files().writablePath());
     if (isLayout ? !showLayout(options->layout) : !openHall(server)) return 1;
     exitCode = isWalk ? !Walk(server, loop.walkFolder()).run() : loop.run();
     closeWindow(player);
+    if (isKept) finishRounds(server);
     return exitCode;
 }

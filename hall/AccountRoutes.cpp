@@ -154,6 +154,7 @@ Reply listBinders(Call& call) {
 json::object ownRecord(Call& call, const Account& account, const std::string& session) {
     json::object record = userRecord(account, session);
     record["Y"] = call.hall.memberships.list(account.id);
+    record["T"].as_object()["f"] = int(!call.hall.world.records("applications").empty());
     return record;
 }
 
@@ -187,13 +188,25 @@ constexpr Route routes[] = {
     {"POST", "/rest/user2/logout", "", true, logout},
 };
 
+// Who comes for the first time finds a gift in his mail, and a word of the customer service that leads there.
+void welcome(Hall& hall, Account& account) {
+    if (account.rewards.contains("welcome")) return;
+    account.rewards["welcome"] = today(hall);
+    sendMail(hall, account.id, {"欢迎来到牌厅", "送您 3000 金币，祝您玩得开心。", 3000});
+    hall.inhabitants.welcome(account.id);
+}
+
 } // namespace
 
 std::span<const Route> accountRoutes() { return routes; }
 
 Reply signIn(Call& call, Account& account, json::object more) {
     const std::string session = call.account == &account ? call.session : call.hall.accounts.signIn(account);
+    welcome(call.hall, account);
     json::object body = ownRecord(call, account, session);
+    // The lobby marks the chats when one of them has something new.
+    if (const auto unseen = call.hall.chats.unseen(account.id, 0))
+        body["T"].as_object()["push_msg_session"] = unseen->key;
     for (const auto& [key, value] : more)
         body[key] = value;
     Reply signedIn = reply(body);

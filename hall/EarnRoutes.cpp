@@ -28,7 +28,8 @@ Reply invitation(Call& call) {
     const int inviter = call.hall.earnings.inviterOf(id).value_or(0);
     const bool isAgent = call.hall.memberships.has(id, Memberships::Agent);
     return reply({{"u", call.hall.address + "/mobile/open.jsp?action=requestFriend&actionArg=" + std::to_string(id)},
-                  {"v", "把链接发给朋友。新朋友第一个加您为好友，就算您邀请的；他每次充值，您都能得到金币。"},
+                  {"v", "新朋友第一个加您为好友，就算您邀请的；他每次充值，您都能得到金币。这个牌厅开在这台电脑上，朋友"
+                        "要在这里打开它。"},
                   {"b", inviter > 0 ? nameOf(call, inviter) : ""},
                   {"a", inviter},
                   {"c", isAgent ? "" : "showMarket"}});

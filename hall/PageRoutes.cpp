@@ -57,13 +57,6 @@ Reply player(Call& call) {
     return player ? page(player->name, player->levelName + "，号码 " + std::to_string(player->id)) : refuse(404);
 }
 
-Reply application(Call& call) {
-    for (const boost::json::value& record : call.hall.world.records("applications"))
-        if (record.at("page").as_string().ends_with("id=" + call.request.text("id")))
-            return page(std::string(record.at("name").as_string()), "很快就来，敬请期待。");
-    return refuse(404);
-}
-
 Reply guide(Call&) {
     std::stringstream text;
     text << std::ifstream(std::string(HALL_WORLD) + "/guide.html").rdbuf();
@@ -74,7 +67,6 @@ constexpr Route routes[] = {
     {"GET", "/mobile/guide.jsp", "", false, guide},
     {"GET", "/mobile/open.jsp", "action actionArg", false, open},
     {"GET", "/mobile/userinfo.jsp", "userid", false, player},
-    {"GET", "/mobile/app.jsp", "id", false, application},
 };
 
 } // namespace

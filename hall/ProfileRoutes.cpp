@@ -64,14 +64,7 @@ Reply feedback(Call& call) {
     return reply({{"N", 0}, {"K", ""}});
 }
 
-void welcome(Call& call) {
-    if (call.account->rewards.contains("welcome")) return;
-    call.account->rewards["welcome"] = today(call.hall);
-    sendMail(call.hall, call.account->id, {"欢迎来到牌厅", "送您 3000 金币，祝您玩得开心。", 3000});
-}
-
 Reply mails(Call& call) {
-    welcome(call);
     json::array mails;
     for (const Row& row : call.hall.store.run("SELECT id, title, detail, coins FROM mails WHERE account = ? "
                                               "ORDER BY id DESC",

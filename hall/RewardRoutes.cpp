@@ -120,6 +120,30 @@ Reply dailyGift(Call& call) {
     return reply({{"N", 0}, {"K", ""}}); // the client counts it itself
 }
 
+// Where the player gets coins for nothing at this moment, for whoever has run out of them.
+Reply freeCoins(Call& call) {
+    const int player = call.account->id;
+    std::string ways;
+    const auto add = [&ways](const std::string& way) { ways += (ways.empty() ? "" : "、") + way; };
+    if (giftDay(call.hall, *call.account) > 0) add("每日礼物");
+    for (const json::value& activity : call.hall.world.records("activities"))
+        if (activity.at("place") != AtTables && activity.at("mode") == 1 && !wasTakenToday(call, activity.as_object()))
+            add(std::string(activity.at("name").as_string()));
+    if (spinsLeft(call) > 0) add("幸运转盘");
+    if (!call.hall.store.run("SELECT 1 FROM mails WHERE account = ? AND coins > 0", player).empty())
+        add("信箱里的礼物");
+    if (!ways.empty()) ways = "\n现在就有免费的：" + ways + "。";
+    for (const Matches::Match& match : call.hall.matches.visibleTo(player, call.hall.now())) {
+        const bool isFree = match.number("fee") == 0 && match.number("minimum") <= call.account->score;
+        if (!isFree || match.stateAt(call.hall.now()) != Matches::State::Open) continue;
+        const std::string time = timeText(match.begins); // with the day in front
+        ways += "\n" + time.substr(time.find(' ') + 1) + " 开赛的" + std::string(match.offer->at("name").as_string()) +
+                "不要报名费，赢了有奖。";
+        break;
+    }
+    return reply({{"q", ways}});
+}
+
 Reply applications(Call& call) {
     json::array list;
     for (const json::value& application : call.hall.world.records("applications"))
@@ -139,6 +163,7 @@ constexpr Route routes[] = {
     {"GET", "/rest/game2/activity/{id}/rewards", "", true, rewards},
     {"POST", "/rest/game2/activity/{id}", "", true, claimActivity},
     {"POST", "/rest/game2/daygift", "", true, dailyGift},
+    {"GET", "/rest/game2/freecoins", "", true, freeCoins},
     {"GET", "/rest/game2/applications", "41", true, applications},
 };
 

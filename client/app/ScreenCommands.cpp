@@ -91,13 +91,15 @@ void openWithText(const char* layout, const CommandCall& call) { director()->add
 
 void showNotification(const CommandCall& call) {
     UserManager* session = UserManager::getInstance();
-    if (!call.words.empty()) {
+    const bool isChat = call.words.size() > 1;
+    // Who does not want to hear of chats still finds them marked.
+    if (!call.words.empty() && (!isChat || session->getBoolForKey("enable_chat_notice", true))) {
         const engine::Node* news = director()->addNode("layout/notification.qel", call.words[0]);
         auto* controller = qel::findController<NotificationController>(news);
-        if (controller && call.words.size() > 1) controller->chat = call.words[1];
+        if (controller && isChat) controller->chat = call.words[1];
         if (session->getBoolForKey("enable_vibrate", true)) engine::device::vibrate(SecondsOfVibration);
     }
-    if (call.words.size() > 1) session->setStringForKey("push_msg_session", call.words[1]);
+    if (isChat) session->setStringForKey("push_msg_session", call.words[1]);
     engine::notifications().post("newPushMsg");
 }
 

@@ -40,14 +40,24 @@ void appear(engine::Button* tile, std::size_t index) {
         sequence({wait(0.05f * float(index)), together({fadeIn(0.2f), ease(Ease::BackOut, scaleTo(0.35f, 1))})}));
 }
 
-// The column in the middle of its share of the strip: a little room that is left beside the last whole column is given
-// to all, so that no tile is cut off before somebody scrolls.
-engine::Node* placeColumn(engine::Node* column, float strip) {
-    constexpr float WidestGap = 40;
+// How much of the strip a column has. When not all of them fit, the next one peeps in, or nobody would look for it.
+float shareOf(const engine::Node* column, std::size_t count, float strip) {
+    constexpr float Closest = -5, WidestGap = 40;
+    const float width = column->contentSize().width;
+    if (width * float(count) <= strip) return width + std::min(strip / float(count) - width, WidestGap);
+    for (float share = width + Closest; share < width + WidestGap; share += 5) {
+        const float shown = strip / share;
+        const float part = shown - std::floor(shown);
+        if (part > 0.2f && part < 0.8f) return share;
+    }
+    return width;
+}
+
+// The column in the middle of its share.
+engine::Node* placeColumn(engine::Node* column, float share) {
     const engine::Size size = column->contentSize();
     const engine::Vec2 anchor = column->anchorPoint();
-    const float share = std::floor(strip / std::max(1.f, std::floor(strip / size.width)));
-    const float gap = share - size.width > WidestGap ? 0 : share - size.width;
+    const float gap = share - size.width;
 
     engine::Node* place = engine::Node::create();
     place->setContentSize({size.width + gap, size.height});
@@ -111,7 +121,8 @@ void DashboardController::buildStrip(engine::ListView* strip, const std::vector<
             column->addChild(tile);
             appear(tile, first + row);
         }
-        strip->pushBackItem(placeColumn(column, strip->contentSize().width));
+        const std::size_t columns = (games.size() + Rows - 1) / Rows;
+        strip->pushBackItem(placeColumn(column, shareOf(column, columns, strip->contentSize().width)));
     }
     strip->layOut();
 }

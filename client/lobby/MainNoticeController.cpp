@@ -11,6 +11,14 @@ constexpr std::size_t LongestLine = 500; // bytes
 constexpr float LineHeight = 40;         // where the running line stands on its board
 constexpr float RowPadding = 20;
 
+// Behind the text where there is room, else below it: never cut in two.
+void addLink(engine::Label* label, const std::string& link) {
+    const std::string text = label->text();
+    const float height = label->contentSize().height;
+    label->setText(text + link);
+    if (label->contentSize().height > height) label->setText(text + '\n' + link.substr(link.find_first_not_of(' ')));
+}
+
 } // namespace
 
 void MainNoticeController::onEnter() {
@@ -75,15 +83,14 @@ engine::Node* MainNoticeController::createRow(const Message* notice) {
     auto* content = layout->find<engine::Label>("content");
     if (!row || !button || !content) return nullptr;
 
-    std::string text = notice->content;
+    content->setText(notice->content);
     fn::FunctionFactory* bus = fn::FunctionFactory::getInstance();
     if (!notice->action.empty() && bus->containsFunction(notice->action)) {
-        text += ui::text("msg43");
+        addLink(content, ui::text("msg43"));
     } else {
         button->setEnabled(false);
         content->setOpacity(220);
     }
-    content->setText(text);
     const engine::Size size = content->boundingBox().size();
     row->setContentSize({row->contentSize().width, size.height + RowPadding});
     button->scaleToSize(size);

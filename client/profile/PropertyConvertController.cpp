@@ -19,9 +19,10 @@ void PropertyConvertController::onEnter() {
     propertyType_ = owner()->userText();
     const UserManager* session = UserManager::getInstance();
     const std::string last = session->getStringForKey(LastNumber);
-    reader->setLabelString("mobileLabel", last.empty() ? session->getStringForKey(LoginNumber) : last);
-    const auto type = [this] {
-        NumInputBottomController::showKeyBoard(owner(), reader->find<engine::Label>("mobileLabel"));
+    const std::string number = last.empty() ? session->getStringForKey(LoginNumber) : last;
+    reader->setLabelString("mobileLabel", number);
+    const auto type = [this, number] {
+        NumInputBottomController::showKeyBoard(owner(), reader->find<engine::Label>("mobileLabel"), number);
     };
     reader->addClickEventListener("mobileBtn", type);
     reader->addClickDelayEventListener("okBtn", TapPause, [this] { confirm(); });

@@ -146,7 +146,6 @@ void StyleController::onBuyStyle(const Style& style) {
 }
 
 void StyleController::onUseStyle(const Style& style) {
-    fn::FunctionFactory::getInstance()->invoke("config", "set BACKGROUND " + style.background);
     session()->setStringForKey(CurrentBackground, style.background);
     session()->setStringForKey(CurrentStyle, std::to_string(style.id));
     select(style);

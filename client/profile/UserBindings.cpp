@@ -4,8 +4,6 @@
 #include "app/GameApplication.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Notifications.h"
-#include "engine/store/Secrets.h"
-#include "engine/store/Settings.h"
 #include "engine/ui/Button.h"
 #include "framework/ConfigFunction.h"
 #include "framework/JsonUtil.h"
@@ -66,15 +64,6 @@ std::vector<std::string> kindsToOffer() {
     if (kinds.size() >= MostButtons) kinds.resize(MostButtons - 1);
     kinds.emplace_back(Exit);
     return kinds;
-}
-
-// Whoever takes this phone next must not be in with one tap.
-void forgetWaysIn() {
-    for (const char* name : {"login_guest_username", "login_guest_password", "username", "password"}) {
-        engine::secrets().remove(name);
-        engine::settings().remove(name);
-    }
-    UserManager::getInstance()->setSecretForKey(UserManager::AccountPassword, "");
 }
 
 } // namespace
@@ -167,21 +156,15 @@ void UserInfoController::postUserBindWeChat(const std::string& code) {
 
 // --- The way out
 
-// A guest's account cannot be found again without the name that this phone has.
+// By his phone a guest is found again like everybody else. Without one the name that is kept here is all he has.
 void UserInfoController::confirmLogout() {
-    if (UserManager::getInstance()->getUser()->userType != GuestType) return postLogout();
+    if (UserManager::getInstance()->getUser()->userType != GuestType || findBinder(Phone)) return postLogout();
     engine::director().resume();
-    ConfirmController::confirm(owner(), ui::text("msg1"), [this](engine::Widget*) { postLogout(); });
+    ConfirmController::confirm(owner(), ui::text("msg1"),
+                               [this](engine::Widget*) { postLogout(GameServices::Forget::Guest); });
 }
 
-void UserInfoController::postLogout() {
+void UserInfoController::postLogout(GameServices::Forget forget) {
     engine::director().resume(); // replies wait while the frames are paused
-    service::ask({.path = "/rest/user2/logout",
-                  .keys = service::Account,
-                  .onSuccess =
-                      [](const service::Reply&) {
-                          forgetWaysIn();
-                          if (GameApplication* application = GameApplication::getInstance()) application->endSession();
-                      },
-                  .owner = this});
+    if (GameApplication* application = GameApplication::getInstance()) application->doLogout(forget);
 }

@@ -4,6 +4,7 @@
 
 #include "engine/ui/TextInput.h"
 #include "framework/QELController.h"
+#include "session/GameServices.h"
 
 #include <string>
 #include <vector>
@@ -24,7 +25,7 @@ public:
     void refreshUserBindBtns();
     void onInitBtns();
     void postUserBindWeChat(const std::string& code);
-    void postLogout();
+    void postLogout(GameServices::Forget forget = GameServices::Forget::Password);
 
     QEL_COMPONENT(UserInfoController)
 

@@ -22,8 +22,11 @@ public:
     void onLoginSuccess();
     // Posted to all screens when that fails. The user is out again and can try once more.
     static constexpr const char* HallNotLoaded = "hallNotLoaded";
+    // What this phone forgets of who signs out. Without his name a guest never gets his account back: only he himself
+    // may say so.
+    enum class Forget { Password, Guest };
     // Tells the server, then ends the session here as well, whether the server could be reached or not.
-    void doLogout();
+    void doLogout(Forget forget = Forget::Password);
     // The hall has refused a request because the session has expired. The user reads so, and the session ends.
     void expireSession();
     // The end of every session: the login screen follows, and nothing that was begun for the user outlives it. The

@@ -3,6 +3,8 @@
 
 #include "engine/scene/Notifications.h"
 #include "engine/scene/Scheduler.h"
+#include "engine/store/Secrets.h"
+#include "engine/store/Settings.h"
 #include "framework/JsonUtil.h"
 #include "room/NetworkManager.h"
 #include "session/ServiceCall.h"
@@ -27,6 +29,14 @@ std::string withFixedBlanks(std::string text) {
     for (std::size_t blank = text.find(' '); blank != text.npos; blank = text.find(' ', blank))
         text.replace(blank, 1, "\u00A0");
     return text;
+}
+
+// Earlier versions kept him under other names, and among the settings.
+void forgetGuest() {
+    for (const char* name : {"login_guest_username", "login_guest_password", "username", "password"}) {
+        engine::secrets().remove(name);
+        engine::settings().remove(name);
+    }
 }
 
 void showPushMessage(const rapidjson::Document& message) {
@@ -75,11 +85,11 @@ void GameServices::whenSignedIn(const std::string& name, std::function<void()> t
     waiting_[name] = std::move(task);
 }
 
-void GameServices::doLogout() {
-    // Whoever takes the phone next must not be in with one tap.
-    const auto leave = [this] {
+void GameServices::doLogout(Forget forget) {
+    const auto leave = [this, forget] {
         endSession();
         UserManager::getInstance()->setSecretForKey(UserManager::AccountPassword, "");
+        if (forget == Forget::Guest) forgetGuest();
     };
     WaitingController::showGlobalWaitting("");
     service::ask({.path = "/rest/user2/logout",

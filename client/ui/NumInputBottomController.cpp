@@ -4,6 +4,8 @@
 #include "framework/layout/QELReader.h"
 #include "ui/NumberKeys.h"
 
+#include <utility>
+
 namespace {
 
 constexpr int DeleteKey = 10;
@@ -24,7 +26,7 @@ NumInputBottomController* keypadOf(const engine::Node* parent) {
 
 } // namespace
 
-void NumInputBottomController::showKeyBoard(engine::Node* parent, engine::Label* label) {
+void NumInputBottomController::showKeyBoard(engine::Node* parent, engine::Label* label, const std::string& remembered) {
     NumInputBottomController* keypad = parent ? keypadOf(parent) : nullptr;
     if (keypad)
         keypad->comeBack();
@@ -34,6 +36,7 @@ void NumInputBottomController::showKeyBoard(engine::Node* parent, engine::Label*
     if (!keypad) return;
     keypad->target = label;
     keypad->text = label ? label->text() : "";
+    keypad->isRemembered_ = !remembered.empty() && keypad->text == remembered;
 }
 
 // It may have been sent away a moment ago.
@@ -49,6 +52,7 @@ void NumInputBottomController::onEnter() {
 }
 
 void NumInputBottomController::press(int index, const std::string& key) {
+    if (std::exchange(isRemembered_, false) && index != DeleteKey) text.clear();
     if (index != DeleteKey)
         text += key;
     else

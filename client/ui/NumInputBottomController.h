@@ -8,8 +8,9 @@
 
 class NumInputBottomController : public qel::QELController {
 public:
-    // The keypad that `parent` has already goes on with the other label.
-    static void showKeyBoard(engine::Node* parent, engine::Label* label);
+    // The keypad that `parent` has already goes on with the other label. A text that is remembered from the last time
+    // gives way to the first digit.
+    static void showKeyBoard(engine::Node* parent, engine::Label* label, const std::string& remembered = {});
 
     void onEnter() override;
 
@@ -21,4 +22,6 @@ public:
 private:
     void comeBack();
     void press(int index, const std::string& key);
+
+    bool isRemembered_ = false;
 };

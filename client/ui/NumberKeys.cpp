@@ -6,6 +6,8 @@
 #include "ui/ShortText.h"
 
 #include <algorithm>
+#include <memory>
+#include <utility>
 
 namespace {
 
@@ -53,12 +55,13 @@ void ui::addNumberPad(qel::QELReader* pad, std::string& text, std::function<void
         return engine::Vec2(float(width * (index % columns) + width / 2),
                             float(height * (3 - index / columns) + height / 2));
     };
-    const auto press = [&text, onTyped = std::move(onTyped)](int index, const std::string& key) {
-        if (index == Clear)
-            text.clear();
-        else if (index == Delete)
+    const auto isRemembered = std::make_shared<bool>(!text.empty());
+    const auto press = [&text, isRemembered, onTyped = std::move(onTyped)](int index, const std::string& key) {
+        const bool beginsAnew = std::exchange(*isRemembered, false) && index != Delete;
+        if (index == Clear || beginsAnew) text.clear();
+        if (index == Delete)
             removeLastCharacter(text);
-        else
+        else if (index != Clear)
             text += key;
         onTyped();
     };

@@ -31,7 +31,8 @@ struct NumberKeys {
 void addNumberKeys(qel::QELReader* pad, const NumberKeys& keys);
 
 // The usual pad: the digits in three columns, and in the last row a key that clears the text and one that takes the
-// last digit away. It types into `text`, which lives as long as the pad, and tells each change.
+// last digit away. It types into `text`, which lives as long as the pad, and tells each change. A number that stands
+// there from the last time gives way to the first digit.
 void addNumberPad(qel::QELReader* pad, std::string& text, std::function<void()> onTyped);
 
 void removeLastCharacter(std::string& text);

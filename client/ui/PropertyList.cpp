@@ -35,12 +35,14 @@ struct AnimationKind {
 
 bool isRedPacket(int id) { return id >= -399 && id <= -300; }
 
+bool isThrown(int id) { return id >= -299 && id <= -200; }
+
 // The kind follows from the range of the number; all red packets look alike.
 AnimationKind animationKind(int id) {
     const int number = std::abs(id % 100);
     if (isRedPacket(id)) return {"redpack", 1, -301};
     if (id >= -199 && id <= -100) return {"exp", number, id};
-    if (id >= -299 && id <= -200) return {"prop", number, id};
+    if (isThrown(id)) return {"prop", number, id};
     return {"anim", number, id};
 }
 
@@ -67,7 +69,11 @@ void fillCell(qel::QELReader* row, const GameProperty& property, bool inGame, en
     MainUtil::showTag(row, property.tag);
     auto* icon = row->find<engine::Sprite>("icon");
     if (!property.icon.empty()) {
-        MainUtil::playFrameAnimation(icon, property.animation());
+        engine::SpriteFrame* first = engine::spriteFrames().find(MainUtil::getAnimFrame0(property.animation()));
+        if (icon && first && isThrown(property.animation()))
+            icon->setSpriteFrame(first); // all of them burst in the end, and look alike then
+        else
+            MainUtil::playFrameAnimation(icon, property.animation());
         const std::string order = "consume " + itemCode(property) + " " + std::to_string(property.id);
         row->addClickEventListener("btn", [list = engine::Weak(list), order](engine::Widget*) {
             if (engine::Node* panel = list ? list->parent() : nullptr) panel->setVisible(false);

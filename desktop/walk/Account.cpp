@@ -34,8 +34,6 @@ void walkShop(Walk& walk) {
         {"buy", "btn0_0"},
         {"btn0_0", "popup/listView/visit", "activities"},
         {"popup/close", "settingBtn"},
-        {"recommendBtn", "popup/visit", "recommended"},
-        {Walk::Back, "settingBtn"},
         {"earnBtn", "inviteBtn", "invitation"},
         {"ordersBtn", "popup/listView", "earnings"},
         {Walk::Back, "statementsBtn"},

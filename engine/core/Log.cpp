@@ -1,9 +1,12 @@
 #include "engine/core/Log.h"
 
+#include "engine/core/LogFile.h"
+
 #include <cstdarg>
 #include <cstdio>
 #include <memory>
 #include <mutex>
+#include <utility>
 
 namespace engine {
 
@@ -14,6 +17,29 @@ using Sink = std::function<void(const std::string&)>;
 struct Output {
     std::mutex mutex;
     std::shared_ptr<const Sink> sink;
+    std::FILE* stream = stderr;
+    std::string file; // "" for standard error
+    std::size_t size = 0;
+    std::size_t limit = 0;
+
+    bool open() {
+        std::FILE* opened = std::fopen(file.c_str(), "ae");
+        if (!opened) return false;
+        if (stream != stderr) std::fclose(stream);
+        stream = opened;
+        std::fseek(stream, 0, SEEK_END);
+        size = std::size_t(std::ftell(stream));
+        return true;
+    }
+    void write(const std::string& line) {
+        std::fprintf(stream, "%s\n", line.c_str());
+        if (file.empty()) return;
+        std::fflush(stream);
+        size += line.size() + 1;
+        if (size < limit) return;
+        std::rename(file.c_str(), (file + ".old").c_str());
+        open();
+    }
 };
 
 Output& output() {
@@ -40,14 +66,23 @@ void log(const char* format, ...) {
     const std::string line = print(format, arguments);
     va_end(arguments);
 
-    std::fprintf(stderr, "%s\n", line.c_str());
     // Called without the lock: a sink may log, or replace itself.
     std::shared_ptr<const Sink> sink;
     {
         std::lock_guard lock(output().mutex);
+        output().write(line);
         sink = output().sink;
     }
     if (sink) (*sink)(line);
+}
+
+bool logToFile(const std::string& file, std::size_t limit) {
+    std::lock_guard lock(output().mutex);
+    const std::string before = std::exchange(output().file, file);
+    output().limit = limit;
+    const bool isOpen = output().open();
+    if (!isOpen) output().file = before;
+    return isOpen;
 }
 
 void setLogSink(std::function<void(const std::string& line)> sink) {

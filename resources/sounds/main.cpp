@@ -148,6 +148,7 @@ const Instrument& bell = Instrument::bell;
 const Sound kSounds[] = {
     // buttons and messages
     {"SpecOk", .5f, [] { return tap(1050); }},
+    {"button_close", .2f, [] { return tap(720); }},
     {"poker_audio_button_click", .5f, [] { return tap(1050); }},
     {"poker_audio_button_return", .5f, [] { return tap(720); }},
     {"new_msg", .5f, [] { return run(bell, "5' 1''", 0.11f); }},

@@ -165,6 +165,11 @@ TEST_F(CommandsTest, OpenScreensWithTheirData) {
     }
     EXPECT_EQ(session()->getStringForKey("push_msg_session"), "u:42");
     EXPECT_TRUE(session()->needRefresh);
+
+    session()->setBoolForKey("enable_chat_notice", false);
+    run("showNotification", "hello u:43");
+    EXPECT_THAT(popups(), IsEmpty()) << "who does not want to hear of chats still finds them marked";
+    EXPECT_EQ(session()->getStringForKey("push_msg_session"), "u:43");
 }
 
 // A red packet was opened, for instance.

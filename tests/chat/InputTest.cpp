@@ -187,7 +187,7 @@ TEST_F(InputTest, ATapPlaysOpensOrJoinsAndALongerPressOffersTheRest) {
     touchBubble(4, 1.5);
     tap("relay");
     pass(0.5);
-    tap(findBelow(find<engine::ListView>("sessionList")->item(1), "btn")); // the hall has greeted him last
+    tap(findBelow(find<engine::ListView>("sessionList")->item(0), "btn"));
     settle();
     EXPECT_EQ(bubbles().back(), ">只是一句话");
     touchBubble(3, 1.5);

@@ -259,6 +259,16 @@ TEST_F(ServerTest, NobodyRegistersANameOfAnotherKind) {
         EXPECT_THAT(ask("POST /rest/user2/login/guest j=&f=" + std::string(name) + device), HasSubstr("游客")) << name;
 }
 
+TEST_F(ServerTest, WelcomesANewcomerOnceAndMarksWhatHeHasNotRead) {
+    const std::string guest = "POST /rest/user2/login/guest f=&j=" + device;
+    EXPECT_THAT(ask(guest), HasSubstr(R"("push_msg_session":"u:)"));
+    const std::string mail = ask("GET /rest/message2/messages");
+    EXPECT_THAT(mail, HasSubstr("3000"));
+    EXPECT_THAT(ask("GET /rest/message2/chat/sessions"), HasSubstr("信箱"));
+    EXPECT_THAT(signInAgain(), HasSubstr(R"("push_msg_session":"u:)"));
+    EXPECT_EQ(ask("GET /rest/message2/messages"), mail);
+}
+
 TEST_F(ServerTest, APhoneCodeOpensItsOwnNumberOnly) {
     ask("POST /rest/user2/login/mobile/verify I=852-13800138000");
     const std::string code = server.phoneCode("852-13800138000");

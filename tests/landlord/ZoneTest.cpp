@@ -1,7 +1,7 @@
 // From the lobby to a table: the cards of a game's zones.
 #include "landlord/TableTest.h"
 
-TEST_F(TableTest, ATapOnAZoneOpensItsTableOnceAndALockedOneLeadsToTheShop) {
+TEST_F(TableTest, ATapOnAZoneOpensItsTableOnceAndALockedOneSaysWhatIsMissing) {
     openWindow();
     signIn();
     loadGameData();
@@ -34,6 +34,13 @@ TEST_F(TableTest, ATapOnAZoneOpensItsTableOnceAndALockedOneLeadsToTheShop) {
     EXPECT_FALSE(findBelow(cards[0], "lockSprite")->isVisible());
     EXPECT_TRUE(findBelow(cards[2], "lockSprite")->isVisible());
     tap(cards[2]);
+    ASSERT_TRUE(frameUntil([] { return isShown("shop"); }));
+    pass(0.5);
+    look("zone_locked");
+    EXPECT_THAT(textOf("msg"), testing::HasSubstr("180,000"));
+    EXPECT_THAT(textOf("msg"), testing::HasSubstr("每日红包")) << "the free ways that are open";
+    tap("shop");
+    EXPECT_FALSE(isShown("shop"));
     tap(cards[0]);
     tap(cards[0]);
     EXPECT_EQ(called,

@@ -54,6 +54,9 @@ TEST_F(LobbyTest, TellsByAnArrowThatMoreGamesStandToTheRight) {
     signIn();
     offer(R"({"U": [{"24": 1}, {"24": 2}, {"24": 26}, {"24": 24}, {"24": 25}]})");
     openLobby();
+    const auto* strip = find<engine::ListView>("gameslistview");
+    const float shown = strip->contentSize().width / strip->item(0)->contentSize().width;
+    EXPECT_GT(shown, 2.15f) << "the next one peeps in";
     const engine::Node* arrow = find("arrow");
     EXPECT_TRUE(arrow->hasRunningActions()); // it blinks for who has not seen it yet
     pass(6);

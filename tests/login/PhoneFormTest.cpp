@@ -51,6 +51,7 @@ TEST_F(PhoneFormTest, SignsInByCode) {
     tap("login");
     ASSERT_TRUE(awaitSignIn());
     EXPECT_THAT(server.complaints(), IsEmpty());
+    EXPECT_EQ(session()->getStringForKey("login_phone_username"), "13800138000") << "for whatever asks for it later";
 
     session()->emptyUser(); // the next start: only the code is missing
     show("login");

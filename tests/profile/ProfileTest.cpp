@@ -2,6 +2,7 @@
 #include "engine/store/Secrets.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/TextInput.h"
+#include "framework/ConfigFunction.h"
 #include "support/VisitTest.h"
 
 using testing::ElementsAre;
@@ -93,24 +94,52 @@ TEST_F(ProfileTest, OffersToBindWhatIsNotBound) {
     }
 }
 
-TEST_F(ProfileTest, AGuestLosesHisAccountOnlyWhenTheHallHasLetHimGo) {
+// "asks" whether he wants to leave for good: only a guest without a phone could not come back.
+TEST_F(ProfileTest, OnlyAGuestWhoSaysSoIsForgotten) {
+    const struct {
+        const char* who;
+        int userType;
+        const char* binders;
+        const char* hall; // what it answers; "" for the truth
+        bool asks;
+        bool isForgotten;
+    } cases[] = {
+        {"a guest", 10, "[]", "", true, true},
+        {"a guest whose hall is silent", 10, "[]", "silent", true, true},
+        {"a guest who is not let go", 10, "[]", R"({"D":1,"A":"tip:no"})", true, false},
+        {"a guest with a phone", 10, R"([{"40":9,"N":0}])", "", false, false},
+        {"somebody else at the guest's phone", 1, "[]", "", false, false},
+    };
+    for (const auto& [who, userType, binders, hall, asks, isForgotten] : cases) {
+        SCOPED_TRACE(who);
+        openLobby();
+        engine::secrets().set("login_guest_username", "guest-1");
+        session()->user.userType = userType;
+        answer("/rest/user2/binders", binders);
+        if (*hall)
+            server.misbehave("/rest/user2/logout", *hall == 's' ? hall::Fault::cut() : hall::Fault::answer(hall));
+        open("userinfo");
+        tap("exit");
+        pass(0.5);
+        EXPECT_EQ(isShown("ok"), asks);
+        if (asks) tap("ok");
+        settle();
+        EXPECT_EQ(engine::secrets().get("login_guest_username"), isForgotten ? "" : "guest-1");
+        EXPECT_EQ(session()->user.id == 0, *hall != '{');
+        session()->emptyUser();
+    }
+}
+
+TEST_F(ProfileTest, TakesTheBackgroundAlong) {
     openLobby();
-    engine::secrets().set("login_guest_username", "guest-1");
-    open("userinfo");
-    server.answer("/rest/user2/logout", [](const hall::Request&) { return hall::refuse(500); });
-    tap("exit");
-    pass(0.5);
-    tap("ok");
+    show("style");
     settle();
-    server.answer("/rest/user2/logout", nullptr);
-    EXPECT_EQ(engine::secrets().get("login_guest_username"), "guest-1");
-    EXPECT_NE(session()->user.id, 0);
-    tap("exit");
-    pass(0.5);
+    constexpr int Dawn = 1; // places in the list
+    tap(findBelow(entry(Dawn), "visit"));
+    tap("btn");
     tap("ok");
-    settle();
-    EXPECT_EQ(engine::secrets().get("login_guest_username"), "");
-    EXPECT_EQ(session()->user.id, 0);
+    EXPECT_EQ(session()->getStringForKey("cur_background"), "bg/lake_dawn.jpg");
+    EXPECT_EQ(fn::config("BACKGROUND"), "") << "the next player has his own";
 }
 
 TEST_F(ProfileTest, OpensAndDeletesMail) {

@@ -81,10 +81,14 @@ TEST_F(NumberPads, HandOverTheNumberOfARoom) {
     tap(find("ok"));
     EXPECT_EQ(number, "689");
 
-    // Remembered for this user, and the digits go on after it.
+    // Remembered for this user. It can be mended, and another number takes its place at once.
     show("fbinviter");
     EXPECT_EQ(textOf("result"), "689");
-    type({"清空", "1", "0", "0", "8", "6"});
+    type({"删除", "7"});
+    EXPECT_EQ(textOf("result"), "687");
+    tap(find("ok"));
+    show("fbinviter");
+    type({"1", "0", "0", "8", "6"});
     tap(find("ok"));
     EXPECT_EQ(textOf("msg"), text("fbinviter_is_self"));
     look("inviter_pad");

@@ -46,6 +46,7 @@ void LoginPhoneController::onEnter() {
     bindMode_ = mode && *mode == "BIND";
     const UserManager* session = UserManager::getInstance();
     const std::string number = bindMode_ ? "" : session->getStringForKey(StoredNumber);
+    remembered_ = number;
     const std::string zone = session->getStringForKey(StoredZone);
     reader->setLabelString("zonecode", zone.empty() ? HomeZone : zone);
     reader->setLabelString("username", number);
@@ -83,7 +84,8 @@ void LoginPhoneController::focus(std::string_view field) {
 }
 
 void LoginPhoneController::openKeypad(std::string_view name) {
-    NumInputBottomController::showKeyBoard(owner(), reader->find<engine::Label>(name));
+    NumInputBottomController::showKeyBoard(owner(), reader->find<engine::Label>(name),
+                                           name == "username" ? remembered_ : "");
 }
 
 // The tab key leads to the next field, the return key is the button.
@@ -156,7 +158,10 @@ void LoginPhoneController::showCountdown() {
 }
 
 void LoginPhoneController::loginAccount() {
-    request_.signIn("login/mobile", {{"I", textOf("username")}, {"J", textOf("password")}}, login::Details::All);
+    const std::string number = textOf("username");
+    // Where the player is asked for his number later, it stands there already.
+    const auto remember = [number] { UserManager::getInstance()->setStringForKey(StoredNumber, number); };
+    request_.signIn("login/mobile", {{"I", number}, {"J", textOf("password")}}, login::Details::All, remember);
 }
 
 void LoginPhoneController::bindPhoneAccount() {

@@ -38,7 +38,8 @@ private:
 
     login::FormRequest request_{this};
     bool bindMode_ = false;
-    int countdown_ = 0; // seconds until the next code can be asked for
+    std::string remembered_; // the number of the last time
+    int countdown_ = 0;      // seconds until the next code can be asked for
     std::string_view focused_;
     engine::Input::Handle keys_ = 0;
 };

@@ -114,12 +114,17 @@ FormRequest::FormRequest(qel::QELController* form)
 
 FormRequest::~FormRequest() { engine::notifications().removeAll(this); }
 
-bool FormRequest::isFree() const { return !isIn_ && !qel::QELDirector::getInstance()->isValidTarget(form_); }
+bool FormRequest::isFree() const { return !isIn_ && !isUnderWay_; }
 
 void FormRequest::post(const std::string& path, Form form, Details details, HttpJsonCallback onReply) {
     if (!isFree()) return;
+    isUnderWay_ = true;
     WaitingController::showDataWaiting(form_->owner());
-    login::post(path, std::move(form), details, std::move(onReply), form_);
+    const auto hear = [this, onReply = std::move(onReply)](int status, rapidjson::Document& reply) {
+        isUnderWay_ = false;
+        onReply(status, reply);
+    };
+    login::post(path, std::move(form), details, hear, form_);
 }
 
 void FormRequest::signIn(const std::string& path, Form form, Details details, std::function<void()> onSignedIn) {

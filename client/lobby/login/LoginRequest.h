@@ -47,9 +47,9 @@ void enterHall();
 // Says that text of the resource "main" over the form.
 void tip(engine::Node* form, const char* key);
 
-// What a form sends when people press its buttons, however often they do: one request is under way at a time, and none
-// follows once the user is in. The form shows meanwhile that it waits. It can be used again at once when the hall could
-// not be loaded.
+// What a form sends to sign in or to bind, however often people press its buttons: one such request is under way at a
+// time, whatever else the form asks for, and none follows once the user is in. The form shows meanwhile that it waits.
+// It can be used again at once when the hall could not be loaded.
 class FormRequest {
 public:
     // For the buttons, which rest after each press.
@@ -70,6 +70,7 @@ private:
     void post(const std::string& path, Form form, Details details, HttpJsonCallback onReply);
 
     qel::QELController* form_;
+    bool isUnderWay_ = false;
     bool isIn_ = false;
 };
 

@@ -6,6 +6,7 @@
 #include "framework/StringUtil.h"
 #include "session/UserManager.h"
 #include "ui/MainUtil.h"
+#include "ui/MissingCoins.h"
 
 namespace {
 
@@ -77,7 +78,7 @@ void ZoneItemController::selectedItemEvent() {
     else if (zone_->kind == Zone::FriendRoomKind)
         director->addNode("layout/zonefriend.qel", zone_);
     else if (UserManager::getInstance()->user.score < zone_->minScore)
-        call("showMarket", "");
+        ui::tellMissingCoins(zone_->minScore);
     else
         connectZone(zone_, AnyRoom);
 }
