@@ -73,9 +73,9 @@ struct Landlord {
         }
         return hints;
     }
-    // The client gives no hints for a lead, and what it offers against a play can be meant in several ways.
+    // The client gives no hints for a lead.
     static bool isHinted(const Round& round, const Cards& cards, const std::vector<Cards>& hints) {
-        return !round.toBeat() || cards.size() == hand(round, round.turn).size() ||
+        return !round.toBeat() ||
                std::ranges::any_of(hints, [&](const Cards& hint) { return std::ranges::is_permutation(hint, cards); });
     }
 };

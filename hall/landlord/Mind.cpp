@@ -100,12 +100,11 @@ Cards chooseFollow(const Round& round, int seat, const SPaiType& last) {
 } // namespace
 
 bool wantsRole(const Round& round, int seat, int eagerness) {
-    // Taking the role over from somebody who wants it too needs more.
-    return Regular(look(round, seat)).worth() + eagerness / 2.0 >= (round.isCalled() ? -5 : -5.5);
+    return Regular(look(round, seat)).wantsRole({round.robs() + round.isCalled(), 0, false, eagerness});
 }
 
 bool wantsToDouble(const Round& round, int seat) {
-    return Regular(look(round, seat)).worth() >= tables::WORTH_DOUBLING;
+    return Regular(look(round, seat)).wantsToDouble(round.isLandlord(seat), {.wildcards = round.wildcard > 0});
 }
 
 Cards choosePlay(const Round& round, int seat) {

@@ -1,8 +1,5 @@
-// How an opponent thinks, and whoever plays for a player who is away. It looks at its own hand, at what lies open on
-// the table and at how many cards the others hold, never at their cards.
-//
-// It plays with a little sense: it wants the role with a strong hand, gets rid of its low cards first, leaves the trick
-// to its partner, and keeps bombs for when they matter.
+// How an opponent thinks at a landlord table, and whoever plays for a player who is away: as every regular of the hall
+// does (hall/tables/Regular.h), with one of the hints that players get.
 #pragma once
 
 #include "hall/landlord/Round.h"

@@ -47,11 +47,8 @@ Sight look(const Round& round, int seat) {
     return sight;
 }
 
-// What a hand must be worth for the landlord to win about every other round. Wildcards help two opponents more than one
-// landlord. Of two players each takes the role from the other until it costs too many cards.
-double worthOfRole(const Round& round) {
-    if (round.game.concedes) return -9 + 1.6 * (round.robs() + round.isCalled());
-    return -6 + 1.2 * round.game.wildcards + (round.isCalled() ? 0.5 : 0);
+tables::Bidding biddingOf(const Round& round) {
+    return {round.robs() + round.isCalled(), round.game.wildcards, round.game.concedes};
 }
 
 } // namespace
@@ -66,11 +63,13 @@ std::vector<Cards> rankLeads(const Round& round, int seat) {
 }
 
 bool wantsRole(const Round& round, int seat, int eagerness) {
-    return Regular(look(round, seat)).worth() + eagerness / 2.0 >= worthOfRole(round);
+    tables::Bidding bidding = biddingOf(round);
+    bidding.eagerness = eagerness;
+    return Regular(look(round, seat)).wantsRole(bidding);
 }
 
 bool wantsToDouble(const Round& round, int seat) {
-    return Regular(look(round, seat)).worth() >= tables::WORTH_DOUBLING;
+    return Regular(look(round, seat)).wantsToDouble(seat == round.landlord, biddingOf(round));
 }
 
 Cards choosePlay(const Round& round, int seat) {

@@ -1,5 +1,5 @@
-// How an opponent of the house thinks at a poker table, and whoever plays for a player who is away. It looks at its own
-// hand, at what lies open on the table and at how many cards the others hold, never at their cards.
+// How an opponent of the house thinks at a poker table, and whoever plays for a player who is away: as every regular of
+// the hall does (hall/tables/Regular.h), with one of the hints that players get.
 #pragma once
 
 #include "hall/poker/Round.h"

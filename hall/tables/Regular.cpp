@@ -1,6 +1,7 @@
 #include "hall/tables/Regular.h"
 
 #include <algorithm>
+#include <functional>
 #include <limits>
 #include <numeric>
 
@@ -8,15 +9,18 @@ namespace hall::tables {
 
 namespace {
 
-// What things are worth, in leads. These were found by letting the house play against itself.
+// What things are worth, in leads. These were found by letting the house play
+// against itself.
 constexpr double WON = 1e6;
 constexpr double RUNNING_OUT = 8;   // nobody gets the lead before the hand is empty
 constexpr double OPPONENT_OUT = 40; // with his last card
 constexpr double PARTNER_OUT = 12;
 constexpr double LEAD = 0.5;
 constexpr double PARTNER_LEADS = 0.5;
-constexpr double BOMB = 1;       // it doubles the stake, and may be needed later
+constexpr double BOMB = 1; // it doubles the stake, and may be needed later
+constexpr double HASTE = 0.8;
 constexpr double COVERING = 0.5; // the partner's card
+constexpr double TAKING = 4.5;   // a trick that is his already
 
 // What the lead is worth to somebody with so many cards to go.
 double leadOf(int toGo) {
@@ -99,6 +103,13 @@ double Regular::runsOut(const std::vector<Body>& parts) const {
     return runs;
 }
 
+// Twos and jokers are not thrown at low cards while nobody is near the end, and aces not at those of the partner.
+bool Regular::isHasty(const Move& move) const {
+    if (!sight_.last || sight_.last->body.lowest > 10 || move.body.isBomb()) return false;
+    return move.body.lowest >= (sight_.seats[sight_.holder].isPartner ? ACE : TWO) &&
+           std::ranges::all_of(sight_.seats, [](const Sight::Seat& seat) { return seat.toGo > 6; });
+}
+
 double Regular::valueOf(const Move& move) {
     if (move.size >= sight_.seats[0].toGo) return WON;
     Counts rest = sight_.hand;
@@ -110,7 +121,13 @@ double Regular::valueOf(const Move& move) {
     const double wins = holds * runsOut(parts.bodies);
     return wins * RUNNING_OUT - (1 - wins) * parts.cost - (1 - holds) * lostLead() -
            OPPONENT_OUT * (goesOut(move) + holds * isExposed(rest) / 2) + PARTNER_OUT * helpsOut(move) -
-           (move.body.isBomb() ? BOMB : 0);
+           (move.body.isBomb() ? BOMB : 0) - (isHasty(move) ? HASTE : 0);
+}
+
+// An opponent goes out with his next card.
+bool Regular::hasLastCard() const {
+    return std::any_of(sight_.seats.begin() + 1, sight_.seats.end(),
+                       [](const Sight::Seat& other) { return !other.isPartner && other.hasLastCard(); });
 }
 
 double Regular::valueOfPass() {
@@ -132,12 +149,32 @@ double Regular::valueOfPass() {
     }
     const double value = -split_.of(sight_.hand).cost - OPPONENT_OUT * outOnTop;
     if (!holder.isPartner) {
-        return value - lostLead() - (holder.hasLastCard() ? OPPONENT_OUT * (1 - 0.3 * partnerTakes) : 0);
+        // Who leads with his last card is out; who leads to a partner with one soon has him out.
+        const double isOut = holder.hasLastCard() ? 1 : hasLastCard() ? 0.5 : 0;
+        return value - lostLead() - OPPONENT_OUT * isOut * (1 - 0.3 * partnerTakes);
     }
-    const bool isClose = std::any_of(sight_.seats.begin() + 1, sight_.seats.end(),
-                                     [](const Sight::Seat& other) { return !other.isPartner && other.hasLastCard(); });
     return value + holds * (PARTNER_LEADS + leadOf(holder.toGo)) - (1 - holds) * lostLead() -
-           (isClose ? OPPONENT_OUT * holds * hasOnlySingles(holder.toGo) / 2 : 0);
+           (hasLastCard() ? OPPONENT_OUT * holds * hasOnlySingles(holder.toGo) / 2 : 0);
+}
+
+// Of taking the trick from a partner. When it is his already, this is done only to run out.
+double Regular::costOfCovering() const {
+    if (!sight_.seats[sight_.holder].isPartner || hasLastCard()) return 0;
+    const auto next = sight_.seats.begin() + 1;
+    const bool isHis = std::all_of(next, next + sight_.holder - 1, std::mem_fn(&Sight::Seat::isPartner));
+    return isHis ? TAKING : COVERING;
+}
+
+bool Regular::wantsRole(const Bidding& bidding) {
+    double needed = -6.6 + 1.4 * bidding.wildcards;
+    if (bidding.taken > 0) needed = (sight_.decks > 1 ? -5.5 : -3.2) + bidding.taken;
+    if (bidding.concedes) needed = -9 + 1.6 * bidding.taken;
+    return worth() + bidding.eagerness / 2.0 >= needed;
+}
+
+bool Regular::wantsToDouble(bool isLandlord, const Bidding& bidding) {
+    if (!isLandlord) return worth() >= -2 * sight_.decks;
+    return worth() >= -2 + 0.5 * bidding.wildcards + (bidding.concedes ? bidding.taken - 1 : 0);
 }
 
 std::vector<std::size_t> Regular::rank(const std::vector<Move>& moves) {
@@ -154,7 +191,7 @@ std::vector<std::size_t> Regular::rank(const std::vector<Move>& moves) {
 std::optional<std::size_t> Regular::choose(const std::vector<Move>& moves, bool mayPass) {
     std::optional<std::size_t> best;
     double highest = std::numeric_limits<double>::lowest();
-    if (mayPass) highest = valueOfPass() + (sight_.seats[sight_.holder].isPartner ? COVERING : 0);
+    if (mayPass) highest = valueOfPass() + costOfCovering();
     for (std::size_t place = 0; place < moves.size(); ++place) {
         const double value = valueOf(moves[place]);
         if (value <= highest) continue;
