@@ -63,10 +63,11 @@ double tapAndWait(const char* button, const char* node) {
 }
 
 // Of one core, with all threads, at 60 frames a second.
-double shareOfACore(double seconds) {
+double shareOfACore(double seconds, bool drawsAll = false) {
     const double before = workedSoFar(CLOCK_PROCESS_CPUTIME_ID);
     const double end = director().time() + seconds;
     while (director().time() < end) {
+        if (drawsAll) canvas().renderer().clear({}); // what was shown is gone
         drawFrame();
     }
     return (workedSoFar(CLOCK_PROCESS_CPUTIME_ID) - before) / (seconds * 1e3);
@@ -112,6 +113,9 @@ void playAtTheTable(benchmark::State& state) {
     };
     state.counters["table"] = std::max(slide, longestUntil([&] { return startButton() != nullptr; }));
     if (!startButton()) return state.SkipWithError("no table");
+    shareOfACore(3);
+    state.counters["core, table waits"] = shareOfACore(10);
+    state.counters["core, table waits, all drawn"] = shareOfACore(10, true);
     tap(startButton());
     BaseGameLayer* table = landlordScene()->table();
     state.counters["deal"] = longestUntil([&] { return table->m_pButtonMenu->childByTag(tag::RobYes) != nullptr; });
@@ -146,6 +150,7 @@ void startOfTheHall(benchmark::State& state) {
         state.counters["lobby"] = tapAndWait("close", "settingBtn");
         shareOfACore(15); // what greets the player comes to rest
         state.counters["core, line runs"] = shareOfACore(20);
+        state.counters["core, line runs, all drawn"] = shareOfACore(20, true);
         if (Node* line = findVisible(director().runningScene(), "noticeBoard")) line->unscheduleAll();
         state.counters["core, still"] = shareOfACore(20);
         state.counters["settings"] = tapAndWait("settingBtn", "music_value");

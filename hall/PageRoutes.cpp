@@ -59,7 +59,7 @@ Reply player(Call& call) {
 
 Reply guide(Call&) {
     std::stringstream text;
-    text << std::ifstream(std::string(HALL_WORLD) + "/guide.html").rdbuf();
+    text << std::ifstream(World::folder() / "guide.html").rdbuf();
     return {200, text.str(), Html};
 }
 

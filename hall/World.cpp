@@ -77,8 +77,12 @@ json::value readFile(const std::filesystem::path& path) {
 
 } // namespace
 
+std::filesystem::path World::folder() {
+    return std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path() / "resources" / "hall";
+}
+
 World::World() {
-    for (const auto& file : std::filesystem::directory_iterator(HALL_WORLD))
+    for (const auto& file : std::filesystem::directory_iterator(folder()))
         if (file.path().extension() == ".json") files_[file.path().stem().string()] = readFile(file.path());
 }
 

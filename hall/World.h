@@ -4,6 +4,7 @@
 
 #include <boost/json/value.hpp>
 
+#include <filesystem>
 #include <string>
 #include <string_view>
 
@@ -12,6 +13,9 @@ namespace hall {
 class World {
 public:
     World(); // reads the files; a broken one ends the program with its name
+
+    // Where they lie, beside the other resources of the program.
+    static std::filesystem::path folder();
 
     // The game data, as every sign-in and every new day loads it, but for what depends on the player.
     boost::json::object gameData() const;

@@ -67,7 +67,7 @@ void launch(const Call& call) {
     const std::vector<std::string> parts = fn::Function::splitString(call.text, "  ");
     if (parts.size() != 2) return;
     fn::FunctionFactory::getInstance()->invoke(parts[0], parts[1]);
-    if (session()->getBoolForKey("need_clear_texture")) engine::textures().removeUnused();
+    if (session()->getBoolForKey("need_clear_texture")) engine::forgetUnused();
 }
 
 void match(const Call& call) {

@@ -61,8 +61,7 @@ void callBack(const Run& run) {
 void logTextures() { engine::log("CachedTextureInfo: %s", engine::textures().describe().c_str()); }
 
 void removeUnusedTextures() {
-    engine::spriteFrames().removeUnused();
-    engine::textures().removeUnused();
+    engine::forgetUnused();
     logTextures();
 }
 

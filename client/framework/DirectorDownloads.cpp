@@ -134,15 +134,16 @@ void QELDirector::downloadPicture(const std::string& url, Picture* node, engine:
         node->scaleToSize(size);
         if (onDone) onDone(path);
     };
-    const auto load = [this, owner, show](const std::string& path) {
+    const auto load = [this, owner, show, size](const std::string& path) {
         const auto showWhileOwned =
             whileOwned<engine::Texture*>(owner, [path, show](engine::Texture* texture) { show(path, texture); });
-        engine::textures().loadForeign(path, [path, showWhileOwned](engine::Texture* texture) {
+        const auto arrive = [path, showWhileOwned](engine::Texture* texture) {
             if (texture) return showWhileOwned(texture);
             // Some networks answer every address with a page of their own: the next attempt is to load it anew.
             std::error_code ignored;
             std::filesystem::remove(path, ignored);
-        });
+        };
+        engine::textures().loadForeign(path, arrive, std::max(size.width, size.height));
     };
     downloadFile(url, load, owner);
 }

@@ -9,6 +9,26 @@ namespace {
 
 std::string upToNul(const char* text) { return text; }
 
+constexpr int MostLevels = 100; // no service sends a tenth of it
+
+// Counted before the document is built: copying, writing and even forgetting it goes from level to level.
+bool isTooDeep(std::string_view text) {
+    int level = 0;
+    bool isInString = false;
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        const char sign = text[i];
+        if (isInString && sign == '\\')
+            ++i;
+        else if (sign == '"')
+            isInString = !isInString;
+        else if (!isInString && (sign == '[' || sign == '{') && ++level > MostLevels)
+            return true;
+        else if (!isInString && (sign == ']' || sign == '}'))
+            --level;
+    }
+    return false;
+}
+
 } // namespace
 
 const rapidjson::Value& JsonUtil::getValue(const rapidjson::Value& value, const char* key) {
@@ -46,8 +66,11 @@ std::span<const rapidjson::Value> JsonUtil::getArray(const rapidjson::Value& val
 
 rapidjson::Document JsonUtil::getDocument(const std::string& text) {
     rapidjson::Document doc;
-    // Iterative: a text of a million brackets must not exhaust the stack.
-    doc.Parse<rapidjson::kParseIterativeFlag>(text.c_str());
+    if (isTooDeep(text)) {
+        engine::log("json deeper than %d levels", MostLevels);
+        return doc;
+    }
+    doc.Parse(text.c_str());
     if (doc.HasParseError()) engine::log("json parse error %d", int(doc.GetParseError()));
     if (!doc.IsObject() && !doc.IsArray()) engine::log("invalid json object");
     return doc;

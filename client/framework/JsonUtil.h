@@ -19,7 +19,8 @@ public:
     static std::span<const rapidjson::Value> getArray(const rapidjson::Value& value, const char* key);
     static std::span<const rapidjson::Value> getArray(const rapidjson::Value& value);
 
-    // The root is null when the text is not JSON: test its kind.
+    // The root is null when the text is not JSON, or lies deeper in itself than whoever walks through it can follow:
+    // test its kind.
     static rapidjson::Document getDocument(const std::string& text);
     // Without blanks or line feeds.
     static std::string docToString(const rapidjson::Document& doc);

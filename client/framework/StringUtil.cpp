@@ -18,6 +18,7 @@ constexpr std::string_view Blanks = " \t\n\r";
 struct Conversion {
     std::string flags;
     char kind = 0;
+    bool isLong = false;
     std::size_t length = 0; // in the format, 0 when it is none
 };
 
@@ -27,6 +28,7 @@ Conversion readConversion(std::string_view text) {
     std::size_t end = text.find_first_not_of("-+ #0123456789.", 1);
     if (end == text.npos || end > LongestFlags) return {};
     Conversion conversion{std::string(text.substr(1, end - 1))};
+    conversion.isLong = text.substr(end).starts_with('l');
     end = text.find_first_not_of('l', end);
     if (end == text.npos || std::string_view("dicsuxXfFeEgG").find(text[end]) == std::string_view::npos) return {};
     conversion.kind = text[end];
@@ -64,10 +66,14 @@ std::string convert(const Conversion& conversion, Value value) {
         return print(start + "c", int(integerOf(value)));
     case 'd':
     case 'i':
+        return print(start + "ll" + conversion.kind, integerOf(value));
     case 'u':
     case 'x':
-    case 'X':
-        return print(start + "ll" + conversion.kind, integerOf(value));
+    case 'X': {
+        const long long number = integerOf(value);
+        const bool isShortened = number < 0 && !conversion.isLong; // amounts beyond 32 bits stay whole
+        return print(start + "ll" + conversion.kind, isShortened ? (long long)(unsigned(number)) : number);
+    }
     default:
         return print(start + conversion.kind, realOf(value));
     }

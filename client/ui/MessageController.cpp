@@ -26,11 +26,13 @@ void makeRoomFor(engine::Node* newest) {
     if (!panel) return;
     const auto earlierTips = tips; // whoever hears that one closes may open another
     tips.emplace_back(newest);
-    for (const engine::Weak<engine::Node>& earlier : earlierTips)
+    for (const engine::Weak<engine::Node>& earlier : earlierTips) {
+        if (!earlier) continue; // whoever heard of the one before has taken it away
         if (earlier->userText() == newest->userText())
             earlier->removeFromParent();
         else
             earlier->childByName("tip")->runAction(engine::moveBy(0.2f, {0, -panel->contentSize().height - gap}));
+    }
 }
 
 std::string resourceText(const std::string& resource, const std::string& key) {

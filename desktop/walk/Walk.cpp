@@ -178,6 +178,7 @@ void Walk::save(const std::string& name) {
     const std::string number = std::to_string(++pictures_);
     const std::string path = folder_ + (number.size() < 2 ? "/0" : "/") + number + "-" + name + ".png";
     step(true);
+    if (!canvas().validate()) throw std::runtime_error(name + " does not look as it was drawn");
     if (!canvas().readPixels().save(path)) throw std::runtime_error(path + " cannot be written");
     std::printf("%s\n", path.c_str());
 }

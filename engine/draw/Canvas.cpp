@@ -31,8 +31,8 @@ void answer(Capture capture, bool saved) {
 
 int sessions = 0;
 
-// Without a window the driver keeps what it was given until somebody wants to see it. It is told to go on after so many
-// frames: to wait for each of them would cost more than drawing them.
+// Without a window the driver keeps what it was given until somebody wants to see it, and frames would pile up there.
+// After so many it is waited for: to wait for each of them would cost more than drawing them.
 constexpr int mostUnseenFrames = 16;
 
 // The chip keeps the alpha multiplied into the colours, a picture does not.
@@ -46,15 +46,13 @@ void divide(Image& image) {
     }
 }
 
-Image read(unsigned framebuffer, int width, int height, bool topRowFirst) {
+Image read(const RenderTarget& target) {
+    const int width = target.width();
+    const int height = target.height();
     Image image{width, height, std::vector<std::uint8_t>(std::size_t(width) * std::size_t(height) * 4)};
-    glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
+    glBindFramebuffer(GL_FRAMEBUFFER, target.framebuffer());
     glPixelStorei(GL_PACK_ALIGNMENT, 1);
     glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, image.pixels.data());
-    const std::size_t row = std::size_t(width) * 4;
-    for (int y = 0; !topRowFirst && y < height / 2; ++y)
-        std::swap_ranges(&image.pixels[std::size_t(y) * row], &image.pixels[std::size_t(y) * row] + row,
-                         &image.pixels[std::size_t(height - 1 - y) * row]);
     divide(image);
     return image;
 }
@@ -65,14 +63,34 @@ struct Canvas::State {
     // The later ones need the earlier ones, and go first.
     std::unique_ptr<Window> window;
     std::unique_ptr<Headless> headless;
-    std::unique_ptr<RenderTarget> target; // of a canvas without a window
+    std::unique_ptr<RenderTarget> target; // keeps what is shown: a window forgets it
     std::unique_ptr<Renderer> renderer;
     std::vector<Capture> captures;
     int unseenFrames = 0; // drawn without a window since somebody looked
 
-    Size pixels() const { return window ? window->pixels() : Size{float(target->width()), float(target->height())}; }
-    unsigned framebuffer() const { return target ? target->framebuffer() : 0; }
+    bool makeTarget(Size pixels);
+    void followWindow();
+    void showInWindow();
 };
+
+bool Canvas::State::makeTarget(Size pixels) {
+    auto made = RenderTarget::create(int(pixels.width), int(pixels.height));
+    if (!made) return false;
+    made->texture()->setSmooth(false); // it is copied pixel for pixel
+    target = std::move(made);
+    return true;
+}
+
+void Canvas::State::followWindow() {
+    const Size pixels = window->pixels();
+    if (int(pixels.width) != target->width() || int(pixels.height) != target->height()) makeTarget(pixels);
+}
+
+void Canvas::State::showInWindow() {
+    const Rect area({}, window->pixels());
+    renderer->copy(target->texture(), {0, area, area, false});
+    window->show();
+}
 
 Canvas& canvas() {
     static Canvas& canvas = *new Canvas;
@@ -96,7 +114,8 @@ bool Canvas::openWindow(const std::string& title, Size pixels) {
     if (!state_->window) return false;
     screen().setFrameSize(state_->window->pixels());
     state_->renderer = std::make_unique<Renderer>();
-    return true;
+    if (!state_->makeTarget(state_->window->pixels())) close();
+    return isOpen();
 }
 
 bool Canvas::openOffscreen(Size pixels) {
@@ -108,8 +127,7 @@ bool Canvas::openOffscreen(Size pixels) {
         if (!state_->headless) return false;
         state_->renderer = std::make_unique<Renderer>();
     }
-    state_->target = RenderTarget::create(int(pixels.width), int(pixels.height));
-    if (!state_->target) close();
+    if (!state_->makeTarget(pixels)) close();
     return isOpen();
 }
 
@@ -128,13 +146,13 @@ void Canvas::close() {
 bool Canvas::pollEvents() { return !state_->window || state_->window->pollEvents(); }
 
 void Canvas::beginFrame() {
+    if (state_->window) state_->followWindow();
     state_->renderer->beginFrame(
-        {state_->framebuffer(), screen().viewport(), {{}, screen().windowSize()}, state_->target != nullptr});
+        {state_->target->framebuffer(), screen().viewport(), {{}, screen().windowSize()}, true});
 }
 
 void Canvas::endFrame() {
-    const bool isLost = state_->window && state_->window->hasLostPicture();
-    const bool isNew = state_->renderer->finishFrame(isLost || !state_->captures.empty());
+    const bool isNew = state_->renderer->finishFrame();
     fonts().endFrame();
     if (!state_->captures.empty()) {
         const Image image = readPixels();
@@ -143,11 +161,10 @@ void Canvas::endFrame() {
             answer(std::move(capture), saved);
         }
     }
-    if (!isNew) return;
     if (state_->window) {
-        state_->window->show();
-    } else if (++state_->unseenFrames == mostUnseenFrames) {
-        glFlush();
+        if (state_->window->hasLostPicture() || isNew) state_->showInWindow();
+    } else if (isNew && ++state_->unseenFrames == mostUnseenFrames) {
+        glFinish();
         state_->unseenFrames = 0;
     }
 }
@@ -156,8 +173,12 @@ Image Canvas::readPixels() {
     if (!isOpen()) return {};
     state_->renderer->flush();
     state_->unseenFrames = 0;
-    const Size size = state_->pixels();
-    return read(state_->framebuffer(), int(size.width), int(size.height), state_->target != nullptr);
+    return read(*state_->target);
+}
+
+bool Canvas::validate() {
+    const Image shown = readPixels();
+    return !state_->renderer->repeatFrame() || readPixels().pixels == shown.pixels;
 }
 
 Image Canvas::drawNode(Node* node) {
@@ -173,7 +194,7 @@ Image Canvas::drawNode(Node* node) {
     renderer.clear({0, 0, 0, 0});
     node->visit(renderer);
     renderer.setView(before);
-    return read(target->framebuffer(), target->width(), target->height(), true);
+    return read(*target);
 }
 
 Image Canvas::drawScene() { return drawNode(director().runningScene()); }

@@ -32,6 +32,8 @@ public:
 
     // What is on the canvas now.
     Image readPixels();
+    // Whether the frames, of which only what is new was drawn, have left the same picture as the last one drawn whole.
+    bool validate();
     // Draws the node, or the running scene, into a picture at once, at its own size in design units.
     Image drawNode(Node* node);
     Image drawScene();

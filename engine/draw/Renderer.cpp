@@ -7,6 +7,8 @@
 #include <cassert>
 #include <cstddef>
 #include <cstring>
+#include <limits>
+#include <optional>
 #include <string>
 
 namespace engine {
@@ -164,9 +166,10 @@ public:
         glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(size_ * sizeof(T)), data_.get(), GL_STREAM_DRAW);
     }
     std::size_t size() const { return size_; }
-    bool operator==(const Stream& other) const {
-        return size_ == other.size_ &&
-               (size_ == 0 || std::memcmp(data_.get(), other.data_.get(), size_ * sizeof(T)) == 0);
+    const T* at(std::size_t index) const { return data_.get() + index; }
+    // Whether so many are the same here and there.
+    bool agrees(const Stream& other, std::size_t first, std::size_t count) const {
+        return count == 0 || std::memcmp(at(first), other.at(first), count * sizeof(T)) == 0;
     }
 
 private:
@@ -186,7 +189,53 @@ struct Shapes {
         marks.clear();
         batches.clear();
     }
-    bool operator==(const Shapes&) const = default;
+    // Whether so many quads are the same here and there.
+    bool agrees(const Shapes& other, std::size_t first, std::size_t count) const {
+        return vertices.agrees(other.vertices, first * 4, count * 4) && marks.agrees(other.marks, first * 4, count * 4);
+    }
+};
+
+// The smallest rectangle around some points.
+struct Bounds {
+    float left = std::numeric_limits<float>::max();
+    float bottom = left;
+    float right = -left;
+    float top = -left;
+
+    void add(Vec2 point) {
+        left = std::min(left, point.x);
+        bottom = std::min(bottom, point.y);
+        right = std::max(right, point.x);
+        top = std::max(top, point.y);
+    }
+    void add(const Bounds& other) {
+        left = std::min(left, other.left);
+        bottom = std::min(bottom, other.bottom);
+        right = std::max(right, other.right);
+        top = std::max(top, other.top);
+    }
+    void keepWithin(const Rect& rect) {
+        left = std::max(left, rect.x);
+        bottom = std::max(bottom, rect.y);
+        right = std::min(right, rect.maxX());
+        top = std::min(top, rect.maxY());
+    }
+    bool isEmpty() const { return !(left < right && bottom < top); }
+};
+
+// Whole pixels of a framebuffer, counted as the chip does.
+struct PixelArea {
+    int left = 0;
+    int bottom = 0;
+    int right = 0;
+    int top = 0;
+
+    PixelArea within(const PixelArea& other) const {
+        return {std::max(left, other.left), std::max(bottom, other.bottom), std::min(right, other.right),
+                std::min(top, other.top)};
+    }
+    bool isEmpty() const { return left >= right || bottom >= top; }
+    void apply() const { glScissor(left, bottom, right - left, top - bottom); }
 };
 
 } // namespace
@@ -213,7 +262,8 @@ struct Renderer::State {
     };
     Shown shown;
     int sentFrames = 0;
-    bool isFrameWhole = false; // a frame has begun, and nothing of it has been sent
+    std::optional<PixelArea> changedArea; // the only one that is drawn; all of the view without one
+    bool isFrameWhole = false;            // a frame has begun, and nothing of it has been sent
     // Clip or stencil changed: the next quads begin a batch.
     bool changed = true;
     std::uint8_t cleared = 0;
@@ -232,12 +282,13 @@ struct Renderer::State {
     Batch& begin(Blend blend);
     Program& program(int textures, bool cuts);
     void applyView();
-    void applyClip(const Batch& batch);
+    bool applyClip(const Batch& batch);
+    PixelArea pixelsOf(const Rect& area) const;
     void applyStencil(const Batch& batch);
     void send(const Batch& batch);
     void sendShapes();
     void fill(ColorF color);
-    bool isShown() const;
+    std::optional<PixelArea> difference() const;
 };
 
 Renderer::State::State() {
@@ -403,7 +454,8 @@ void Renderer::clear(ColorF color) {
 
 void Renderer::State::fill(ColorF color) {
     glBindFramebuffer(GL_FRAMEBUFFER, view.framebuffer);
-    glDisable(GL_SCISSOR_TEST);
+    changedArea ? glEnable(GL_SCISSOR_TEST) : glDisable(GL_SCISSOR_TEST);
+    if (changedArea) changedArea->apply();
     glStencilMask(0xff);
     glClearStencil(0);
     glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
@@ -432,14 +484,15 @@ void Renderer::beginFrame(const View& view) {
     state_->isFrameWhole = true;
 }
 
-bool Renderer::finishFrame(bool anew) {
+bool Renderer::finishFrame() {
     State& state = *state_;
     assert(state.clips.empty() && state.stencils.empty() && "a node does not end the clip that it began");
     const bool isWhole = std::exchange(state.isFrameWhole, false);
-    const bool isSent = !isWhole || anew || !state.isShown();
+    if (isWhole) state.changedArea = state.difference();
+    const bool isNew = !state.changedArea || !state.changedArea->isEmpty();
     if (!isWhole) {
         flush(); // the rest of it
-    } else if (isSent) {
+    } else if (isNew) {
         state.fill({0, 0, 0, 1});
         state.sendShapes();
         std::swap(state.shown.shapes, state.shapes);
@@ -447,9 +500,10 @@ bool Renderer::finishFrame(bool anew) {
         state.shown.textureChanges = textureChanges();
         state.shown.isKnown = true;
     }
+    state.changedArea.reset();
     state.shapes.clear();
     state.changed = true;
-    if (!isSent) return false;
+    if (!isNew) return false;
     state.finished = std::exchange(state.counting, {});
     ++state.sentFrames;
     return true;
@@ -457,8 +511,61 @@ bool Renderer::finishFrame(bool anew) {
 
 int Renderer::sentFrames() const { return state_->sentFrames; }
 
-bool Renderer::State::isShown() const {
-    return shown.isKnown && shown.view == view && shown.textureChanges == textureChanges() && shown.shapes == shapes;
+// Where the frame differs from the one that is shown: around the quads that are not the same, as they were and as they
+// are. None when it may differ everywhere.
+std::optional<PixelArea> Renderer::State::difference() const {
+    if (!shown.isKnown || shown.view != view || shown.textureChanges != textureChanges()) return {};
+    if (shapes.batches != shown.shapes.batches) return {};
+    if (shapes.agrees(shown.shapes, 0, shapes.marks.size() / 4)) return PixelArea();
+    Bounds bounds;
+    for (const Batch& batch : shapes.batches) {
+        if (shapes.agrees(shown.shapes, batch.first, batch.count)) continue;
+        Bounds changed;
+        for (std::size_t quad = batch.first; quad < batch.first + batch.count; ++quad) {
+            if (shapes.agrees(shown.shapes, quad, 1)) continue;
+            for (std::size_t vertex = quad * 4; vertex < quad * 4 + 4; ++vertex) {
+                changed.add(shapes.vertices.at(vertex)->position);
+                changed.add(shown.shapes.vertices.at(vertex)->position);
+            }
+        }
+        if (batch.clipped) changed.keepWithin(batch.clip);
+        if (!changed.isEmpty()) bounds.add(changed);
+    }
+    bounds.keepWithin(view.units);
+    if (bounds.isEmpty()) return PixelArea();
+    const PixelArea area =
+        pixelsOf({bounds.left, bounds.bottom, bounds.right - bounds.left, bounds.top - bounds.bottom});
+    // An edge between two pixels may touch the one beyond.
+    return PixelArea{area.left - 1, area.bottom - 1, area.right + 1, area.top + 1};
+}
+
+bool Renderer::repeatFrame() {
+    State& state = *state_;
+    if (!state.shown.isKnown || state.shown.textureChanges != textureChanges()) return false;
+    const View before = std::exchange(state.view, state.shown.view);
+    std::swap(state.shown.shapes, state.shapes);
+    state.fill({0, 0, 0, 1});
+    state.sendShapes();
+    std::swap(state.shown.shapes, state.shapes);
+    state.view = before;
+    state.counting = {};
+    return true;
+}
+
+void Renderer::copy(Texture* picture, const View& view) {
+    const View before = std::exchange(state_->view, view);
+    const float top = view.topRowFirst ? 1 : 0;
+    const Rect& area = view.units;
+    quad(picture, Blend::None,
+         {{{area.x, area.y}, 0, 1 - top, {}},
+          {{area.maxX(), area.y}, 1, 1 - top, {}},
+          {{area.x, area.maxY()}, 0, top, {}},
+          {{area.maxX(), area.maxY()}, 1, top, {}}});
+    state_->sendShapes();
+    state_->shapes.clear();
+    state_->changed = true;
+    state_->view = before;
+    state_->counting = {};
 }
 
 const Renderer::Statistics& Renderer::statistics() const { return state_->finished; }
@@ -480,22 +587,30 @@ void Renderer::State::applyView() {
     glDisable(GL_CULL_FACE);
 }
 
-void Renderer::State::applyClip(const Batch& batch) {
-    if (!batch.clipped) {
-        glDisable(GL_SCISSOR_TEST);
-        return;
-    }
+PixelArea Renderer::State::pixelsOf(const Rect& area) const {
     const float scaleX = view.pixels.width / view.units.width;
     const float scaleY = view.pixels.height / view.units.height;
-    const int left = int(std::lround(view.pixels.x + (batch.clip.x - view.units.x) * scaleX));
-    const int right = int(std::lround(view.pixels.x + (batch.clip.maxX() - view.units.x) * scaleX));
+    const auto column = [&](float x) { return int(std::lround(view.pixels.x + (x - view.units.x) * scaleX)); };
     const auto row = [&](float y) {
         const float up = (y - view.units.y) * scaleY;
         return int(std::lround(view.pixels.y + (view.topRowFirst ? view.pixels.height - up : up)));
     };
-    const auto [bottom, top] = std::minmax({row(batch.clip.y), row(batch.clip.maxY())});
+    const auto [bottom, top] = std::minmax({row(area.y), row(area.maxY())});
+    return {column(area.x), bottom, column(area.maxX()), top};
+}
+
+// False when nothing of the batch can be seen.
+bool Renderer::State::applyClip(const Batch& batch) {
+    if (!batch.clipped && !changedArea) {
+        glDisable(GL_SCISSOR_TEST);
+        return true;
+    }
+    PixelArea area = batch.clipped ? pixelsOf(batch.clip) : *changedArea;
+    if (changedArea) area = area.within(*changedArea);
+    if (area.isEmpty()) return false;
     glEnable(GL_SCISSOR_TEST);
-    glScissor(left, bottom, right - left, top - bottom);
+    area.apply();
+    return true;
 }
 
 void Renderer::State::applyStencil(const Batch& batch) {
@@ -518,7 +633,7 @@ void Renderer::State::applyStencil(const Batch& batch) {
 }
 
 void Renderer::State::send(const Batch& batch) {
-    applyClip(batch);
+    if (!applyClip(batch)) return;
     applyStencil(batch);
     const BlendWay& way = blendWays[int(batch.blend)];
     glBlendFunc(way.source, way.target);

@@ -81,13 +81,19 @@ public:
     // Fills the view with one colour, alpha multiplied in, and forgets its stencils.
     void clear(ColorF color);
 
-    // Draws a frame on `view`, which is black at first. One that would show what is there already is not sent: a still
-    // screen costs the walk through its nodes and no more. `anew` sends it all the same, where the view has lost its
-    // picture. True when the frame was sent.
+    // Draws a frame on `view`, which is black at first and keeps what it shows. Only the rectangle in which the frame
+    // differs from the last one is drawn: a still screen costs the walk through its nodes and no more. True when
+    // anything was new.
     void beginFrame(const View& view);
-    bool finishFrame(bool anew = false);
-    // How many were sent so far.
+    bool finishFrame();
+    // How many had something new so far.
     int sentFrames() const;
+    // Draws all of the last frame once more, to be compared with what its parts have left on the view. False when
+    // pictures have changed since, or something else was drawn over it.
+    bool repeatFrame();
+
+    // Fills another view with a picture, pixel for pixel. Between frames only.
+    void copy(Texture* picture, const View& view);
 
 private:
     struct State;

@@ -187,4 +187,9 @@ void SpriteFrameCache::removeAll() {
     state_->sheets.clear();
 }
 
+void forgetUnused() {
+    spriteFrames().removeUnused();
+    textures().removeUnused();
+}
+
 } // namespace engine

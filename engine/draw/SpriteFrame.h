@@ -48,4 +48,7 @@ private:
 
 SpriteFrameCache& spriteFrames();
 
+// Lets go of all pictures that nobody shows: frames, the sheets that they stood on, and textures of their own.
+void forgetUnused();
+
 } // namespace engine

@@ -12,6 +12,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <limits>
 #include <memory>
 #include <span>
 #include <string>
@@ -122,8 +123,9 @@ public:
     using Arrival = std::function<void(Texture* texture)>;
     // Loads the file ahead of its need, without holding up the frames: load() finds it later, or waits for the rest.
     void prepare(const std::string& file, Arrival done = {});
-    // The door for what strangers send, such as the avatars of other players: see Image::decodeForeign.
-    void loadForeign(const std::string& file, Arrival done);
+    // The door for what strangers send, such as the avatars of other players: see Image::decodeForeign. A picture that
+    // is to be shown no longer than `longestSide`, in design units, takes no more memory than that needs.
+    void loadForeign(const std::string& file, Arrival done, float longestSide = std::numeric_limits<float>::max());
 
     Texture* add(const std::string& key, const Image& image);
     Texture* find(const std::string& key) const;
@@ -137,7 +139,8 @@ private:
     friend TextureCache& textures();
     TextureCache();
     ~TextureCache();
-    void bring(const std::string& file, bool isForeign, Arrival done);
+    // The cache knows it as `key`. Strangers' pictures are those with a limit to their sides, in pixels; 0 is none.
+    void bring(const std::string& key, const std::string& file, int longestSide, Arrival done);
     struct State;
     std::unique_ptr<State> state_;
 };

@@ -3,11 +3,15 @@
 #include "engine/core/Loop.h"
 #include "engine/draw/Texture.h"
 #include "engine/scene/Director.h"
+#include "engine/scene/Screen.h"
 #include "engine/store/Files.h"
 
+#include <algorithm>
 #include <atomic>
+#include <bit>
 #include <charconv>
 #include <chrono>
+#include <cmath>
 #include <cstdio>
 #include <deque>
 #include <future>
@@ -32,23 +36,25 @@ float densityOf(const std::string& picture) {
     return density;
 }
 
-PreparedPicture read(const std::string& file, bool isForeign) {
+// Strangers' pictures are those with a limit to their sides.
+PreparedPicture read(const std::string& file, int longestSide) {
+    const bool isForeign = longestSide > 0;
     const std::vector<std::uint8_t> bytes = files().readBytes(file);
     Image image = isForeign ? Image::decodeForeign(bytes) : Image::decode(bytes);
     if (image.empty()) log("%s the picture %s", bytes.empty() ? "cannot find" : "cannot read", file.c_str());
-    if (isForeign) return PreparedPicture(std::move(image), 1, limits::PictureSideKept);
+    if (isForeign) return PreparedPicture(std::move(image), 1, longestSide);
     return PreparedPicture(std::move(image), densityOf(file));
 }
 
 // The reading of one file. It is done once, by a helper or by who cannot wait for one.
 class Reading {
 public:
-    Reading(std::string file, bool isForeign)
+    Reading(std::string file, int longestSide)
         : file_(std::move(file))
-        , isForeign_(isForeign) {}
+        , longestSide_(longestSide) {}
 
     void run() {
-        if (!isTaken_.exchange(true)) picture_.set_value(read(file_, isForeign_));
+        if (!isTaken_.exchange(true)) picture_.set_value(read(file_, longestSide_));
     }
     // On the engine thread, once.
     PreparedPicture take() {
@@ -58,7 +64,7 @@ public:
 
 private:
     const std::string file_;
-    const bool isForeign_;
+    const int longestSide_;
     std::atomic<bool> isTaken_ = false;
     std::promise<PreparedPicture> picture_;
 };
@@ -128,29 +134,35 @@ TextureCache::~TextureCache() = default;
 Texture* TextureCache::load(const std::string& file) {
     if (Texture* known = find(file)) return known;
     State::Arriving& picture = state_->arriving[file];
-    if (!picture.reading) picture.reading = std::make_shared<Reading>(file, false);
+    if (!picture.reading) picture.reading = std::make_shared<Reading>(file, 0);
     while (!picture.advance()) {
     }
     return state_->finish(file);
 }
 
-void TextureCache::prepare(const std::string& file, Arrival done) { bring(file, false, std::move(done)); }
+void TextureCache::prepare(const std::string& file, Arrival done) { bring(file, file, 0, std::move(done)); }
 
-void TextureCache::loadForeign(const std::string& file, Arrival done) { bring(file, true, std::move(done)); }
+// Half of what is kept still covers the pixels that show it. Few sizes are kept of one picture: powers of two.
+void TextureCache::loadForeign(const std::string& file, Arrival done, float longestSide) {
+    const float pixels = 2 * longestSide * std::max(screen().scaleX(), screen().scaleY());
+    const int kept = pixels >= 1 && pixels < limits::PictureSideKept ? int(std::bit_ceil(unsigned(std::ceil(pixels))))
+                                                                     : limits::PictureSideKept;
+    bring(kept < limits::PictureSideKept ? file + "@" + std::to_string(kept) : file, file, kept, std::move(done));
+}
 
-void TextureCache::bring(const std::string& file, bool isForeign, Arrival done) {
-    if (Texture* known = find(file)) {
+void TextureCache::bring(const std::string& key, const std::string& file, int longestSide, Arrival done) {
+    if (Texture* known = find(key)) {
         if (done) done(known);
         return;
     }
-    State::Arriving& picture = state_->arriving[file];
+    State::Arriving& picture = state_->arriving[key];
     if (done) picture.waiting.push_back(std::move(done));
     if (picture.reading) return;
-    picture.reading = std::make_shared<Reading>(file, isForeign);
-    runAside([state = state_.get(), file, reading = picture.reading] {
+    picture.reading = std::make_shared<Reading>(file, longestSide);
+    runAside([state = state_.get(), key, reading = picture.reading] {
         reading->run();
-        post([state, file] {
-            state->read.push_back(file);
+        post([state, key] {
+            state->read.push_back(key);
             state->uploadLater();
         });
     });

@@ -1,9 +1,14 @@
 #include "PixelTest.h"
 
+#include "engine/draw/Effects.h"
+#include "engine/draw/Label.h"
 #include "engine/draw/ParticleSystem.h"
+#include "engine/draw/Renderer.h"
 #include "engine/draw/Shapes.h"
 #include "engine/draw/TransitionView.h"
 #include "engine/scene/Action.h"
+
+#include <random>
 
 using namespace engine;
 
@@ -45,7 +50,9 @@ double memoryInUse() {
 }
 
 TEST_F(CanvasTest, FramesThatNobodySeesTakeNoMemory) {
-    if (std::getenv("ASAN_OPTIONS")) GTEST_SKIP() << "the sanitizer keeps freed memory for a while";
+#ifdef __SANITIZE_ADDRESS__
+    GTEST_SKIP() << "the sanitizer keeps freed memory for a while";
+#endif
     for (int i = 0; i < 100; ++i) {
         Node* tile = ColorLayer::create(red, {10, 10});
         tile->runAction(repeatForever(rotateBy(1, 90))); // every frame is another one
@@ -140,6 +147,63 @@ TEST_F(CanvasTest, DrawsOnlyWhatIsNew) {
     EXPECT_EQ(draw().pixels, shown.pixels);
     canvas().drawNode(scene);
     EXPECT_EQ(draw().pixels, shown.pixels);
+}
+
+// Only the rectangle in which a frame differs is drawn; what stands there already must be what all of it would show.
+TEST_F(CanvasTest, PartsMakeTheSamePictureAsTheWhole) {
+    open({300, 200});
+    std::mt19937 random(1);
+    const auto between = [&](float least, float most) { return std::uniform_real_distribution(least, most)(random); };
+    const Ref<Texture> texture = Texture::create(filled(16, 16, green));
+    std::vector<Node*> things;
+    const auto add = [&](Node* parent, Node* thing) {
+        thing->setPosition(between(0, 300), between(0, 200));
+        parent->addChild(thing);
+        things.push_back(thing);
+    };
+    const auto fill = [&](Node* parent) {
+        add(parent, Sprite::create(texture));
+        add(parent, ColorLayer::create({255, 0, 0, 100}, {40, 20}));
+        add(parent, Label::create("满座", "", 20));
+    };
+    scene->addChild(ColorLayer::create(blue, {300, 120}));
+    fill(scene);
+    Node* window = ClippingRectangleNode::create({40, 30, 111.5f, 70.3f});
+    scene->addChild(window);
+    fill(window);
+    for (bool isInverted : {false, true}) {
+        Sprite* shape = Sprite::create(texture);
+        shape->setScale(5);
+        shape->setPosition(200, 100);
+        auto* cut = ClippingNode::create(shape);
+        cut->setInverted(isInverted);
+        scene->addChild(cut);
+        things.push_back(shape);
+        fill(cut);
+    }
+    frames(2);
+    int compared = 0;
+    for (int step = 0; step < 300; ++step) {
+        Node* thing = things[random() % things.size()];
+        switch (random() % 4) {
+        case 0:
+            thing->setRotation(between(0, 360));
+            break;
+        case 1:
+            thing->setScale(between(0.2f, 3));
+            break;
+        case 2:
+            thing->setOpacity(int(between(1, 255)));
+            break;
+        default:
+            thing->setPosition(between(-50, 350), between(-50, 250)); // also where nobody sees it
+        }
+        const Image shown = draw();
+        if (!canvas().renderer().repeatFrame()) continue;
+        ++compared;
+        ASSERT_EQ(canvas().readPixels().pixels, shown.pixels) << "step " << step;
+    }
+    EXPECT_GT(compared, 250);
 }
 
 // A picture that cannot be drawn over leaves pieces of the old scene behind, or shows the new one too early.

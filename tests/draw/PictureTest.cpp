@@ -107,6 +107,21 @@ TEST_F(PictureTest, OfStrangersArriveWhileTheFramesGoOn) {
     EXPECT_FALSE(loadForeign("page.png"));
 }
 
+// Sixty faces of a list would fill a phone's memory at the size in which they were sent.
+TEST_F(PictureTest, OfStrangersTakeTheRoomThatTheyAreShownIn) {
+    Image face{1000, 600, {}};
+    face.pixels.resize(std::size_t(1000) * 600 * 4, 255);
+    saved("face.png", face);
+    Ref<Texture> small;
+    textures().loadForeign(
+        "face.png", [&](Texture* texture) { small = texture; }, 100);
+    ASSERT_TRUE(frameUntil([&] { return small; }));
+    EXPECT_GE(small->pixelWidth(), 100);
+    EXPECT_LE(small->pixelWidth(), 256);
+    EXPECT_EQ(small->size(), Size(1000, 600));
+    EXPECT_EQ(loadForeign("face.png")->pixelWidth(), 1000) << "who looks at it closely sees all of it";
+}
+
 // Whoever needs a picture that is still on its way gets it at once, and the same one.
 TEST_F(PictureTest, MayBeNeededWhileTheyArrive) {
     Image image = filled(100, 80, {255, 0, 0, 128});

@@ -127,6 +127,20 @@ TEST_F(SpriteTest, PicturesWithTwoPixelsAUnitStandWhereThoseWithOneDo) {
             ASSERT_TRUE(isNear(at(plain, x, y), at(dense, x, y), 6)) << x << ", " << y;
 }
 
+TEST_F(SpriteTest, WhatNobodyShowsGoesInOneCall) {
+    writeSheet();
+    Sprite* sprite = Sprite::createWithFrameName("upright.png");
+    scene->addChild(sprite);
+    frame();
+    forgetUnused();
+    EXPECT_TRUE(textures().find("sheet.png")) << "a part of it is shown";
+    sprite->removeFromParent();
+    forgetUnused();
+    EXPECT_FALSE(textures().find("sheet.png"));
+    EXPECT_TRUE(spriteFrames().addSheet("sheet.plist"));
+    EXPECT_TRUE(spriteFrames().find("upright.png"));
+}
+
 TEST_F(SpriteTest, ANoteBesideAPictureTellsItsDensity) {
     ASSERT_TRUE(filled(30, 15, red).save((folder() / "ground.png").string()));
     write("ground.png.density", "1.5\n");

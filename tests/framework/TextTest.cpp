@@ -20,6 +20,7 @@ TEST(Text, FormatsTakeTheirArgumentsWhateverTheirKind) {
     EXPECT_EQ(StringUtil::fill("%s and %s", "one"), "one and %s");
     EXPECT_EQ(StringUtil::fill("%d of %s", "12abc", 3), "12 of 3");
     EXPECT_EQ(StringUtil::fill("100%", 3), "100%");
+    EXPECT_EQ(StringUtil::fill("%u of %u", -1, 5000000000ll), "4294967295 of 5000000000");
     EXPECT_EQ(StringUtil::fill("%n%999999999d", 3), "%n%999999999d");
 }
 
@@ -114,7 +115,11 @@ TEST(Json, ReadsOnlyWhatIsOfTheRightKind) {
 TEST(Json, ParsesStrictlyAndWritesCompactly) {
     for (const char* text : {"", "{", "{} x", "{a:1}"})
         EXPECT_TRUE(JsonUtil::getDocument(text).IsNull()) << text;
-    EXPECT_TRUE(JsonUtil::getDocument(std::string(1000000, '[')).IsNull());
+    const auto nested = [](std::size_t levels) {
+        return std::string(levels, '[') + "\"[[\\\"[\"" + std::string(levels, ']');
+    };
+    EXPECT_TRUE(JsonUtil::getDocument(nested(100)).IsArray());
+    EXPECT_TRUE(JsonUtil::getDocument(nested(101)).IsNull()) << "whoever walks through it would run out of stack";
 
     auto doc = JsonUtil::getDocument("{ }");
     JsonUtil::add(doc, "b", "春\"");

@@ -45,6 +45,11 @@ TEST_F(AnimationTest, ReachesEachValueAtItsIndex) {
     EXPECT_EQ(sprite()->opacity(), 0);
 }
 
+TEST_F(AnimationTest, MayBeStartedByWhoHearsThatItStarts) {
+    play("", std::string(OneSecond) + "<EventHandler event='onAnimationStart' action='startAnimation' target='a'/>");
+    EXPECT_THAT(events_, ElementsAre("Start"));
+}
+
 TEST_F(AnimationTest, TellsItsEventsOnceAPlay) {
     struct Case {
         const char* attributes;

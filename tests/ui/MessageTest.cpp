@@ -119,6 +119,19 @@ TEST_F(PopupTest, TipsStandBeneathEachOther) {
     EXPECT_EQ(scene->childCount(), 3) << "the lake, and no text twice";
 }
 
+TEST_F(PopupTest, ATipMayTakeAnotherAlongWhenItIsSaidAgain) {
+    Weak<Node> other;
+    MessageController::tip(nullptr, "again", [&](Node*) {
+        if (other) other->removeFromParent();
+    });
+    MessageController::tip("other");
+    other = popup();
+    MessageController::tip("again");
+    frame();
+    EXPECT_FALSE(other);
+    EXPECT_EQ(textOf("msg"), "again");
+}
+
 TEST_F(PopupTest, TipsCoverNeitherTheFieldsOfAFormNorCards) {
     const struct {
         const char* form;

@@ -56,6 +56,7 @@ FiniteAction* QELAnimation::createActions() {
 }
 
 void QELAnimation::playAction() {
+    if (isStarting_) return; // whoever hears that it starts has asked for it again
     if (!action_) {
         FiniteAction* all = createActions();
         if (!all) all = wait(0);
@@ -66,7 +67,9 @@ void QELAnimation::playAction() {
                             })});
     }
     runAction();
+    isStarting_ = true;
     fireAnimationEvent("Start");
+    isStarting_ = false;
 }
 
 void QELAnimation::runAction() {

@@ -62,7 +62,7 @@ GameScene::GameScene(Zone* zone, int roomId, std::string url, int matchId)
 
 // What this table alone has shown, and the hall before it, is let go of when its nodes are gone as well.
 GameScene::~GameScene() {
-    engine::post([] { engine::textures().removeUnused(); });
+    engine::post(engine::forgetUnused);
 }
 
 void GameScene::onEnter() {

@@ -65,6 +65,7 @@ std::string withNames(const rapidjson::Document& message) {
     const auto entries = result.FindMember("9");
     if (entries != result.MemberEnd() && entries->value.IsArray())
         for (rapidjson::Value& entry : entries->value.GetArray()) {
+            if (!entry.IsObject()) continue;
             const PokerPlayer* player = PokerPlayerManager::getInstance()->getPlayerByPos(JsonUtil::getInt(entry, "e"));
             if (player && !entry.HasMember("j"))
                 entry.AddMember("j", rapidjson::Value(player->nickname.c_str(), memory), memory);

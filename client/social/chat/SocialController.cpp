@@ -129,7 +129,7 @@ void SocialController::onExit() {
     onWebSocketClose();
     if (playingMessage) bus()->invoke("platform", "audioPlayer stop");
     SocialBaseController::onExit();
-    engine::textures().removeUnused();
+    engine::forgetUnused();
     engine::notifications().post("refreshData");
 }
 
