@@ -25,7 +25,7 @@ struct FriendRoom {
     bool hasHousePlayers = true; // opponents of the house sit in for friends who do not come
     bool isOpen = true;
 
-    int cap() const { return 1000 * stake; } // the most that a round costs
+    int cap() const { return 1000 * stake; } // the most that a round costs with each opponent
 };
 
 class FriendRooms {

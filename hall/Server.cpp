@@ -128,7 +128,7 @@ struct Server::State {
                                    const std::lock_guard lock(mutex);
                                    complain("/room/landlord: " + what);
                                }};
-    poker::Service poker{players, tables::zonesOf(hall.world, {21, 22, 23, 24, 25, 26}),
+    poker::Service poker{players, tables::zonesOf(hall.world, poker::gameTypes()),
                          [this](const std::string& what) {
                              const std::lock_guard lock(mutex);
                              complain("/room/poker: " + what);

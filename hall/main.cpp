@@ -1,6 +1,5 @@
 // The hall on its own: hall_server [port] [file]
 #include "hall/Server.h"
-#include "hall/landlord/Service.h"
 
 #include <csignal>
 #include <cstdio>
@@ -17,7 +16,7 @@ int main(int count, char** words) {
     hall::Server server;
     if (count > 2) server.keepIn(words[2]);
     if (!server.start(count > 1 ? static_cast<unsigned short>(std::atoi(words[1])) : 0)) return 1;
-    std::printf("%s\nsocket://127.0.0.1:%d (landlord room)\n", server.url().c_str(), server.landlord().port());
+    std::printf("%s\n", server.url().c_str());
     std::fflush(stdout);
     int signal = 0;
     sigwait(&end, &signal);

@@ -1,6 +1,7 @@
 #include "hall/landlord/Round.h"
 
 #include "landlord/rules/CardRules.h"
+#include "landlord/rules/LaiziCardPhase.h"
 #include "landlord/rules/LaiziCardRules.h"
 #include "landlord/rules/PointCounts.h"
 
@@ -72,39 +73,14 @@ Deal Deal::shuffle(std::mt19937& random, bool withWildcards) {
 }
 
 Round::Round(const Deal& deal, bool landlordInAnyCase)
-    : hands(deal.hands)
-    , deal_(deal)
-    , landlordInAnyCase_(landlordInAnyCase) {}
+    : tables::Round(SEATS, 0, landlordInAnyCase)
+    , hands(deal.hands)
+    , deal_(deal) {}
 
-Refusal Round::bid(int seat, bool yes) {
-    if (phase != Phase::Bidding) return "bids when nobody is asked";
-    if (seat != turn) return "bids out of turn";
-    bids.push_back({seat, yes});
-
-    // Everybody is asked once. Who has called first may take the role back when somebody has taken it over.
-    const auto call = std::ranges::find(bids, true, &Bid::yes);
-    turn = nextSeat(seat);
-    if (bids.size() < SEATS) return nullptr;
-    if (bids.size() == SEATS && robs() > 0) {
-        turn = call->seat;
-        return nullptr;
-    }
-    if (call != bids.end()) {
-        decideLandlord(std::find_if(bids.rbegin(), bids.rend(), [](const Bid& bid) { return bid.yes; })->seat);
-    } else if (landlordInAnyCase_) {
-        decideLandlord(0);
-    } else {
-        phase = Phase::Over;
-    }
-    return nullptr;
-}
-
-void Round::decideLandlord(int seat) {
-    landlord = turn = seat;
+void Round::giveBottom() {
     bottom = deal_.bottom;
-    hands[seat].insert(hands[seat].end(), bottom.begin(), bottom.end());
+    hands[landlord].insert(hands[landlord].end(), bottom.begin(), bottom.end());
     if (deal_.wildcard > 0) wildcard = deal_.wildcard;
-    phase = Phase::Doubling;
 }
 
 Refusal Round::raiseStake(int seat, int factor) {
@@ -114,8 +90,6 @@ Refusal Round::raiseStake(int seat, int factor) {
     stakes[seat] = factor;
     return nullptr;
 }
-
-void Round::beginPlay() { phase = Phase::Playing; }
 
 Refusal Round::play(int seat, const Cards& cards) {
     for (const Choice& choice : choices) {
@@ -183,10 +157,37 @@ Refusal Round::pass(int seat) {
     if (phase != Phase::Playing) return "passes before or after the round";
     if (seat != turn) return "passes out of turn";
     if (!toBeat()) return "passes although it leads";
-    choices.clear();
-    plays.push_back({seat, {}, {}, {}});
-    turn = nextSeat(seat);
+    skip();
     return nullptr;
+}
+
+void Round::skip() {
+    choices.clear();
+    plays.push_back({turn, {}, {}, {}});
+    turn = nextSeat(turn);
+}
+
+std::vector<Cards> Round::hints() const {
+    std::vector<Cards> hints;
+    const Cards& hand = hands[turn];
+    const Play* last = toBeat();
+    if (!last) {
+        for (const int card : hand)
+            hints.push_back({card});
+        std::ranges::stable_sort(hints, {},
+                                 [](const Cards& card) { return CardUtils::getCardCaclPoint(card.front()); });
+        return hints;
+    }
+    std::array<int, HAND_SLOTS> slots{};
+    std::ranges::copy(hand, slots.begin());
+    std::vector<std::vector<int>> found;
+    LaiziCardPhase::getAllOverCards(slots.data(), last->type, found, wildcard);
+    for (const std::vector<int>& places : found) {
+        Cards& cards = hints.emplace_back();
+        for (const int place : places)
+            cards.push_back(slots[static_cast<std::size_t>(place)]);
+    }
+    return hints;
 }
 
 const Round::Play* Round::toBeat() const {
@@ -198,10 +199,6 @@ const Round::Play* Round::toBeat() const {
     }
     return nullptr;
 }
-
-bool Round::isCalled() const { return std::ranges::any_of(bids, &Bid::yes); }
-
-int Round::robs() const { return std::max(0, static_cast<int>(std::ranges::count(bids, true, &Bid::yes)) - 1); }
 
 int Round::bombs() const {
     return static_cast<int>(
@@ -238,30 +235,24 @@ std::int64_t Round::multiple() const {
     return multiple;
 }
 
-std::array<std::int64_t, SEATS> Round::scores(int base, std::int64_t cap,
-                                              const std::array<std::int64_t, SEATS>& wealth) const {
+std::int64_t Round::multipleFor(int seat) const {
+    const auto raised = [this](int other) { return std::int64_t{stakes[other]} * (doubled[other] ? 2 : 1); };
+    std::int64_t opposing = 0;
+    for (int other = 0; other < SEATS; ++other) {
+        if (isLandlord(other) != isLandlord(seat)) opposing += raised(other);
+    }
+    return multiple() * raised(seat) * opposing;
+}
+
+std::vector<std::int64_t> Round::scores(int base, std::int64_t cap, const std::vector<std::int64_t>& wealth) const {
     constexpr std::int64_t most = std::numeric_limits<std::int32_t>::max() / 2; // the landlord's two must fit a message
     const auto raised = [this](int seat) { return std::int64_t{stakes[seat]} * (doubled[seat] ? 2 : 1); };
-    std::array<std::int64_t, SEATS> amounts{};
+    std::vector<std::int64_t> amounts;
     for (int seat = 0; seat < SEATS; ++seat) {
-        if (isLandlord(seat)) continue;
-        amounts[seat] =
-            std::min(base * multiple() * raised(seat) * raised(landlord), cap > 0 ? std::min(cap, most) : most);
-        if (landlordWins()) amounts[seat] = std::min(amounts[seat], std::max<std::int64_t>(wealth[seat], 0));
+        amounts.push_back(
+            std::min(base * multiple() * raised(seat) * raised(landlord), cap > 0 ? std::min(cap, most) : most));
     }
-    const std::int64_t owed = std::accumulate(amounts.begin(), amounts.end(), std::int64_t{0});
-    const std::int64_t purse = std::max<std::int64_t>(wealth[landlord], 0);
-    std::array<std::int64_t, SEATS> scores{};
-    for (int seat = 0; seat < SEATS; ++seat) {
-        if (isLandlord(seat)) continue;
-        std::int64_t amount = amounts[seat];
-        // A landlord who cannot pay both gives each his part.
-        if (!landlordWins() && owed > purse)
-            amount = static_cast<std::int64_t>(static_cast<__int128>(amount) * purse / owed);
-        scores[seat] = landlordWins() ? -amount : amount;
-        scores[landlord] -= scores[seat];
-    }
-    return scores;
+    return shareOut(std::move(amounts), landlord, landlordWins(), wealth);
 }
 
 } // namespace hall::landlord

@@ -1,43 +1,36 @@
-// The landlord room's lines: WebSockets that the hall hands over, and plain connections on a port of its own.
-//
-// Its clock runs by itself. A test that lets a whole round pass in a moment holds it and moves it along with its own:
-//
-//     server.landlord().holdClock();
-//     server.landlord().dealNext(deal);
-//     ...
-//     server.landlord().advance(1.0 / 60); // with every frame
+// The landlord room's lines, which carry frames of protocol messages.
 #pragma once
 
-#include "hall/Socket.h"
 #include "hall/landlord/Room.h"
+#include "hall/tables/Service.h"
+#include "room/protocol/RoomFrames.h"
 
 namespace hall::landlord {
 
-class Service {
+class Wire {
 public:
-    // Complaints come on any thread.
-    Service(Players& players, std::vector<Zone> zones, std::function<void(const std::string& what)> complain);
-    ~Service(); // stops
-
-    bool start();
-    void stop(); // cuts every plain connection
-    // Where plain connections are taken, on the loopback address.
-    unsigned short port() const;
-
-    // Answers the WebSockets of players; a session stands in their address, behind ";jsessionid=".
-    SocketService sockets();
-
-    bool isPlaying() const; // somewhere a round is running
-    void finish();          // no new round begins
-
-    void holdClock();
-    void advance(double seconds);
-    void dealNext(Deal deal);
-    void seed(unsigned seed);
+    static void send(Socket& socket, const protocol::RMessageWrapper& message) {
+        socket.sendBinary(RoomFrames::frame(message));
+    }
+    // Null, or why nothing can be found in the stream any more.
+    template <class Hear>
+    const char* read(const std::string& data, Hear hear) {
+        frames_.add(data.data(), data.size());
+        while (const auto body = frames_.next()) {
+            const auto message = RoomFrames::read(*body);
+            if (!message) return "a message";
+            hear(*message);
+        }
+        return frames_.fault();
+    }
 
 private:
-    struct State;
-    std::shared_ptr<State> state_; // a late WebSocket may still speak to it
+    RoomFrames frames_;
+};
+
+class Service : public tables::Service<Room, Wire> {
+public:
+    using tables::Service<Room, Wire>::Service;
 };
 
 } // namespace hall::landlord

@@ -56,10 +56,14 @@ bool isAllowed(const Form& form, const Game& game) {
     return true;
 }
 
+// Where an ace or twos are missing, they are those of this suit, and those of all others.
 bool isInDeck(const Game& game, int card) {
+    constexpr int SUIT = 1;
     const int point = pointOf(card);
-    if (!game.hasJokers) return point < JOKER && (point != TWO || card == FACES + 2) && card != FACES + 1;
-    return !game.concedes || point >= 5;
+    if (point >= JOKER) return game.hasJokers;
+    if (point == ACE) return game.aces == 4 || card / FACES != SUIT;
+    if (point == TWO) return game.twos == 4 || card / FACES == SUIT;
+    return point >= game.lowest;
 }
 
 // The card of a point in the suit of another card.

@@ -1,30 +1,44 @@
 // The games of the poker family, and all in which they differ.
 #pragma once
 
+#include <vector>
+
 namespace hall::poker {
 
 struct Game {
     int type; // as the hall's files and the tables' messages number it
-    int seats;
-    int decks;
-    int hand; // cards that everybody is dealt
-    int bottom;
-    int wildcards;       // ranks that are wild
-    bool hasLandlord;    // else everybody plays for himself
-    bool mustPlay;       // who can beat the last play does so
-    int shortestPairRow; // neighbouring pairs that make a play
-    bool carriesSingles; // triples may take single cards along
-    bool concedes;       // the landlord gives the other some cards that he need not get rid of
-    bool hasJokers;
+    int seats = 3;
+    int decks = 1;
+    int hand = 17; // cards that everybody is dealt
+    int bottom = 3;
+    int wildcards = 0;          // ranks that are wild
+    bool hasLandlord = true;    // else everybody plays for himself
+    bool mustPlay = false;      // who can beat the last play does so
+    int shortestPairRow = 3;    // neighbouring pairs that make a play
+    bool carriesSingles = true; // triples may take single cards along
+    bool concedes = false;      // the landlord gives the other some cards that he need not get rid of
+    // --- What the deck holds
+    int lowest = 3;
+    int aces = 4;
+    int twos = 4;
+    bool hasJokers = true;
 };
 
 inline constexpr Game games[] = {
-    {21, 3, 1, 17, 3, 0, true, false, 3, true, false, true},
-    {22, 3, 1, 17, 3, 1, true, false, 3, true, false, true},
-    {23, 3, 1, 17, 3, 2, true, false, 3, true, false, true},
-    {24, 2, 1, 17, 3, 0, true, false, 3, true, true, true}, // from the fives on
-    {25, 4, 2, 25, 8, 0, true, false, 3, false, false, true},
-    {26, 3, 1, 16, 0, 0, false, true, 2, true, false, false}, // three aces and one two
+    {.type = 21},
+    {.type = 22, .wildcards = 1},
+    {.type = 23, .wildcards = 2},
+    {.type = 24, .seats = 2, .concedes = true, .lowest = 5},
+    {.type = 25, .seats = 4, .decks = 2, .hand = 25, .bottom = 8, .carriesSingles = false},
+    {.type = 26,
+     .hand = 16,
+     .bottom = 0,
+     .hasLandlord = false,
+     .mustPlay = true,
+     .shortestPairRow = 2,
+     .aces = 3,
+     .twos = 1,
+     .hasJokers = false},
 };
 
 constexpr const Game* findGame(int type) {
@@ -32,6 +46,14 @@ constexpr const Game* findGame(int type) {
         if (game.type == type) return &game;
     }
     return nullptr;
+}
+
+inline std::vector<int> gameTypes() {
+    std::vector<int> types;
+    for (const Game& game : games) {
+        types.push_back(game.type);
+    }
+    return types;
 }
 
 } // namespace hall::poker

@@ -1,11 +1,12 @@
 #include "hall/poker/Room.h"
 
 #include "hall/poker/Words.h"
-#include "hall/tables/Places.h"
 
-#include <algorithm>
+#include <cstdlib>
 
 namespace hall::poker {
+
+using tables::Admission;
 
 namespace {
 
@@ -18,151 +19,78 @@ boost::json::array tips(const Game& game) {
 
 } // namespace
 
-Room::Room(tables::Players& players, std::vector<Zone> zones, Outlet outlet)
-    : players_(players)
-    , zones_(std::move(zones))
-    , outlet_(std::move(outlet)) {}
-
-// --- Coming and going
-
-void Room::open(Line line, std::int64_t player, int zoneId, int friendRoom) {
-    const auto zone = std::ranges::find(zones_, zoneId, &Zone::id);
-    const std::optional<Player> known = players_.find(player);
-    if (zone == zones_.end() || !known) return refuse(line, "这张桌子不见了，请换一个房间");
-
-    friendRoom = std::max(0, friendRoom);
-    // The client shows the game and the stakes of the place that he has asked for.
-    if (Table* table = findTableOf(player); table && (table->zone.id != zone->id || table->friendRoom != friendRoom)) {
-        if (table->isRunning())
-            return refuse(line, tables::unfinishedAt(table->zone, {.friendRoom = table->friendRoom}));
-        table->leave(player);
-    }
-    Guest& guest = guests_[player];
-    if (guest.line != 0) outlet_.close(std::exchange(guest.line, 0)); // he comes over another line now
-    lines_[line] = player;
-    guest.line = line;
-    if (Table* table = findTableOf(player)) {
-        welcome(line, *table);
-        return table->comeBack(player);
-    }
-    if (known->score < zone->minimum) return refuse(line, "金币不够进这个房间，换一个小一点的吧");
-    if (zone->maximum > 0 && known->score > zone->maximum) return refuse(line, "你的金币太多啦，去高一级的房间吧");
-    guest.friendRoom = friendRoom;
-    const std::optional<Zone> agreed =
-        friendRoom > 0 ? players_.agreedZone({.friendRoom = friendRoom}, player, *zone) : *zone;
-    if (!agreed) return refuse(line, "这个房间的牌局已经结束");
-    guest.zone = *agreed;
-    welcome(line, findTable(guest));
-    if (friendRoom > 0) sit(player); // friends have said that they want to play
+void Room::welcome(Line line, std::int64_t player, const std::string& address) {
+    const std::size_t last = address.rfind('/');
+    const bool isPlace = last != std::string::npos && last > 0;
+    const int friendRoom = isPlace ? std::atoi(address.c_str() + last + 1) : 0; // "*" is 0
+    open(line, player, isPlace ? std::atoi(address.c_str() + address.rfind('/', last - 1) + 1) : 0, friendRoom);
 }
 
-// What the table is; and hints may take turns in the place of its notice.
-void Room::welcome(Line line, const Table& table) {
+void Room::open(Line line, std::int64_t player, int zone, int friendRoom) {
+    tables::Room<Table>::open(line, player);
+    const Occasion occasion{.friendRoom = std::max(0, friendRoom)};
+    const Admission admission = admit(player, zone, occasion);
+    if (!isLetIn(player, admission)) return;
+
+    // What the table is; and hints may take turns in the place of its notice.
     constexpr int NO_NOTICE = 5;
-    outlet_.send(line, table.info());
-    outlet_.send(line, {{"b", code::IN_ROOM}, {"n", NO_NOTICE}});
+    Table& table = admission == Admission::IsSeated ? *findTable(player) : tableFor(player);
+    say(line, table.info(*guestOf(player).zone));
+    say(line, {{"b", code::IN_ROOM}, {"n", NO_NOTICE}});
+    if (admission == Admission::IsSeated) table.comeBack(player);
+    if (tellNews(player)) return; // he is asked whether he wants another hand
+    const bool isPlaying = admission == Admission::IsSeated && table.isRunning();
+    if (occasion && !isPlaying) getReady(player); // friends have said that they want to play
 }
 
-void Room::refuse(Line line, const std::string& reason) { outlet_.send(line, {{"b", code::EXIT}, {"7", reason}}); }
-
-void Room::sit(std::int64_t player) {
-    Guest& guest = guests_[player];
-    const std::optional<Player> known = players_.find(player);
-    if (!known) return refuse(guest.line, "没有找到你的账号");
-    Table& table = findTable(guest);
-    if (table.isRunning() || table.isFull()) return refuse(guest.line, "房间已经坐满了，请稍后再来或换一个");
-    guest.table = table.id;
-    table.sit(*known);
-}
-
-void Room::close(Line line) {
-    const auto open = lines_.find(line);
-    if (open == lines_.end()) return;
-    const std::int64_t player = open->second;
-    lines_.erase(open);
-    const auto guest = guests_.find(player);
-    if (guest == guests_.end() || guest->second.line != line) return; // he has come over another line since
-    guest->second.line = 0;
-    if (Table* table = findTableOf(player)) table->leave(player);
-}
-
-void Room::receive(Line line, const Message& message) {
-    const auto open = lines_.find(line);
-    if (open == lines_.end()) return;
-    const std::int64_t player = open->second;
-    Table* table = findTableOf(player);
-    switch (number(message, "b", -1)) {
-    case code::PING:
-        return outlet_.send(line, {{"b", code::PING_ANSWER}});
-    case code::PING_ANSWER:
-    case code::RECEIPT:
-        return;
-    case code::TIPS:
-        return outlet_.send(line, {{"b", code::TIPS}, {"T", tips(*findGame(guests_[player].zone.game))}});
-    case code::JOIN_REQUEST:
-        if (!table) sit(player); // else he has tapped twice
-        return;
-    default:
-        break;
+bool Room::isLetIn(std::int64_t player, Admission admission) {
+    const auto refuse = [&](const std::string& why) {
+        sayFarewell(guestOf(player).line, why);
+        return false;
+    };
+    switch (admission) {
+    case Admission::Admitted:
+    case Admission::IsSeated:
+        return true;
+    case Admission::NoSuchPlace:
+        return refuse("这张桌子不见了，请换一个房间");
+    case Admission::Unfinished:
+        return refuse(unfinishedPlace(player));
+    case Admission::TooPoor:
+        return refuse("金币不够进这个房间，换一个小一点的吧");
+    case Admission::TooRich:
+        return refuse("你的金币太多啦，去高一级的房间吧");
+    case Admission::Ended:
+        return refuse("这个房间的牌局已经结束");
     }
+    return false;
+}
+
+void Room::getReady(std::int64_t player) {
+    const Guest& guest = guestOf(player);
+    const Admission admission = admit(player, guest.zone->id, guest.occasion);
+    if (!isLetIn(player, admission)) return;
+    if (admission == Admission::IsSeated) return findTable(player)->getReady(player);
+    Table& table = tableFor(player);
+    guestOf(player).table = table.id;
+    if (!table.sit(guest.player)) sayFarewell(guest.line, "房间已经坐满了，请稍后再来或换一个");
+}
+
+void Room::sayFarewell(Line line, const std::string& why) { say(line, {{"b", code::EXIT}, {"7", why}}); }
+
+void Room::hear(std::int64_t player, const Message& message) {
+    const Guest& guest = guestOf(player);
+    const int what = number(message, "b", -1);
+    if (what == code::PING) return send(player, {{"b", code::PING_ANSWER}});
+    if (what == code::PING_ANSWER || what == code::RECEIPT) return;
+    if (!guest.zone) return; // who was refused has nothing to say
+    if (what == code::TIPS) return send(player, {{"b", code::TIPS}, {"T", tips(*findGame(guest.zone->game))}});
+    Table* table = findTable(player);
+    if (what == code::READY_REQUEST || (what == code::JOIN_REQUEST && !table)) return getReady(player);
+    if (what == code::JOIN_REQUEST) return; // tapped twice
     if (table) return table->receive(player, message);
     // The seat may have been given to others while these were on their way.
-    const int what = number(message, "b", -1);
-    if (what != code::READY_REQUEST && what != code::IN_ROOM && what != code::AUTO)
-        complain(player, "plays without a seat");
-}
-
-// --- Tables
-
-void Room::advance(double seconds) {
-    for (auto& [id, table] : tables_) {
-        table->advance(seconds);
-    }
-    std::erase_if(tables_, [](const auto& entry) { return !entry.second->isNeeded(); });
-    presence_.show(tables_);
-}
-
-bool Room::isPlaying() const {
-    return std::ranges::any_of(tables_, [](const auto& entry) { return entry.second->isRunning(); });
-}
-
-const Table* Room::tableOf(std::int64_t player) const { return const_cast<Room*>(this)->findTableOf(player); }
-
-Table* Room::findTableOf(std::int64_t player) {
-    const auto guest = guests_.find(player);
-    if (guest == guests_.end()) return nullptr;
-    const auto table = tables_.find(guest->second.table);
-    return table != tables_.end() && table->second->seats(player) ? table->second.get() : nullptr;
-}
-
-// Friends meet at the one table of their room, others where people wait already.
-Table& Room::findTable(const Guest& guest) {
-    for (auto& [id, table] : tables_) {
-        if (table->zone.id != guest.zone.id || table->friendRoom != guest.friendRoom) continue;
-        if (guest.friendRoom > 0 || (!table->isRunning() && !table->isFull())) return *table;
-    }
-    const int id = ++lastTable_;
-    TableHost& host = *this;
-    return *tables_
-                .emplace(id,
-                         std::make_unique<Table>(id, *findGame(guest.zone.game), guest.zone, guest.friendRoom, host))
-                .first->second;
-}
-
-void Room::send(std::int64_t player, const Message& message) {
-    const auto guest = guests_.find(player);
-    if (guest != guests_.end() && guest->second.line != 0) outlet_.send(guest->second.line, message);
-}
-
-void Room::complain(std::int64_t player, const std::string& what) {
-    outlet_.complain("player " + std::to_string(player) + " " + what);
-}
-
-Deal Room::nextDeal(const Game& game) {
-    if (deals_.empty()) return Deal::shuffle(game, random_);
-    Deal deal = std::move(deals_.front());
-    deals_.pop_front();
-    return deal;
+    if (what != code::IN_ROOM && what != code::AUTO) complain(player, "plays without a seat");
 }
 
 } // namespace hall::poker

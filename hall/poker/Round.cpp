@@ -11,8 +11,8 @@ namespace hall::poker {
 namespace {
 
 constexpr int THREE_OF_SPADES = 3 * FACES + 3; // who holds it begins the fast game
-constexpr int MOST_ROBS = 4;               // of two players who both want the role
-constexpr int MOST_BOMBS = 16;             // that still raise the stake
+constexpr int MOST_ROBS = 4;                   // of two players who both want the role
+constexpr int MOST_BOMBS = 16;                 // that still raise the stake
 
 } // namespace
 
@@ -34,12 +34,11 @@ Deal Deal::shuffle(const Game& game, std::mt19937& random) {
 }
 
 Round::Round(const Game& game, Deal deal, bool landlordInAnyCase)
-    : game(game)
-    , turn(deal.first)
+    : tables::Round(game.seats, deal.first, landlordInAnyCase)
+    , game(game)
     , hands(deal.hands)
-    , doubled(static_cast<std::size_t>(game.seats))
-    , deal_(std::move(deal))
-    , landlordInAnyCase_(landlordInAnyCase) {
+    , deal_(std::move(deal)) {
+    if (game.concedes) mostRobs_ = MOST_ROBS;
     for (int seat = 0; seat < game.seats; ++seat) {
         sortHand(seat);
     }
@@ -52,41 +51,14 @@ Round::Round(const Game& game, Deal deal, bool landlordInAnyCase)
 
 // --- The landlord
 
-Refusal Round::bid(int seat, bool yes) {
-    if (phase != Phase::Bidding) return "bids when nobody is asked";
-    if (seat != turn) return "bids out of turn";
-    bids.push_back({seat, yes});
-
-    // Everybody is asked once. Who has called first may take the role back when somebody has taken it over; two players
-    // do so in turn, and each time the landlord concedes another card.
-    const auto call = std::ranges::find(bids, true, &Bid::yes);
-    turn = nextSeat(seat);
-    if (std::ssize(bids) < seats()) return nullptr;
-    if (game.concedes && yes && robs() > 0 && robs() < MOST_ROBS) return nullptr;
-    if (std::ssize(bids) == seats() && robs() > 0) {
-        turn = call->seat;
-        return nullptr;
-    }
-    if (call != bids.end()) {
-        decideLandlord(std::find_if(bids.rbegin(), bids.rend(), [](const Bid& bid) { return bid.yes; })->seat);
-    } else if (landlordInAnyCase_) {
-        decideLandlord(deal_.first);
-    } else {
-        phase = Phase::Over;
-    }
-    return nullptr;
-}
-
-void Round::decideLandlord(int seat) {
-    landlord = turn = seat;
+void Round::giveBottom() {
     bottom = deal_.bottom;
-    Cards& hand = hands[static_cast<std::size_t>(seat)];
+    Cards& hand = hands[static_cast<std::size_t>(landlord)];
     hand.insert(hand.end(), bottom.begin(), bottom.end());
     wildcards = deal_.wildcards;
-    for (int other = 0; other < seats(); ++other) {
-        sortHand(other);
+    for (int seat = 0; seat < seats(); ++seat) {
+        sortHand(seat);
     }
-    phase = Phase::Doubling;
 }
 
 // Clients show the cards in this order.
@@ -96,8 +68,6 @@ void Round::sortHand(int seat) {
         return std::tuple(rules.isWild(a), pointOf(a), a) > std::tuple(rules.isWild(b), pointOf(b), b);
     });
 }
-
-void Round::beginPlay() { phase = Phase::Playing; }
 
 // --- Plays
 
@@ -116,10 +86,12 @@ const Round::Play* Round::lyingBefore(int seat) const {
     return last == plays.rend() || last->seat != seat || last->cards.empty() ? nullptr : &*last;
 }
 
-bool Round::mayPass() const {
+std::vector<Cards> Round::hints() const {
     const Play* last = toBeat();
-    return last && (!game.mustPlay || rules().hints(handOf(turn), &last->what).empty());
+    return rules().hints(handOf(turn), last ? &last->what : nullptr);
 }
+
+bool Round::mayPass() const { return !isLead() && (!game.mustPlay || hints().empty()); }
 
 Refusal Round::play(int seat, const Cards& cards) {
     if (phase != Phase::Playing) return "plays when nobody is asked";
@@ -146,7 +118,7 @@ Refusal Round::pass(int seat) {
     if (seat != turn) return "passes out of turn";
     if (!toBeat()) return "passes although it leads";
     if (!mayPass()) return "passes although it can beat the play";
-    layDown({seat, {}, {}, {}});
+    skip();
     return nullptr;
 }
 
@@ -162,10 +134,6 @@ void Round::layDown(Play play) {
 }
 
 // --- What follows
-
-bool Round::isCalled() const { return std::ranges::any_of(bids, &Bid::yes); }
-
-int Round::robs() const { return std::max(0, static_cast<int>(std::ranges::count(bids, true, &Bid::yes)) - 1); }
 
 int Round::bombs() const {
     return static_cast<int>(std::ranges::count_if(plays, [](const Play& play) { return play.what.isBomb(); }));
@@ -215,37 +183,22 @@ std::int64_t Round::multiple() const {
 
 std::vector<std::int64_t> Round::scores(int base, std::int64_t cap, const std::vector<std::int64_t>& wealth) const {
     const std::int64_t most = cap > 0 ? cap : std::numeric_limits<std::int32_t>::max();
-    std::vector<std::int64_t> scores(static_cast<std::size_t>(seats()));
     // Whom one side of the table pays, or is paid by: the landlord, or the winner of the fast game.
     const int alone = game.hasLandlord ? landlord : winner;
-    const bool aloneWins = alone == winner;
-    std::vector<std::int64_t> amounts(scores.size());
+    std::vector<std::int64_t> amounts;
     for (int seat = 0; seat < seats(); ++seat) {
-        if (seat == alone) continue;
-        const auto i = static_cast<std::size_t>(seat);
         std::int64_t amount = base * multiple();
         if (game.hasLandlord) {
-            amount *= (doubled[i] ? 2 : 1) * (doubled[static_cast<std::size_t>(alone)] ? 2 : 1);
+            amount *=
+                (doubled[static_cast<std::size_t>(seat)] ? 2 : 1) * (doubled[static_cast<std::size_t>(alone)] ? 2 : 1);
         } else {
             // Each card counts. The last one costs nothing, and a hand that was never touched twice as much.
             const std::int64_t left = std::ssize(handOf(seat));
             amount *= left == 1 ? 0 : left == game.hand ? 2 * left : left;
         }
-        amounts[i] = std::min(amount, most);
-        if (aloneWins) amounts[i] = std::min(amounts[i], std::max<std::int64_t>(wealth[i], 0));
+        amounts.push_back(std::min(amount, most));
     }
-    // Who cannot pay all gives each his part.
-    const std::int64_t owed = std::accumulate(amounts.begin(), amounts.end(), std::int64_t{0});
-    const std::int64_t purse = std::max<std::int64_t>(wealth[static_cast<std::size_t>(alone)], 0);
-    for (std::size_t i = 0; i < scores.size(); ++i) {
-        if (static_cast<int>(i) == alone) continue;
-        std::int64_t amount = amounts[i];
-        if (!aloneWins && owed > purse)
-            amount = static_cast<std::int64_t>(static_cast<__int128>(amount) * purse / owed);
-        scores[i] = aloneWins ? -amount : amount;
-        scores[static_cast<std::size_t>(alone)] -= scores[i];
-    }
-    return scores;
+    return shareOut(std::move(amounts), alone, alone == winner, wealth);
 }
 
 } // namespace hall::poker

@@ -1,42 +1,31 @@
-// The poker room's lines: WebSockets that the hall hands over. Their address says where the player wants to sit:
-// ".../<zone>/<friend room, or *>;jsessionid=<session>".
-//
-// Its clock runs by itself. A test that lets a whole hand pass in a moment holds it and moves it along with its own:
-//
-//     server.poker().holdClock();
-//     server.poker().dealNext(deal);
-//     ...
-//     server.poker().advance(1.0 / 60); // with every frame
+// The poker room's lines, which carry JSON.
 #pragma once
 
-#include "hall/Socket.h"
 #include "hall/poker/Room.h"
+#include "hall/tables/Service.h"
+
+#include <boost/json/parse.hpp>
+#include <boost/json/serialize.hpp>
 
 namespace hall::poker {
 
-class Service {
+class Wire {
 public:
-    // Complaints come on any thread.
-    Service(tables::Players& players, std::vector<Zone> zones, std::function<void(const std::string& what)> complain);
-    ~Service();
+    static void send(Socket& socket, const Message& message) { socket.send(boost::json::serialize(message)); }
+    // Null, or why it cannot be read.
+    template <class Hear>
+    const char* read(const std::string& data, Hear hear) {
+        boost::system::error_code error;
+        const boost::json::value message = boost::json::parse(data, error);
+        if (error || !message.is_object()) return "a message";
+        hear(message.as_object());
+        return nullptr;
+    }
+};
 
-    void start();
-    void stop();
-    SocketService sockets();
-
-    bool isPlaying() const; // somewhere a round is running
-    void finish();          // no new round begins
-
-    void holdClock();
-    void advance(double seconds);
-    void dealNext(Deal deal);
-    void seed(unsigned seed);
-    // As when the network goes away. Tells how many lines there were.
-    std::size_t cutLines();
-
-private:
-    struct State;
-    std::shared_ptr<State> state_; // a late WebSocket may still speak to it
+class Service : public tables::Service<Room, Wire> {
+public:
+    using tables::Service<Room, Wire>::Service;
 };
 
 } // namespace hall::poker

@@ -10,8 +10,9 @@ namespace hall::tables {
 
 class Agenda {
 public:
-    // What happens when its moment comes. A turn's plans are dropped with the turn.
-    enum class Kind { Turn, Table };
+    // What happens when its moment comes. A turn's plans are dropped with the turn, and those of a gathering table
+    // whenever somebody comes or goes; what is only said goes its way.
+    enum class Kind { Turn, Table, Talk };
 
     void after(double seconds, Kind kind, std::function<void()> task) {
         tasks_.emplace(now_ + seconds, std::pair{kind, std::move(task)});

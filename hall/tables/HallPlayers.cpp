@@ -101,8 +101,16 @@ std::optional<Zone> HallPlayers::agreedZone(const Occasion& occasion, std::int64
         agreed->base = room->stake;
         agreed->cap = room->cap();
         agreed->hasHousePlayers = room->hasHousePlayers;
+        if (room->played > 0) return;
+        agreed->fee = room->isFeeShared       ? room->fee / std::ssize(hall.rooms.membersOf(friendRoom))
+                      : room->owner == player ? room->fee
+                                              : 0;
     });
     return agreed;
+}
+
+void HallPlayers::leave(const Occasion& occasion, std::int64_t player) {
+    visit([&](Hall& hall) { hall.rooms.leave(static_cast<int>(player), occasion.friendRoom); });
 }
 
 void HallPlayers::show(const std::vector<Zone>& zones, const std::vector<Seated>& everybody) {
@@ -130,8 +138,14 @@ void HallPlayers::show(const std::vector<Zone>& zones, const std::vector<Seated>
     });
 }
 
-std::vector<Zone> zonesOf(const World& world, std::initializer_list<int> games) {
+std::vector<Zone> zonesOf(const World& world, const std::vector<int>& games) {
     constexpr int FOR_FRIENDS = -1;
+    const auto nameOf = [&](int game) {
+        const auto& known = world.records("games");
+        const auto found =
+            std::ranges::find_if(known, [game](const auto& record) { return record.at("type") == game; });
+        return found == known.end() ? std::string() : std::string(found->at("name").as_string());
+    };
     std::vector<Zone> zones;
     for (const int game : games) {
         for (const boost::json::value& zone : world.zonesOf(game)) {
@@ -139,6 +153,7 @@ std::vector<Zone> zonesOf(const World& world, std::initializer_list<int> games) 
             zones.push_back({.id = static_cast<int>(number("24")),
                              .game = game,
                              .kind = static_cast<int>(number("r")),
+                             .gameName = nameOf(game),
                              .isForFriends = number("r") == FOR_FRIENDS,
                              .minimum = number("t"),
                              .maximum = number("u"),

@@ -22,6 +22,7 @@ public:
     std::int64_t hold(std::int64_t player, std::int64_t cost) override;
     bool settle(std::vector<Result>& results, const Occasion& occasion, const std::function<void()>& share) override;
     std::optional<Zone> agreedZone(const Occasion& occasion, std::int64_t player, const Zone& zone) override;
+    void leave(const Occasion& occasion, std::int64_t player) override;
     void show(const std::vector<Zone>& zones, const std::vector<Seated>& everybody) override;
 
 private:
@@ -30,6 +31,6 @@ private:
     Visit visit_;
 };
 
-std::vector<Zone> zonesOf(const World& world, std::initializer_list<int> games);
+std::vector<Zone> zonesOf(const World& world, const std::vector<int>& games);
 
 } // namespace hall::tables

@@ -43,12 +43,14 @@ struct Zone {
     int id = 0;
     int game = 0; // these two as the hall's files number them
     int kind = 0;
+    std::string gameName;
     bool isForFriends = false;
     bool hasHousePlayers = true; // they take the seats for which nobody comes
     std::int64_t minimum = 0;    // the score that a player needs
     std::int64_t maximum = 0;    // and the one that he must not exceed; 0 for none
     int base = 1;
-    std::int64_t cap = 0;
+    std::int64_t cap = 0; // the most that one player wins from another in a round; 0 for none
+    std::int64_t fee = 0; // what a player still pays for the room of his friends
 };
 
 // What a table is for, besides the everyday game: a room that friends have opened, or a match. 0 is none.
@@ -77,6 +79,8 @@ public:
     virtual std::optional<Zone> agreedZone(const Occasion& occasion, std::int64_t player, const Zone& zone) {
         return zone;
     }
+    // He has been away for so long that his friends need not wait for him any more.
+    virtual void leave(const Occasion& occasion, std::int64_t player) {}
     // Others want to know who is there, in all zones of a room. Told whenever somebody has sat down or got up.
     virtual void show(const std::vector<Zone>& zones, const std::vector<Seated>& everybody) {}
 };

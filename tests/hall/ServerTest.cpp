@@ -455,6 +455,19 @@ TEST_F(ServerTest, AccountsForEveryCoin) {
     });
 }
 
+// The hall was killed: no coin moves, and none is held any more.
+TEST_F(ServerTest, ARoundThatWasNotPlayedToItsEndCostsNothing) {
+    restartIn("hall.db");
+    int id = 0;
+    server.visit([&](hall::Hall& hall) {
+        hall::Account& account = hall.accounts.create("wang", "wang");
+        account.atStake = 15000;
+        id = account.id;
+    });
+    restartIn("hall.db");
+    server.visit([&](hall::Hall& hall) { EXPECT_TRUE(hall.accounts.byId(id)->pay(20000, "背景")); });
+}
+
 TEST_F(ServerTest, GivesNothingTwiceUnderAnotherName) {
     ask("POST /rest/user2/login/guest f=&j=" + device);
     EXPECT_THAT(ask("POST /rest/game2/activity/1"), HasSubstr(R"("25":22000)"));

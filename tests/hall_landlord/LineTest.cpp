@@ -1,4 +1,4 @@
-// Whole rounds over real lines: the client's own WebSocket, and a plain connection as the app's Java side keeps it.
+// Whole rounds over the client's own WebSocket.
 #include "Guest.h"
 
 #include "hall/Routes.h"
@@ -6,9 +6,6 @@
 #include "room/EventManager.h"
 #include "room/NetworkManager.h"
 #include "support/HallTest.h"
-
-#include <boost/asio/ip/tcp.hpp>
-#include <boost/asio/write.hpp>
 
 using hall_landlord::Guest;
 using hall_landlord::Kind;
@@ -80,27 +77,6 @@ TEST_P(LandlordGame, IsPlayedOverAWebSocket) {
         engine::runPosted();
         while (const auto event = EventManager::sharedEventManager()->out()) {
             if (event->getRoomMessage()) guest.hear(*event->getRoomMessage());
-        }
-    });
-    EXPECT_EQ(scoreInHall(), session()->user.score + guest.change);
-    EXPECT_THAT(server.complaints(), IsEmpty());
-}
-
-TEST_P(LandlordGame, IsPlayedOverAPlainConnection) {
-    using Tcp = boost::asio::ip::tcp;
-    boost::asio::io_context context;
-    Tcp::socket socket(context);
-    socket.connect({boost::asio::ip::address_v4::loopback(), server.landlord().port()});
-    Guest guest(session()->user.id, Kind::Wild, GetParam() * 100 + 1, [&](const Wrapper& message) {
-        boost::asio::write(socket, boost::asio::buffer(RoomFrames::frame(message)));
-    });
-    RoomFrames frames;
-    playRounds(guest, 3, [&] {
-        std::array<char, 4096> chunk;
-        if (socket.available() == 0) std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        if (socket.available() > 0) frames.add(chunk.data(), socket.read_some(boost::asio::buffer(chunk)));
-        while (const auto body = frames.next()) {
-            guest.hear(*RoomFrames::read(*body));
         }
     });
     EXPECT_EQ(scoreInHall(), session()->user.score + guest.change);

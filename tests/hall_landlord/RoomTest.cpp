@@ -103,11 +103,24 @@ protected:
     std::vector<std::string> complaints;
     std::deque<std::pair<int, Wrapper>> letters;
     Room room{purse,
-              {{.id = NORMAL, .game = 1, .kind = 1, .minimum = 1000, .maximum = 0, .base = 10, .cap = 20000},
-               {.id = WILDCARDS, .game = WILDCARD_GAME, .minimum = 1000, .maximum = 0, .base = 10, .cap = 20000},
-               {.id = FRIENDS, .game = 1, .isForFriends = true, .base = 10, .cap = 10000},
+              {{.id = NORMAL,
+                .game = 1,
+                .kind = 1,
+                .gameName = "斗地主",
+                .minimum = 1000,
+                .maximum = 0,
+                .base = 10,
+                .cap = 20000},
+               {.id = WILDCARDS,
+                .game = WILDCARD_GAME,
+                .gameName = "癞子斗地主",
+                .minimum = 1000,
+                .maximum = 0,
+                .base = 10,
+                .cap = 20000},
+               {.id = FRIENDS, .game = 1, .gameName = "斗地主", .isForFriends = true, .base = 10, .cap = 10000},
                {.id = 102, .game = 1, .kind = 2, .minimum = 20000, .maximum = 30000, .base = 100, .cap = 200000}},
-              {[this](int line, const Wrapper& message) { letters.emplace_back(line, message); },
+              {[this](int line, const Wrapper& message) { letters.emplace_back(line, message); }, [](int) {},
                [this](const std::string& what) { complaints.push_back(what); }}};
     std::vector<std::unique_ptr<Guest>> guests;
 };
@@ -312,7 +325,7 @@ TEST_F(LandlordTable, TellsARoundInItsOrder) {
     answerDouble(1, true);
     EXPECT_THAT(heardAt(1), ElementsAre("bid 0 yes next 1", "bid 1 no next 2", "bid 2 no end",
                                         "landlord 0 bottom { 54, 16, 29 } x2", "double 1 yes"));
-    pass(5);
+    pass(6);
     answerDouble(0, true); // too late, and no fault
     play(0, {3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 1});
     play(1, {});
@@ -347,7 +360,7 @@ TEST_F(LandlordTable, ComplainsAboutWhatNoClientShouldSend) {
     bid(0, true);
     bid(1, false);
     bid(2, false);
-    pass(5);
+    pass(6);
     play(0, {3, 3});
     play(0, {3, 4});
     play(0, {});
@@ -417,7 +430,7 @@ TEST_F(LandlordTable, LeavesTimeToReadThatSomebodyDidNotDouble) {
     bid(2, false);
     answerDouble(1, true);
     heardAt(0);
-    room.advance(4);
+    room.advance(5);
     EXPECT_THAT(heardAt(0), ElementsAre("double 0 no", "double 2 no"));
     answerDouble(2, true); // too late, and no fault
     room.advance(1);
@@ -432,9 +445,9 @@ TEST_F(LandlordTable, PlaysForWhoDoesNotAnswer) {
     bid(0, true);
     bid(1, false);
     bid(2, false);
-    pass(5);
+    pass(6);
     heardAt(0);
-    room.advance(29);
+    room.advance(31); // the clock has shown 0 for a moment
     EXPECT_THAT(heardAt(0), IsEmpty());
     room.advance(2);
     EXPECT_THAT(heardAt(0), ElementsAre("played for", testing::HasSubstr("0 plays")));
@@ -457,7 +470,7 @@ TEST_F(LandlordTable, BidsForWhoDoesNotAnswerAndForgivesTheLateBid) {
     room.dealNext(greatHand());
     sitDown();
     pass(1);
-    room.advance(35);
+    room.advance(37);
     EXPECT_THAT(heardAt(1), testing::Contains("bid 0 no next 1"));
     bid(0, true);
     EXPECT_THAT(complaints, IsEmpty());
@@ -645,13 +658,15 @@ TEST_F(LandlordRoom, LetsFriendsMeetInTheirRoom) {
     for (const int number : {555555, 777777, 555555}) {
         friends.push_back(&invite(Kind::Silent, FRIENDS));
         friends.back()->askForSeat(1, number);
-        pass(10);
+        pass(7);
     }
     EXPECT_EQ(friends[0]->table, friends[2]->table);
     EXPECT_NE(friends[0]->table, friends[1]->table);
     EXPECT_FALSE(friends[0]->isPlaying);
     pass(30); // nobody else comes, so the house sits in
     EXPECT_TRUE(friends[0]->isPlaying);
+    invite(Kind::Silent, FRIENDS).askForSeat(1, 555555);
+    EXPECT_EQ(tell(letters.front().second), "enter 2"); // he takes over from the house
     invite(Kind::Silent, FRIENDS).askForSeat(1, 555555);
     EXPECT_EQ(tell(letters.back().second), "enter 1");
 }

@@ -114,7 +114,7 @@ Round playRound(const Deal& deal, const std::vector<std::string>& plays) {
 }
 
 TEST(LandlordRound, IsPaidAsTheStakesSay) {
-    const std::array<std::int64_t, SEATS> rich{1'000'000, 1'000'000, 1'000'000};
+    const std::vector<std::int64_t> rich{1'000'000, 1'000'000, 1'000'000};
 
     // The landlord goes out after a farmer has played: 15 times the base from each.
     Round round = playRound(dealOf("5", "67", "88", "49K"), {"4", "6", "8", "K", "-", "-", "9", "-", "-", "5"});

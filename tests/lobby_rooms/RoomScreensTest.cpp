@@ -8,9 +8,7 @@
 #include "room/protocol/RoomFrames.h"
 #include "support/VisitTest.h"
 
-#include <boost/asio/io_context.hpp>
-#include <boost/asio/ip/tcp.hpp>
-#include <boost/asio/write.hpp>
+#include <mutex>
 
 using testing::ElementsAre;
 using testing::HasSubstr;
@@ -19,28 +17,46 @@ using testing::IsEmpty;
 namespace {
 
 // Another player's client, as far as the hall sees it: a session of its own, and a line to the tables.
-class OtherClient {
+class OtherClient : public hall::Socket, public std::enable_shared_from_this<OtherClient> {
 public:
     OtherClient(hall::Server& server, int zone, int player)
-        : player(player, hall_landlord::Kind::Sensible, zone, [this](const hall_landlord::Wrapper& message) {
-            boost::asio::write(socket_, boost::asio::buffer(RoomFrames::frame(message)));
-        }) {
-        socket_.connect({boost::asio::ip::address_v4::loopback(), server.landlord().port()});
+        : player(player, hall_landlord::Kind::Sensible, zone,
+                 [this](const hall_landlord::Wrapper& message) {
+                     service_.received(*this, RoomFrames::frame(message), true);
+                 })
+        , service_(server.landlord().sockets()) {
+        server.visit([&](hall::Hall& hall) { session_ = hall.accounts.signIn(*hall.accounts.byId(player)); });
+    }
+    void connect() {
+        hall::Request request;
+        request.path = "/room/landlord;jsessionid=" + session_;
+        service_.opened(shared_from_this(), request);
     }
     void hear() {
-        std::array<char, 4096> chunk;
-        if (socket_.available() > 0) frames_.add(chunk.data(), socket_.read_some(boost::asio::buffer(chunk)));
-        while (const auto body = frames_.next())
-            player.hear(*RoomFrames::read(*body));
+        std::vector<hall_landlord::Wrapper> heard;
+        {
+            const std::lock_guard lock(mutex_);
+            while (const auto body = frames_.next())
+                heard.push_back(*RoomFrames::read(*body));
+        }
+        for (const hall_landlord::Wrapper& message : heard)
+            player.hear(message);
     }
+    void send(const std::string&) override {}
+    void sendBinary(const std::string& bytes) override {
+        const std::lock_guard lock(mutex_);
+        frames_.add(bytes.data(), bytes.size());
+    }
+    void close() override {}
+    void cut() override {}
+
+    hall_landlord::Guest player;
 
 private:
-    boost::asio::io_context context_;
-    boost::asio::ip::tcp::socket socket_{context_};
+    const hall::SocketService service_;
+    std::string session_;
+    std::mutex mutex_; // of what the hall says, on any thread
     RoomFrames frames_;
-
-public:
-    hall_landlord::Guest player;
 };
 
 class RoomScreensTest : public VisitTest {
@@ -103,7 +119,9 @@ TEST_F(RoomScreensTest, AFormOpensARoomAndItsTableStartsWhenAFriendHasJoined) {
 
     const int friendId = signInAsAnother();
     EXPECT_EQ(ask("/rest/game2/room/" + std::to_string(room), {}, "N"), 0);
-    OtherClient other(server, 109, friendId);
+    const auto friendsClient = std::make_shared<OtherClient>(server, 109, friendId);
+    OtherClient& other = *friendsClient;
+    other.connect();
     other.player.askForSeat(1, room);
     ASSERT_TRUE(playUntil([&] {
         other.hear();

@@ -1,3 +1,4 @@
+#include "hall/Routes.h"
 #include "poker/PokerTest.h"
 
 #include <set>
@@ -32,6 +33,9 @@ protected:
 
 TEST_P(PokerGames, AWholeHandIsPlayedAndTheNextOneCanBegin) {
     openTable(GetParam().zone);
+    server.visit([](hall::Hall& hall) { // enough for another hand, however this one goes
+        hall.accounts.byId(session()->user.id)->score = 90000;
+    });
     const std::string game = std::string(GetParam().name) + "-";
     look(game + "0-table");
     tap("startBtn");

@@ -1,0 +1,21 @@
+// Messages that the landlord room and its tables both say.
+#pragma once
+
+#include "room/RoomMessage.pb.h"
+
+#include <string>
+
+namespace hall::landlord {
+
+enum class Notice { Message = 1, Tip = 2 }; // as clients number them: one that is closed, one that goes by itself
+
+inline protocol::RMessageWrapper notice(Notice type, const std::string& words) {
+    protocol::RMessageWrapper message;
+    message.set_messagetype(protocol::RMessageWrapper::RNotice);
+    message.mutable_notice()->set_type(static_cast<int>(type));
+    message.mutable_notice()->set_content(words);
+    message.mutable_notice()->set_action("");
+    return message;
+}
+
+} // namespace hall::landlord

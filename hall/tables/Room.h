@@ -1,0 +1,242 @@
+// The tables of one family of games, and who sits where.
+//
+// Players come over lines, numbered by whoever holds the connections. The room takes messages and time and gives
+// messages; there is no socket and no thread in it. A game derives its own room and says what its messages mean.
+//
+// Every way to a seat leads through admit(), and nothing can be asked of who was refused. People who ask for a table of
+// the same zone at the same time meet at one. Whoever comes back while a round of his is still running finds it as it
+// stands, and hears where it is when he asks for another place.
+#pragma once
+
+#include "hall/tables/Places.h"
+#include "hall/tables/Presence.h"
+#include "hall/tables/Table.h"
+
+#include <algorithm>
+#include <deque>
+#include <map>
+#include <memory>
+
+namespace hall::tables {
+
+// Whether a player may sit down at a place.
+enum class Admission { Admitted, IsSeated, NoSuchPlace, Unfinished, TooPoor, TooRich, Ended };
+
+template <class GameTable>
+class Room : protected GameTable::Host {
+public:
+    using Line = int;
+    using Message = typename GameTable::Message;
+    using Deal = typename GameTable::Deal;
+
+    struct Outlet {
+        std::function<void(Line line, const Message& message)> send;
+        std::function<void(Line line)> close;
+        // Something that no client of ours should do. It changes nothing at the tables.
+        std::function<void(const std::string& what)> complain;
+    };
+
+    Room(Players& players, std::vector<Zone> zones, Outlet outlet)
+        : players_(players)
+        , zones_(std::move(zones))
+        , outlet_(std::move(outlet)) {}
+
+    // A player has one line: over an older one he hears why it ends. Until he asks for a table he hears nothing of the
+    // one where he was cut off.
+    void open(Line line, std::int64_t player) {
+        Guest& guest = guests_[player];
+        if (const Line old = guest.line; old != 0) {
+            sayFarewell(old, "您在另一个窗口进了牌桌，这里就不打扰了");
+            close(old);
+            outlet_.close(old);
+        }
+        lines_[line] = player;
+        guest.line = line;
+    }
+
+    void close(Line line) {
+        const auto open = lines_.find(line);
+        if (open == lines_.end()) return;
+        Guest& guest = guests_[open->second];
+        if (GameTable* table = lastTableOf(open->second)) table->leave(open->second);
+        guest.line = 0;
+        guest.zone.reset();
+        lines_.erase(open);
+    }
+
+    void receive(Line line, const Message& message) {
+        if (const auto open = lines_.find(line); open != lines_.end()) hear(open->second, message);
+    }
+
+    void advance(double seconds) {
+        for (auto& [id, table] : tables_) {
+            table->advance(seconds);
+        }
+        // A table is kept for those who have just played on it.
+        const auto isKnown = [this](int table) {
+            return std::ranges::any_of(
+                guests_, [table](const auto& guest) { return guest.second.line != 0 && guest.second.table == table; });
+        };
+        std::erase_if(tables_, [&](const auto& entry) {
+            const auto& [id, table] = entry;
+            return !table->isRunning() && !table->hasPeople() && !isKnown(id);
+        });
+        presence_.show(tables_);
+    }
+
+    bool isPlaying() const { // somewhere a round is running
+        return std::ranges::any_of(tables_, [](const auto& entry) { return entry.second->isRunning(); });
+    }
+    void finish() { isFinishing_ = true; } // no new round begins
+
+    // The next table deals these cards, and so on in their order.
+    void dealNext(Deal deal) { deals_.push_back(std::move(deal)); }
+    // The same seed and the same messages make the same evening.
+    void seed(unsigned seed) { random_.seed(seed); }
+
+    // The table at which the player sits, or null.
+    const GameTable* tableOf(std::int64_t player) const { return const_cast<Room*>(this)->findTable(player); }
+
+protected:
+    struct Guest {
+        Line line = 0;
+        Player player;            // as he was let in
+        std::optional<Zone> zone; // where he may sit down, as it is played there; none for who was refused
+        Occasion occasion;
+        int table = 0; // where he sits, or has sat last
+        News news;     // of a round whose end he has missed, and where it was played
+        int newsZone = 0;
+        Occasion newsOccasion;
+    };
+
+    // --- What a game says
+    virtual void hear(std::int64_t player, const Message& message) = 0;
+    // Tells whoever is on the line that there is no place for him. He leaves then.
+    virtual void sayFarewell(Line line, const std::string& why) = 0;
+
+    // The one way to a seat, asked again whenever somebody sits down. Who is refused has no place any more.
+    Admission admit(std::int64_t player, int zoneId, const Occasion& occasion) {
+        Guest& guest = guests_[player];
+        guest.zone.reset();
+        GameTable* table = findTable(player);
+        const auto zone = std::ranges::find(zones_, zoneId, &Zone::id);
+        const std::optional<Player> known = players_.find(player);
+        if (zone == zones_.end() || !known) return Admission::NoSuchPlace;
+        // The client shows the game and the stakes of the place that he has asked for.
+        const bool isHere = table && table->zone.id == zoneId && table->occasion == occasion;
+        if (table && table->isPlaying(player)) {
+            if (!isHere) return Admission::Unfinished;
+            guest.player = *known;
+            guest.zone = table->zone;
+            guest.occasion = occasion;
+            return Admission::IsSeated;
+        }
+        const std::optional<Zone> agreed = occasion ? players_.agreedZone(occasion, player, *zone) : *zone;
+        const Admission admission = !agreed                                                 ? Admission::Ended
+                                    : known->score < agreed->minimum                        ? Admission::TooPoor
+                                    : agreed->maximum > 0 && known->score > agreed->maximum ? Admission::TooRich
+                                    : isHere                                                ? Admission::IsSeated
+                                                                                            : Admission::Admitted;
+        if (table && admission != Admission::IsSeated) table->giveUp(player);
+        if (admission != Admission::Admitted && admission != Admission::IsSeated) return admission;
+        guest.player = *known;
+        guest.zone = agreed;
+        guest.occasion = occasion;
+        return admission;
+    }
+
+    // Where he has a round that still runs.
+    std::string unfinishedPlace(std::int64_t player) {
+        const GameTable* table = findTable(player);
+        return table ? unfinishedAt(table->zone, table->occasion) : "";
+    }
+
+    // The table for somebody who was admitted: friends meet at the one of their room, others go where people wait
+    // already, or back to the table that they know.
+    GameTable& tableFor(std::int64_t player, int otherThan = 0) {
+        Guest& guest = guests_[player];
+        GameTable* best = nullptr;
+        int most = 0;
+        for (auto& [id, table] : tables_) {
+            if (table->zone.id != guest.zone->id || table->occasion != guest.occasion) continue;
+            if (guest.occasion.friendRoom > 0) return *table;
+            if (id == otherThan || !table->isGathering()) continue;
+            const int rank = (table->hasPeople() ? 2 : 0) + (id == guest.table ? 1 : 0);
+            if (rank > most) {
+                best = table.get();
+                most = rank;
+            }
+        }
+        if (best) return *best;
+        const int id = ++lastTable_;
+        typename GameTable::Host& host = *this;
+        return *tables_.emplace(id, std::make_unique<GameTable>(id, *guest.zone, guest.occasion, host)).first->second;
+    }
+
+    GameTable* findTable(std::int64_t player) {
+        GameTable* table = lastTableOf(player);
+        return table && table->seats(player) ? table : nullptr;
+    }
+    GameTable* lastTableOf(std::int64_t player) { // where he sits, or has sat last
+        const auto guest = guests_.find(player);
+        if (guest == guests_.end()) return nullptr;
+        const auto table = tables_.find(guest->second.table);
+        return table == tables_.end() ? nullptr : table->second.get();
+    }
+
+    // Tells once what he has missed at this place. False when there is nothing; who goes elsewhere first sees it in his
+    // coins.
+    bool tellNews(std::int64_t player) {
+        Guest& guest = guests_[player];
+        const News news = std::exchange(guest.news, nullptr);
+        if (!news || guest.newsZone != guest.zone->id || guest.newsOccasion != guest.occasion) return false;
+        news(guest.player.score);
+        return true;
+    }
+
+    Guest& guestOf(std::int64_t player) { return guests_[player]; }
+    void say(Line line, const Message& message) { outlet_.send(line, message); }
+
+    void send(std::int64_t player, const Message& message) override {
+        const auto guest = guests_.find(player);
+        if (guest != guests_.end() && guest->second.line != 0) outlet_.send(guest->second.line, message);
+    }
+    void complain(std::int64_t player, const std::string& what) override {
+        outlet_.complain("player " + std::to_string(player) + " " + what);
+    }
+    void sendAway(std::int64_t player, const std::string& why) override {
+        Guest& guest = guests_[player];
+        guest.zone.reset();
+        if (guest.line != 0) sayFarewell(guest.line, why);
+    }
+    void keepNews(std::int64_t player, const Table& table, News news) override {
+        Guest& guest = guests_[player];
+        guest.news = std::move(news);
+        guest.newsZone = table.zone.id;
+        guest.newsOccasion = table.occasion;
+    }
+    std::optional<Deal> chosenDeal() override {
+        if (deals_.empty()) return {};
+        Deal deal = std::move(deals_.front());
+        deals_.pop_front();
+        return deal;
+    }
+    Players& players() override { return players_; }
+    std::mt19937& random() override { return random_; }
+    bool mayDeal() override { return !isFinishing_; }
+
+private:
+    Players& players_;
+    const std::vector<Zone> zones_;
+    const Outlet outlet_;
+    std::mt19937 random_{std::random_device{}()};
+    std::deque<Deal> deals_;
+    std::map<Line, std::int64_t> lines_;
+    std::map<std::int64_t, Guest> guests_;
+    std::map<int, std::unique_ptr<GameTable>> tables_;
+    int lastTable_ = 0;
+    bool isFinishing_ = false;
+    Presence presence_{players_, zones_};
+};
+
+} // namespace hall::tables

@@ -1,0 +1,70 @@
+#include "hall/tables/Round.h"
+
+#include <algorithm>
+#include <numeric>
+
+namespace hall::tables {
+
+Round::Round(int seats, int first, bool landlordInAnyCase)
+    : turn(first)
+    , doubled(static_cast<std::size_t>(seats))
+    , first_(first)
+    , landlordInAnyCase_(landlordInAnyCase) {}
+
+// Everybody is asked once. Who has called first may take the role back when somebody has taken it over; where there are
+// two players, they do so in turn.
+Refusal Round::bid(int seat, bool yes) {
+    if (phase != Phase::Bidding) return "bids when nobody is asked";
+    if (seat != turn) return "bids out of turn";
+    bids.push_back({seat, yes});
+
+    const auto call = std::ranges::find(bids, true, &Bid::yes);
+    turn = nextSeat(seat);
+    if (std::ssize(bids) < seats()) return nullptr;
+    if (yes && robs() > 0 && robs() < mostRobs_) return nullptr;
+    if (std::ssize(bids) == seats() && robs() > 0) {
+        turn = call->seat;
+        return nullptr;
+    }
+    if (call != bids.end()) {
+        decideLandlord(std::find_if(bids.rbegin(), bids.rend(), [](const Bid& bid) { return bid.yes; })->seat);
+    } else if (landlordInAnyCase_) {
+        decideLandlord(first_);
+    } else {
+        phase = Phase::Over;
+    }
+    return nullptr;
+}
+
+void Round::decideLandlord(int seat) {
+    landlord = turn = seat;
+    phase = Phase::Doubling;
+    giveBottom();
+}
+
+bool Round::isCalled() const { return std::ranges::any_of(bids, &Bid::yes); }
+
+int Round::robs() const { return std::max(0, static_cast<int>(std::ranges::count(bids, true, &Bid::yes)) - 1); }
+
+std::vector<std::int64_t> Round::shareOut(std::vector<std::int64_t> amounts, int alone, bool aloneWins,
+                                          const std::vector<std::int64_t>& wealth) {
+    const auto winner = static_cast<std::size_t>(alone);
+    const auto purse = [&](std::size_t seat) { return std::max<std::int64_t>(wealth[seat], 0); };
+    amounts[winner] = 0;
+    for (std::size_t seat = 0; aloneWins && seat < amounts.size(); ++seat) {
+        amounts[seat] = std::min(amounts[seat], purse(seat));
+    }
+    const std::int64_t owed = std::accumulate(amounts.begin(), amounts.end(), std::int64_t{0});
+    std::vector<std::int64_t> scores(amounts.size());
+    for (std::size_t seat = 0; seat < amounts.size(); ++seat) {
+        if (seat == winner) continue;
+        std::int64_t amount = amounts[seat];
+        if (!aloneWins && owed > purse(winner))
+            amount = static_cast<std::int64_t>(static_cast<__int128>(amount) * purse(winner) / owed);
+        scores[seat] = aloneWins ? -amount : amount;
+        scores[winner] -= scores[seat];
+    }
+    return scores;
+}
+
+} // namespace hall::tables

@@ -1,0 +1,147 @@
+// The lines of a room: WebSockets that the hall hands over, and the clock of its tables.
+//
+// The clock runs by itself. A test that lets a whole round pass in a moment holds it and moves it along with its own:
+//
+//     server.landlord().holdClock();
+//     server.landlord().dealNext(deal);
+//     ...
+//     server.landlord().advance(1.0 / 60); // with every frame
+#pragma once
+
+#include "hall/Socket.h"
+#include "hall/tables/Clock.h"
+#include "hall/tables/Player.h"
+
+#include <map>
+#include <memory>
+#include <mutex>
+#include <string>
+#include <vector>
+
+namespace hall::tables {
+
+// `Wire` says how the messages of the room travel: it sends one, and reads them from what a line brings.
+template <class Room, class Wire>
+class Service {
+public:
+    // Complaints come on any thread.
+    Service(Players& players, std::vector<Zone> zones, std::function<void(const std::string& what)> complain)
+        : state_(std::make_shared<State>(players, std::move(zones), std::move(complain))) {}
+    ~Service() { stop(); }
+
+    void start() { state_->clock.start(); }
+    void stop() { state_->clock.stop(); }
+
+    // Answers the WebSockets of players; a session stands in their address, behind ";jsessionid=".
+    SocketService sockets() {
+        const std::shared_ptr<State> state = state_;
+        SocketService service;
+        service.opened = [state](std::shared_ptr<Socket> socket, const Request& request) {
+            state->open(std::move(socket), request);
+        };
+        service.received = [state](Socket& socket, const std::string& data, bool) { state->receive(socket, data); };
+        service.closed = [state](Socket& socket) { state->close(socket); };
+        return service;
+    }
+
+    bool isPlaying() const { // somewhere a round is running
+        const std::lock_guard lock(state_->mutex);
+        return state_->room.isPlaying();
+    }
+    void finish() { // no new round begins
+        const std::lock_guard lock(state_->mutex);
+        state_->room.finish();
+    }
+
+    void holdClock() { state_->clock.hold(); }
+    void advance(double seconds) { state_->advance(seconds); }
+    void dealNext(typename Room::Deal deal) {
+        const std::lock_guard lock(state_->mutex);
+        state_->room.dealNext(std::move(deal));
+    }
+    void seed(unsigned seed) {
+        const std::lock_guard lock(state_->mutex);
+        state_->room.seed(seed);
+    }
+    // As when the network goes away. Tells how many lines there were.
+    std::size_t cutLines() {
+        const std::lock_guard lock(state_->mutex);
+        for (const auto& [line, talk] : state_->talks) {
+            talk.socket->cut();
+        }
+        return state_->talks.size();
+    }
+
+private:
+    using Line = typename Room::Line;
+
+    struct Talk {
+        std::shared_ptr<Socket> socket;
+        Wire wire;
+    };
+
+    // A late WebSocket may still speak to it.
+    struct State {
+        State(Players& players, std::vector<Zone> zones, std::function<void(const std::string&)> complain)
+            : players(players)
+            , complain(std::move(complain))
+            , room(players, std::move(zones),
+                   {[this](Line line, const typename Room::Message& message) {
+                        if (const auto talk = talks.find(line); talk != talks.end())
+                            Wire::send(*talk->second.socket, message);
+                    },
+                    [this](Line line) {
+                        if (const auto talk = talks.find(line); talk != talks.end()) talk->second.socket->close();
+                    },
+                    this->complain}) {}
+
+        void open(std::shared_ptr<Socket> socket, const Request& request) {
+            const std::int64_t player = players.signedIn(request.session());
+            if (player == 0) return socket->close(); // no line without a session reaches a seat
+            const std::lock_guard lock(mutex);
+            const Line line = ++lastLine;
+            lines[socket.get()] = line;
+            talks[line].socket = std::move(socket);
+            room.welcome(line, player, request.place());
+        }
+
+        void receive(Socket& socket, const std::string& data) {
+            const std::lock_guard lock(mutex);
+            const auto line = lines.find(&socket);
+            if (line == lines.end()) return;
+            const auto hear = [&](const typename Room::Message& message) { room.receive(line->second, message); };
+            if (const char* fault = talks.at(line->second).wire.read(data, hear)) {
+                complain(std::string("somebody sends what cannot be read: ") + fault);
+                socket.close();
+            }
+        }
+
+        void close(Socket& socket) {
+            const std::lock_guard lock(mutex);
+            const auto line = lines.find(&socket);
+            if (line == lines.end()) return;
+            room.close(line->second);
+            talks.erase(line->second);
+            lines.erase(line);
+        }
+
+        void advance(double seconds) {
+            const std::lock_guard lock(mutex);
+            room.advance(seconds);
+        }
+
+        Players& players;
+        const std::function<void(const std::string&)> complain;
+
+        std::mutex mutex; // of all that follows
+        std::map<Line, Talk> talks;
+        std::map<const Socket*, Line> lines;
+        Line lastLine = 0;
+        Room room;
+        Clock clock{[this](double seconds) { advance(seconds); }};
+    };
+
+    std::shared_ptr<State> state_;
+};
+
+} // namespace hall::tables

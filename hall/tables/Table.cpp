@@ -1,0 +1,261 @@
+#include "hall/tables/Table.h"
+
+#include "hall/tables/House.h"
+
+#include <algorithm>
+#include <limits>
+
+namespace hall::tables {
+
+using When = Agenda::Kind;
+
+namespace {
+
+constexpr double BEFORE_DEAL = 1;     // once everybody sits and is ready
+constexpr double FOR_NOBODY = 4;      // the same when all are here who have come before
+constexpr double LOOK = 1;            // between two looks for friends
+constexpr double GONE_FOR_GOOD = 600; // while the others wait
+
+} // namespace
+
+Table::Table(int id, int seats, const Zone& zone, const Occasion& occasion, Host& host)
+    : id(id)
+    , zone(zone)
+    , occasion(occasion)
+    , host_(host)
+    , seats_(static_cast<std::size_t>(seats)) {}
+
+// --- Who is there
+
+std::vector<Player> Table::players() const {
+    std::vector<Player> players;
+    for (const std::optional<Seat>& seat : seats_) {
+        if (seat) players.push_back(seat->player);
+    }
+    return players;
+}
+
+std::vector<int> Table::freeSeats() const {
+    std::vector<int> free;
+    for (int seat = 0; seat < countSeats(); ++seat) {
+        if (!isTaken(seat)) free.push_back(seat);
+    }
+    return free;
+}
+
+int Table::countPeople() const {
+    return static_cast<int>(
+        std::ranges::count_if(seats_, [](const auto& seat) { return seat && seat->isPerson && !seat->awaySince; }));
+}
+
+bool Table::isGathering() const {
+    return !isRunning() && !freeSeats().empty() &&
+           std::ranges::all_of(seats_, [](const auto& seat) { return !seat || seat->isReady; });
+}
+
+int Table::seatOf(std::int64_t player) const {
+    const auto seat = std::ranges::find_if(seats_, [&](const auto& seat) { return seat && seat->player.id == player; });
+    return seat == seats_.end() ? NO_SEAT : static_cast<int>(seat - seats_.begin());
+}
+
+int Table::chairOf(std::int64_t player) const {
+    const auto seat = std::ranges::find_if(
+        seats_, [&](const auto& seat) { return seat && seat->owner && seat->owner->id == player; });
+    return seat == seats_.end() ? NO_SEAT : static_cast<int>(seat - seats_.begin());
+}
+
+double Table::moment(double least, double most) { return std::uniform_real_distribution(least, most)(host_.random()); }
+
+// --- Sitting down and getting up
+
+void Table::take(int seat, Seat who) {
+    seats_[static_cast<std::size_t>(seat)] = std::move(who);
+    tellJoin(seat);
+}
+
+void Table::getUp(int seat) {
+    tellLeave(seat);
+    seats_[static_cast<std::size_t>(seat)].reset();
+}
+
+void Table::sendAway(int seat, const std::string& why) {
+    const std::int64_t player = at(seat).player.id;
+    getUp(seat);
+    host_.sendAway(player, why);
+}
+
+bool Table::sit(const Player& player) {
+    if (seats(player.id)) {
+        getReady(player.id);
+        return true;
+    }
+    const std::vector<int> free = freeSeats();
+    int seat = NO_SEAT;
+    if (!free.empty()) {
+        seat = free[std::uniform_int_distribution<std::size_t>(0, free.size() - 1)(host_.random())];
+    } else if (isOfFriends()) { // the house makes room for a friend
+        const auto spare =
+            std::ranges::find_if(seats_, [](const auto& seat) { return !seat->isPerson && !seat->owner; });
+        if (spare == seats_.end()) return false;
+        seat = static_cast<int>(spare - seats_.begin());
+        (*spare)->owner = player;
+        comeBack(player.id);
+        return true;
+    }
+    if (seat == NO_SEAT || isRunning()) return false;
+    take(seat, {.player = player, .isPerson = true, .isReady = true});
+    tellSeat(seat, player.id);
+    gather();
+    return true;
+}
+
+void Table::comeBack(std::int64_t player) {
+    if (const int chair = chairOf(player); chair != NO_SEAT) {
+        if (isRunning()) {
+            at(chair).isOwnerBack = true;
+            tellSeat(chair, player);
+            return tellLate(player);
+        }
+        const Player owner = *at(chair).owner;
+        getUp(chair);
+        take(chair, {.player = owner, .isPerson = true, .isReady = true});
+        tellSeat(chair, player);
+        return gather();
+    }
+    const int seat = seatOf(player);
+    const bool wasAway = std::exchange(at(seat).awaySince, std::nullopt).has_value();
+    if (!isRunning()) {
+        if (wasAway) tellJoin(seat);
+        tellSeat(seat, player);
+        return gather();
+    }
+    at(seat).isAutomatic = false;
+    at(seat).isRestored = true;
+    restore(seat);
+    if (isAsked(seat)) waitForTurn();
+}
+
+void Table::getReady(std::int64_t player) {
+    const int seat = seatOf(player);
+    if (seat == NO_SEAT) return comeBack(player);
+    if (isRunning()) return; // too late
+    const bool wasReady = std::exchange(at(seat).isReady, true);
+    at(seat).awaySince.reset();
+    // He may have bought coins since, or spent them.
+    if (const std::optional<Player> now = host_.players().find(player)) at(seat).player = *now;
+    tellReady(seat);
+    if (!wasReady) gather();
+}
+
+void Table::leave(std::int64_t player) {
+    if (const int chair = chairOf(player); chair != NO_SEAT) {
+        at(chair).isOwnerBack = false;
+        return;
+    }
+    const int seat = seatOf(player);
+    if (seat == NO_SEAT || at(seat).awaySince) return;
+    if (isRunning()) {
+        at(seat).awaySince = agenda_.now();
+        if (at(seat).doubling == Doubling::Asked) return answerDouble(seat, false);
+        if (isAsked(seat)) waitForTurn();
+        return;
+    }
+    if (!isOfFriends()) {
+        getUp(seat);
+        return gather();
+    }
+    tellLeave(seat);
+    at(seat).awaySince = agenda_.now();
+    at(seat).isReady = false;
+    gather();
+}
+
+void Table::giveUp(std::int64_t player) {
+    if (isRunning()) return leave(player);
+    const int seat = std::max(seatOf(player), chairOf(player));
+    if (seat == NO_SEAT) return;
+    getUp(seat);
+    gather();
+}
+
+// --- Waiting for others
+
+// The next free seat is taken by an opponent of the house, unless somebody else comes before. The cards are dealt once
+// everybody is ready; who lets the others wait for too long gives up his seat. Nobody sits down while somebody still
+// looks at the last result.
+void Table::gather() {
+    agenda_.drop(When::Table);
+    if (isRunning()) return;
+    if (isOfFriends()) return lookForFriends();
+    double nextToGo = std::numeric_limits<double>::infinity();
+    for (const auto& seat : seats_) {
+        if (seat && !seat->isReady) nextToGo = std::min(nextToGo, seat->readyBy);
+    }
+    if (nextToGo < std::numeric_limits<double>::infinity()) {
+        agenda_.after(std::max(0.0, nextToGo - agenda_.now()), When::Table, [this] {
+            for (int seat = 0; seat < countSeats(); ++seat) {
+                if (isTaken(seat) && !at(seat).isReady && at(seat).readyBy <= agenda_.now())
+                    sendAway(seat, "你很久没有准备，座位已经让给别人了");
+            }
+            gather();
+        });
+        return;
+    }
+    if (!hasPeople()) return;
+    if (freeSeats().empty()) return agenda_.after(BEFORE_DEAL, When::Table, [this] { deal(); });
+    if (!zone.hasHousePlayers) return;
+    agenda_.after(moment(0.8, 2), When::Table, [this] {
+        seatOpponent(freeSeats().front());
+        gather();
+    });
+}
+
+// Friends are waited for; then the house sits in for them, if they have agreed on that.
+void Table::lookForFriends() {
+    agenda_.drop(When::Table);
+    const auto isWaiting = [](const auto& seat) { return seat && seat->isPerson && seat->isReady; };
+    for (int seat = 0; seat < countSeats(); ++seat) {
+        if (!isWaiting(seats_[static_cast<std::size_t>(seat)]) || isAgreed(at(seat).player.id)) continue;
+        sendAway(seat, "这个房间的牌局已经结束");
+    }
+    if (std::ranges::none_of(seats_, isWaiting)) return waitingSince_.reset();
+    if (!waitingSince_) waitingSince_ = agenda_.now();
+
+    int missing = NO_SEAT; // a free seat rather than somebody's chair
+    for (int seat = 0; seat < countSeats(); ++seat) {
+        if (!isTaken(seat) || (missing == NO_SEAT && !at(seat).isReady)) missing = seat;
+    }
+    if (missing == NO_SEAT) return agenda_.after(BEFORE_DEAL, When::Table, [this] { deal(); });
+    const double waited = agenda_.now() - *waitingSince_;
+    if (zone.hasHousePlayers) {
+        const bool isHouseHere = std::ranges::any_of(seats_, [](const auto& seat) { return seat && !seat->isPerson; });
+        if (isHouseHere || waited >= (isFriendExpected() ? FOR_FRIENDS : FOR_NOBODY)) seatOpponent(missing);
+    } else {
+        for (auto& seat : seats_) {
+            if (!seat || !seat->awaySince || waited < GONE_FOR_GOOD || agenda_.now() - *seat->awaySince < GONE_FOR_GOOD)
+                continue;
+            host_.players().leave(occasion, seat->player.id);
+            seat.reset();
+        }
+    }
+    agenda_.after(LOOK, When::Table, [this] { lookForFriends(); });
+}
+
+// Somebody who has not been here yet, or has just played and may want another round.
+bool Table::isFriendExpected() const {
+    return !hasPlayed_ || std::ranges::any_of(seats_, [&](const auto& seat) {
+        return seat && !seat->isReady && (!seat->awaySince || agenda_.now() - *seat->awaySince < FOR_FRIENDS);
+    });
+}
+
+void Table::seatOpponent(int seat) {
+    Seat house{.player = findOpponent(zone, players(), host_.random()), .isReady = true};
+    if (isTaken(seat)) house.owner = at(seat).player;
+    take(seat, std::move(house));
+}
+
+bool Table::isAgreed(std::int64_t player) const {
+    return !occasion || host_.players().agreedZone(occasion, player, zone).has_value();
+}
+
+} // namespace hall::tables

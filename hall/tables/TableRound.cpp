@@ -1,0 +1,294 @@
+#include "hall/tables/Table.h"
+
+#include <algorithm>
+
+namespace hall::tables {
+
+using When = Agenda::Kind;
+using Phase = Round::Phase;
+
+namespace {
+
+constexpr double GRACE = 2;         // for an answer on its way, when the client's clock has run out
+constexpr double NEW_DEAL = 1.5;    // after nobody wanted the role
+constexpr double LAST_PLAY = 1;     // stays on the table before the round is settled
+constexpr double TO_RUN_AWAY = 30;  // who is away for less has only lost his line
+constexpr double TO_GET_READY = 90; // for the next round; then others get the seat
+constexpr double BOREDOM = 0.15;    // how likely an opponent of the house has had enough
+constexpr int MOST_UNWANTED_DEALS = 3;
+
+} // namespace
+
+// --- The deal and the landlord
+
+// Every way to the cards leads through here, so whoever has given his coins away meanwhile, or whose friends have ended
+// their room, gets none.
+bool Table::mayAllPlay() {
+    bool mayAll = true;
+    for (int seat = 0; seat < countSeats(); ++seat) {
+        Seat& who = at(seat);
+        if (!who.isPerson) continue;
+        if (const std::optional<Player> now = host_.players().find(who.player.id)) who.player = *now;
+        const char* why = !isAgreed(who.player.id)          ? "这里的牌局已经结束"
+                          : who.player.score < zone.minimum ? "金币不够继续在这张桌子玩了"
+                                                            : nullptr;
+        if (!why) continue;
+        sendAway(seat, why);
+        mayAll = false;
+    }
+    return mayAll;
+}
+
+void Table::deal() {
+    agenda_.drop(When::Turn);
+    if (!isRunning()) {
+        if (!host_.mayDeal()) return agenda_.after(1, When::Table, [this] { deal(); });
+        if (!mayAllPlay()) return gather();
+        for (auto& seat : seats_) {
+            holdStake(*seat);
+        }
+    }
+    waitingSince_.reset();
+    hasPlayed_ = true;
+    for (auto& seat : seats_) {
+        seat->isAutomatic = seat->isRestored = seat->isLate = false;
+        seat->doubling = Doubling::NotAsked;
+    }
+    current_ = &beginRound(unwantedDeals_ + 1 >= MOST_UNWANTED_DEALS);
+    tellDeal();
+    openTurn(pace().dealing);
+}
+
+// What is held cannot be spent before the settlement: every coin that is won comes from somebody.
+void Table::holdStake(Seat& seat) {
+    seat.mayDouble = !zone.isForFriends && seat.player.score >= zone.cap;
+    if (!seat.isPerson) return;
+    const std::int64_t cost = zone.cap > 0 ? (countSeats() - 1) * zone.cap : seat.player.score;
+    seat.stake = host_.players().hold(seat.player.id, cost);
+}
+
+void Table::bid(int seat, bool yes) {
+    const bool isRob = current_->isCalled();
+    if (const Refusal refusal = current_->bid(seat, yes)) return refuse(seat, refusal);
+    tellBid(seat, yes, isRob);
+    if (current_->phase == Phase::Bidding) return openTurn();
+    agenda_.drop(When::Turn);
+    if (current_->phase == Phase::Doubling) {
+        unwantedDeals_ = 0;
+        tellLandlord();
+        if (pace().landlordShown <= 0) return askToDouble();
+        return agenda_.after(pace().landlordShown, When::Turn, [this] { askToDouble(); });
+    }
+    ++unwantedDeals_;
+    tellUnwanted();
+    agenda_.after(NEW_DEAL, When::Turn, [this] { deal(); });
+}
+
+// Everybody is asked at the same time. The house doubles for itself, and for nobody else.
+void Table::askToDouble() {
+    agenda_.drop(When::Turn);
+    bool isAnybodyAsked = false;
+    for (int seat = 0; seat < countSeats(); ++seat) {
+        if (!isAskedToDouble(seat)) continue;
+        isAnybodyAsked = true;
+        Seat& who = at(seat);
+        who.doubling = Doubling::Asked;
+        who.isLate = false;
+        if (!isPlayedByHouse(seat)) {
+            tellDoubling(seat);
+            continue;
+        }
+        agenda_.after(moment(0.5, 2.5), When::Turn, [this, seat] {
+            answerDouble(seat, !at(seat).isPerson && at(seat).mayDouble && wantsToDouble(seat));
+        });
+    }
+    if (!isAnybodyAsked) return lead();
+    agenda_.after(pace().doubling + GRACE, When::Turn, [this] {
+        for (int seat = 0; seat < countSeats(); ++seat) {
+            if (at(seat).doubling != Doubling::Asked) continue;
+            at(seat).isLate = true;
+            answerDouble(seat, false);
+        }
+    });
+}
+
+void Table::answerDouble(int seat, bool yes) {
+    Seat& who = at(seat);
+    if (who.doubling != Doubling::Asked) {
+        // What comes when the time is just up has been answered for him.
+        if (who.doubling == Doubling::NotAsked) refuse(seat, "doubles when nobody is asked");
+        return;
+    }
+    if (yes && !who.mayDouble) return refuse(seat, "doubles without the score for it");
+    who.doubling = Doubling::Answered;
+    if (yes) current_->doubleStake(seat);
+    tellDoubled(seat, yes);
+    if (std::ranges::any_of(seats_, [](const auto& other) { return other->doubling == Doubling::Asked; })) return;
+    agenda_.drop(When::Turn);
+    agenda_.after(pace().lastWord, When::Turn, [this] { lead(); });
+}
+
+void Table::lead() {
+    current_->beginPlay();
+    tellLead();
+    openTurn();
+}
+
+// --- Turns
+
+bool Table::isPlayedByHouse(int seat) const { return !at(seat).isPerson || at(seat).awaySince || at(seat).isAutomatic; }
+
+bool Table::isAsked(int seat) const {
+    if (!isRunning() || current_->turn != seat || agenda_.now() < turnBegan_) return false;
+    return current_->phase == Phase::Bidding || current_->phase == Phase::Playing;
+}
+
+bool Table::canOnlyPass(int seat) const {
+    return current_->phase == Phase::Playing && !current_->isLead() && current_->hints().empty();
+}
+
+double Table::turnTimeLeft() const {
+    const double thinking = current_->phase == Phase::Playing ? pace().playing : pace().bidding;
+    return std::clamp(turnBegan_ + thinking * (pace().isClockRenewed ? 2 : 1) - agenda_.now(), 0.0, thinking);
+}
+
+void Table::openTurn(double pause) {
+    turnBegan_ = agenda_.now() + pause;
+    at(current_->turn).isLate = false;
+    if (pause <= 0) return waitForTurn();
+    agenda_.drop(When::Turn);
+    agenda_.after(pause, When::Turn, [this] { waitForTurn(); });
+}
+
+// The house acts for the seat when its time is up. Who hands over to the house and takes his cards back, or comes back
+// to the table, cannot hold up the others for ever. Who can only pass is not waited for.
+void Table::waitForTurn() {
+    agenda_.drop(When::Turn);
+    const int seat = current_->turn;
+    const double left = turnTimeLeft();
+    const double time = isPlayedByHouse(seat) ? std::min(left, moment(1, 2.5))
+                        : canOnlyPass(seat)   ? std::min(left, moment(2, 3))
+                        : left > 0            ? left + GRACE
+                                              : 0;
+    tellTurn(seat, time);
+    agenda_.after(time, When::Turn, [this, seat] { actFor(seat); });
+}
+
+void Table::actFor(int seat) {
+    Seat& who = at(seat);
+    who.isLate = who.isPerson;
+    if (current_->phase == Phase::Bidding) return bid(seat, !who.isPerson && wantsRole(seat, 2 * unwantedDeals_));
+    if (!isPlayedByHouse(seat)) {
+        if (canOnlyPass(seat)) {
+            current_->skip();
+            return announcePlay(seat);
+        }
+        who.isAutomatic = true;
+        tellAutomatic(seat, true);
+    }
+    playFor(seat);
+}
+
+// The round must go on, whatever the house has in mind.
+void Table::playFor(int seat) {
+    const Cards cards = choosePlay(seat);
+    if (const Refusal refusal = cards.empty() ? current_->pass(seat) : current_->playAsItLies(seat, cards)) {
+        host_.complain(at(seat).player.id, std::string("is played for by the house, which ") + refusal);
+        const auto canBePlayed = [&](const Cards& hint) { return !current_->playAsItLies(seat, hint); };
+        if (current_->pass(seat) && std::ranges::none_of(current_->hints(), canBePlayed)) current_->skip();
+    }
+    announcePlay(seat);
+}
+
+void Table::announcePlay(int seat) {
+    tellPlay();
+    at(seat).isRestored = false;
+    if (current_->phase != Phase::Over) return openTurn();
+    agenda_.drop(When::Turn);
+    agenda_.after(LAST_PLAY, When::Turn, [this] { settle(); });
+}
+
+void Table::setAutomatic(int seat, bool automatic) {
+    if (std::exchange(at(seat).isAutomatic, automatic) == automatic) return;
+    tellAutomatic(seat, false);
+    if (isAsked(seat)) waitForTurn();
+}
+
+void Table::refuse(int seat, Refusal refusal) {
+    // What a player does when the house has acted for him comes too late, and does no harm.
+    if (!at(seat).isAutomatic && !at(seat).isLate) host_.complain(at(seat).player.id, refusal);
+}
+
+// --- The end
+
+void Table::settle() {
+    std::vector<std::int64_t> scores(seats_.size());
+    std::vector<Result> results;
+    for (const auto& seat : seats_) {
+        if (seat->isPerson) results.push_back({.player = seat->player.id, .stake = seat->stake});
+    }
+    const auto share = [&] {
+        std::vector<std::int64_t> wealth;
+        for (const auto& seat : seats_) {
+            wealth.push_back(seat->player.score);
+        }
+        for (const Result& result : results) {
+            wealth[static_cast<std::size_t>(seatOf(result.player))] = result.wealth;
+        }
+        scores = current_->scores(zone.base, zone.cap, wealth);
+        for (Result& result : results) {
+            const int seat = seatOf(result.player);
+            result.score = scores[static_cast<std::size_t>(seat)];
+            result.won = current_->hasWon(seat);
+            result.ranAway = at(seat).awaySince && agenda_.now() - *at(seat).awaySince >= TO_RUN_AWAY;
+        }
+    };
+    if (host_.players().settle(results, occasion, share)) {
+        for (std::size_t seat = 0; seat < seats_.size(); ++seat) {
+            seats_[seat]->player.score += scores[seat];
+        }
+        for (const Result& result : results) {
+            at(seatOf(result.player)).player.score = result.wealth;
+        }
+    } else {
+        scores.assign(seats_.size(), 0); // no coin has moved
+    }
+    tellEnd(scores);
+    for (int seat = 0; seat < countSeats(); ++seat) {
+        Seat& who = at(seat);
+        who.isReady = !who.isPerson;
+        if (who.awaySince) host_.keepNews(who.player.id, *this, newsOfEnd(seat, scores));
+    }
+    endRound();
+    current_ = nullptr;
+    for (int seat = 0; seat < countSeats(); ++seat) {
+        standUp(seat);
+    }
+    gather();
+}
+
+void Table::standUp(int seat) {
+    Seat& who = at(seat);
+    if (who.owner) { // nobody waits for him as long as he does not come
+        Seat owner{.player = *who.owner, .isPerson = true, .isReady = who.isOwnerBack};
+        if (!owner.isReady) owner.awaySince = agenda_.now() - FOR_FRIENDS;
+        getUp(seat);
+        take(seat, std::move(owner));
+        if (at(seat).isReady) tellSeat(seat, at(seat).player.id);
+        return;
+    }
+    if (!who.isPerson) { // now and then one has had enough, and one who sat in for a friend makes room for him
+        if (isOfFriends() || who.player.score < std::max(zone.minimum, zone.cap) || moment(0, 1) < BOREDOM) getUp(seat);
+        return;
+    }
+    who.stake = 0;
+    if (isOfFriends()) return;
+    if (!pace().areSeatsKept)
+        seats_[static_cast<std::size_t>(seat)].reset(); // clients clear the table themselves
+    else if (who.awaySince)
+        getUp(seat);
+    else
+        who.readyBy = agenda_.now() + TO_GET_READY;
+}
+
+} // namespace hall::tables

@@ -1,0 +1,272 @@
+// The tables of every game as one test sees them: a room, and somebody who plays there, whatever the messages are.
+#pragma once
+
+#include "hall_landlord/Guest.h"
+#include "hall_poker/Guest.h"
+
+#include "hall/landlord/Mind.h"
+#include "hall/poker/Mind.h"
+#include "hall/tables/HallPlayers.h"
+
+#include <deque>
+#include <memory>
+#include <set>
+
+namespace hall_tables {
+
+constexpr int Games[] = {1, 2, 21, 22, 23, 24, 25, 26};
+
+// How a table stands.
+struct Look {
+    int table = 0;
+    int zone = 0;
+    bool isRunning = false;
+    const hall::tables::Round* round = nullptr;
+};
+
+class Visitor {
+public:
+    Visitor(int id, int zone)
+        : id(id)
+        , zone(zone) {}
+    virtual ~Visitor() = default;
+
+    // Over a new line, to this room of friends or to any table of the zone.
+    virtual void come(int friendRoom = 0) = 0;
+    virtual void cut() = 0;
+    // Plays, and asks for the next round, if he wants one.
+    virtual void act() = 0;
+
+    // Each message that there is, with the smallest, largest and emptiest values.
+    virtual void sayEverything() = 0;
+
+    virtual int rounds() const = 0; // whose end he has heard
+    virtual bool hasCards() const = 0;
+    virtual std::vector<std::string> faults() const { return {}; }
+
+    const int id;
+    const int zone;
+    bool wantsMore = true;
+    std::string farewell; // why there is no place for him
+    bool isClosed = false;
+};
+
+class GameRoom {
+public:
+    virtual ~GameRoom() = default;
+    virtual Visitor& invite(int id, int zone) = 0;
+    virtual void advance(double seconds) = 0;
+    virtual Look look(int player) const = 0;
+    virtual bool isPlaying() const = 0;
+    virtual void finish() = 0;
+    virtual void seed(unsigned seed) = 0;
+    // Of the plays that the hall offers to the seat on turn, those that it would refuse.
+    virtual int badHints(int player) = 0;
+    std::vector<std::string> complaints;
+};
+
+template <class Room>
+class RoomOf : public GameRoom {
+public:
+    using Outlet = typename Room::Outlet;
+
+    void advance(double seconds) override { room.advance(seconds); }
+    Look look(int player) const override {
+        const auto* table = room.tableOf(player);
+        return table ? Look{table->id, table->zone.id, table->isRunning(), table->round()} : Look{};
+    }
+    bool isPlaying() const override { return room.isPlaying(); }
+    void finish() override { room.finish(); }
+    void seed(unsigned seed) override { room.seed(seed); }
+    int badHints(int player) override {
+        const auto* table = room.tableOf(player);
+        if (!table || !table->round() || table->round()->phase != hall::tables::Round::Phase::Playing) return 0;
+        const auto& round = *table->round();
+        if (std::exchange(seen, round.plays.size() + 1) == round.plays.size() + 1) return 0;
+        int bad = 0;
+        for (const hall::tables::Cards& hint : offered(round)) {
+            auto tried = round;
+            bad += tried.play(tried.turn, hint) != nullptr;
+        }
+        return bad;
+    }
+
+protected:
+    static std::vector<hall::tables::Cards> offered(const hall::poker::Round& round) {
+        return round.isLead() ? rankLeads(round, round.turn) : round.hints();
+    }
+    static std::vector<hall::tables::Cards> offered(const hall::landlord::Round& round) { return round.hints(); }
+
+    RoomOf(hall::tables::Players& players, const std::vector<hall::tables::Zone>& zones,
+           std::function<void(int line, const typename Room::Message& message)> send)
+        : room(players, zones,
+               {std::move(send), [this](int line) { closed.insert(line); },
+                [this](const std::string& what) { complaints.push_back(what); }}) {}
+
+    Room room;
+    std::set<int> closed;
+    int lastLine = 0;
+    std::size_t seen = 0; // plays of the round whose hints were tried
+};
+
+class LandlordRoom : public RoomOf<hall::landlord::Room> {
+public:
+    LandlordRoom(hall::tables::Players& players, const std::vector<hall::tables::Zone>& zones)
+        : RoomOf(players, zones,
+                 [this](int line, const hall_landlord::Wrapper& message) { letters.emplace_back(line, message); }) {}
+    Visitor& invite(int id, int zone) override {
+        return *visitors.emplace_back(std::make_unique<Player>(*this, id, zone));
+    }
+
+private:
+    class Player : public Visitor {
+    public:
+        Player(LandlordRoom& host, int id, int zone)
+            : Visitor(id, zone)
+            , host_(host)
+            , guest_(id, hall_landlord::Kind::Sensible, zone,
+                     [this](const hall_landlord::Wrapper& message) { host_.room.receive(line, message); }) {}
+        void come(int friendRoom) override {
+            farewell.clear();
+            friendRoom_ = friendRoom;
+            line = ++host_.lastLine;
+            host_.room.open(line, id);
+            ask();
+        }
+        void cut() override { host_.room.close(std::exchange(line, 0)); }
+        void act() override {
+            host_.deliver();
+            if (line == 0) return;
+            guest_.think();
+            if (wantsMore && guest_.rounds > asked_) ask();
+            host_.deliver();
+        }
+        void sayEverything() override {
+            for (const int number : {0, -1, INT32_MAX, zone})
+                for (int type = 0; type < 64; ++type) {
+                    if (!hall_landlord::Wrapper::RMessageType_IsValid(type)) continue;
+                    hall_landlord::Wrapper message;
+                    message.set_messagetype(hall_landlord::Wrapper::RMessageType(type));
+                    const auto fill = [&](auto& request) {
+                        request.set_positionid(number);
+                        request.set_tableid(number);
+                    };
+                    fill(*message.mutable_robrequest());
+                    fill(*message.mutable_duborequest());
+                    fill(*message.mutable_doublerequest());
+                    fill(*message.mutable_cardrequest());
+                    message.mutable_enterrequest()->set_userid(id);
+                    message.mutable_enterrequest()->set_peerid(number);
+                    message.mutable_gamemessage()->set_userid(id);
+                    host_.room.receive(line, message);
+                    host_.room.receive(line, [&] {
+                        hall_landlord::Wrapper empty;
+                        empty.set_messagetype(message.messagetype());
+                        return empty;
+                    }());
+                }
+            host_.deliver();
+        }
+        void hear(const hall_landlord::Wrapper& message) {
+            if (message.messagetype() == hall_landlord::Wrapper::RNotice) notice_ = message.notice().content();
+            if (message.messagetype() == hall_landlord::Wrapper::REnterResult &&
+                message.enterresult().enterresulttype() != protocol::REnterResult::ROOMOK)
+                farewell = notice_.empty() ? "refused" : std::exchange(notice_, "");
+            guest_.hear(message);
+        }
+        int rounds() const override { return guest_.rounds; }
+        bool hasCards() const override { return guest_.isPlaying; }
+
+        int line = 0;
+
+    private:
+        void ask() {
+            asked_ = guest_.rounds;
+            guest_.askForSeat(1, friendRoom_ > 0 ? friendRoom_ : -1);
+            host_.deliver();
+        }
+
+        LandlordRoom& host_;
+        hall_landlord::Guest guest_;
+        std::string notice_;
+        int friendRoom_ = 0;
+        int asked_ = 0;
+    };
+
+    void deliver() {
+        while (!letters.empty()) {
+            const auto [line, message] = std::move(letters.front());
+            letters.pop_front();
+            for (const auto& visitor : visitors) {
+                if (visitor->line == line) visitor->hear(message);
+                visitor->isClosed |= closed.contains(visitor->line);
+            }
+        }
+    }
+
+    std::deque<std::pair<int, hall_landlord::Wrapper>> letters;
+    std::vector<std::unique_ptr<Player>> visitors;
+};
+
+class PokerRoom : public RoomOf<hall::poker::Room> {
+public:
+    PokerRoom(hall::tables::Players& players, const std::vector<hall::tables::Zone>& zones)
+        : RoomOf(players, zones, [this](int line, const hall::poker::Message& message) {
+            for (const auto& visitor : visitors)
+                if (visitor->guest.line == line) visitor->guest.hear(message);
+        }) {}
+    Visitor& invite(int id, int zone) override {
+        return *visitors.emplace_back(std::make_unique<Player>(*this, id, zone));
+    }
+
+private:
+    class Player : public Visitor {
+    public:
+        Player(PokerRoom& host, int id, int zone)
+            : Visitor(id, zone)
+            , guest(host.room, id, zone, static_cast<unsigned>(id))
+            , host_(host) {}
+        void come(int friendRoom) override {
+            guest.farewell.clear();
+            guest.connect(friendRoom);
+            look();
+        }
+        void cut() override { guest.cut(); }
+        void act() override {
+            look();
+            if (guest.line != 0 && (wantsMore || hasCards())) guest.act();
+            look();
+        }
+        void sayEverything() override {
+            const std::string words(100'000, '1');
+            for (int code = -1; code < 40; ++code) {
+                host_.room.receive(guest.line, {{"b", code}});
+                for (const std::int64_t number : {std::int64_t{0}, std::int64_t{-1}, INT64_MAX})
+                    host_.room.receive(guest.line, {{"b", code},
+                                                    {"e", number},
+                                                    {"n", number},
+                                                    {"U", number},
+                                                    {"I", number},
+                                                    {"q", words},
+                                                    {"w", words}});
+            }
+            look();
+        }
+        int rounds() const override { return guest.handsPlayed; }
+        bool hasCards() const override { return host_.look(id).round; }
+        std::vector<std::string> faults() const override { return guest.faults; }
+
+        Guest guest;
+
+    private:
+        void look() {
+            farewell = guest.farewell;
+            isClosed |= host_.closed.contains(guest.line);
+        }
+        PokerRoom& host_;
+    };
+
+    std::vector<std::unique_ptr<Player>> visitors;
+};
+
+} // namespace hall_tables
