@@ -66,11 +66,15 @@ Reply nameLogin(Call& call) {
     return signIn(call, *account);
 }
 
+// Who knows the password of a name that is taken has registered it himself, and missed the answer.
 Reply registerAccount(Call& call) {
     const std::string name = call.request.text("f");
-    if (!isForRegistration(name) || call.hall.accounts.byAccount(name)) return refuse(NameTaken);
+    const std::string password = decodeBase64(call.request.text("g"));
+    if (!isForRegistration(name)) return refuse(NameTaken);
+    if (Account* own = call.hall.accounts.byAccount(name))
+        return !own->frozen && Accounts::isPassword(*own, password) ? signIn(call, *own) : refuse(NameTaken);
     Account& account = call.hall.accounts.create(name, name);
-    Accounts::setPassword(account, decodeBase64(call.request.text("g")));
+    Accounts::setPassword(account, password);
     return signIn(call, account);
 }
 
@@ -207,6 +211,7 @@ Reply signIn(Call& call, Account& account, json::object more) {
     // The lobby marks the chats when one of them has something new.
     if (const auto unseen = call.hall.chats.unseen(account.id, 0))
         body["T"].as_object()["push_msg_session"] = unseen->key;
+    body["once"] = Wishes::Header; // whoever names his wishes there may ask again
     for (const auto& [key, value] : more)
         body[key] = value;
     Reply signedIn = reply(body);

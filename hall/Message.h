@@ -25,6 +25,7 @@ struct Request {
     std::map<std::string, std::string> values; // of the query and the form, decoded
     std::map<std::string, std::string> cookies;
     std::string body;
+    std::string wish; // its number, see hall/Wishes.h; "" when it may be done twice
 
     bool has(const std::string& key) const { return values.count(key) != 0; }
     std::string text(const std::string& key) const {

@@ -57,6 +57,21 @@ std::string whyUnpaid(const Account& account, std::int64_t amount, const std::st
     return account.score < amount ? otherwise : "tip:这些金币正押在牌局里，打完这一局再用吧";
 }
 
+Reply fulfil(const Route& route, Call& call) {
+    const std::string& wish = call.request.wish;
+    if (wish.empty() || !call.account || call.request.method == "GET") return route.handle(call);
+    const int player = call.account->id;
+    const std::string place = call.request.method + ' ' + call.request.place();
+    Reply answer;
+    if (std::optional<std::string> before = call.hall.wishes.answerTo(player, place, wish)) {
+        answer.body = std::move(*before);
+        return answer;
+    }
+    answer = route.handle(call);
+    if (answer.status == 200 && !answer.work) call.hall.wishes.keep(player, place, wish, answer.body);
+    return answer;
+}
+
 Reply reply(const boost::json::value& body) {
     Reply answer;
     answer.body = boost::json::serialize(body);

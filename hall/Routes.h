@@ -13,6 +13,7 @@
 #include "hall/Message.h"
 #include "hall/PhoneCodes.h"
 #include "hall/Rankings.h"
+#include "hall/Wishes.h"
 #include "hall/World.h"
 #include "hall/people/Chats.h"
 #include "hall/people/Friends.h"
@@ -49,6 +50,7 @@ struct Hall {
     Files files;
     Items items{store, world, now};
     Memberships memberships{store, now};
+    Wishes wishes{store, now};
     Earnings earnings{store, memberships, now};
     std::map<int, Account> opponents; // of the house, who sit in where people are missing
     PhoneCodes phoneCodes;
@@ -79,6 +81,9 @@ struct Route {
     bool needsUser;
     Reply (*handle)(Call& call);
 };
+
+// Handles the call, unless it is a player's wish that the hall has answered before: then he hears that answer again.
+Reply fulfil(const Route& route, Call& call);
 
 // What every login tells of the device.
 #define HALL_CLIENT_KEYS "11 k d 1 e h i l m c"

@@ -89,6 +89,7 @@ Request readRequest(const http::request<http::string_body>& message) {
     if (type.empty() || type.starts_with("application/x-www-form-urlencoded"))
         request.values.merge(readForm(request.body));
     request.cookies = readCookies(message[http::field::cookie]);
+    request.wish = std::string(message[Wishes::Header]);
     return request;
 }
 
@@ -198,8 +199,9 @@ Reply Server::State::route(const Request& request) {
         for (const Route& route : routes) {
             Call call{request, hall, {}, nullptr, {}};
             if (!matches(route, request, call.id)) continue;
-            if (!isText(call.id) || !std::all_of(request.values.begin(), request.values.end(),
-                                                 [](const auto& value) { return isText(value.second); }))
+            if (!isText(call.id) || !isText(request.wish) || request.wish.size() > Wishes::LongestNumber ||
+                !std::all_of(request.values.begin(), request.values.end(),
+                             [](const auto& value) { return isText(value.second); }))
                 return refuse(400);
             checkKeys(request, route.keys);
             const auto cookie = request.cookies.find("JSESSIONID");
@@ -212,7 +214,7 @@ Reply Server::State::route(const Request& request) {
                 sendMail(hall, player, {"比赛奖励到账", "您在比赛里赢得了 " + std::to_string(reward) + " 金币。"});
             });
             if (call.account) returnGifts(hall, call.account->id);
-            return route.handle(call);
+            return fulfil(route, call);
         }
     complain(request, "no such service");
     return refuse(404);

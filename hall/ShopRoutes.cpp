@@ -154,9 +154,11 @@ Reply pay(Call& call) {
              .run("SELECT 1 FROM orders WHERE account = ? AND product = ? AND paid", call.account->id, product)
              .empty())
         return refused(1, "tip:这件商品每人只能买一次");
-    // An order that was not paid waits for the next try: nobody has two of a thing that is sold once.
-    const std::vector<Row> open = call.hall.store.run(
-        "SELECT id FROM orders WHERE account = ? AND product = ? AND NOT paid", call.account->id, product);
+    // The order for a thing that is sold once waits for the next try, so that nobody has two of it. Any other may be
+    // paid already, though the hall has not heard of it yet.
+    const std::vector<Row> open =
+        call.hall.store.run("SELECT id FROM orders WHERE account = ? AND product = ? AND NOT paid AND ?",
+                            call.account->id, product, isOnce);
     const std::string order = open.empty() ? Accounts::newToken() : open.front().text(0);
     if (open.empty())
         call.hall.store.run("INSERT INTO orders VALUES(?, ?, ?, ?, 0)", order, call.account->id, product,

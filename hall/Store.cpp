@@ -122,6 +122,10 @@ constexpr const char* Steps[] = {
        DROP TABLE chat_seen;)",
     // 18: what of their coins they play for just now
     R"(ALTER TABLE accounts ADD COLUMN atStake INTEGER NOT NULL DEFAULT 0;)",
+    // 19: what the hall has answered to their wishes
+    R"(CREATE TABLE wishes(account INTEGER NOT NULL, place TEXT NOT NULL, number TEXT NOT NULL, time INTEGER NOT NULL,
+           answer TEXT NOT NULL, PRIMARY KEY(account, place, number)) WITHOUT ROWID;
+       CREATE INDEX wishes_time ON wishes(time);)",
 };
 
 // The file is damaged, not merely out of reach.

@@ -60,10 +60,12 @@ Reply playerCard(Call& call) {
     return reply(card);
 }
 
-// Who has none pays for this one.
+// Who has none pays for this one. "y" is the chat that sees it, for which nobody pays who cannot write there.
 Reply consume(Call& call) {
     const json::object* item = call.hall.world.find("properties", call.number());
     if (!item) return refused("tip:没有这件道具");
+    if (call.request.has("y") && !call.hall.chats.isIn(call.account->id, call.request.text("y")))
+        return refused("tip:您不在这个聊天里");
     const std::int64_t price = item->at("price").as_int64();
     const bool hadOne = call.hall.items.add(call.account->id, item->at("id").as_int64(), -1, "使用");
     const bool isPaid =
@@ -76,7 +78,7 @@ Reply consume(Call& call) {
 constexpr Route routes[] = {
     {"GET", "/rest/user2/user/{id}", "2? 3? X?", true, playerCard},
     {"GET", "/rest/game2/properties/{id}", "", true, items},
-    {"POST", "/rest/game2/property/consume/{id}", "", true, consume},
+    {"POST", "/rest/game2/property/consume/{id}", "y?", true, consume},
 };
 
 } // namespace

@@ -66,6 +66,7 @@ void doActivity(const Call& call) {
 void launch(const Call& call) {
     const std::vector<std::string> parts = fn::Function::splitString(call.text, "  ");
     if (parts.size() != 2) return;
+    call.application.arrive();
     fn::FunctionFactory::getInstance()->invoke(parts[0], parts[1]);
     if (session()->getBoolForKey("need_clear_texture")) engine::forgetUnused();
 }
@@ -84,7 +85,7 @@ void block(const Call& call) {
 
 void consume(const Call& call) {
     if (call.words[0] == "consume" && call.words.size() > 2)
-        call.application.consumeProperty(call.words[1], call.words[2]);
+        call.application.consumeProperty(call.words[1], call.words[2], call.words.size() > 3 ? call.words[3] : "");
 }
 
 void property(const Call& call) {
@@ -135,7 +136,10 @@ constexpr Command Commands[] = {
     {"videoad", 0, [](const Call&) { session()->showVideoAd(); }},
     {"videoad_callback", 1,
      [](const Call& call) { call.application.onActivityCallback(call.words[0] == "videoPlaySuccess"); }},
-    {"notice", 0, [](const Call& call) { session()->needRefresh |= call.text == "buy"; }},
+    {"notice", 0,
+     [](const Call& call) {
+         if (call.text == "buy") GameServices::refreshScore();
+     }},
     {"ad_click", 0, [](const Call& call) { session()->setInterstitialClicked(call.text); }},
     {"auth5", 1, openSignedIn},
     {"launcher", 0, launch},

@@ -31,7 +31,7 @@ void hearPayment(const CommandCall& call) {
     if (!call.application.takePayment()) return engine::log("A purchase ends for a user who has left");
     const bool isPaid = call.words[0] == "paySuccess";
     if (isPaid) {
-        UserManager::getInstance()->needRefresh = true;
+        GameServices::refreshScore();
         UserManager::getInstance()->adEnabled = false;
     }
     tell("buy_callback", isPaid ? "buySuccess" : "buyFault");

@@ -65,23 +65,26 @@ void QELDirector::httpGet(const std::string& url, Params params, HttpCallback ca
     send(Method::Get, address, {}, whileOwned(owner, std::move(callback)));
 }
 
-void QELDirector::send(Method method, const std::string& address, std::string form, HttpCallback callback) {
+void QELDirector::send(Method method, const std::string& address, std::string form, HttpCallback callback,
+                       std::vector<std::string> headers) {
     engine::HttpRequest request;
     request.method = method;
     request.url = address;
     request.body = std::move(form);
+    request.headers = std::move(headers);
     engine::http().send(std::move(request), std::move(callback));
 }
 
 void QELDirector::sendForm(Method method, const std::string& url, const Params& form, HttpCallback callback,
-                           Owner owner) {
+                           Owner owner, std::vector<std::string> headers) {
     engine::log("%s %s", nameOf(method), engine::maskSession(httpBaseUrl + url).c_str());
-    send(method, httpBaseUrl + url, formText(form), whileOwned(owner, std::move(callback)));
+    send(method, httpBaseUrl + url, formText(form), whileOwned(owner, std::move(callback)), std::move(headers));
     engine::log("form:%s", maskForm(url, form).c_str());
 }
 
-void QELDirector::httpPost(const std::string& url, Params params, HttpCallback callback, Owner owner) {
-    sendForm(Method::Post, url, params, std::move(callback), owner);
+void QELDirector::httpPost(const std::string& url, Params params, HttpCallback callback, Owner owner,
+                           std::vector<std::string> headers) {
+    sendForm(Method::Post, url, params, std::move(callback), owner, std::move(headers));
 }
 
 void QELDirector::httpPut(const std::string& url, Params params, HttpCallback callback, Owner owner) {
@@ -124,8 +127,9 @@ void QELDirector::httpGetJson(const std::string& url, HttpJsonCallback callback,
     httpGetJson(url, {}, std::move(callback), owner, useCache);
 }
 
-void QELDirector::httpPostGetJson(const std::string& url, Params params, HttpJsonCallback callback, Owner owner) {
-    httpPost(url, std::move(params), readJson(url, std::move(callback)), owner);
+void QELDirector::httpPostGetJson(const std::string& url, Params params, HttpJsonCallback callback, Owner owner,
+                                  std::vector<std::string> headers) {
+    httpPost(url, std::move(params), readJson(url, std::move(callback)), owner, std::move(headers));
 }
 
 void QELDirector::httpPostGetJson(const std::string& url, HttpJsonCallback callback, Owner owner) {

@@ -113,13 +113,16 @@ public:
     void httpGetJson(const std::string& url, Params params, HttpJsonCallback callback, Owner owner = {},
                      bool useCache = false);
     void httpGetJson(const std::string& url, HttpJsonCallback callback, Owner owner = {}, bool useCache = false);
-    void httpPostGetJson(const std::string& url, Params params, HttpJsonCallback callback, Owner owner = {});
+    // A header is written "Name: value".
+    void httpPostGetJson(const std::string& url, Params params, HttpJsonCallback callback, Owner owner = {},
+                         std::vector<std::string> headers = {});
     void httpPostGetJson(const std::string& url, HttpJsonCallback callback, Owner owner = {});
     void httpPutGetJson(const std::string& url, Params params, HttpJsonCallback callback, Owner owner = {});
     void httpDeleteGetJson(const std::string& url, Params params, HttpJsonCallback callback, Owner owner = {});
 
     void httpGet(const std::string& url, Params params, HttpCallback callback, Owner owner = {}, bool useCache = false);
-    void httpPost(const std::string& url, Params params, HttpCallback callback, Owner owner = {});
+    void httpPost(const std::string& url, Params params, HttpCallback callback, Owner owner = {},
+                  std::vector<std::string> headers = {});
     void httpPut(const std::string& url, Params params, HttpCallback callback, Owner owner = {});
     void httpDelete(const std::string& url, Params params, HttpCallback callback, Owner owner = {});
 
@@ -190,9 +193,10 @@ private:
     engine::Node* addOverlay(engine::Node* parent, const std::string& layoutFile, bool playAnimations,
                              std::any userData);
 
-    void send(engine::HttpRequest::Method method, const std::string& address, std::string form, HttpCallback callback);
+    void send(engine::HttpRequest::Method method, const std::string& address, std::string form, HttpCallback callback,
+              std::vector<std::string> headers = {});
     void sendForm(engine::HttpRequest::Method method, const std::string& url, const Params& form, HttpCallback callback,
-                  Owner owner);
+                  Owner owner, std::vector<std::string> headers = {});
     HttpCallback readJson(const std::string& url, HttpJsonCallback callback);
 
     std::string downloadAddress(const std::string& url) const;

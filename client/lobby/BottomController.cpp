@@ -5,6 +5,7 @@
 #include "engine/scene/Notifications.h"
 #include "engine/ui/Text.h"
 #include "framework/StringUtil.h"
+#include "session/GameServices.h"
 #include "session/UserManager.h"
 #include "ui/MainUtil.h"
 #include "ui/ShortText.h"
@@ -51,6 +52,7 @@ void BottomController::onEnter() {
     showVersion();
     layOutRow();
     refreshData();
+    GameServices::refreshScore();
     reader->setNodeVisiable("roomCardBtn", session()->getIntegerForKey("home") == 1);
 }
 
@@ -134,22 +136,15 @@ void BottomController::layOutRow() {
 // --- The user
 
 void BottomController::refreshData() {
-    if (session()->needRefresh) {
-        qel::QELDirector::getInstance()->httpGetJson(
-            "/rest/user2/user/wealth",
-            [this](int code, rapidjson::Document& reply) {
-                if (code != 200) return; // the next notice asks again
-                session()->readUserScore(reply);
-                engine::notifications().post("refreshData"); // for this bar, and the screens that lie over it
-            },
-            this);
-    } else {
-        refreshScore();
-    }
+    refreshScore();
     onUserAvatar(false);
 }
 
-void BottomController::newPushMsg() { inboxDot->setVisible(true); }
+// The hall may have booked coins by itself, such as a match's prize.
+void BottomController::newPushMsg() {
+    inboxDot->setVisible(true);
+    GameServices::refreshScore();
+}
 
 void BottomController::onUserAvatar(bool) {
     auto* avatar = reader->find<engine::Sprite>("avatar");

@@ -1,7 +1,7 @@
 // Who the user is and where he can go: name, avatar, medals and score, and the row of buttons along the lower edge.
 //
-// Which buttons the row holds is up to the server's preferences for the user. The score is loaded again when something
-// tells that it may have changed ("refreshData"); it blinks when it has risen, and when it is nearly used up.
+// Which buttons the row holds is up to the server's preferences for the user. The score is read anew whenever the
+// lobby is entered and when news come; it blinks when it has risen, and when it is nearly used up.
 #pragma once
 
 #include "engine/draw/Label.h"

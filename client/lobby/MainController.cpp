@@ -1,6 +1,7 @@
 #include "lobby/MainController.h"
 
 #include "engine/scene/Action.h"
+#include "engine/scene/Notifications.h"
 #include "session/UserManager.h"
 #include "ui/ConfirmController.h"
 #include "ui/MainUtil.h"
@@ -42,6 +43,11 @@ void MainController::onEnter() {
     session->setIntegerForKey("zone_type", 0); // a table left later leads here, not to a zone list
 }
 
+void MainController::onExit() {
+    engine::notifications().removeAll(this);
+    QELController::onExit();
+}
+
 void MainController::addDashboard() {
     constexpr const char* Name = "dashboard";
     // A lobby that another scene had covered has one already.
@@ -76,6 +82,10 @@ void MainController::onDialog() {
             announceVersion(*session->version);
     }
     checkLevel();
+    // What the last rounds have brought may be known only now.
+    engine::notifications().remove("refreshData", this);
+    engine::notifications().observe(
+        "refreshData", [this](const std::any&) { checkLevel(); }, this);
 }
 
 // Once for each version.

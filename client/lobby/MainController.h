@@ -11,6 +11,7 @@ struct AppVersion;
 class MainController : public qel::QELController {
 public:
     void onEnter() override;
+    void onExit() override;
 
     // The dialogs of the day, one above the other.
     void onDialog();

@@ -92,7 +92,8 @@ void InboxController::onOKClicked(const PushMessage& message) {
                           executeInbox(reply.message, JsonUtil::getString(reply.body, "10"));
                       },
                   .owner = this,
-                  .changesCoins = true});
+                  .changesCoins = true,
+                  .wish = service::newWish()});
 }
 
 void InboxController::onDeleteClicked(const PushMessage& message) {

@@ -142,7 +142,8 @@ void StyleController::onBuyStyle(const Style& style) {
                                                                        std::to_string(style.id));
                       },
                   .owner = this,
-                  .changesCoins = true});
+                  .changesCoins = true,
+                  .wish = service::newWish()});
 }
 
 void StyleController::onUseStyle(const Style& style) {

@@ -3,7 +3,6 @@
 #include "engine/scene/Notifications.h"
 #include "session/UserManager.h"
 #include "ui/MainUtil.h"
-#include "ui/MessageController.h"
 #include "ui/ShortText.h"
 #include "ui/TabController.h"
 #include "ui/WaitingController.h"
@@ -13,6 +12,7 @@
 namespace {
 
 constexpr int TapPause = 2; // seconds
+constexpr float SecondsToAskAgain = 5;
 constexpr engine::Size IconSize{130, 130};
 
 struct KindIcon {
@@ -52,9 +52,9 @@ void ChargeController::loadCharge() {
         WaitingController::hideDataWaiting(list);
         loadChargeResult(products);
     };
-    const auto fail = [list] {
-        WaitingController::hideDataWaiting(list);
-        MessageController::tipRes("main", "msg3");
+    const auto fail = [this] {
+        owner()->scheduleOnce(
+            "ask again", [this](float) { loadCharge(); }, SecondsToAskAgain);
     };
     UserManager::getInstance()->onProducts("/rest/game2/products", this, show, fail);
 }

@@ -39,8 +39,6 @@ int DailyGiftController::getDayGoldNum(int day) const {
 }
 
 void DailyGiftController::onGainClicked() {
-    if (!canGain_) return;
-    canGain_ = false;
     const int day = std::exchange(session()->dataDay, -1); // without an answer the lobby asks whether a gift is left
     const auto take = [amount = getDayGoldNum(currentDay_), day](const service::Reply&) {
         session()->user.score += amount;
@@ -52,12 +50,12 @@ void DailyGiftController::onGainClicked() {
                   .onAnswered = [this] { leave(); },
                   .onSuccess = take,
                   .owner = this,
-                  .changesCoins = true}); // a membership may have made it more
+                  .changesCoins = true, // a membership may have made it more
+                  .wish = service::newWish()});
 }
 
 // The dialog goes whatever the answer is.
 void DailyGiftController::leave() {
-    canGain_ = true;
     if (session()->getIntegerForKey(AskForIdCard) != 0) {
         qel::QELDirector::getInstance()->addNode(owner()->parent(), "layout/idcard.qel");
         session()->setIntegerForKey(AskForIdCard, 0);

@@ -16,5 +16,4 @@ private:
     void leave();
 
     int currentDay_ = 0;
-    bool canGain_ = true;
 };

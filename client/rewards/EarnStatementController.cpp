@@ -55,16 +55,12 @@ void EarnStatementController::fillRow(qel::QELReader* row, const rapidjson::Valu
 }
 
 void EarnStatementController::settle(int id) {
-    if (!settling_.insert(id).second) return;
     service::ask({.path = "/rest/earn2/settlement",
                   .values = {{"t", std::to_string(id)}},
                   .keys = {"s", "j"},
-                  .onAnswered = [this, id] { settling_.erase(id); },
-                  .onSuccess =
-                      [this](const service::Reply& reply) {
-                          loadData();
-                          reply.runMessage();
-                      },
+                  .onAnswered = [this] { loadData(); }, // whatever has come of it
+                  .onSuccess = &service::Reply::runMessage,
                   .owner = this,
-                  .changesCoins = true});
+                  .changesCoins = true,
+                  .wish = service::newWish()});
 }

@@ -4,8 +4,6 @@
 #include "framework/QELController.h"
 #include "ui/PagedList.h"
 
-#include <set>
-
 class EarnStatementController : public qel::QELController {
 public:
     void onEnter() override;
@@ -18,5 +16,4 @@ private:
     void settle(int id);
 
     ui::PagedList statements_;
-    std::set<int> settling_; // the hall has not answered yet
 };

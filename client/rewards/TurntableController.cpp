@@ -1,13 +1,14 @@
 #include "rewards/TurntableController.h"
 
 #include "app/ScreenCapture.h"
-#include "engine/scene/Notifications.h"
 #include "framework/ConfigFunction.h"
 #include "framework/JsonUtil.h"
 #include "framework/StringUtil.h"
+#include "session/GameServices.h"
 #include "session/ServiceCall.h"
 #include "session/UserManager.h"
 #include "ui/ConfirmController.h"
+#include "ui/Load.h"
 #include "ui/MessageController.h"
 #include "ui/ShortText.h"
 #include "ui/Texts.h"
@@ -58,12 +59,7 @@ void TurntableController::onEnter() {
 // Who leaves while it turns hears at once what he has won.
 void TurntableController::onExit() {
     QELController::onExit();
-    const bool isOwed = turning_ || pressLock_;
-    if (isOwed) UserManager::getInstance()->needRefresh = true;
-    if (turning_)
-        finishTurn();
-    else if (isOwed)
-        engine::notifications().post("refreshData");
+    if (turning_) finishTurn();
 }
 
 void TurntableController::tip(const char* key) { MessageController::tip(owner(), ui::text(key)); }
@@ -71,12 +67,8 @@ void TurntableController::tip(const char* key) { MessageController::tip(owner(),
 // --- The rewards
 
 void TurntableController::onDataInit() {
-    const auto show = [this](int status, rapidjson::Document& reply) {
-        if (status != 200) return tip("msg3");
-        showRewards(reply);
-    };
-    qel::QELDirector::getInstance()->httpGetJson(path("/rest/game2/activity/%d/rewards", activityId_),
-                                                 lastAsked_.only(show), this);
+    ui::load(owner(), {.url = path("/rest/game2/activity/%d/rewards", activityId_),
+                       .onAnswered = [this](const rapidjson::Document& reply) { showRewards(reply); }});
 }
 
 void TurntableController::refuseRewards() {
@@ -142,21 +134,19 @@ void TurntableController::onPointer() {
 }
 
 void TurntableController::confirmActivity() {
-    const auto ask = [this](int status, rapidjson::Document& reply) {
-        const std::string question = status == 200 ? JsonUtil::getString(reply, "i") : "";
-        if (status != 200) {
-            pressLock_ = false;
-            MessageController::tipRes("main", "msg3");
-        } else if (question.empty()) {
-            startTurn();
-        } else {
-            ConfirmController::confirm(
-                owner(), question, [this](engine::Widget*) { startTurn(); },
-                [this](engine::Widget*) { pressLock_ = false; });
-        }
+    const auto ask = [this](const service::Reply& reply) {
+        const std::string question = JsonUtil::getString(reply.body, "i");
+        if (question.empty()) return startTurn();
+        ConfirmController::confirm(
+            owner(), question, [this](engine::Widget*) { startTurn(); },
+            [this](engine::Widget*) { pressLock_ = false; });
     };
-    qel::QELDirector::getInstance()->httpGetJson(path("/rest/game2/activity/%d", activityId_), {{"40", "0"}}, ask,
-                                                 this);
+    service::ask({.method = service::Method::Get,
+                  .path = path("/rest/game2/activity/%d", activityId_),
+                  .values = {{"40", "0"}},
+                  .onSuccess = ask,
+                  .onFailed = [this] { pressLock_ = false; },
+                  .owner = this});
 }
 
 void TurntableController::startTurn() {
@@ -171,7 +161,8 @@ void TurntableController::startTurn() {
                           const auto open = [](float) { fn::FunctionFactory::getInstance()->invoke("showMarket"); };
                           owner()->scheduleOnce("toshop", open, SecondsToShop);
                       },
-                  .owner = this});
+                  .owner = this,
+                  .wish = service::newWish()});
 }
 
 void TurntableController::onSpun(const rapidjson::Value& reply, const std::string& message) {
@@ -194,7 +185,7 @@ void TurntableController::showTurn(int rewardId, const std::string& message) {
     const int toStart = 360 - int(wheel_->rotation()) % 360;
     const int toSector = int(sectorAngle_ * (double(sectorRewardIds_.size()) - place));
 
-    lastAsked_.forget(); // rewards that come now would change the wheel while it turns
+    ui::forget(owner()); // rewards that come now would change the wheel while it turns
     turning_ = message;
     wheel_->runAction(engine::sequence(
         {engine::easePower(engine::PowerEase::Out, engine::rotateBy(5, float(toStart + toSector + 2940)), 2),
@@ -212,7 +203,7 @@ void TurntableController::finishTurn() {
     turning_.reset();
     qel::QELDirector::getInstance()->playEffect("sound/Special_flower.mp3");
     fn::FunctionFactory::getInstance()->invoke(message, fn::Source::Server);
-    engine::notifications().post("refreshData");
+    GameServices::refreshScore();
 }
 
 void TurntableController::share() {

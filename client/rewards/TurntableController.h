@@ -6,7 +6,6 @@
 #pragma once
 
 #include "framework/QELController.h"
-#include "ui/RowList.h"
 
 #include <optional>
 #include <string>
@@ -43,5 +42,4 @@ private:
     int sectorAngle_ = 60;
     std::vector<int> sectorRewardIds_;
     std::optional<std::string> turning_; // the message of the turn that is under way
-    ui::LastAsked lastAsked_;
 };

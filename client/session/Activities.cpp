@@ -101,5 +101,8 @@ void GameServices::executeActivity(const std::string& activityId,
                   .keys = service::Game,
                   .onSuccess = settled(takeReward),
                   .onRefused = settled(hearRefusal),
-                  .onFailed = settle});
+                  .onFailed = settle,
+                  .changesCoins = true,
+                  .wish = service::newWish(),
+                  .showsWaiting = false}); // it may be claimed beside a round
 }

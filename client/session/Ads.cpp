@@ -1,6 +1,8 @@
 // What becomes of a tap on an ad, and the details of a product.
 #include "session/GameServices.h"
 
+#include "engine/scene/Director.h"
+#include "engine/scene/Scene.h"
 #include "framework/JsonUtil.h"
 #include "session/ServiceCall.h"
 #include "ui/MessageController.h"
@@ -38,12 +40,19 @@ void GameServices::adItemAction(const std::string& itemId) {
                   .failureTip = "network_error"});
 }
 
+// One at a time, and only over the screen on which it was asked for.
 void GameServices::showDetail(const std::string& productId) {
-    service::ask(
-        {.method = service::Method::Get,
-         .path = "/rest/game2/product/{id}/detail",
-         .id = productId,
-         .onSuccess =
-             [](const service::Reply& reply) { MessageController::detail(JsonUtil::getString(reply.body, "R")); },
-         .failureTip = nullptr});
+    detail_.leave();
+    detail_ = qel::Owner::makeNew();
+    const auto show = [here = engine::Weak(engine::director().runningScene())](const service::Reply& reply) {
+        if (here.get() == engine::director().runningScene())
+            MessageController::detail(JsonUtil::getString(reply.body, "R"));
+    };
+    service::ask({.method = service::Method::Get,
+                  .path = "/rest/game2/product/{id}/detail",
+                  .id = productId,
+                  .onSuccess = show,
+                  .failureTip = nullptr,
+                  .owner = detail_,
+                  .showsWaiting = true});
 }

@@ -6,6 +6,7 @@
 // it explains itself; what fails shows a tip.
 #pragma once
 
+#include "framework/Owner.h"
 #include "session/GameData.h"
 
 #include <functional>
@@ -60,7 +61,7 @@ public:
     // Whether the purchase that has just ended is the player's own. A payment module takes its time: the buyer may have
     // signed out, and what he has paid for must not reach the next one.
     bool takePayment();
-    // Has the server confirm what the store reports as paid.
+    // Has the server confirm what the store reports as paid. Until it has heard of that, it is told at every sign-in.
     virtual void onPaySuccess(const std::string& receipt, const std::string& signature);
 
     // --- Friends and blocked chats (Friends.cpp). Who has shown a change at once hears when it fails, with the id: on
@@ -80,12 +81,13 @@ public:
     void doAction(const std::string& actionId);
     // "score <amount> <w> <user>", where -1 stands for whoever comes first
     void giveAction(const std::string& argument);
-    // The user's coins have changed on the server: whatever shows them asks for them again.
+    // The user's coins have changed on the server: they are read again, until that succeeds. Whatever shows them hears
+    // "refreshData".
     static void refreshScore();
     void exchangeProperty(const std::string& propertyId, const std::string& detail);
     void buyPropertyTypes(const std::string& propertyId);
-    // The tag comes back with the outcome.
-    void consumeProperty(const std::string& tag, const std::string& propertyId);
+    // The tag comes back with the outcome. An item that is spent in a chat names it: who can't write there keeps it.
+    void consumeProperty(const std::string& tag, const std::string& propertyId, const std::string& chat = {});
 
     // --- Ads and product details (Ads.cpp)
 
@@ -93,7 +95,7 @@ public:
     void adItemAction(const std::string& itemId);
     void showDetail(const std::string& productId);
 
-    // --- To a table (Joining.cpp)
+    // --- To a table (Joining.cpp). The player's last choice counts, whichever answer comes last.
 
     void showZones(int gameType);
     void joinRoom(const std::string& roomNumber);
@@ -103,9 +105,13 @@ public:
     void joinGame(const Zone* zone, int roomId, int matchId);
     // Joins once the zone of a match is known.
     void checkJoinGame(int zoneId, int gameType, int roomId, int matchId);
+    // He is on his way to a table: no earlier choice takes him away from it.
+    void arrive() { journey_.leave(); }
 
 private:
+    qel::Owner setOut();
     void enterLobby();
+    void tellPayments();
     void giveUpEntering();
     void forgetUser();
 
@@ -113,5 +119,6 @@ private:
     std::map<std::string, std::function<void()>> waiting_;
     bool hasExpired_ = false; // and the user is being told
     int buyer_ = 0;           // the user whose purchase a payment module is busy with
-    int wantedZones_ = 0;
+    qel::Owner journey_;      // of the questions that lead to a table or to the zones
+    qel::Owner detail_;       // of the product that is asked for
 };

@@ -26,7 +26,7 @@ void tipThenMarket(const char* key) {
     MessageController::tipRes("main", key, UserManager::getInstance()->forThisUser(showMarket));
 }
 
-void loadZones(int gameType, std::function<void()> onLoaded) {
+void loadZones(int gameType, qel::Owner journey, std::function<void()> onLoaded) {
     service::ask({.method = service::Method::Get,
                   .path = "/rest/game2/zones",
                   .values = {{"40", std::to_string(gameType)}},
@@ -35,7 +35,9 @@ void loadZones(int gameType, std::function<void()> onLoaded) {
                           UserManager::getInstance()->readZones(reply.body);
                           onLoaded();
                       },
-                  .failureTip = nullptr});
+                  .failureTip = nullptr,
+                  .owner = journey,
+                  .showsWaiting = true});
 }
 
 // False while no zone of the game is known.
@@ -64,6 +66,11 @@ Room* keepRoom(const rapidjson::Document& body) {
 
 } // namespace
 
+qel::Owner GameServices::setOut() {
+    journey_.leave();
+    return journey_ = qel::Owner::makeNew();
+}
+
 void GameServices::joinGame(const Zone* zone, int roomId, int matchId) {
     if (UserManager::getInstance()->user.score < zone->minScore) return tipThenMarket("msg59");
     const std::string game = MainUtil::getGameNameByType(zone->gameType);
@@ -89,7 +96,9 @@ void GameServices::joinRoom(const std::string& roomNumber) {
                               tip("room_status_full");
                           else
                               reply.runMessage();
-                      }});
+                      },
+                  .owner = setOut(),
+                  .showsWaiting = true});
 }
 
 void GameServices::joinMatch(int matchId) {
@@ -106,34 +115,34 @@ void GameServices::joinMatch(int matchId) {
                               checkJoinGame(zoneId, JsonUtil::getInt(reply.body, "19"), roomId, matchId);
                       },
                   .failureTip = "msg83",
-                  .useCache = true});
+                  .owner = setOut(),
+                  .useCache = true,
+                  .showsWaiting = true});
 }
 
 void GameServices::checkJoinGame(int zoneId, int gameType, int roomId, int matchId) {
-    loadZones(gameType, [this, zoneId, roomId, matchId] {
+    loadZones(gameType, journey_, [this, zoneId, roomId, matchId] {
         if (const Zone* zone = MainUtil::getZoneById(zoneId)) joinGame(zone, roomId, matchId);
     });
 }
 
 void GameServices::showZones(int gameType) {
-    wantedZones_ = gameType; // the player's last choice counts, whichever answer comes last
-    if (openZoneList(gameType)) return;
-    loadZones(gameType, [this, gameType] {
-        if (gameType == wantedZones_) openZoneList(gameType);
-    });
+    const qel::Owner journey = setOut();
+    if (!openZoneList(gameType)) loadZones(gameType, journey, [gameType] { openZoneList(gameType); });
 }
 
 void GameServices::applyMatch(int matchId) {
     enum { ScoreTooLow = 1, ItemsMissing = 2 };
     const auto succeed = [](const service::Reply& reply) {
-        refreshScore(); // there may have been a fee
         const auto tellScreens = [message = reply.message](engine::Node*) {
             call("match_callback", "apply ok");
             fn::FunctionFactory::getInstance()->invoke(message, fn::Source::Server);
         };
         MessageController::tipRes("main", "apply_ok", UserManager::getInstance()->forThisUser(tellScreens));
     };
-    const auto refuse = [](const service::Reply& reply) {
+    const auto showAnew = [] { call("match_callback", "apply refused"); }; // what the match offers
+    const auto refuse = [showAnew](const service::Reply& reply) {
+        showAnew();
         if (reply.code == ScoreTooLow)
             tipThenMarket("match_text_score_low");
         else if (reply.code == ItemsMissing)
@@ -145,5 +154,8 @@ void GameServices::applyMatch(int matchId) {
                   .id = std::to_string(matchId),
                   .keys = service::Game,
                   .onSuccess = succeed,
-                  .onRefused = refuse});
+                  .onRefused = refuse,
+                  .onFailed = showAnew,
+                  .changesCoins = true, // there may be a fee
+                  .wish = service::newWish()});
 }

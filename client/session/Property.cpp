@@ -6,6 +6,7 @@
 #include "framework/StringUtil.h"
 #include "session/ServiceCall.h"
 #include "session/UserManager.h"
+#include "ui/LastAsked.h"
 #include "ui/MessageController.h"
 
 namespace {
@@ -27,6 +28,26 @@ qel::QELDirector::Params giftForm(const std::vector<std::string>& words) {
     return form;
 }
 
+// A silent hall is asked again until it answers. When more has changed meanwhile, only the last reading counts.
+void askForWealth() {
+    constexpr const char* Timer = "ask for wealth";
+    constexpr float Pause = 5;
+    static ui::LastAsked lastAsked;
+    const auto read = [](int status, rapidjson::Document& reply) {
+        UserManager* session = UserManager::getInstance();
+        if (status == 200) {
+            session->readUserScore(reply);
+            engine::notifications().post("refreshData");
+        } else if (status < 400 || status >= 500) {
+            qel::QELDirector::getInstance()->schedule(session->forThisUser([](float) { askForWealth(); }), 0, 0, Pause,
+                                                      {}, Timer);
+        }
+    };
+    qel::QELDirector::getInstance()->unschedule({}, Timer);
+    qel::QELDirector::getInstance()->httpGetJson("/rest/user2/user/wealth",
+                                                 lastAsked.only(UserManager::getInstance()->forThisUser(read)));
+}
+
 } // namespace
 
 void GameServices::doAction(const std::string& actionId) {
@@ -34,7 +55,10 @@ void GameServices::doAction(const std::string& actionId) {
     service::ask({.path = "/rest/user2/action/{id}",
                   .id = actionId,
                   .keys = {nullptr, "A"},
-                  .onSuccess = &service::Reply::runMessage});
+                  .onSuccess = &service::Reply::runMessage,
+                  .changesCoins = true, // there may be some in it
+                  .wish = service::newWish(),
+                  .showsWaiting = false});
 }
 
 void GameServices::giveAction(const std::string& argument) {
@@ -43,16 +67,21 @@ void GameServices::giveAction(const std::string& argument) {
     service::ask({.path = "/rest/user2/action",
                   .values = giftForm(words),
                   .keys = service::Account,
-                  .onSuccess = [argument](const service::Reply& reply) {
-                      refreshScore();
-                      const int gift = JsonUtil::getInt(reply.body, "b");
-                      answer("give_callback", qel::StringUtil::format("%d %s", 128, gift, argument));
-                  }});
+                  .onSuccess =
+                      [argument](const service::Reply& reply) {
+                          const int gift = JsonUtil::getInt(reply.body, "b");
+                          answer("give_callback", qel::StringUtil::format("%d %s", 128, gift, argument));
+                      },
+                  .changesCoins = true,
+                  .wish = service::newWish(),
+                  .showsWaiting = false});
 }
 
 void GameServices::refreshScore() {
-    UserManager::getInstance()->needRefresh = true;
-    engine::notifications().post("refreshData");
+    UserManager* session = UserManager::getInstance();
+    session->needRefresh = true;
+    engine::notifications().post("refreshData"); // what an answer has told already is shown at once
+    if (!session->user.sessionId.empty()) askForWealth();
 }
 
 void GameServices::exchangeProperty(const std::string& propertyId, const std::string& detail) {
@@ -67,7 +96,8 @@ void GameServices::exchangeProperty(const std::string& propertyId, const std::st
                           reply.runMessage();
                           answer("property_callback", "exchangeSuccess");
                       },
-                  .changesCoins = true});
+                  .changesCoins = true,
+                  .wish = service::newWish()});
 }
 
 void GameServices::buyPropertyTypes(const std::string& propertyId) {
@@ -82,16 +112,21 @@ void GameServices::buyPropertyTypes(const std::string& propertyId) {
                           MessageController::tipRes("main", "buy_property_success");
                           answer("property_callback", "buySuccess");
                       },
-                  .changesCoins = true});
+                  .changesCoins = true,
+                  .wish = service::newWish()});
 }
 
-void GameServices::consumeProperty(const std::string& tag, const std::string& propertyId) {
+void GameServices::consumeProperty(const std::string& tag, const std::string& propertyId, const std::string& chat) {
     const auto takeScore = [](const service::Reply& reply) {
         const long long score = JsonUtil::getLong(reply.body, "25");
         if (score >= 1) UserManager::getInstance()->user.score = score;
     };
+    const auto offerAgain = [tag] { answer("property_callback", "consumeFault " + tag); };
+    qel::QELDirector::Params values;
+    if (!chat.empty()) values["y"] = chat;
     service::ask({.path = "/rest/game2/property/consume/{id}",
                   .id = propertyId,
+                  .values = std::move(values),
                   .keys = service::Game,
                   .onSuccess =
                       [tag, takeScore](const service::Reply& reply) {
@@ -100,8 +135,12 @@ void GameServices::consumeProperty(const std::string& tag, const std::string& pr
                           answer("property_refreshscore_callback", "consumeSuccess");
                       },
                   .onRefused =
-                      [takeScore](const service::Reply& reply) {
+                      [takeScore, offerAgain](const service::Reply& reply) {
                           takeScore(reply);
+                          offerAgain();
                           reply.runMessage();
-                      }});
+                      },
+                  .onFailed = offerAgain,
+                  .wish = service::newWish(),
+                  .showsWaiting = false}); // the game goes on
 }

@@ -3,6 +3,7 @@
 
 #include "engine/scene/Node.h"
 #include "framework/JsonUtil.h"
+#include "framework/StringUtil.h"
 #include "session/ServiceCall.h"
 #include "session/UserManager.h"
 #include "ui/WaitingController.h"
@@ -27,6 +28,27 @@ std::string receiptValue(const std::string& word) {
         else
             value += character;
     return value;
+}
+
+// --- Payments of which the hall has not heard yet: a line each, "<receipt> <signature>"
+
+constexpr const char* UnheardPayments = "unheard_payments";
+
+std::vector<std::string> unheardPayments() {
+    return qel::StringUtil::splitString(UserManager::getInstance()->getSecretForKey(UnheardPayments), "\n");
+}
+
+void forgetPayment(const std::string& payment) {
+    std::string others;
+    for (const std::string& other : unheardPayments())
+        if (other != payment) others += other + '\n';
+    UserManager::getInstance()->setSecretForKey(UnheardPayments, others);
+}
+
+void keepPayment(const std::string& payment) {
+    forgetPayment(payment); // the store may report it twice
+    UserManager* session = UserManager::getInstance();
+    session->setSecretForKey(UnheardPayments, session->getSecretForKey(UnheardPayments) + payment + '\n');
 }
 
 } // namespace
@@ -64,21 +86,32 @@ bool GameServices::takePayment() {
     return user != 0 && (buyer == 0 || buyer == user);
 }
 
+// What is paid is paid once: telling it again does no harm.
 void GameServices::onPaySuccess(const std::string& receipt, const std::string& signature) {
-    // Without the server's confirmation the store's module keeps the receipt, and reports the purchase again.
+    const std::string payment = receipt + ' ' + signature;
+    keepPayment(payment);
     service::ask({.path = "/rest/game2/pay_result",
                   .values = {{"43", receiptValue(receipt)}, {"47", receiptValue(signature)}},
                   .keys = service::Game,
                   .onSuccess =
-                      [receipt](const service::Reply&) {
-                          refreshScore();
+                      [receipt, payment](const service::Reply&) {
+                          forgetPayment(payment);
                           fn::FunctionFactory::getInstance()->invoke("iap", "paySuccess " + receipt);
                           endPurchase("paySuccess");
                       },
                   .onRefused =
-                      [](const service::Reply& reply) {
+                      [payment](const service::Reply& reply) {
+                          forgetPayment(payment);
                           reply.runMessage();
                           endPurchase("payFault");
                       },
-                  .onFailed = [] { endPurchase("payFault"); }});
+                  .onFailed = [] { endPurchase("payFault"); },
+                  .changesCoins = true,
+                  .wish = service::newWish()});
+}
+
+void GameServices::tellPayments() {
+    for (const std::string& payment : unheardPayments())
+        if (const std::size_t blank = payment.find(' '); blank != payment.npos)
+            onPaySuccess(payment.substr(0, blank), payment.substr(blank + 1));
 }

@@ -5,7 +5,13 @@
 #include "session/GameServices.h"
 #include "session/UserManager.h"
 #include "ui/MessageController.h"
+#include "ui/WaitingController.h"
 
+#include <algorithm>
+#include <ctime>
+#include <map>
+#include <memory>
+#include <random>
 #include <utility>
 
 namespace service {
@@ -20,22 +26,175 @@ struct Heard {
     const rapidjson::Document& body;
 };
 
-void answer(const Call& call, int status, const rapidjson::Document& body) {
+void answer(const Call& call, const Heard& heard) {
     if (call.onAnswered) call.onAnswered();
-    if (status != 200) {
-        if (call.failureTip && status != Expired) MessageController::tipRes("main", call.failureTip);
+    if (heard.status != 200) {
+        const auto reason = call.tips.find(heard.status);
+        const char* tip = reason == call.tips.end() ? call.failureTip : reason->second;
+        if (tip && heard.status != Expired) MessageController::tipRes("main", tip);
         if (call.onFailed) call.onFailed();
         return;
     }
-    Reply reply{body};
-    if (call.keys.code) reply.code = JsonUtil::getInt(body, call.keys.code);
-    if (call.keys.message) reply.message = JsonUtil::getString(body, call.keys.message);
+    Reply reply{heard.body};
+    if (call.keys.code) reply.code = JsonUtil::getInt(heard.body, call.keys.code);
+    if (call.keys.message) reply.message = JsonUtil::getString(heard.body, call.keys.message);
     if (const auto& handler = reply.code == 0 ? call.onSuccess : call.onRefused) handler(reply);
+}
+
+const std::string& currentSession() { return UserManager::getInstance()->user.sessionId; }
+
+// --- Waiting
+
+// Lies over the screen while the player waits for an answer. All that he waits for share it.
+class Sign {
+public:
+    Sign() {
+        ++waits()[session_];
+        WaitingController::dialog(nullptr, "waiting_global", Delay, true, "");
+    }
+    ~Sign() {
+        if (--waits()[session_] > 0) return;
+        waits().erase(session_);
+        if (session_ == currentSession()) WaitingController::hideGlobalWaitting(); // else it went with its player
+    }
+    Sign(const Sign&) = delete;
+    Sign& operator=(const Sign&) = delete;
+
+private:
+    static constexpr float Delay = 0.3f; // a quick answer needs no sign
+
+    static std::map<std::string, int>& waits() {
+        static std::map<std::string, int> bySession;
+        return bySession;
+    }
+
+    const std::string session_ = currentSession();
+};
+
+// --- Wishes
+
+constexpr std::time_t SecondsToRepeat = 24 * 60 * 60;
+constexpr float LongestPause = 30; // seconds between two tries
+// The player is no longer kept waiting after so many seconds or lost answers.
+constexpr std::time_t Patience = 10;
+constexpr int PatientLosses = 3;
+
+// A wish from the tap to its answer, or until nobody is there any more who could be answered.
+class Wish {
+public:
+    // By what the player wishes for: a second tap brings a new number for the same thing. Null when there is none.
+    static const Wish* find(const std::string& what) {
+        const auto found = underWay().find({currentSession(), what});
+        return found == underWay().end() ? nullptr : found->second;
+    }
+
+    explicit Wish(std::string what)
+        : key_(currentSession(), std::move(what)) {
+        underWay()[key_] = this;
+    }
+    ~Wish() { underWay().erase(key_); }
+    Wish(const Wish&) = delete;
+    Wish& operator=(const Wish&) = delete;
+
+    bool mayBeRepeated() const {
+        return UserManager::getInstance()->hallKnowsWishes && std::time(nullptr) < begun_ + SecondsToRepeat;
+    }
+    // The answer is lost. Returns the seconds until the next try.
+    float countLoss() { return std::min(float(1 << std::min(losses_++, 5)), LongestPause); }
+    bool isSlow() const { return losses_ >= PatientLosses || std::time(nullptr) >= begun_ + Patience; }
+
+    bool isToldSlow = false;
+
+private:
+    using Key = std::pair<std::string, std::string>; // the session, and what is wished for in it
+
+    static std::map<Key, const Wish*>& underWay() {
+        static std::map<Key, const Wish*> all;
+        return all;
+    }
+
+    const Key key_;
+    const std::time_t begun_ = std::time(nullptr);
+    int losses_ = 0;
+};
+
+// --- The way there and back
+
+// A call from the question to its answer.
+struct Exchange {
+    Call call;
+    std::string path;
+    std::function<void(const Heard&)> tellScreen = {}; // of a change
+    bool isScreenTold = false;
+    std::unique_ptr<Sign> sign = {}; // null: nobody waits
+    std::unique_ptr<Wish> wish = {}; // null: it may be done twice
+};
+
+// What stands there says nothing about the change, or is no answer of a hall at all.
+bool isLost(int status) { return status < 0 || status >= 600 || (status >= 502 && status <= 504); }
+
+bool isRefused(int status) { return status >= 400 && status < 500; }
+
+void finishChange(Exchange& change, const Heard& heard) {
+    change.sign.reset(); // it would lie over what the answer shows
+    change.wish.reset();
+    change.tellScreen(heard);
+    const bool isKnown = change.isScreenTold && (heard.status == 200 || isRefused(heard.status));
+    if (change.call.changesCoins || !isKnown) GameServices::refreshScore();
+}
+
+void sendChange(const std::shared_ptr<Exchange>& change);
+
+void sendAgain(const std::shared_ptr<Exchange>& change) {
+    const float pause = change->wish->countLoss();
+    if (change->wish->isSlow()) {
+        change->sign.reset(); // he may go on
+        if (!std::exchange(change->wish->isToldSlow, true)) MessageController::tipRes("main", "wish_waits");
+    }
+    const auto again = UserManager::getInstance()->forThisUser([change](float) { sendChange(change); });
+    qel::QELDirector::getInstance()->schedule(again, 0, 0, pause, {}, "wish " + change->call.wish);
+}
+
+void sendChange(const std::shared_ptr<Exchange>& change) {
+    const Call& call = change->call;
+    const auto reply = UserManager::getInstance()->forThisUser([change](int status, rapidjson::Document& body) {
+        if (isLost(status) && change->wish && change->wish->mayBeRepeated()) return sendAgain(change);
+        finishChange(*change, {status, body});
+    });
+    qel::QELDirector* director = qel::QELDirector::getInstance();
+    if (call.method == Method::Delete) return director->httpDeleteGetJson(change->path, call.values, reply);
+    std::vector<std::string> headers;
+    if (!call.wish.empty()) headers.push_back(std::string(WishHeader) + ": " + call.wish);
+    director->httpPostGetJson(change->path, call.values, reply, {}, std::move(headers));
+}
+
+void sendReading(const std::shared_ptr<Exchange>& reading) {
+    const auto reply = UserManager::getInstance()->forThisUser([reading](int status, rapidjson::Document& body) {
+        reading->sign.reset();
+        answer(reading->call, {status, body});
+    });
+    const Call& call = reading->call;
+    qel::QELDirector::getInstance()->httpGetJson(reading->path, call.values, reply, call.owner, call.useCache);
+}
+
+std::string describe(const std::string& path, const qel::QELDirector::Params& values) {
+    std::string what = path;
+    for (const auto& [key, value] : values)
+        what += '&' + key + '=' + value;
+    return what;
 }
 
 } // namespace
 
 void Reply::runMessage() const { fn::FunctionFactory::getInstance()->invoke(message, fn::Source::Server); }
+
+std::string newWish() {
+    std::random_device device;
+    std::string number;
+    for (int i = 0; i < 4; ++i)
+        number += qel::StringUtil::formatInt("%08x", int(device()));
+    return number;
+}
 
 std::string pathSegment(std::string_view text) {
     std::string segment = qel::StringUtil::urlEncode(text);
@@ -54,32 +213,25 @@ void ask(Call call) {
         path.replace(mark, IdMark.size(), pathSegment(call.id));
     }
 
-    const Method method = call.method;
-    const bool useCache = call.useCache;
-    const bool changesCoins = call.changesCoins;
-    qel::Owner owner = call.owner;
-    qel::QELDirector::Params values = std::move(call.values);
-    qel::QELDirector* director = qel::QELDirector::getInstance();
-    std::function<void(const Heard&)> hear = [call = std::move(call)](const Heard& heard) {
-        answer(call, heard.status, heard.body);
+    const bool isWish = !call.wish.empty();
+    const std::string what = isWish ? describe(path, call.values) : "";
+    if (const Wish* first = isWish ? Wish::find(what) : nullptr) {
+        engine::log("%s is under way already", path.c_str());
+        if (first->isSlow()) MessageController::tipRes("main", "wish_waits");
+        return;
+    }
+    const auto exchange = std::make_shared<Exchange>(Exchange{std::move(call), std::move(path)});
+    if (exchange->call.showsWaiting.value_or(isWish)) exchange->sign = std::make_unique<Sign>();
+    if (isWish) exchange->wish = std::make_unique<Wish>(what);
+    if (exchange->call.method == Method::Get) return sendReading(exchange);
+
+    // The answer matters to others than its screen, so the screen leaves the change alone.
+    const std::function<void(const Heard&)> tell = [change = exchange.get()](const Heard& heard) {
+        change->isScreenTold = true;
+        answer(change->call, heard);
     };
-    if (changesCoins) { // the answer matters to others than its screen
-        hear = director->whileOwned(std::exchange(owner, {}), std::move(hear));
-        UserManager::getInstance()->needRefresh = true;
-    }
-    const auto reply =
-        UserManager::getInstance()->forThisUser([hear, changesCoins](int status, rapidjson::Document& body) {
-            hear({status, body});
-            if (changesCoins) GameServices::refreshScore();
-        });
-    switch (method) {
-    case Method::Get:
-        return director->httpGetJson(path, std::move(values), reply, owner, useCache);
-    case Method::Post:
-        return director->httpPostGetJson(path, std::move(values), reply, owner);
-    case Method::Delete:
-        return director->httpDeleteGetJson(path, std::move(values), reply, owner);
-    }
+    exchange->tellScreen = qel::QELDirector::getInstance()->whileOwned(exchange->call.owner, tell);
+    sendChange(exchange);
 }
 
 } // namespace service

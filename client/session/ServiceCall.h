@@ -9,6 +9,17 @@
 //                   .id = roomNumber,
 //                   .keys = service::Game,
 //                   .onSuccess = [this](const service::Reply& reply) { ... }});
+//
+// A request that changes something and brings no answer, or whose screen has gone by then, may have moved coins: they
+// are asked for anew, so that nobody has to remember it.
+//
+// What must not happen twice, as it makes or costs something, is a wish of the player:
+//
+//     service::ask({.path = "/rest/game2/property/buy/{id}", .id = offer, .wish = service::newWish(), ...});
+//
+// Until its answer comes, the waiting sign lies over the screen, and a second tap asks for nothing. A hall that knows
+// wishes (see hall/Wishes.h) is asked again for a day when an answer is lost, also when the screen has gone. With any
+// other hall the wish fails, and the player decides.
 #pragma once
 
 #include "framework/Owner.h"
@@ -17,6 +28,8 @@
 #include <rapidjson/document.h>
 
 #include <functional>
+#include <map>
+#include <optional>
 #include <string>
 
 namespace service {
@@ -44,6 +57,10 @@ struct Reply {
 
 enum class Method { Get, Post, Delete };
 
+inline constexpr const char* WishHeader = "Idempotency-Key";
+// A number for one wish. Whoever keeps it may ask for the same thing again later, even after a restart.
+std::string newWish();
+
 struct Call {
     Method method = Method::Post;
     std::string path;
@@ -53,12 +70,15 @@ struct Call {
     std::function<void()> onAnswered = {}; // first, whatever has come of it
     std::function<void(const Reply&)> onSuccess;
     std::function<void(const Reply&)> onRefused = &Reply::runMessage;
-    const char* failureTip = "msg3"; // of the resource "main"; null: nothing is shown
+    const char* failureTip = "msg3";      // of the resource "main"; null: nothing is shown
+    std::map<int, const char*> tips = {}; // the same for statuses that have a reason of their own
     std::function<void()> onFailed = {};
     qel::Owner owner = {};
     bool useCache = false;
-    // The coins are asked for anew, also when the answer is lost or its screen has gone.
-    bool changesCoins = false;
+    bool changesCoins = false; // they are asked for anew after a success too
+    std::string wish = {};     // its number; only a post has one
+    // The waiting sign lies over the screen until the answer comes. Unless told otherwise, it does so for wishes.
+    std::optional<bool> showsWaiting = {};
 };
 
 // A call whose id is none ("", "." or "..") is not sent. A reply for a user who has signed out meanwhile reaches

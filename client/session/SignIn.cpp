@@ -75,6 +75,7 @@ void GameServices::enterLobby() {
         isEntering_ = false;
         for (const auto& [name, task] : std::exchange(waiting_, {}))
             task();
+        tellPayments();
     };
     director()->schedule(runWaiting, 0, 0, 0, {}, "lobby entered");
 }

@@ -59,6 +59,7 @@ void UserManager::emptyUser() {
     signedOut.medalId = user.medalId;
     user = std::move(signedOut);
     ++visit_;
+    hallKnowsWishes = false;
     adEnabled = true;
     adItems.clear();
     rooms.clear();

@@ -6,6 +6,7 @@
 #include "framework/JsonUtil.h"
 #include "framework/QELDirector.h"
 #include "framework/StringUtil.h"
+#include "session/ServiceCall.h"
 
 namespace {
 
@@ -67,6 +68,7 @@ void UserManager::readUser(const rapidjson::Value& value) {
     user.medals = readMedals(JsonUtil::getValue(value, "S"));
     user.medalId = JsonUtil::getInt(value, "R");
     readUserService(value);
+    hallKnowsWishes |= JsonUtil::getString(value, "once") == service::WishHeader; // said at the sign-in alone
 
     const rapidjson::Value& preferences = JsonUtil::getValue(value, "T");
     if (!preferences.IsObject()) return;

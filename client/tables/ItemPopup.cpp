@@ -26,11 +26,15 @@ void ItemPopup::onEnter() {
     auto* bus = fn::FunctionFactory::getInstance();
     const auto hearItem = [](const std::string& text) {
         const std::vector<std::string> words = fn::Function::splitString(text, " ");
-        if (words.size() < 2 || words[0] != "consumeSuccess") return std::string();
+        const bool isSpent = !words.empty() && words[0] == "consumeSuccess";
+        if (words.size() < 2 || (!isSpent && words[0] != "consumeFault")) return std::string();
         const auto isMine = [&](const ItemPopup* popup) { return popup->isMine(words[1]); };
-        if (ItemPopup* popup = findWaiting(Step::Item, isMine)) {
+        ItemPopup* popup = findWaiting(Step::Item, isMine);
+        if (popup && isSpent) {
             popup->next_ = Step::Done;
             popup->onSpent(words[1]);
+        } else if (popup) {
+            popup->owner()->setVisible(true); // the player may choose something else
         }
         return std::string();
     };

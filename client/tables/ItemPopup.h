@@ -3,8 +3,8 @@
 // The hall takes the item first, and the table sees it once that is done. A red packet takes two steps: the hall makes
 // a gift of it, whose number travels with the message. What the hall refuses it explains itself, and nothing is sent.
 //
-// A popup is hidden from the touch on an item until it goes. Another one may be opened and used meanwhile: an answer
-// reaches the one that has asked, whichever of them hears the bus.
+// A popup is hidden from the touch on an item until it goes, or the item is refused. Another one may be opened and used
+// meanwhile: an answer reaches the one that has asked, whichever of them hears the bus.
 #pragma once
 
 #include "tables/TablePopup.h"

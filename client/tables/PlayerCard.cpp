@@ -4,6 +4,7 @@
 #include "engine/ui/Layout.h"
 #include "framework/JsonUtil.h"
 #include "framework/StringUtil.h"
+#include "ui/Load.h"
 #include "ui/MainUtil.h"
 #include "ui/PlayerProfile.h"
 #include "ui/WaitingController.h"
@@ -49,18 +50,16 @@ void PlayerCard::onEnter() {
 }
 
 void PlayerCard::askFor(int id) {
-    WaitingController::showDataWaiting(reader->find("bg"));
-    qel::QELDirector::getInstance()->httpGetJson(
-        "/rest/user2/user/" + std::to_string(id), {{"2", "1"}, {"3", "game"}, {"X", "1"}},
-        [this](int code, rapidjson::Document& reply) {
-            WaitingController::hideDataWaiting(reader->find("bg"));
-            if (code != 200) return;
-            loadPlayerInfo(ui::readPlayer(reply));
-            if (auto* avatar = reader->find("avatar")) MainUtil::showUserMedals(avatar, reply);
-            reader->setNodeVisiable("submit", JsonUtil::getInt(reply, "W") == 1);
-            loadPropertyData(JsonUtil::getValue(reply, "V"));
-        },
-        this);
+    const auto show = [this](const rapidjson::Document& reply) {
+        loadPlayerInfo(ui::readPlayer(reply));
+        if (auto* avatar = reader->find("avatar")) MainUtil::showUserMedals(avatar, reply);
+        reader->setNodeVisiable("submit", JsonUtil::getInt(reply, "W") == 1);
+        loadPropertyData(JsonUtil::getValue(reply, "V"));
+    };
+    ui::load(reader->find("bg"), {.url = "/rest/user2/user/" + std::to_string(id),
+                                  .values = {{"2", "1"}, {"3", "game"}, {"X", "1"}},
+                                  .onAnswered = show,
+                                  .owner = this});
 }
 
 void PlayerCard::loadPlayerInfo(const User& player) {

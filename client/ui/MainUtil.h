@@ -85,5 +85,7 @@ public:
     static std::string getAnimUrl(int id);
     static void playFrameAnimation(engine::Sprite* sprite, int id);
     // Fills a horizontal list with the items that the user has or can buy; a tap spends one. `type` is "game" or "sns".
-    static void showPropertyList(const std::string& type, engine::ListView* list, qel::Owner owner);
+    // In a chat, `chat` is its key.
+    static void showPropertyList(const std::string& type, engine::ListView* list, qel::Owner owner,
+                                 const std::string& chat = {});
 };

@@ -6,11 +6,11 @@
 #include "engine/ui/Layout.h"
 #include "framework/FunctionFactory.h"
 #include "framework/JsonUtil.h"
-#include "framework/QELDirector.h"
 #include "framework/StringUtil.h"
 #include "framework/animation/QELAnimation.h"
 #include "framework/layout/QELReader.h"
 #include "ui/CellPairs.h"
+#include "ui/Load.h"
 
 namespace {
 
@@ -64,7 +64,8 @@ void showAmount(qel::QELReader* row, const GameProperty& property) {
     row->setLabelString("money", std::to_string(property.price));
 }
 
-void fillCell(qel::QELReader* row, const GameProperty& property, bool inGame, engine::ListView* list) {
+void fillCell(qel::QELReader* row, const GameProperty& property, bool inGame, engine::ListView* list,
+              const std::string& chat) {
     showAmount(row, property);
     MainUtil::showTag(row, property.tag);
     auto* icon = row->find<engine::Sprite>("icon");
@@ -74,7 +75,8 @@ void fillCell(qel::QELReader* row, const GameProperty& property, bool inGame, en
             icon->setSpriteFrame(first); // all of them burst in the end, and look alike then
         else
             MainUtil::playFrameAnimation(icon, property.animation());
-        const std::string order = "consume " + itemCode(property) + " " + std::to_string(property.id);
+        std::string order = "consume " + itemCode(property) + " " + std::to_string(property.id);
+        if (!chat.empty()) order += " " + chat;
         row->addClickEventListener("btn", [list = engine::Weak(list), order](engine::Widget*) {
             if (engine::Node* panel = list ? list->parent() : nullptr) panel->setVisible(false);
             fn::FunctionFactory::getInstance()->invoke("property", order);
@@ -84,13 +86,14 @@ void fillCell(qel::QELReader* row, const GameProperty& property, bool inGame, en
     if (icon) icon->scaleToSize({iconSize, iconSize});
 }
 
-void fillList(engine::ListView* list, const std::vector<GameProperty>& properties, bool inGame) {
+void fillList(engine::ListView* list, const std::vector<GameProperty>& properties, bool inGame,
+              const std::string& chat) {
     std::vector<engine::Node*> cells;
     for (const GameProperty& property : properties) {
         auto* row = qel::QELReader::create();
         auto* root = row->read("layout/property_item.qel");
         if (!root) return;
-        fillCell(row, property, inGame, list);
+        fillCell(row, property, inGame, list, chat);
         cells.push_back(root);
     }
     ui::showInPairs(list, cells, ColumnWidth);
@@ -127,10 +130,10 @@ void MainUtil::playFrameAnimation(engine::Sprite* sprite, int id) {
     sprite->runAction(action);
 }
 
-void MainUtil::showPropertyList(const std::string& type, engine::ListView* list, qel::Owner owner) {
-    if (!list) return;
-    const auto show = [type, list = engine::Weak(list)](int code, rapidjson::Document& reply) {
-        if (code != 200 || !reply.IsArray() || !list) return;
+void MainUtil::showPropertyList(const std::string& type, engine::ListView* list, qel::Owner owner,
+                                const std::string& chat) {
+    const auto show = [type, list, chat](const rapidjson::Document& reply) {
+        if (!reply.IsArray()) return;
         std::vector<GameProperty> properties;
         for (const rapidjson::Value& element : reply.GetArray()) {
             GameProperty property{JsonUtil::getInt(element, "24"), JsonUtil::getInt(element, "P"),
@@ -140,7 +143,7 @@ void MainUtil::showPropertyList(const std::string& type, engine::ListView* list,
             if (qel::QELReader::create()->read(nullptr, getAnimUrl(property.animation())))
                 properties.push_back(std::move(property));
         }
-        fillList(list.get(), properties, type == "game");
+        fillList(list, properties, type == "game", chat);
     };
-    qel::QELDirector::getInstance()->httpGetJson("/rest/game2/properties/" + type, show, owner, true);
+    ui::load(list, {.url = "/rest/game2/properties/" + type, .onAnswered = show, .owner = owner});
 }

@@ -1,5 +1,6 @@
 #include "ui/RowList.h"
 
+#include "ui/Load.h"
 #include "ui/WaitingController.h"
 
 namespace ui {
@@ -24,18 +25,13 @@ void RowList::open(qel::QELController* screen, const char* list, std::string row
 }
 
 void RowList::load(const std::string& url, const qel::QELDirector::Params& values, Answered onAnswered,
-                   std::function<void(int status)> onFailed, bool useCache) {
-    if (list_) WaitingController::showDataWaiting(list_.get());
-    AskAgain::forget(clock());
-    const auto ask = [=, this] { load(url, values, onAnswered, {}, false); }; // what came was of no use
-    const auto answer = [=, this](int status, rapidjson::Document& reply) {
-        if (list_) WaitingController::hideDataWaiting(list_.get());
-        if (status != 200 && onFailed)
-            onFailed(status);
-        else if (askAgain_.isAnswer(status, clock(), ask))
-            onAnswered(reply);
-    };
-    qel::QELDirector::getInstance()->httpGetJson(url, values, lastAsked_.only(answer), screen_, useCache);
+                   std::function<void(int status)> onRefused, bool useCache) {
+    ui::load(list_ ? list_.get() : screen_->owner(), {.url = url,
+                                                      .values = values,
+                                                      .onAnswered = std::move(onAnswered),
+                                                      .onRefused = std::move(onRefused),
+                                                      .useCache = useCache,
+                                                      .owner = screen_});
 }
 
 void RowList::loadAfter(float seconds, std::function<void()> load) {

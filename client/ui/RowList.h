@@ -28,7 +28,7 @@
 
 #include "engine/ui/Layout.h"
 #include "framework/QELController.h"
-#include "ui/AskAgain.h"
+#include "ui/LastAsked.h"
 
 #include <functional>
 #include <memory>
@@ -37,25 +37,6 @@
 #include <vector>
 
 namespace ui {
-
-// Lets through only the answer to what was asked last:
-//
-//     director->httpGetJson(url, lastAsked_.only([this](int status, rapidjson::Document& reply) { ... }), this);
-class LastAsked {
-public:
-    template <class Function>
-    auto only(Function function) {
-        return [this, number = ++number_, function = std::move(function)](auto&&... arguments) {
-            if (number == number_) function(std::forward<decltype(arguments)>(arguments)...);
-        };
-    }
-
-    // Nobody wants the answer any more.
-    void forget() { ++number_; }
-
-private:
-    unsigned number_ = 0;
-};
 
 class RowList {
 public:
@@ -66,9 +47,9 @@ public:
               Direction direction = Direction::Vertical);
 
     using Answered = std::function<void(const rapidjson::Document& reply)>;
-    // `onFailed` is told any status but 200. Who has one sees to it himself that the hall is asked again.
+    // See Load.h.
     void load(const std::string& url, const qel::QELDirector::Params& values, Answered onAnswered,
-              std::function<void(int status)> onFailed = {}, bool useCache = false);
+              std::function<void(int status)> onRefused = {}, bool useCache = false);
 
     // Loads when the popup that the list stands in has come to rest. Until then the list says that it is waiting.
     void loadAfter(float seconds, std::function<void()> load);
@@ -109,8 +90,6 @@ private:
     bool addRow();
     void layOut();
     float wayDown() const; // from the top of a column
-    // Keeps the time until the hall is asked again. A screen may have several lists.
-    engine::Node* clock() const { return list_ ? list_.get() : screen_->owner(); }
 
     qel::QELController* screen_ = nullptr;
     engine::Weak<engine::ListView> list_;
@@ -120,8 +99,6 @@ private:
     unsigned next_ = 0;
     unsigned count_ = 0;
     int length_ = 0; // of all rows, along the list
-    LastAsked lastAsked_;
-    AskAgain askAgain_;
 };
 
 } // namespace ui

@@ -12,6 +12,8 @@ using Lines = std::vector<std::string>;
 
 namespace {
 
+constexpr const char* Wealth = "/rest/user2/user/wealth";
+
 class CommandsTest : public AppTest {
 protected:
     CommandsTest() {
@@ -20,7 +22,8 @@ protected:
         answer("/rest/message2/new", "{}");
     }
 
-    // Runs the line and returns what the server was asked: "POST /rest/friend2/acceptFriend p=5"
+    // Runs the line and returns what the server was asked: "POST /rest/friend2/acceptFriend p=5". That the coins are
+    // read afterwards goes without saying.
     Lines run(const std::string& name, const std::string& argument) {
         const std::size_t before = server.requests().size();
         EXPECT_EQ(bus()->invoke(name, argument), "");
@@ -28,6 +31,7 @@ protected:
         Lines lines;
         const std::vector<hall::Request> all = server.requests();
         for (std::size_t i = before; i < all.size(); ++i) {
+            if (all[i].path == Wealth) continue;
             lines.push_back(all[i].method + " " + all[i].path);
             for (const auto& [key, value] : all[i].values)
                 lines.back() += " " + key + "=" + value;
@@ -164,7 +168,7 @@ TEST_F(CommandsTest, OpenScreensWithTheirData) {
         EXPECT_EQ(popups(), test.popups) << test.name << " " << test.argument;
     }
     EXPECT_EQ(session()->getStringForKey("push_msg_session"), "u:42");
-    EXPECT_TRUE(session()->needRefresh);
+    EXPECT_FALSE(server.requests(Wealth).empty());
 
     session()->setBoolForKey("enable_chat_notice", false);
     run("showNotification", "hello u:43");
@@ -378,11 +382,10 @@ TEST_F(CommandsTest, MayComeFromAnyThread) {
                 EXPECT_EQ(bus()->callNative(name, "refresh score"), "");
         isDone = true;
     });
-    session()->needRefresh = false;
     while (!isDone)
         frame();
     java.join();
     settle();
-    EXPECT_TRUE(session()->needRefresh);
+    EXPECT_FALSE(server.requests(Wealth).empty());
     EXPECT_EQ(session()->adClickTimes.count("refresh score1"), 1u);
 }

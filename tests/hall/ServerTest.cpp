@@ -63,14 +63,14 @@ protected:
     }
 
     // "GET /path?query" or "POST /path form"; the status and the body of the answer.
-    std::string ask(const std::string& request) {
+    std::string ask(const std::string& request, const std::string& wish = {}) {
         const std::size_t path = request.find(' ') + 1, form = std::min(request.find(' ', path), request.size());
         const bool isPost = request.starts_with("POST");
         std::string answer;
         engine::http().send({isPost ? engine::HttpRequest::Method::Post : engine::HttpRequest::Method::Get,
                              server.url() + request.substr(path, form - path),
                              form < request.size() ? request.substr(form + 1) : "",
-                             {}},
+                             {hall::Wishes::Header + (": " + wish)}},
                             [&](const engine::HttpResponse& response) {
                                 answer = std::to_string(response.status) + ' ' + response.body;
                             });
@@ -119,6 +119,8 @@ TEST_F(ServerTest, RemembersPlayersButNotTheirPasswords) {
     EXPECT_THAT(ask("GET /rest/game2/data"), HasSubstr("403"));
     EXPECT_THAT(ask("POST /rest/user2/user f=wang&g=MSYyIDM=&j=" + device), HasSubstr(R"("a":"wang")")); // 1&2 3
     EXPECT_THAT(ask("POST /rest/user2/user f=wang&g=MQ==&j=" + device), HasSubstr("409"));
+    EXPECT_THAT(ask("POST /rest/user2/user f=wang&g=MSYyIDM=&j=" + device), HasSubstr(R"("a":"wang")"))
+        << "he has missed the answer";
     EXPECT_THAT(ask("POST /rest/game2/activity/1"), HasSubstr(R"("25":22000)"));
     for (const auto& file : std::filesystem::directory_iterator(folder())) {
         using std::filesystem::perms;
@@ -196,6 +198,48 @@ TEST_F(ServerTest, ASecondProgramJoinsTheHallAndGoesOnWithIt) {
         first->stop();
         EXPECT_TRUE(frameUntil([&] { return signInAgain().find(R"("a":"wang")") != std::string::npos; }));
     }
+}
+
+TEST_F(ServerTest, GrantsAWishOnce) {
+    std::time_t time = 1000000;
+    server.visit([&](hall::Hall& hall) { hall.now = [&] { return time; }; });
+    const std::string guest = "POST /rest/user2/login/guest f=&j=" + device, buy = "POST /rest/game2/property/buy/1";
+    EXPECT_THAT(ask(guest), HasSubstr(R"("once":"Idempotency-Key")"));
+    for (const auto& [wish, coins] :
+         {std::pair{"a", "19900"}, {"a", "19900"}, {"b", "19800"}, {"", "19700"}, {"", "19600"}, {"a", "19900"}})
+        EXPECT_THAT(ask(buy, wish), HasSubstr(coins));
+    EXPECT_THAT(ask("POST /rest/game2/property/buy/2", "a"), HasSubstr("19400")) << "something else";
+    EXPECT_THAT(ask(buy, std::string(64, 'c')), HasSubstr("19300"));
+    EXPECT_THAT(ask(buy, std::string(65, 'c')), StartsWith("400"));
+    EXPECT_THAT(ask("GET /rest/user2/user/wealth", "a"), HasSubstr("19300"));
+
+    time += 7 * 24 * 60 * 60;
+    EXPECT_THAT(ask(buy, "a"), HasSubstr("19200"));
+    ask(guest);
+    EXPECT_THAT(ask(buy, "a"), HasSubstr("19900")) << "somebody else";
+}
+
+// A payment may be on its way when the next purchase begins.
+TEST_F(ServerTest, DeliversWhateverIsPaid) {
+    ask("POST /rest/user2/login/guest f=&j=" + device);
+    const auto order = [&](const std::string& product) {
+        const std::string answer = ask("POST /rest/game2/pay 46=" + product + "&45=product&44=demopay");
+        const std::size_t begin = answer.find("order ") + 6;
+        return answer.substr(begin, answer.find('"', begin) - begin);
+    };
+    const auto pay = [&](const std::string& order) { ask("POST /rest/game2/pay_result 43=" + order + "&47=x"); };
+    const std::string first = order("1"), second = order("1");
+    for (const std::string& each : {first, second, first})
+        pay(each);
+    EXPECT_THAT(ask("GET /rest/user2/user/wealth"), HasSubstr(R"("U":140000)"));
+    EXPECT_EQ(order("6"), order("6")) << "it is sold once";
+}
+
+TEST_F(ServerTest, TakesNothingForWhatCannotBeSaid) {
+    ask("POST /rest/user2/login/guest f=&j=" + device);
+    EXPECT_THAT(ask("POST /rest/game2/property/consume/5 y=g:99"), HasSubstr("tip:"));
+    EXPECT_THAT(ask("GET /rest/user2/user/wealth"), HasSubstr(R"("U":20000)"));
+    EXPECT_THAT(ask("POST /rest/game2/property/consume/5 y=g:1"), HasSubstr("19500"));
 }
 
 TEST_F(ServerTest, TakesTextOnly) {

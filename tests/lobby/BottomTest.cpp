@@ -64,19 +64,16 @@ TEST_F(LobbyTest, ShowsWhetherTheScoreIsLowOrHasRisen) {
 TEST_F(LobbyTest, LoadsTheScoreAgainUntilItHasIt) {
     signIn();
     openLobby();
+    settle();
     answer("/rest/user2/user/wealth", R"({"U": 8000, "S": [1, 2]})");
     server.misbehave("/rest/user2/user/wealth", hall::Fault::refuse(500));
-    session()->needRefresh = true;
-    engine::notifications().post("refreshData");
-    EXPECT_TRUE(frameUntil([&] { return !server.requests("/rest/user2/user/wealth").empty(); }));
-    pass(0.2);
+    engine::notifications().post("newPushMsg"); // of a match's prize, for instance
+    settle();
     EXPECT_EQ(textOf("scoreLabel"), "5,000");
-
-    engine::notifications().post("refreshData");
+    pass(5.1);
     EXPECT_TRUE(frameUntil([&] { return textOf("scoreLabel") == "8,000"; }));
     engine::notifications().post("refreshData");
     EXPECT_EQ(find("medals")->childCount(), 2u); // one row, however often it is shown
-    EXPECT_EQ(server.requests("/rest/user2/user/wealth").size(), 2u);
 }
 
 TEST_F(LobbyTest, PassesTheWaitingMessageOnToTheChat) {

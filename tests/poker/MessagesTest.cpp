@@ -71,8 +71,7 @@ TEST_F(ScriptedTable, WhoCannotGoOnBuysCoinsOrLeaves) {
     ASSERT_TRUE(isShown("minScoreNode")) << "he has bought nothing";
 
     answer("/rest/user2/user/wealth", R"({"U": 30000})");
-    session()->needRefresh = true; // as after a purchase
-    engine::notifications().post("refreshData");
+    GameServices::refreshScore(); // as after a purchase
     EXPECT_TRUE(playUntil([] { return !isShown("minScoreNode"); }, 10));
     EXPECT_EQ(textOf("scoreLabel"), "30,000");
 

@@ -40,6 +40,7 @@ protected:
             list += (i > 1 ? "," : "") + std::string(R"({"24":)") + std::to_string(i * 10) + "}";
         answer(Rewards, R"({"k":3,"j":[)" + list + "]}");
         answer(Activity, R"({"N":0,"K":"tip:won","31":30,"25":5})");
+        answer("/rest/user2/user/wealth", "{}"); // nothing but what the wheel has told
         open("turntable", "12");
     }
     // Where the sector that was won stands: 0 is under the pointer.

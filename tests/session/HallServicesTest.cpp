@@ -35,9 +35,10 @@ TEST_F(HallServicesTest, KeepAGiftForWhoeverTakesItFirst) {
 
     signIn(); // somebody else at the table
     heard.clear();
-    services.doAction("2");
-    services.doAction("2");
-    settle();
+    for (int i = 0; i < 2; ++i) {
+        services.doAction("2");
+        settle();
+    }
     EXPECT_THAT(heard, ElementsAre("user refresh score", StartsWith("tip ")));
     EXPECT_EQ(scoreInTheHall(), score + 500);
 }

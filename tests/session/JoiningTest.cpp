@@ -103,16 +103,36 @@ TEST_F(JoiningTest, OpensTheZoneListOnceItsZonesAreKnown) {
     EXPECT_EQ(session()->getIntegerForKey("zone_type"), 4);
 }
 
+// Who has begun to play elsewhere is not taken away from there.
+TEST_F(JoiningTest, FollowsTheLastChoiceAlone) {
+    answer("/rest/game2/room/12", R"({"24":12,"51":{"24":5,"40":1,"42":"ws://a"}})");
+    answer("/rest/game2/match/1", R"({"17":5,"19":1,"12":7})");
+    const Zone* zone = addZone({.id = 5, .gameType = 1, .address = "ws://b"});
+    const std::function<void()> choices[] = {[&] { services.joinRoom("12"); }, [&] { services.joinMatch(1); }};
+    for (const auto& choose : choices) {
+        choose();
+        services.arrive(); // at a table
+        settle();
+        EXPECT_THAT(heard, IsEmpty());
+    }
+    services.joinMatch(1);
+    services.joinRoom("12");
+    settle();
+    EXPECT_THAT(heard, ElementsAre("launcher game_ddz  5 12 ws://a -1"));
+    EXPECT_TRUE(zone);
+}
+
 TEST_F(JoiningTest, TellsHowASignUpForAMatchEnded) {
     const struct {
         const char* reply;
         const char* popup;
         std::vector<std::string> heard;
+        std::vector<std::string> atOnce = {};
     } cases[] = {
         {R"({"K":"showMarket"})", "tip apply_ok", {"match_callback apply ok", "showMarket"}},
         {"{}", "tip apply_ok", {"match_callback apply ok"}},
-        {R"({"N":1})", "tip match_text_score_low", {"showMarket"}},
-        {R"({"N":2})", "tip match_text_props_low", {"showMarket"}},
+        {R"({"N":1})", "tip match_text_score_low", {"showMarket"}, {"match_callback apply refused"}},
+        {R"({"N":2})", "tip match_text_props_low", {"showMarket"}, {"match_callback apply refused"}},
     };
     for (const auto& test : cases) {
         heard.clear();
@@ -120,7 +140,8 @@ TEST_F(JoiningTest, TellsHowASignUpForAMatchEnded) {
         services.applyMatch(6);
         settle();
         EXPECT_THAT(popups(), ElementsAre(test.popup));
-        EXPECT_THAT(heard, IsEmpty());
+        EXPECT_EQ(heard, test.atOnce);
+        heard.clear();
         closePopups();
         EXPECT_EQ(heard, test.heard);
     }

@@ -1,4 +1,3 @@
-#include "engine/scene/Notifications.h"
 #include "support/HallTest.h"
 
 using testing::ElementsAre;
@@ -14,10 +13,8 @@ protected:
         addLayout("waiting_global", "<Node/>");
         runScene();
         signIn();
-        engine::notifications().observe(
-            "refreshData", [this](const std::any&) { heard.push_back("refreshData"); }, this);
+        session()->hallKnowsWishes = false; // so that each purchase ends
     }
-    ~PurchaseTest() override { engine::notifications().removeAll(this); }
 };
 
 } // namespace
@@ -50,7 +47,7 @@ TEST_F(PurchaseTest, CountsOnlyWhenTheServerConfirmsIt) {
         std::vector<std::string> heard;
         std::vector<std::string> popups;
     } cases[] = {
-        {hall::Fault::answer("{}"), {"refreshData", "iap paySuccess a+b&c%2B", "pay_callback paySuccess"}, {}},
+        {hall::Fault::answer("{}"), {"iap paySuccess a+b&c%2B", "pay_callback paySuccess"}, {}},
         {hall::Fault::answer(R"({"N":1,"K":"showMarket"})"), {"showMarket", "pay_callback payFault"}, {}},
         {hall::Fault::refuse(500), {"pay_callback payFault"}, {"tip msg3"}},
         {hall::Fault::cut(), {"pay_callback payFault"}, {"tip msg3"}},
@@ -66,4 +63,20 @@ TEST_F(PurchaseTest, CountsOnlyWhenTheServerConfirmsIt) {
     }
     // The receipt arrives as the store gave it, whether it was encoded for a form already or not.
     EXPECT_EQ(requests("/rest/game2/pay_result").back(), "POST 43=a+b&c+ 47=d=");
+}
+
+// The store of a phone may forget it, and the program may end before the hall can be reached.
+TEST_F(PurchaseTest, IsToldAtEverySignInUntilTheHallHasHeardOfIt) {
+    addLayout("main", "<Scene/>");
+    const auto enter = [this] {
+        services.onLoginSuccess();
+        pass(5);
+        settle();
+    };
+    server.misbehave("/rest/game2/pay_result", hall::Fault::refuse(500), 2);
+    services.onPaySuccess("receipt", "signature");
+    settle();
+    for (int i = 0; i < 3; ++i)
+        enter();
+    EXPECT_THAT(requests("/rest/game2/pay_result"), testing::SizeIs(3));
 }

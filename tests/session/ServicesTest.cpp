@@ -223,6 +223,7 @@ TEST_F(ServicesTest, ShowOneTipWhenTheyFail) {
         {[](auto& all) { all.executeActivity("7", {}); }, "/rest/game2/activity/7", {"tip msg3"}},
     };
     listen("doActivity_callback");
+    session()->hallKnowsWishes = false; // they would be repeated
     const std::int64_t score = session()->user.score;
     // A body that names a command must not be run when the request has failed.
     for (const hall::Fault& fault : {hall::Fault::refuse(500), hall::Fault::cut(),
@@ -290,6 +291,7 @@ TEST_F(ServicesTest, SpeakAsTheHallExpects) {
 }
 
 TEST_F(ServicesTest, KeepTheScoreThatTheServerTells) {
+    server.misbehave("/rest/user2/user/wealth", hall::Fault::refuse(403), 100); // it would tell another one
     const struct {
         std::function<void(GameServices&)> call;
         const char* path;

@@ -34,7 +34,8 @@ protected:
                                             "refuse_friend_ok",
                                             "request_friend_ok",
                                             "room_status_full",
-                                            "share_treasurebox_result"};
+                                            "share_treasurebox_result",
+                                            "wish_waits"};
 
     HallTest() {
         std::filesystem::create_directories(folder() / "main_resources/layout");

@@ -8,10 +8,10 @@
 #include "landlord/table/BaseGameLayer.h"
 #include "landlord/table/TableParts.h"
 #include "landlord/table/VisibleRect.h"
+#include "session/ServiceCall.h"
 #include "session/UserManager.h"
 #include "tables/AvatarAnimate.h"
 #include "tables/GameUtils.h"
-#include "ui/MessageController.h"
 
 using engine::Label;
 using engine::Node;
@@ -134,20 +134,21 @@ void BaseGameLayer::refreshTicket(bool active) {
 
 void BaseGameLayer::refreshMatchRank() {
     if (m_iMatchId < 1) return;
-    qel::QELDirector::getInstance()->httpGetJson(
-        "/rest/game2/match/" + std::to_string(m_iMatchId) + "/userank",
-        [this](int code, rapidjson::Document& reply) {
-            if (code != 200) return MessageController::tipRes("main", "msg3");
-            const int rank = JsonUtil::getInt(reply, "34");
-            if (rank < 1) return;
-            table::remove(this, {tag::MatchRank});
-            auto* line = engine::RichText::createWithMarkup(
-                qel::StringUtil::fill("当前比赛排名：<font color='#ff0000' size='35'>%d</font>", rank), "", 30,
-                table::DarkBrown);
-            line->setPosition(VisibleRect::center() + Vec2(0, 54)); // over the table's name
-            addChild(line, 3, tag::MatchRank);
-        },
-        this);
+    const auto show = [this](const service::Reply& reply) {
+        const int rank = JsonUtil::getInt(reply.body, "34");
+        if (rank < 1) return;
+        table::remove(this, {tag::MatchRank});
+        auto* line = engine::RichText::createWithMarkup(
+            qel::StringUtil::fill("当前比赛排名：<font color='#ff0000' size='35'>%d</font>", rank), "", 30,
+            table::DarkBrown);
+        line->setPosition(VisibleRect::center() + Vec2(0, 54)); // over the table's name
+        addChild(line, 3, tag::MatchRank);
+    };
+    service::ask({.method = service::Method::Get,
+                  .path = "/rest/game2/match/{id}/userank",
+                  .id = std::to_string(m_iMatchId),
+                  .onSuccess = show,
+                  .owner = this});
 }
 
 void BaseGameLayer::initGameBar() {

@@ -123,9 +123,6 @@ void BaseGameLayer::listenToBus() {
 
 void BaseGameLayer::onExit() {
     Layer::onExit();
-    // The lobby hears what the rounds have brought: coins, also those of a round that goes on without the player, and
-    // maybe a level.
-    UserManager::getInstance()->needRefresh = true;
     unscheduleAll();
     engine::notifications().removeAll(this);
     qel::Owner(this).leave();
@@ -210,16 +207,7 @@ void BaseGameLayer::refreshCoinData() {
         ui::cutToWidth(name, WidestOwnName);
     }
     if (auto* self = childByTag<SelfSprite>(tag::OwnAvatar)) self->updateGender(isMale(m_iPosition));
-    refreshCoin(); // whoever brought coins may have read already how many there are
-    if (!session->needRefresh) return;
-    qel::QELDirector::getInstance()->httpGetJson(
-        "/rest/user2/user/wealth",
-        [this, session](int code, rapidjson::Document& reply) {
-            if (code != 200) return; // the next notice asks again
-            session->readUserScore(reply);
-            refreshCoin();
-        },
-        this);
+    refreshCoin();
 }
 
 void BaseGameLayer::showAdMessage() {

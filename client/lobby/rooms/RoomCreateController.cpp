@@ -6,6 +6,7 @@
 #include "lobby/rooms/Rooms.h"
 #include "session/UserManager.h"
 #include "ui/ConfirmController.h"
+#include "ui/Load.h"
 #include "ui/MessageController.h"
 #include "ui/Texts.h"
 
@@ -98,7 +99,7 @@ void RoomCreateController::loadRoomTypes() {
         [this](const rapidjson::Document& reply) {
             if (isGranted(reply)) showTypes(reply);
         },
-        [](int) { MessageController::tipRes("main", "msg3"); }, true);
+        {}, true);
 }
 
 void RoomCreateController::showTypes(const rapidjson::Document& reply) {
@@ -129,14 +130,18 @@ void RoomCreateController::showTypes(const rapidjson::Document& reply) {
 void RoomCreateController::loadRoomFields(int type) {
     gameType = type;
     areFieldsMissing_ = true;
-    const auto answered = [this](int status, rapidjson::Document& reply) {
-        if (status == 200 && isGranted(reply)) return showFields(reply);
-        if (status != 200) MessageController::tipRes("main", "msg3");
+    const auto offerAgain = [this](int) {
         for (engine::Button* button : typeButtons)
-            button->setEnabled(true); // so that the same game can be tried again
+            button->setEnabled(true);
     };
-    qel::QELDirector::getInstance()->httpGetJson("/rest/game2/room_fields", {{"48", std::to_string(type)}},
-                                                 lastFields_.only(answered), this, true);
+    ui::load(owner(), {.url = "/rest/game2/room_fields",
+                       .values = {{"48", std::to_string(type)}},
+                       .onAnswered =
+                           [this, offerAgain](const rapidjson::Document& reply) {
+                               isGranted(reply) ? showFields(reply) : offerAgain(200);
+                           },
+                       .onRefused = offerAgain,
+                       .useCache = true});
 }
 
 void RoomCreateController::showFields(const rapidjson::Document& reply) {

@@ -64,5 +64,4 @@ private:
     engine::ScrollView* scrollView = nullptr;
     engine::Node* contentNode = nullptr;
     std::deque<Question> questions_; // their options on screen know them
-    ui::LastAsked lastFields_;
 };

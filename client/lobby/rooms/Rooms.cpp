@@ -3,6 +3,7 @@
 #include "engine/ui/Button.h"
 #include "framework/JsonUtil.h"
 #include "framework/layout/QELReader.h"
+#include "session/ServiceCall.h"
 #include "ui/MessageController.h"
 #include "ui/NumInputCenterController.h"
 #include "ui/Texts.h"
@@ -17,15 +18,20 @@ constexpr engine::Color3 Touched{240, 240, 240};
 
 void open(const qel::QELDirector::Params& form, qel::Owner owner, std::function<void()> onEnd,
           std::function<void(int answer, const rapidjson::Document& reply)> onAnswer) {
-    const auto answered = [onEnd = std::move(onEnd), onAnswer = std::move(onAnswer)](int status,
-                                                                                     rapidjson::Document& reply) {
-        onEnd();
-        if (status == TooManyRooms) return MessageController::tipRes("main", "create_room_max");
-        if (status != 200) return MessageController::tipRes("main", "msg3");
+    const auto tell = [onAnswer = std::move(onAnswer)](const service::Reply& reply) {
         MessageController::tipRes("main", "msg33");
-        onAnswer(JsonUtil::getInt(reply, "N"), reply);
+        onAnswer(reply.code, reply.body);
     };
-    qel::QELDirector::getInstance()->httpPostGetJson("/rest/game2/room", form, answered, owner);
+    service::ask({.path = "/rest/game2/room",
+                  .values = form,
+                  .keys = service::Game,
+                  .onAnswered = std::move(onEnd),
+                  .onSuccess = tell,
+                  .onRefused = tell,
+                  .tips = {{TooManyRooms, "create_room_max"}},
+                  .owner = owner,
+                  .changesCoins = true, // it may cost some
+                  .wish = service::newWish()});
 }
 
 void join(const std::string& number) { fn::FunctionFactory::getInstance()->invoke("joinRoom", number); }

@@ -5,6 +5,7 @@
 #include "engine/ui/Layout.h"
 #include "framework/QELVisibleRect.h"
 #include "framework/StringUtil.h"
+#include "session/GameServices.h"
 #include "session/UserManager.h"
 #include "ui/MainUtil.h"
 #include "ui/WaitingController.h"
@@ -32,8 +33,11 @@ void ZoneController::onEnter() {
         owner()->scheduleOnce(
             "zones", [this](float) { httpZoneData(); }, 0.5f);
     // The user's score may open or lock a zone.
-    engine::notifications().observe(
-        "refreshData", [this](const std::any&) { initListView(); }, this);
+    const auto showAnew = [this](const std::any&) {
+        if (shownScore_ != UserManager::getInstance()->user.score) initListView();
+    };
+    engine::notifications().observe("refreshData", showAnew, this);
+    GameServices::refreshScore();
 }
 
 void ZoneController::onExit() {
@@ -54,6 +58,7 @@ void ZoneController::showBackground() {
 
 void ZoneController::initListView() {
     if (!listView) return;
+    shownScore_ = UserManager::getInstance()->user.score;
     listView->removeAllItems();
     float width = 0;
     for (Zone* zone : MainUtil::getZoneByType(zoneType)) {

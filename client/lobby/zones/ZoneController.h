@@ -4,6 +4,8 @@
 
 #include "framework/QELController.h"
 
+#include <cstdint>
+
 namespace engine {
 class ListView;
 }
@@ -25,4 +27,5 @@ private:
 
     engine::ListView* listView = nullptr;
     bool requestIdle = true;
+    std::int64_t shownScore_ = 0;
 };

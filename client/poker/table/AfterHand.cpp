@@ -6,6 +6,7 @@
 #include "framework/QELVisibleRect.h"
 #include "framework/StringUtil.h"
 #include "poker/table/PokerTableController.h"
+#include "session/ServiceCall.h"
 #include "tables/TableParts.h"
 #include "ui/ActivityOffer.h"
 #include "ui/MessageController.h"
@@ -103,19 +104,20 @@ void PokerTableController::viewResultHistory() {
 // Where the player stands in the match that is played at this table.
 void PokerTableController::viewResultMatchRank() {
     if (table_->matchId < 1) return;
-    qel::QELDirector::getInstance()->httpGetJson(
-        qel::StringUtil::formatInt("/rest/game2/match/%d/userank", table_->matchId),
-        [this](int status, Document& reply) {
-            if (status != HttpOk) return MessageController::tipRes("main", "msg3");
-            const int rank = JsonUtil::getInt(reply, "34");
-            if (rank < 1) return;
-            table::remove<engine::RichText>(sceneRoot, {RankTag});
-            auto* line = engine::RichText::createWithMarkup(qel::StringUtil::formatInt(text("rank_text"), rank), "", 30,
-                                                            table::DarkBrown);
-            line->setPosition(QELVisibleRect::bottom() + Vec2(0, 160));
-            sceneRoot->addChild(line, 3, RankTag);
-        },
-        this);
+    const auto show = [this](const service::Reply& reply) {
+        const int rank = JsonUtil::getInt(reply.body, "34");
+        if (rank < 1) return;
+        table::remove<engine::RichText>(sceneRoot, {RankTag});
+        auto* line = engine::RichText::createWithMarkup(qel::StringUtil::formatInt(text("rank_text"), rank), "", 30,
+                                                        table::DarkBrown);
+        line->setPosition(QELVisibleRect::bottom() + Vec2(0, 160));
+        sceneRoot->addChild(line, 3, RankTag);
+    };
+    service::ask({.method = service::Method::Get,
+                  .path = "/rest/game2/match/{id}/userank",
+                  .id = std::to_string(table_->matchId),
+                  .onSuccess = show,
+                  .owner = this});
 }
 
 // As the table is now: a picture of an earlier hand would say something else than the player means.

@@ -31,10 +31,8 @@ void PokerTableController::onEnter() {
     onWebSocketInit(); // last: whatever a message shows itself on is there by now
 }
 
-// The bus handlers, requests and timers go with the controller. The lobby hears what the hands have brought: coins,
-// also those of a hand that goes on without the player, and maybe a level.
+// The bus handlers, requests and timers go with the controller.
 void PokerTableController::onExit() {
-    UserManager::getInstance()->needRefresh = true;
     table_->closing = true;
     if (tableSocket) tableSocket->close();
     engine::notifications().removeAll(this);

@@ -26,7 +26,6 @@ constexpr int TopBarZ = 5100;
 constexpr int ActionsZ = 3100;
 constexpr int NoticeZ = 3200;
 constexpr float Widescreen = 1.8f;
-constexpr int HttpOk = 200;
 
 std::string clockName(PokerSeat seat) { return "clock_" + std::to_string(int(seat)); }
 
@@ -171,15 +170,6 @@ void PokerTableController::refreshData() {
     if (user.score >= table_->minScore)
         if (Node* popup = sceneRoot->childByName("minScoreNode")) popup->removeFromParent();
     refreshPlayerScore();
-    if (!session->needRefresh) return;
-    qel::QELDirector::getInstance()->httpGetJson(
-        "/rest/user2/user/wealth",
-        [this](int status, Document& reply) {
-            if (status != HttpOk) return;
-            UserManager::getInstance()->readUserScore(reply);
-            refreshData(); // there may be enough to go on
-        },
-        this);
 }
 
 void PokerTableController::refreshPlayerScore() {

@@ -15,6 +15,7 @@
 #include "social/chat/Conversation.h"
 #include "social/chat/MessageBubble.h"
 #include "social/chat/Outbox.h"
+#include "ui/AskAgain.h"
 #include "ui/RowList.h"
 
 #include <functional>

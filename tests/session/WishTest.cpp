@@ -1,0 +1,167 @@
+#include "hall/Routes.h"
+#include "session/ServiceCall.h"
+#include "support/HallTest.h"
+
+using testing::AllOf;
+using testing::Each;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::SizeIs;
+
+namespace {
+
+constexpr const char* Buy = "/rest/game2/property/buy/1003"; // 20 for 2000 coins
+
+// A player who wishes for things over a poor line.
+class WishTest : public HallTest {
+protected:
+    WishTest() {
+        addLayout("waiting_global", "<Node/>");
+        for (const char* name : {"property_callback", "showMarket"})
+            listen(name);
+        runScene();
+        signIn();
+    }
+    void buy() { services.buyPropertyTypes("1003"); }
+    // Until the hall has heard of it so many times, and the last answer is there.
+    void waitForTries(std::size_t count) {
+        ASSERT_TRUE(frameUntil([&] { return server.requests(Buy).size() >= count && !engine::http().isWaiting(); }));
+        frame();
+    }
+    std::int64_t scoreInTheHall() {
+        std::int64_t score = 0;
+        server.visit([&](hall::Hall& hall) { score = hall.accounts.byId(session()->user.id)->score; });
+        return score;
+    }
+};
+
+} // namespace
+
+TEST_F(WishTest, IsGrantedOnceThoughItsAnswersAreLost) {
+    const std::int64_t score = scoreInTheHall();
+    server.misbehave(Buy, hall::Fault::cut());
+    server.misbehave(Buy, hall::Fault::answer("<html>Welcome to the station's network!"));
+    buy();
+    waitForTries(1);
+    EXPECT_THAT(popups(), ElementsAre("node_waiting_global"));
+    buy(); // the second tap of an impatient player
+    pass(1.1);
+    waitForTries(2);
+    pass(2.1);
+    waitForTries(3);
+    EXPECT_THAT(heard, ElementsAre("property_callback buySuccess"));
+    EXPECT_THAT(popups(), ElementsAre("tip buy_property_success"));
+    EXPECT_EQ(scoreInTheHall(), score - 2000);
+    EXPECT_EQ(session()->user.score, score - 2000);
+    EXPECT_THAT(server.requests(Buy),
+                AllOf(SizeIs(3), Each(testing::Field(&hall::Request::wish, server.requests(Buy).front().wish))));
+
+    buy(); // now it is another one
+    settle();
+    EXPECT_EQ(scoreInTheHall(), score - 4000);
+}
+
+// Every fifth answer is lost, one way or the other.
+TEST_F(WishTest, KeepsAnEveningOverAPoorLineInOrder) {
+    const int me = session()->user.id;
+    int other = 0;
+    server.visit([&](hall::Hall& hall) {
+        hall.accounts.byId(me)->earn(980000, "测试");
+        other = hall.accounts.create("guest-x", "阿明").id;
+    });
+    const std::string gift = "score 1000 1 " + std::to_string(other);
+    const struct {
+        const char* path;
+        std::function<void()> ask;
+    } wishes[] = {{Buy, [this] { buy(); }},
+                  {"/rest/game2/property/consume/5", [this] { services.consumeProperty("-205", "5"); }},
+                  {"/rest/user2/action", [&] { services.giveAction(gift); }}};
+    constexpr int Rounds = 10;
+    int count = 0;
+    for (int round = 0; round < Rounds; ++round)
+        for (const auto& wish : wishes) {
+            if (++count % 5 == 0)
+                server.misbehave(wish.path, count % 2 ? hall::Fault::cut() : hall::Fault::refuse(502));
+            wish.ask();
+            settle();
+            pass(1.1);
+            settle();
+        }
+    server.visit([&](hall::Hall& hall) {
+        EXPECT_EQ(hall.accounts.byId(me)->score, 1000000 - Rounds * (2000 + 500 + 1000));
+        EXPECT_EQ(hall.accounts.byId(other)->score, 20000 + Rounds * 1000);
+        EXPECT_EQ(hall.items.count(me, 1), 2 + Rounds * 20);
+    });
+    EXPECT_EQ(session()->user.score, scoreInTheHall());
+}
+
+TEST_F(WishTest, KeepsNobodyWaitingWhenTheLineIsGone) {
+    const unsigned short port = server.port();
+    server.stop();
+    buy();
+    const auto isTold = [] { return popups() == std::vector<std::string>{"tip wish_waits"}; };
+    ASSERT_TRUE(frameUntil(isTold)) << "within seconds";
+    engine::director().runningScene()->removeAllChildren();
+    buy();
+    EXPECT_TRUE(isTold()) << "the first one still waits";
+
+    ASSERT_TRUE(server.start(port));
+    pass(4.1);
+    waitForTries(1);
+    EXPECT_THAT(heard, ElementsAre("property_callback buySuccess"));
+    EXPECT_THAT(server.requests(Buy), SizeIs(1));
+}
+
+TEST_F(WishTest, IsThePlayersToRepeatWhereTheHallKnowsNoWishes) {
+    session()->hallKnowsWishes = false;
+    const std::int64_t score = scoreInTheHall();
+    server.misbehave(Buy, hall::Fault::cut());
+    buy();
+    settle();
+    EXPECT_THAT(heard, IsEmpty());
+    EXPECT_THAT(popups(), ElementsAre("tip msg3"));
+    EXPECT_EQ(session()->user.score, score - 2000) << "the coins are asked for";
+    pass(5);
+    EXPECT_THAT(server.requests(Buy), SizeIs(1));
+}
+
+TEST_F(WishTest, EndsWithTheSession) {
+    server.misbehave(Buy, hall::Fault::cut());
+    buy();
+    waitForTries(1);
+    session()->emptyUser();
+    engine::director().runningScene()->removeAllChildren(); // the login screen comes
+    pass(5);
+    settle();
+    EXPECT_THAT(server.requests(Buy), SizeIs(1));
+    EXPECT_THAT(popups(), IsEmpty());
+}
+
+// Whoever leaves a screen misses the answer, but not the coins.
+TEST_F(WishTest, ShowsItsCoinsThoughItsScreenHasGone) {
+    const std::int64_t score = scoreInTheHall();
+    const qel::Owner screen = qel::Owner::makeNew();
+    bool isAnswered = false;
+    service::ask({.path = Buy,
+                  .keys = service::Game,
+                  .onSuccess = [&](const service::Reply&) { isAnswered = true; },
+                  .owner = screen});
+    screen.leave();
+    settle();
+    EXPECT_FALSE(isAnswered);
+    EXPECT_EQ(session()->user.score, score - 2000);
+}
+
+TEST_F(WishTest, CoinsAreAskedForUntilTheHallTells) {
+    session()->user.score = 0;
+    server.misbehave("/rest/user2/user/wealth", hall::Fault::refuse(500), 2);
+    GameServices::refreshScore();
+    for (int i = 0; i < 2; ++i) {
+        settle();
+        EXPECT_TRUE(session()->needRefresh);
+        pass(5.1);
+    }
+    settle();
+    EXPECT_FALSE(session()->needRefresh);
+    EXPECT_EQ(session()->user.score, scoreInTheHall());
+}
