@@ -3,14 +3,18 @@
 #include "engine/core/Loop.h"
 #include "engine/draw/Photo.h"
 #include "engine/net/HttpClient.h"
+#include "engine/scene/Scheduler.h"
 #include "engine/store/Files.h"
 #include "framework/JsonUtil.h"
 
 #include <algorithm>
+#include <ctime>
 
 namespace {
 
 constexpr int LongestSide = 1600;
+constexpr float SecondsToSendAgain = 5;
+constexpr std::time_t SecondsToGiveUp = 600; // a tunnel is shorter
 
 engine::Image cutSquare(const engine::Image& picture) {
     const int side = std::min(picture.width, picture.height);
@@ -31,16 +35,33 @@ std::string prepare(const std::string& file, bool isSquare) {
     return engine::toJpeg(picture.fitInto(LongestSide, LongestSide));
 }
 
+// What is kept until it is up or given up.
+struct File {
+    std::string address;
+    std::string bytes;
+    Uploaded onUploaded;
+    std::time_t since = std::time(nullptr);
+};
+
+void send(const std::shared_ptr<const File>& file) {
+    engine::HttpRequest request{
+        engine::HttpRequest::Method::Post, file->address, file->bytes, {"Content-Type: application/octet-stream"}};
+    request.isUpload = true;
+    engine::http().send(std::move(request), [file](const engine::HttpResponse& response) {
+        const bool isLost = response.status < 0 || response.status >= 500;
+        if (isLost && std::time(nullptr) < file->since + SecondsToGiveUp)
+            return engine::scheduler().schedule(
+                file.get(), "again", [file](float) { send(file); }, 0, 0, SecondsToSendAgain);
+        const bool isThere = response.status == 200;
+        file->onUploaded(isThere ? JsonUtil::getString(JsonUtil::getDocument(response.body), "path") : "");
+    });
+}
+
 } // namespace
 
 void uploadBytes(const std::string& address, std::string bytes, Uploaded onUploaded) {
     if (bytes.empty()) return onUploaded("");
-    engine::http().send(
-        {engine::HttpRequest::Method::Post, address, std::move(bytes), {"Content-Type: application/octet-stream"}},
-        [onUploaded = std::move(onUploaded)](const engine::HttpResponse& response) {
-            const bool isThere = response.status == 200;
-            onUploaded(isThere ? JsonUtil::getString(JsonUtil::getDocument(response.body), "path") : "");
-        });
+    send(std::make_shared<const File>(File{address, std::move(bytes), std::move(onUploaded)}));
 }
 
 void uploadPicture(const std::string& address, const std::string& file, bool isSquare, Uploaded onUploaded) {

@@ -10,13 +10,15 @@
 // Told the file's path on the server; "" when it did not arrive there.
 using Uploaded = std::function<void(const std::string& path)>;
 
+// While the line is gone, the file is kept and sent again; after some minutes it is given up, and at once when the
+// server refuses it.
 void uploadBytes(const std::string& address, std::string bytes, Uploaded onUploaded);
 
 // Of a picture only what can be seen goes out, at the size of a screen; `isSquare` cuts off what an avatar has no room
 // for. What is no picture goes nowhere.
 void uploadPicture(const std::string& address, const std::string& file, bool isSquare, Uploaded onUploaded);
 
-// Uploads overtake each other, but the screens are told in the order in which they have asked.
+// One upload may overtake another, but the screens are told in the order in which they have asked.
 class UploadTurns {
 public:
     explicit UploadTurns(Uploaded tell)

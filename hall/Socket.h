@@ -4,6 +4,7 @@
 
 #include "hall/Message.h"
 
+#include <chrono>
 #include <functional>
 #include <memory>
 #include <string>
@@ -17,6 +18,8 @@ public:
     virtual void sendBinary(const std::string& bytes) = 0;
     virtual void close() = 0; // with a last word
     virtual void cut() = 0;   // as when the network goes away
+    // Nothing more is read for so long: whoever talks too fast waits in his own line.
+    virtual void rest(std::chrono::seconds time) {}
 };
 
 // What happens on the sockets of one path. Called on the server's thread.

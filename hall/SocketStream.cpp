@@ -2,11 +2,13 @@
 
 #include <boost/asio/post.hpp>
 #include <boost/asio/redirect_error.hpp>
+#include <boost/asio/steady_timer.hpp>
 #include <boost/asio/use_awaitable.hpp>
 #include <boost/beast/core/buffers_to_string.hpp>
 #include <boost/beast/core/flat_buffer.hpp>
 #include <boost/beast/websocket.hpp>
 
+#include <chrono>
 #include <deque>
 
 namespace hall {
@@ -23,6 +25,7 @@ public:
 
     explicit SocketStream(asio::ip::tcp::socket& connection)
         : executor_(connection.get_executor())
+        , rest_(executor_)
         , stream_(std::make_unique<Stream>(connection)) {}
 
     Stream& stream() { return *stream_; }
@@ -39,8 +42,14 @@ public:
         });
     }
 
+    void rest(std::chrono::seconds time) override { rest_.expires_after(time); }
+    asio::steady_timer& endOfRest() { return rest_; }
+
     void cut() override {
-        run([](SocketStream& self) { self.stream_->next_layer().close(); });
+        run([](SocketStream& self) {
+            self.rest_.cancel();
+            self.stream_->next_layer().close();
+        });
     }
 
 private:
@@ -71,6 +80,7 @@ private:
     }
 
     asio::any_io_executor executor_;
+    asio::steady_timer rest_;
     std::unique_ptr<Stream> stream_;
     std::deque<Outgoing> outgoing_;
 };
@@ -89,6 +99,9 @@ asio::awaitable<void> runSocket(asio::ip::tcp::socket& connection,
         co_await socket->stream().async_read(buffer, asio::redirect_error(asio::use_awaitable, error));
         if (!error && service.received)
             service.received(*socket, beast::buffers_to_string(buffer.data()), socket->stream().got_binary());
+        Error cancelled;
+        if (socket->endOfRest().expiry() > std::chrono::steady_clock::now())
+            co_await socket->endOfRest().async_wait(asio::redirect_error(asio::use_awaitable, cancelled));
     }
     socket->end();
     if (service.closed) service.closed(*socket);

@@ -9,6 +9,7 @@
 #include "framework/FunctionFactory.h"
 #include "framework/StringUtil.h"
 #include "session/UserManager.h"
+#include "social/chat/Correspondence.h"
 #include "ui/BrowserController.h"
 #include "ui/MessageController.h"
 
@@ -104,7 +105,10 @@ void refreshWealth(const std::string& what) {
 
 void user(const Call& call) {
     if (call.words[0] == "refresh") refreshWealth(call.words.size() > 1 ? call.words[1] : "");
-    if (call.words[0] == "logined") call.application.onLoginSuccess();
+    if (call.words[0] == "logined") {
+        call.application.onLoginSuccess();
+        Correspondence::ofThePlayer(); // what he wrote last time goes on its way
+    }
     if (call.words[0] == "logout") call.application.doLogout();
     if (call.words[0] == "expired") call.application.expireSession();
 }

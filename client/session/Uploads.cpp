@@ -3,6 +3,7 @@
 #include "engine/core/Log.h"
 #include "engine/scene/Node.h"
 #include "framework/QELDirector.h"
+#include "session/UserManager.h"
 #include "ui/MainUtil.h"
 
 #include <algorithm>
@@ -13,12 +14,19 @@ namespace uploads {
 namespace {
 
 struct Question {
+    Question(engine::Node* asker, Arrived onArrived, std::function<void()> onChosen = {})
+        : asker(asker)
+        , isOfAScreen(asker)
+        , onArrived(UserManager::getInstance()->forThisUser(std::move(onArrived)))
+        , onChosen(std::move(onChosen)) {}
+
     engine::Weak<engine::Node> asker;
+    bool isOfAScreen;
     Arrived onArrived;
-    std::function<void()> onChosen = {};
+    std::function<void()> onChosen;
     bool isChosen = false;
 
-    bool isWanted() const { return asker && asker->isRunning(); }
+    bool isWanted() const { return !isOfAScreen || (asker && asker->isRunning()); }
 };
 using Questions = std::deque<Question>;
 

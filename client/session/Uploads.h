@@ -2,7 +2,8 @@
 //
 // The phone answers to a name on the bus and not to a screen: "imagePicker_callback", "upload_callback" and
 // "audioRecorder_callback", each in the order in which it was asked. Here stands who has asked, so that a new avatar
-// does not end in the chat that was opened meanwhile. The answer to a screen that has left reaches nobody.
+// does not end in the chat that was opened meanwhile. The answer to a screen that has left reaches nobody, and neither
+// does that to a user who has signed out.
 #pragma once
 
 #include <functional>
@@ -24,7 +25,7 @@ struct Pick {
     Arrived onArrived;
 };
 
-// `asker` is a node that stays for as long as the screen wants the answer.
+// `asker` is a node that stays for as long as the screen wants the answer; null: the user wants it on any screen.
 void pickPicture(engine::Node* asker, Pick pick);
 void sendFile(engine::Node* asker, const std::string& file, const std::string& folder, Arrived onArrived);
 // Ends the recording that is under way.

@@ -24,6 +24,7 @@ UserManager* UserManager::getInstance() {
 }
 
 void UserManager::purgeDataManager() {
+    if (instance) instance->belongings_.clear();
     instance = nullptr; // screens may still hold its records
 }
 
@@ -54,6 +55,7 @@ std::string UserManager::getUserServiceDesc() const {
 }
 
 void UserManager::emptyUser() {
+    belongings_.clear();
     User signedOut;
     signedOut.medals = std::move(user.medals);
     signedOut.medalId = user.medalId;

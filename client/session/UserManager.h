@@ -12,8 +12,11 @@
 #include <deque>
 #include <functional>
 #include <map>
+#include <memory>
 #include <string>
 #include <tuple>
+#include <typeindex>
+#include <utility>
 #include <vector>
 
 class UserManager {
@@ -70,6 +73,15 @@ public:
             const UserManager* now = getInstance();
             if (now->user.id == user && now->visit_ == visit) function(std::forward<decltype(arguments)>(arguments)...);
         };
+    }
+
+    // What lives as long as this sign-in: it is made when somebody first asks for it, and the next user has his own.
+    template <class Thing>
+    std::shared_ptr<Thing> ofThisSignIn() {
+        if (std::exchange(belongingsOf_, user.id) != user.id) belongings_.clear();
+        std::shared_ptr<void>& thing = belongings_[typeid(Thing)];
+        if (!thing) thing = std::make_shared<Thing>();
+        return std::static_pointer_cast<Thing>(thing);
     }
 
     // --- What the server tells of the user
@@ -134,6 +146,8 @@ public:
 
 private:
     unsigned visit_ = 0; // counts the sign-outs
+    int belongingsOf_ = 0;
+    std::map<std::type_index, std::shared_ptr<void>> belongings_;
     std::tuple<std::deque<Zone>, std::deque<Game>, std::deque<Room>, std::deque<Payment>, std::deque<AdType>,
                std::deque<Message>, std::deque<Reward>, std::deque<AdItem>, std::deque<AppVersion>, std::deque<Product>,
                std::deque<UserService>, std::deque<UserBinder>>

@@ -47,17 +47,17 @@ std::shared_ptr<ChatMessage> SocialBaseController::readEmote(const std::string& 
     const std::vector<std::string> words = fn::Function::splitString(answer, " ");
     if (words.size() < 2 || words[0] != "consumeSuccess") return nullptr;
     const int emote = StringUtil::stringToInt(words[1]);
-    auto message = std::make_shared<ChatMessage>();
-    message->contentType = "exp";
-    message->content = getExpName(emote);
-    message->attachment = std::to_string(emote);
-    return message;
+    return ChatMessage::make(ChatMessage::Kind::Emote, getExpName(emote), std::to_string(emote));
 }
 
 void SocialBaseController::finish(std::shared_ptr<ChatMessage> message) {
+    leave();
+    if (messageCallback) messageCallback(std::move(message));
+}
+
+void SocialBaseController::leave() {
     constexpr float SecondsToLeave = 0.1f;
     engine::Node* panel = owner();
     panel->setVisible(false);
-    if (messageCallback) messageCallback(std::move(message));
     panel->runAction(engine::sequence({engine::wait(SecondsToLeave), engine::removeSelf()}));
 }

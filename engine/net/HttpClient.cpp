@@ -20,6 +20,10 @@ struct HttpClient::State {
         std::string body;
 
         bool onlyReads() const { return request.method == HttpRequest::Method::Get; }
+        // What waits for the one before it.
+        std::deque<std::shared_ptr<Exchange>>& queue() const {
+            return request.isUpload ? state->uploads : state->changes;
+        }
         bool asksTheSameAs(const Exchange& other) const {
             return request.url == other.request.url && request.headers == other.request.headers &&
                    cookies == other.cookies;
@@ -39,15 +43,16 @@ struct HttpClient::State {
 
     std::deque<std::shared_ptr<Exchange>> readings; // all under way
     std::deque<std::shared_ptr<Exchange>> changes;  // the first is under way
+    std::deque<std::shared_ptr<Exchange>> uploads;  // and here
     std::shared_ptr<CookieJar> cookies;
     std::string cookieFile;
     std::string savedCookies;
 
     void start(const std::shared_ptr<Exchange>& exchange) {
         exchange->cookies = cookies;
-        std::deque<std::shared_ptr<Exchange>>& queue = exchange->onlyReads() ? readings : changes;
+        std::deque<std::shared_ptr<Exchange>>& queue = exchange->onlyReads() ? readings : exchange->queue();
         queue.push_back(exchange);
-        if (exchange->onlyReads() || changes.size() == 1) transfers().start(exchange);
+        if (exchange->onlyReads() || queue.size() == 1) transfers().start(exchange);
     }
 
     void finish(Exchange& exchange) {
@@ -57,8 +62,9 @@ struct HttpClient::State {
         if (exchange.onlyReads()) {
             finishReading(exchange, response);
         } else {
-            changes.pop_front();
-            if (!changes.empty()) transfers().start(changes.front());
+            std::deque<std::shared_ptr<Exchange>>& queue = exchange.queue();
+            queue.pop_front();
+            if (!queue.empty()) transfers().start(queue.front());
         }
         answer(exchange.id, std::move(response));
     }

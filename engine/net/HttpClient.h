@@ -4,7 +4,7 @@
 // Requests that only read run side by side and are answered as their answers come: who needs two in order asks for the
 // second after the first. One rule helps those who ask again and again: a good answer also serves the same questions
 // that were asked before it, so that nobody hears the old after the new. Requests that change something go out one by
-// one, in the order of the calls.
+// one, in the order of the calls. Uploads do so among themselves: nothing else waits for a large file.
 #pragma once
 
 #include <functional>
@@ -21,6 +21,7 @@ struct HttpRequest {
     std::string url;
     std::string body;                 // sent as given
     std::vector<std::string> headers; // "Name: value"
+    bool isUpload = false;            // of a file. It may take its time, as long as it moves on
 };
 
 struct HttpResponse {

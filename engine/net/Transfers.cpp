@@ -15,6 +15,10 @@ namespace engine {
 
 namespace {
 
+constexpr long LeastOfAnExchange = 100; // bytes a second
+constexpr long LeastOfAnUpload = 4096;
+constexpr long PatienceWithAnUpload = 30; // seconds
+
 struct FreeList {
     void operator()(curl_slist* list) const { curl_slist_free_all(list); }
 };
@@ -192,9 +196,11 @@ void Transfers::start(std::shared_ptr<Transfer> transfer) {
     set(CURLOPT_QUICK_EXIT, 1L); // a name server that is silent does not hold up the end of the program
     set(CURLOPT_ERRORBUFFER, running.error);
     set(CURLOPT_CONNECTTIMEOUT_MS, milliseconds(transfer->connectTimeout));
-    set(CURLOPT_LOW_SPEED_LIMIT, 100L); // bytes a second: a trickle counts as silence
-    set(CURLOPT_LOW_SPEED_TIME, std::max(1L, long(transfer->readTimeout + 0.5)));
-    set(CURLOPT_TIMEOUT_MS, milliseconds(transfer->timeLimit));
+    // A trickle counts as silence. Only a file may take as long as it needs.
+    set(CURLOPT_LOW_SPEED_LIMIT, request.isUpload ? LeastOfAnUpload : LeastOfAnExchange);
+    set(CURLOPT_LOW_SPEED_TIME,
+        request.isUpload ? PatienceWithAnUpload : std::max(1L, long(transfer->readTimeout + 0.5)));
+    if (!request.isUpload) set(CURLOPT_TIMEOUT_MS, milliseconds(transfer->timeLimit));
     if (transfer->compressed) set(CURLOPT_ACCEPT_ENCODING, "");
     if (transfer->cookies) {
         set(CURLOPT_SHARE, transfer->cookies->share_);

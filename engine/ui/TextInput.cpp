@@ -158,7 +158,7 @@ void TextInputWidget::beginEditing() {
                 // While something is composed the return key confirms it, and ends nothing.
                 if (!self || !self->editing_ || !self->editing_->composing.empty()) return;
                 self->callEvent(Event::Returned);
-                if (self) self->endEditing();
+                if (self && self->endsWithReturn()) self->endEditing();
             },
         .onKey =
             [self](KeyCode key) {

@@ -1,10 +1,10 @@
 // Fields that the user types into, with the system's text input and its input methods.
 //
 // Editing begins with a tap and ends with the return key or a tap elsewhere; that tap's own click comes after the
-// "ended" event. Each editing brings "began", a "changed" for every change by the user, "returned" when it was the
-// return key that ended it, and "ended". Who wants the text however the user is done with it listens to "ended"; who
-// sends it off, as a chat does, to "returned". The tab key goes on to the field that is the next focus downwards. A
-// field that leaves the screen while it is edited says nothing more.
+// "ended" event. Each editing brings "began", a "changed" for every change by the user, "returned" for the return key,
+// and "ended". Who wants the text however the user is done with it listens to "ended"; who sends it off, as a chat
+// does, to "returned": where that key sends, it ends nothing, and one goes on typing. The tab key goes on to the field
+// that is the next focus downwards. A field that leaves the screen while it is edited says nothing more.
 //
 // What an input method is still composing stands underlined at the caret and is no part of the text yet; when editing
 // ends, it is taken as it stands.
@@ -46,6 +46,7 @@ protected:
     TextInputWidget();
     ~TextInputWidget() override;
     virtual bool accepts(char32_t character) const { return true; }
+    virtual bool endsWithReturn() const { return true; }
     // The text that is shown changed.
     virtual void onTextSizeChanged(Size size) {}
     void onSizeChanged() override;
@@ -110,6 +111,7 @@ public:
 
 protected:
     bool accepts(char32_t character) const override;
+    bool endsWithReturn() const override { return returnKey_ != ReturnKey::Send; }
     void onSizeChanged() override;
     Rect textArea() const override;
 

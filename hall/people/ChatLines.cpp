@@ -42,6 +42,18 @@ std::string message(const std::string& key, const ChatMessage& line) {
                                         {"o", line.attachment}});
 }
 
+// Whoever has heard no answer says the same again, and is answered the same.
+Chats::Said say(Hall& hall, int player, const std::string& key, const ChatMessage& line, const std::string& wish,
+                const Socket& socket) {
+    constexpr const char* Place = "chat";
+    if (!wish.empty())
+        if (const std::optional<std::string> before = hall.wishes.answerTo(player, Place, wish))
+            return {readNumber<int>(*before), ""};
+    Chats::Said said = hall.chats.say(player, key, line, &socket);
+    if (!wish.empty() && said.id > 0) hall.wishes.keep(player, Place, wish, std::to_string(said.id));
+    return said;
+}
+
 // A message that was not taken has no id, and the hall says in its place why.
 void refuse(Socket& socket, const std::string& key, std::time_t now, const std::string& why) {
     const ChatMessage reason{.sender = customerService().id, .time = now, .text = "这条消息没有发出去：" + why};
@@ -118,12 +130,17 @@ void ChatLines::receive(Socket& socket, const std::string& text) {
                                .text = textIn(frame, "k"),
                                .action = textIn(frame, "m"),
                                .attachment = textIn(frame, "o")};
+        const std::string wish = textIn(frame, "q");
+        if (wish.size() > Wishes::LongestNumber) return complain_("somebody names a wish at length");
         Chats::Said said;
         std::time_t now = 0;
+        std::time_t pause = 0;
         visit_([&](Hall& hall) {
-            said = hall.chats.say(player, key, line);
+            said = say(hall, player, key, line, wish, socket);
             now = hall.now();
+            pause = hall.chats.secondsToPause(player);
         });
+        socket.rest(std::chrono::seconds(pause)); // the next ones wait in the line
         socket.send(json::serialize(json::object{{"b", Ack}, {"a", numberIn(frame, "a")}, {"g", said.id}}));
         if (said.id == 0) refuse(socket, key, now, said.refusal);
         break;
@@ -133,6 +150,7 @@ void ChatLines::receive(Socket& socket, const std::string& text) {
             visit_([&](Hall& hall) { hall.chats.see(player, open, seen); });
         break;
     case Enter:
+        visit_([&](Hall& hall) { hall.chats.seeAll(player, textIn(frame, "f")); });
         return openChat(socket, textIn(frame, "f"));
     case Leave:
         return openChat(socket, "");
@@ -149,7 +167,7 @@ void ChatLines::tell(const Chats::News& news) {
                                   : message(news.key, news.line);
     const std::lock_guard lock(mutex_);
     for (const auto& [socket, line] : lines_)
-        if (line.player == news.player) line.socket->send(frame);
+        if (line.player == news.player && socket != news.speaker) line.socket->send(frame);
 }
 
 void ChatLines::cut() {

@@ -78,7 +78,6 @@ Reply messages(Call& call) {
     const int player = call.account->id;
     if (!call.hall.chats.isIn(player, call.id)) return refuse(404);
     json::array page;
-    int newest = 0;
     for (const ChatMessage& line :
          call.hall.chats.read(player, call.id, call.request.number("z"), call.request.number("A"))) {
         page.push_back({{"w", line.id},
@@ -89,9 +88,7 @@ Reply messages(Call& call) {
                         {"a", shortTime(line.time, call.hall.now())},
                         {"t", line.action},
                         {"o", line.attachment}});
-        newest = line.id;
     }
-    if (newest > 0) call.hall.chats.see(player, call.id, newest);
     return reply(page);
 }
 
@@ -103,7 +100,8 @@ Reply write(Call& call) {
                            .action = request.text("t"),
                            .attachment = request.text("o")};
     const std::string key = ChatName{request.text("m"), request.number("l")}.key();
-    const Chats::Said said = call.hall.chats.say(call.account->id, key, line);
+    Chats::Said said{0, "您说得太快了，歇一会儿再发吧"};
+    if (call.hall.chats.secondsToPause(call.account->id) == 0) said = call.hall.chats.say(call.account->id, key, line);
     return said.id > 0 ? done() : reply({{"r", 1}, {"s", "tip:消息没有发出去：" + said.refusal}});
 }
 

@@ -78,20 +78,35 @@ std::string Chats::obstacle(int sender, const ChatName& chat, const ChatMessage&
     return isIn(sender, chat.key()) ? "" : "您不在这个聊天里";
 }
 
-bool Chats::isTooFast(int player) {
-    Pace& pace = paces_[player];
-    if (hall_.now() >= pace.since + SecondsOfARow) pace = {hall_.now()};
-    return ++pace.messages > mostInARow;
+// An invitation lasts as long as its room.
+std::string Chats::invitationObstacle(const ChatMessage& line) const {
+    constexpr std::string_view Invitation = "joinRoom:";
+    if (!line.action.starts_with(Invitation)) return "";
+    const std::optional<FriendRoom> room = hall_.rooms.find(readNumber<int>(line.action.substr(Invitation.size())));
+    return room && room->isOpen ? "" : "这个房间已经散了";
 }
 
-Chats::Said Chats::say(int player, const std::string& key, ChatMessage line) {
-    std::string refusal = obstacle(player, ChatName::read(key), line);
-    if (refusal.empty() && isTooFast(player)) refusal = "您说得太快了，歇一会儿再发吧";
+std::time_t Chats::secondsToPause(int player) const {
+    const auto pace = paces_.find(player);
+    if (pace == paces_.end() || pace->second.messages < mostInARow) return 0;
+    return std::max<std::time_t>(0, pace->second.since + SecondsOfARow - hall_.now());
+}
+
+Chats::Said Chats::say(int player, const std::string& key, ChatMessage message, const Socket* line) {
+    std::string refusal = obstacle(player, ChatName::read(key), message);
+    if (refusal.empty()) refusal = invitationObstacle(message);
     if (!refusal.empty()) return {0, std::move(refusal)};
-    return {write(player, key, std::move(line)).value_or(0), ""};
+    Pace& pace = paces_[player];
+    if (hall_.now() >= pace.since + SecondsOfARow) pace = {hall_.now()};
+    ++pace.messages;
+    return {write(player, key, std::move(message), line).value_or(0), ""};
 }
 
 std::optional<int> Chats::write(int sender, const std::string& key, ChatMessage line) {
+    return write(sender, key, std::move(line), nullptr);
+}
+
+std::optional<int> Chats::write(int sender, const std::string& key, ChatMessage line, const Socket* speaker) {
     const ChatName chat = ChatName::read(key);
     if (!obstacle(sender, chat, line).empty()) return {};
 
@@ -106,6 +121,7 @@ std::optional<int> Chats::write(int sender, const std::string& key, ChatMessage 
         for (const auto& [one, other] : {std::pair{sender, chat.number}, {chat.number, sender}})
             hall_.store.run("INSERT OR IGNORE INTO chat_partners(player, partner) VALUES(?, ?)", one, other);
 
+    news_.push_back({sender, chat.key(), line, false, speaker});
     for (const int player : listeners(sender, chat)) {
         const std::string theirKey = keyFor(player, stored);
         const Account* account = hall_.findPlayer(player);
@@ -126,10 +142,12 @@ bool Chats::remove(int player, int id) {
     if (!isIn(player, key)) return false;
     if (found.front().number(1) != player) {
         hall_.store.run("INSERT OR IGNORE INTO chat_hidden(message, player) VALUES(?, ?)", id, player);
+        news_.push_back({player, key, {.id = id}, true});
         return true;
     }
     hall_.store.run("DELETE FROM chat_messages WHERE id = ?", id);
     hall_.store.run("DELETE FROM chat_hidden WHERE message = ?", id);
+    news_.push_back({player, key, {.id = id}, true});
     for (const int other : listeners(player, ChatName::read(key)))
         news_.push_back({other, keyFor(other, stored), {.id = id}, true});
     return true;
@@ -174,6 +192,12 @@ void Chats::see(int player, const std::string& key, int message) {
     hall_.store.run("INSERT INTO chat_read VALUES(?, ?, ?) "
                     "ON CONFLICT DO UPDATE SET message = max(message, excluded.message)",
                     player, storeKey(player, chat), message);
+}
+
+void Chats::seeAll(int player, const std::string& key) {
+    const std::string stored = storeKey(player, ChatName::read(key));
+    see(player, key,
+        int(hall_.store.run("SELECT ifnull(max(id), 0) FROM chat_messages WHERE chat = ?", stored).front().number(0)));
 }
 
 std::optional<ChatMessage> Chats::unseenIn(int player, const ChatName& chat, int since) const {

@@ -20,6 +20,7 @@
 namespace hall {
 
 struct Hall;
+class Socket;
 
 struct ChatMessage {
     int id = 0;
@@ -53,13 +54,15 @@ public:
     // The id of the new message; none when the sender may not write there, or not that. Whoever has blocked the sender
     // never sees it.
     std::optional<int> write(int sender, const std::string& key, ChatMessage line);
-    // The same for what a player says himself. The hall tells him why it did not take it, and lets nobody talk without
-    // a pause.
+    // The same for what a player says himself. The hall tells him why it did not take it. `line` is the one over which
+    // he says it: his other programs hear him too.
     struct Said {
         int id = 0; // 0: not taken
         std::string refusal;
     };
-    Said say(int player, const std::string& key, ChatMessage line);
+    Said say(int player, const std::string& key, ChatMessage message, const Socket* line = nullptr);
+    // How long he is to pause before he says more.
+    std::time_t secondsToPause(int player) const;
     int mostInARow = 30; // messages of a player within some seconds
 
     // The author takes his message back from everybody, others only from their own sight. False when he cannot see it.
@@ -70,8 +73,9 @@ public:
     // Everybody whom the player has written to, or who has written to him.
     std::vector<int> partnersOf(int player) const;
 
-    // The player has seen what was said in that chat up to this message.
+    // The player has seen what was said in that chat up to this message, or all of it.
     void see(int player, const std::string& key, int message);
+    void seeAll(int player, const std::string& key);
     struct Unseen {
         std::string key;
         ChatMessage line;
@@ -91,6 +95,7 @@ public:
         std::string key; // as he knows the chat
         ChatMessage line;
         bool isRemoved = false;
+        const Socket* speaker = nullptr; // the line that brought it, and hears an answer of its own
     };
     std::function<void(const News& news)> tell;
     std::function<std::vector<int>()> playersThere;
@@ -102,7 +107,8 @@ private:
     std::vector<int> listeners(int sender, const ChatName& chat) const;
     // Why that cannot be written there; "" when it can.
     std::string obstacle(int sender, const ChatName& chat, const ChatMessage& line) const;
-    bool isTooFast(int player);
+    std::string invitationObstacle(const ChatMessage& line) const;
+    std::optional<int> write(int sender, const std::string& key, ChatMessage line, const Socket* speaker);
     std::optional<ChatMessage> unseenIn(int player, const ChatName& chat, int since) const;
     // All chats of a player but the hall's own groups.
     std::vector<ChatName> chatsOf(int player) const;

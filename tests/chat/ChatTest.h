@@ -23,17 +23,28 @@ protected:
             hall.chats.onWritten = nullptr; // a slow test would hear their answers
         });
     }
-    void comeInAt(const std::string& hall, engine::Size pixels = {1334, 750}) {
+    // A session of that hall brings its player back.
+    void comeInAt(const std::string& hall, engine::Size pixels = {1334, 750}, const std::string& session = {}) {
         hasLines = hall == server.url();
         openWindow(pixels);
         startUp({.game = hall});
         registerCommands(*GameApplication::getInstance(), true);
-        signIn();
+        session.empty() ? signIn() : comeBack(session);
         loadGameData();
         runScene();
         director()->addNode("layout/sheets.qel");
         director()->addNode("layout/evening.qel");
         frame();
+    }
+    void comeBack(const std::string& session) {
+        bool isIn = false;
+        director()->httpPostGetJson("/rest/user2/login/auto;jsessionid=" + session,
+                                    {{"11", ""}, {"k", ""}, {"d", ""}, {"e", ""}}, [&](int, rapidjson::Document& user) {
+                                        this->session()->readUser(user);
+                                        isIn = true;
+                                    });
+        ASSERT_TRUE(frameUntil([&] { return isIn; }));
+        ASSERT_GT(self(), 0);
     }
     int self() { return session()->user.id; }
 
@@ -47,6 +58,7 @@ protected:
         chat()->owner()->removeFromParent();
         frame();
     }
+    static Correspondence& mail() { return *Correspondence::ofThePlayer(); }
     static SocialController* chat() { return qel::findController<SocialController>(find("popup")); }
 
     // Everything that was said has arrived, everything is answered, also what is asked in the answers, and stands
@@ -55,7 +67,7 @@ protected:
         pass(0.5);
         waitForAnswers();
         if (!chat() || chat()->currentSession->id < 1 || !hasLine()) return;
-        EXPECT_TRUE(passHere([] { return chat()->outbox.isEmpty(); }));
+        EXPECT_TRUE(passHere([] { return mail().isEmpty(); }));
         // A line keeps its order: once a last message is there, all others are.
         const char* nowhere = "the last one";
         server.chatLines().tell({self(), nowhere, {.id = 1, .text = nowhere}});

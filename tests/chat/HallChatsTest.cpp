@@ -13,8 +13,7 @@ protected:
     HallChatsTest() {
         hall.now = [this] { return now; };
         hall.chats.tell = [this](const hall::Chats::News& news) {
-            told.push_back(std::to_string(news.player) + " " + news.key + (news.isRemoved ? " -" : " ") +
-                           news.line.text);
+            told[news.player].push_back(news.key + (news.isRemoved ? " -" : " ") + news.line.text);
         };
         for (const char* name : {"an", "bo", "chen"})
             hall.accounts.create(name, name);
@@ -28,15 +27,16 @@ protected:
             texts.push_back(line.text);
         return texts;
     }
-    std::vector<std::string> takeNews() {
+    // What a player's programs have heard since somebody was last asked.
+    std::vector<std::string> takeNews(int player) {
         hall.chats.deliver();
-        return std::exchange(told, {});
+        return std::exchange(told, {})[player];
     }
     std::string key(int player) const { return "u:" + std::to_string(player); }
 
     std::time_t now = 1'800'000'000;
     hall::Hall hall;
-    std::vector<std::string> told;
+    std::map<int, std::vector<std::string>> told;
     const int an = 100201, bo = 100202, chen = 100203;
 };
 
@@ -60,13 +60,28 @@ TEST_F(HallChatsTest, OnlyThoseInAChatReadAndWriteIt) {
         EXPECT_FALSE(write(an, nobody, "有人吗")) << nobody;
     EXPECT_FALSE(write(an, key(bo), std::string(1 << 20, 'a')));
     EXPECT_FALSE(write(an, key(bo), ""));
-    EXPECT_THAT(takeNews(), ElementsAre(std::to_string(bo) + " g:100 来吗", std::to_string(bo) + " u:100201 悄悄话"));
+    EXPECT_THAT(takeNews(bo), ElementsAre("g:100 来吗", "u:100201 悄悄话"));
+}
+
+TEST_F(HallChatsTest, APlayersOwnWordsComeToAllHisPrograms) {
+    const int first = *write(an, key(bo), "我在手机上");
+    EXPECT_THAT(takeNews(an), ElementsAre("u:100202 我在手机上"));
+    hall.chats.remove(an, first);
+    EXPECT_THAT(takeNews(an), ElementsAre("u:100202 -"));
+}
+
+TEST_F(HallChatsTest, AnInvitationLastsAsLongAsItsRoom) {
+    const int room = *hall.rooms.open({.owner = an, .zone = 109, .rounds = 2});
+    const hall::ChatMessage invitation{.text = "来吗", .action = "joinRoom:" + std::to_string(room)};
+    EXPECT_GT(hall.chats.say(an, key(bo), invitation).id, 0);
+    hall.rooms.end(room);
+    EXPECT_THAT(hall.chats.say(an, key(bo), invitation).refusal, testing::HasSubstr("散了"));
 }
 
 TEST_F(HallChatsTest, WhoIsBlockedSpeaksToNobody) {
     hall.accounts.byId(bo)->blocked = {key(an)};
     write(an, key(bo), "在吗");
-    EXPECT_THAT(takeNews(), IsEmpty());
+    EXPECT_THAT(takeNews(bo), IsEmpty());
     EXPECT_THAT(read(an, key(bo)), ElementsAre("在吗"));
     EXPECT_THAT(read(bo, key(an)), IsEmpty());
     hall.accounts.byId(bo)->blocked.clear();
@@ -79,14 +94,14 @@ TEST_F(HallChatsTest, AMessageIsTakenBackByItsAuthorAndHiddenByOthers) {
     const int first = *write(an, key(bo), "一");
     const int second = *write(an, key(bo), "二");
     write(bo, key(an), "三");
-    takeNews();
+    takeNews(an);
     EXPECT_FALSE(hall.chats.remove(chen, first));
     EXPECT_TRUE(hall.chats.remove(bo, first));
-    EXPECT_THAT(takeNews(), IsEmpty());
+    EXPECT_THAT(takeNews(an), IsEmpty());
     EXPECT_THAT(read(bo, key(an)), ElementsAre("二", "三"));
     EXPECT_THAT(read(an, key(bo)), ElementsAre("一", "二", "三"));
     EXPECT_TRUE(hall.chats.remove(an, second));
-    EXPECT_THAT(takeNews(), ElementsAre(std::to_string(bo) + " u:100201 -"));
+    EXPECT_THAT(takeNews(bo), ElementsAre("u:100201 -"));
     EXPECT_THAT(read(bo, key(an), 1), IsEmpty());
     EXPECT_THAT(read(an, key(bo), 0, 1), ElementsAre("三"));
     EXPECT_THAT(read(an, key(bo), 1, 1), ElementsAre("一"));
@@ -102,7 +117,7 @@ TEST_F(HallChatsTest, TellsAbsentPlayersOfWhatTheyHaveNotSeen) {
     hall.chats.playersThere = [this] { return std::vector{an, bo}; };
     write(an, "g:1", "大家好");
     EXPECT_FALSE(hall.chats.unseen(bo, 0)) << "everybody talks there";
-    EXPECT_THAT(takeNews(), ElementsAre(std::to_string(bo) + " u:100201 一", std::to_string(bo) + " g:1 大家好"));
+    EXPECT_THAT(takeNews(bo), ElementsAre("u:100201 一", "g:1 大家好"));
 }
 
 TEST_F(HallChatsTest, RemembersForEachChatWhatWasSeen) {
@@ -118,14 +133,15 @@ TEST_F(HallChatsTest, RemembersForEachChatWhatWasSeen) {
 }
 
 TEST_F(HallChatsTest, LetsNobodyTalkWithoutAPause) {
-    int taken = 0;
-    for (int i = 0; i < 1000; ++i)
-        taken += hall.chats.say(an, "g:1", {.text = "买金币找我"}).id > 0;
-    EXPECT_EQ(taken, hall.chats.mostInARow);
-    EXPECT_THAT(hall.chats.say(an, "g:1", {.text = "喂"}).refusal, testing::HasSubstr("太快"));
-    EXPECT_GT(hall.chats.say(bo, "g:1", {.text = "安静"}).id, 0);
-    now += 10;
-    EXPECT_GT(hall.chats.say(an, "g:1", {.text = "好吧"}).id, 0);
+    for (int i = 0; i < hall.chats.mostInARow; ++i) {
+        EXPECT_EQ(hall.chats.secondsToPause(an), 0);
+        hall.chats.say(an, "g:1", {.text = "买金币找我"});
+        now += i % 10 == 0;
+    }
+    EXPECT_EQ(hall.chats.secondsToPause(an), 7);
+    EXPECT_EQ(hall.chats.secondsToPause(bo), 0);
+    now += 7;
+    EXPECT_EQ(hall.chats.secondsToPause(an), 0);
 }
 
 TEST_F(HallChatsTest, ThePlayersOfTheHouseKeepCompany) {

@@ -143,7 +143,7 @@ TEST_F(InputTest, WhatTakesAWhileGoesToTheChatInWhichItBegan) {
     tap("voiceChatBtn");
     for (engine::Node* row : find<engine::ListView>("friendList")->items())
         if ((*row->userData<std::shared_ptr<ChatSession>>())->key == zhou) tap(findBelow(row, "btn"));
-    settle();
+    waitForAnswers();
     ASSERT_EQ(chat()->currentSession->key, zhou);
     for (const char* path : {"/upload/avatar.jpg", "/upload/photo.jpg"})
         bus()->invoke("imagePicker_callback", std::string("imageUploadFinish ") + path);
@@ -198,6 +198,50 @@ TEST_F(InputTest, ATapPlaysOpensOrJoinsAndALongerPressOffersTheRest) {
         for (const hall::ChatMessage& line : hall.chats.read(Cake, here, 0, 100))
             EXPECT_NE(line.id, own);
     });
+}
+
+TEST_F(InputTest, OnlyScrollingEndsAPress) {
+    comeInWithAPhone();
+    for (int i = 0; i < 12; ++i)
+        say(Cake, "热闹");
+    say(Cake, "u:" + std::to_string(self()), {.text = "来我的房间", .action = "joinRoom:100200"});
+    openChat(cake);
+    takeOrders();
+    const engine::Node* bubble = find<engine::ListView>("chatList")->items().back()->children().front();
+    const auto pressWhileOthersSpeak = [&](double seconds) {
+        const engine::Vec2 middle = bubble->childByName("root")->childByName("btn")->toWorldSpace({50, 50});
+        engine::input().touchBegan(0, middle);
+        const std::size_t before = chat()->conversation.size();
+        for (int i = 0; i < 2; ++i)
+            say(Cake, "真热闹");
+        ASSERT_TRUE(passHere([&] { return chat()->conversation.size() == before + 2; }));
+        pass(seconds);
+        engine::input().touchEnded(0, middle);
+        pass(0.1);
+    };
+    pressWhileOthersSpeak(0.1);
+    EXPECT_THAT(takeOrders(), ElementsAre("joinRoom 100200"));
+    EXPECT_EQ(find<engine::ListView>("chatList")->innerPosition().y, 0) << "then he sees what they have said";
+    pass(5);
+    pressWhileOthersSpeak(1.5);
+    EXPECT_TRUE(isShown("copy"));
+}
+
+TEST_F(InputTest, APictureThatDoesNotArriveSaysSo) {
+    comeInWithAPhone();
+    openChat(cake);
+    tap("photoBtn");
+    bus()->invoke("imagePicker_callback", "imagePickerFinish");
+    pass(0.5);
+    EXPECT_EQ(textOf("state"), text("chat_sending"));
+    bus()->invoke("imagePicker_callback", "imageUploadFail");
+    pass(0.5);
+    EXPECT_EQ(textOf("state"), text("chat_failed"));
+    touchBubble(0, 1.5);
+    EXPECT_FALSE(isShown("relay")) << "there is nothing to pass on yet";
+    tap("delete");
+    pass(0.5);
+    EXPECT_THAT(bubbles(), IsEmpty());
 }
 
 TEST_F(InputTest, AVoiceEndsWithItsMessageOrByItself) {
@@ -276,6 +320,9 @@ TEST_F(InputTest, AGroupShowsItsMembersAndItsOwnerChangesThem) {
     type("还有我吗");
     settle();
     EXPECT_THAT(bubbles(), ElementsAre("周六见", StartsWith("这条消息没有发出去")));
+    touchBubble(1, 1.5);
+    EXPECT_TRUE(isShown("copy"));
+    EXPECT_FALSE(isShown("delete")) << "the hall does not keep it";
 }
 
 TEST_F(InputTest, NoticesTakeTurnsAboveTheMessages) {

@@ -31,5 +31,11 @@ TEST_F(ChatLooksTest, ShowsEachKindOfMessage) {
         tap("expChatBtn");
         settle();
         look(name + "chat-emotes");
+        tap("expChatBtn");
+        server.chatLines().cut();
+        ASSERT_TRUE(passHere([&] { return !hasLine(); }));
+        type("等网络好了再发");
+        pass(2);
+        look(name + "chat-waits");
     }
 }

@@ -3,6 +3,7 @@
 
 #include "engine/ui/Widget.h"
 #include "hall/people/ChatLines.h"
+#include "social/SocialDialog.h"
 #include "ui/MainUtil.h"
 
 using testing::ElementsAre;
@@ -80,10 +81,10 @@ TEST_F(MessagesTest, ShowsWhatWasSaidInItsOrder) {
     settle();
     say(Cake, "15");
     settle();
-    EXPECT_THAT(bubbles(), testing::IsSupersetOf({"14", ">他说\"好\" \\o/", "15"}));
+    EXPECT_THAT(bubbles(), testing::IsSupersetOf({"14", ">他说好 o/", "15"}));
     EXPECT_EQ(bubbles().back(), "15");
     EXPECT_THAT(said(Cake, "u:" + std::to_string(self())), testing::Contains("他说好 o/"))
-        << "the service takes no quotes";
+        << "the service takes no quotes, and he sees what the others read";
     EXPECT_EQ(find<engine::EditBox>("editBox")->text(), "");
     EXPECT_THAT(server.complaints(), IsEmpty());
 }
@@ -179,6 +180,116 @@ TEST_F(MessagesTest, WhatIsTypedWithoutALineArrivesThoughACardLeadsToAnotherChat
     EXPECT_FALSE(chat());
     openChat(cake);
     EXPECT_EQ(find<engine::EditBox>("editBox")->text(), "写到一半");
+}
+
+// A hall that knows no wishes.
+TEST_F(MessagesTest, OneChatThatFailsHoldsUpNoOther) {
+    comeIn();
+    session()->hallKnowsWishes = false;
+    say(Zhou, "1");
+    say(Cake, "1");
+    openChat("u:1900000000\xff");
+    EXPECT_EQ(chat()->currentSession->key, cake) << "that is no chat, so the newest one opens";
+    server.misbehave("/rest/message2/chat/session/" + zhou + "/messages", hall::Fault::refuse(500), 1000);
+    tap(row(zhou)->childByName("btn"));
+    type("2");
+    tap(row(cake)->childByName("btn"));
+    type("3");
+    ASSERT_TRUE(passQuickly([&] { return said(self(), cake).size() == 2; }));
+    server.misbehave("/rest/message2/chat/session/" + zhou + "/messages", hall::Fault::late(0), 0);
+}
+
+TEST_F(MessagesTest, WhatIsWrittenDuringACutArrivesInOrderThoughTheChatCloses) {
+    comeIn();
+    server.visit([](hall::Hall& hall) { hall.chats.mostInARow = 100; });
+    openChat(cake);
+    cutLine();
+    for (int i = 1; i <= 40; ++i)
+        type(std::to_string(i));
+    passQuickly(2);
+    EXPECT_EQ(bubbles().size(), 40u) << "they stand there, and say that they are on their way";
+    EXPECT_EQ(textOf("state"), text("chat_sending"));
+    closeChat();
+    ASSERT_TRUE(passQuickly([] { return mail().isEmpty(); }));
+    EXPECT_EQ(said(self(), cake), numbers(1, 40));
+}
+
+TEST_F(MessagesTest, NothingNewDisappearsForAnOlderReading) {
+    comeIn();
+    sayNumbers(1, 3);
+    openChat(cake);
+    cutLine();
+    server.misbehave("/rest/message2/chat/session/" + cake + "/messages", hall::Fault::late(0.5));
+    ASSERT_TRUE(passQuickly([&] { return mail().line.isOpen(); }));
+    frames(3);
+    sayNumbers(4, 5); // newer than the answer that is on its way
+    settle();
+    EXPECT_EQ(bubbles(), numbers(1, 5));
+}
+
+TEST_F(MessagesTest, WhatWasSaidWhileSomebodyWasBlockedIsReadIn) {
+    comeIn();
+    int group = 0;
+    server.visit([&](hall::Hall& hall) { group = hall.groups.create(Cake, "她的", {self()}); });
+    const std::string key = "g:" + std::to_string(group);
+    say(Cake, key, {.text = "1"});
+    openChat(key);
+    const auto tapBlock = [this, screen = chat()] {
+        screen->showSocialInfoDialog(screen->currentSession);
+        settle();
+        tap("blockBtn");
+        settle();
+        screen->owner()->childByTag(SocialDialog::CardTag)->removeFromParent();
+        settle();
+    };
+    tapBlock();
+    say(Cake, key, {.text = "2"});
+    settle();
+    EXPECT_THAT(bubbles(), ElementsAre("1"));
+    tapBlock();
+    say(Cake, key, {.text = "3"});
+    settle();
+    EXPECT_THAT(bubbles(), ElementsAre("1", "2", "3"));
+}
+
+TEST_F(MessagesTest, OnlyWhatWasOnTheScreenIsRead) {
+    comeIn();
+    say(Zhou, "在吗");
+    say(Cake, "看这个");
+    openChat(cake);
+    auto copy = std::make_shared<ChatMessage>();
+    copy->content = "看这个";
+    ChatSession other = *ChatSession::ofKey(zhou);
+    mail().onWebSocketMessageSend(other, copy); // as passing it on does
+    settle();
+    EXPECT_TRUE(isMarked(zhou));
+    server.visit([&](hall::Hall& hall) { EXPECT_EQ(hall.chats.unseen(self(), 0)->key, zhou); });
+}
+
+TEST_F(MessagesTest, WhatThePlayerSaysElsewhereAppearsAsHisOwn) {
+    comeIn();
+    say(self(), zhou, {.text = "1"});
+    say(Cake, "2");
+    openChat(cake);
+    say(self(), cake, {.text = "在手机上"});
+    say(self(), zhou, {.text = "也在手机上"});
+    settle();
+    EXPECT_THAT(bubbles(), ElementsAre("2", ">在手机上"));
+    EXPECT_FALSE(isMarked(zhou)) << "he has said it himself";
+}
+
+TEST_F(MessagesTest, WhoReadsFurtherUpSeesHisOwnWords) {
+    comeIn();
+    sayNumbers(1, 40);
+    openChat(cake);
+    loadOlder();
+    list()->jumpToTop();
+    say(Cake, "41");
+    settle();
+    EXPECT_LT(list()->innerPosition().y, -100);
+    type("我也是");
+    settle();
+    EXPECT_EQ(list()->innerPosition().y, 0);
 }
 
 TEST_F(MessagesTest, TheNewsLeadToTheirOwnChatAlsoFromAnotherOne) {
@@ -412,12 +523,19 @@ TEST_F(MessagesTest, TakesBackWhatItsAuthorTakesBack) {
 
 TEST_F(MessagesTest, ARefusedMessageLeavesTheOthersInOrder) {
     comeIn();
+    int group = 0;
+    server.visit([&](hall::Hall& hall) { group = hall.groups.create(Cake, "她的", {self()}); });
+    const std::string key = "g:" + std::to_string(group);
+    const auto sayNumbers = [&](int first, int last) {
+        for (int i = first; i <= last; ++i)
+            say(Cake, key, {.text = std::to_string(i)});
+    };
     sayNumbers(1, 30);
-    openChat(cake);
+    openChat(key);
     type("  ");
     type("\\\"");
     EXPECT_EQ(find<engine::EditBox>("editBox")->text(), "\\\"") << "nothing is left of it to send";
-    server.visit([](hall::Hall& hall) { hall.chats.mostInARow = 0; });
+    server.visit([&](hall::Hall& hall) { hall.groups.remove(group, self()); });
     for (int i = 0; i < 12; ++i) {
         type("等等我");
         settle();
@@ -429,12 +547,13 @@ TEST_F(MessagesTest, ARefusedMessageLeavesTheOthersInOrder) {
     });
     settle();
     EXPECT_EQ(find<engine::EditBox>("editBox")->text(), "一 二");
-    EXPECT_THAT(bubbles().back(), testing::HasSubstr("太快"));
+    EXPECT_THAT(bubbles().back(), testing::HasSubstr("不在"));
     const auto withoutNotes = [] {
         std::vector<std::string> texts = bubbles();
         std::erase_if(texts, [](const std::string& text) { return text.starts_with("这条消息没有发出去"); });
         return texts;
     };
+    server.visit([&](hall::Hall& hall) { hall.groups.add(group, self()); });
     loadOlder();
     EXPECT_EQ(withoutNotes(), numbers(11, 30));
     cutLine();
@@ -443,6 +562,22 @@ TEST_F(MessagesTest, ARefusedMessageLeavesTheOthersInOrder) {
     loadOlder();
     EXPECT_EQ(withoutNotes(), numbers(1, 32));
     EXPECT_EQ(bubbles().size(), 32u + 14u);
+}
+
+TEST_F(MessagesTest, WhatIsSaidTooFastWaitsInTheLine) {
+    comeIn();
+    openChat(cake);
+    server.visit([](hall::Hall& hall) { hall.chats.mostInARow = 2; });
+    for (int i = 1; i <= 3; ++i)
+        type(std::to_string(i));
+    const auto taken = [this] { return said(self(), cake).size(); };
+    ASSERT_TRUE(passHere([&] { return taken() == 2; }));
+    pass(0.5);
+    EXPECT_EQ(taken(), 2u);
+    server.chatLines().cut(); // the next line is not in a row with it
+    server.visit([](hall::Hall& hall) { hall.chats.mostInARow = 30; });
+    waitForLine();
+    EXPECT_THAT(said(self(), cake), ElementsAre("1", "2", "3"));
 }
 
 TEST_F(MessagesTest, SendsWhatWasKeptThoughTheSameWasSaidBefore) {
@@ -469,7 +604,7 @@ TEST_F(MessagesTest, SendsWhatWasKeptThoughTheSameWasSaidBefore) {
     server.answerSockets("/socket/json/im/0", server.chatLines().sockets());
     waitForLine();
     EXPECT_THAT(said(self(), cake), ElementsAre("好", "1", "2", "好"));
-    EXPECT_TRUE(chat()->outbox.isEmpty());
+    EXPECT_TRUE(mail().isEmpty());
 }
 
 TEST_F(MessagesTest, MissesNothingWhenThePageIsSlowerThanTheLine) {

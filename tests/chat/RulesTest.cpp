@@ -1,10 +1,10 @@
 // What a chat is, without a screen or a hall.
+#include "framework/JsonUtil.h"
 #include "social/chat/Outbox.h"
 
 #include <gmock/gmock.h>
 
 using testing::ElementsAre;
-using testing::IsEmpty;
 
 namespace {
 
@@ -23,16 +23,16 @@ std::vector<int> ids(const Conversation& conversation) {
     return ids;
 }
 
-std::vector<std::string> texts(Outbox& outbox) {
+std::vector<std::string> texts(const Outbox& outbox) {
     std::vector<std::string> texts;
-    for (const Outbox::Letter& letter : outbox.letters())
+    for (const Letter& letter : outbox.letters())
         texts.push_back(letter.message->content);
     return texts;
 }
 
 // Sends all that waits, from that number on.
 void sendAll(Outbox& outbox, int number, int newestKnown) {
-    for (Outbox::Letter& letter : outbox.letters()) {
+    for (Letter& letter : outbox.letters()) {
         letter.message->id = number++;
         letter.after = newestKnown;
     }
@@ -52,43 +52,69 @@ TEST(ConversationTest, HasEachMessageOnceAndInOrderWhereverItComesFrom) {
     EXPECT_THAT(ids(conversation), ElementsAre(4, 5, 6, 7, 8, 9));
     EXPECT_TRUE(conversation.remove(6));
     EXPECT_FALSE(conversation.remove(6));
+    EXPECT_FALSE(conversation.remove(3));
+    EXPECT_FALSE(conversation.add(message(3), Side::Top)) << "it was taken back while the page was on its way";
     EXPECT_THAT(ids(conversation), ElementsAre(4, 5, 7, 8, 9));
+
+    EXPECT_EQ(conversation.readUpTo(), 9);
+    conversation.openGap();
+    conversation.add(message(12), Side::Bottom);
+    conversation.openGap();
+    EXPECT_EQ(conversation.readUpTo(), 9) << "10 and 11 may be missing";
+    conversation.closeGap();
+    EXPECT_EQ(conversation.readUpTo(), 12);
 }
 
 TEST(OutboxTest, SendsAgainOnlyWhatTheHistoryDoesNotShow) {
     Outbox outbox;
     for (const char* text : {"哈哈", "哈哈", "在吗", "哈哈"})
-        outbox.add({message(0, text), "u:1"});
-    outbox.add({message(0, "大家好"), "g:12"});
+        outbox.add({message(0, text)});
     sendAll(outbox, 1, 40);
-    ASSERT_TRUE(outbox.confirm(1, 41)); // the line is cut before the others are confirmed
-    EXPECT_THAT(outbox.doubts(), IsEmpty());
-    outbox.loseLine();
-    ASSERT_EQ(outbox.doubts().size(), 2u);
-    EXPECT_EQ(outbox.doubts()[0].after, 41);
-    EXPECT_FALSE(outbox.confirm(2, 50)) << "that number means nothing any more";
+    ASSERT_TRUE(outbox.findOnItsWay(1));
+    outbox.take(outbox.findOnItsWay(1), 41); // the line is cut before the others are confirmed
+    EXPECT_FALSE(outbox.doubt());
+    outbox.loseLine(false);
+    EXPECT_EQ(outbox.doubt(), 41);
+    EXPECT_FALSE(outbox.findOnItsWay(2)) << "that number means nothing any more";
 
     // The second one has arrived as well. The first is no proof of it, and neither is what the other one says.
-    outbox.settle("u:1", {message(41, "哈哈", 1), message(42, "在吗", 0), message(43, "哈哈", 1)});
-    EXPECT_THAT(texts(outbox), ElementsAre("在吗", "哈哈", "大家好"));
-    ASSERT_EQ(outbox.doubts().size(), 1u);
-    outbox.settle("g:12", {});
-    EXPECT_THAT(outbox.doubts(), IsEmpty());
+    outbox.settle({message(41, "哈哈", 1), message(42, "在吗", 0), message(43, "哈哈", 1)});
+    EXPECT_THAT(texts(outbox), ElementsAre("在吗", "哈哈"));
+    EXPECT_FALSE(outbox.doubt());
+
+    sendAll(outbox, 5, 43);
+    outbox.loseLine(true);
+    EXPECT_FALSE(outbox.doubt()) << "the hall itself knows what it has taken";
+    EXPECT_FALSE(outbox.letters().front().isOnItsWay());
 }
 
 TEST(OutboxTest, KeepsWhatWaitsForTheNextTime) {
     Outbox outbox;
-    EXPECT_EQ(outbox.write(), "");
-    outbox.add({message(0, "他说\"好\"\n"), "u:1"});
+    outbox.add({message(0, "他说\"好\"\n"), "a1", 1'800'000'000});
     sendAll(outbox, 1, 40);
-    outbox.add({message(0, "还没有发"), "u:1"});
-    outbox.loseLine();
+    outbox.add({message(0, "5 金币"), "b2", 1'800'000'000, {{"a", "give_score"}, {"x", "score=5"}}});
+    outbox.add({message(0, "[图片]"), "c3"});
+    outbox.letters().back().awaitsFile = true;
 
+    rapidjson::Document list(rapidjson::kArrayType);
+    outbox.write("u:1", false, list);
+    const rapidjson::Document kept = JsonUtil::getDocument(JsonUtil::docToString(list));
     Outbox later;
-    later.read(outbox.write());
-    EXPECT_THAT(texts(later), ElementsAre("他说\"好\"\n", "还没有发"));
-    ASSERT_EQ(later.doubts().size(), 1u);
-    EXPECT_EQ(later.doubts()[0].after, 40);
-    for (const char* broken : {"", "[", "{}", "[1, null, {}]"})
-        Outbox().read(broken);
+    for (const rapidjson::Value& record : JsonUtil::getArray(kept)) {
+        EXPECT_EQ(JsonUtil::getString(record, "to"), "u:1");
+        later.add(Outbox::read(record));
+    }
+    EXPECT_THAT(texts(later), ElementsAre("他说\"好\"\n", "5 金币"));
+    EXPECT_EQ(later.doubt(), 40);
+    EXPECT_EQ(later.letters().front().wish, "a1");
+    EXPECT_EQ(later.letters().back().gift, outbox.letters()[1].gift);
+    Outbox::read(rapidjson::Value());
+}
+
+TEST(ChatSessionTest, OnlyWhatReadsBackAsItselfNamesAChat) {
+    for (const char* key : {"u:100201", "g:1", "r:100200", "mm:3"})
+        EXPECT_TRUE(ChatSession::ofKey(key)) << key;
+    for (const char* key : {"", "u", "u:", "u:0", "u:-3", "u:1900000000\xff", "u:1 ", "u:01", "x:1", ":1", "../u:1",
+                            "u:99999999999999999999", "100201"})
+        EXPECT_FALSE(ChatSession::ofKey(key)) << key;
 }

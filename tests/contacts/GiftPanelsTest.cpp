@@ -1,7 +1,7 @@
 // What goes into a chat from its panels: coins, items and invitations.
 #include "engine/ui/Layout.h"
 #include "social/SocialBaseController.h"
-#include "social/chat/ChatSession.h"
+#include "social/chat/Correspondence.h"
 #include "support/VisitTest.h"
 
 using testing::ElementsAre;
@@ -39,6 +39,10 @@ protected:
         ASSERT_TRUE(column);
         tap(findBelow(column->children().at(place % 2), "btn"));
     }
+    void waitForLetters() {
+        ASSERT_TRUE(frameUntil([] { return Correspondence::ofThePlayer()->isEmpty(); }));
+        settle();
+    }
     std::map<std::string, std::string> gift() const { return server.requests("/rest/user2/action").back().values; }
 
     std::vector<ChatMessage> sent;
@@ -72,27 +76,34 @@ TEST_F(GiftPanelsTest, CoinsAreOfferedAsFarAsTheyGo) {
     }
 }
 
-TEST_F(GiftPanelsTest, AGiftGoesOutOnceAndItsMessageOpensIt) {
+TEST_F(GiftPanelsTest, AGiftGoesOutOnceThoughItsAnswerIsLost) {
     openLobby();
-    answer("/rest/user2/action", R"({"D": 0, "b": 31, "9": "5000 金币"})");
-    open("socialgivescore", "u", 88);
-    server.misbehave("/rest/user2/action", hall::Fault::refuse(500));
-    tapCell(0);
-    settle();
-    EXPECT_THAT(sent, IsEmpty());
+    const int me = session()->user.id;
+    int other = 0;
+    server.visit([&](hall::Hall& hall) {
+        other = hall.accounts.create("小李", "小李").id;
+        hall.accounts.byId(me)->played = 100;
+    });
+    open("socialgivescore", "u", other);
+    server.misbehave("/rest/user2/action", hall::Fault::cut());
     server.visit([&](hall::Hall&) {
         tapCell(1);
         tapCell(1); // before the hall has answered
     });
-    settle();
-    EXPECT_EQ(server.requests("/rest/user2/action").size(), 2u) << "the one that failed, and this";
+    ASSERT_TRUE(frameUntil([] { return !find("chatBg"); })) << "the panel waits for the answer";
+    waitForLetters();
+    const std::string id = std::to_string(other);
     EXPECT_THAT(gift(),
-                ElementsAre(Pair("a", "give_score"), Pair("v", "88"), Pair("x", "score=5000"), Pair("y", "u:88")));
-    ASSERT_EQ(sent.size(), 1u);
-    EXPECT_EQ(sent[0].action, "doAction:31");
-    EXPECT_THAT(sent[0].content, testing::HasSubstr("5000 金币"));
-    EXPECT_FALSE(find("chatBg"));
+                ElementsAre(Pair("a", "give_score"), Pair("v", id), Pair("x", "score=5000"), Pair("y", "u:" + id)));
+    server.visit([&](hall::Hall& hall) {
+        EXPECT_EQ(hall.accounts.byId(me)->score, 15000);
+        const auto messages = hall.chats.read(me, "u:" + id, 0, 9);
+        ASSERT_EQ(messages.size(), 1u);
+        EXPECT_THAT(messages[0].action, testing::StartsWith("doAction:"));
+        EXPECT_THAT(messages[0].text, testing::HasSubstr("5000 金币"));
+    });
 
+    answer("/rest/user2/action", R"({"D": 2, "A": "tip:金币不足，无法赠送"})");
     open("socialgivescore", "g", 12);
     tapCell(0);
     pass(0.5);
@@ -102,6 +113,8 @@ TEST_F(GiftPanelsTest, AGiftGoesOutOnceAndItsMessageOpensIt) {
     EXPECT_EQ(gift().at("y"), "g:12");
     EXPECT_EQ(gift().at("w"), "5");
     EXPECT_EQ(gift().count("v"), 0u);
+    EXPECT_TRUE(find("chatBg")) << "something else can be given";
+    EXPECT_TRUE(Correspondence::ofThePlayer()->isEmpty());
 }
 
 TEST_F(GiftPanelsTest, AGiftReachesTheChatWithoutItsPanel) {
@@ -117,12 +130,11 @@ TEST_F(GiftPanelsTest, AGiftReachesTheChatWithoutItsPanel) {
         tap("ok");
         find("chatBg")->parent()->removeFromParent();
     });
-    settle();
-    EXPECT_THAT(sent, IsEmpty());
+    waitForLetters();
     server.visit([&](hall::Hall& hall) {
         const auto messages = hall.chats.read(me, "g:" + std::to_string(group), 0, 9);
         ASSERT_EQ(messages.size(), 1u);
-        EXPECT_EQ(messages[0].action, "doAction:1");
+        EXPECT_THAT(messages[0].action, testing::StartsWith("doAction:"));
     });
     settle();
     EXPECT_EQ(session()->user.score, 19000) << "the lobby shows what is left";
@@ -142,7 +154,6 @@ TEST_F(GiftPanelsTest, ItemsAreGivenSingleOrInNumbers) {
     settle();
     EXPECT_EQ(gift().at("x"), "type=3");
     EXPECT_EQ(gift().at("quantity"), "1");
-    EXPECT_EQ(sent.at(0).action, "doAction:32");
 
     open("socialgiveprop", "g", 12);
     tapCell(0);

@@ -107,6 +107,21 @@ TEST_F(FilesTest, BringsAPictureToOthersAtTheSizeTheyAskFor) {
     EXPECT_EQ(waitForWord(), "") << "a text is no picture";
 }
 
+TEST_F(FilesTest, AnUploadIsRepeatedAndNothingElseWaitsForIt) {
+    signIn();
+    Phone phone;
+    server.misbehave("/FileUpload", hall::Fault::cut());
+    server.misbehave("/FileUpload", hall::Fault::late(1));
+    phone.invoke("upload " + MainUtil::getUploadUrl("chat") + " " + draw("a.png", 8, 8));
+    while (server.requests("/FileUpload").size() < 2)
+        frame(0.5f); // between the two it waits a moment
+    bool isDone = false;
+    director()->httpPostGetJson("/rest/message2/chat/session/u:10/block", [&](int, auto&) { isDone = true; });
+    ASSERT_TRUE(frameUntil([&] { return isDone; }));
+    EXPECT_TRUE(heard.empty()) << "the file is still on its way";
+    EXPECT_THAT(waitForWord(), StartsWith("/upload/"));
+}
+
 TEST_F(FilesTest, TakesFromPlayersOnlyWhatItKnows) {
     const std::string picture = readFile(draw("a.png", 8, 8));
     std::string endless = readFile(draw("a.jpg", 8, 8));

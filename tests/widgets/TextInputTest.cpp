@@ -96,6 +96,22 @@ TEST_F(TextInputTest, AcceptsOnlyWhatFits) {
     EXPECT_EQ(box->text(), "四个");
 }
 
+TEST_F(TextInputTest, WhereReturnSendsOneGoesOnTyping) {
+    std::vector<std::string> sent;
+    box->setReturnKey(EditBox::ReturnKey::Send);
+    box->setOnEvent([&](TextInputWidget* sender, TextInputWidget::Event event) {
+        if (event != TextInputWidget::Event::Returned) return;
+        sent.push_back(sender->text());
+        sender->setText("");
+    });
+    box->beginEditing();
+    for (const char* text : {"一", "二"}) {
+        input().textEntered(text);
+        input().keyPressed(KeyCode::Enter);
+    }
+    EXPECT_THAT(sent, ElementsAre("一", "二"));
+}
+
 TEST_F(TextInputTest, EventsMayChangeTheTextOrRemoveTheField) {
     box->setOnEvent([this](TextInputWidget* sender, TextInputWidget::Event event) {
         if (event == TextInputWidget::Event::Returned) sender->setText("");

@@ -30,9 +30,12 @@ void SocialController::sendMessage(std::shared_ptr<ChatMessage> message) {
     sendTo(*currentSession, std::move(message));
 }
 
+// Who reads further up sees his own words come.
 void SocialController::sendTo(const ChatSession& session, std::shared_ptr<ChatMessage> message) {
     if (session.id < 1) return;
-    if (!onWebSocketMessageSend(session, std::move(message))) MessageController::tip(owner(), ui::text("chat_waits"));
+    if (messageListView && session.key == currentSession->key) messageListView->jumpToBottom();
+    if (!mail->onWebSocketMessageSend(session, std::move(message)))
+        MessageController::tip(owner(), ui::text("chat_waits"));
 }
 
 // --- The finger on a bubble
@@ -44,13 +47,15 @@ void SocialController::listenToBubble(const MessageBubble& bubble) {
     button->setOnTouch([this, bubble](engine::Widget*, engine::TouchPhase phase) { onBubbleTouch(bubble, phase); });
 }
 
+// Only scrolling ends a press: what others say meanwhile waits below, see layOutMessages().
 void SocialController::onBubbleTouch(const MessageBubble& bubble, engine::TouchPhase phase) {
     if (phase == engine::TouchPhase::Moved || !messageListView) return;
     engine::Node* button = bubble.parts()->find("btn");
     engine::Node* background = bubble.parts()->find("contentbg");
-    const auto isScrolled = [this] { return std::abs(messageListView->innerPosition().y - pressListY) > ScrolledWay; };
+    const auto isScrolled = [this, button] { return std::abs(button->toWorldSpace({}).y - pressY) > ScrolledWay; };
     if (phase == engine::TouchPhase::Began) {
-        pressListY = messageListView->innerPosition().y;
+        pressedNode = button;
+        pressY = button->toWorldSpace({}).y;
         background->setColor(Pressed);
         pressTime = 0;
         const auto tick = [this, bubble, button, isScrolled](float seconds) {
@@ -63,6 +68,7 @@ void SocialController::onBubbleTouch(const MessageBubble& bubble, engine::TouchP
         };
         return button->schedule(PressTimer, tick, 0.1f);
     }
+    pressedNode = nullptr;
     background->setColor(colors.rest);
     button->unschedule(PressTimer);
     const engine::Node* menu = owner()->childByTag(SocialDialog::MenuTag);
@@ -74,8 +80,9 @@ void SocialController::onBubbleTouch(const MessageBubble& bubble, engine::TouchP
 
 void SocialController::tapBubble(const MessageBubble& bubble) {
     const ChatMessage& message = *bubble.message();
-    const bool isVoice = message.contentType == "audio" && recorderAvailable;
-    const bool isPicture = message.contentType == "image";
+    if (message.state == ChatMessage::Failed) return mail->tryAgain(message);
+    const bool isVoice = message.kind() == ChatMessage::Kind::Voice && recorderAvailable;
+    const bool isPicture = message.kind() == ChatMessage::Kind::Picture;
     if (isVoice) return playVoice(bubble);
     if (!isPicture && message.action.empty() && !MainUtil::isValidUrl(message.content)) return;
     if (isPicture && bubble.root()) showPreviewImageDialog(bubble.root()->childByName("imgSprite"));
@@ -150,6 +157,7 @@ void SocialController::executeMessage(const std::string& commandLine, fn::Source
 }
 
 void SocialController::deleteMessage(std::shared_ptr<ChatMessage> message) {
+    if (mail->canWithdraw(*message)) return mail->withdraw(*message);
     const auto remove = [this, message](const service::Reply&) {
         MessageController::tipRes("main", "delete_message_ok");
         takeOut(message->id);

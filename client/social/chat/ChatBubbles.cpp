@@ -6,6 +6,7 @@
 #include "framework/JsonUtil.h"
 #include "session/UserManager.h"
 #include "ui/MainUtil.h"
+#include "ui/Texts.h"
 
 #include <algorithm>
 
@@ -20,6 +21,9 @@ constexpr float RoomBelow = 30;
 constexpr float RootBelowTop = 50;
 constexpr float BesideMembers = -190; // own bubbles make room for the list of members
 constexpr int LinkOpacity = 200;
+constexpr engine::Color3 OnItsWay{138, 109, 79};
+constexpr engine::Color3 Failed{184, 57, 47};
+constexpr float GapBeforeState = 12;
 constexpr float SecondsToShow = 0.2f;
 // When more is said at once, the others get a bubble when they come near the view. Until then they take that height.
 constexpr int MostBubblesAtOnce = 20;
@@ -36,21 +40,24 @@ const ChatMessage* messageOf(const engine::Node* item) {
 
 void SocialController::addMessage(std::shared_ptr<ChatMessage> message, Conversation::Side side) {
     if (message->content.empty()) message->content = message->sendText;
-    newestKnown = std::max(newestKnown, message->id);
+    mail->see(message->id);
     const std::optional<std::size_t> place = conversation.add(message, side);
     if (!place || !messageListView) return;
-    auto* item = engine::Node::create();
-    item->setUserData(std::move(message));
-    if (++bubblesAtOnce <= MostBubblesAtOnce) {
-        if (!showBubble(item)) return;
-        itemsWithBubbles.emplace_back(item);
-    } else {
-        item->setContentSize({0, GuessedHeight});
-    }
-    messageListView->insertItem(item, itemPlace(*place));
+    engine::Node* item = insertBubble(message, itemPlace(*place));
     if (*place > 0) return;
     item->setVisible(false); // until a page has come whole
     item->runAction(engine::sequence({engine::wait(SecondsToShow), engine::show()}));
+}
+
+engine::Node* SocialController::insertBubble(std::shared_ptr<ChatMessage> message, std::size_t place) {
+    auto* item = engine::Node::create();
+    item->setUserData(std::move(message));
+    if (++bubblesAtOnce > MostBubblesAtOnce)
+        item->setContentSize({0, GuessedHeight});
+    else if (showBubble(item))
+        itemsWithBubbles.emplace_back(item);
+    messageListView->insertItem(item, place);
+    return item;
 }
 
 // False when there is nothing to show.
@@ -89,6 +96,7 @@ void SocialController::adaptMessage(const MessageBubble& bubble, Size content, e
     item->addChild(bubble.layout());
     root->setPositionY(size.height - RootBelowTop);
     if (message.variant == 1 && hasMembers(*currentSession)) root->setPositionX(BesideMembers);
+    showState(bubble, *background);
 
     if (auto* button = bubble.parts()->find<engine::Widget>("btn")) {
         button->setAnchorPoint(background->anchorPoint());
@@ -98,9 +106,22 @@ void SocialController::adaptMessage(const MessageBubble& bubble, Size content, e
     }
 }
 
+// Beside what has not arrived yet.
+void SocialController::showState(const MessageBubble& bubble, const engine::Node& background) {
+    auto* label = bubble.parts()->find<engine::Label>("state");
+    const bool isFailed = bubble.message()->state == ChatMessage::Failed;
+    if (!label || (!isFailed && bubble.message()->state != ChatMessage::Sending)) return;
+    const Size size = background.contentSize();
+    label->setVisible(true);
+    label->setText(ui::text(isFailed ? "chat_failed" : "chat_sending"));
+    label->setColor(isFailed ? Failed : OnItsWay);
+    label->setPosition(background.position() - Vec2(size.width + GapBeforeState, size.height / 2));
+}
+
 // Far from the view an item is only as large as its bubble was: a long chat costs no more than a short one.
 void SocialController::showNearBubbles() {
     bubblesAtOnce = 0;
+    showWaiting();
     layOutMessages();
     const float place = messageListView->innerPosition().y;
     const float length = messageListView->innerSize().height;
@@ -139,7 +160,7 @@ void SocialController::showNearBubbles() {
 std::size_t SocialController::itemPlace(std::size_t place) const {
     const Conversation::Messages& messages = conversation.messages();
     if (place == 0) return 0;
-    std::size_t item = messageListView->itemCount();
+    std::size_t item = messageListView->itemCount() - waiting.size();
     for (std::size_t later = messages.size() - 1; later > place && item > 0; --later)
         if (messageOf(messageListView->item(item - 1)) == messages[later].get()) --item;
     return item;

@@ -11,6 +11,8 @@
 #include "ui/ShortText.h"
 #include "ui/Texts.h"
 
+#include <algorithm>
+
 using ui::text;
 
 void SocialController::showAddMenuDialog() { openAddMenu(this, reader->find<engine::Widget>("addFriBtn")); }
@@ -20,7 +22,11 @@ void SocialController::showSocialInfoDialog(std::shared_ptr<ChatSession> session
     SocialUserInfoController::showSocialInfo(owner(), std::move(session), [this](const ChatSession& changed) {
         for (const auto& each : sessions)
             if (each->key == changed.key) each->blocked = changed.blocked;
-        if (owner()->isRunning()) refreshSessionList(); // the card may have closed together with the chat
+        if (!owner()->isRunning()) return; // the card has closed together with the chat
+        refreshSessionList();
+        if (changed.key != currentSession->key) return;
+        conversation.openGap(); // while somebody is blocked nothing of his is shown
+        if (!changed.blocked) catchUp();
     });
 }
 
@@ -28,12 +34,24 @@ void SocialController::showMenuDialog(qel::QELReader* bubble, std::shared_ptr<Ch
     SocialDialog* menu = SocialDialog::open(owner(), "layout/socialmenu.qel", "bg", SocialDialog::MenuTag);
     if (!menu) return;
     const auto* content = bubble->find<engine::Label>("content");
+    const bool isText = content && content->isVisible() && message->kind() != ChatMessage::Kind::Voice;
     menu->onClick("delete", [this, message] { deleteMessage(message); });
-    // Pictures, emotes and voices have no text to copy: the other buttons take its room.
-    const bool isText = content && content->isVisible() && message->contentType != "audio";
-    menu->reader->setNodeVisiable("copy", isText);
-    for (const auto& [name, x] : {std::pair{"relay", -113.f}, {"delete", 113.f}})
-        if (engine::Node* button = menu->reader->find(name); button && !isText) button->setPositionX(x);
+    // Pictures, emotes and voices have no text to copy, and a note of the hall is kept nowhere.
+    const bool isOnItsWay = mail->isWaiting(*message);
+    const std::pair<const char*, bool> buttons[] = {
+        {"copy", isText},
+        {"relay", !isOnItsWay},
+        {"delete", isOnItsWay ? mail->canWithdraw(*message) : message->id > 0},
+    };
+    constexpr float Step = 226;
+    float x = -Step / 2 * float(std::ranges::count(buttons, true, &std::pair<const char*, bool>::second) - 1);
+    for (const auto& [name, isOffered] : buttons) {
+        menu->reader->setNodeVisiable(name, isOffered);
+        engine::Node* button = menu->reader->find(name);
+        if (!button || !isOffered) continue;
+        button->setPositionX(x);
+        x += Step;
+    }
     menu->onClick("copy", [this, shown = content ? content->text() : ""] {
         fn::FunctionFactory::getInstance()->invoke("platform", "pasteBoard " + shown);
         MessageController::tip(owner(), text("pasteboard_any_ok"));
@@ -64,7 +82,7 @@ void SocialController::relay(const ChatMessage& message, const ChatSession& sess
     copy->content = message.content;
     copy->action = message.action;
     copy->attachment = message.attachment;
-    const bool isSent = onWebSocketMessageSend(session, std::move(copy));
+    const bool isSent = mail->onWebSocketMessageSend(session, std::move(copy));
     MessageController::tip(owner(), text(isSent ? "relay_ok" : "chat_waits"));
 }
 

@@ -22,31 +22,14 @@ float pullOf(const engine::ListView* list) {
 
 } // namespace
 
-Conversation::Messages SocialController::readPage(const rapidjson::Value& page) {
-    Conversation::Messages messages;
-    for (const rapidjson::Value& record : JsonUtil::getArray(page)) {
-        auto message = std::make_shared<ChatMessage>();
-        message->id = JsonUtil::getInt(record, "w");
-        message->senderId = JsonUtil::getInt(record, "i");
-        message->variant = JsonUtil::getInt(record, "j");
-        message->contentType = JsonUtil::getString(record, "n");
-        message->content = JsonUtil::getString(record, "y");
-        message->time = JsonUtil::getString(record, "a");
-        message->action = JsonUtil::getString(record, "t");
-        message->attachment = JsonUtil::getString(record, "o");
-        message->state = ChatMessage::Delivered;
-        message->origin = "list";
-        messages.push_back(std::move(message));
-    }
-    return messages;
-}
-
 void SocialController::loadMessageList(bool useCache, bool scrollToEnd, int offset, int count) {
     if (currentSession->id < 1) return;
     const bool isOlder = offset != 0;
     if (!isOlder) {
-        isOpened = hasOldest = isChatWhole = false;
+        isOpened = hasOldest = false;
         conversation.clear();
+        conversation.openGap();
+        waiting.clear();
         if (messageListView) messageListView->removeAllItems();
     }
     isOlderAwaited = isOlder;
@@ -55,7 +38,8 @@ void SocialController::loadMessageList(bool useCache, bool scrollToEnd, int offs
     engine::log("curSession name==%s", currentSession->name.c_str());
     ui::setShortText(reader->find<engine::Label>("curSessionName"), currentSession->name);
 
-    const auto show = [this, isOlder, scrollToEnd, line = healings](int status, rapidjson::Document& page) {
+    const auto show = [this, isOlder, scrollToEnd, connection = mail->line.connection()](int status,
+                                                                                         rapidjson::Document& page) {
         if (messageListView) WaitingController::hideDataWaiting(messageListView.get());
         isOlderAwaited = false;
         if (status != 200) {
@@ -63,29 +47,25 @@ void SocialController::loadMessageList(bool useCache, bool scrollToEnd, int offs
             const auto askAgain = [this](float) {
                 if (!isOpened) loadMessageList(false);
             };
-            if (!isOlder && status == NotInThatChat) return showGone();
+            if (!isOlder && status == ChatReading::NotInThatChat) return showGone();
             if (!isOlder) owner()->scheduleOnce("page", askAgain, SecondsToAskAgain);
             return;
         }
         showPage(page, isOlder, scrollToEnd);
-        if (isOlder) return;
-        isChatWhole = line == healings;
-        if (!isChatWhole) heal(); // there was another line when this was asked for
+        // What is newer came over the line, if it was there all the time.
+        if (!isOlder && connection != 0 && connection == mail->line.connection())
+            conversation.closeGap();
+        else if (!isOlder)
+            catchUp();
     };
-    askForPage(currentSession->key, std::size_t(offset), count, lastPage.only(show), useCache);
+    ChatReading::askForPage(currentSession->key, std::size_t(offset), count, lastPage.only(show), this, useCache);
     if (!isOlder) showParts();
-}
-
-void SocialController::askForPage(const std::string& sessionKey, std::size_t offset, int count, HttpJsonCallback onPage,
-                                  bool useCache) {
-    qel::QELDirector::getInstance()->httpGetJson("/rest/message2/chat/session/" + sessionKey + "/messages",
-                                                 {{"z", std::to_string(offset)}, {"A", std::to_string(count)}},
-                                                 std::move(onPage), this, useCache);
 }
 
 // The player is not in that chat, and does not wait for it.
 void SocialController::showGone() {
-    isOpened = hasOldest = isChatWhole = true;
+    isOpened = hasOldest = true;
+    conversation.closeGap();
     auto note = std::make_shared<ChatMessage>();
     note->sessionKey = currentSession->key;
     note->senderId = ChatSession::CustomerService;
@@ -103,14 +83,14 @@ void SocialController::showParts() {
     const bool isRoom = currentSession->type == "r";
     if (joinRoomNode) joinRoomNode->setVisible(isRoom);
     if (noticeNode) noticeNode->setVisible(!isRoom);
-    onWebSocketSession(*currentSession, Frame::Enter);
+    mail->line.onWebSocketSession(currentSession->key, ChatLine::Frame::Enter);
     const bool isService = currentSession->key == ChatSession::keyOfPlayer(ChatSession::CustomerService);
     chatBtnShowHide(isService ? "cs" : "other");
     editGroupTabShow();
 }
 
 void SocialController::showPage(const rapidjson::Document& page, bool isOlder, bool scrollToEnd) {
-    const Conversation::Messages messages = readPage(page);
+    const Conversation::Messages messages = ChatReading::readPage(page);
     hasOldest = messages.empty();
     isPulled = false;
     engine::Node* sign = reader->find("pullToRefreshNode");
@@ -125,7 +105,8 @@ void SocialController::showPage(const rapidjson::Document& page, bool isOlder, b
         addMessage(*message, Conversation::Side::Top);
     if (!isOlder) {
         isOpened = true;
-        wholeUntil = messages.empty() ? 0 : messages.back()->id; // what came over the line may be newer
+        if (!messages.empty()) forgetBefore(messages.front()->id);        // own words that the hall had taken long ago
+        conversation.openGap(messages.empty() ? 0 : messages.back()->id); // what came over the line may be newer
     }
     if (!messageListView) return;
     messageListView->layOut();
@@ -139,18 +120,20 @@ void SocialController::showPage(const rapidjson::Document& page, bool isOlder, b
 
 void SocialController::refreshMessageList(Show direction) {
     if (!messageListView) return;
-    if (!wantsLayout) followsNewest = isAtEnd();
+    if (!wantsLayout && !followsNewest) followsNewest = isAtEnd();
     wantsLayout = true;
     if (direction == Show::Top) messageListView->jumpToTop();
 }
 
 bool SocialController::isAtEnd() const { return !messageListView || messageListView->innerPosition().y > NearTheEnd; }
 
-// Once a frame, however much was said.
+// Once a frame, however much was said. The bubble under a finger stays there until it is let go.
 void SocialController::layOutMessages() {
-    if (!std::exchange(wantsLayout, false)) return;
-    messageListView->layOut(); // what stands at the top of the view stays there
-    if (followsNewest) messageListView->jumpToBottom();
+    if (std::exchange(wantsLayout, false)) messageListView->layOut(); // what stands at the top of the view stays there
+    if (followsNewest && !pressedNode) {
+        followsNewest = false;
+        messageListView->jumpToBottom();
+    }
 }
 
 // --- Pulling for more

@@ -1,7 +1,6 @@
 // The input bar: the line that one types into, and the buttons for everything else that can be said.
 #include "social/chat/SocialController.h"
 
-#include "engine/store/Settings.h"
 #include "engine/ui/Button.h"
 #include "framework/StringUtil.h"
 #include "session/Uploads.h"
@@ -116,10 +115,8 @@ void SocialController::sendTyped() {
     if (!editBox || editBox->text().find_first_not_of(' ') == std::string::npos) return;
     if (editBox->text().find_first_not_of(" \\\"") == std::string::npos) // which the service does not take
         return MessageController::tip(owner(), ui::text("chat_only_quotes"));
-    auto message = std::make_shared<ChatMessage>();
-    message->content = editBox->text();
-    sendMessage(std::move(message));
-    if (editBoxTip) editBoxTip->setVisible(editBox->text().empty());
+    sendMessage(ChatMessage::make(ChatMessage::Kind::Text, editBox->text()));
+    if (editBoxTip) editBoxTip->setVisible(editBox->text().empty() && !editBox->isEditing());
 }
 
 // --- Panels. One is open at a time.
@@ -155,8 +152,15 @@ void SocialController::toggleVoice() {
     } else {
         const engine::Node* place = reader->find("voiceNode");
         inputPanel->setTag(VoiceTag);
-        const auto listen = [this] {
-            return [this, session = currentSession](const std::string& recording) { onVoice(*session, recording); };
+        // Its message stands in the chat from now on.
+        const auto listen = [this](int seconds) -> VoiceRecordController::Recorded {
+            auto message =
+                ChatMessage::make(ChatMessage::Kind::Voice, ui::text("text_voice") + " " + std::to_string(seconds));
+            mail->awaitFile(*currentSession, message);
+            return [mail = std::weak_ptr(mail), message](const std::string& recording) {
+                const std::vector<std::string> words = qel::StringUtil::splitString(recording, " ");
+                if (const auto known = mail.lock()) known->takeFile(message, words.size() < 2 ? "" : words[1]);
+            };
         };
         voicePanel = VoiceRecordController::showVoiceListener(
             inputPanel.get(), place ? place->position() : engine::Vec2(), "chat", listen);
@@ -177,44 +181,26 @@ void SocialController::changeInput(const std::string& lastChat) {
     }
     if (!editBox) return;
     if (!isFirst) {
-        keepDraft(lastChat, editBox->text());
+        mail->keepDraft(lastChat, editBox->text());
         editBox->setText("");
     }
-    if (editBox->text().empty()) editBox->setText(takeDraft(currentSession->key));
+    if (editBox->text().empty()) editBox->setText(mail->takeDraft(currentSession->key));
     if (editBoxTip) editBoxTip->setVisible(editBox->text().empty() && !voicePanel);
 }
 
-void SocialController::keepDraft(const std::string& chat, const std::string& text) const {
-    if (!text.empty()) engine::settings().setString(draftSetting + chat, text);
-}
+// --- Pictures
 
-std::string SocialController::takeDraft(const std::string& chat) const {
-    std::string text = engine::settings().getString(draftSetting + chat);
-    if (!text.empty()) engine::settings().remove(draftSetting + chat);
-    return text;
-}
-
-// --- Pictures and voices
-
+// It goes to the chat in which it was picked, also when that has closed meanwhile.
 void SocialController::pickPicture(const char* way) {
-    const auto send = [this, session = currentSession](const std::string& path) {
-        if (path.empty()) return;
-        auto message = std::make_shared<ChatMessage>();
-        message->contentType = "image";
-        message->content = ui::text("text_image");
-        message->attachment = path;
-        sendTo(*session, std::move(message));
+    if (currentSession->id < 1) return;
+    auto message = ChatMessage::make(ChatMessage::Kind::Picture, ui::text("text_image"));
+    const auto wait = [mail = std::weak_ptr(mail), message, session = currentSession] {
+        const auto known = mail.lock();
+        if (known && !known->isWaiting(*message)) known->awaitFile(*session, message);
     };
-    uploads::pickPicture(owner(), {.way = way, .folder = "chat", .onArrived = send});
-}
-
-// "<seconds> <file>"
-void SocialController::onVoice(const ChatSession& session, const std::string& recording) {
-    const std::vector<std::string> words = qel::StringUtil::splitString(recording, " ");
-    if (words.size() < 2) return;
-    auto message = std::make_shared<ChatMessage>();
-    message->contentType = "audio";
-    message->content = ui::text("text_voice") + " " + std::to_string(qel::StringUtil::stringToInt(words[0]));
-    message->attachment = words[1];
-    sendTo(session, std::move(message));
+    const auto send = [mail = std::weak_ptr(mail), message, wait](const std::string& path) {
+        if (!path.empty()) wait(); // some phones don't tell that a picture was chosen
+        if (const auto known = mail.lock()) known->takeFile(message, path);
+    };
+    uploads::pickPicture(nullptr, {.way = way, .folder = "chat", .onChosen = wait, .onArrived = send});
 }

@@ -2,6 +2,7 @@
 // that was opened from a list goes on with its record when the list is loaded again.
 #pragma once
 
+#include <optional>
 #include <string>
 
 // What a record of any list of people has.
@@ -30,4 +31,6 @@ struct ChatSession : Contact {
     static constexpr int CustomerService = 10;
 
     static std::string keyOfPlayer(int id) { return "u:" + std::to_string(id); }
+    // As far as a key tells of it; none when the key is not exactly that of a chat.
+    static std::optional<ChatSession> ofKey(const std::string& key);
 };

@@ -126,7 +126,7 @@ void SocialController::fillRow(qel::QELReader* row, const std::shared_ptr<ChatSe
 
 void SocialController::openSession(const std::shared_ptr<ChatSession>& session) {
     playingReader = nullptr;
-    onWebSocketSession(*currentSession, Frame::Leave);
+    mail->line.onWebSocketSession(currentSession->key, ChatLine::Frame::Leave);
     currentSession = session;
     forgetMark(session->key);
     for (const engine::Node* row : sessionRows.view()->items()) {

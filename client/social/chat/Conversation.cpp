@@ -13,6 +13,7 @@ int Conversation::oldest() const { return messages_.empty() ? 0 : placeOf(messag
 
 std::optional<std::size_t> Conversation::add(std::shared_ptr<ChatMessage> message, Side side) {
     const bool isNote = message->id < 1;
+    if (removed_.contains(message->id)) return {};
     if (isNote) message->after = side == Side::Top ? 0 : newest();
     const auto place = isNote ? std::ranges::upper_bound(messages_, message->after, {}, placeOf)
                               : std::ranges::lower_bound(messages_, message->id, {}, placeOf);
@@ -25,6 +26,7 @@ std::optional<std::size_t> Conversation::add(std::shared_ptr<ChatMessage> messag
 
 std::shared_ptr<ChatMessage> Conversation::remove(int id) {
     const auto found = std::ranges::find(messages_, id, &ChatMessage::id);
+    if (id > 0) removed_.insert(id);
     if (id < 1 || found == messages_.end()) return nullptr;
     std::shared_ptr<ChatMessage> message = std::move(*found);
     messages_.erase(found);
@@ -40,7 +42,4 @@ Conversation::Messages Conversation::removeBefore(int id) {
     return removed;
 }
 
-void Conversation::clear() {
-    messages_.clear();
-    size_ = 0;
-}
+void Conversation::clear() { *this = {}; }

@@ -51,14 +51,22 @@ int MessageBubble::secondsOf(const ChatMessage& message) {
 }
 
 std::optional<Size> MessageBubble::draw(bool canPlayVoices) {
-    const std::string& type = message_->contentType;
+    using Kind = ChatMessage::Kind;
     parts_->setNodeVisiable("content", false);
-    if (type.empty() || type == "text/plain") return drawText(message_->content);
-    // Only the hall has a say in how large its words are.
-    if (type == "text/html") return message_->isOfTheHall() ? drawMarkup() : drawText(message_->content);
-    if (type == "exp") return drawEmote();
-    if (type == "image") return drawPicture();
-    if (type == "audio") return canPlayVoices ? drawVoice() : drawText(text("social_not_format"));
+    switch (message_->kind()) {
+    case Kind::Text:
+        return drawText(message_->content);
+    case Kind::Markup: // only the hall has a say in how large its words are
+        return message_->isOfTheHall() ? drawMarkup() : drawText(message_->content);
+    case Kind::Emote:
+        return drawEmote();
+    case Kind::Picture:
+        return drawPicture();
+    case Kind::Voice:
+        return canPlayVoices ? drawVoice() : drawText(text("social_not_format"));
+    case Kind::Unknown:
+        break;
+    }
     return drawText(text("social_not_format_version"));
 }
 

@@ -1,9 +1,9 @@
 #include "social/chat/Outbox.h"
 
 #include "framework/JsonUtil.h"
+#include "session/ServiceCall.h"
 
 #include <algorithm>
-#include <limits>
 
 namespace {
 
@@ -18,7 +18,6 @@ constexpr Text Texts[] = {
     {"attachment", &ChatMessage::attachment}, {"sessionType", &ChatMessage::sessionType},
 };
 
-// The history shows what was sent, not what the sender's own bubble says.
 bool isSame(const ChatMessage& sent, const ChatMessage& read) {
     return read.variant == 1 && read.content == sent.sendText && read.contentType == sent.contentType &&
            read.action == sent.action && read.attachment == sent.attachment;
@@ -26,80 +25,95 @@ bool isSame(const ChatMessage& sent, const ChatMessage& read) {
 
 } // namespace
 
-std::optional<Outbox::Letter> Outbox::confirm(int number, int id) {
-    const auto letter = std::ranges::find_if(
-        letters_, [number](const Letter& each) { return !each.mayHaveArrived && each.message->id == number; });
-    if (number < 1 || letter == letters_.end()) return {};
-    Letter taken = std::move(*letter);
-    for (auto later = letters_.erase(letter); later != letters_.end(); ++later)
+template <class Matches>
+Letter* Outbox::findFirst(Matches matches) {
+    const auto letter = std::ranges::find_if(letters_, matches);
+    return letter == letters_.end() ? nullptr : &*letter;
+}
+
+Letter* Outbox::find(const ChatMessage* message) {
+    return findFirst([message](const Letter& letter) { return letter.message.get() == message; });
+}
+
+Letter* Outbox::findOnItsWay(int number) {
+    return findFirst([number](const Letter& letter) { return letter.isOnItsWay() && letter.message->id == number; });
+}
+
+Letter Outbox::take(const Letter* letter, int id) {
+    const auto place = std::ranges::find_if(letters_, [letter](const Letter& each) { return &each == letter; });
+    Letter taken = std::move(*place);
+    for (auto later = letters_.erase(place); later != letters_.end(); ++later)
         later->after = std::max(later->after, id);
     return taken;
 }
 
-void Outbox::loseLine() {
-    for (Letter& letter : letters_)
-        if (letter.message->id > 0) letter.mayHaveArrived = true;
-}
-
-std::vector<Outbox::Doubt> Outbox::doubts() const {
-    std::vector<Doubt> doubts;
-    for (const Letter& letter : letters_) {
-        if (!letter.mayHaveArrived && letter.isPlaced) continue;
-        const int after = letter.mayHaveArrived ? letter.after : std::numeric_limits<int>::max(); // the newest page
-        const auto known = std::ranges::find(doubts, letter.sessionKey, &Doubt::sessionKey);
-        if (known == doubts.end())
-            doubts.push_back({letter.sessionKey, after});
-        else
-            known->after = std::min(known->after, after);
+void Outbox::loseLine(bool hallKnowsWishes) {
+    for (Letter& letter : letters_) {
+        if (!letter.isOnItsWay()) continue;
+        letter.message->id = 0;
+        letter.mayHaveArrived = !hallKnowsWishes;
     }
-    return doubts;
 }
 
-void Outbox::settle(const std::string& sessionKey, const Conversation::Messages& history) {
+std::optional<int> Outbox::doubt() const {
+    std::optional<int> after;
+    for (const Letter& letter : letters_)
+        if (letter.mayHaveArrived) after = std::min(letter.after, after.value_or(letter.after));
+    return after;
+}
+
+void Outbox::settle(const Conversation::Messages& history) {
     auto next = history.begin();
     std::erase_if(letters_, [&](Letter& letter) {
-        if (letter.sessionKey != sessionKey) return false;
-        letter.isPlaced = true;
         if (!std::exchange(letter.mayHaveArrived, false)) return false;
         const auto found = std::find_if(next, history.end(), [&](const std::shared_ptr<ChatMessage>& read) {
             return read->id > letter.after && isSame(*letter.message, *read);
         });
-        if (found == history.end()) {
-            letter.message->id = 0;
-            return false;
-        }
+        if (found == history.end()) return false;
         next = found + 1;
         return true;
     });
 }
 
-std::string Outbox::write() const {
-    if (letters_.empty()) return "";
-    rapidjson::Document list(rapidjson::kArrayType);
+void Outbox::write(const std::string& chat, bool hallKnowsWishes, rapidjson::Document& list) const {
     auto& memory = list.GetAllocator();
     const auto text = [&](const std::string& value) { return rapidjson::Value(value.c_str(), memory); };
     for (const Letter& letter : letters_) {
+        const ChatMessage& message = *letter.message;
+        if (letter.awaitsFile) continue;
         rapidjson::Value record(rapidjson::kObjectType);
-        record.AddMember("to", text(letter.sessionKey), memory);
+        record.AddMember("to", text(chat), memory);
+        record.AddMember("wish", text(letter.wish), memory);
+        record.AddMember("time", std::int64_t(letter.time), memory);
         record.AddMember("after", letter.after, memory);
-        record.AddMember("session", letter.message->sessionId, memory);
-        record.AddMember("mayHaveArrived", letter.message->id > 0, memory);
+        record.AddMember("session", message.sessionId, memory);
+        record.AddMember("mayHaveArrived", letter.mayHaveArrived || (letter.isOnItsWay() && !hallKnowsWishes), memory);
+        record.AddMember("failed", message.state == ChatMessage::Failed, memory);
         for (const Text& each : Texts)
-            record.AddMember(rapidjson::StringRef(each.name), text((*letter.message).*each.text), memory);
+            record.AddMember(rapidjson::StringRef(each.name), text(message.*each.text), memory);
+        if (!letter.gift.empty()) {
+            rapidjson::Value gift(rapidjson::kObjectType);
+            for (const auto& [name, value] : letter.gift)
+                gift.AddMember(text(name), text(value), memory);
+            record.AddMember("gift", gift, memory);
+        }
         list.PushBack(record, memory);
     }
-    return JsonUtil::docToString(list);
 }
 
-void Outbox::read(const std::string& text) {
-    const rapidjson::Document list = JsonUtil::getDocument(text);
-    for (const rapidjson::Value& record : JsonUtil::getArray(list)) {
-        Letter letter{std::make_shared<ChatMessage>(), JsonUtil::getString(record, "to"),
-                      JsonUtil::getInt(record, "after"), JsonUtil::getBool(record, "mayHaveArrived"), false};
-        letter.message->id = letter.mayHaveArrived ? 1 : 0; // its old number means nothing any more
-        letter.message->sessionId = JsonUtil::getInt(record, "session");
-        for (const Text& each : Texts)
-            (*letter.message).*each.text = JsonUtil::getString(record, each.name);
-        letters_.push_back(std::move(letter));
-    }
+Letter Outbox::read(const rapidjson::Value& record) {
+    Letter letter{std::make_shared<ChatMessage>(), JsonUtil::getString(record, "wish"),
+                  std::time_t(JsonUtil::getLong(record, "time"))};
+    letter.after = JsonUtil::getInt(record, "after");
+    letter.mayHaveArrived = JsonUtil::getBool(record, "mayHaveArrived");
+    ChatMessage& message = *letter.message;
+    message.sessionId = JsonUtil::getInt(record, "session");
+    if (JsonUtil::getBool(record, "failed")) message.state = ChatMessage::Failed;
+    for (const Text& each : Texts)
+        message.*each.text = JsonUtil::getString(record, each.name);
+    const rapidjson::Value& gift = JsonUtil::getValue(record, "gift");
+    if (gift.IsObject())
+        for (const auto& member : gift.GetObject())
+            if (member.value.IsString()) letter.gift[member.name.GetString()] = member.value.GetString();
+    return letter;
 }

@@ -1,52 +1,65 @@
-// What the player has written and the service has not confirmed yet.
+// What the player has written in one chat and the hall has neither taken nor refused yet, in its order.
 //
-// A line may be cut before a message has arrived, or after it, before that was confirmed. So once there is a line
-// again, the history is read first: what stands there has arrived, and only the rest is sent again, in its old order.
-// What is left when the chat is closed waits in the player's settings for the next time.
+// A line may be cut before a message has arrived, or after it, before that was confirmed. A hall that knows wishes
+// takes the letter once, however often it is sent. With any other hall the history is read first: what stands there has
+// arrived, and only the rest is sent again.
 #pragma once
 
+#include "framework/QELDirector.h"
 #include "social/chat/ChatMessage.h"
 #include "social/chat/ChatSession.h"
 #include "social/chat/Conversation.h"
 
+#include <ctime>
 #include <deque>
 #include <memory>
 #include <optional>
 #include <string>
-#include <vector>
+
+struct Letter {
+    std::shared_ptr<ChatMessage> message; // its id is the number under which it is on its way, 0 while it waits
+    std::string wish;                     // see session/ServiceCall.h
+    std::time_t time = 0;                 // when it was written
+    // The form of a gift that the hall has yet to take from the player. The message says what has come of it.
+    qel::QELDirector::Params gift = {};
+    bool awaitsFile = false; // which is still on its way to the file server
+    double since = 0;        // when it was written, by the engine's clock; 0: before this run
+
+    // For a hall that knows no wishes.
+    int after = 0;               // the newest of all messages then known: in the history this one stands behind it
+    bool mayHaveArrived = false; // it was sent over a line that has ended since
+
+    bool isReady() const { return gift.empty() && !awaitsFile && message->state != ChatMessage::Failed; }
+    bool isOnItsWay() const { return message->id > 0; }
+};
 
 class Outbox {
 public:
-    struct Letter {
-        std::shared_ptr<ChatMessage> message; // its id is the number under which it was sent, 0 before that
-        std::string sessionKey;
-        int after = 0;               // the newest of all messages then known: in the history this one stands behind it
-        bool mayHaveArrived = false; // it was sent over a line that has ended since
-        bool isPlaced = true;        // it is known what stands before it in its chat; sooner it cannot be sent
-    };
-
     void add(Letter letter) { letters_.push_back(std::move(letter)); }
-    // The service has given the letter of that number this id. The letter is gone then; none when nothing waits there.
-    std::optional<Letter> confirm(int number, int id);
-    // What was sent may have arrived or not from here on.
-    void loseLine();
+    // Null when there is none.
+    Letter* find(const ChatMessage* message);
+    const Letter* find(const ChatMessage* message) const { return const_cast<Outbox*>(this)->find(message); }
+    Letter* findOnItsWay(int number);
+    // The hall has taken the letter under this id, has refused it (0), or the player wants it no more. It is gone then.
+    Letter take(const Letter* letter, int id = 0);
+    // What was on its way is to be sent again. Only the history tells whether it has arrived, unless the hall does.
+    void loseLine(bool hallKnowsWishes);
 
-    // The chats whose history has to be read before anything more is sent, each with the message back to which.
-    struct Doubt {
-        std::string sessionKey;
-        int after = 0;
-    };
-    std::vector<Doubt> doubts() const;
-    // Takes out what that part of a chat's history shows as arrived. The rest is to be sent again.
-    void settle(const std::string& sessionKey, const Conversation::Messages& history);
+    // The message back to which the history has to be read before anything more is sent.
+    std::optional<int> doubt() const;
+    // Takes out what that part of the history shows as arrived. The rest is to be sent again.
+    void settle(const Conversation::Messages& history);
 
     std::deque<Letter>& letters() { return letters_; }
-    bool isEmpty() const { return letters_.empty(); }
+    const std::deque<Letter>& letters() const { return letters_; }
 
-    // As a text to be kept, "" when there is nothing.
-    std::string write() const;
-    void read(const std::string& text);
+    // As values to be kept. A file that was on its way is lost with the program, and its letter too.
+    void write(const std::string& chat, bool hallKnowsWishes, rapidjson::Document& list) const;
+    static Letter read(const rapidjson::Value& record);
 
 private:
+    template <class Matches>
+    Letter* findFirst(Matches matches);
+
     std::deque<Letter> letters_;
 };

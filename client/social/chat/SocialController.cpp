@@ -4,7 +4,6 @@
 #include "engine/draw/Texture.h"
 #include "engine/scene/Action.h"
 #include "engine/scene/Notifications.h"
-#include "engine/store/Settings.h"
 #include "framework/StringUtil.h"
 #include "session/UserManager.h"
 #include "ui/MessageController.h"
@@ -16,7 +15,6 @@ using ui::text;
 
 namespace {
 
-constexpr float SecondsBetweenPings = 10;
 constexpr float SecondsToLoad = 0.3f; // the screen is seen before it fills
 constexpr const char* ChatOpens = "chatOpens";
 
@@ -32,17 +30,13 @@ engine::Color3 colorOf(const qel::QELReader* reader, const char* node, engine::C
 
 void SocialController::onEnter() {
     SocialBaseController::onEnter();
-    // One chat at a time. The one of before leaves first: what it could not send is sent from here.
+    // One chat at a time.
     engine::notifications().post(ChatOpens);
     engine::notifications().observe(
         ChatOpens, [this](const std::any&) { owner()->removeFromParent(); }, this);
     user()->setStringForKey("push_msg_session", "");
     user()->setIntegerForKey("push_msg_count", 0);
     readUserData();
-    unsentSetting = user()->getNewKey("chat_unsent");
-    draftSetting = user()->getNewKey("chat_draft") + ' ';
-    outbox.read(engine::settings().getString(unsentSetting));
-    engine::settings().remove(unsentSetting);
     recorderAvailable = bus()->invoke("platform", "audioRecorder check") == "yes";
     colors.click = colorOf(reader.get(), "colorClick", colors.click);
     colors.normal = colorOf(reader.get(), "colorNormal", colors.normal);
@@ -65,10 +59,9 @@ void SocialController::onEnter() {
     const User* self = user()->getUser();
     showAvatar(reader.get(), self->avatar, self->gender, self->level);
 
-    owner()->schedule(
-        "ping", [this](float) { onWebSocketPing(); }, SecondsBetweenPings);
     answerBus();
-    onWebSocketInit();
+    mail = Correspondence::ofThePlayer();
+    mail->open(this);
     WaitingController::showDataWaiting(inputPanel.get());
     owner()->scheduleOnce(
         "sessions", [this](float) { loadSessionList(false); }, SecondsToLoad);
@@ -79,16 +72,11 @@ void SocialController::readUserData() {
     currentSession = sessionOfKey(currentSession ? currentSession->key : owner()->userText());
 }
 
-// As far as the key tells of it. The list brings the rest.
+// The list brings the rest. What is no key opens the newest chat.
 std::shared_ptr<ChatSession> SocialController::sessionOfKey(const std::string& key) {
-    auto session = std::make_shared<ChatSession>();
-    session->key = key;
-    const std::vector<std::string> parts = StringUtil::splitString(key, ":");
-    if (parts.size() < 2) return session;
-    session->type = parts[0];
-    session->id = StringUtil::stringToInt(parts[1]);
-    session->name = text("session_short_time");
-    return session;
+    std::optional<ChatSession> session = ChatSession::ofKey(key);
+    if (session) session->name = text("session_short_time");
+    return std::make_shared<ChatSession>(std::move(session).value_or(ChatSession()));
 }
 
 void SocialController::setUpLists() {
@@ -114,19 +102,18 @@ void SocialController::setUpLists() {
     reader->addClickEventListener("groupRemoveBtn", [this] { editGroup("delete"); });
 }
 
-// What was typed and has not arrived waits for the next time. That may be on this screen, when a table lay over it.
+// What is half typed waits for the next time. That may be on this screen, when a table lay over it.
 void SocialController::onExit() {
     engine::notifications().removeAll(this);
-    outbox.loseLine();
-    engine::settings().setString(unsentSetting, outbox.write());
-    outbox = {};
     if (editBox && !shownChat.empty()) {
-        keepDraft(shownChat, editBox->text());
+        mail->keepDraft(shownChat, editBox->text());
         editBox->setText("");
     }
+    mail->line.onWebSocketSession(currentSession->key, ChatLine::Frame::Leave);
+    mail->close(this);
+    mail.reset();
     shownChat.clear();
-    isOpened = isLineWhole = isChoosing = false; // a finger that was on a list is heard of no more
-    onWebSocketClose();
+    isOpened = isChoosing = false; // a finger that was on a list is heard of no more
     if (playingMessage) bus()->invoke("platform", "audioPlayer stop");
     SocialBaseController::onExit();
     engine::forgetUnused();

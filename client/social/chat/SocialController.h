@@ -1,20 +1,19 @@
 // The chat: whom the player talks to, what was said, and the ways to say more.
 //
-// It opens on a chat when its user data names one ("u:100201"), else on the one with the newest message. What is said
-// is held by Conversation and Outbox; this class shows it, and speaks to the service over a line of its own. A line
-// that is cut heals by itself: what was missed is read from the history, and what did not arrive is sent again.
+// It opens on a chat when its user data names one ("u:100201"), else on the one with the newest message. What was said
+// there is held by Conversation, and what the player writes goes to his Correspondence, which stays when this screen
+// goes. When the line was cut, what was missed is read from the history.
 //
 // Each topic has a source file of its own, in the order of the sections below.
 #pragma once
 
 #include "engine/ui/Layout.h"
 #include "engine/ui/TextInput.h"
-#include "framework/JsonWebSocket.h"
 #include "social/SocialBaseController.h"
 #include "social/chat/ChatSession.h"
 #include "social/chat/Conversation.h"
+#include "social/chat/Correspondence.h"
 #include "social/chat/MessageBubble.h"
-#include "social/chat/Outbox.h"
 #include "ui/AskAgain.h"
 #include "ui/RowList.h"
 
@@ -25,23 +24,10 @@
 #include <string>
 #include <vector>
 
-class SocialController : public SocialBaseController {
+class SocialController : public SocialBaseController, private Correspondence::Reader {
 public:
     void onEnter() override;
     void onExit() override;
-
-    // --- The line to the service (ChatLine.cpp)
-
-    enum class Frame { Send = 1, Message, Delete, Ping, Ack, Enter, Leave };
-
-    void onWebSocketInit();
-    void onWebSocketPing();
-    void onWebSocketSession(const ChatSession& session, Frame frame);
-    // The message arrives sooner or later. False when it has to wait for the line.
-    bool onWebSocketMessageSend(const ChatSession& session, std::shared_ptr<ChatMessage> message);
-    void onWebSocketMessageCallBack(const ChatMessage& received);
-    void onWebSocketClose();
-    void receiveMessage(const rapidjson::Document& frame);
 
     // --- The list of chats (ChatSessions.cpp)
 
@@ -68,7 +54,6 @@ public:
     // --- What a touch on a message does (ChatActions.cpp)
 
     void sendMessage(std::shared_ptr<ChatMessage> message);
-    // What takes a while, as a picture does, goes to the chat in which it began.
     void sendTo(const ChatSession& session, std::shared_ptr<ChatMessage> message);
     void clickMessage(const ChatMessage& message);
     void executeMessage(const std::string& commandLine, fn::Source source);
@@ -106,8 +91,7 @@ public:
     std::vector<std::shared_ptr<ChatSession>> sessions;
     std::shared_ptr<ChatSession> currentSession; // never null; its id is below 1 while nobody is talked to
     Conversation conversation;                   // of the current session
-    Outbox outbox;
-    std::set<std::string> unread; // the keys of other chats in which something new was said
+    std::set<std::string> unread;                // the keys of other chats in which something new was said
 
     // What is known of somebody who has written here.
     struct SocialUser {
@@ -124,8 +108,6 @@ public:
 private:
     // The hall may come back in a moment.
     static constexpr float SecondsToAskAgain = 5;
-    // The hall's answer about a chat in which the player is not, or not any more.
-    static constexpr int NotInThatChat = 404;
     static constexpr engine::Size AvatarSize{60, 60};
 
     static bool hasMembers(const ChatSession& session);
@@ -139,20 +121,17 @@ private:
     void editGroup(const char* operation);
     void joinRoom();
 
-    // The line
-    void onLine(qel::WebSocketState state);
-    void heal();
-    void finishHealing();
-    using Read = std::function<void(const Conversation::Messages& history, int from)>;
-    void readBack(const std::string& sessionKey, int after, Read onRead, Conversation::Messages later = {});
-    void sendWaiting();
-    void confirm(int number, int id);
-    void giveBack(const Outbox::Letter& letter);
+    // What is new (ChatNews.cpp)
+    void onLine() override;
+    void receiveMessage(const rapidjson::Document& frame) override;
+    void onHistory(const std::string& chat, const ChatReading::Part& part) override;
+    void onTaken(const std::string& chat, const std::shared_ptr<ChatMessage>& message) override;
+    void onRefused(const std::string& chat, const ChatMessage& message) override;
+    void catchUp();
     void showNote(std::shared_ptr<ChatMessage> note);
     void receive(std::shared_ptr<ChatMessage> message, const std::string& command);
     void markRow(const std::string& sessionKey);
-    void showRead(const Conversation::Messages& history, int from);
-    static Conversation::Messages readPage(const rapidjson::Value& page); // of the history, the oldest first
+    void showWaiting();
 
     // Chats
     std::shared_ptr<ChatSession> findSession(const std::string& key) const;
@@ -168,8 +147,6 @@ private:
         engine::Weak<engine::Node> node;
         std::string label;
     };
-    void askForPage(const std::string& sessionKey, std::size_t offset, int count, HttpJsonCallback onPage,
-                    bool useCache = false);
     void onPull(engine::ListView* list, const PullSign& sign, engine::TouchPhase phase);
     void loadOlder();
     void onRest();
@@ -180,8 +157,10 @@ private:
     void layOutMessages();
 
     // Bubbles
+    engine::Node* insertBubble(std::shared_ptr<ChatMessage> message, std::size_t place);
     bool showBubble(engine::Node* item);
     void showNearBubbles();
+    void showState(const MessageBubble& bubble, const engine::Node& background);
     std::size_t itemPlace(std::size_t place) const;
     void takeOut(int id);
     void forgetBefore(int id);
@@ -207,10 +186,7 @@ private:
     void togglePanel(const std::string& buttonName, const char* layout);
     void toggleVoice();
     void changeInput(const std::string& lastChat);
-    void keepDraft(const std::string& chat, const std::string& text) const;
-    std::string takeDraft(const std::string& chat) const;
     void pickPicture(const char* way);
-    void onVoice(const ChatSession& session, const std::string& recording);
 
     void forgetMembers();
     void fillMember(qel::QELReader* row, const std::shared_ptr<ChatSession>& member);
@@ -230,26 +206,17 @@ private:
     ui::RowList relayRows;
     BubbleColors colors;
 
-    // The player's settings in which his words wait. They stay his when the chat closes because he has signed out.
-    std::string unsentSetting;
-    std::string draftSetting; // the chat's key follows
+    std::shared_ptr<Correspondence> mail;                         // while the chat is on screen
+    using Waiting = std::pair<std::shared_ptr<ChatMessage>, int>; // with the state that its bubble shows
+    std::vector<Waiting> waiting;                                 // of the open chat, in the last bubbles
 
-    std::unique_ptr<qel::JsonWebSocket> socket;
-    int sendCounter = 0;
-    int newestKnown = 0;      // of all chats
-    bool isLineWhole = false; // nothing is missing that was said while there was no line
-    bool isChatWhole = false; // the same of the open chat
-    int wholeUntil = 0;       // its last message before the gap, while it is not whole
-    std::string shownChat;    // the key of the chat whose parts are on the screen
-    bool isOpened = false;    // the newest page of the open chat is there
+    std::string shownChat; // the key of the chat whose parts are on the screen
+    bool isOpened = false; // the newest page of the open chat is there
     bool isOlderAwaited = false;
-    bool hasOldest = false;     // there is nothing before what is shown
-    bool mayHaveMissed = false; // something in the other chats, since the list was read
-    bool hasOldTexts = false;   // the list of chats shows what was taken back
-    unsigned healings = 0;
-    int chatsToRead = 0;
-    ui::AskAgain askAgain;   // for the list of chats
-    bool isChoosing = false; // a finger is on the list of chats
+    bool hasOldest = false;   // there is nothing before what is shown
+    bool hasOldTexts = false; // the list of chats shows what was taken back
+    ui::AskAgain askAgain;    // for the list of chats
+    bool isChoosing = false;  // a finger is on the list of chats
     ui::LastAsked lastSessions;
     ui::LastAsked lastPage;
     ui::LastAsked lastMembers;
@@ -265,7 +232,8 @@ private:
     float shownLength = 0;
 
     float pressTime = 0;
-    float pressListY = 0;
+    float pressY = 0;                       // where the bubble under the finger stood on the screen
+    engine::Weak<engine::Node> pressedNode; // its button
     float pullBeganY = 0;
     bool isPulled = false;                       // by a finger, since it touched the list
     std::shared_ptr<ChatMessage> playingMessage; // null while no voice plays

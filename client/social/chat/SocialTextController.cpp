@@ -21,7 +21,5 @@ void SocialTextController::refreshListView() {
 }
 
 void SocialTextController::btnClick(const std::string& phrase) {
-    auto message = std::make_shared<ChatMessage>();
-    message->content = phrase;
-    finish(std::move(message));
+    finish(ChatMessage::make(ChatMessage::Kind::Text, phrase));
 }

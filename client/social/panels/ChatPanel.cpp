@@ -2,8 +2,7 @@
 
 #include "framework/JsonUtil.h"
 #include "framework/StringUtil.h"
-#include "session/GameServices.h"
-#include "session/ServiceCall.h"
+#include "social/chat/Correspondence.h"
 #include "ui/CellPairs.h"
 #include "ui/NumInputController.h"
 #include "ui/ShortText.h"
@@ -14,21 +13,6 @@
 
 using qel::StringUtil;
 using ui::text;
-
-namespace {
-
-// From outside the chat's screen.
-void write(const ChatSession& chat, const std::string& content, const std::string& action) {
-    service::ask({.path = "/rest/message2/chat/message",
-                  .values = {{"l", std::to_string(chat.id)},
-                             {"m", chat.type},
-                             {"y", StringUtil::urlEncode(content)},
-                             {"t", StringUtil::urlEncode(action)}},
-                  .keys = service::Chat,
-                  .onSuccess = [](const service::Reply&) {}});
-}
-
-} // namespace
 
 void ChatPanel::onEnter() {
     SocialBaseController::onEnter();
@@ -100,38 +84,19 @@ void ChatPanel::choose(const char* title, int most, std::function<void(const Cho
 // --- What goes into the chat
 
 void ChatPanel::give(const char* kind, const std::string& what, int portions, const char* content) {
-    if (isGiving_) return; // a second tap gives nothing twice
-    isGiving_ = true;
     qel::QELDirector::Params gift{{"a", kind}, {"x", what}, {"y", session->key}};
     if (isForMany())
         gift["w"] = std::to_string(portions);
     else
         gift["v"] = std::to_string(session->id);
-    const auto isOpen = [panel = engine::Weak(owner())] { return panel && panel->isRunning(); };
-    const auto put = [this, isOpen, content, chat = session](const service::Reply& reply) {
-        const std::string message = StringUtil::fill(text(content), JsonUtil::getString(reply.body, "9"));
-        const std::string action = StringUtil::fill("doAction:%d", JsonUtil::getInt(reply.body, "b"));
-        isOpen() ? send(message, action) : write(*chat, message, action);
-        GameServices::refreshScore();
+    const auto close = [this, panel = engine::Weak(owner())](bool isTaken) {
+        if (isTaken && panel && panel->isRunning()) leave();
     };
-    const auto offerAgain = [this, isOpen] {
-        if (isOpen()) isGiving_ = false;
-    };
-    service::ask({.path = "/rest/user2/action",
-                  .values = std::move(gift),
-                  .keys = service::Account,
-                  .onSuccess = put,
-                  .onRefused =
-                      [offerAgain](const service::Reply& reply) {
-                          offerAgain();
-                          reply.runMessage();
-                      },
-                  .onFailed = offerAgain});
+    Correspondence::ofThePlayer()->give(*session, std::move(gift), text(content), close);
 }
 
 void ChatPanel::send(const std::string& content, const std::string& action) {
-    const auto message = std::make_shared<ChatMessage>();
-    message->content = content;
+    const auto message = ChatMessage::make(ChatMessage::Kind::Text, content);
     message->sendText = content;
     message->action = action;
     finish(message);

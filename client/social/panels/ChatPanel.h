@@ -47,8 +47,8 @@ protected:
         int quantity = 1;
     };
     void choose(const char* title, int most, std::function<void(const Choice& choice)> onChosen);
-    // Has the hall take a gift from the player, and puts it into the chat, also when the panel has closed meanwhile:
-    // without its message nobody could open it. `content` is the text's key.
+    // Has the hall take a gift from the player, and puts it into the chat. The panel waits for the answer; the gift
+    // does not need it. `content` is the text's key.
     void give(const char* kind, const std::string& what, int portions, const char* content);
     void send(const std::string& text, const std::string& action);
 
@@ -59,5 +59,4 @@ private:
     void setTip(const std::string& text);
 
     std::string tipFormat_;
-    bool isGiving_ = false;
 };

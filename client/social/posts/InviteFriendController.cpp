@@ -106,7 +106,7 @@ void InviteFriendController::postInviteMsg(const std::string& toId, const std::s
         message["t"] = "joinRoom:" + id;
     } else {
         message["y"] = StringUtil::urlEncode(id);
-        message["n"] = "image";
+        message["n"] = ChatMessage::nameOf(ChatMessage::Kind::Picture);
         message["o"] = StringUtil::urlEncode(uploadedPicture);
     }
     service::ask({.path = "/rest/message2/chat/message",

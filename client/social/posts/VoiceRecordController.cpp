@@ -22,7 +22,10 @@ void tellPhone(const std::string& order) {
 
 engine::Node* VoiceRecordController::showVoiceListener(engine::Node* parent, engine::Vec2 position,
                                                        const std::string& folder, Recorded onRecorded) {
-    return showVoiceListener(parent, position, folder, Listen([onRecorded] { return onRecorded; }));
+    engine::Node* root = showVoiceListener(parent, position, folder, Listen());
+    if (auto* recorder = qel::findController<VoiceRecordController>(root))
+        recorder->onRecorded_ = std::move(onRecorded);
+    return root;
 }
 
 engine::Node* VoiceRecordController::showVoiceListener(engine::Node* parent, engine::Vec2 position,
@@ -114,13 +117,14 @@ void VoiceRecordController::voiceDone() {
         tellPhone("cancel");
         return endRecording("audio_recorder_time_short");
     }
-    uploads::sendRecording(owner()->parent(), folder_, voiceCallBack());
+    uploads::sendRecording(listen_ ? nullptr : owner()->parent(), folder_,
+                           voiceCallBack(listen_ ? listen_(int(elapsed_)) : onRecorded_));
     endRecording("audio_recorder_sending");
 }
 
 // Tells the host of the recording that ends now.
-uploads::Arrived VoiceRecordController::voiceCallBack() const {
-    return [seconds = int(elapsed_), onRecorded = listen_ ? listen_() : nullptr](const std::string& file) {
+uploads::Arrived VoiceRecordController::voiceCallBack(const Recorded& onRecorded) const {
+    return [seconds = int(elapsed_), onRecorded](const std::string& file) {
         engine::log("fileID==%s", file.c_str());
         if (onRecorded) onRecorded(qel::StringUtil::fill("%d %s", seconds, file));
     };

@@ -12,8 +12,8 @@
 class VoiceRecordController : public qel::QELController {
 public:
     using Recorded = std::function<void(const std::string& recording)>;
-    // Asked when a recording ends: who hears of this one.
-    using Listen = std::function<Recorded()>;
+    // Asked when a recording ends: who hears of this one, wherever he is by then.
+    using Listen = std::function<Recorded(int seconds)>;
 
     // Under a parent of this tag it looks as it does at a table.
     static constexpr int TableTag = 101;
@@ -36,9 +36,10 @@ public:
 private:
     void voiceListener();
     bool isInside(engine::Vec2 location) const;
-    uploads::Arrived voiceCallBack() const;
+    uploads::Arrived voiceCallBack(const Recorded& onRecorded) const;
     void endRecording(const char* text);
 
+    Recorded onRecorded_; // of the screen
     Listen listen_;
     std::string folder_ = "chat";
     float elapsed_ = 0; // seconds of the current recording, or of the last one

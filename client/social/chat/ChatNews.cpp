@@ -1,0 +1,160 @@
+// What the player's correspondence brings: what others say and take back, what has become of his own words, and what
+// was said while there was no line.
+#include "social/chat/SocialController.h"
+
+#include "engine/scene/Action.h"
+#include "framework/JsonUtil.h"
+#include "session/UserManager.h"
+#include "ui/MessageController.h"
+#include "ui/Texts.h"
+
+#include <algorithm>
+#include <set>
+
+namespace {
+
+using Frame = ChatLine::Frame;
+
+// Who has missed more starts over with the newest page, and finds the rest by scrolling up.
+constexpr std::size_t MostToCatchUp = 100;
+
+std::shared_ptr<ChatMessage> readReceived(const rapidjson::Document& frame) {
+    auto message = std::make_shared<ChatMessage>();
+    message->id = JsonUtil::getInt(frame, "a");
+    message->direction = ChatMessage::Received;
+    message->sessionKey = JsonUtil::getString(frame, "f");
+    message->serverId = JsonUtil::getInt(frame, "g");
+    message->time = JsonUtil::getString(frame, "c");
+    message->senderId = JsonUtil::getInt(frame, "i");
+    message->variant = message->senderId == UserManager::getInstance()->user.id ? 1 : 0; // from another program of his
+    message->contentType = JsonUtil::getString(frame, "l");
+    message->content = JsonUtil::getString(frame, "k");
+    message->action = JsonUtil::getString(frame, "m");
+    message->attachment = JsonUtil::getString(frame, "o");
+    message->origin = "receive";
+    return message;
+}
+
+} // namespace
+
+// --- Others
+
+void SocialController::receiveMessage(const rapidjson::Document& frame) {
+    const Frame kind = Frame(JsonUtil::getInt(frame, "b"));
+    if (kind == Frame::Delete) refreshTexts();
+
+    const std::string key = JsonUtil::getString(frame, "f");
+    const auto isBlocked = [&](const auto& session) { return session->key == key && session->blocked; };
+    if (currentSession->id < 1 || std::ranges::any_of(sessions, isBlocked)) return;
+    if (kind == Frame::Delete && key == currentSession->key) {
+        takeOut(JsonUtil::getInt(frame, "g"));
+        refreshMessageList();
+    }
+    if (kind == Frame::Message && !JsonUtil::getString(frame, "k").empty())
+        receive(readReceived(frame), JsonUtil::getString(frame, "n"));
+}
+
+// The hall says something that it does not keep.
+void SocialController::showNote(std::shared_ptr<ChatMessage> note) {
+    if (note->sessionKey != currentSession->key) return MessageController::tip(owner(), note->content);
+    addMessage(std::move(note));
+    refreshMessageList();
+}
+
+void SocialController::receive(std::shared_ptr<ChatMessage> message, const std::string& command) {
+    if (message->id < 1) return showNote(std::move(message));
+    mail->line.onWebSocketMessageCallBack(*message);
+    refreshSoon(); // also for the row of somebody new
+    if (message->sessionKey != currentSession->key) {
+        if (message->variant == 0) markRow(message->sessionKey);
+        return;
+    }
+    const std::size_t before = conversation.size();
+    addMessage(std::move(message));
+    refreshMessageList();
+    if (conversation.size() > before) executeMessage(command, fn::Source::Server);
+}
+
+// --- The player's own words
+
+void SocialController::onTaken(const std::string& chat, const std::shared_ptr<ChatMessage>& message) {
+    refreshSoon();
+    if (chat != currentSession->key) return;
+    showWaiting(); // it leaves its place there first
+    // The hall may have taken it long ago, and only its answer was lost: then it stands further up.
+    if (isOpened && message->id < conversation.oldest()) return;
+    addMessage(message);
+    refreshMessageList();
+}
+
+// Nobody types anything twice, also when several messages come back, or he has gone on typing.
+void SocialController::onRefused(const std::string& chat, const ChatMessage& message) {
+    if (!message.isTyped() || !editBox) return;
+    const auto behind = [&message](const std::string& text) {
+        return text.empty() ? message.content : text + ' ' + message.content;
+    };
+    if (chat != shownChat) return mail->keepDraft(chat, behind(mail->takeDraft(chat)));
+    editBox->setText(behind(editBox->text()));
+    if (editBoxTip) editBoxTip->setVisible(false);
+}
+
+// What has been on its way for longer than a moment stands below what was said.
+void SocialController::showWaiting() {
+    std::vector<Waiting> now;
+    for (const auto& message : mail->waiting(currentSession->key))
+        now.emplace_back(message, message->state);
+    if (now == waiting || !messageListView) return;
+    std::size_t stay = 0;
+    for (const Waiting& each : waiting) {
+        if (stay < now.size() && now[stay] == each)
+            ++stay;
+        else
+            removeBubble(each.first.get());
+    }
+    for (waiting.assign(now.begin(), now.begin() + std::ptrdiff_t(stay)); stay < now.size(); ++stay) {
+        waiting.push_back(now[stay]);
+        insertBubble(now[stay].first, messageListView->itemCount());
+    }
+    refreshMessageList();
+}
+
+// --- The line
+
+void SocialController::onLine() {
+    if (!mail->line.isOpen()) {
+        conversation.openGap();
+        if (!mail->isEmpty()) MessageController::tip(owner(), ui::text("chat_waits"));
+        return;
+    }
+    refreshSoon();
+    if (!isOpened) return;
+    mail->line.onWebSocketSession(currentSession->key, Frame::Enter);
+    catchUp();
+}
+
+// Who looks at older messages sees which of them were taken back.
+void SocialController::catchUp() {
+    if (!isOpened || !conversation.hasGap() || !mail->line.isOpen()) return;
+    const int known = conversation.readUpTo();
+    mail->catchUp(currentSession->key, isAtEnd() ? known : std::min(known, conversation.oldest()));
+}
+
+// What the screen shows there and the history does not was taken back meanwhile.
+void SocialController::onHistory(const std::string& chat, const ChatReading::Part& part) {
+    if (chat != currentSession->key || !isOpened || !conversation.hasGap()) return;
+    const int known = conversation.readUpTo();
+    if (part.isThere && part.from > known) return catchUp(); // somebody else has asked, for less
+    const auto isNew = [known](const auto& message) { return message->id > known; };
+    if (std::size_t(std::ranges::count_if(part.messages, isNew)) > MostToCatchUp) return loadMessageList(false);
+    conversation.closeGap();
+    if (!part.isThere) return;
+    std::set<int> ids;
+    for (const auto& message : part.messages)
+        ids.insert(message->id);
+    for (const auto& message : Conversation::Messages(conversation.messages()))
+        if (message->id >= part.from && message->id <= part.until && !ids.contains(message->id)) takeOut(message->id);
+    for (const auto& message : part.messages)
+        if (isNew(message)) addMessage(message);
+    if (isAtEnd()) forgetBefore(part.from);
+    refreshMessageList();
+}

@@ -1,0 +1,107 @@
+// What a player writes to others, on its way to them, and the line over which he hears from them.
+//
+// It belongs to his sign-in and to no screen. Whatever he writes is kept on the disk from that moment on, until the
+// hall has taken it or has refused it: while there is no line, while a file is still being uploaded, and while the hall
+// has yet to take a gift from him, also over the end of the program. Each chat has letters and a reading of its own,
+// and waits for no other one.
+//
+// A chat screen is its reader. Without one, the messages of others wait in the hall's history.
+#pragma once
+
+#include "social/chat/ChatLine.h"
+#include "social/chat/ChatReading.h"
+#include "social/chat/ChatSession.h"
+#include "social/chat/Outbox.h"
+
+#include <functional>
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+class Correspondence : public std::enable_shared_from_this<Correspondence> {
+public:
+    // That of the player who is signed in.
+    static std::shared_ptr<Correspondence> ofThePlayer();
+
+    Correspondence();
+    ~Correspondence();
+
+    // --- Who shows it
+
+    class Reader {
+    public:
+        virtual ~Reader() = default;
+        virtual void onLine() = 0;                                         // it has opened or ended
+        virtual void receiveMessage(const rapidjson::Document& frame) = 0; // what others say and take back
+        virtual void onHistory(const std::string& chat, const ChatReading::Part& part) = 0; // see catchUp()
+        virtual void onTaken(const std::string& chat, const std::shared_ptr<ChatMessage>& message) = 0;
+        virtual void onRefused(const std::string& chat, const ChatMessage& message) = 0;
+    };
+    void open(Reader* reader);
+    void close(const Reader* reader);
+
+    ChatLine line;
+
+    // Reads in what was said in a chat behind that message. Its reader hears of it.
+    void catchUp(const std::string& chat, int after);
+    // The chat's page has come, or a message of it.
+    void see(int message) { newestKnown_ = std::max(newestKnown_, message); }
+
+    // --- What the player writes
+
+    // False when it has to wait for the line.
+    bool onWebSocketMessageSend(const ChatSession& chat, std::shared_ptr<ChatMessage> message);
+
+    // The message of a picture or a voice waits in its chat until its file has arrived under that path. When none has
+    // come of it ("") it stays there and says so.
+    void awaitFile(const ChatSession& chat, std::shared_ptr<ChatMessage> message);
+    void takeFile(const std::shared_ptr<ChatMessage>& message, const std::string& path);
+
+    // Has the hall take a gift from the player, and puts its message into the chat. In `content` the hall's word for
+    // the gift takes the place of "%s". `onAnswered` is told whether it was taken.
+    void give(const ChatSession& chat, qel::QELDirector::Params gift, std::string content,
+              std::function<void(bool isTaken)> onAnswered);
+
+    // The messages of a chat that have been under way for longer than a moment.
+    std::vector<std::shared_ptr<ChatMessage>> waiting(const std::string& chat) const;
+    bool isWaiting(const ChatMessage& message) const;
+    std::size_t countLetters() const; // that go on their way by themselves
+    bool isEmpty() const { return countLetters() == 0; }
+    void tryAgain(const ChatMessage& message);
+    // As long as it is not on its way.
+    bool canWithdraw(const ChatMessage& message) const;
+    void withdraw(const ChatMessage& message);
+
+    // --- What he has half typed
+
+    void keepDraft(const std::string& chat, const std::string& text) const;
+    std::string takeDraft(const std::string& chat) const;
+
+private:
+    struct Chat {
+        Outbox outbox;
+        std::unique_ptr<ChatReading> reading; // null while nothing is read
+        bool isPlaced = false;                // it is known what stands before its letters
+    };
+
+    const Letter* find(const ChatMessage& message) const;
+    Letter& add(const ChatSession& chat, std::shared_ptr<ChatMessage> message);
+    void ask(const std::string& key, const std::shared_ptr<ChatMessage>& message,
+             std::function<void(bool isTaken)> onAnswered);
+    void send(const std::string& key, Chat& chat);
+    void onLineChanged();
+    void receive(const rapidjson::Document& frame);
+    void confirm(int number, int id);
+    void refuse(const std::string& key, const ChatMessage& message);
+    void keep() const;
+    void readKept();
+
+    // His settings stay his when a screen lets go of this after he has signed out.
+    const std::string unsentSetting_;
+    const std::string draftSetting_; // the chat's key follows
+    std::map<std::string, Chat> chats_;
+    Reader* reader_ = nullptr;
+    int sendCounter_ = 0;
+    int newestKnown_ = 0; // of all chats
+};

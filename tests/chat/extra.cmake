@@ -1,0 +1,1 @@
+target_link_libraries(chat_tests PRIVATE desktop)
