@@ -1,4 +1,5 @@
 // Signing in and out, and what belongs to the account.
+#include "hall/Names.h"
 #include "hall/Routes.h"
 
 #include <openssl/evp.h>
@@ -28,7 +29,7 @@ constexpr std::string_view Phone = "phone-";
 bool isForRegistration(const std::string& name) {
     for (const std::string_view kind : {Guest, ThirdParty, Phone})
         if (name.starts_with(kind)) return false;
-    return name.find_first_not_of(" \t\r\n") != name.npos;
+    return !readableName(name).empty();
 }
 
 std::string decodeBase64(const std::string& text) {
@@ -40,10 +41,13 @@ std::string decodeBase64(const std::string& text) {
     return bytes;
 }
 
+// Whoever signs in again stays in the same session.
+std::string sessionOf(const Call& call, const Account* account) { return call.account == account ? call.session : ""; }
+
 Reply autoLogin(Call& call) {
     json::object more = {{"E", call.account != nullptr}, {"F", call.hall.world.record("config")}};
     if (!call.account) return reply(more);
-    return signIn(call, *call.account, std::move(more));
+    return signIn(call.hall, *call.account, call.session, std::move(more));
 }
 
 // The name that a guest gets is all he needs to come back, so nobody can guess it. The names of all other accounts can
@@ -55,27 +59,51 @@ Reply guestLogin(Call& call) {
         account = &accounts.create(std::string(Guest) + Accounts::newToken(), "");
         account->name = "游客" + std::to_string(account->id);
     }
-    return signIn(call, *account);
+    return signIn(call.hall, *account, sessionOf(call, account));
+}
+
+// `otherwise` is what somebody hears who does not know the password. It is checked beside the hall's lock.
+Reply openWithPassword(Call& call, const Account& account, std::string given, int otherwise) {
+    if (const int seconds = call.hall.passwordTries.begin(account.id, call.hall.now()); seconds > 0)
+        return reply({{"D", 1}, {"A", "tip:密码输错次数过多，请 " + std::to_string(seconds) + " 秒后再试"}});
+    return later([&hall = call.hall, id = account.id, kept = account.password, given = std::move(given), otherwise] {
+        if (!Accounts::isPassword(kept, given)) return refuse(otherwise);
+        Reply answer;
+        hall.change([&] {
+            hall.passwordTries.succeed(id);
+            Account* account = hall.accounts.byId(id);
+            answer = account->frozen ? refuse(FrozenAccount) : signIn(hall, *account);
+        });
+        return answer;
+    });
 }
 
 Reply nameLogin(Call& call) {
-    Account* account = call.hall.accounts.byAccount(call.request.text("f"));
-    if (!account) return refuse(UnknownAccount);
-    if (!Accounts::isPassword(*account, call.request.text("g"))) return refuse(WrongSecret);
-    if (account->frozen) return refuse(FrozenAccount);
-    return signIn(call, *account);
+    const Account* account = call.hall.accounts.byAccount(call.request.text("f"));
+    return account ? openWithPassword(call, *account, call.request.text("g"), WrongSecret) : refuse(UnknownAccount);
+}
+
+bool isFree(Hall& hall, const std::string& name) {
+    return isForRegistration(name) && !isNameOfTheHouse(name) && !hall.accounts.byAccount(name);
 }
 
 // Who knows the password of a name that is taken has registered it himself, and missed the answer.
 Reply registerAccount(Call& call) {
     const std::string name = call.request.text("f");
     const std::string password = decodeBase64(call.request.text("g"));
-    if (!isForRegistration(name)) return refuse(NameTaken);
-    if (Account* own = call.hall.accounts.byAccount(name))
-        return !own->frozen && Accounts::isPassword(*own, password) ? signIn(call, *own) : refuse(NameTaken);
-    Account& account = call.hall.accounts.create(name, name);
-    Accounts::setPassword(account, password);
-    return signIn(call, account);
+    if (const Account* own = call.hall.accounts.byAccount(name)) return openWithPassword(call, *own, password, NameTaken);
+    if (!isFree(call.hall, name)) return refuse(NameTaken);
+    return later([&hall = call.hall, name, password] {
+        const std::string kept = Accounts::keepPassword(password);
+        Reply answer = refuse(NameTaken); // maybe since a moment ago
+        hall.change([&] {
+            if (!isFree(hall, name)) return;
+            Account& account = hall.accounts.create(name, name);
+            account.password = kept;
+            answer = signIn(hall, account);
+        });
+        return answer;
+    });
 }
 
 // The module of an outside account brings a name and its proof; the hall takes any that has both.
@@ -84,35 +112,36 @@ Reply thirdLogin(Call& call) {
     const std::string key = std::string(ThirdParty) + name;
     if (name.empty() || call.request.text("G").empty()) return reply({{"D", 1}, {"A", "tip:第三方登录失败，请重试"}});
     Account* account = call.hall.accounts.byAccount(key);
-    return signIn(call, account ? *account : call.hall.accounts.create(key, name));
-}
-
-// A number may come with its country in front: "852-13800138000".
-bool isPhone(const std::string& number) {
-    const std::string_view digits = std::string_view(number).substr(number.find('-') + 1);
-    return digits.size() >= 8 && digits.find_first_not_of("0123456789") == digits.npos;
+    if (!account) account = &call.hall.accounts.create(key, isNameOfTheHouse(name) ? "" : name);
+    return signIn(call.hall, *account, sessionOf(call, account));
 }
 
 Reply sendPhoneCode(Call& call) {
-    const std::string number = call.request.text("I");
-    if (!isPhone(number)) return reply({{"D", 1}, {"A", "tip:手机号码有误，请核对"}});
-    const std::string code = call.hall.phoneCodes.create(number, call.hall.now());
+    const std::string phone = PhoneCodes::readPhone(call.request.text("I"));
+    if (phone.empty()) return reply({{"D", 1}, {"A", "tip:手机号码有误，请核对"}});
+    const std::string code = call.hall.phoneCodes.create(phone, call.hall.now());
     if (code.empty()) return reply({{"D", 1}, {"A", "tip:验证码输错次数过多，请十分钟后再试"}});
-    std::printf("验证码 %s -> %s\n", number.c_str(), code.c_str()); // the phone network of this hall
+    std::printf("验证码 %s -> %s\n", phone.c_str(), code.c_str()); // the phone network of this hall
     std::fflush(stdout);
     return reply({{"D", 0}});
 }
 
+// The phone that the code was sent to; "" when it was another one.
+std::string readCode(Call& call, const char* number, const char* code) {
+    const std::string phone = PhoneCodes::readPhone(call.request.text(number));
+    return phone.empty() ? "" : call.hall.phoneCodes.take(phone, call.request.text(code), call.hall.now());
+}
+
 Reply phoneLogin(Call& call) {
-    const std::string number = call.request.text("I");
-    if (!call.hall.phoneCodes.take(number, call.request.text("J"), call.hall.now())) return refuse(WrongSecret);
-    Account* account = call.hall.accounts.byPhone(number);
+    const std::string phone = readCode(call, "I", "J");
+    if (phone.empty()) return refuse(WrongSecret);
+    Account* account = call.hall.accounts.byPhone(phone);
     if (!account) {
-        account = &call.hall.accounts.create(std::string(Phone) + number, "牌友" + number.substr(number.size() - 4));
-        account->phone = number;
+        account = &call.hall.accounts.create(std::string(Phone) + phone, "牌友" + phone.substr(phone.size() - 4));
+        account->phone = phone;
     }
     if (account->frozen) return refuse(FrozenAccount);
-    return signIn(call, *account);
+    return signIn(call.hall, *account, sessionOf(call, account));
 }
 
 constexpr int OutsideBinding = 8;
@@ -120,10 +149,10 @@ constexpr int PhoneBinding = 9;
 constexpr int IdCardBinding = 13;
 
 Reply bindPhone(Call& call) {
-    const std::string number = call.request.text("n");
-    if (!call.hall.phoneCodes.take(number, call.request.text("C"), call.hall.now())) return refuse(WrongSecret);
-    if (call.hall.accounts.byPhone(number)) return refuse(AlreadyBound);
-    call.account->phone = number;
+    const std::string phone = readCode(call, "n", "C");
+    if (phone.empty()) return refuse(WrongSecret);
+    if (call.hall.accounts.byPhone(phone)) return refuse(AlreadyBound);
+    call.account->phone = phone;
     call.account->binders.insert(PhoneBinding);
     return reply({{"D", 0}});
 }
@@ -155,22 +184,22 @@ Reply listBinders(Call& call) {
     return reply(binders);
 }
 
-json::object ownRecord(Call& call, const Account& account, const std::string& session) {
+json::object ownRecord(Hall& hall, const Account& account, const std::string& session) {
     json::object record = userRecord(account, session);
-    record["Y"] = call.hall.memberships.list(account.id);
-    record["T"].as_object()["f"] = int(!call.hall.world.records("applications").empty());
+    record["Y"] = hall.memberships.list(account.id);
+    record["T"].as_object()["f"] = int(!hall.world.records("applications").empty());
     return record;
 }
 
 Reply wealth(Call& call) {
-    const json::object user = ownRecord(call, *call.account, call.session);
+    const json::object user = ownRecord(call.hall, *call.account, call.session);
     json::object part;
     for (const char* key : {"U", "P", "Q", "Y", "S", "R", "M", "N", "O"})
         part[key] = user.at(key);
     return reply(part);
 }
 
-Reply profile(Call& call) { return reply(ownRecord(call, *call.account, call.session)); }
+Reply profile(Call& call) { return reply(ownRecord(call.hall, *call.account, call.session)); }
 
 Reply logout(Call& call) {
     call.hall.accounts.signOut(call.session);
@@ -204,13 +233,12 @@ void welcome(Hall& hall, Account& account) {
 
 std::span<const Route> accountRoutes() { return routes; }
 
-Reply signIn(Call& call, Account& account, json::object more) {
-    const std::string session = call.account == &account ? call.session : call.hall.accounts.signIn(account);
-    welcome(call.hall, account);
-    json::object body = ownRecord(call, account, session);
+Reply signIn(Hall& hall, Account& account, std::string session, json::object more) {
+    if (session.empty()) session = hall.accounts.signIn(account);
+    welcome(hall, account);
+    json::object body = ownRecord(hall, account, session);
     // The lobby marks the chats when one of them has something new.
-    if (const auto unseen = call.hall.chats.unseen(account.id, 0))
-        body["T"].as_object()["push_msg_session"] = unseen->key;
+    if (const auto unseen = hall.chats.unseen(account.id, 0)) body["T"].as_object()["push_msg_session"] = unseen->key;
     body["once"] = Wishes::Header; // whoever names his wishes there may ask again
     for (const auto& [key, value] : more)
         body[key] = value;

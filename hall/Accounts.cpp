@@ -1,6 +1,7 @@
 #include "hall/Accounts.h"
 
 #include "hall/Message.h"
+#include "hall/Names.h"
 
 #include <boost/json/parse.hpp>
 #include <boost/json/serialize.hpp>
@@ -122,7 +123,8 @@ Account& Accounts::create(const std::string& name, const std::string& shownName)
     account.id = int(store_.run("SELECT max(id) + 1 FROM accounts").front().number(0));
     if (account.id < firstId) account.id = firstId;
     account.account = name;
-    account.name = shownName;
+    account.name = readableName(shownName);
+    if (account.name.empty()) account.name = "牌友" + std::to_string(account.id);
     account.gender = account.id % 2;
     store(store_, account);
     Loaded& loaded = loaded_.insert_or_assign(account.id, Loaded{account, account}).first->second;
@@ -157,17 +159,17 @@ Account* Accounts::find(const char* statement, const std::string& value) {
     return rows.empty() ? nullptr : byId(int(rows.front().number(0)));
 }
 
-void Accounts::setPassword(Account& account, const std::string& password) {
+std::string Accounts::keepPassword(const std::string& password) {
     const std::string salt = newToken();
-    account.password = salt + "$" + hash(password, salt);
+    return salt + "$" + hash(password, salt);
 }
 
-bool Accounts::isPassword(const Account& account, const std::string& password) {
-    const std::size_t end = account.password.find('$');
+bool Accounts::isPassword(const std::string& kept, const std::string& password) {
+    const std::size_t end = kept.find('$');
     if (end == std::string::npos) return false;
-    const std::string given = hash(password, account.password.substr(0, end));
-    const std::string kept = account.password.substr(end + 1);
-    return given.size() == kept.size() && CRYPTO_memcmp(given.data(), kept.data(), kept.size()) == 0;
+    const std::string given = hash(password, kept.substr(0, end));
+    const std::string right = kept.substr(end + 1);
+    return given.size() == right.size() && CRYPTO_memcmp(given.data(), right.data(), right.size()) == 0;
 }
 
 std::string Accounts::newToken() {

@@ -67,13 +67,16 @@ public:
         : store_(store)
         , now_(now) {}
 
+    // `name` is shown as far as it can be read, and may be empty.
     Account& create(const std::string& account, const std::string& name);
     Account* byId(int id);
     Account* byAccount(const std::string& account);
     Account* byPhone(const std::string& phone);
 
-    static void setPassword(Account& account, const std::string& password);
-    static bool isPassword(const Account& account, const std::string& password);
+    // What the hall keeps of a password, as `Account::password`, and whether it was made of this one. Both take long
+    // on purpose.
+    static std::string keepPassword(const std::string& password);
+    static bool isPassword(const std::string& kept, const std::string& password);
 
     std::string signIn(const Account& account); // the session's id
     void signOut(const std::string& session);

@@ -25,8 +25,7 @@ std::string writePng(int size, const std::string& pixels) {
     return file;
 }
 
-Reply drawCode(Call& call) {
-    const std::string content = call.request.text("content");
+Reply drawCode(const std::string& content) {
     const std::unique_ptr<QRcode, decltype(&QRcode_free)> code(
         QRcode_encodeData(int(content.size()), reinterpret_cast<const unsigned char*>(content.data()), 0, QR_ECLEVEL_M),
         QRcode_free);
@@ -41,8 +40,12 @@ Reply drawCode(Call& call) {
     return {200, writePng(size, pixels), "image/png"};
 }
 
+Reply code(Call& call) {
+    return later([content = call.request.text("content")] { return drawCode(content); });
+}
+
 constexpr Route routes[] = {
-    {"GET", "/servlet/QRCodeServlet", "content", false, drawCode},
+    {"GET", "/servlet/QRCodeServlet", "content", false, code},
 };
 
 } // namespace

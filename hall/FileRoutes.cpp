@@ -9,13 +9,6 @@ constexpr int UnknownKind = 415;
 constexpr int TooMany = 429;
 constexpr int UploadsOfADay = 200; // more than anybody has to say
 
-// The reply that the work makes, in its own time.
-Reply later(std::function<Reply()> work) {
-    Reply reply;
-    reply.work = std::move(work);
-    return reply;
-}
-
 // Counts what comes in, whatever it turns out to be.
 bool mayUpload(const Call& call) {
     Store& store = call.hall.store;
@@ -49,7 +42,7 @@ Reply playVoice(Call& call) {
 }
 
 constexpr Route routes[] = {
-    {"POST", "/FileUpload", "dataType app folder?", true, upload},
+    {"POST", "/FileUpload", "dataType app folder?", true, upload, Files::Largest},
     {"GET", "/thumbnail/upload/{id}", "height", false, showPicture},
     {"GET", "/audio/upload/{id}", "volume folder?", false, playVoice},
 };

@@ -27,8 +27,8 @@ std::optional<int> FriendRooms::open(const FriendRoom& wanted) {
         store_.run("SELECT COUNT(*) FROM rooms WHERE owner = ? AND open", wanted.owner).front().number(0);
     if (open >= MostOfOneOwner) return std::nullopt;
     int number = drawNumber();
-    while (find(number))
-        number = drawNumber();
+    for (int tries = 100; find(number); number = drawNumber())
+        if (--tries == 0) return std::nullopt; // the numbers are running out
     store_.run("INSERT INTO rooms(" ROOM_COLUMNS ") VALUES(?, ?, ?, ?, 0, ?, ?, ?, ?, 1)", number, wanted.owner,
                wanted.zone, wanted.rounds, wanted.stake, wanted.fee, wanted.isFeeShared, wanted.hasHousePlayers);
     join(wanted.owner, number);

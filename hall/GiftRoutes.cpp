@@ -12,13 +12,15 @@ namespace {
 std::int64_t readAmount(const std::string& text) { return readNumber<std::int64_t>(text); }
 
 Reply refused(int code, const std::string& command) { return reply({{"D", code}, {"A", command}}); }
-Reply tip(int code, const char* text) { return refused(code, std::string("tip:") + text); }
+Reply tip(int code, const std::string& text) { return refused(code, "tip:" + text); }
 
 // --- Giving
 
 constexpr std::int64_t MostCoins = 50000; // at a time; the panel of a chat offers as much
 constexpr std::int64_t MostCoinsOfADay = 1'000'000;
 constexpr std::int64_t MostGiftsOfADay = 20;
+constexpr int RoundsOfANewcomer = 10;
+constexpr std::int64_t MostCoinsOfANewcomer = 1000; // in a day: what everybody is given is there to be played with
 constexpr std::int64_t MostItems = 20;
 
 struct Gift {
@@ -30,25 +32,41 @@ struct Gift {
     std::string chat; // and is in there, if it was given in one
 };
 
+// A number that nobody comes upon by counting: whoever knows it may open the gift.
+int drawNumber(Store& store) {
+    static std::random_device device;
+    std::uniform_int_distribution<int> numbers(1); // up to the largest that the client reads
+    int number = numbers(device);
+    while (!store.run("SELECT 1 FROM gifts WHERE id = ?", number).empty())
+        number = numbers(device);
+    return number;
+}
+
 // Of one player's gift nothing waits to be opened: he has it at once.
 Reply hand(Call& call, const Gift& gift, const std::string& name) {
     const bool waits = gift.receiver == 0;
-    call.hall.store.run("INSERT INTO gifts(giver, receiver, score, portions, random, item, given, time, chat) "
-                        "VALUES(?, ?, ?, ?, ?, ?, ?, ?, ?)",
-                        call.account->id, gift.receiver, waits ? gift.quantity : 0, gift.portions, gift.isRandom,
-                        gift.item, gift.quantity, call.hall.now(), gift.chat);
-    return reply({{"D", 0}, {"b", call.hall.store.lastId()}, {"9", name}});
+    const int number = drawNumber(call.hall.store);
+    call.hall.store.run("INSERT INTO gifts(id, giver, receiver, score, portions, random, item, given, time, chat) "
+                        "VALUES(?, ?, ?, ?, ?, ?, ?, ?, ?, ?)",
+                        number, call.account->id, gift.receiver, waits ? gift.quantity : 0, gift.portions,
+                        gift.isRandom, gift.item, gift.quantity, call.hall.now(), gift.chat);
+    return reply({{"D", 0}, {"b", number}, {"9", name}});
 }
 
-// There is a limit to what a player gives away in a day, wherever he does.
-bool isTooMuch(const Call& call, std::int64_t coins) {
+// Why the player cannot give that away today, wherever he does; "" when he can.
+std::string dayLimit(const Call& call, std::int64_t coins) {
     const std::int64_t midnight = std::int64_t(today(call.hall)) * 86400 - 8 * 3600;
     const Row given = call.hall.store
                           .run("SELECT COUNT(*), IFNULL(SUM(given), 0) FROM gifts WHERE giver = ? AND time >= ? AND "
                                "item = 0",
                                call.account->id, midnight)
                           .front();
-    return given.number(0) >= MostGiftsOfADay || given.number(1) + coins > MostCoinsOfADay;
+    const std::int64_t all = given.number(1) + coins;
+    if (call.account->played < RoundsOfANewcomer && all > MostCoinsOfANewcomer)
+        return "打满 " + std::to_string(RoundsOfANewcomer) + " 局牌之前，每天最多送出 " +
+               std::to_string(MostCoinsOfANewcomer) + " 金币";
+    const bool isTooMuch = given.number(0) >= MostGiftsOfADay || all > MostCoinsOfADay;
+    return isTooMuch ? "今天已经送出很多了，明天再来吧" : "";
 }
 
 // The client sends "x" as "score=500" or "score=500&random=true".
@@ -56,7 +74,7 @@ Reply giveCoins(Call& call, Gift gift, std::map<std::string, std::string>& what)
     gift.quantity = readAmount(what["score"]);
     if (gift.quantity < gift.portions) return tip(1, "无法赠送");
     if (gift.quantity > MostCoins) return tip(4, "一次送得太多了");
-    if (isTooMuch(call, gift.quantity)) return tip(4, "今天已经送出很多了，明天再来吧");
+    if (const std::string limit = dayLimit(call, gift.quantity); !limit.empty()) return tip(4, limit);
     if (!call.account->pay(gift.quantity, "送出金币"))
         return refused(2, whyUnpaid(*call.account, gift.quantity, "tip:金币不足，无法赠送"));
     if (Account* receiver = call.hall.accounts.byId(gift.receiver)) receiver->earn(gift.quantity, "收到金币");

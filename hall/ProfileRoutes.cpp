@@ -1,4 +1,5 @@
 // The player's own things: what he is called and looks like, what is bound to his account, his history and his mail.
+#include "hall/Names.h"
 #include "hall/Routes.h"
 
 #include <algorithm>
@@ -16,25 +17,25 @@ Reply setGender(Call& call) {
     return reply({{"D", 0}});
 }
 
-std::size_t countCharacters(const std::string& text) {
-    return std::size_t(std::ranges::count_if(text, [](char byte) { return (byte & 0xc0) != 0x80; }));
-}
-
 Reply setName(Call& call) {
-    constexpr std::size_t Longest = 12;
-    const std::string name = call.request.text("r");
-    const bool isBlank = name.find_first_not_of(" \t\r\n") == name.npos;
-    if (isBlank || countCharacters(name) > Longest) return refused("tip:昵称要在 1 到 12 个字之间");
+    const std::string name = readableName(call.request.text("r"));
+    if (name.empty() || countCharacters(call.request.text("r")) > LongestName)
+        return refused("tip:昵称要在 1 到 12 个字之间");
+    if (isNameOfTheHouse(name)) return refused("tip:这个昵称已经有人用了，换一个吧");
     call.account->name = name;
     return reply({{"D", 0}});
 }
 
-// Only a picture that lies here: everybody who meets the player fetches it.
+// ".../thumbnail/upload/<name>?height=150". Only a picture that lies here: everybody who meets the player fetches it.
 Reply setAvatar(Call& call) {
+    constexpr std::string_view Thumbnail = "/thumbnail";
     const std::string address = call.request.text("s");
-    const std::size_t path = address.find("/thumbnail/");
-    if (path == address.npos || address.find("..") != address.npos) return refused("tip:这张图片用不了，换一张试试");
-    call.account->avatar = address.substr(path);
+    const std::string path = address.substr(std::min(address.find(Thumbnail), address.size()));
+    const std::size_t end = std::min(path.find('?'), path.size());
+    const std::string picture = path.substr(std::min(Thumbnail.size(), end), end - std::min(Thumbnail.size(), end));
+    if (!call.hall.files.hasPicture(picture)) return refused("tip:这张图片用不了，换一张试试");
+    const int height = readNumber<int>(readForm(path.substr(std::min(end + 1, path.size())))["height"]);
+    call.account->avatar = std::string(Thumbnail) + picture + "?height=" + std::to_string(height);
     return reply({{"D", 0}, {"s", call.account->avatar}});
 }
 

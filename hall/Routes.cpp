@@ -14,6 +14,19 @@ int Call::number() const {
     return std::to_string(number) == id ? number : 0;
 }
 
+const std::vector<Route>& allRoutes() {
+    static const std::vector<Route> all = [] {
+        std::vector<Route> routes;
+        for (const auto& part :
+             {accountRoutes(), gameRoutes(), shopRoutes(), tableRoutes(), giftRoutes(), adRoutes(), chatRoutes(),
+              peopleRoutes(), groupRoutes(), codeRoutes(), postRoutes(), fileRoutes(), roomRoutes(), rankRoutes(),
+              matchRoutes(), rewardRoutes(), profileRoutes(), earnRoutes(), pageRoutes()})
+            routes.insert(routes.end(), part.begin(), part.end());
+        return routes;
+    }();
+    return all;
+}
+
 const Account* Hall::findPlayer(int id) {
     introduceHousePlayers(*this);
     const auto opponent = opponents.find(id);
@@ -72,15 +85,43 @@ Reply fulfil(const Route& route, Call& call) {
     return answer;
 }
 
+namespace {
+
+constexpr std::size_t LongestPage = 4 << 20; // clients read no more than a few of these
+constexpr std::size_t LongestEntry = 64 << 10;
+
+void dropLongEntries(boost::json::value& page) {
+    if (boost::json::object* object = page.if_object())
+        for (auto& [key, value] : *object)
+            dropLongEntries(value);
+    boost::json::array* list = page.if_array();
+    if (!list) return;
+    const auto isLong = [](const auto& entry) { return boost::json::serialize(entry).size() > LongestEntry; };
+    list->erase(std::remove_if(list->begin(), list->end(), isLong), list->end());
+}
+
+} // namespace
+
+// One entry that is too long is left out: it does not take the others with it.
 Reply reply(const boost::json::value& body) {
     Reply answer;
     answer.body = boost::json::serialize(body);
+    if (answer.body.size() <= LongestPage) return answer;
+    boost::json::value page = body;
+    dropLongEntries(page);
+    answer.body = boost::json::serialize(page);
     return answer;
 }
 
 Reply refuse(int status) {
     Reply answer;
     answer.status = status;
+    return answer;
+}
+
+Reply later(std::function<Reply()> work) {
+    Reply answer;
+    answer.work = std::move(work);
     return answer;
 }
 

@@ -11,6 +11,7 @@
 #include "hall/Matches.h"
 #include "hall/Memberships.h"
 #include "hall/Message.h"
+#include "hall/PasswordTries.h"
 #include "hall/PhoneCodes.h"
 #include "hall/Rankings.h"
 #include "hall/Wishes.h"
@@ -54,7 +55,10 @@ struct Hall {
     Earnings earnings{store, memberships, now};
     std::map<int, Account> opponents; // of the house, who sit in where people are missing
     PhoneCodes phoneCodes;
+    PasswordTries passwordTries;
     std::string address; // "http://127.0.0.1:<port>" while it is open
+    // For Reply::work that has something to do in the hall in the end: runs it as a change of its own.
+    std::function<void(const std::function<void()>& task)> change;
     Chats chats{*this};
     Inhabitants inhabitants{*this};
 
@@ -74,16 +78,20 @@ struct Call {
     int number() const;
 };
 
+inline constexpr std::size_t LongestForm = 64 << 10; // bytes
+
 struct Route {
     const char* method;
     const char* path; // "{id}" stands for one part
     const char* keys; // words; one that ends in "?" may be missing
     bool needsUser;
     Reply (*handle)(Call& call);
+    std::size_t longestBody = LongestForm; // bytes; who has not signed in sends no more than a form
 };
 
 // Handles the call, unless it is a player's wish that the hall has answered before: then he hears that answer again.
 Reply fulfil(const Route& route, Call& call);
+const std::vector<Route>& allRoutes();
 
 // What every login tells of the device.
 #define HALL_CLIENT_KEYS "11 k d 1 e h i l m c"
@@ -141,7 +149,9 @@ std::string whyUnpaid(const Account& account, std::int64_t amount, const std::st
 
 Reply reply(const boost::json::value& body);
 Reply refuse(int status);
-// The reply of a sign-in: the user's record, and the cookie that later requests carry.
-Reply signIn(Call& call, Account& account, boost::json::object more = {{"D", 0}});
+// The reply that the work makes, in its own time: see Reply::work.
+Reply later(std::function<Reply()> work);
+// The reply of a sign-in: the user's record, and the cookie that later requests carry. Without a session it begins one.
+Reply signIn(Hall& hall, Account& account, std::string session = {}, boost::json::object more = {{"D", 0}});
 
 } // namespace hall

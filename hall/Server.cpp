@@ -23,6 +23,7 @@
 #include <boost/beast/websocket/rfc6455.hpp>
 
 #include <algorithm>
+#include <array>
 #include <atomic>
 #include <chrono>
 #include <cstdio>
@@ -30,6 +31,7 @@
 #include <filesystem>
 #include <mutex>
 #include <optional>
+#include <ranges>
 #include <set>
 #include <sstream>
 #include <stdexcept>
@@ -44,6 +46,10 @@ using tcp = asio::ip::tcp;
 namespace {
 
 constexpr std::size_t WorkerThreads = 2;
+constexpr std::size_t LeastPace = 4096; // bytes a second of who sends or reads something long
+constexpr std::size_t MostLines = 6;    // of a session
+constexpr std::size_t LongestComplaint = 200;
+constexpr auto ShortestSilence = std::chrono::seconds(1); // of a connection that has to go for a new one
 
 std::vector<std::string> splitAt(const std::string& text, char separator) {
     std::vector<std::string> parts;
@@ -54,17 +60,34 @@ std::vector<std::string> splitAt(const std::string& text, char separator) {
 }
 
 // Whether the path is that of the route; `id` becomes what stands for "{id}".
-bool matches(const Route& route, const Request& request, std::string& id) {
-    const std::vector<std::string> wanted = splitAt(route.path, '/');
-    const std::vector<std::string> given = splitAt(request.place(), '/');
-    if (request.method != route.method || wanted.size() != given.size()) return false;
-    for (std::size_t i = 0; i < wanted.size(); ++i) {
-        if (wanted[i] == "{id}")
-            id = readSegment(given[i]);
-        else if (wanted[i] != given[i])
+bool matches(std::string_view route, std::string_view path, std::string& id) {
+    if (path.ends_with('/')) path.remove_suffix(1);
+    for (;;) {
+        const std::string_view wanted = route.substr(0, route.find('/'));
+        const std::string_view given = path.substr(0, path.find('/'));
+        const bool isLast = wanted.size() == route.size();
+        if (wanted == "{id}")
+            id = readSegment(given);
+        else if (wanted != given)
             return false;
+        if (isLast || given.size() == path.size()) return isLast && given.size() == path.size();
+        route.remove_prefix(wanted.size() + 1);
+        path.remove_prefix(given.size() + 1);
     }
-    return true;
+}
+
+// The row for a request, or null; `id` becomes what stands for "{id}".
+const Route* findRoute(const Request& request, std::string& id) {
+    const std::string path = request.place();
+    for (const Route& route : allRoutes())
+        if (request.method == route.method && matches(route.path, path, id)) return &route;
+    return nullptr;
+}
+
+std::string sessionOf(const Request& request) {
+    const auto cookie = request.cookies.find("JSESSIONID");
+    const std::string session = request.session();
+    return session.empty() && cookie != request.cookies.end() ? cookie->second : session;
 }
 
 std::map<std::string, std::string> readCookies(std::string_view header) {
@@ -78,6 +101,44 @@ std::map<std::string, std::string> readCookies(std::string_view header) {
     return cookies;
 }
 
+// Of strangers' words nothing reaches a terminal but what it can print.
+std::string printable(std::string_view text) {
+    std::string safe;
+    for (const char character : text.substr(0, LongestComplaint)) {
+        char code[5];
+        std::snprintf(code, sizeof code, "\\x%02x", static_cast<unsigned char>(character));
+        const bool isPlain = character >= ' ' && character <= '~';
+        safe += isPlain ? std::string(1, character) : code;
+    }
+    return text.size() > LongestComplaint ? safe + "..." : safe;
+}
+
+struct AtEnd {
+    std::function<void()> run;
+    ~AtEnd() { run(); }
+};
+
+// Gives a transfer more time for as long as enough of it goes on: on a poor line a picture takes minutes.
+class Pace {
+public:
+    Pace(boost::beast::tcp_stream& stream, std::chrono::milliseconds patience)
+        : stream_(stream)
+        , patience_(patience) {
+        stream.expires_after(patience);
+    }
+    void count(std::size_t bytes) {
+        moved_ += bytes;
+        if (moved_ * 1000 < LeastPace * std::size_t(patience_.count())) return;
+        stream_.expires_after(patience_);
+        moved_ = 0;
+    }
+
+private:
+    boost::beast::tcp_stream& stream_;
+    const std::chrono::milliseconds patience_;
+    std::size_t moved_ = 0;
+};
+
 Request readRequest(const http::request<http::string_body>& message) {
     Request request;
     request.method = std::string(message.method_string());
@@ -86,8 +147,8 @@ Request readRequest(const http::request<http::string_body>& message) {
     request.body = message.body();
     request.values = readForm(target.size() > request.path.size() ? target.substr(request.path.size() + 1) : "");
     const std::string_view type = message[http::field::content_type];
-    if (type.empty() || type.starts_with("application/x-www-form-urlencoded"))
-        request.values.merge(readForm(request.body));
+    const bool isForm = type.empty() || type.starts_with("application/x-www-form-urlencoded");
+    if (isForm && request.body.size() <= LongestForm) request.values.merge(readForm(request.body));
     request.cookies = readCookies(message[http::field::cookie]);
     request.wish = std::string(message[Wishes::Header]);
     return request;
@@ -100,13 +161,17 @@ struct Server::State {
     std::string file;  // "" for memory
     HallLock hallLock; // of the file
 
+    // The connections that are open, and since when each waits for a request; max() while it has one.
+    using Clock = std::chrono::steady_clock;
+    std::map<tcp::socket*, Clock::time_point> sockets;
+    std::map<std::string, std::deque<tcp::socket*>> lines; // the WebSockets of each session, the oldest first
+
     asio::io_context context;
     std::optional<tcp::acceptor> acceptor;
     asio::steady_timer rest{context};  // before the next try to accept a connection, or to take the hall over
     asio::steady_timer pulse{context}; // of those who live in the hall
     bool isOpen = false;               // from start() to stop()
     std::chrono::milliseconds patience{30000};
-    std::set<tcp::socket*> sockets;   // of the connections that are open
     std::function<void()> onFinished; // when no round is running any more
     std::thread thread;
     std::optional<asio::thread_pool> workers; // for what would hold up the others
@@ -152,6 +217,7 @@ struct Server::State {
         complain(request.method + " " + request.place() + ": " + what);
     }
     void checkKeys(const Request& request, const char* keys);
+    std::size_t longestBody(const Request& request);
     Reply route(const Request& request);
     Reply answer(const Request& request);
     Reply work(const Request& request, const Reply& reply);
@@ -169,13 +235,19 @@ struct Server::State {
     asio::awaitable<void> waitForLock();
     asio::awaitable<void> accept();
     asio::awaitable<void> live();
+    void closeSilent();
     asio::awaitable<void> serve(tcp::socket socket);
+    asio::awaitable<void> talk(boost::beast::tcp_stream& stream);
     asio::awaitable<bool> respond(boost::beast::tcp_stream& stream, const http::request<http::string_body>& message);
+    asio::awaitable<void> runLine(tcp::socket& socket, const http::request<http::string_body>& message,
+                                  SocketService service);
+    asio::awaitable<void> refuseBody(boost::beast::tcp_stream& stream);
 };
 
 void Server::State::complain(const std::string& what) {
-    complaints.push_back(what);
-    std::fprintf(stderr, "hall: %s\n", complaints.back().c_str());
+    const std::string complaint = printable(what);
+    if (isWatched) complaints.push_back(complaint);
+    std::fprintf(stderr, "hall: %s\n", complaint.c_str());
 }
 
 void Server::State::checkKeys(const Request& request, const char* keys) {
@@ -187,37 +259,39 @@ void Server::State::checkKeys(const Request& request, const char* keys) {
         if (optional) key.pop_back();
         if (!unexpected.erase(key) && !optional) complain(request, "no " + key);
     }
-    for (const std::string& key : unexpected)
+    constexpr std::size_t MostNamed = 3; // they may be thousands
+    for (const std::string& key : unexpected | std::views::take(MostNamed))
         complain(request, "unexpected " + key);
 }
 
+// How much may follow the head of this request.
+std::size_t Server::State::longestBody(const Request& request) {
+    std::string id;
+    const Route* route = findRoute(request, id);
+    const bool isLong = route && route->longestBody > LongestForm && players.signedIn(sessionOf(request)) != 0;
+    return isLong ? route->longestBody : LongestForm;
+}
+
 Reply Server::State::route(const Request& request) {
-    for (const auto& routes :
-         {accountRoutes(), gameRoutes(), shopRoutes(), tableRoutes(), giftRoutes(), adRoutes(), chatRoutes(),
-          peopleRoutes(), groupRoutes(), codeRoutes(), postRoutes(), fileRoutes(), roomRoutes(), rankRoutes(),
-          matchRoutes(), rewardRoutes(), profileRoutes(), earnRoutes(), pageRoutes()})
-        for (const Route& route : routes) {
-            Call call{request, hall, {}, nullptr, {}};
-            if (!matches(route, request, call.id)) continue;
-            if (!isText(call.id) || !isText(request.wish) || request.wish.size() > Wishes::LongestNumber ||
-                !std::all_of(request.values.begin(), request.values.end(),
-                             [](const auto& value) { return isText(value.second); }))
-                return refuse(400);
-            checkKeys(request, route.keys);
-            const auto cookie = request.cookies.find("JSESSIONID");
-            call.session = request.session();
-            if (call.session.empty() && cookie != request.cookies.end()) call.session = cookie->second;
-            if (!call.session.empty()) call.account = hall.accounts.bySession(call.session);
-            if (route.needsUser && !call.account) return refuse(403);
-            hall.matches.settle(hall.now(), [this](int player, int reward) {
-                if (Account* winner = hall.accounts.byId(player)) winner->earn(reward, "比赛奖励");
-                sendMail(hall, player, {"比赛奖励到账", "您在比赛里赢得了 " + std::to_string(reward) + " 金币。"});
-            });
-            if (call.account) returnGifts(hall, call.account->id);
-            return fulfil(route, call);
-        }
-    complain(request, "no such service");
-    return refuse(404);
+    Call call{request, hall, {}, nullptr, sessionOf(request)};
+    const Route* route = findRoute(request, call.id);
+    if (!route) {
+        complain(request, "no such service");
+        return refuse(404);
+    }
+    if (!isText(call.id) || !isText(request.wish) || request.wish.size() > Wishes::LongestNumber ||
+        !std::all_of(request.values.begin(), request.values.end(),
+                                         [](const auto& value) { return isText(value.second); }))
+        return refuse(400);
+    checkKeys(request, route->keys);
+    if (!call.session.empty()) call.account = hall.accounts.bySession(call.session);
+    if (route->needsUser && !call.account) return refuse(403);
+    hall.matches.settle(hall.now(), [this](int player, int reward) {
+        if (Account* winner = hall.accounts.byId(player)) winner->earn(reward, "比赛奖励");
+        sendMail(hall, player, {"比赛奖励到账", "您在比赛里赢得了 " + std::to_string(reward) + " 金币。"});
+    });
+    if (call.account) returnGifts(hall, call.account->id);
+    return fulfil(*route, call);
 }
 
 Reply Server::State::answer(const Request& request) {
@@ -336,6 +410,7 @@ asio::awaitable<void> Server::State::accept() {
             continue;
         }
         if (!isOpen) break;
+        closeSilent();
         rest.expires_after(std::chrono::milliseconds(20));
         co_await rest.async_wait(asio::redirect_error(asio::use_awaitable, error));
     }
@@ -363,27 +438,77 @@ asio::awaitable<void> Server::State::live() {
     }
 }
 
+// Makes room for a new connection: the one goes that has said nothing for the longest time.
+void Server::State::closeSilent() {
+    const auto waitsSince = [](const auto& entry) { return entry.second; };
+    const auto longest = std::ranges::min_element(sockets, {}, waitsSince);
+    if (longest != sockets.end() && longest->second + ShortestSilence < Clock::now()) longest->first->close();
+}
+
 asio::awaitable<void> Server::State::serve(tcp::socket socket) {
     boost::system::error_code error;
     socket.set_option(tcp::no_delay(true), error);
     boost::beast::tcp_stream stream(std::move(socket));
-    sockets.insert(&stream.socket());
+    const AtEnd forget{[&] { sockets.erase(&stream.socket()); }};
+    co_await talk(stream);
+}
+
+asio::awaitable<void> Server::State::talk(boost::beast::tcp_stream& stream) {
+    boost::system::error_code error;
     boost::beast::flat_buffer buffer;
     for (bool open = true; open;) {
         http::request_parser<http::string_body> parser;
-        parser.body_limit(Files::Largest);
+        parser.body_limit(boost::none); // the head says which one
         stream.expires_after(patience);
-        co_await http::async_read(stream, buffer, parser, asio::redirect_error(asio::use_awaitable, error));
+        sockets[&stream.socket()] = Clock::now();
+        co_await http::async_read_header(stream, buffer, parser, asio::redirect_error(asio::use_awaitable, error));
         if (error) break;
+        sockets[&stream.socket()] = Clock::time_point::max();
+
+        const std::size_t length = parser.content_length().value_or(parser.is_done() ? 0 : Files::Largest);
+        const std::size_t longest = length > LongestForm ? longestBody(readRequest(parser.get())) : LongestForm;
+        if (parser.content_length().value_or(0) > longest) co_return co_await refuseBody(stream);
+        parser.body_limit(longest);
+        for (Pace pace(stream, patience); !parser.is_done() && !error;)
+            pace.count(co_await http::async_read_some(stream, buffer, parser,
+                                                      asio::redirect_error(asio::use_awaitable, error)));
+        if (error == http::error::body_limit) co_return co_await refuseBody(stream);
+        if (error) break;
+
         const http::request<http::string_body>& message = parser.get();
         stream.expires_never();
-        if (const std::optional<SocketService> service = takeSocket(message)) {
-            co_await runSocket(stream.socket(), message, readRequest(message), *service);
-            break;
-        }
+        if (const std::optional<SocketService> service = takeSocket(message))
+            co_return co_await runLine(stream.socket(), message, *service);
         open = co_await respond(stream, message);
     }
-    sockets.erase(&stream.socket());
+}
+
+// Of a session's lines the newest count: the others may be those of a network that is gone.
+asio::awaitable<void> Server::State::runLine(tcp::socket& socket, const http::request<http::string_body>& message,
+                                             SocketService service) {
+    const Request request = readRequest(message);
+    const std::string session = request.session();
+    const AtEnd forget{[&] {
+        std::erase(lines[session], &socket);
+        if (lines[session].empty()) lines.erase(session);
+    }};
+    lines[session].push_back(&socket);
+    if (!session.empty() && lines[session].size() > MostLines) lines[session].front()->close();
+    co_await runSocket(socket, message, request, std::move(service));
+}
+
+// The client may still be sending. It hears the answer only if the hall listens for a moment longer.
+asio::awaitable<void> Server::State::refuseBody(boost::beast::tcp_stream& stream) {
+    constexpr int TooLarge = 413;
+    http::response<http::empty_body> response(http::status(TooLarge), 11);
+    response.keep_alive(false);
+    response.prepare_payload();
+    boost::system::error_code error;
+    stream.expires_after(std::chrono::seconds(2));
+    co_await http::async_write(stream, response, asio::redirect_error(asio::use_awaitable, error));
+    stream.socket().shutdown(tcp::socket::shutdown_send, error);
+    for (std::array<char, 4096> rest; !error;)
+        co_await stream.async_read_some(asio::buffer(rest), asio::redirect_error(asio::use_awaitable, error));
 }
 
 // The service that the message wants to talk to over a WebSocket, if it does.
@@ -407,8 +532,8 @@ asio::awaitable<bool> Server::State::respond(boost::beast::tcp_stream& stream,
     const std::optional<Fault> fault = takeFault(request.place());
     Reply reply = answer(request);
     if (reply.work) {
-        const auto finish = [&]() -> asio::awaitable<Reply> { co_return work(request, reply); };
-        reply = co_await asio::co_spawn(*workers, finish, asio::use_awaitable);
+        const auto atWork = [&]() -> asio::awaitable<Reply> { co_return work(request, reply); };
+        reply = co_await asio::co_spawn(*workers, atWork, asio::use_awaitable);
     }
     if (fault && fault->kind == Fault::Kind::Refused) reply = refuse(fault->status);
     if (fault && fault->kind == Fault::Kind::Nonsense) reply = {fault->status, fault->body};
@@ -425,14 +550,15 @@ asio::awaitable<bool> Server::State::respond(boost::beast::tcp_stream& stream,
     response.prepare_payload();
 
     boost::system::error_code error;
-    stream.expires_after(patience);
+    Pace pace(stream, patience);
     if (fault && fault->kind == Fault::Kind::Cut) {
         // Promises more than it sends.
         const std::string half = "HTTP/1.1 200 OK\r\nContent-Length: 1000\r\n\r\n{\"half\":";
         co_await asio::async_write(stream, asio::buffer(half), asio::redirect_error(asio::use_awaitable, error));
         co_return false;
     }
-    co_await http::async_write(stream, response, asio::redirect_error(asio::use_awaitable, error));
+    for (http::response_serializer<http::string_body> rest(response); !rest.is_done() && !error;)
+        pace.count(co_await http::async_write_some(stream, rest, asio::redirect_error(asio::use_awaitable, error)));
     co_return !error && response.keep_alive();
 }
 
@@ -443,6 +569,7 @@ Server::Server()
     answerSockets("/socket/json/im/0", state_->chatLines.sockets());
     state_->hall.chats.tell = [this](const Chats::News& news) { state_->chatLines.tell(news); };
     state_->hall.accounts.onSignOut = [this](const std::string& session) { state_->chatLines.end(session); };
+    state_->hall.change = [this](const std::function<void()>& task) { visit([&](Hall&) { task(); }); };
     state_->hall.chats.playersThere = [this] { return state_->chatLines.playersThere(); };
 }
 
@@ -480,7 +607,7 @@ void Server::stop() {
         state_->rest.cancel();
         state_->pulse.cancel();
         if (state_->acceptor) state_->acceptor->close();
-        for (tcp::socket* socket : state_->sockets)
+        for (const auto& [socket, since] : state_->sockets)
             socket->close();
         state_->context.stop(); // a late reply is not waited for
     });
@@ -559,6 +686,7 @@ std::vector<Request> Server::requests(const std::string& path) const {
 
 std::vector<std::string> Server::complaints() const {
     const std::lock_guard lock(state_->mutex);
+    if (!state_->isWatched) throw std::logic_error("nobody watched the hall");
     return state_->complaints;
 }
 

@@ -9,7 +9,10 @@
 #include <boost/beast/websocket.hpp>
 
 #include <chrono>
+#include <cstdio>
 #include <deque>
+#include <exception>
+#include <utility>
 
 namespace hall {
 
@@ -19,6 +22,11 @@ using Error = boost::system::error_code;
 
 namespace {
 
+constexpr std::size_t LongestFrame = 64 << 10;
+constexpr std::size_t LongestQueue = 4 << 20; // of what somebody has not read yet
+constexpr auto HandshakeTime = std::chrono::seconds(10);
+constexpr auto LongestSilence = std::chrono::seconds(60); // a client answers the ping halfway by itself
+
 class SocketStream final : public Socket, public std::enable_shared_from_this<SocketStream> {
 public:
     using Stream = beast::websocket::stream<asio::ip::tcp::socket&>;
@@ -26,19 +34,32 @@ public:
     explicit SocketStream(asio::ip::tcp::socket& connection)
         : executor_(connection.get_executor())
         , rest_(executor_)
-        , stream_(std::make_unique<Stream>(connection)) {}
+        , goodbyeTime_(executor_)
+        , stream_(std::make_unique<Stream>(connection)) {
+        stream_->read_message_max(LongestFrame);
+        stream_->set_option(beast::websocket::stream_base::timeout{HandshakeTime, LongestSilence, true});
+    }
 
     Stream& stream() { return *stream_; }
 
     // The connection is gone; who still holds the socket talks to nobody.
-    void end() { stream_.reset(); }
+    void end() {
+        goodbyeTime_.cancel();
+        stream_.reset();
+    }
 
     void send(const std::string& text) override { queue(text, false); }
     void sendBinary(const std::string& bytes) override { queue(bytes, true); }
 
+    // What was sent before goes out first, if the other side takes it in time.
     void close() override {
         run([](SocketStream& self) {
-            self.stream_->async_close(beast::websocket::close_code::normal, [held = self.shared_from_this()](Error) {});
+            if (std::exchange(self.isClosing_, true)) return;
+            self.goodbyeTime_.expires_after(HandshakeTime);
+            self.goodbyeTime_.async_wait([held = self.shared_from_this()](Error cancelled) {
+                if (!cancelled && held->stream_) held->stream_->next_layer().close();
+            });
+            if (self.outgoing_.empty()) self.sayGoodbye();
         });
     }
 
@@ -66,7 +87,13 @@ private:
 
     void queue(const std::string& bytes, bool binary) {
         run([bytes, binary](SocketStream& self) {
+            if (self.isClosing_) return;
+            self.waiting_ += bytes.size();
             self.outgoing_.push_back({bytes, binary});
+            if (self.waiting_ > LongestQueue) {
+                self.isClosing_ = true;
+                return self.stream_->next_layer().close();
+            }
             if (self.outgoing_.size() == 1) self.write();
         });
     }
@@ -74,15 +101,28 @@ private:
     void write() {
         stream_->binary(outgoing_.front().binary);
         stream_->async_write(asio::buffer(outgoing_.front().bytes), [self = shared_from_this()](Error error, auto) {
+            self->waiting_ -= self->outgoing_.front().bytes.size();
             self->outgoing_.pop_front();
-            if (!error && self->stream_ && !self->outgoing_.empty()) self->write();
+            if (error) self->isClosing_ = true; // nothing more gets through
+            if (error || !self->stream_) return;
+            if (!self->outgoing_.empty())
+                self->write();
+            else if (self->isClosing_)
+                self->sayGoodbye();
         });
+    }
+
+    void sayGoodbye() {
+        stream_->async_close(beast::websocket::close_code::normal, [self = shared_from_this()](Error) {});
     }
 
     asio::any_io_executor executor_;
     asio::steady_timer rest_;
+    asio::steady_timer goodbyeTime_;
     std::unique_ptr<Stream> stream_;
-    std::deque<Outgoing> outgoing_;
+    std::deque<Outgoing> outgoing_; // the first is being written
+    std::size_t waiting_ = 0;       // bytes in there
+    bool isClosing_ = false;
 };
 
 } // namespace
@@ -94,17 +134,28 @@ asio::awaitable<void> runSocket(asio::ip::tcp::socket& connection,
     Error error;
     co_await socket->stream().async_accept(handshake, asio::redirect_error(asio::use_awaitable, error));
     if (error) co_return;
-    if (service.opened) service.opened(socket, request);
+    // What a service cannot deal with ends this line and no other.
+    const auto tell = [&](const auto& happened, const auto&... what) {
+        try {
+            if (happened) happened(what...);
+        } catch (const std::exception& failure) {
+            std::fprintf(stderr, "hall: a line ends: %s\n", failure.what());
+            error = asio::error::operation_aborted;
+        }
+    };
+    const std::shared_ptr<Socket> line = socket;
+    tell(service.opened, line, request);
     for (beast::flat_buffer buffer; !error; buffer.clear()) {
         co_await socket->stream().async_read(buffer, asio::redirect_error(asio::use_awaitable, error));
-        if (!error && service.received)
-            service.received(*socket, beast::buffers_to_string(buffer.data()), socket->stream().got_binary());
+        if (!error)
+            tell(service.received, std::ref(*line), beast::buffers_to_string(buffer.data()),
+                 socket->stream().got_binary());
         Error cancelled;
         if (socket->endOfRest().expiry() > std::chrono::steady_clock::now())
             co_await socket->endOfRest().async_wait(asio::redirect_error(asio::use_awaitable, cancelled));
     }
     socket->end();
-    if (service.closed) service.closed(*socket);
+    tell(service.closed, std::ref(*line));
 }
 
 } // namespace hall

@@ -126,6 +126,19 @@ constexpr const char* Steps[] = {
     R"(CREATE TABLE wishes(account INTEGER NOT NULL, place TEXT NOT NULL, number TEXT NOT NULL, time INTEGER NOT NULL,
            answer TEXT NOT NULL, PRIMARY KEY(account, place, number)) WITHOUT ROWID;
        CREATE INDEX wishes_time ON wishes(time);)",
+    // 20: the newest message between a player and each of his partners, and whether he knows the other one: from his
+    // own messages, or from the house
+    R"(ALTER TABLE chat_partners ADD COLUMN last INTEGER NOT NULL DEFAULT 0;
+       ALTER TABLE chat_partners ADD COLUMN known INTEGER NOT NULL DEFAULT 0;
+       UPDATE chat_partners SET (last, known) =
+           (SELECT coalesce(max(id), 0), coalesce(max(sender = player), 0) OR
+               partner NOT IN (SELECT id FROM accounts) FROM chat_messages
+            WHERE chat = 'u:' || min(player, partner) || ':' || max(player, partner));
+       CREATE INDEX chat_partners_last ON chat_partners(player, known, last);)",
+    // 21: names and pictures had no limits in those days, and the names of groups are made of those of players
+    R"(UPDATE accounts SET name = substr(name, 1, 12) WHERE length(CAST(name AS BLOB)) > 12;
+       UPDATE accounts SET avatar = '' WHERE length(CAST(avatar AS BLOB)) > 80 OR avatar NOT GLOB '/thumbnail/upload/*';
+       UPDATE groups SET name = substr(name, 1, 30) WHERE length(CAST(name AS BLOB)) > 90;)",
 };
 
 // The file is damaged, not merely out of reach.

@@ -47,11 +47,15 @@ std::vector<Entry> chatsOf(const Call& call) {
 // Where something was written last comes first.
 Reply sessions(Call& call) {
     call.hall.inhabitants.welcome(call.account->id);
+    const std::vector<Entry> entries = chatsOf(call);
+    std::vector<ChatName> chats;
+    std::ranges::transform(entries, std::back_inserter(chats), &Entry::chat);
+    const std::vector<Chats::Newest> newest = call.hall.chats.newestIn(call.account->id, chats);
     std::vector<std::pair<int, json::object>> rows;
-    for (const Entry& entry : chatsOf(call)) {
+    for (std::size_t i = 0; i < entries.size(); ++i) {
+        const Entry& entry = entries[i];
+        const ChatMessage& line = newest[i].line;
         const std::string key = entry.chat.key();
-        const std::vector<ChatMessage> last = call.hall.chats.read(call.account->id, key, 0, 1);
-        const ChatMessage line = last.empty() ? ChatMessage() : last.front();
         rows.push_back({line.id,
                         {{"w", entry.chat.number},
                          {"g", key},
@@ -60,10 +64,10 @@ Reply sessions(Call& call) {
                          {"f", entry.picture},
                          {"b", entry.gender},
                          {"c", entry.level},
-                         {"a", last.empty() ? "" : shortTime(line.time, call.hall.now())},
+                         {"a", line.id == 0 ? "" : shortTime(line.time, call.hall.now())},
                          {"y", line.text},
                          {"k", call.account->blocked.contains(key)},
-                         {"u", call.hall.chats.hasUnseen(call.account->id, entry.chat)}}});
+                         {"u", newest[i].unseen > 0}}});
     }
     std::ranges::stable_sort(rows, std::greater(), &std::pair<int, json::object>::first);
     json::array list;

@@ -2,6 +2,8 @@
 
 #include "hall/Routes.h"
 
+#include <boost/json/serialize.hpp>
+
 #include <algorithm>
 #include <charconv>
 #include <cstdio>
@@ -12,6 +14,8 @@ namespace {
 
 constexpr std::size_t LongestExtra = 600; // bytes of a type, an action or an attachment
 constexpr std::time_t SecondsOfARow = 10;
+constexpr int MostUnanswered = 50; // messages to somebody who is no friend
+constexpr int MostStrangers = 50;  // in a player's list, of those whom he does not know
 
 // How the store names a chat: that of two players is the same for both.
 std::string storeKey(int player, const ChatName& chat) {
@@ -33,6 +37,34 @@ ChatMessage readLine(const Row& row) {
     return {int(row.number(0)), int(row.number(1)), std::time_t(row.number(2)), row.text(3), row.text(4),
             row.text(5),        row.text(6)};
 }
+
+#define LINE_COLUMNS "line.id, line.sender, line.time, line.type, line.text, line.action, line.attachment"
+
+// ?1 is the player, the others follow.
+constexpr char Page[] = R"(
+    SELECT )" LINE_COLUMNS R"( FROM chat_messages AS line
+    WHERE chat = ?2 AND NOT EXISTS(SELECT 1 FROM chat_hidden WHERE player = ?1 AND message = line.id)
+    ORDER BY id DESC LIMIT ?3 OFFSET ?4)";
+
+constexpr char Partners[] = R"(
+    SELECT partner FROM chat_partners WHERE player = ?1 AND known = 1
+    UNION SELECT partner FROM friends CROSS JOIN chat_partners USING(player) WHERE player = ?1 AND friend = partner
+    UNION SELECT * FROM
+        (SELECT partner FROM chat_partners WHERE player = ?1 AND known = 0 ORDER BY last DESC LIMIT ?2))";
+
+// ?2 is a list of chats in JSON.
+constexpr char NewestOfEach[] = R"(
+    WITH asked AS (SELECT key AS place, value AS name, coalesce(
+        (SELECT max(message) FROM chat_read WHERE player = ?1 AND chat IN ('', value)), 0) AS seen FROM json_each(?2))
+    SELECT )" LINE_COLUMNS R"(,
+        (SELECT id FROM chat_messages AS other WHERE chat = name AND id > seen AND sender <> ?1
+            AND NOT EXISTS(SELECT 1 FROM chat_hidden WHERE player = ?1 AND message = other.id)
+         ORDER BY id DESC LIMIT 1)
+    FROM asked LEFT JOIN chat_messages AS line ON line.id =
+        (SELECT id FROM chat_messages AS last WHERE chat = name
+            AND NOT EXISTS(SELECT 1 FROM chat_hidden WHERE player = ?1 AND message = last.id)
+         ORDER BY id DESC LIMIT 1)
+    ORDER BY place)";
 
 } // namespace
 
@@ -92,9 +124,20 @@ std::time_t Chats::secondsToPause(int player) const {
     return std::max<std::time_t>(0, pace->second.since + SecondsOfARow - hall_.now());
 }
 
+// Whoever writes to a stranger again and again waits for a word from him. Players of the house answer everybody.
+bool Chats::isUnanswered(int sender, const ChatName& chat) const {
+    if (chat.kind != "u" || !hall_.accounts.byId(chat.number) || hall_.friends.areFriends(sender, chat.number))
+        return false;
+    const std::vector<Row> own = hall_.store.run(
+        "SELECT sum(sender = ?) FROM (SELECT sender FROM chat_messages WHERE chat = ? ORDER BY id DESC LIMIT ?)",
+        sender, storeKey(sender, chat), MostUnanswered);
+    return own.front().number(0) == MostUnanswered;
+}
+
 Chats::Said Chats::say(int player, const std::string& key, ChatMessage message, const Socket* line) {
     std::string refusal = obstacle(player, ChatName::read(key), message);
     if (refusal.empty()) refusal = invitationObstacle(message);
+    if (refusal.empty() && isUnanswered(player, ChatName::read(key))) refusal = "对方还没有回复，先等一等吧";
     if (!refusal.empty()) return {0, std::move(refusal)};
     Pace& pace = paces_[player];
     if (hall_.now() >= pace.since + SecondsOfARow) pace = {hall_.now()};
@@ -119,7 +162,9 @@ std::optional<int> Chats::write(int sender, const std::string& key, ChatMessage 
     line.id = int(hall_.store.lastId());
     if (chat.kind == "u")
         for (const auto& [one, other] : {std::pair{sender, chat.number}, {chat.number, sender}})
-            hall_.store.run("INSERT OR IGNORE INTO chat_partners(player, partner) VALUES(?, ?)", one, other);
+            hall_.store.run("INSERT INTO chat_partners(player, partner, last, known) VALUES(?, ?, ?, ?) "
+                            "ON CONFLICT DO UPDATE SET last = excluded.last, known = max(known, excluded.known)",
+                            one, other, line.id, one == sender || !hall_.accounts.byId(other));
 
     news_.push_back({sender, chat.key(), line, false, speaker});
     for (const int player : listeners(sender, chat)) {
@@ -157,10 +202,8 @@ std::vector<ChatMessage> Chats::read(int player, const std::string& key, int off
     const ChatName chat = ChatName::read(key);
     if (!isIn(player, chat.key())) return {};
     std::vector<ChatMessage> lines;
-    for (const Row& row : hall_.store.run(
-             "SELECT id, sender, time, type, text, action, attachment FROM chat_messages WHERE chat = ? AND id NOT IN "
-             "(SELECT message FROM chat_hidden WHERE player = ?) ORDER BY id DESC LIMIT ? OFFSET ?",
-             storeKey(player, chat), player, std::clamp(count, 0, MostOfAPage), std::max(offset, 0)))
+    for (const Row& row :
+         hall_.store.run(Page, player, storeKey(player, chat), std::clamp(count, 0, MostOfAPage), std::max(offset, 0)))
         lines.push_back(readLine(row));
     std::ranges::reverse(lines);
     return lines;
@@ -168,9 +211,13 @@ std::vector<ChatMessage> Chats::read(int player, const std::string& key, int off
 
 std::vector<int> Chats::partnersOf(int player) const {
     std::vector<int> partners;
-    for (const Row& row : hall_.store.run("SELECT partner FROM chat_partners WHERE player = ?", player))
+    for (const Row& row : hall_.store.run(Partners, player, MostStrangers))
         partners.push_back(int(row.number(0)));
     return partners;
+}
+
+bool Chats::haveWritten(int one, int other) const {
+    return !hall_.store.run("SELECT 1 FROM chat_partners WHERE player = ? AND partner = ?", one, other).empty();
 }
 
 std::vector<ChatName> Chats::chatsOf(int player) const {
@@ -200,24 +247,29 @@ void Chats::seeAll(int player, const std::string& key) {
         int(hall_.store.run("SELECT ifnull(max(id), 0) FROM chat_messages WHERE chat = ?", stored).front().number(0)));
 }
 
-std::optional<ChatMessage> Chats::unseenIn(int player, const ChatName& chat, int since) const {
-    const bool isForEverybody = chat.kind == "g" && chat.number <= Group::LastOfTheHall;
-    if (isForEverybody || hall_.findPlayer(player)->blocked.contains(chat.key())) return {};
-    const std::string stored = storeKey(player, chat);
-    const std::vector<Row> newest = hall_.store.run(
-        "SELECT id, sender, time, type, text, action, attachment FROM chat_messages WHERE chat = ? AND id > "
-        "max(?, coalesce((SELECT max(message) FROM chat_read WHERE player = ? AND chat IN ('', ?)), 0)) AND "
-        "sender <> ? AND id NOT IN (SELECT message FROM chat_hidden WHERE player = ?) ORDER BY id DESC LIMIT 1",
-        stored, since, player, stored, player, player);
-    return newest.empty() ? std::nullopt : std::optional(readLine(newest.front()));
+std::vector<Chats::Newest> Chats::newestIn(int player, const std::vector<ChatName>& chats) const {
+    boost::json::array keys;
+    for (const ChatName& chat : chats)
+        keys.emplace_back(storeKey(player, chat));
+    std::vector<Newest> newest;
+    for (const Row& row : hall_.store.run(NewestOfEach, player, boost::json::serialize(keys)))
+        newest.push_back({readLine(row), int(row.number(7))});
+    const Account* account = hall_.findPlayer(player);
+    for (std::size_t i = 0; i < chats.size(); ++i) {
+        const bool isForEverybody = chats[i].kind == "g" && chats[i].number <= Group::LastOfTheHall;
+        if (isForEverybody || account->blocked.contains(chats[i].key())) newest[i].unseen = 0;
+    }
+    return newest;
 }
 
 std::optional<Chats::Unseen> Chats::unseen(int player, int since) const {
-    std::optional<Unseen> newest;
-    for (const ChatName& chat : chatsOf(player))
-        if (auto line = unseenIn(player, chat, newest ? newest->line.id : since))
-            newest = Unseen{chat.key(), std::move(*line)};
-    return newest;
+    const std::vector<ChatName> chats = chatsOf(player);
+    const std::vector<Newest> newest = newestIn(player, chats);
+    const auto last = std::ranges::max_element(newest, {}, &Newest::unseen);
+    if (last == newest.end() || last->unseen <= since) return {};
+    const std::vector<Row> line =
+        hall_.store.run("SELECT " LINE_COLUMNS " FROM chat_messages AS line WHERE id = ?", last->unseen);
+    return Unseen{chats[std::size_t(last - newest.begin())].key(), readLine(line.front())};
 }
 
 void Chats::deliver() {

@@ -70,8 +70,17 @@ public:
 
     // The oldest first; `offset` counts from the newest.
     std::vector<ChatMessage> read(int player, const std::string& key, int offset, int count) const;
-    // Everybody whom the player has written to, or who has written to him.
+    // Everybody whom the player has written to, and who has written to him; of strangers only the last ones.
     std::vector<int> partnersOf(int player) const;
+    // Whether one of them has written to the other.
+    bool haveWritten(int one, int other) const;
+
+    // What a list tells of a chat. One question serves for all of them.
+    struct Newest {
+        ChatMessage line; // that the player can see; its id is 0 when there is none
+        int unseen = 0;   // the newest message of others that he has not seen; 0 when there is none
+    };
+    std::vector<Newest> newestIn(int player, const std::vector<ChatName>& chats) const;
 
     // The player has seen what was said in that chat up to this message, or all of it.
     void see(int player, const std::string& key, int message);
@@ -83,7 +92,6 @@ public:
     // The newest message for him after `since` that he has not seen. What everybody says in the hall's own groups does
     // not count.
     std::optional<Unseen> unseen(int player, int since) const;
-    bool hasUnseen(int player, const ChatName& chat) const { return unseenIn(player, chat, 0).has_value(); }
 
     // Is told of each new message; the key is the one by which its sender knows the chat.
     std::function<void(const std::string& key, const ChatMessage& line)> onWritten;
@@ -109,7 +117,7 @@ private:
     std::string obstacle(int sender, const ChatName& chat, const ChatMessage& line) const;
     std::string invitationObstacle(const ChatMessage& line) const;
     std::optional<int> write(int sender, const std::string& key, ChatMessage line, const Socket* speaker);
-    std::optional<ChatMessage> unseenIn(int player, const ChatName& chat, int since) const;
+    bool isUnanswered(int sender, const ChatName& chat) const;
     // All chats of a player but the hall's own groups.
     std::vector<ChatName> chatsOf(int player) const;
 

@@ -6,18 +6,7 @@
 
 namespace hall {
 
-namespace {
-
-// Who signs in by a name of his own may have a longer one than players can choose.
-std::string shortName(const std::string& name) {
-    constexpr int Longest = 12; // characters
-    int characters = 0;
-    for (std::size_t i = 0; i < name.size(); ++i)
-        if ((name[i] & 0xc0) != 0x80 && characters++ == Longest) return name.substr(0, i) + "…";
-    return name;
-}
-
-} // namespace
+constexpr int MostRequests = 200; // that are shown, the last ones
 
 std::vector<int> Friends::of(int player) const {
     std::vector<int> friends;
@@ -33,7 +22,8 @@ bool Friends::areFriends(int one, int other) const {
 std::vector<Friends::Request> Friends::requestsTo(int player) const {
     std::vector<Request> requests;
     for (const Row& row :
-         hall_.store.run("SELECT sender, greeting FROM friend_requests WHERE player = ? ORDER BY rowid DESC", player))
+         hall_.store.run("SELECT sender, greeting FROM friend_requests WHERE player = ? ORDER BY rowid DESC LIMIT ?",
+                         player, MostRequests))
         requests.push_back({int(row.number(0)), row.text(1)});
     return requests;
 }
@@ -64,17 +54,18 @@ void Friends::announce(int from, int to) {
         return line.action == action && line.time > hall_.now() - Day;
     };
     if (std::ranges::any_of(hall_.chats.read(service, chat, 0, Chats::MostOfAPage), isKnown)) return;
-    hall_.chats.write(service, chat, {.text = "“" + shortName(asker->name) + "”想加您为好友", .action = action});
+    hall_.chats.write(service, chat, {.text = "“" + asker->name + "”想加您为好友", .action = action});
 }
 
 bool Friends::accept(int player, int from, const std::string& answer) {
-    const std::vector<Request> requests = requestsTo(player);
-    const auto request = std::ranges::find(requests, from, &Request::from);
-    if (request == requests.end()) return false;
+    const std::vector<Row> request =
+        hall_.store.run("SELECT greeting FROM friend_requests WHERE player = ? AND sender = ?", player, from);
+    if (request.empty()) return false;
+    const std::string greeting = request.front().text(0);
     forget(player, from);
     for (const auto& [one, other] : {std::pair{player, from}, {from, player}})
         hall_.store.run("INSERT OR IGNORE INTO friends(player, friend) VALUES(?, ?)", one, other);
-    if (!request->greeting.empty()) hall_.chats.write(from, ChatName{"u", player}.key(), {.text = request->greeting});
+    if (!greeting.empty()) hall_.chats.write(from, ChatName{"u", player}.key(), {.text = greeting});
     hall_.chats.write(player, ChatName{"u", from}.key(),
                       {.text = answer.empty() ? "我们已经是好友了，有空一起打牌吧" : answer});
     return true;

@@ -12,6 +12,7 @@ namespace {
 
 constexpr std::size_t LongestName = 90; // bytes
 constexpr int NamedMembers = 3;         // in the name of a new group
+constexpr int MostGroups = 50;          // of one owner: they stand in the lists of all their members
 
 Reply done() { return reply({{"p", 0}, {"t", ""}}); }
 Reply refused(const char* command) { return reply({{"p", 1}, {"t", command}}); }
@@ -31,6 +32,11 @@ std::optional<Group> ownGroup(const Call& call) {
 std::optional<Group> ownedGroup(const Call& call) {
     std::optional<Group> group = ownGroup(call);
     return group && group->owner == call.account->id ? group : std::nullopt;
+}
+
+// Of more than a group can hold nobody has to be looked for.
+bool areTooMany(const Call& call) {
+    return std::size_t(std::ranges::count(call.request.text("i"), ',')) >= Groups::MostMembers;
 }
 
 // "12,7,31", each once.
@@ -86,6 +92,9 @@ Reply limits(Call&) {
 // --- What changes it
 
 Reply create(Call& call) {
+    if (areTooMany(call)) return refused("tip:群组人数已满");
+    if (std::ranges::count(call.hall.groups.of(call.account->id), call.account->id, &Group::owner) >= MostGroups)
+        return refused("tip:您的群组已经很多了，先解散一个吧");
     const std::vector<int> players = chosenPlayers(call);
     if (players.empty() || !areFriends(call, players)) return refused("tip:只能和好友一起建群");
     if (haveBlocked(call, players)) return refused("tip:有好友暂时不想加入群组");
@@ -99,6 +108,7 @@ Reply create(Call& call) {
 Reply add(Call& call) {
     const std::optional<Group> group = ownedGroup(call);
     if (!group) return refused("tip:只有群主可以添加成员");
+    if (areTooMany(call)) return refused("tip:群组人数已满");
     const std::vector<int> players = chosenPlayers(call);
     if (!areFriends(call, players)) return refused("tip:只能添加自己的好友");
     const auto hasLeft = [&](int player) { return call.hall.refusals.isFresh(player, ChatName{"g", group->id}.key()); };
@@ -116,6 +126,7 @@ Reply add(Call& call) {
 Reply remove(Call& call) {
     const std::optional<Group> group = ownedGroup(call);
     if (!group) return refused("tip:只有群主可以移除成员");
+    if (areTooMany(call)) return refused("tip:群组里没有这么多人");
     for (const int player : chosenPlayers(call))
         if (player != group->owner) call.hall.groups.remove(group->id, player);
     return done();

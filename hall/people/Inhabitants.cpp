@@ -29,7 +29,7 @@ Inhabitants::Inhabitants(Hall& hall)
 
 void Inhabitants::welcome(int player) {
     const int service = customerService().id;
-    if (std::ranges::count(hall_.chats.partnersOf(player), service) > 0) return;
+    if (hall_.chats.haveWritten(player, service)) return;
     hall_.chats.write(service, ChatName{"u", player}.key(),
                       {.text = "欢迎来到牌厅，祝您好运！信箱里有送您的金币，点这里去拿。", .action = "show:inbox"});
 }

@@ -8,6 +8,8 @@ namespace json = boost::json;
 
 namespace {
 
+constexpr int MostComments = 500; // that are shown, the last ones
+
 #define POST_COLUMNS "id, group_id, parent, author, time, text, pictures"
 
 Post readPost(const Row& row) {
@@ -69,7 +71,9 @@ std::optional<Post> Posts::find(int id) const {
 }
 
 std::vector<Post> Posts::comments(int post) const {
-    return readPosts(store_.run("SELECT " POST_COLUMNS " FROM posts WHERE parent = ? ORDER BY time, id", post));
+    return readPosts(store_.run("SELECT * FROM (SELECT " POST_COLUMNS " FROM posts WHERE parent = ? "
+                                "ORDER BY time DESC, id DESC LIMIT ?) ORDER BY time, id",
+                                post, MostComments));
 }
 
 int Posts::write(const Post& post) {

@@ -144,6 +144,25 @@ TEST_F(HallChatsTest, LetsNobodyTalkWithoutAPause) {
     EXPECT_EQ(hall.chats.secondsToPause(an), 0);
 }
 
+TEST_F(HallChatsTest, StrangersDoNotCrowdAPlayersList) {
+    const auto speak = [this] {
+        int taken = 0;
+        for (int i = 0; i < 60; ++i, ++now)
+            taken += hall.chats.say(chen, key(an), {.text = "在吗"}).id > 0;
+        return taken;
+    };
+    EXPECT_EQ(speak(), 50) << "nobody answers";
+    write(an, key(chen), "在");
+    EXPECT_EQ(speak(), 50);
+    hall.friends.request(an, bo, "");
+    hall.friends.accept(bo, an);
+    for (int i = 0; i < 100; ++i)
+        write(hall.accounts.create("", "").id, key(an), "加我");
+    const std::vector<int> partners = hall.chats.partnersOf(an);
+    EXPECT_EQ(partners.size(), 52u);
+    EXPECT_THAT(partners, testing::IsSupersetOf({bo, chen}));
+}
+
 TEST_F(HallChatsTest, ThePlayersOfTheHouseKeepCompany) {
     const int zhou = hall::housePlayers().front().id;
     hall.friends.request(an, zhou, "你好");

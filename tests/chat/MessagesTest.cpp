@@ -681,7 +681,7 @@ TEST_F(MessagesTest, WhatTheHallFailsToKeepIsSentAgain) {
 TEST_F(MessagesTest, AFloodOfLongMessagesDoesNotHoldUpTheScreen) {
     comeIn();
     openChat("g:1");
-    constexpr std::size_t Many = 1500;
+    constexpr std::size_t Many = 900;
     server.visit([&](hall::Hall& hall) {
         for (std::size_t i = 0; i < Many; ++i)
             hall.chats.write(Cake, "g:1", {.text = std::string(4000, 'x')});

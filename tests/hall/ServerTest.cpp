@@ -59,15 +59,18 @@ class ServerTest : public EngineTest {
 protected:
     ServerTest() {
         engine::http().enableCookies();
+        server.watch();
         server.start();
     }
 
     // "GET /path?query" or "POST /path form"; the status and the body of the answer.
     std::string ask(const std::string& request, const std::string& wish = {}) {
         const std::size_t path = request.find(' ') + 1, form = std::min(request.find(' ', path), request.size());
-        const bool isPost = request.starts_with("POST");
+        using Method = engine::HttpRequest::Method;
         std::string answer;
-        engine::http().send({isPost ? engine::HttpRequest::Method::Post : engine::HttpRequest::Method::Get,
+        engine::http().send({request.starts_with("GET")    ? Method::Get
+                             : request.starts_with("POST") ? Method::Post
+                                                           : Method::Delete,
                              server.url() + request.substr(path, form - path),
                              form < request.size() ? request.substr(form + 1) : "",
                              {hall::Wishes::Header + (": " + wish)}},
@@ -314,14 +317,22 @@ TEST_F(ServerTest, WelcomesANewcomerOnceAndMarksWhatHeHasNotRead) {
 }
 
 TEST_F(ServerTest, APhoneCodeOpensItsOwnNumberOnly) {
-    ask("POST /rest/user2/login/mobile/verify I=852-13800138000");
+    const auto enter = [&](const std::string& number, const std::string& code) {
+        return ask("POST /rest/user2/login/mobile I=" + number + "&j=&J=" + code + device);
+    };
+    ask("POST /rest/user2/login/mobile/verify I=13800138000");
+    const std::string here = enter("13800138000", server.phoneCode("13800138000"));
+    for (const char* nowhere : {"x1-13800138000", "-13800138000", "00000-13800138000", "13800138000%0A", "1"})
+        EXPECT_THAT(ask("POST /rest/user2/login/mobile/verify I=" + std::string(nowhere)), HasSubstr(R"("D":1)"));
+
+    ask("POST /rest/user2/login/mobile/verify I=0852-13800138000");
     const std::string code = server.phoneCode("852-13800138000");
-    for (const char* number : {"0", "38000", "23800138000", ""})
-        EXPECT_THAT(ask("POST /rest/user2/login/mobile I=" + std::string(number) + "&j=&J=" + code + device),
-                    HasSubstr("422"));
-    const std::string right = "POST /rest/user2/login/mobile I=13800138000&j=&J=" + code + device;
-    EXPECT_THAT(ask(right), HasSubstr("牌友8000"));
-    EXPECT_THAT(ask(right), HasSubstr("422")); // it is used up
+    for (const char* number : {"0", "38000", "23800138000", "853-13800138000", ""})
+        EXPECT_THAT(enter(number, code), HasSubstr("422"));
+    const std::string there = enter("13800138000", code);
+    EXPECT_THAT(there, AllOf(HasSubstr("牌友8000"), HasSubstr("phone-852-13800138000"))) << "it is another phone";
+    EXPECT_THAT(here, HasSubstr(R"("phone-13800138000")"));
+    EXPECT_THAT(enter("13800138000", code), HasSubstr("422")); // it is used up
 }
 
 TEST_F(ServerTest, APhoneCodeIsNotToBeGuessed) {
@@ -331,8 +342,9 @@ TEST_F(ServerTest, APhoneCodeIsNotToBeGuessed) {
     const auto enter = [&](const std::string& code) {
         return ask("POST /rest/user2/login/mobile I=13800138000&j=&J=" + code + device).substr(0, 3);
     };
-    for (int i = 0; i < 5; ++i) { // a new code for each try
-        EXPECT_THAT(send(), HasSubstr(R"("D":0)"));
+    for (int i = 0; i < 5; ++i) { // a new code for each try, and whatever country comes to mind
+        EXPECT_THAT(ask("POST /rest/user2/login/mobile/verify I=" + std::to_string(86 + i) + "-13800138000"),
+                    HasSubstr(R"("D":0)"));
         EXPECT_EQ(enter("0"), "422");
     }
     EXPECT_EQ(enter(server.phoneCode("13800138000")), "422");
@@ -353,7 +365,8 @@ TEST_F(ServerTest, MovesGiftsFromOneAccountToOthers) {
     server.visit([&](hall::Hall& hall) {
         for (const std::string& name : players) {
             ids[name] = hall.accounts.create(name, name).id;
-            hall::Accounts::setPassword(*hall.accounts.byId(ids[name]), "1");
+            hall.accounts.byId(ids[name])->password = hall::Accounts::keepPassword("1");
+            hall.accounts.byId(ids[name])->played = 10;
         }
     });
     const auto enter = [&](const std::string& name) { ask("POST /rest/user2/login/name f=" + name + "&g=1" + device); };
@@ -365,34 +378,127 @@ TEST_F(ServerTest, MovesGiftsFromOneAccountToOthers) {
         });
         return all;
     };
-    const auto open = [&](const std::string& name, const char* gift) {
+    const auto give = [&](const std::string& gift) {
+        const std::string answer = ask("POST /rest/user2/action a=give_score&" + gift);
+        EXPECT_THAT(answer, HasSubstr(R"("D":0,"b":)"));
+        return std::to_string(std::atoi(answer.c_str() + answer.find(R"("b":)") + 4));
+    };
+    const auto open = [&](const std::string& name, const std::string& gift) {
         enter(name);
-        return ask("POST /rest/user2/action/" + std::string(gift));
+        return ask("POST /rest/user2/action/" + gift);
     };
 
     enter("wang");
     const std::string toLi = "&v=" + std::to_string(ids["li"]);
-    EXPECT_THAT(ask("POST /rest/user2/action a=give_score&w=1&x=score=5000" + toLi), HasSubstr(R"("D":0,"b":1)"));
+    const std::string first = give("w=1&x=score=5000" + toLi);
     for (const std::string& refused : {"&x=score=15001" + toLi, "&x=score=-5" + toLi, "&x=score=5x" + toLi,
                                        std::string("&x=score=5&v=7"), std::string("&w=6&x=score=5")})
         EXPECT_THAT(ask("POST /rest/user2/action a=give_score" + refused), Not(HasSubstr(R"("D":0)"))) << refused;
     EXPECT_THAT(scores(), ElementsAre(15000, 25000, 20000));
-    EXPECT_THAT(open("li", "1"), HasSubstr("user:refresh score"));
-    EXPECT_THAT(open("zhao", "1"), HasSubstr("tip:"));
+    EXPECT_THAT(open("li", first), HasSubstr("user:refresh score"));
+    EXPECT_THAT(open("zhao", first), HasSubstr("tip:"));
     EXPECT_THAT(scores(), ElementsAre(15000, 25000, 20000));
 
     enter("wang");
-    EXPECT_THAT(ask("POST /rest/user2/action a=give_score&w=2&x=score%3D1001%26random%3Dtrue"), HasSubstr(R"("b":2)"));
+    const std::string second = give("w=2&x=score%3D1001%26random%3Dtrue");
     restartIn("hall.db"); // a gift waits
-    EXPECT_THAT(open("li", "2"), HasSubstr("user:refresh score"));
-    EXPECT_THAT(open("li", "2"), HasSubstr("tip:"));
-    EXPECT_THAT(open("zhao", "2"), HasSubstr("user:refresh score"));
-    EXPECT_THAT(open("wang", "2"), HasSubstr("tip:"));
+    EXPECT_THAT(open("li", second), HasSubstr("user:refresh score"));
+    EXPECT_THAT(open("li", second), HasSubstr("tip:"));
+    EXPECT_THAT(open("zhao", second), HasSubstr("user:refresh score"));
+    EXPECT_THAT(open("wang", second), HasSubstr("tip:"));
     const std::vector<std::int64_t> end = scores();
     EXPECT_EQ(end[0], 13999);
     EXPECT_GT(end[1], 25000);
     EXPECT_GT(end[2], 20000);
     EXPECT_EQ(end[1] + end[2], 46001);
+}
+
+TEST_F(ServerTest, ANewcomerKeepsWhatHeWasGiven) {
+    int friendly = 0;
+    server.visit([&](hall::Hall& hall) { friendly = hall.accounts.create("li", "li").id; });
+    const auto give = [&](int coins) {
+        return ask("POST /rest/user2/action a=give_score&x=score=" + std::to_string(coins) +
+                   "&v=" + std::to_string(friendly));
+    };
+    ask("POST /rest/user2/login/guest f=&j=" + device);
+    EXPECT_THAT(give(1001), HasSubstr("打满 10 局"));
+    EXPECT_THAT(give(600), HasSubstr(R"("D":0)"));
+    EXPECT_THAT(give(401), HasSubstr("打满 10 局"));
+    EXPECT_THAT(give(400), HasSubstr(R"("D":0)"));
+}
+
+TEST_F(ServerTest, HoldsUpWhoGuessesAPassword) {
+    std::time_t time = 1'800'000'000;
+    server.visit([&](hall::Hall& hall) { hall.now = [&] { return time; }; });
+    ask("POST /rest/user2/user f=wang&g=MQ==&j=" + device);
+    const auto enter = [&](const std::string& password) {
+        return ask("POST /rest/user2/login/name f=wang&g=" + password + device);
+    };
+    for (int i = 0; i < 5; ++i)
+        EXPECT_THAT(enter("0"), StartsWith("422"));
+    EXPECT_THAT(enter("1"), HasSubstr("请 1 秒后再试"));
+    for (int i = 0; i < 9; ++i, time += 30)
+        enter("0");
+    EXPECT_THAT(enter("1"), HasSubstr(R"("a":"wang")")) << "nobody waits for more than half a minute";
+    EXPECT_THAT(enter("0"), StartsWith("422"));
+    EXPECT_THAT(enter("1"), HasSubstr(R"("a":"wang")"));
+}
+
+TEST_F(ServerTest, NobodyTakesANameOfTheHouseOrNone) {
+    ask("POST /rest/user2/login/guest f=&j=" + device);
+    for (const char* name : {"", "  ", "客服小灯", "客 服小灯", "【客服小灯】", "客服\u200b小灯", "\u3164",
+                             "\u200b\u2060", "桂花糕", "一二三四五六七八九十一二三"}) {
+        EXPECT_THAT(ask("POST /rest/user2/user/realName r=" + std::string(name)), HasSubstr(R"("D":1)")) << name;
+        if (std::string(name).size() < 39) { // longer ones may sign in, and are shown as far as there is room
+            EXPECT_THAT(ask("POST /rest/user2/user g=MQ==&j=&f=" + std::string(name) + device), StartsWith("409"));
+        }
+    }
+    EXPECT_THAT(ask("POST /rest/user2/user/realName r= 老\u202e 王 "), HasSubstr(R"("D":0)"));
+    EXPECT_THAT(ask("GET /rest/user2/user"), HasSubstr(R"("r":"老 王")"));
+    EXPECT_THAT(ask("POST /rest/user2/login/third G=proof&j=&H=" + std::string(5000, 'x') + device),
+                HasSubstr(R"("r":"xxxxxxxxxxxx")"));
+}
+
+// --- What no client of ours sends
+
+// Every route with senseless values, from somebody who is no player and from one who is.
+TEST_F(ServerTest, AnswersWhateverItIsAsked) {
+    const std::string values[] = {
+        "", "0", "-1", "2147483647", "-9223372036854775809", "u:1900000000%25ff", ",;%3D%26%00", std::string(500, '9')};
+    for (const bool isPlayer : {false, true})
+        for (const hall::Route& route : hall::allRoutes()) {
+            if (isPlayer) ask("POST /rest/user2/login/guest f=&j=" + device);
+            for (const std::string& value : values) {
+                std::string path = route.path, form;
+                if (const std::size_t id = path.find("{id}"); id != path.npos) path.replace(id, 4, value);
+                std::stringstream keys(route.keys);
+                for (std::string key; keys >> key;)
+                    form += (form.empty() ? "" : "&") + key.substr(0, key.find('?')) + '=' + value;
+                const std::string method = route.method;
+                const std::string answer = ask(method + ' ' + path + (method == "GET" ? '?' : ' ') + form);
+                EXPECT_THAT(answer, Not(testing::AnyOf(StartsWith("-1"), StartsWith("500")))) << path << form;
+                if (route.needsUser && !isPlayer) {
+                    EXPECT_THAT(answer, testing::AnyOf(StartsWith("403"), StartsWith("404"))) << path;
+                }
+            }
+            if (!isPlayer) engine::http().clearCookies();
+        }
+}
+
+TEST_F(ServerTest, NoRouteTakesALongerBodyThanItNeeds) {
+    std::string session;
+    server.visit([&](hall::Hall& hall) { session = hall.accounts.signIn(hall.accounts.create("wang", "wang")); });
+    for (const hall::Route& route : hall::allRoutes()) {
+        const std::string head = route.method + (' ' + std::string(route.path)) + " HTTP/1.1\r\nHost: hall\r\n";
+        const std::string tooMuch = "Content-Length: " + std::to_string(route.longestBody + 1) + "\r\n\r\n";
+        RawConnection player, stranger;
+        player.connect(server.port());
+        player.send(head + "Cookie: JSESSIONID=" + session + "\r\n" + tooMuch);
+        EXPECT_THAT(player.read(), HasSubstr("413")) << route.path;
+        stranger.connect(server.port());
+        stranger.send(head + "Transfer-Encoding: chunked\r\n\r\n10001\r\n" + std::string(0x10001, 'x'));
+        EXPECT_THAT(stranger.read(), HasSubstr("413")) << route.path;
+    }
 }
 
 TEST_F(ServerTest, ShowsWhereTheLandlordGameIsPlayed) {

@@ -138,6 +138,15 @@ TEST_F(HttpTest, NoServerKeepsARequestForEverOrFillsTheMemory) {
     http().setTimeLimit(60);
 }
 
+TEST_F(HttpTest, AnUploadMayTakeLongerThanOtherRequests) {
+    http().enableCookies();
+    ask(server.url() + "/rest/user2/login/guest", HttpRequest::Method::Post);
+    server.misbehave("/FileUpload", hall::Fault::late(0.5));
+    http().setTimeLimit(0.3);
+    EXPECT_EQ(ask(server.url() + "/FileUpload", HttpRequest::Method::Post, std::string(100000, 'x')).status, 415);
+    http().setTimeLimit(60);
+}
+
 TEST_F(HttpTest, OnlyQuestionsFollowToAnotherAddress) {
     const std::string moved = "HTTP/1.1 307 Moved\r\nContent-Length: 0\r\nLocation: " + server.url() + "/a\r\n\r\n";
     RawPeer page(moved, RawPeer::Then::HangUp), form(moved, RawPeer::Then::HangUp);
