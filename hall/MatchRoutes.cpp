@@ -14,20 +14,23 @@ namespace {
 
 Reply refused(int code, const std::string& command) { return reply({{"N", code}, {"K", command}}); }
 
-// "20:15 开始"
-std::string schedule(std::time_t begins) {
+// What comes next: "20:15 开始", and from then on "20:30 出结果".
+std::string schedule(const Matches::Match& match, std::time_t now) {
     constexpr std::time_t Beijing = 8 * 60 * 60;
-    const std::time_t minutes = (begins + Beijing) / 60 % (24 * 60);
+    const bool hasBegun = match.stateAt(now) != Matches::State::Open;
+    const std::time_t minutes = ((hasBegun ? match.resultAt() : match.begins) + Beijing) / 60 % (24 * 60);
     char text[32];
-    std::snprintf(text, sizeof text, "%02d:%02d 开始", int(minutes / 60), int(minutes % 60));
+    std::snprintf(text, sizeof text, "%02d:%02d %s", int(minutes / 60), int(minutes % 60),
+                  hasBegun ? "出结果" : "开始");
     return text;
 }
 
 // As the client counts them: whoever has played all his rounds still waits for the others.
 int wireState(Matches::State state, bool mayPlay) {
     enum { Open, Running, Played, Counted };
-    if (state == Matches::State::Running) return mayPlay ? Running : Played;
-    return state == Matches::State::Open ? Open : Counted;
+    if (state == Matches::State::Open) return Open;
+    if (state == Matches::State::Ended) return Counted;
+    return state == Matches::State::Running && mayPlay ? Running : Played;
 }
 
 json::object describe(const Call& call, const Matches::Match& match) {
@@ -43,7 +46,7 @@ json::object describe(const Call& call, const Matches::Match& match) {
             {"8", members},
             {"21", members},
             {"20", match.offer->at("rounds")},
-            {"16", schedule(match.begins)},
+            {"16", schedule(match, now)},
             {"13", match.offer->at("name")},
             {"15", match.offer->at("detail")},
             {"19", match.offer->at("game")},
@@ -104,10 +107,16 @@ Reply matchRank(Call& call) {
     const std::optional<Matches::Match> match = call.hall.matches.find(call.number());
     if (!match) return refuse(404);
     introduceHousePlayers(call.hall);
+    const std::time_t now = call.hall.now();
+    const bool isCounted = match->stateAt(now) == Matches::State::Ended;
+    // Until all have played, a place is nobody's yet, and so is its prize.
+    const auto reward = [&](const Matches::Place& place) {
+        if (isCounted) return place.reward > 0 ? std::to_string(place.reward) + " 金币" : "";
+        return place.player == call.account->id ? schedule(*match, now) : "";
+    };
     json::array rows;
-    for (const Matches::Place& place : call.hall.matches.places(*match, call.hall.now()))
-        rows.push_back(describe(call.hall, place.player, place.score,
-                                place.reward > 0 ? std::to_string(place.reward) + " 金币" : ""));
+    for (const Matches::Place& place : call.hall.matches.places(*match, now))
+        rows.push_back(describe(call.hall, place.player, place.score, reward(place)));
     return reply(rows);
 }
 

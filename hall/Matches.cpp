@@ -123,11 +123,10 @@ std::vector<Matches::Place> Matches::places(const Match& match, std::time_t now)
 }
 
 void Matches::settle(std::time_t now, const std::function<void(int player, int reward)>& pay) {
-    constexpr int LastRound = 5 * 60; // may still be played when the time is over
     for (const Row& row :
          store_.run("SELECT id, offer, begins FROM matches WHERE paid = 0 AND begins < ?", std::int64_t(now))) {
         const Match match = readMatch(row);
-        if (match.offer && now < match.ends + LastRound) continue;
+        if (match.offer && match.stateAt(now) != State::Ended) continue;
         store_.run("UPDATE matches SET paid = 1 WHERE id = ?", match.id);
         if (!match.offer) continue;
         for (const Place& place : places(match, now))

@@ -23,7 +23,10 @@ public:
         : store_(store)
         , world_(world) {}
 
-    enum class State { Open, Running, Ended };
+    // While the results are counted nobody sits down any more, but the last rounds may still be played.
+    enum class State { Open, Running, Counting, Ended };
+
+    static constexpr std::time_t LastRound = 5 * 60; // for what was begun in time
 
     struct Match {
         int id = 0;
@@ -31,8 +34,10 @@ public:
         std::time_t begins = 0;
         std::time_t ends = 0;
 
+        std::time_t resultAt() const { return ends + LastRound; }
         State stateAt(std::time_t now) const {
-            return now < begins ? State::Open : now < ends ? State::Running : State::Ended;
+            if (now < begins) return State::Open;
+            return now < ends ? State::Running : now < resultAt() ? State::Counting : State::Ended;
         }
         // A whole number of the offer, such as its "fee".
         int number(const char* word) const;

@@ -143,7 +143,7 @@ Reply room(Call& call) {
                   {"7", room->stake},
                   {"11", describe(*room, call.hall.accounts.byId(room->owner))},
                   {"5", room->played},
-                  {"10", room->rounds}});
+                  {"10", room->isOpen ? room->rounds : room->played}}); // one that was ended early has no more
 }
 
 Reply join(Call& call) {
@@ -155,12 +155,13 @@ Reply join(Call& call) {
     json::object agreed = *zone;
     agreed["base"] = room->stake;
     agreed["cap"] = room->cap();
+    const bool owesFee = room->played == 0 && (room->isFeeShared || room->owner == call.account->id);
     return reply({{"N", 0},
                   {"K", ""},
                   {"24", room->number},
                   {"7", 1},
-                  {"8", 0},
-                  {"10", 0},
+                  {"8", owesFee ? room->fee : 0},
+                  {"10", room->isFeeShared ? 1 : 0},
                   {"51", World::toWire("zones", agreed)}});
 }
 

@@ -20,15 +20,16 @@ constexpr float TapPause = 1.5f;
 
 // Tiles that lead to a screen of the hall. All higher types are games.
 constexpr int LowestType = -4;
-constexpr int HighestType = 26;
 constexpr const char* HallScreens[] = {"charge", "room", "activity", "zonematch", "room"}; // from -4 to 0
-
-bool isShown(const Game* game) { return game->type >= LowestType && game->type <= HighestType; }
 
 // The first two games have their pictures under the numbers of their family.
 std::string pictureName(int gameType) {
     const int number = gameType == 1 || gameType == 2 ? gameType + 20 : gameType;
     return "btn_game_type_" + std::to_string(number) + ".png";
+}
+
+bool isShown(const Game* game) {
+    return game->type >= LowestType && engine::spriteFrames().find(pictureName(game->type));
 }
 
 // One tile after the other comes forward.
@@ -116,7 +117,6 @@ void DashboardController::buildStrip(engine::ListView* strip, const std::vector<
         column->removeAllChildren();
         for (std::size_t row = 0; row < Rows && first + row < games.size(); ++row) {
             engine::Button* tile = createTile(games[first + row]->type);
-            if (!tile) continue;
             tile->setPosition(195, 385 - 260 * float(row));
             column->addChild(tile);
             appear(tile, first + row);
@@ -127,10 +127,8 @@ void DashboardController::buildStrip(engine::ListView* strip, const std::vector<
     strip->layOut();
 }
 
-// Null for a game that has no picture yet.
 engine::Button* DashboardController::createTile(int gameType) {
     const std::string picture = pictureName(gameType);
-    if (!engine::spriteFrames().find(picture)) return nullptr;
     engine::Button* tile = engine::Button::create(picture, {}, {}, engine::PictureSource::Frame);
     tile->setName(picture);
     tile->setPressedZoom(0.04f);

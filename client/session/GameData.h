@@ -22,7 +22,7 @@ struct Zone {
     std::string text11;
     int gameType = 0;
     int kind = 0;
-    int capScore = 0; // the most that one round costs, and half of what it costs the landlord
+    int capScore = 0; // the most that one opponent takes or loses in a round
     std::string text13;
     std::string address; // empty: the game's base address, "/" and the zone's id
     int valueS = 0;      // added to every change of score that the table shows
@@ -42,8 +42,8 @@ struct Game {
 struct Room {
     int id = 0;
     int value7 = 0;
-    int value8 = 0;
-    int value10 = 0;
+    int value8 = 0;       // the fee that is still due for the room: it is taken with the first round
+    int value10 = 0;      // not 0 when all who play there share the fee
     Zone* zone = nullptr; // the room's own, not one of the zone list
 };
 

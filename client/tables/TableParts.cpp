@@ -1,8 +1,10 @@
 #include "tables/TableParts.h"
 
-#include "engine/scene/Action.h"
+#include "app/ScreenCapture.h"
+#include "engine/device/Device.h"
 #include "framework/ConfigFunction.h"
 #include "framework/QELDirector.h"
+#include "framework/QELVisibleRect.h"
 #include "framework/StringUtil.h"
 #include "framework/layout/QELReader.h"
 
@@ -16,6 +18,20 @@ Sprite* picture(const std::string& frame, Vec2 place) {
     Sprite* sprite = Sprite::createWithFrameName(frame);
     sprite->setPosition(place);
     return sprite;
+}
+
+Sprite* felt() {
+    constexpr float Widescreen = 1.8f;
+    const engine::Size visible = qel::QELVisibleRect::getVisibleSize();
+    Sprite* felt = picture("game_table_center_base.png", qel::QELVisibleRect::bottom());
+    const engine::Size size = felt->contentSize();
+    felt->setAnchorPoint({0.5f, 0});
+    felt->scaleToSize(
+        {visible.width * (visible.width / visible.height > Widescreen ? 1.05f : 1.f), visible.height * 2 / 3});
+    Sprite* title = picture("game_table_center_title.png", {size.width / 2, size.height / 2 + 70});
+    title->setOpacity(100);
+    felt->addChild(title, 0, FeltTitle);
+    return felt;
 }
 
 Label* text(const std::string& text, float size, engine::Color3 color, Vec2 place, engine::Size box) {
@@ -61,27 +77,22 @@ void setVisible(const engine::Node* parent, std::initializer_list<int> tags, boo
         if (engine::Node* child = parent ? parent->childByTag(tag) : nullptr) child->setVisible(visible);
 }
 
-Sprite* medal(const std::string& frame, Vec2 place, float raysX, float numberY, int number) {
-    Sprite* medal = picture(frame, place);
-    const engine::Size size = medal->contentSize();
-    Sprite* rays = picture("guang.png", {size.width / 2 + raysX, size.height / 2});
-    rays->runAction(engine::repeatForever(engine::rotateBy(5, 360)));
-    medal->addChild(rays, -1);
-    medal->addChild(picture("start.png", {size.width / 2, size.height - 20}), 1);
-    if (Label* label = Label::createWithBitmapFont("font/winnumber.fnt", std::to_string(number))) {
-        label->setAnchorPoint({0.5f, 0});
-        label->setPosition(size.width / 2, size.height + numberY);
-        medal->addChild(label, 0, 126);
-    }
-    return medal;
+void passSoon(engine::Node* button, std::function<void()> pass) {
+    button->scheduleOnce(
+        "pass", [pass = std::move(pass)](float) { pass(); }, float(engine::randomInt(1, 5)));
 }
 
 void sound(const char* file) { qel::QELDirector::getInstance()->playEffect(file); }
 
-void share(engine::Node* parent, const std::string& text, const std::string& picture) {
-    const std::string site = fn::config("WEB_SITE");
-    qel::QELDirector::getInstance()->addNode(parent, "layout/invitetype.qel",
-                                             qel::StringUtil::fill("game %s %s %s", text, site, picture));
+void share(engine::Node* parent, const std::string& text) {
+    captureScreen([parent = engine::Weak<engine::Node>(parent), text](const std::string& picture) {
+        constexpr const char* Window = "share";
+        if (!parent || parent->childByName(Window)) return; // tapped twice
+        const std::string site = fn::config("WEB_SITE");
+        if (engine::Node* window = qel::QELDirector::getInstance()->addNode(
+                parent.get(), "layout/invitetype.qel", qel::StringUtil::fill("game %s %s %s", text, site, picture)))
+            window->setName(Window);
+    });
 }
 
 } // namespace table

@@ -15,6 +15,9 @@ constexpr engine::Color3 Brown{135, 63, 15};
 constexpr engine::Color3 DarkBrown{88, 23, 7};
 
 engine::Sprite* picture(const std::string& frame, engine::Vec2 place);
+// The table itself, before which the players sit: it takes the lower part of the screen, and has its name on it.
+engine::Sprite* felt();
+constexpr const char* FeltTitle = "title";
 // In the table's font, centred, with its first line at the top of the box.
 engine::Label* text(const std::string& text, float size, engine::Color3 color, engine::Vec2 place,
                     engine::Size box = {});
@@ -28,9 +31,6 @@ engine::MenuItemSprite* button(const std::string& name, const std::string& capti
 // The same as a widget, for layers without a menu.
 engine::Button* touchButton(const std::string& name, engine::Vec2 place, std::function<void()> onClick);
 
-// A medal with turning rays, for a row of wins or a new best multiple.
-engine::Sprite* medal(const std::string& frame, engine::Vec2 place, float raysX, float numberY, int number);
-
 // Removes the first child of each tag that is a T.
 template <class T = engine::Node>
 void remove(const engine::Node* parent, std::initializer_list<int> tags) {
@@ -40,8 +40,12 @@ void remove(const engine::Node* parent, std::initializer_list<int> tags) {
 // Shows or hides the children of these tags that are there.
 void setVisible(const engine::Node* parent, std::initializer_list<int> tags, bool visible);
 
+// For a turn in which nothing beats: it passes after a moment, unless the player does so first. The timer belongs to
+// the button, and ends with the turn.
+void passSoon(engine::Node* button, std::function<void()> pass);
+
 void sound(const char* file);
-// Opens the choice of ways to show others a picture of the table. `text` holds no blank.
-void share(engine::Node* parent, const std::string& text, const std::string& picture);
+// Opens the choice of ways to show others the table as it is now. `text` holds no blank.
+void share(engine::Node* parent, const std::string& text);
 
 } // namespace table

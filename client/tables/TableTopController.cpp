@@ -1,6 +1,8 @@
 #include "tables/TableTopController.h"
 
+#include "session/GameTypes.h"
 #include "tables/GameUtils.h"
+#include "tables/Occasion.h"
 
 #include <map>
 
@@ -13,15 +15,9 @@ namespace {
 constexpr float RowStep = 80;
 constexpr int CountTextZ = 2;
 
-// The letters and digits that the title's font draws as words.
-const std::map<int, const char*> gameLetters{{1, "a"}, {21, "a"}, {2, "b"}, {22, "b"}, {23, "e"}, {24, "c"}, {25, "d"}};
+// The digits that the title's font draws as the names of the levels.
 const std::map<int, const char*> levelDigits{
     {Zone::MatchKind, "9"}, {Zone::FriendRoomKind, "8"}, {1, "5"}, {2, "0"}, {3, "1"}, {4, "2"}, {5, "3"}, {6, "4"}};
-
-std::string wordOf(const std::map<int, const char*>& words, int key) {
-    const auto word = words.find(key);
-    return word == words.end() ? "" : word->second;
-}
 
 } // namespace
 
@@ -55,7 +51,9 @@ void TableTopController::onExit() {
 }
 
 void TableTopController::setTitle(int gameType, int level) {
-    reader->setLabelString("titleLabel", wordOf(gameLetters, gameType) + wordOf(levelDigits, level));
+    const auto digit = levelDigits.find(level);
+    reader->setLabelString("titleLabel",
+                           gameOfType(gameType).title + std::string(digit == levelDigits.end() ? "" : digit->second));
 }
 
 void TableTopController::showClock() { reader->setLabelString("clockLabel", GameUtils::clockText()); }
@@ -94,10 +92,9 @@ void TableTopController::offerRanking() {
     const bool isRoom = place_.zone->kind == Zone::FriendRoomKind && place_.roomId >= 1;
     if (!isRoom && place_.zone->kind != Zone::MatchKind) return;
     rankButton_ = button("rankBtn");
-    const std::string what =
-        isRoom ? std::to_string(place_.roomId) + " friend" : std::to_string(place_.matchId) + " match";
-    reader->addClickEventListener("rankBtn",
-                                  [what] { fn::FunctionFactory::getInstance()->invoke("showResult", what); });
+    const tables::Occasion occasion{isRoom ? place_.roomId : 0, isRoom ? 0 : place_.matchId};
+    reader->addClickEventListener(
+        "rankBtn", [occasion] { fn::FunctionFactory::getInstance()->invoke("showResult", occasion.ranking()); });
 }
 
 // --- The row

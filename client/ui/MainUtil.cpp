@@ -5,31 +5,14 @@
 #include "framework/QELDirector.h"
 #include "framework/StringUtil.h"
 #include "framework/layout/QELReader.h"
+#include "session/GameTypes.h"
 #include "session/UserManager.h"
 #include "ui/Texts.h"
 
 using fn::config;
 using ui::text;
 
-namespace {
-
-struct GameCode {
-    int first;
-    int last;
-    const char* code;
-};
-
-constexpr GameCode gameCodes[] = {
-    {1, 2, "ddz"}, {3, 3, "dzpk"}, {4, 4, "zjh"}, {5, 5, "popstar"}, {6, 6, "bydr"}, {7, 10, "mj"}, {21, 26, "poker"},
-};
-
-} // namespace
-
-std::string MainUtil::getGameNameByType(int type) {
-    for (const GameCode& game : gameCodes)
-        if (type >= game.first && type <= game.last) return game.code;
-    return "";
-}
+std::string MainUtil::getGameNameByType(int type) { return gameOfType(type).code; }
 
 std::string MainUtil::getGameNameCNByType(int type) {
     return text(type >= 1 && type <= 8 ? "game_type_" + std::to_string(type) : "game_type");

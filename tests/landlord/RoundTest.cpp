@@ -52,3 +52,23 @@ TEST(Round, TheMultipleNeverRunsOver) {
         round.raiseBet(2, " 炸弹X2", "public_zd");
     EXPECT_EQ(round.m_iBet, std::numeric_limits<int>::max());
 }
+
+TEST(Round, AStakeCountsForWhoeverPlaysAgainstIt) {
+    const struct {
+        int landlord;
+        std::array<int, 3> stakes; // the own seat is 0, which counts for itself elsewhere
+        int factor;
+    } cases[] = {{0, {1, 1, 1}, 2}, {0, {1, 2, 1}, 3}, {0, {1, 5, 2}, 7},
+                 {1, {1, 1, 1}, 1}, {1, {1, 2, 1}, 2}, {1, {1, 1, 2}, 1}};
+    for (const auto& test : cases) {
+        Round round;
+        round.startBet(1);
+        round.countOpposingStakes();
+        EXPECT_EQ(round.m_iBet, 15) << "there is no landlord yet";
+        round.m_iDizhuPosition = test.landlord;
+        for (int seat : {1, 2})
+            round.raiseStake(seat, test.stakes[std::size_t(seat)]);
+        EXPECT_EQ(round.m_iBet, 15 * test.factor);
+        EXPECT_EQ(round.m_mapBetDetail["self_dz"], test.factor);
+    }
+}

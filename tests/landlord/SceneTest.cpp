@@ -50,6 +50,7 @@ TEST_F(SceneTest, ARefusalIsExplainedOnce) {
     notice->mutable_notice()->set_content("这个房间的牌局已经结束");
     EventManager::sharedEventManager()->in(std::move(notice));
     receive(protocol::REnterResult::ROOMERROR);
+    EventManager::sharedEventManager()->in(GameMessage(GAME_MESSAGE_ROOM_CONNECT_FAILED)); // it closes the line, too
     wait(1);
     look("refusal");
     EXPECT_EQ(countPopups(), 1);

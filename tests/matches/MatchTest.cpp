@@ -73,12 +73,28 @@ TEST_F(MatchTest, APlayerSignsUpPlaysAndIsPaidForHisPlace) {
         }
         EXPECT_FALSE(hall.matches.mayPlay(match.id, me, hall.now()));
     });
-    setTime(match.ends + 600);
     show("main");
-    bus()->invoke("showResult", std::to_string(match.id) + " match");
+    const auto openResults = [&](const char* picture) {
+        bus()->invoke("showResult", std::to_string(match.id) + " match");
+        pass(1);
+        settle();
+        look(picture);
+    };
+    openResults("match-results-so-far");
+    EXPECT_EQ(said(0, "rewardLabel"), "20:30 出结果") << "others may still win more";
+    for (std::size_t place = 1; place < 5; ++place)
+        EXPECT_EQ(said(place, "rewardLabel"), "");
+    pressBack();
     pass(1);
-    settle();
-    look("match-results");
+    openMatches();
+    look("matches-played");
+    EXPECT_EQ(said(0, "status"), text("match_text_played"));
+    pressBack();
+    pass(1);
+
+    setTime(match.ends + 600);
+    openResults("match-results");
+    EXPECT_EQ(said(0, "rewardLabel"), "3000 金币");
     EXPECT_EQ(said(0, "nameLabel"), session()->user.realName);
     EXPECT_EQ(said(0, "scoreMatchLabel"), "+300,000");
     server.visit([&](hall::Hall& hall) { EXPECT_EQ(hall.accounts.byId(me)->score, before + 3000); });
@@ -127,6 +143,7 @@ TEST_F(MatchTest, RowsFollowWhatTheHallSaysOfAMatch) {
         {R"("N": 0, "22": true, "40": 2, "21": 3, "20": 6)", "3/6", "disabled"},
         {R"("N": 1, "22": true, "40": 1)", "match_text_start", "enabled"},
         {R"("N": 1, "22": false, "40": 1)", "match_text_start", "disabled"},
+        {R"("N": 2, "22": true, "40": 1, "16": "20:30")", "match_text_played", "enabled"},
         {R"("N": 3, "40": 1)", "match_text_stop", "enabled"},
         {R"("N": 2, "40": 9)", "", "enabled"},
         {R"("N": 7, "40": 9)", "match_text_stop", "disabled"},

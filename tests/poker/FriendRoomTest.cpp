@@ -43,18 +43,16 @@ TEST_F(PokerTest, ARoomOfFriendsEndsWithItsLastRound) {
         EXPECT_FALSE(hall.rooms.find(room)->isOpen);
     });
 
-    tap("rankBtn");
-    ASSERT_TRUE(playUntil([] { return isShown("rankNum"); }));
-    pass(1);
-    look("friends-2-scores");
-    engine::input().keyPressed(engine::KeyCode::Back);
-    engine::input().keyReleased(engine::KeyCode::Back);
-    pass(1);
-    tap("continueBtn");
-    ASSERT_TRUE(playUntil([] { return isShown("popup"); }, 10));
-    pass(1);
-    look("friends-3-end");
-    tap(findBelow(find("popup"), "ok"));
+    for (const char* button : {"rankBtn", "continueBtn"}) { // there is no other hand
+        ASSERT_TRUE(table()) << "who looks at the scores stays";
+        tap(button);
+        ASSERT_TRUE(playUntil([] { return isShown("rankNum"); }));
+        pass(1);
+        look(std::string("friends-2-") + button);
+        engine::input().keyPressed(engine::KeyCode::Back);
+        engine::input().keyReleased(engine::KeyCode::Back);
+        pass(1);
+    }
     EXPECT_TRUE(playUntil([] { return !table(); }, 10));
     EXPECT_TRUE(playUntil([] { return session()->user.playCount == 1; }, 10)) << "the lobby has not heard of the hand";
     EXPECT_THAT(server.complaints(), IsEmpty());

@@ -50,6 +50,47 @@ TEST_F(ScriptedTable, OnlyWhatCountsForThePlayerChangesHisMultiple) {
     }
 }
 
+TEST_F(ScriptedTable, APlayIsNamedByWhatItsCardsStandFor) {
+    std::string said;
+    std::mutex mutex;
+    engine::setLogSink([&](const std::string& line) {
+        const std::lock_guard lock(mutex);
+        if (line.starts_with("effectname==")) said = line;
+    });
+    sitDown();
+    say(R"({"b": 8})");
+    say(R"({"b": 9, "e": 2, "S": [1, 2, 4], "Y": [9]})");
+    say(R"({"b": 14, "e": 2, "Z": 1, "w": [9, 3], "x": [16, 3], "u": 2})");
+    EXPECT_TRUE(playUntil(
+        [&] {
+            const std::lock_guard lock(mutex);
+            return !said.empty();
+        },
+        10));
+    engine::setLogSink(nullptr);
+    EXPECT_EQ(said, "effectname==dui3.mp3");
+}
+
+TEST_F(ScriptedTable, WhoCanBeatNothingPassesByHimself) {
+    sitDown();
+    say(R"({"b": 8})");
+    say(R"({"b": 13, "e": 1, "Z": 0, "8": 1, "A": 20, "w": []})");
+    EXPECT_TRUE(playUntil([this] { return heard(PokerMessageCode::Pass) > 0; }, 7));
+    pass(3);
+    EXPECT_EQ(heard(PokerMessageCode::Pass), 1);
+    EXPECT_EQ(heard(PokerMessageCode::Auto), 0) << "and keeps his cards in hand";
+}
+
+// What a hand has brought that ended while the line was cut.
+TEST_F(ScriptedTable, WhoComesBackTooLateSeesTheCoinsThatHeHasNow) {
+    sitDown();
+    say(R"({"b": 8})");
+    ASSERT_TRUE(playUntil([] { return table()->table()->inHand; }, 10));
+    answer("/rest/user2/user/wealth", R"({"U": 12345})");
+    say(R"({"b": 2, "O": 23, "P": 1, "Q": 10, "4": 15})");
+    EXPECT_TRUE(playUntil([] { return textOf("scoreLabel") == "12,345"; }, 10)) << textOf("scoreLabel");
+}
+
 TEST_F(ScriptedTable, WhoCannotGoOnBuysCoinsOrLeaves) {
     startUp({.game = server.url()});
     registerCommands(*GameApplication::getInstance(), true);
@@ -106,6 +147,18 @@ protected:
         pass(6);
     }
 };
+
+TEST_F(TableWindows, TwoQuickTapsShareOnePicture) {
+    sitDown();
+    say(R"({"b": 26, "9": [{"e": 1, "11": 100, "C": 20100}]})");
+    ASSERT_TRUE(playUntil([] { return isShown("shareBtn"); }, 10));
+    pass(1);
+    tapTwice("shareBtn");
+    ASSERT_TRUE(playUntil([] { return count("share") > 0; }, 10));
+    pass(1);
+    look("share");
+    EXPECT_EQ(count("share"), 1);
+}
 
 TEST_F(TableWindows, WhoWaitsForHisCardsCanGoBackToTheHall) {
     sitDown();

@@ -1,6 +1,7 @@
 // A poker table whose room says what the test wants, and nothing else.
 #pragma once
 
+#include "framework/JsonUtil.h"
 #include "poker/PokerTest.h"
 
 #include <mutex>
@@ -14,7 +15,11 @@ protected:
                                                   room_ = std::move(socket);
                                                   room_->send(R"({"b": 2, "O": 23, "P": 1, "Q": 10, "4": 15})");
                                               },
-                                              {},
+                                              [this](hall::Socket&, const std::string& message, bool) {
+                                                  const std::lock_guard lock(mutex_);
+                                                  const rapidjson::Document said = JsonUtil::getDocument(message);
+                                                  ++heard_[PokerMessageCode(JsonUtil::getInt(said, "b"))];
+                                              },
                                               {}});
         openTable(ThreePlayers);
         say(ownJoin());
@@ -28,7 +33,14 @@ protected:
         room_->send(message);
     }
 
+    // How often the player has said it.
+    int heard(PokerMessageCode code) {
+        const std::lock_guard lock(mutex_);
+        return heard_[code];
+    }
+
 private:
     std::mutex mutex_;
+    std::map<PokerMessageCode, int> heard_;
     std::shared_ptr<hall::Socket> room_;
 };

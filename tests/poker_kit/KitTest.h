@@ -9,6 +9,7 @@
 #include "poker/kit/PokerPlayerController.h"
 #include "poker/kit/PokerPlayerManager.h"
 #include "support/ScreenTest.h"
+#include "tables/TableParts.h"
 
 class KitTest : public ScreenTest {
 protected:
@@ -37,11 +38,7 @@ protected:
         background->setPosition(engine::Vec2(visible) * 0.5f);
         background->scaleToSize(visible);
         room->addChild(background);
-        auto* felt = engine::Sprite::createWithFrameName("game_table_center_base.png");
-        felt->setAnchorPoint({0.5f, 0});
-        felt->setPosition(visible.width / 2, 0);
-        felt->scaleToSize({visible.width * (visible.width / visible.height > 1.8f ? 1.05f : 1), visible.height - 250});
-        room->addChild(felt, 5);
+        room->addChild(table::felt(), 5);
         cards = engine::Node::create();
         room->addChild(cards, 10, "nodeCard");
     }

@@ -162,5 +162,6 @@ TEST_P(TableLooks, TwoPlayers) {
     EXPECT_EQ(hand(SEAT_TOP)[3]->color(), engine::Color3());
 }
 
-INSTANTIATE_TEST_SUITE_P(Phones, TableLooks, testing::Values(engine::Size{1334, 750}, engine::Size{2340, 1080}),
+INSTANTIATE_TEST_SUITE_P(Phones, TableLooks,
+                         testing::Values(engine::Size{1334, 750}, engine::Size{2340, 1080}, engine::Size{1024, 768}),
                          [](const auto& info) { return std::to_string(int(info.param.width)); });

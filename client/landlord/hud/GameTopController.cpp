@@ -7,6 +7,7 @@
 #include "landlord/table/BaseGameLayer.h"
 #include "poker/kit/PokerGameUtil.h"
 #include "room/NetworkManager.h"
+#include "session/GameTypes.h"
 #include "session/UserManager.h"
 #include "ui/ConfirmController.h"
 #include "ui/MainUtil.h"
@@ -15,7 +16,6 @@
 namespace {
 
 constexpr int NormalGame = 1;
-constexpr int WildcardGame = 2;
 
 // The auto-play button tells by its opacity what a press does.
 constexpr int HandsOver = 250;
@@ -104,9 +104,8 @@ void GameTopController::quitGame() {
 
 void GameTopController::showHelp() {
     if (!table() || !place_.zone) return;
-    // The article that tells more about each game.
-    if (place_.zone->gameType == NormalGame) PokerGameUtil::showHelp(table(), NormalGame, 11);
-    if (place_.zone->gameType == WildcardGame) PokerGameUtil::showHelp(table(), WildcardGame, 13);
+    const GameType& game = gameOfType(place_.zone->gameType);
+    if (game.article > 0) PokerGameUtil::showHelp(table(), game.type, game.article);
 }
 
 // --- The ticker

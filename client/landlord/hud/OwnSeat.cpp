@@ -62,9 +62,20 @@ void BaseGameLayer::updateSelfRestore() {
 // --- The buttons before a round
 
 void BaseGameLayer::updateButtonStart() {
+    if (m_bLastRound) {
+        updateButtonNone();
+        return occasion().showEnd(this, [this] {
+            if (GameBarLayer* bar = topBar()) bar->quit();
+        });
+    }
     table::setVisible(m_pButtonMenu, {tag::ShownCardsStart, tag::Start}, true);
     table::setVisible(m_pButtonMenu, {tag::ShowCards}, false);
     viewResultBtns(true);
+}
+
+bool BaseGameLayer::isBetweenRounds() const {
+    const Node* start = m_pButtonMenu->childByTag(tag::Start);
+    return start && start->isVisible();
 }
 
 void BaseGameLayer::updateButtonNone() {
@@ -123,13 +134,15 @@ void BaseGameLayer::duboCallback(engine::MenuItem* sender) {
 // --- What the seat costs, and where it stands in the match
 
 void BaseGameLayer::refreshTicket(bool active) {
-    if (Node* label = childByTag(tag::TicketLabel)) return label->setOpacity(active ? 255 : 100);
-    if (!active) return;
-    Label* label =
-        table::text(qel::StringUtil::fill(table::resource("msg12"), m_pZone->valueS, std::to_string(m_pZone->capScore)),
-                    22, table::DarkBrown, VisibleRect::bottom() + Vec2(140, 3));
-    label->setAnchorPoint({0, 0}); // on the line of the player's name, which no card covers
-    addChild(label, 3, tag::TicketLabel);
+    auto* label = childByTag<Label>(tag::TicketLabel);
+    if (!label && !active) return;
+    if (!label) {
+        label = table::text({}, 22, table::DarkBrown, VisibleRect::bottom() + Vec2(140, 3));
+        label->setAnchorPoint({0, 0}); // on the line of the player's name, which no card covers
+        addChild(label, 3, tag::TicketLabel);
+    }
+    label->setText(occasion().ticket(m_pZone->valueS, std::to_string(m_pZone->capScore)));
+    label->setOpacity(active ? 255 : 100);
 }
 
 void BaseGameLayer::refreshMatchRank() {

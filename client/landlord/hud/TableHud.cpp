@@ -48,16 +48,8 @@ void BaseGameLayer::onEnter() {
     addNode(Node::create(), VisibleRect::left() + Vec2(80, -80), 0, tag::LeftSeat);
     addNode(Node::create(), VisibleRect::right() + Vec2(-80, -80), 0, tag::RightSeat);
 
-    const engine::Size visible = VisibleRect::getVisibleSize();
-    m_pTableSprite = table::picture("game_table_center_base.png", VisibleRect::bottom());
-    const engine::Size base = m_pTableSprite->contentSize();
-    m_pTableSprite->setAnchorPoint({0.5f, 0});
-    m_pTableSprite->scaleToSize(
-        {visible.width * (visible.width / visible.height > 1.8 ? 1.05f : 1.f), visible.height * 2 / 3});
+    m_pTableSprite = table::felt();
     addChild(m_pTableSprite, 2);
-    Sprite* title = table::picture("game_table_center_title.png", {base.width / 2, base.height / 2 + 70});
-    title->setOpacity(100);
-    m_pTableSprite->addChild(title);
     m_pTableMessageNode = Node::create();
     m_pTableSprite->addChild(m_pTableMessageNode);
     if (Node* bar = qel::QELDirector::getInstance()->addNode(this, "layout/ddz_game_bottom.qel")) bar->setZOrder(3);

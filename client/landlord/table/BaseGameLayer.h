@@ -18,8 +18,9 @@
 #include "room/RoomMessage.pb.h"
 #include "session/GameData.h"
 #include "session/User.h"
-
-#include <rapidjson/document.h>
+#include "tables/Medal.h"
+#include "tables/Occasion.h"
+#include "tables/Offers.h"
 
 #include <map>
 #include <string>
@@ -40,8 +41,9 @@ public:
 
     // --- The table (BaseGameLayer.cpp)
     Zone* const m_pZone;
-    const int m_iRoomId;     // a friend room's, else below 1
-    const int m_iMatchId;    // below 1 outside a match
+    const int m_iRoomId;  // a friend room's, else below 1
+    const int m_iMatchId; // below 1 outside a match
+    tables::Occasion occasion() const { return {m_iRoomId, m_iMatchId}; }
     bool m_bLeaving = false; // the player goes: a lost connection needs no explanation any more
 
     // Opens the player card of the seat whose avatar was tapped, or without a sender the own profile.
@@ -112,8 +114,8 @@ public:
     void onExcitingEnd();
 
     // --- What a play sounds and looks like, and passing (PlayEffects.cpp)
-    void checkCardType(int seat, const std::vector<int>& cards, int cardType, bool isFirstCard, int wildcardNumber);
-    void caclCardTypeEffect(std::string& path, int cardType, const std::vector<int>& cards, int wildcardNumber) const;
+    void checkCardType(int seat, const std::vector<int>& cards, int cardType, bool isFirstCard);
+    void showPass(int seat);
     virtual void passCallback(engine::MenuItem* sender);
     // Where the own cards lie.
     std::vector<engine::Rect> getCardVect() const;
@@ -199,8 +201,8 @@ public:
     void showWins(int count);
     void showWeeklyWins(int multiple);
     void onContinueGame(engine::MenuItem* sender);
-    void shareSnapshot(engine::MenuItem* sender);
     void viewResultBtns(bool useCache);
+    bool isBetweenRounds() const; // the start buttons are there
 
     // The parts of the table's picture. They are there from entering on.
     engine::Node* m_pSelfCardNode = nullptr; // the own hand
@@ -214,9 +216,8 @@ public:
 
 protected:
     void listenToBus();
-    void showPopup(const char* frame, float raysX, float numberY, int number, const char* kind);
-    void showOffers(const rapidjson::Value& activities);
-    void runActivity(int id);
+    void showMedal(tables::Medal medal);
+    void showOffers(const std::vector<tables::Offer>& offers);
     void dealNext();
     void moveBacks(int seat, int count, float middleSlot, float seconds);
     void showCount(int seat, int count);
@@ -238,17 +239,14 @@ protected:
     void showBubble(std::int64_t speaker, const std::string& text, float seconds);
     void showAnimation(int code);
 
+    tables::Offers m_offers{"btn_over_icon_%s.png"};
     engine::Weak<engine::Node> m_pPlayerInfo; // the open player card
     int m_iDealt = 0;         // how many cards of the own hand lie on the table while they are being dealt
     float m_fCardGap = 7;     // how far the other seats' columns of cards lean
     bool m_bExciting = false; // the music of the robbing plays
 
-    // The popup that the last settlement has earned.
-    bool m_bResultWin = false;
-    int m_iResultType = 0; // 1 a row of wins, 2 the best multiple
-    int m_iResultScore = 0;
-    int m_iWinCount = 0; // what the popups have shown last, for sharing
-    int m_iWeeklyWins = 0;
+    bool m_bLastRound = false; // all rounds of the room or the match are played
+    tables::Medal m_medal;     // that the last settlement has earned
 
     std::vector<std::string> m_vecChatNames;
     std::vector<std::string> m_vecChatContents;

@@ -31,9 +31,13 @@ void BaseGameLayer::onBeginGame(const protocol::RBeginCardResult& deal) {
         unschedule("restart");
         unschedule("selfRestore");
         clearTable();
-        m_iBet = m_mapBetDetail["public_cs"] > 1 ? m_mapBetDetail["public_cs"] : START_BET;
+        m_sBetDetail.clear();
         m_bRobbed = m_bTuoguan = false;
         m_iDizhuPosition = NO_SEAT;
+    }
+    if (m_sBetDetail.empty()) { // nobody has asked for a seat anew
+        startBet(1);
+        refreshBet();
     }
     m_bRoundRunning = true;
     GameBarLayer* bar = topBar();

@@ -17,12 +17,10 @@ void BaseGameLayer::answerDouble(bool doubled) {
 
 void BaseGameLayer::onDoubleResult(const protocol::RDoubleResult& result) {
     const int seat = result.positionid();
-    if (isOwnSeat(seat)) {
-        closeTurn();
-        if (result.doubled()) {
-            raiseBet(2, " 加倍X2", "self_wd");
-            refreshBet();
-        }
+    if (isOwnSeat(seat)) closeTurn();
+    if (result.doubled()) {
+        isOwnSeat(seat) ? raiseBet(2, " 加倍X2", "self_wd") : raiseStake(seat, 2);
+        refreshBet();
     }
     speak(seat, result.doubled() ? "jiabei.mp3" : "bujiabei.mp3");
     showAction(seat, result.doubled() ? "a_double.png" : "a_nodouble.png");

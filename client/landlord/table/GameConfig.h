@@ -5,5 +5,4 @@ struct GameConfig {
     static constexpr const char* g_sFontChinese = "Microsoft Yahei";
     static constexpr double g_fPi = 3.14159265359;
     static constexpr float g_fLayerSlideTime = 0.5f; // seconds in which the table slides in
-    static constexpr int g_iSayDaniRate = 10;        // of 100 follow-up plays, how many come with a taunt
 };

@@ -147,7 +147,9 @@ void GameScene::checkLive() {
 }
 
 void GameScene::dispatch(const GameMessage& notice) {
-    if (*hasLeft_) return;
+    const auto next = afterNotice_.lock();
+    const bool isReadingWhy = next && *next; // the room has sent him away, and closes the line behind him
+    if (*hasLeft_ || isReadingWhy) return;
     switch (notice.getMessageType()) {
     case GAME_MESSAGE_ROOM_CONNECTED:
         return onConnected();

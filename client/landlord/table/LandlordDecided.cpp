@@ -40,7 +40,8 @@ void BaseGameLayer::onRobEndResult(const protocol::RRobEndResult& result) {
     closeTurn();
     m_iDizhuPosition = result.robpositionid();
     hideActions();
-    if (isLandlord(m_iPosition)) raiseBet(2, " 地主X2", "self_dz");
+    std::copy(result.stakes().begin(), result.stakes().end(), m_arrStakes.begin());
+    countOpposingStakes();
     showRoles(true);
     showBottomCards(result.dipai(), result.dipaibet());
     if (result.dipaibet() >= 2) {

@@ -28,6 +28,13 @@ const char* cards(const protocol::RCards& list) { return cards(list.card()); }
 // Below 1 for a game without one.
 const char* wildcard(int code) { return code <= LastWildcard ? nullptr : BadCards; }
 
+const char* stake(int factor) { return factor >= 1 ? nullptr : "a stake cannot be raised by that"; }
+
+const char* stakes(const google::protobuf::RepeatedField<int>& factors) {
+    if (factors.size() > Round::SEATS) return BadSeat;
+    return factors.empty() ? nullptr : stake(*std::min_element(factors.begin(), factors.end()));
+}
+
 const char* players(const protocol::ROtherPlayer& others) {
     const auto& list = others.player();
     return std::all_of(list.begin(), list.end(), [](const auto& player) { return Round::isSeat(player.positionid()); })
@@ -51,7 +58,8 @@ const char* check(const protocol::RRobActionResult& result) {
 
 const char* check(const protocol::RRobEndResult& result) {
     if (result.robendtype() == protocol::RRobEndResult::ROB_FAIL) return nullptr;
-    return firstOf({seat(result.robpositionid()), cards(result.dipai()), wildcard(result.laizi())});
+    return firstOf(
+        {seat(result.robpositionid()), cards(result.dipai()), wildcard(result.laizi()), stakes(result.stakes())});
 }
 
 const char* check(const protocol::RCardEndResult& result) {
@@ -73,7 +81,7 @@ const char* check(const protocol::RReconnectResult& result) {
         return firstOf({action(result.has_lastrobaction(), result.lastrobaction()),
                         action(result.has_lastprevrobaction(), result.lastprevrobaction())});
     return firstOf({seat(result.dzpositionid()), cards(result.dipai()), wildcard(result.laizi()),
-                    action(result.has_lastcardaction(), result.lastcardaction()),
+                    stakes(result.stakes()), action(result.has_lastcardaction(), result.lastcardaction()),
                     action(result.has_lastprevcardaction(), result.lastprevcardaction()),
                     cards(result.lastcardaction().cards()), cards(result.lastprevcardaction().cards())});
 }
@@ -105,7 +113,7 @@ const char* faultOf(const RMessageWrapper& message) {
     case RMessageWrapper::RReconnectResult:
         return check(message.reconnectresult());
     case RMessageWrapper::RDuboResult:
-        return message.duboresult().dubo() >= 1 ? nullptr : "a stake cannot be raised by that";
+        return stake(message.duboresult().dubo());
     case RMessageWrapper::RDoubleResult:
         return seat(message.doubleresult().positionid());
     case RMessageWrapper::RDizhuChupai:

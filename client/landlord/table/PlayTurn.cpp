@@ -64,13 +64,7 @@ void BaseGameLayer::waitToPass() {
     engine::Node* play = m_pButtonMenu->childByTag(tag::Play);
     play->setPosition(place + Vec2(150, 0));
     play->setVisible(false);
-    // The timer belongs to the button, and ends with the turn.
-    play->scheduleOnce(
-        "buchu",
-        [this](float) {
-            if (childByTag<ClockSprite>(tag::Clock)) passCallback(nullptr);
-        },
-        float(engine::randomInt(1, 5)));
+    table::passSoon(play, [this] { passCallback(nullptr); });
     if (!m_bTuoguan) showNotice(this, "noovercard.png", tag::NoOverCard);
 }
 
@@ -128,7 +122,6 @@ void BaseGameLayer::onCardActionResult(const protocol::RCardActionResult& result
     hideAction(seat);
     hideAction(caclPrevPosition(seat));
 
-    const int wildcardNumber = m_iLaizi > 0 ? CardUtils::getCardEffectPoint(m_iLaizi) : 0;
     if (isOwnSeat(seat)) {
         for (int slot = 0; slot < HAND_SLOTS; ++slot)
             if (CardSprite* card = handCard(slot); card && card->isPulled()) card->setPulled(false, false);
@@ -140,9 +133,12 @@ void BaseGameLayer::onCardActionResult(const protocol::RCardActionResult& result
         const int played = isCount ? m_arrCardsLeft[std::size_t(seat)] - result.tableid() : int(cards.size());
         if (!isPass) sortOtherCard(seat, -played);
     }
-    checkCardType(seat, isPass ? std::vector<int>{} : cards, isPass ? int(CT_PASS) : result.cardtype(),
-                  !isPass && result.isfirstcard(), wildcardNumber);
-    if (!isPass) showFan(seat, cards);
+    if (isPass) {
+        showPass(seat);
+    } else {
+        checkCardType(seat, cards, result.cardtype(), result.isfirstcard());
+        showFan(seat, cards);
+    }
     if (result.end()) return;
     if (isOwnSeat(seat) && !isPass) sortAllCards(1);
     doCardAction(caclNextPosition(seat), cardsToBeat().empty());

@@ -44,10 +44,9 @@ void BaseGameLayer::onReconnectResult(const protocol::RReconnectResult& result) 
         return doRobAction(result.waitactionpositionid());
     }
     m_iDizhuPosition = result.dzpositionid();
-    if (isLandlord(m_iPosition)) {
-        raiseBet(2, " 地主X2", "self_dz");
-        refreshBet();
-    }
+    std::copy(result.stakes().begin(), result.stakes().end(), m_arrStakes.begin());
+    countOpposingStakes();
+    refreshBet();
     showRoles(false);
     showBottomCards(result.dipai(), result.dipaibet());
     restorePlays(result);
@@ -89,7 +88,7 @@ void BaseGameLayer::restorePlays(const protocol::RReconnectResult& result) {
     if (!result.has_lastcardaction()) return doCardAction(result.dzpositionid(), true);
     const auto restore = [this](const protocol::RReconnectResult::RCardAction& action, bool isShown) {
         const int seat = action.positionid();
-        if (!action.has_cards()) return checkCardType(seat, {}, CT_PASS, false, 0);
+        if (!action.has_cards()) return showPass(seat);
         const std::vector<int> cards(action.cards().card().begin(), action.cards().card().end());
         keepPlay(seat, cards);
         if (isShown) showFan(seat, cards);

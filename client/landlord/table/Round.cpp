@@ -43,6 +43,7 @@ void Round::takeDeal(const std::vector<int>& cards) {
     m_arrCards = {};
     std::copy_n(sorted.begin(), std::min(sorted.size(), m_arrCards.size()), m_arrCards.begin());
     m_arrCardsLeft.fill(DEALT_CARDS);
+    m_arrStakes.fill(1);
     m_iLaizi = 0;
     m_vecLastCards.clear();
     m_vecTipCards.clear();
@@ -91,6 +92,7 @@ void Round::initPlayerAndCard() {
     m_iLaizi = 0;
     m_iBet = START_BET;
     m_iDizhuPosition = NO_SEAT;
+    m_arrStakes.fill(1);
     m_bDuboChosen = m_bTuoguan = m_bRobbed = m_bMingpai = false;
 }
 
@@ -106,6 +108,24 @@ void Round::startBet(int factor) {
     m_iBet = m_mapBetDetail["public_cs"] = START_BET;
     raiseBet(std::max(1, factor), "", "self_wd");
     m_sBetDetail = "开始倍数" + std::to_string(m_iBet);
+}
+
+void Round::raiseStake(int seat, int factor) {
+    int& stake = m_arrStakes[std::size_t(seat)];
+    stake = product(stake, factor);
+    countOpposingStakes();
+}
+
+void Round::countOpposingStakes() {
+    if (!isSeat(m_iDizhuPosition)) return;
+    const auto stakeOf = [this](int seat) { return std::int64_t(m_arrStakes[std::size_t(seat)]); };
+    const std::int64_t stakes = isLandlord(m_iPosition)
+                                    ? stakeOf(caclNextPosition(m_iPosition)) + stakeOf(caclPrevPosition(m_iPosition))
+                                    : stakeOf(m_iDizhuPosition);
+    int& counted = m_mapBetDetail["self_dz"];
+    m_iBet /= std::max(1, counted);
+    counted = int(std::min<std::int64_t>(stakes, std::numeric_limits<int>::max()));
+    multiplyBet(counted);
 }
 
 void Round::validate() const {

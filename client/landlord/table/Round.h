@@ -94,6 +94,13 @@ public:
     // As a deal begins: only a start with shown cards has raised it.
     void startBet(int factor);
 
+    // What the other seats have raised their own stakes by. It counts for whoever plays against them: a farmer plays
+    // against the landlord, and the landlord against both of the others.
+    std::array<int, SEATS> m_arrStakes{1, 1, 1};
+    void raiseStake(int seat, int factor);
+    // Brings the multiple in line with them, once there is a landlord.
+    void countOpposingStakes();
+
     // Checks what must always hold. Does nothing in release builds.
     void validate() const;
 };

@@ -1,5 +1,4 @@
 #include "engine/scene/Action.h"
-#include "engine/store/Settings.h"
 #include "framework/StringUtil.h"
 #include "landlord/hud/GameBarLayer.h"
 #include "landlord/sprites/BalanceAnimLayer.h"
@@ -18,10 +17,7 @@ using engine::Vec2;
 
 namespace {
 
-enum ResultPopup { NoPopup = 0, WinStreak = 1, BestMultiple = 2 };
-constexpr int LeastStreak = 3;
-constexpr int UnnoticedStreak = 4;
-constexpr int LeastBestMultiple = 400;
+constexpr tables::Records records{"continue_win", "topbetcount"};
 
 EBalanceType balanceOf(const protocol::RCardEndResult::RScoreEnd& entry) { return EBalanceType(entry.wintype() - 1); }
 
@@ -55,9 +51,7 @@ void BaseGameLayer::onEndGame(const protocol::RCardEndResult& result) {
         addChild(fan, 841, side(seat).leftOver);
     }
 
-    m_bResultWin = false;
-    m_iResultType = NoPopup;
-    m_iResultScore = 0;
+    m_medal = {};
     for (const auto& entry : result.scoreend()) {
         const int seat = entry.positionid();
         const bool wasLandlord = seat == result.dzpos();
@@ -73,6 +67,10 @@ void BaseGameLayer::onEndGame(const protocol::RCardEndResult& result) {
         }
         updateOtherPlayerAfterEnd(seat, entry.score());
     }
+    occasion().countRound(this, [this] {
+        m_bLastRound = true;
+        if (isBetweenRounds()) updateButtonStart();
+    });
     // The last plays are seen for a moment, then the names that they cover.
     scheduleOnce(
         "lastPlays",
@@ -94,23 +92,7 @@ void BaseGameLayer::onEndGame(const protocol::RCardEndResult& result) {
 
 void BaseGameLayer::settleOwn(const protocol::RCardEndResult::RScoreEnd& own, bool wasLandlord) {
     UserManager* session = UserManager::getInstance();
-    if (isWin(balanceOf(own))) {
-        const int streak = engine::settings().getInt("continue_win", 0) + 1;
-        if (streak >= LeastStreak && streak != UnnoticedStreak) {
-            m_bResultWin = true;
-            m_iResultType = WinStreak;
-            m_iResultScore = streak;
-        } else if (m_iBet > LeastBestMultiple && m_iBet > engine::settings().getInt("topbetcount", 0)) {
-            m_bResultWin = true;
-            m_iResultType = BestMultiple;
-            m_iResultScore = m_iBet;
-            engine::settings().setInt("topbetcount", m_iBet);
-        }
-        engine::settings().setInt("continue_win", streak);
-    } else {
-        engine::settings().setInt("continue_win", 0);
-    }
-
+    m_medal = records.count(isWin(balanceOf(own)), m_iBet);
     if (engine::Node* self = childByTag<engine::Sprite>(tag::OwnAvatar))
         self->addChild(AvatarAnimate::create(isMale(m_iPosition), wasLandlord, faceOf(own)));
     addChild(BalanceAnimLayer::create(balanceOf(own)), 860);
@@ -189,10 +171,8 @@ void BaseGameLayer::restart() {
     deleteOtherPlayer(caclNextPosition(m_iPosition));
     deleteOtherPlayer(caclPrevPosition(m_iPosition));
 
-    if (m_bResultWin && m_iResultType == BestMultiple)
-        showWeeklyWins(m_iResultScore);
-    else if (m_bResultWin && m_iResultType == WinStreak)
-        showWins(m_iResultScore);
+    if (m_medal)
+        showMedal(m_medal);
     else
         updateButtonStart();
 }

@@ -15,14 +15,14 @@ using ui::text;
 
 // What a row needs of its match when it is tapped.
 struct ZoneMatchController::Match {
-    enum State { Open = 0, Running = 1, Ended = 2, Counted = 3 }; // any other is closed
+    enum State { Open = 0, Running = 1, Played = 2, Counted = 3 }; // any other is closed
 
     int id = 0;
     int state = Open;
     bool signedUp = false;
     std::string applyNotice;
 
-    bool isOver() const { return state == Ended || state == Counted; }
+    bool isOver() const { return state == Played || state == Counted; }
 };
 
 namespace {
@@ -47,10 +47,12 @@ Words wordsOf(int state, bool signedUp, const rapidjson::Value& record) {
     const bool isKnown = mode == 1 || mode == 2;
     if (state < 0 || state > 3) return {text("match_text_stop"), text("match_text_result1")};
     if (!isKnown) return {};
+    const std::string schedule = JsonUtil::getString(record, "16");
+    if (state == 2 && !schedule.empty()) return {text("match_text_played"), schedule}; // others play on
     if (state >= 2) return {text("match_text_stop"), text("match_text_result")};
     if (state == 1)
         return {text("match_text_start"), text(signedUp ? "match_text_signup_detail" : "match_text_nosignup_detail")};
-    return {mode == 1 ? JsonUtil::getString(record, "16") : StringUtil::fill("%d/%d", count, target),
+    return {mode == 1 ? schedule : StringUtil::fill("%d/%d", count, target),
             StringUtil::fill(text(mode == 1 ? "match_text_apply_detail1" : "match_text_apply_detail2"), count, target)};
 }
 

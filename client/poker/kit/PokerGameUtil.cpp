@@ -7,6 +7,7 @@
 #include "framework/QELVisibleRect.h"
 #include "framework/StringUtil.h"
 #include "framework/layout/QELReader.h"
+#include "session/GameTypes.h"
 #include "session/UserManager.h"
 #include "ui/Texts.h"
 
@@ -19,47 +20,14 @@ constexpr int DrawOrder = 6000;
 constexpr int PostGroup = 3;
 constexpr int BlockEnd = -1;
 
-struct Rules {
-    int gameType;
-    int layout;
-    const char* title;
-};
-constexpr Rules allRules[] = {
-    {1, 1, "game_type_3p"},       {2, 1, "game_type_3p_lz"}, {21, 1, "game_type_3p"}, {22, 1, "game_type_3p_lz"},
-    {23, 1, "game_type_3p_tdlz"}, {24, 1, "game_type_2p"},   {25, 2, "game_type_4p"}, {26, 3, "game_type_pdk"},
-};
-
 } // namespace
 
-std::string PokerGameUtil::getGameName(int gameType) {
-    switch (gameType) {
-    case 7:
-        return "xz";
-    case 8:
-        return "xl";
-    case 10:
-        return "sh";
-    case 21:
-    case 22:
-    case 23:
-        return "3p";
-    case 24:
-        return "2p";
-    case 25:
-        return "4p";
-    case 26:
-        return "pdk";
-    default:
-        return "dz";
-    }
-}
+std::string PokerGameUtil::getGameName(int gameType) { return gameOfType(gameType).table; }
 
 // What the player sits at decides as long as he sits there.
 std::string PokerGameUtil::getGameFileName(int gameType) {
     const std::string chosen = UserManager::getInstance()->getStringForKey("cur_game_language");
-    if (!chosen.empty()) return chosen;
-    if (gameType == 7 || gameType == 8) return "sc";
-    return gameType == 10 ? "sh" : "dz";
+    return chosen.empty() ? gameOfType(gameType).language : chosen;
 }
 
 int PokerGameUtil::getCurTime() {
@@ -122,18 +90,17 @@ engine::Node* PokerGameUtil::showHelp(engine::Node* parent, int gameType, int ar
         open->removeFromParent();
         return nullptr;
     }
-    const auto* rules = std::find_if(std::begin(allRules), std::end(allRules),
-                                     [&](const Rules& other) { return other.gameType == gameType; });
-    if (rules == std::end(allRules)) return nullptr;
+    const GameType& game = gameOfType(gameType);
+    if (game.rules == 0) return nullptr;
     auto* reader = qel::QELReader::create();
-    auto* dialog = reader->read(qel::StringUtil::fill("layout/poker_rule_%d.qel", rules->layout));
+    auto* dialog = reader->read(qel::StringUtil::fill("layout/poker_rule_%d.qel", game.rules));
     if (!dialog) return nullptr;
     qel::QELDirector* director = qel::QELDirector::getInstance();
     parent->addChild(dialog, DrawOrder, Name);
     dialog->setPosition(87, qel::QELVisibleRect::getVisibleSize().height - 470);
     if (auto* title = reader->find<engine::Label>("desc")) {
         title->setFontName(qel::QELReader::getFontName());
-        title->setText(director->getResource("poker", rules->title));
+        title->setText(director->getResource("poker", game.rulesTitle));
     }
     reader->setNodeVisiable("close", false);
     reader->setNodeVisiable("detailBtn", article >= 1 && engine::files().exists("layout/socialsharelist.qel"));

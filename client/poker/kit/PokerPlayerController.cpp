@@ -64,7 +64,7 @@ void PokerPlayerController::base(const PokerPlayer* player) {
         figure->setPassesOpacity(true);
     }
     if (Node* person = reader->find("person")) person->setPassesOpacity(true);
-    const Vec2 text = beside(seat, {138, 142}, {64, 86});
+    const Vec2 text = beside(seat, {125, 142}, {64, 86});
     for (const auto& [name, place] : {std::pair("score", text), std::pair("nickname", text + Vec2(0, 18))})
         if (auto* label = reader->find<Label>(name)) {
             label->setPosition(place);
@@ -72,7 +72,7 @@ void PokerPlayerController::base(const PokerPlayer* player) {
             label->setAlign(isMirrored(seat) ? engine::HorizontalAlign::Right : engine::HorizontalAlign::Left,
                             label->verticalAlign());
         }
-    if (Node* mark = reader->find("ok")) mark->setPosition(beside(seat, {80, 52}, {90, 28}));
+    if (Node* mark = reader->find("ok")) mark->setPosition(beside(seat, {72, 52}, {90, 28}));
     for (const char* text : {"nickname", "levelName"})
         if (auto* label = reader->find<Label>(text)) label->setOutline(TextEdge, 2);
     if (Node* root = reader->find("root"); root && seat == SEAT_TOP) {

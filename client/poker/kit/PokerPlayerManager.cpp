@@ -70,12 +70,11 @@ std::string PokerPlayerManager::getPlayerSeatNameById(int userId) const {
 
 engine::Vec2 PokerPlayerManager::getPlayerPos(PokerSeat seat) {
     const auto [width, height] = qel::QELVisibleRect::getVisibleSize();
-    const bool isNarrow = width / height < 1.4f;
-    const float edge = isNarrow ? 45 : 85;
-    const float side = height / 2 + (isNarrow ? 0 : 30);
+    constexpr float edge = 85;
+    const float side = height / 2 + (width / height < 1.4f ? 50.f : 30); // a tall screen has more room over the rim
     switch (seat) {
     case SEAT_ME:
-        return {70, 126};
+        return {edge, 126};
     case SEAT_RIGHT:
         return {width - edge, side};
     case SEAT_TOP:

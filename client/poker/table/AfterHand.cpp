@@ -1,5 +1,3 @@
-#include "app/ScreenCapture.h"
-#include "engine/draw/SpriteFrame.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/RichText.h"
 #include "framework/JsonUtil.h"
@@ -8,7 +6,6 @@
 #include "poker/table/PokerTableController.h"
 #include "session/ServiceCall.h"
 #include "tables/TableParts.h"
-#include "ui/ActivityOffer.h"
 #include "ui/MessageController.h"
 
 using engine::Node;
@@ -18,7 +15,6 @@ using qel::QELVisibleRect;
 namespace {
 
 constexpr int HttpOk = 200;
-constexpr std::size_t MostOffers = 2;
 
 std::string text(const char* key) { return qel::QELDirector::getInstance()->getResource("poker", key); }
 Vec2 buttonPlace(float x) { return QELVisibleRect::center() + Vec2(x, -170); }
@@ -42,58 +38,34 @@ void PokerTableController::viewResultBtns(bool localWin, bool useCache) {
     setPanelVisible("videoAdLabel", false);
     reader->addClickEventListener("continueBtn", [this] { gameContinue(); });
     reader->addClickEventListener("shareBtn", [this] { captureScreen(); });
-    qel::QELDirector::getInstance()->httpGetJson(
-        "/rest/game2/activities", {{"40", "2"}},
-        [this, localWin](int status, Document& activities) {
-            if (status == HttpOk) showOffers(activities, localWin);
-        },
-        this, useCache);
+    offers.load(this, useCache,
+                [this, localWin](const std::vector<tables::Offer>& found) { showOffers(found, localWin); });
 }
 
 // A win is for sharing: there one activity stands beside it. After a loss there may be two, and no sharing.
-void PokerTableController::showOffers(const Document& activities, bool localWin) {
-    std::vector<const rapidjson::Value*> offers;
-    const auto frameOf = [](const rapidjson::Value& activity) {
-        return "btn_over_" + JsonUtil::getString(activity, "13") + ".png";
-    };
-    for (const rapidjson::Value& activity : JsonUtil::getArray(activities))
-        if (offers.size() < MostOffers && ui::canOffer(activity) && engine::spriteFrames().find(frameOf(activity)))
-            offers.push_back(&activity);
-    const auto offer = [&](const char* name, const rapidjson::Value& activity) {
+void PokerTableController::showOffers(const std::vector<tables::Offer>& found, bool localWin) {
+    const auto offer = [&](const char* name, const tables::Offer& offer) {
         auto* button = reader->find<engine::Button>(name);
         if (!button) return;
-        button->setNormalPicture(frameOf(activity), engine::PictureSource::Frame);
+        button->setNormalPicture(offer.picture, engine::PictureSource::Frame);
         button->setVisible(true);
-        reader->addClickEventListener(
-            name, [this, localWin, id = JsonUtil::getInt(activity, "24")] { runActivity(id, localWin); });
+        reader->addClickEventListener(name, [this, localWin, id = offer.id] {
+            offers.take(this, id, [this, localWin] {
+                viewResultBtns(localWin, false);
+                refreshPlayerScore();
+            });
+        });
     };
-    if (!offers.empty()) {
-        offer("videoAdBtn", *offers[0]);
-        reader->setLabelString("videoAdLabel", JsonUtil::getString(*offers[0], "11"));
+    if (!found.empty()) {
+        offer("videoAdBtn", found[0]);
+        reader->setLabelString("videoAdLabel", found[0].text);
         setPanelVisible("videoAdLabel", true);
     }
     if (localWin) return;
-    if (offers.size() == MostOffers) return offer("shareBtn", *offers[1]);
+    if (found.size() > 1) return offer("shareBtn", found[1]);
     setPanelVisible("shareBtn", false);
-    if (Node* button = reader->find(offers.empty() ? "continueBtn" : "videoAdBtn"))
-        button->setPosition(buttonPlace(offers.empty() ? 0 : 240));
-}
-
-void PokerTableController::runActivity(int id, bool localWin) {
-    qel::QELDirector* director = qel::QELDirector::getInstance();
-    director->addFunction(
-        "buy_callback", [](const std::string&) {}, this);
-    director->addFunction(
-        "doActivity_callback",
-        [this, localWin](const std::string& argument) {
-            for (const char* name : {"buy_callback", "doActivity_callback"})
-                fn::FunctionFactory::getInstance()->removeFunction(name, this);
-            if (!argument.starts_with("doActivitySuccess")) return;
-            viewResultBtns(localWin, false);
-            refreshPlayerScore();
-        },
-        this);
-    fn::FunctionFactory::getInstance()->invoke("doActivity", std::to_string(id) + " 1");
+    if (Node* button = reader->find(found.empty() ? "continueBtn" : "videoAdBtn"))
+        button->setPosition(buttonPlace(found.empty() ? 0 : 240));
 }
 
 void PokerTableController::viewResultHistory() {
@@ -120,9 +92,4 @@ void PokerTableController::viewResultMatchRank() {
                   .owner = this});
 }
 
-// As the table is now: a picture of an earlier hand would say something else than the player means.
-void PokerTableController::captureScreen() {
-    ::captureScreen([self = engine::Weak<PokerTableController>(this)](const std::string& picture) {
-        if (self) table::share(self->sceneRoot, text("share_to"), picture);
-    });
-}
+void PokerTableController::captureScreen() { table::share(sceneRoot, text("share_to")); }

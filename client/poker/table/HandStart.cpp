@@ -7,12 +7,14 @@
 #include "poker/kit/PokerSoundUtil.h"
 #include "poker/kit/PokerTableTopController.h"
 #include "poker/table/PokerTableController.h"
+#include "session/GameTypes.h"
 #include "session/UserManager.h"
 #include "ui/ConfirmController.h"
 
 namespace {
 
 constexpr float SecondsOfDeal = 5;
+constexpr int NewHand = -1;
 constexpr int DealEnds = 1; // the tag of the step that lays out the dealt hand
 constexpr const char* LowScorePopup = "minScoreNode";
 
@@ -106,6 +108,7 @@ void PokerTableController::onAuto(const Document&) { viewAutoBtnShow(); }
 // --- The cards that are still out
 
 void PokerTableController::refreshCardsCount(int card) {
+    if (card == NewHand) cardCounts = gameOfType(table_->gameType).deck;
     if (PokerCard::isValid(card))
         if (int& left = cardCounts[slotOf(card)]; left >= 1) --left;
     if (topBar) topBar->showCount(cardCounts.data());
@@ -139,6 +142,7 @@ void PokerTableController::viewClearAll() {
 }
 
 void PokerTableController::gameContinue() {
+    if (isLastHand) return occasion().showEnd(sceneRoot, [this] { leaveTable(); });
     if (UserManager::getInstance()->user.score < table_->minScore) return showLowScore();
     onWebSocketSendReadyMsg();
     viewClearAll();

@@ -88,13 +88,15 @@ void PokerTableController::viewDiscardTabShow(const std::vector<Cards>& hints, b
     };
     add("gameb_chupai", playX, !nothingBeats, [this] { playerDiscard(); });
     add("gameb_tishi", hintX, !hints.empty(), [this, hints] { pressHint(hints); });
-    add("gameb_buchu", passX, canPass, [this] {
+    const auto pass = [this] {
         PokerCardGroup::inhandCardPullReset();
         onWebSocketSendPassMsg();
         viewActionTabClose();
-    });
-    if (nothingBeats)
-        panel->addChild(table::picture("noovercard.png", QELVisibleRect::bottom() + Vec2(0, 110)), NoticeZ);
+    };
+    add("gameb_buchu", passX, canPass, pass);
+    if (!nothingBeats) return;
+    if (canPass) table::passSoon(panel->childByName("gameb_buchu"), pass);
+    panel->addChild(table::picture("noovercard.png", QELVisibleRect::bottom() + Vec2(0, 110)), NoticeZ);
 }
 
 void PokerTableController::pressHint(const std::vector<Cards>& hints) {
@@ -178,7 +180,8 @@ void PokerTableController::onPlayed(const Document& message, PokerPlayer* player
     const Cards played = cardsOf(message, "w");
     for (int card : played)
         refreshCardsCount(card);
-    PokerCardGroup::inhandCardDiscard(cardNode, player->seat, played, shownCards(message));
+    const Cards shown = shownCards(message);
+    PokerCardGroup::inhandCardDiscard(cardNode, player->seat, played, shown);
     if (player->seat == SEAT_ME) {
         if (turnSeconds <= 0) onWebSocketSendAutoMsg(true); // the server has played for him, without a turn
         relateLists.clear();
@@ -188,7 +191,7 @@ void PokerTableController::onPlayed(const Document& message, PokerPlayer* player
     if (played.empty())
         viewActionEffectText(player->seat, PokerAction::PassedPlay, player->gender);
     else
-        viewActionEffectCard(*player, played, JsonUtil::getInt(message, "u"), JsonUtil::getInt(message, "Z") != 0);
+        viewActionEffectCard(*player, shown, JsonUtil::getInt(message, "u"), JsonUtil::getInt(message, "Z") != 0);
     if (const int left = handSize(player->seat); left == 1 || left == 2)
         PokerSoundUtil::playDealCardLess(player->gender, left);
     refreshBet(JsonUtil::getInt(message, "3"), JsonUtil::getInt(message, "4"));

@@ -12,16 +12,6 @@
 #include <string>
 #include <vector>
 
-// What is played at a table, as zones and the table's server number it.
-enum PokerGameType {
-    THREE_PLAYERS = 21,
-    THREE_PLAYERS_WILD = 22,       // one rank is wild
-    THREE_PLAYERS_TWICE_WILD = 23, // two ranks are
-    TWO_PLAYERS = 24,
-    FOUR_PLAYERS = 25,
-    PDK = 26, // the fast game: no landlord, whoever is rid of the cards first wins
-};
-
 struct PokerTable {
     static constexpr int FriendRoom = -1;
     enum State { Waiting, Running, Ended };

@@ -15,6 +15,9 @@
 #include "poker/kit/PokerPlayer.h"
 #include "poker/table/PokerMessage.h"
 #include "poker/table/PokerTable.h"
+#include "tables/Medal.h"
+#include "tables/Occasion.h"
+#include "tables/Offers.h"
 
 #include <array>
 #include <map>
@@ -42,6 +45,7 @@ public:
     void onEnter() override;
     void onExit() override;
     PokerTable* table() const { return table_.get(); }
+    tables::Occasion occasion() const { return {table_->tableId, table_->matchId}; }
 
     // --- What goes to the server (TableSocket.cpp)
     void onWebSocketSendJoinMsg();
@@ -87,7 +91,7 @@ public:
     // --- From one hand to the next (HandStart.cpp)
     virtual void viewClearAll();
     // A card that was seen leaves the counter of those still out. -1 begins to count anew.
-    virtual void refreshCardsCount(int card);
+    void refreshCardsCount(int card);
     void gameContinue();
 
     // --- The landlord and the bets (Banker.cpp)
@@ -109,8 +113,8 @@ public:
     void viewActionEffectText(PokerSeat seat, int kind, int gender);
 
     // --- What a play sounds and looks like (PlayEffects.cpp)
-    void viewActionEffectCard(const PokerPlayer& player, const Cards& cards, int cardType, bool lead,
-                              int skipPoint = 0);
+    // The cards are named by what they stand for.
+    void viewActionEffectCard(const PokerPlayer& player, const Cards& cards, int cardType, bool lead);
 
     // --- Notices (Notices.cpp)
     void gameNotice(PokerMessageKind kind, const std::string& text);
@@ -186,6 +190,7 @@ protected:
 
     void takeSeat(const rapidjson::Value& join);
     void removeFromSeat(const PokerPlayer* player);
+    void showTicket();
     void readTable(const rapidjson::Value& ownJoin);
     void restorePlay(const rapidjson::Value& join);
     void showLowScore();
@@ -214,9 +219,9 @@ protected:
 
     void showBubble(const PokerPlayer& speaker, const std::string& text, float seconds);
     void showResult(const rapidjson::Value& entry, int index, const Cards& shown);
+    void showMedal(tables::Medal earned);
     void showOwnResult(const rapidjson::Value& entry, std::int64_t change, std::int64_t score);
-    void showOffers(const Document& activities, bool localWin);
-    void runActivity(int id, bool localWin);
+    void showOffers(const std::vector<tables::Offer>& found, bool localWin);
     void setPanelVisible(const char* name, bool visible) { reader->setNodeVisiable(name, visible); }
 
     PokerCardManager* cards() const;
@@ -234,6 +239,8 @@ protected:
     std::vector<engine::Weak<engine::Node>> hiddenButtons; // of the turn, while the server looks at the play
     engine::Vec2 savedClockPosition;                       // and where its clock stood
 
+    tables::Offers offers{"btn_over_%s.png"};
+    bool isLastHand = false;    // all hands of the room are played
     std::string lastResultText; // the message that ended the last hand, with the names of its players
 
     // --- The line

@@ -9,14 +9,6 @@
 
 namespace {
 
-// Of each rank: ace, two, 3 .. king, small joker, big joker.
-using Deck = std::array<int, 15>;
-constexpr Deck twoPlayersDeck{4, 4, 0, 0, 4, 4, 4, 4, 4, 4, 4, 4, 4, 1, 1};
-constexpr Deck threePlayersDeck{4, 4, 4, 4, 4, 4, 4, 4, 4, 4, 4, 4, 4, 1, 1};
-constexpr Deck fourPlayersDeck{8, 8, 8, 8, 8, 8, 8, 8, 8, 8, 8, 8, 8, 2, 2};
-constexpr Deck fastDeck{3, 1, 4, 4, 4, 4, 4, 4, 4, 4, 4, 4, 4, 0, 0};
-
-constexpr int NewHand = -1;
 constexpr int FewCards = 5; // from here on the other can count for himself
 
 // Who sits at the top has his coins where the card counter opens, and more lies at the left than with three players. So
@@ -46,11 +38,6 @@ void PokerTable2pController::viewClearAll() {
 void PokerTable2pController::hideConceded() {
     setPanelVisible("checkLabel", false);
     setPanelVisible("checkLabelMine", false);
-}
-
-void PokerTable2pController::refreshCardsCount(int card) {
-    if (card == NewHand) cardCounts = twoPlayersDeck;
-    PokerTableController::refreshCardsCount(card);
 }
 
 void PokerTable2pController::onBanker(const rapidjson::Value& message) {
@@ -85,21 +72,11 @@ void PokerTable2pController::rangPai() {
             PokerCardGroup::inhandCardDark(player->seat, table_->concededCards);
 }
 
-// --- Three and four
-
-void PokerTable3pController::refreshCardsCount(int card) {
-    if (card == NewHand) cardCounts = threePlayersDeck;
-    PokerTableController::refreshCardsCount(card);
-}
+// --- Four players
 
 void PokerTable4pController::onEnter() {
     PokerTableController::onEnter();
     openCounterInBar(reader->find("countNode"));
-}
-
-void PokerTable4pController::refreshCardsCount(int card) {
-    if (card == NewHand) cardCounts = fourPlayersDeck;
-    PokerTableController::refreshCardsCount(card);
 }
 
 // --- The fast game
@@ -108,9 +85,4 @@ void PokerTablePdkController::onEnter() {
     PokerTableController::onEnter();
     if (engine::SpriteFrame* title = engine::spriteFrames().find("game_table_center_title_26.png"))
         centerTitle->setSpriteFrame(title);
-}
-
-void PokerTablePdkController::refreshCardsCount(int card) {
-    if (card == NewHand) cardCounts = fastDeck;
-    PokerTableController::refreshCardsCount(card);
 }

@@ -9,7 +9,6 @@ class PokerTable2pController : public PokerTableController {
 public:
     void onEnter() override;
     void viewClearAll() override;
-    void refreshCardsCount(int card) override;
 
     QEL_COMPONENT(PokerTable2pController)
 
@@ -24,9 +23,6 @@ private:
 };
 
 class PokerTable3pController : public PokerTableController {
-public:
-    void refreshCardsCount(int card) override;
-
     QEL_COMPONENT(PokerTable3pController)
 };
 
@@ -34,7 +30,6 @@ public:
 class PokerTable4pController : public PokerTableController {
 public:
     void onEnter() override;
-    void refreshCardsCount(int card) override;
 
     QEL_COMPONENT(PokerTable4pController)
 };
@@ -44,7 +39,6 @@ class PokerTablePdkController : public PokerTableController {
 public:
     void onEnter() override;
     void viewShowBetDetail() override {}
-    void refreshCardsCount(int card) override;
 
     QEL_COMPONENT(PokerTablePdkController)
 

@@ -1,5 +1,3 @@
-#include "engine/core/Log.h"
-#include "engine/device/Device.h"
 #include "engine/draw/Sprite.h"
 #include "engine/scene/Action.h"
 #include "framework/JsonUtil.h"
@@ -25,12 +23,10 @@ namespace {
 
 constexpr int FirstChangeTag = 1001; // of the labels that rise over the seats, one a player
 constexpr int MedalTag = 454;
-constexpr const char* Medal = "liansheng";
+constexpr const char* MedalName = "liansheng";
 constexpr float EmblemSeconds = 3; // in which it stands in the middle
 constexpr float SmallEmblem = 0.38f;
-constexpr int LeastStreak = 3;
-constexpr int UnnoticedStreak = 4;
-constexpr int LeastBestMultiple = 400;
+constexpr tables::Records records{"continueWinCount", "topBetCount"};
 
 std::string signedText(std::int64_t change) {
     return (change >= 0 ? "+" : "-") + qel::StringUtil::getNumberByEurope(std::abs(change));
@@ -80,19 +76,13 @@ bool isAbout(const std::vector<int>& cards, const std::vector<int>& shown) {
     });
 }
 
-void showMedal(Node* panel, const char* frame, float raysX, float numberY, int number) {
-    Node* medal = table::medal(frame, QELVisibleRect::center() + Vec2(0, 80), raysX, numberY, number);
-    medal->setName(Medal);
-    medal->runAction(makeRoom(QELVisibleRect::rightTop() - Vec2(170, 165)));
-    panel->addChild(medal, 1000, MedalTag);
-    if (UserManager::getInstance()->getBoolForKey("enable_vibrate", true)) engine::device::vibrate(0.5);
-}
-
 } // namespace
 
 void PokerTableController::onEnd(const Document& message) {
     table_->state = PokerTable::Ended;
     onResult(message);
+    occasion().countRound(this, [this] { isLastHand = true; });
+    showTicket();
     turnSeconds = 0;
     table_->inHand = false;
     PokerSoundUtil::playBeginEffect();
@@ -167,25 +157,22 @@ void PokerTableController::showOwnResult(const rapidjson::Value& entry, std::int
                                       makeRoom(QELVisibleRect::rightBottom() + Vec2(-105, 240))}));
     panel->addChild(coin, 5, "coin");
 
-    const int best = session->getIntegerForKey("topBetCount");
-    const int wins = hasWon ? session->getIntegerForKey("continueWinCount") + 1 : 0;
-    session->setIntegerForKey("continueWinCount", wins);
-    if (hasWon && mTotalBet > best) session->setIntegerForKey("topBetCount", mTotalBet);
-    if (wins >= LeastStreak && wins != UnnoticedStreak)
-        viewResultWinKeep(wins);
-    else if (hasWon && mTotalBet > best && mTotalBet > LeastBestMultiple)
-        viewResultWinWeekly(mTotalBet);
-    engine::log("onResult continueWinCount==%d mTotalBet==%d topBetCount==%d", wins, mTotalBet, best);
+    if (const tables::Medal medal = records.count(hasWon, mTotalBet)) showMedal(medal);
     for (const rapidjson::Value& bet : JsonUtil::getArray(entry, "12"))
         refreshBet(JsonUtil::getInt(bet, "3"), JsonUtil::getInt(bet, "4"), false);
 }
 
-void PokerTableController::viewResultWinKeep(int count) {
-    if (Node* panel = reader->find("nodeResult")) showMedal(panel, "liansheng.png", -5, -70, count);
-}
+void PokerTableController::viewResultWinKeep(int count) { showMedal({tables::Medal::WinStreak, count}); }
 
-void PokerTableController::viewResultWinWeekly(int multiple) {
-    if (Node* panel = reader->find("nodeResult")) showMedal(panel, "zuigaobei.png", 0, -110, multiple);
+void PokerTableController::viewResultWinWeekly(int multiple) { showMedal({tables::Medal::BestMultiple, multiple}); }
+
+void PokerTableController::showMedal(tables::Medal earned) {
+    Node* panel = reader->find("nodeResult");
+    if (!panel) return;
+    Node* medal = earned.create(QELVisibleRect::center() + Vec2(0, 80));
+    medal->setName(MedalName);
+    medal->runAction(makeRoom(QELVisibleRect::rightTop() - Vec2(170, 165)));
+    panel->addChild(medal, 1000, MedalTag);
 }
 
 void PokerTableController::viewResultClose() {
@@ -193,7 +180,7 @@ void PokerTableController::viewResultClose() {
     if (!panel) return;
     panel->setVisible(false);
     table::remove(panel, {FirstChangeTag, FirstChangeTag + 1, FirstChangeTag + 2, FirstChangeTag + 3});
-    for (const char* name : {"coin", Medal})
+    for (const char* name : {"coin", MedalName})
         if (Node* node = panel->childByName(name)) node->removeFromParent();
     table::remove(sceneRoot, {RankTag});
 }

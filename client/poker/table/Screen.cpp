@@ -25,7 +25,6 @@ constexpr int PanelZ = 5000;
 constexpr int TopBarZ = 5100;
 constexpr int ActionsZ = 3100;
 constexpr int NoticeZ = 3200;
-constexpr float Widescreen = 1.8f;
 
 std::string clockName(PokerSeat seat) { return "clock_" + std::to_string(int(seat)); }
 
@@ -65,22 +64,15 @@ void PokerTableController::buildTable() {
     cardNode = layer(tableNode, 5);
     cardNode->setName("nodeCard");
 
-    const engine::Size visible = QELVisibleRect::getVisibleSize();
     engine::Sprite* background = engine::Sprite::create("image/game_bg.jpg");
     background->setPosition(QELVisibleRect::center());
-    background->scaleToSize(visible);
+    background->scaleToSize(QELVisibleRect::getVisibleSize());
     sceneRoot->addChild(background);
     MainUtil::setBackgroundImage(background);
 
-    engine::Sprite* felt = table::picture("game_table_center_base.png", QELVisibleRect::bottom());
-    const engine::Size size = felt->contentSize();
-    const float overhang = visible.width / visible.height > Widescreen ? 1.05f : 1;
-    felt->setAnchorPoint({0.5f, 0});
-    felt->scaleToSize({visible.width * overhang, visible.height - 250});
+    engine::Sprite* felt = table::felt();
     sceneRoot->addChild(felt, 5);
-    centerTitle = table::picture("game_table_center_title.png", {size.width / 2, size.height / 2 + 70});
-    centerTitle->setOpacity(100);
-    felt->addChild(centerTitle);
+    centerTitle = engine::as<engine::Sprite>(felt->childByName(table::FeltTitle));
 }
 
 void PokerTableController::bindLayout() {
@@ -158,15 +150,15 @@ void PokerTableController::onInitEvent() {
 // --- What it shows
 
 void PokerTableController::refreshData() {
-    PokerPlayer* mine = players()->getMine();
-    if (!mine) return;
     UserManager* session = UserManager::getInstance();
     const User& user = session->user;
-    mine->avatar = user.avatar;
-    mine->gender = user.gender;
-    mine->level = user.level;
-    mine->score = user.score;
-    if (mine->controller) mine->controller->score(user.score);
+    if (PokerPlayer* mine = players()->getMine()) {
+        mine->avatar = user.avatar;
+        mine->gender = user.gender;
+        mine->level = user.level;
+        mine->score = user.score;
+        if (mine->controller) mine->controller->score(user.score);
+    }
     if (user.score >= table_->minScore)
         if (Node* popup = sceneRoot->childByName("minScoreNode")) popup->removeFromParent();
     refreshPlayerScore();

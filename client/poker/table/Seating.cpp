@@ -10,6 +10,7 @@
 #include "poker/kit/PokerSoundUtil.h"
 #include "poker/kit/PokerTableTopController.h"
 #include "poker/table/PokerTableController.h"
+#include "session/GameServices.h"
 #include "session/UserManager.h"
 #include "tables/Waiting.h"
 #include "ui/MainUtil.h"
@@ -25,7 +26,8 @@ constexpr const char* Runner = "anim_running";
 // --- The table
 
 void PokerTableController::onInfo(const Document& message) {
-    viewClearAll(); // of a hand that has ended while the line was cut
+    if (table_->inHand) GameServices::refreshScore(); // the hand has ended while the line was cut
+    viewClearAll();
     players()->clear();
     PokerTable& table = *table_;
     table.gameType = JsonUtil::getInt(message, "O", 9);
@@ -40,9 +42,7 @@ void PokerTableController::onInfo(const Document& message) {
     table.state = PokerTable::Waiting;
     table.inHand = false;
 
-    reader->setLabelString("ticketLabel",
-                           qel::StringUtil::fill(qel::QELDirector::getInstance()->getResource("ddz", "msg12"),
-                                                 table.ticketFirst, MainUtil::getStringByWan(table.ticketSecond)));
+    showTicket();
     mTotalBet = 1;
     betReset();
     refreshBet(START_BET, JsonUtil::getInt(message, "4"));
@@ -61,6 +61,11 @@ void PokerTableController::onInfo(const Document& message) {
     }
     if (engine::Node* runner = sceneRoot->childByName(Runner)) runner->removeFromParent();
     engine::log("PokerTableController onInfo");
+}
+
+void PokerTableController::showTicket() {
+    reader->setLabelString("ticketLabel",
+                           occasion().ticket(table_->ticketFirst, MainUtil::getStringByWan(table_->ticketSecond)));
 }
 
 void PokerTableController::onData(const Document& message) {

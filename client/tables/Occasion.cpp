@@ -1,0 +1,63 @@
+#include "tables/Occasion.h"
+
+#include "engine/scene/Node.h"
+#include "framework/JsonUtil.h"
+#include "framework/QELDirector.h"
+#include "framework/StringUtil.h"
+#include "session/UserManager.h"
+
+namespace tables {
+
+namespace {
+
+constexpr int HttpOk = 200;
+constexpr int HasPlayed = 2; // the state of a match from which on nobody sits down for it
+
+// Null outside a room of friends.
+Room* roomOf(const Occasion& occasion) {
+    const auto& rooms = UserManager::getInstance()->rooms;
+    const auto room = rooms.find(occasion.roomId);
+    return occasion.roomId < 1 || room == rooms.end() ? nullptr : room->second;
+}
+
+bool isOver(const rapidjson::Value& reply, bool isRoom) {
+    if (isRoom) return JsonUtil::getInt(reply, "5") >= JsonUtil::getInt(reply, "10");
+    return JsonUtil::getInt(reply, "N") >= HasPlayed;
+}
+
+} // namespace
+
+std::string Occasion::ranking() const {
+    return matchId > 0 ? std::to_string(matchId) + " match" : std::to_string(roomId) + " friend";
+}
+
+std::string Occasion::ticket(int fee, const std::string& cap) const {
+    const Room* room = roomOf(*this);
+    const bool isShared = room && room->value8 > 0 && room->value10 != 0;
+    const std::string& words = qel::QELDirector::getInstance()->getResource("ddz", isShared ? "msg12_shared" : "msg12");
+    return qel::StringUtil::fill(words, room ? room->value8 : fee, cap);
+}
+
+void Occasion::countRound(qel::Owner table, std::function<void()> onOver) const {
+    if (!*this) return;
+    if (Room* room = roomOf(*this)) room->value8 = 0;
+    const bool isRoom = matchId < 1;
+    const std::string path =
+        qel::StringUtil::fill("/rest/game2/%s/%d", isRoom ? "room" : "match", isRoom ? roomId : matchId);
+    qel::QELDirector::getInstance()->httpGetJson(
+        path,
+        [isRoom, onOver = std::move(onOver)](int status, rapidjson::Document& reply) {
+            if (status == HttpOk && isOver(reply, isRoom)) onOver();
+        },
+        table);
+}
+
+void Occasion::showEnd(engine::Node* table, std::function<void()> leave) const {
+    engine::Node* popup = qel::QELDirector::getInstance()->addNode(table, "layout/zonematchresult.qel", ranking());
+    if (!popup) return leave();
+    popup->setOnExitCallback([table = engine::Weak<engine::Node>(table), leave = std::move(leave)] {
+        if (table && table->isRunning()) leave();
+    });
+}
+
+} // namespace tables

@@ -1,0 +1,45 @@
+// How a play is named, shown beside its seat and celebrated.
+//
+// Every server numbers the combinations in its own way. A game says which of these its numbers mean, and no more.
+#pragma once
+
+#include <string>
+#include <vector>
+
+namespace engine {
+class Layer;
+}
+
+namespace tables {
+
+enum class Combination {
+    None,
+    Single,
+    Pair,
+    Triple,
+    TripleWithOne,
+    TripleWithPair,
+    FourWithTwo,
+    FourWithTwoPairs,
+    Straight,
+    PairStraight,
+    Plane,
+    Bomb,
+    Rocket,
+};
+
+struct Play {
+    Combination what = Combination::None;
+    std::vector<int> ranks; // of its cards, as the voices name them: 1 is an ace, 14 and 15 are the jokers
+    bool isLead = false;    // what follows may be announced by a taunt
+    int wildRank = 0;       // cards of this rank may stand for others
+};
+
+// What its player says: a file without the speaker, such as "dui5.mp3". "" for nothing.
+std::string wordsOf(const Play& play);
+// The picture that stands beside the seat for a moment; "" for most plays.
+std::string signOf(Combination what);
+// What flies across the table; null for most plays.
+engine::Layer* effectOf(Combination what);
+
+} // namespace tables

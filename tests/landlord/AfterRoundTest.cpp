@@ -1,0 +1,159 @@
+// What comes between two rounds: offers, medals, and the ranking at the end of an evening.
+#include "hall/Routes.h"
+#include "landlord/TableTest.h"
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class AfterRoundTest : public TableTest {
+protected:
+    ~AfterRoundTest() override { application_.leave(); }
+
+    void wait(double seconds) {
+        playUntil([] { return false; }, seconds);
+    }
+    void startRound() {
+        ASSERT_TRUE(press(tag::Start) || table()->m_iRoomId > 0); // friends need not ask
+        ASSERT_TRUE(playUntil([this] { return table() && table()->m_bRoundRunning; }));
+    }
+    // The house plays the rest.
+    void endRound() {
+        ASSERT_TRUE(playUntil([this] { return !table()->isScheduled("deal"); }));
+        table()->tuoguanCallback();
+        ASSERT_TRUE(playUntil([this] { return !table()->m_bRoundRunning; }, 900));
+    }
+    // From here on somebody on the bus does what offers ask for, and says nothing.
+    void hearOffers() {
+        bus()->addHandler(
+            "doActivity",
+            [this](const std::string& argument) {
+                taken.push_back(argument);
+                return std::string();
+            },
+            application_);
+    }
+    bool hasOffers() const { return table()->childByName("iconList") != nullptr; }
+    void expectRankingThenHall() {
+        ASSERT_TRUE(playUntil([] { return isShown("rankNum"); }, 20)) << "the ranking opens by itself";
+        wait(1);
+        EXPECT_FALSE(button(tag::Start));
+        look("ranking");
+        pressBack();
+        EXPECT_TRUE(playUntil([this] { return !table(); }, 10)) << "and leads to the hall";
+        EXPECT_THAT(server.complaints(), IsEmpty());
+    }
+
+    std::vector<std::string> taken;
+
+private:
+    const qel::Owner application_ = qel::Owner::makeNew();
+};
+
+TEST_F(AfterRoundTest, AnOfferIsAskedForOnceAndItsAnswerBringsNoButtonsToARunningRound) {
+    hearOffers();
+    openTable(NormalZone);
+    table()->viewResultBtns(false);
+    ASSERT_TRUE(playUntil([] { return isShown("visit"); }, 10));
+    look("offers");
+    tap("visit");
+    wait(3); // the hall is slow
+    tap("visit");
+    EXPECT_THAT(taken, ElementsAre("21 1"));
+
+    startRound();
+    bus()->invoke("doActivity_callback", std::string("doActivitySuccess"));
+    wait(2);
+    EXPECT_FALSE(hasOffers());
+}
+
+TEST_F(AfterRoundTest, EachUserHasMedalsOfHisOwn) {
+    constexpr tables::Records records{"wins", "multiple"};
+    const struct {
+        int user;
+        bool hasWon;
+        int multiple;
+        tables::Medal::Kind kind;
+    } rounds[] = {
+        {1, true, 400, tables::Medal::None},         {1, true, 15, tables::Medal::None},
+        {2, true, 401, tables::Medal::BestMultiple}, {2, true, 401, tables::Medal::None},
+        {1, true, 15, tables::Medal::WinStreak},     {1, true, 30, tables::Medal::None},
+        {1, true, 15, tables::Medal::WinStreak},     {2, false, 999, tables::Medal::None},
+        {2, true, 500, tables::Medal::BestMultiple},
+    };
+    for (const auto& round : rounds) {
+        session()->user.id = round.user;
+        EXPECT_EQ(records.count(round.hasWon, round.multiple).kind, round.kind) << &round - rounds;
+    }
+}
+
+TEST_F(AfterRoundTest, ARoomOfFriendsEndsWithItsRanking) {
+    openWindow();
+    signIn();
+    loadGameData();
+    int room = 0;
+    server.visit([&](hall::Hall& hall) {
+        room = *hall.rooms.open({.owner = session()->user.id, .zone = FriendZone, .rounds = 2, .stake = 10});
+    });
+    enterTable(FriendZone, room);
+    startRound();
+    endRound();
+    ASSERT_TRUE(playUntil([this] { return button(tag::Start) || table()->childByTag(tag::WinPopup); }, 20))
+        << "there is another round to play";
+    startRound();
+    endRound();
+    expectRankingThenHall();
+}
+
+TEST_F(AfterRoundTest, AMatchEndsWithItsRanking) {
+    openWindow();
+    signIn();
+    loadGameData();
+    const int me = session()->user.id;
+    int match = 0;
+    server.visit([&](hall::Hall& hall) {
+        const auto next = hall.matches.visibleTo(me, hall.now()).back();
+        match = next.id;
+        hall.matches.join(match, me);
+        hall.now = [begins = next.begins] { return begins + 1; };
+        for (int round = 1; round < next.number("rounds"); ++round)
+            hall.matches.countRound(match, {{me, 10}}, hall.now());
+    });
+    enterTable(MatchZone, -1, match);
+    startRound();
+    endRound();
+    expectRankingThenHall();
+}
+
+// Whoever pays for a double reads it: both of the others hold enough to double.
+TEST_F(AfterRoundTest, TheMultipleIsTheOneThatIsPaid) {
+    openTable(NormalZone);
+    const std::int64_t before = session()->user.score;
+    ASSERT_TRUE(press(tag::Start));
+    ASSERT_TRUE(playUntil([this] { return table()->m_arrPlayerId[std::size_t(table()->m_iPosition)] != 0; }));
+    const int me = table()->m_iPosition;
+    hall::landlord::Deal deal;
+    deal.hands[std::size_t((me + 1) % 3)] = {54, 2, 15, 1, 14, 3, 16, 29, 42};
+    deal.hands[std::size_t((me + 2) % 3)] = {53, 28, 41, 27, 40, 4, 17, 30, 43};
+    deal.bottom = {5, 22, 39};
+    std::size_t next = 0;
+    for (int card = 1; card <= 52; ++card) {
+        if ((card - 1) % 13 < 4 || CardUtils::contain(deal.bottom, card)) continue;
+        while (deal.hands[next % 3].size() >= 17)
+            ++next;
+        deal.hands[next++ % 3].push_back(card);
+    }
+    server.landlord().dealNext(deal);
+    ASSERT_TRUE(playUntil([this] { return table()->m_bRoundRunning; }));
+    ASSERT_TRUE(playUntil([this] {
+        press(tag::RobYes);
+        return !table()->isScheduled("deal") && table()->m_iDizhuPosition >= 0;
+    }));
+    wait(6);
+    look("doubled");
+    table()->onGameBets();
+    frame(0.5f);
+    look("multiple");
+    EXPECT_GT(table()->m_mapBetDetail["self_dz"], table()->isLandlord(me) ? 2 : 1) << "somebody has doubled";
+    endRound();
+    EXPECT_EQ(std::abs(session()->user.score - before), std::int64_t{table()->m_pZone->baseScore} * table()->m_iBet);
+}
