@@ -91,7 +91,8 @@ bool isFree(Hall& hall, const std::string& name) {
 Reply registerAccount(Call& call) {
     const std::string name = call.request.text("f");
     const std::string password = decodeBase64(call.request.text("g"));
-    if (const Account* own = call.hall.accounts.byAccount(name)) return openWithPassword(call, *own, password, NameTaken);
+    if (const Account* own = call.hall.accounts.byAccount(name))
+        return openWithPassword(call, *own, password, NameTaken);
     if (!isFree(call.hall, name)) return refuse(NameTaken);
     return later([&hall = call.hall, name, password] {
         const std::string kept = Accounts::keepPassword(password);

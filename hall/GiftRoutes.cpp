@@ -42,15 +42,24 @@ int drawNumber(Store& store) {
     return number;
 }
 
-// Of one player's gift nothing waits to be opened: he has it at once.
-Reply hand(Call& call, const Gift& gift, const std::string& name) {
+// Coins or items as one reads them.
+std::string describe(const Hall& hall, std::int64_t item, std::int64_t quantity) {
+    if (item == 0) return std::to_string(quantity) + " 金币";
+    const boost::json::object* record = hall.world.find("properties", int(item));
+    const std::string name(record ? record->at("name").as_string().c_str() : "道具");
+    return quantity > 1 ? name + " x" + std::to_string(quantity) : name;
+}
+
+// Of one player's gift nothing waits to be opened: he has it at once. The giver's message says which of both it is.
+Reply hand(Call& call, const Gift& gift) {
     const bool waits = gift.receiver == 0;
     const int number = drawNumber(call.hall.store);
     call.hall.store.run("INSERT INTO gifts(id, giver, receiver, score, portions, random, item, given, time, chat) "
                         "VALUES(?, ?, ?, ?, ?, ?, ?, ?, ?, ?)",
                         number, call.account->id, gift.receiver, waits ? gift.quantity : 0, gift.portions,
                         gift.isRandom, gift.item, gift.quantity, call.hall.now(), gift.chat);
-    return reply({{"D", 0}, {"b", number}, {"9", name}});
+    const std::string what = describe(call.hall, gift.item, gift.quantity) + (waits ? "，点一下领取" : "，已经到账");
+    return reply({{"D", 0}, {"b", number}, {"9", what}});
 }
 
 // Why the player cannot give that away today, wherever he does; "" when he can.
@@ -78,7 +87,7 @@ Reply giveCoins(Call& call, Gift gift, std::map<std::string, std::string>& what)
     if (!call.account->pay(gift.quantity, "送出金币"))
         return refused(2, whyUnpaid(*call.account, gift.quantity, "tip:金币不足，无法赠送"));
     if (Account* receiver = call.hall.accounts.byId(gift.receiver)) receiver->earn(gift.quantity, "收到金币");
-    return hand(call, gift, std::to_string(gift.quantity) + " 金币");
+    return hand(call, gift);
 }
 
 // "x" is "type=3". Its "&quantity=1" may have become a value of its own; what counts is the number of portions.
@@ -91,8 +100,7 @@ Reply giveItems(Call& call, Gift gift, std::map<std::string, std::string>& what)
     if (gift.quantity > MostItems) return tip(4, "一次送得太多了");
     if (!call.hall.items.add(call.account->id, gift.item, -gift.quantity, "送出")) return tip(2, "道具不够，无法赠送");
     if (call.hall.accounts.byId(gift.receiver)) call.hall.items.add(gift.receiver, gift.item, gift.quantity, "收到");
-    const std::string name(item->at("name").as_string());
-    return hand(call, gift, gift.quantity > 1 ? name + " x" + std::to_string(gift.quantity) : name);
+    return hand(call, gift);
 }
 
 // "v" is the player who gets it, or "w" the number of portions; "y" is the chat that it is given in. In a private one
@@ -136,24 +144,26 @@ Reply open(Call& call) {
     if (giver.empty()) return reply({{"A", ""}});
     returnGifts(call.hall, int(giver.front().number(0))); // maybe this one
     const Row gift =
-        store.run("SELECT receiver, score, portions, random, item, chat FROM gifts WHERE id = ?", id).front();
+        store.run("SELECT receiver, score, portions, random, item, chat, given FROM gifts WHERE id = ?", id).front();
     const int player = call.account->id;
     const bool isForOne = gift.number(0) != 0;
     if (isForOne ? gift.number(0) != player : !gift.text(5).empty() && !call.hall.chats.isIn(player, gift.text(5)))
         return reply({{"A", "tip:这个红包是送给别人的"}});
+    const std::int64_t item = gift.number(4);
+    if (isForOne && gift.number(1) == 0)
+        return reply({{"A", "tip:您已经收到 " + describe(call.hall, item, gift.number(6))}});
     const std::int64_t portions = gift.number(2);
     if (portions == 0) return reply({{"A", "tip:红包已经被领完了"}});
-    if (!isForOne && gift.number(1) == 0) return reply({{"A", "tip:红包已经过期，退给主人了"}});
+    if (gift.number(1) == 0) return reply({{"A", "tip:红包已经过期，退给主人了"}});
     store.run("INSERT OR IGNORE INTO gift_takers VALUES(?, ?)", id, player);
     if (store.changes() == 0) return reply({{"A", "tip:您已经领过这个红包了"}});
     const std::int64_t portion = nextPortion(gift.number(1), portions, gift.number(3) != 0);
-    const std::int64_t item = gift.number(4);
     if (item == 0)
         call.account->earn(portion, "领取红包");
-    else if (portion > 0)
+    else
         call.hall.items.add(player, item, portion, "领取红包");
     store.run("UPDATE gifts SET score = score - ?, portions = portions - 1 WHERE id = ?", portion, id);
-    return reply({{"A", item == 0 ? "user:refresh score" : "user:refresh property"}});
+    return reply({{"A", "tip:领到 " + describe(call.hall, item, portion)}});
 }
 
 // --- What nobody has taken

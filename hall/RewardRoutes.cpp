@@ -32,7 +32,10 @@ Reply activities(Call& call) {
         const json::object& activity = record.as_object();
         if (isForAll ? activity.at("place") == AtTables : activity.at("place") != place) continue;
         json::object shown = World::toWire("activities", activity);
-        if (wasTakenToday(call, activity)) shown["11"] = "今天已领取，明天再来";
+        if (wasTakenToday(call, activity)) {
+            shown["11"] = "今天已领取，明天再来";
+            shown["taken"] = true;
+        }
         activities.push_back(std::move(shown));
     }
     return reply(activities);

@@ -194,8 +194,7 @@ struct Server::State {
                                    const std::lock_guard lock(mutex);
                                    complain("/room/landlord: " + what);
                                }};
-    poker::Service poker{players, tables::zonesOf(hall.world, poker::gameTypes()),
-                         [this](const std::string& what) {
+    poker::Service poker{players, tables::zonesOf(hall.world, poker::gameTypes()), [this](const std::string& what) {
                              const std::lock_guard lock(mutex);
                              complain("/room/poker: " + what);
                          }};
@@ -281,7 +280,7 @@ Reply Server::State::route(const Request& request) {
     }
     if (!isText(call.id) || !isText(request.wish) || request.wish.size() > Wishes::LongestNumber ||
         !std::all_of(request.values.begin(), request.values.end(),
-                                         [](const auto& value) { return isText(value.second); }))
+                     [](const auto& value) { return isText(value.second); }))
         return refuse(400);
     checkKeys(request, route->keys);
     if (!call.session.empty()) call.account = hall.accounts.bySession(call.session);

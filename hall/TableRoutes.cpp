@@ -46,14 +46,16 @@ Reply items(Call& call) {
 
 // Another player as everybody may see him: the name that he signs in with is not among it.
 Reply playerCard(Call& call) {
-    enum { Oneself = -1, Friend = 0, Stranger = 1 };
+    enum { Oneself = -1, Friend = 0, Stranger = 1, Asked = 3 };
     const Account* player = call.hall.findPlayer(call.number());
     if (!player) return refuse(404);
     const json::object all = userRecord(*player, "");
-    const bool isFriend = call.hall.friends.areFriends(call.account->id, player->id);
-    json::object card = {{"W", player == call.account ? Oneself
-                               : isFriend             ? Friend
-                                                      : Stranger},
+    const Friends& friends = call.hall.friends;
+    const int own = call.account->id;
+    json::object card = {{"W", player == call.account                ? Oneself
+                               : friends.areFriends(own, player->id) ? Friend
+                               : friends.hasAsked(own, player->id)   ? Asked
+                                                                     : Stranger},
                          {"V", listItems(call, "throwables", isForOnePlayer)}};
     for (const char* key : {"b", "t", "r", "U", "s", "q", "M", "N", "O", "Q", "P", "S", "R"})
         card[key] = all.at(key);

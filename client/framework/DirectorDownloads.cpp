@@ -68,7 +68,21 @@ public:
 
     std::string url;
     unsigned changes = 0; // of the node's picture, when it was asked for
+    bool isHere = false;
 };
+
+// While the node is on screen and still waits for this picture, less and less often: it may have been deleted.
+template <class Picture>
+void askAgain(Picture* node, std::function<void()> ask, float pause = 5) {
+    const auto* awaited = AwaitedPicture::of(node);
+    const auto again = [node, ask = std::move(ask), pause, url = awaited->url, changes = awaited->changes](float) {
+        const auto* awaited = AwaitedPicture::of(node);
+        if (awaited->isHere || awaited->url != url || changes != node->pictureChanges()) return;
+        ask();
+        askAgain(node, ask, 2 * pause);
+    };
+    node->scheduleOnce(AwaitedPicture::Name, again, pause);
+}
 
 void showPicture(engine::Sprite* sprite, engine::Texture* texture) {
     sprite->initWithSpriteFrame(engine::SpriteFrame::create(texture));
@@ -121,6 +135,7 @@ void QELDirector::downloadPicture(const std::string& url, Picture* node, engine:
     auto* awaited = AwaitedPicture::of(node);
     awaited->url = url;
     awaited->changes = node->pictureChanges();
+    awaited->isHere = false;
     const auto show = [url, size, onDone = std::move(onDone),
                        awaiting = engine::Weak<Picture>(node)](const std::string& path, engine::Texture* texture) {
         Picture* node = awaiting.get();
@@ -131,6 +146,7 @@ void QELDirector::downloadPicture(const std::string& url, Picture* node, engine:
         node->setUserData(path);
         showPicture(node, texture);
         awaited->changes = node->pictureChanges(); // who asked twice is told twice
+        awaited->isHere = true;
         node->scaleToSize(size);
         if (onDone) onDone(path);
     };
@@ -146,6 +162,9 @@ void QELDirector::downloadPicture(const std::string& url, Picture* node, engine:
         engine::textures().loadForeign(path, arrive, std::max(size.width, size.height));
     };
     downloadFile(url, load, owner);
+    askAgain(node, [this, url, load, owner, path = localPath(url, downloadAddress(url))] {
+        if (!filesUnderWay_.contains(path)) downloadFile(url, load, owner);
+    });
 }
 
 void QELDirector::downloadSprite(const std::string& url, engine::Sprite* sprite, Owner owner) {

@@ -69,6 +69,7 @@ void ActivityController::fillRow(qel::QELReader* row, const rapidjson::Value& ac
     row->addClickDelayEventListener("visit", TapPause, [id = JsonUtil::getInt(activity, "24")] {
         fn::FunctionFactory::getInstance()->invoke("doActivity", std::to_string(id));
     });
+    if (auto* button = row->find<engine::Widget>("visit")) button->setEnabled(!JsonUtil::getBool(activity, "taken"));
     if (!isAdSlot(activity)) return;
     row->setNodeVisiable("root", false);
     MainUtil::showTag(row, AdTag);

@@ -20,39 +20,41 @@ struct ChangeService {
     const char* path;
     const char* idKey; // of the form; null: the id stands in the path
     service::Keys keys;
-    const char* tip; // of the resource "main"
-    const char* name;
+    const char* tip;      // of the resource "main"
+    const char* callback; // by which screens hear that it is done
 };
 
 constexpr const char* Block = "/rest/message2/chat/session/{id}/block";
 
 // In the order of Change.
 constexpr ChangeService Services[] = {
-    {Method::Post, "/rest/friend2/acceptRelation", "o", service::Friends, "accept_relation_ok", "acceptRelation"},
-    {Method::Post, "/rest/friend2/acceptFriend", "p", service::Friends, "accept_relation_ok", "acceptFriend"},
-    {Method::Post, "/rest/friend2/requestFriend", "p", service::Friends, "request_friend_ok", "requestFriend"},
-    {Method::Post, "/rest/friend2/deleteFriend", "p", Ends, "delete_friend_ok", "deleteRelation"},
-    {Method::Post, "/rest/friend2/refuseFriend", "p", Ends, "refuse_friend_ok", "refuseFriend"},
-    {Method::Post, Block, nullptr, service::Chat, "block_session_ok", "addBlock"},
-    {Method::Delete, Block, nullptr, service::Chat, "delete_block_session_ok", "deleteBlock"},
+    {Method::Post, "/rest/friend2/acceptRelation", "o", service::Friends, "accept_relation_ok",
+     "acceptRelation_callback"},
+    {Method::Post, "/rest/friend2/acceptFriend", "p", service::Friends, "accept_relation_ok", "acceptFriend_callback"},
+    {Method::Post, "/rest/friend2/requestFriend", "p", service::Friends, "request_friend_ok", "requestFriend_callback"},
+    {Method::Post, "/rest/friend2/deleteFriend", "p", Ends, "delete_friend_ok", "deleteRelation_callback"},
+    {Method::Post, "/rest/friend2/refuseFriend", "p", Ends, "refuse_friend_ok", "refuseFriend_callback"},
+    {Method::Post, Block, nullptr, service::Chat, "block_session_ok", "addBlock_callback"},
+    {Method::Delete, Block, nullptr, service::Chat, "delete_block_session_ok", "deleteBlock_callback"},
 };
 
 void ask(Change change, const std::string& id, qel::QELDirector::Params values = {}, bool showsTip = true) {
     const ChangeService& row = Services[change];
     if (row.idKey) values[row.idKey] = id;
-    const auto tell = [&row](const char* outcome, const std::string& argument) {
-        fn::FunctionFactory::getInstance()->invoke(row.name + std::string(outcome), argument);
+    const auto tell = [](const char* callback, const char* argument) {
+        fn::FunctionFactory::getInstance()->invoke(callback, argument);
     };
-    const auto fail = [tell, id] { tell("_failed", id); };
+    // What the contact list shows may not be so any more, or not yet.
+    const auto fail = [tell] { tell("refreshList_callback", "contacts"); };
     const auto refuse = [fail](const service::Reply& reply) {
-        fail();
         reply.runMessage();
+        fail();
     };
     const auto succeed = [&row, tell, refuse, showsTip](const service::Reply& reply) {
         if (row.keys.code == Ends.code && JsonUtil::getInt(reply.body, service::Friends.code) != 0)
             return refuse(reply);
         if (showsTip) MessageController::tipRes("main", row.tip);
-        tell("_callback", "");
+        tell(row.callback, "");
     };
     service::ask({.method = row.method,
                   .path = row.path,

@@ -64,8 +64,8 @@ public:
     // Has the server confirm what the store reports as paid. Until it has heard of that, it is told at every sign-in.
     virtual void onPaySuccess(const std::string& receipt, const std::string& signature);
 
-    // --- Friends and blocked chats (Friends.cpp). Who has shown a change at once hears when it fails, with the id: on
-    // "addBlock_failed", "acceptFriend_failed" and so on.
+    // --- Friends and blocked chats (Friends.cpp). Each tells of its success on "<name>_callback". When the hall
+    // refuses, or was not heard, "refreshList_callback" has the contact list ask how it is.
 
     void acceptRelation(const std::string& relationId);
     void acceptFriend(const std::string& userId);

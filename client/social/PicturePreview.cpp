@@ -4,6 +4,7 @@
 #include "engine/scene/Action.h"
 #include "social/SocialDialog.h"
 #include "ui/MainUtil.h"
+#include "ui/MessageController.h"
 
 #include <algorithm>
 
@@ -11,8 +12,11 @@ namespace {
 
 constexpr int Height = 700;       // asked of the file server
 constexpr float HalfPulse = 0.5f; // while the picture is on its way
+constexpr const char* Slow = "slow";
+constexpr float SecondsToWait = 5; // until the player is told why nothing comes
 
 void fit(engine::Sprite* preview, engine::Size room) {
+    preview->unschedule(Slow);
     preview->stopAllActions();
     const engine::Size size = preview->contentSize();
     preview->setScale(std::min({1.f, room.width / size.width, room.height / size.height}));
@@ -30,6 +34,8 @@ void showPicturePreview(engine::Node* parent, const std::string& path) {
     preview->runAction(
         engine::repeatForever(engine::sequence({engine::scaleTo(HalfPulse, 0.95f), engine::scaleTo(HalfPulse, 1)})));
     if (!path.starts_with("/upload")) return;
+    preview->scheduleOnce(
+        Slow, [](float) { MessageController::tipRes("main", "msg3"); }, SecondsToWait);
     qel::QELDirector::getInstance()->downloadSprite(
         MainUtil::getDownloadThumbnailUrl(path, Height), preview, {},
         [preview, room = rect->contentSize()](const std::string&) { fit(preview, room); }, dialog);

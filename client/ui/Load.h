@@ -29,7 +29,7 @@ struct Question {
 };
 
 void load(engine::Node* place, Question question);
-// The place needs no answer any more.
+// Nobody wants the answer any more. `place` may be null.
 void forget(engine::Node* place);
 
 } // namespace ui

@@ -15,7 +15,9 @@ using ui::text;
 std::string MainUtil::getGameNameByType(int type) { return gameOfType(type).code; }
 
 std::string MainUtil::getGameNameCNByType(int type) {
-    return text(type >= 1 && type <= 8 ? "game_type_" + std::to_string(type) : "game_type");
+    const std::string number = std::to_string(type);
+    const std::string name = text(type >= 1 && type <= 8 ? "game_type_" + number : "gametype" + number);
+    return name.empty() ? text("game_type") : name;
 }
 
 std::string MainUtil::getPreQEL(int type, const std::string& suffix) {

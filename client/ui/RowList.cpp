@@ -26,9 +26,15 @@ void RowList::open(qel::QELController* screen, const char* list, std::string row
 
 void RowList::load(const std::string& url, const qel::QELDirector::Params& values, Answered onAnswered,
                    std::function<void(int status)> onRefused, bool useCache) {
+    const auto answered = [=, this](const rapidjson::Document& reply) {
+        const std::pair question(url, values);
+        isOther_ |= question != answered_;
+        answered_ = question;
+        onAnswered(reply);
+    };
     ui::load(list_ ? list_.get() : screen_->owner(), {.url = url,
                                                       .values = values,
-                                                      .onAnswered = std::move(onAnswered),
+                                                      .onAnswered = answered,
                                                       .onRefused = std::move(onRefused),
                                                       .useCache = useCache,
                                                       .owner = screen_});
@@ -49,19 +55,20 @@ std::shared_ptr<const rapidjson::Document> RowList::copy(std::span<const rapidjs
 
 void RowList::begin(std::size_t count, Fill fill) {
     if (!list_) return;
-    const float down = keepsPlace ? wayDown() : 0;
+    const engine::Vec2 before = std::exchange(isOther_, false) ? engine::Vec2() : wayIn();
     list_->removeAllItems();
     fill_ = std::move(fill);
     next_ = 0;
     count_ = unsigned(count);
     length_ = 0;
     const engine::Size view = list_->contentSize();
-    const float seen = list_->direction() == Direction::Vertical ? view.height : view.width;
+    const float seen = list_->direction() == Direction::Vertical ? view.height + before.y : view.width + before.x;
     bool isMore = true;
-    while (isMore && (next_ < RowsAtOnce || float(length_) < seen + down))
+    while (isMore && (next_ < RowsAtOnce || float(length_) < seen))
         isMore = addRow();
     layOut();
-    if (down > 0) list_->setInnerPosition(list_->innerPosition() + engine::Vec2(0, down - wayDown()));
+    const engine::Vec2 way = before - wayIn();
+    list_->setInnerPosition(list_->innerPosition() + engine::Vec2(-way.x, way.y));
     if (saysNothingHere) WaitingController::showDataNone(screen_->owner(), NothingHereDelay, list_->itemCount() == 0);
     if (!isMore) return list_->unschedule("rows");
     list_->schedule("rows", [this](float) {
@@ -73,8 +80,9 @@ void RowList::begin(std::size_t count, Fill fill) {
     });
 }
 
-float RowList::wayDown() const {
-    return list_->innerPosition().y + list_->innerSize().height - list_->contentSize().height;
+engine::Vec2 RowList::wayIn() const {
+    const engine::Vec2 inner = list_->innerPosition();
+    return {-inner.x, inner.y + list_->innerSize().height - list_->contentSize().height};
 }
 
 void RowList::reveal(std::size_t place) {

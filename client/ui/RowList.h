@@ -23,6 +23,9 @@
 // before it has answered, as by a tap on the next tab, only the last answer counts. An answer for a screen that has
 // left reaches nobody. After a failed request the rows stay as they were, and a hall that was silent is asked again.
 //
+// Whoever has scrolled down keeps his place when the same question is asked again. What another one brings, such as the
+// next page or another tab, begins at the top.
+//
 // A long list does not halt the screen: what can be seen comes at once, the rest with the next frames.
 #pragma once
 
@@ -76,7 +79,6 @@ public:
     engine::ListView* view() const { return list_.get(); }
 
     bool saysNothingHere = true; // over the screen, while the list is empty
-    bool keepsPlace = false;     // a column that is shown again stays as far down as it was, not at its top
 
 private:
     static std::shared_ptr<const rapidjson::Document> copy(std::span<const rapidjson::Value> entries);
@@ -89,7 +91,7 @@ private:
     // False when there is none left to build.
     bool addRow();
     void layOut();
-    float wayDown() const; // from the top of a column
+    engine::Vec2 wayIn() const; // from the upper left corner of all rows to that of the view
 
     qel::QELController* screen_ = nullptr;
     engine::Weak<engine::ListView> list_;
@@ -98,7 +100,9 @@ private:
     std::function<std::string(unsigned place)> layoutOf_;
     unsigned next_ = 0;
     unsigned count_ = 0;
-    int length_ = 0; // of all rows, along the list
+    int length_ = 0;                                            // of all rows, along the list
+    std::pair<std::string, qel::QELDirector::Params> answered_; // the question that the hall has answered last
+    bool isOther_ = false;                                      // than the one whose rows are shown
 };
 
 } // namespace ui

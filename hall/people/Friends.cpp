@@ -35,8 +35,9 @@ bool Friends::hasAsked(int from, int to) const {
 void Friends::request(int from, int to, const std::string& greeting) {
     if (from == to || areFriends(from, to) || accept(from, to, greeting)) return;
     const bool isNew = !hasAsked(from, to);
-    hall_.store.run("INSERT OR REPLACE INTO friend_requests(player, sender, greeting) VALUES(?, ?, ?)", to, from,
-                    greeting);
+    hall_.store.run("INSERT INTO friend_requests(player, sender, greeting) VALUES(?, ?, ?) "
+                    "ON CONFLICT DO UPDATE SET greeting = excluded.greeting WHERE excluded.greeting <> ''",
+                    to, from, greeting);
     if (isNew) announce(from, to);
 }
 

@@ -25,8 +25,8 @@ public:
     // What waits for the player's answer, the newest first.
     std::vector<Request> requestsTo(int player) const;
     bool hasAsked(int from, int to) const;
-    // The customer service tells the other one of it. A second request only brings the new greeting. Who asks back is a
-    // friend at once, and his greeting is his answer.
+    // The customer service tells the other one of it. A second request only brings its greeting, if it has one. Who
+    // asks back is a friend at once, and his greeting is his answer.
     void request(int from, int to, const std::string& greeting);
     // Makes a friend of who has asked for it. Their chat begins with his greeting and the answer, or a usual one. False
     // when he has not asked.

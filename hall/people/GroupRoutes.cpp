@@ -1,4 +1,5 @@
 // Groups of players: whoever opens one owns it, takes friends in, names it and closes it. The others can leave.
+#include "hall/Names.h"
 #include "hall/Routes.h"
 
 #include <algorithm>
@@ -11,6 +12,7 @@ namespace json = boost::json;
 namespace {
 
 constexpr std::size_t LongestName = 90; // bytes
+constexpr int LongestNewName = 20;      // characters, as many as one can type
 constexpr int NamedMembers = 3;         // in the name of a new group
 constexpr int MostGroups = 50;          // of one owner: they stand in the lists of all their members
 
@@ -48,18 +50,24 @@ std::vector<int> chosenPlayers(const Call& call) {
     return players;
 }
 
-bool areFriends(const Call& call, const std::vector<int>& players) {
-    return std::ranges::all_of(players,
-                               [&](int player) { return call.hall.friends.areFriends(call.account->id, player); });
+// Whoever has blocked the player does not want to be in his groups. The others are taken in without him, and nobody is
+// named: that would tell who has blocked whom.
+void keepWilling(const Call& call, std::vector<int>& players) {
+    const std::string key = ChatName{"u", call.account->id}.key();
+    std::erase_if(players, [&](int player) {
+        const Account* known = call.hall.findPlayer(player);
+        return !known || !call.hall.friends.areFriends(call.account->id, player) || known->blocked.contains(key);
+    });
 }
 
-// Whoever has blocked the player does not want to be in his groups either.
-bool haveBlocked(const Call& call, const std::vector<int>& players) {
-    const std::string key = ChatName{"u", call.account->id}.key();
-    return std::ranges::any_of(players, [&](int player) {
-        const Account* known = call.hall.findPlayer(player);
-        return known && known->blocked.contains(key);
-    });
+// Its first members, as far as there is room for them.
+std::string nameOfNew(const Call& call, const std::vector<int>& players) {
+    std::string name = call.account->name;
+    for (int i = 0; i + 1 < NamedMembers && i < int(players.size()); ++i)
+        if (const std::string longer = name + "、" + nameOf(call, players[std::size_t(i)]);
+            countCharacters(longer) <= LongestNewName)
+            name = longer;
+    return name;
 }
 
 // --- What a group is
@@ -95,25 +103,26 @@ Reply create(Call& call) {
     if (areTooMany(call)) return refused("tip:群组人数已满");
     if (std::ranges::count(call.hall.groups.of(call.account->id), call.account->id, &Group::owner) >= MostGroups)
         return refused("tip:您的群组已经很多了，先解散一个吧");
-    const std::vector<int> players = chosenPlayers(call);
-    if (players.empty() || !areFriends(call, players)) return refused("tip:只能和好友一起建群");
-    if (haveBlocked(call, players)) return refused("tip:有好友暂时不想加入群组");
+    std::vector<int> players = chosenPlayers(call);
+    keepWilling(call, players);
+    if (players.empty()) return refused("tip:选中的好友暂时不想加入群组");
     if (players.size() >= Groups::MostMembers) return refused("tip:群组人数已满");
-    std::string name = call.account->name;
-    for (int i = 0; i + 1 < NamedMembers && i < int(players.size()); ++i)
-        name += "、" + nameOf(call, players[std::size_t(i)]);
-    return reply({{"p", 0}, {"t", ""}, {"c", call.hall.groups.create(call.account->id, name, players)}});
+    const int group = call.hall.groups.create(call.account->id, nameOfNew(call, players), players);
+    return reply({{"p", 0}, {"t", ""}, {"c", group}});
 }
 
 Reply add(Call& call) {
     const std::optional<Group> group = ownedGroup(call);
     if (!group) return refused("tip:只有群主可以添加成员");
     if (areTooMany(call)) return refused("tip:群组人数已满");
-    const std::vector<int> players = chosenPlayers(call);
-    if (!areFriends(call, players)) return refused("tip:只能添加自己的好友");
-    const auto hasLeft = [&](int player) { return call.hall.refusals.isFresh(player, ChatName{"g", group->id}.key()); };
-    if (haveBlocked(call, players) || std::ranges::any_of(players, hasLeft))
-        return refused("tip:有好友暂时不想加入群组");
+    std::vector<int> players = chosenPlayers(call);
+    const auto staysOut = [&](int player) {
+        return call.hall.refusals.isFresh(player, ChatName{"g", group->id}.key());
+    };
+    const bool haveSomeLeft = std::erase_if(players, staysOut) > 0;
+    keepWilling(call, players);
+    if (players.empty())
+        return refused(haveSomeLeft ? "tip:他又退出了群组，过一天才能再请回来" : "tip:选中的好友暂时不想加入群组");
     const auto isNew = [&](int player) { return !call.hall.groups.isIn(player, group->id); };
     if (call.hall.groups.members(group->id).size() + std::size_t(std::ranges::count_if(players, isNew)) >
         Groups::MostMembers)
@@ -136,8 +145,11 @@ Reply leave(Call& call) {
     const std::optional<Group> group = ownGroup(call);
     if (!group || group->owner == 0) return refused("tip:您不在这个群组里");
     if (group->owner == call.account->id) return refused("tip:群主不能退出，可以解散群组");
-    call.hall.groups.remove(group->id, call.account->id);
-    call.hall.refusals.add(call.account->id, ChatName{"g", group->id}.key());
+    // The first time may have been a slip: the owner can take him back. Who leaves again stays out for a day.
+    const int player = call.account->id;
+    const std::string stayOut = ChatName{"g", group->id}.key(), slip = "left " + stayOut;
+    call.hall.groups.remove(group->id, player);
+    call.hall.refusals.add(player, call.hall.refusals.isFresh(player, slip) ? stayOut : slip);
     return done();
 }
 

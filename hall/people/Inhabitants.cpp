@@ -35,18 +35,21 @@ void Inhabitants::welcome(int player) {
 }
 
 void Inhabitants::hear(const std::string& key, const ChatMessage& line) {
+    constexpr std::string_view Invitation = "joinRoom:";
     if (isInhabitant(line.sender)) return;
+    const int room = line.action.starts_with(Invitation) ? readNumber<int>(line.action.substr(Invitation.size())) : 0;
     const auto [kind, number] = ChatName::read(key);
     const std::time_t now = hall_.now();
     if (kind == "u" && isInhabitant(number)) {
         const std::string theirKey = ChatName{"u", line.sender}.key();
-        answers_[{number, theirKey}] = {now + SecondsToAnswer, theirKey, line.text};
+        Answer& answer = answers_[{number, theirKey}];
+        answer = {now + SecondsToAnswer, theirKey, line.text, room != 0 ? room : answer.room};
     } else if (kind == "g" && number <= Group::LastOfTheHall) {
         // One of them feels addressed.
         const auto house = housePlayers();
         const int speaker = house[std::size_t(line.id) % house.size()].id;
         const bool isAnswered = std::ranges::any_of(answers_, [&](const auto& each) { return each.second.key == key; });
-        if (!isAnswered) answers_[{speaker, key}] = {now + SecondsInGroups, key, line.text};
+        if (!isAnswered) answers_[{speaker, key}] = {now + SecondsInGroups, key, line.text, room};
     }
 }
 
@@ -74,10 +77,26 @@ void Inhabitants::answer() {
         const auto current = next++;
         if (now < current->second.due) continue;
         const int speaker = current->first.first;
-        const Answer answer = std::move(current->second);
+        Answer answer = std::move(current->second);
         answers_.erase(current);
+        if (answer.room != 0) {
+            const bool comes = canCome(speaker, answer.room);
+            if (comes) guests_[answer.room].insert(speaker);
+            answer.heard = comes ? "应邀" : "谢绝";
+        }
         hall_.chats.write(speaker, answer.key, {.text = findWords(answer.heard, speaker)});
     }
+}
+
+std::vector<int> Inhabitants::guestsOf(int room) const {
+    const auto guests = guests_.find(room);
+    if (guests == guests_.end()) return {};
+    return {guests->second.begin(), guests->second.end()};
+}
+
+bool Inhabitants::canCome(int inhabitant, int room) const {
+    const std::optional<FriendRoom> found = hall_.rooms.find(room);
+    return inhabitant != customerService().id && found && found->isOpen && found->hasHousePlayers;
 }
 
 // The first topic that the text touches; the last one, without words of its own, fits everything. Who speaks and how

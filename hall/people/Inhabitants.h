@@ -1,5 +1,6 @@
 // The players of the house as company: whoever is alone in the hall finds somebody in them. They accept a friendship
-// after a moment and answer what is written to them, or in the hall's own groups.
+// after a moment and answer what is written to them, or in the hall's own groups. Who is invited to a friends' room
+// comes when a seat is free there, or declines.
 //
 // What they say stands in hall/world/talk.json. The hall lets them live() several times a second, and they go by its
 // clock: a test moves that and calls them itself.
@@ -9,8 +10,10 @@
 
 #include <ctime>
 #include <map>
+#include <set>
 #include <string>
 #include <utility>
+#include <vector>
 
 namespace hall {
 
@@ -22,21 +25,26 @@ public:
     void welcome(int player);
     // What is due by now.
     void live();
+    // Who has promised to come to that friends' room.
+    std::vector<int> guestsOf(int room) const;
 
 private:
     struct Answer {
         std::time_t due;
         std::string key; // of the chat, as the inhabitant knows it
         std::string heard;
+        int room = 0; // to which he is invited
     };
     // Several messages before the answer get one.
     void hear(const std::string& key, const ChatMessage& line);
     void acceptFriends();
     void answer();
+    bool canCome(int inhabitant, int room) const;
     std::string findWords(const std::string& heard, int inhabitant) const;
 
     Hall& hall_;
     std::map<std::pair<int, std::string>, Answer> answers_;     // by who gives them, and the chat
+    std::map<int, std::set<int>> guests_;                       // by the room that they have promised to come to
     std::map<std::pair<int, int>, std::time_t> friendRequests_; // when they were noticed, by who was asked and who asks
 };
 

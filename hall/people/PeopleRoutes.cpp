@@ -1,6 +1,8 @@
 // Friends, the contact list with everything that a player belongs to, and what players report of each other.
 #include "hall/Routes.h"
 
+#include <algorithm>
+
 namespace hall {
 
 namespace json = boost::json;
@@ -89,7 +91,10 @@ Reply request(Call& call) {
 // Older clients send the number under another key.
 Reply acceptFriend(Call& call) {
     const int from = call.request.number(call.request.has("p") ? "p" : "o");
-    return call.hall.friends.accept(call.account->id, from) ? done() : refused("tip:这个申请已经不在了");
+    const int player = call.account->id;
+    // Who has not heard the answer accepts once more.
+    const bool areFriends = call.hall.friends.accept(player, from) || call.hall.friends.areFriends(player, from);
+    return areFriends ? done() : refused("tip:这个申请已经不在了");
 }
 
 // These two have their code under a key of their own as well.
@@ -115,37 +120,45 @@ Reply endFriendship(Call& call) {
 
 // --- Reports
 
-// Who or what is reported. The text ends with "#group:<id>" when a group is meant, whose owner stands for it. The
-// hall's own groups have none and stand for themselves: no player has so small a number. 0 when there is nobody.
+// The text ends with "#group:<id>" when a group is meant. 0 when none is.
+int groupIn(const std::string& content) {
+    constexpr std::string_view Mark = "#group:";
+    const std::size_t mark = content.rfind(Mark);
+    return mark == content.npos ? 0 : readNumber<int>(content.substr(mark + Mark.size()));
+}
+
+// Who or what is reported. For a group its owner stands. The hall's own groups have none and stand for themselves: no
+// player has so small a number. 0 when there is nobody.
 int reportedBy(const Call& call) {
-    constexpr std::string_view GroupMark = "#group:";
     const int player = call.request.number("v");
     if (player != 0) return call.hall.findPlayer(player) ? player : 0;
-    const std::string content = call.request.text("u");
-    const std::size_t mark = content.rfind(GroupMark);
-    const int group = mark == content.npos ? 0 : readNumber<int>(content.substr(mark + GroupMark.size()));
+    const int group = groupIn(call.request.text("u"));
     return group <= Group::LastOfTheHall && call.hall.groups.find(group) ? group : 0;
 }
 
-// Who has reported somebody waits for what comes of it, before he does so again.
+// Who has reported somebody, or a group of his, waits for what comes of it before he says the same again.
+bool isLookedInto(const Call& call, int reported, int reason, const std::string& content) {
+    constexpr std::time_t SecondsToLookInto = 7 * 24 * 60 * 60;
+    const auto isSame = [group = groupIn(content)](const Row& report) { return groupIn(report.text(0)) == group; };
+    return std::ranges::any_of(
+        call.hall.store.run(
+            "SELECT content FROM complaints WHERE account = ? AND player = ? AND reason = ? AND time > ?",
+            call.account->id, reported, reason, call.hall.now() - SecondsToLookInto),
+        isSame);
+}
+
 Reply complain(Call& call) {
     constexpr int Reasons = 6; // that the client offers
-    constexpr std::time_t SecondsToLookInto = 7 * 24 * 60 * 60;
     const auto tip = [](const char* command) { return reply({{"D", 1}, {"A", command}}); };
     const std::string content = call.request.text("u");
     const int reported = reportedBy(call);
     const int reason = call.request.number("t");
-    const std::time_t now = call.hall.now();
     if (reported == 0) return tip("tip:没有这位玩家");
     if (reason < 1 || reason > Reasons) return tip("tip:请选择举报的原因");
     if (content.size() > LongestText) return tip("tip:说明太长了，请短一些");
-    if (!call.hall.store
-             .run("SELECT 1 FROM complaints WHERE account = ? AND player = ? AND time > ?", call.account->id, reported,
-                  now - SecondsToLookInto)
-             .empty())
-        return tip("tip:您的举报已经收到，我们正在处理");
-    call.hall.store.run("INSERT INTO complaints(time, account, player, reason, content) VALUES(?, ?, ?, ?, ?)", now,
-                        call.account->id, reported, reason, content);
+    if (isLookedInto(call, reported, reason, content)) return tip("tip:您的举报已经收到，我们正在处理");
+    call.hall.store.run("INSERT INTO complaints(time, account, player, reason, content) VALUES(?, ?, ?, ?, ?)",
+                        call.hall.now(), call.account->id, reported, reason, content);
     return reply({{"D", 0}, {"A", ""}});
 }
 

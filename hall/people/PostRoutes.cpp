@@ -140,7 +140,8 @@ bool isShown(Store& store, const std::string& path) {
 // Its pictures go with it.
 Reply remove(Call& call) {
     const std::optional<Post> post = call.hall.posts.find(call.number());
-    if (!post || post->author != call.account->id) return refused("tip:只能删除自己写的内容");
+    if (!post) return done(); // who has not heard the answer asks again
+    if (post->author != call.account->id) return refused("tip:只能删除自己写的内容");
     call.hall.posts.remove(post->id);
     std::vector<std::string> pictures = pathsIn(post->pictures);
     std::erase_if(pictures, [&call](const std::string& path) { return isShown(call.hall.store, path); });

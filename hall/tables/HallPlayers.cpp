@@ -113,15 +113,23 @@ void HallPlayers::leave(const Occasion& occasion, std::int64_t player) {
     visit([&](Hall& hall) { hall.rooms.leave(static_cast<int>(player), occasion.friendRoom); });
 }
 
+std::vector<int> HallPlayers::invited(const Occasion& occasion) {
+    std::vector<int> guests;
+    if (occasion.friendRoom > 0) visit([&](Hall& hall) { guests = hall.inhabitants.guestsOf(occasion.friendRoom); });
+    return guests;
+}
+
 void HallPlayers::show(const std::vector<Zone>& zones, const std::vector<Seated>& everybody) {
     visit([&](Hall& hall) {
         std::map<int, int> online;
         for (const Zone& zone : zones)
             online[zone.id] = 0;
         for (const auto& [zone, player] : everybody) {
-            ++online[zone];
             const int id = static_cast<int>(player.id);
-            if (hall.accounts.byId(id)) continue;
+            if (hall.accounts.byId(id)) {
+                ++online[zone]; // people only
+                continue;
+            }
             Account& opponent = hall.opponents[id];
             opponent.id = id;
             opponent.name = player.name;

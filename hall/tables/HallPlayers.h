@@ -23,6 +23,7 @@ public:
     bool settle(std::vector<Result>& results, const Occasion& occasion, const std::function<void()>& share) override;
     std::optional<Zone> agreedZone(const Occasion& occasion, std::int64_t player, const Zone& zone) override;
     void leave(const Occasion& occasion, std::int64_t player) override;
+    std::vector<int> invited(const Occasion& occasion) override;
     void show(const std::vector<Zone>& zones, const std::vector<Seated>& everybody) override;
 
 private:

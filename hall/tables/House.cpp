@@ -7,13 +7,20 @@
 
 namespace hall::tables {
 
-Player findOpponent(const Zone& zone, const std::vector<Player>& present, std::mt19937& random) {
-    std::size_t chosen = 0;
-    do {
-        chosen = std::uniform_int_distribution<std::size_t>(0, housePlayers().size() - 1)(random);
-    } while (std::ranges::find(present, housePlayers()[chosen].id, &Player::id) != present.end());
+Player findOpponent(const Zone& zone, const std::vector<Player>& present, const std::vector<int>& invited,
+                    std::mt19937& random) {
+    const auto house = housePlayers();
+    const auto isPresent = [&](const HousePlayer& player) {
+        return std::ranges::find(present, player.id, &Player::id) != present.end();
+    };
+    const auto guest = std::ranges::find_if(house, [&](const HousePlayer& player) {
+        return std::ranges::count(invited, player.id) > 0 && !isPresent(player);
+    });
+    std::size_t chosen = std::size_t(guest - house.begin());
+    while (chosen == house.size() || isPresent(house[chosen]))
+        chosen = std::uniform_int_distribution<std::size_t>(0, house.size() - 1)(random);
 
-    const auto& [id, name, gender, level] = housePlayers()[chosen];
+    const auto& [id, name, gender, level] = house[chosen];
     Player player;
     player.id = id;
     player.name = name;

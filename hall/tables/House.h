@@ -8,7 +8,8 @@
 
 namespace hall::tables {
 
-// One who is not there yet, with coins enough for the zone.
-Player findOpponent(const Zone& zone, const std::vector<Player>& present, std::mt19937& random);
+// One who is not there yet, with coins enough for the zone. Who was invited comes first.
+Player findOpponent(const Zone& zone, const std::vector<Player>& present, const std::vector<int>& invited,
+                    std::mt19937& random);
 
 } // namespace hall::tables

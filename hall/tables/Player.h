@@ -81,6 +81,8 @@ public:
     }
     // He has been away for so long that his friends need not wait for him any more.
     virtual void leave(const Occasion& occasion, std::int64_t player) {}
+    // Players of the house who have promised to come to the friends' room, if a seat is free.
+    virtual std::vector<int> invited(const Occasion& occasion) { return {}; }
     // Others want to know who is there, in all zones of a room. Told whenever somebody has sat down or got up.
     virtual void show(const std::vector<Zone>& zones, const std::vector<Seated>& everybody) {}
 };

@@ -249,7 +249,8 @@ bool Table::isFriendExpected() const {
 }
 
 void Table::seatOpponent(int seat) {
-    Seat house{.player = findOpponent(zone, players(), host_.random()), .isReady = true};
+    Seat house{.player = findOpponent(zone, players(), host_.players().invited(occasion), host_.random()),
+               .isReady = true};
     if (isTaken(seat)) house.owner = at(seat).player;
     take(seat, std::move(house));
 }

@@ -1,7 +1,10 @@
 // Code names pictures, fonts, sounds, layouts and texts, and shows or plays nothing where one is missing. This reads
 // the code for those names and looks for each.
 #include "engine/draw/SpriteFrame.h"
+#include "engine/scene/Director.h"
+#include "engine/scene/Scene.h"
 #include "framework/QELDirector.h"
+#include "framework/layout/QELReader.h"
 #include "support/EngineTest.h"
 
 #include <gmock/gmock.h>
@@ -20,16 +23,28 @@ std::string textOf(const fs::path& file) {
     return {std::istreambuf_iterator<char>(stream), {}};
 }
 
-// Every match of the expression's first group in the sources of a folder.
-std::set<std::string> namesIn(const std::string& folder, const std::string& expression) {
+// Every match of the expression's first group in a text.
+std::set<std::string> matchesIn(const std::string& text, const std::string& expression) {
     std::set<std::string> names;
     const std::regex pattern(expression);
-    for (const auto& entry : fs::recursive_directory_iterator(fs::path(SOURCE_FOLDER) / folder)) {
-        if (entry.path().extension() != ".cpp" && entry.path().extension() != ".h") continue;
-        const std::string text = std::regex_replace(textOf(entry.path()), std::regex("//[^\n]*"), "");
-        for (std::sregex_iterator match(text.begin(), text.end(), pattern), end; match != end; ++match)
-            names.insert((*match)[1]);
-    }
+    for (std::sregex_iterator match(text.begin(), text.end(), pattern), end; match != end; ++match)
+        names.insert((*match)[1]);
+    return names;
+}
+
+// The sources of a folder, without their comments.
+std::vector<std::string> sourcesIn(const std::string& folder) {
+    std::vector<std::string> sources;
+    for (const auto& entry : fs::recursive_directory_iterator(fs::path(SOURCE_FOLDER) / folder))
+        if (entry.path().extension() == ".cpp" || entry.path().extension() == ".h")
+            sources.push_back(std::regex_replace(textOf(entry.path()), std::regex("//[^\n]*"), ""));
+    return sources;
+}
+
+std::set<std::string> namesIn(const std::string& folder, const std::string& expression) {
+    std::set<std::string> names;
+    for (const std::string& source : sourcesIn(folder))
+        names.merge(matchesIn(source, expression));
     return names;
 }
 
@@ -91,6 +106,53 @@ TEST_F(NamesTest, WhatTheLandlordTableSaysIsWritten) {
     }
     std::erase_if(keys, [&](const std::string& key) { return !director->getResource("ddz", key).empty(); });
     EXPECT_THAT(keys, IsEmpty());
+}
+
+TEST_F(NamesTest, TheSharedButtonsHaveASound) {
+    for (const std::string& layout : matchesIn(known_, "layout/(button_\\w+\\.qel)")) {
+        const std::string text = engine::files().readText("layout/" + layout);
+        const std::set<std::string> sounds = matchesIn(text, "\"playEffect\" target=\"(sound/\\w+\\.mp3)\"");
+        EXPECT_EQ(sounds.size(), 1u) << layout;
+        for (const std::string& sound : sounds)
+            EXPECT_TRUE(exists(sound)) << layout;
+    }
+}
+
+// A screen may be the first one that somebody opens. What every screen shares is there; the rest it brings itself, with
+// its layout or with that of its rows.
+TEST_F(NamesTest, EveryScreenBringsThePicturesThatItNames) {
+    openCanvas();
+    auto* scene = engine::Scene::create();
+    engine::director().runScene(scene);
+    frame();
+    const auto open = [scene](const std::string& layout) {
+        auto* reader = qel::QELReader::create();
+        if (auto* root = reader->read<engine::Node>("layout/" + layout)) scene->addChild(root);
+    };
+    const std::vector<std::string> sources = sourcesIn("client");
+    std::set<std::string> missing;
+    int screens = 0;
+    for (const std::string& layout : matchesIn(known_, "layout/(\\w+\\.qel)")) {
+        const std::string text = engine::files().readText("layout/" + layout);
+        for (const std::string& controller : matchesIn(text, "<Component name=\"(\\w+)\"")) {
+            std::string code;
+            for (const std::string& source : sources)
+                if (std::regex_search(source, std::regex("\\n\\w[^\\n;]* " + controller + "::\\w+\\("))) code += source;
+            const std::set<std::string> pictures = matchesIn(code, "\"(\\w+\\.png)\"");
+            if (pictures.empty()) continue;
+            ++screens;
+            engine::spriteFrames().removeAll();
+            open("sheets.qel");
+            open(layout);
+            for (const std::string& row : matchesIn(code, "\"layout/(\\w+_item\\w*\\.qel)\""))
+                open(row);
+            for (const std::string& picture : pictures)
+                if (exists(picture) && !engine::spriteFrames().find(picture)) missing.insert(layout + ": " + picture);
+            scene->removeAllChildren();
+        }
+    }
+    EXPECT_GT(screens, 20);
+    EXPECT_THAT(missing, IsEmpty());
 }
 
 } // namespace

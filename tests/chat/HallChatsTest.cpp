@@ -1,5 +1,6 @@
 // What the hall keeps of its chats, and who may read and write them.
 #include "hall/Routes.h"
+#include "hall/tables/House.h"
 
 #include <gmock/gmock.h>
 
@@ -179,6 +180,22 @@ TEST_F(HallChatsTest, ThePlayersOfTheHouseKeepCompany) {
     for (int second = 0; second < 30; ++second, ++now)
         hall.inhabitants.live();
     EXPECT_EQ(read(bo, "g:1").size(), 2u);
+}
+
+TEST_F(HallChatsTest, WhoIsInvitedOfTheHouseComesOrDeclines) {
+    const int zhou = hall::housePlayers()[3].id;
+    const int open = *hall.rooms.open({.owner = an, .zone = 109, .rounds = 2});
+    const int forFriends = *hall.rooms.open({.owner = an, .zone = 109, .rounds = 2, .hasHousePlayers = false});
+    for (const auto& [room, comes] : {std::pair{open, true}, {forFriends, false}, {99, false}}) {
+        hall.chats.write(an, key(zhou), {.text = "来一局", .action = "joinRoom:" + std::to_string(room)});
+        write(an, key(zhou), "快来");
+        for (int second = 0; second < 10; ++second, ++now)
+            hall.inhabitants.live();
+        std::mt19937 random(7);
+        const auto guests = hall.inhabitants.guestsOf(room);
+        EXPECT_EQ(hall::tables::findOpponent({}, {}, guests, random).id == zhou, comes) << room;
+    }
+    EXPECT_THAT(read(an, key(zhou)).size(), 9u) << "and each time he says so";
 }
 
 TEST_F(HallChatsTest, TellsTheTimeBriefly) {

@@ -1,6 +1,7 @@
 // The contact list with its panels and dialogs, from the lobby's button on.
 #include "engine/ui/Button.h"
 #include "engine/ui/TextInput.h"
+#include "social/SocialDialog.h"
 #include "social/contacts/SocialUserInfoController.h"
 #include "support/VisitTest.h"
 
@@ -119,14 +120,20 @@ TEST_F(ContactScreensTest, ARequestBecomesAFriendAndEndsAgain) {
     EXPECT_THAT(server.complaints(), IsEmpty());
 }
 
-TEST_F(ContactScreensTest, ABlockThatTheHallDoesNotTakeIsTakenBack) {
+TEST_F(ContactScreensTest, ABlockStaysAsTheHallKnowsIt) {
     openLobby();
     const std::string li = std::to_string(meet("小李"));
     openContacts();
     tapRow("小李");
     bus()->addHandler("addBlock", [](const std::string& chat) { return bus()->invoke("block", "add " + chat); });
-    server.misbehave("/rest/message2/chat/session/u%3A" + li + "/block", hall::Fault::refuse(500));
-    for (const bool isTaken : {false, true}) {
+    const std::string block = "/rest/message2/chat/session/u%3A" + li + "/block";
+    for (const bool isTaken : {false, true}) { // the second time only the answer is lost
+        if (isTaken) {
+            server.answer(block, nullptr);
+            server.misbehave(block, hall::Fault::refuse(500));
+        } else {
+            server.answer(block, [](const hall::Request&) { return hall::refuse(500); });
+        }
         server.visit([&](hall::Hall&) {
             tap("btn_block_msg");
             EXPECT_TRUE(findBelow(row("小李"), "block")->isVisible());
@@ -135,6 +142,40 @@ TEST_F(ContactScreensTest, ABlockThatTheHallDoesNotTakeIsTakenBack) {
         EXPECT_EQ(findBelow(row("小李"), "block")->isVisible(), isTaken);
         pass(3);
     }
+}
+
+TEST_F(ContactScreensTest, WhatHasGoneIsListedNoMore) {
+    openLobby();
+    const int li = meet("小李", false);
+    const int chen = meet("阿陈");
+    int group = 0;
+    server.visit([&](hall::Hall& hall) { group = hall.groups.create(chen, "周末牌友", {me()}); });
+    openContacts();
+    tapRow("好友申请");
+    ASSERT_TRUE(row("小李"));
+    server.visit([&](hall::Hall& hall) { hall.friends.forget(me(), li); });
+    tap("btn_delete_friend"); // accepts what was taken back
+    settle();
+    EXPECT_FALSE(row("小李"));
+    pass(3);
+
+    server.visit([&](hall::Hall& hall) { hall.groups.dissolve(group); });
+    tapRow("周末牌友");
+    EXPECT_FALSE(row("周末牌友"));
+    server.visit([&](hall::Hall& hall) { hall.friends.end(me(), chen); });
+    tapRow("阿陈");
+    EXPECT_FALSE(row("阿陈"));
+    EXPECT_FALSE(find("btn_delete_friend")) << "nothing can be done about who has gone";
+
+    // An answer that is lost changes nothing of what has been done.
+    const int zhou = meet("老周", false);
+    bus()->invoke("refreshList_callback", "");
+    settle();
+    server.misbehave("/rest/friend2/acceptFriend", hall::Fault::refuse(500));
+    tap("btn_delete_friend");
+    settle();
+    EXPECT_TRUE(areFriends(zhou));
+    EXPECT_TRUE(isShown("btn_faxiaoxi")) << "his panel goes on as a friend's";
 }
 
 TEST_F(ContactScreensTest, AFriendshipBeginsAChat) {
@@ -280,7 +321,9 @@ TEST_F(ContactScreensTest, APlayerIsAskedByHisNumberWithAGreeting) {
     tap("add");
     look("greeting");
     type("userNameEdit", "a&b=c 你好");
-    tap("submit");
+    tap("userNameEdit");
+    engine::input().keyPressed(engine::KeyCode::Enter); // which says that it sends
+    engine::input().keyReleased(engine::KeyCode::Enter);
     settle();
     EXPECT_FALSE(find("board"));
     server.visit([&](hall::Hall& hall) {
@@ -345,6 +388,65 @@ TEST_F(ContactScreensTest, ACardTellsWhoItIsAndWhatCanBeDone) {
     engine::input().touchEnded(0, {20, 20});
     pass(0.5);
     EXPECT_FALSE(find("renameBtn"));
+}
+
+TEST_F(ContactScreensTest, WhoWaitsForAMatchIsLetInWhenItBegins) {
+    openLobby();
+    std::time_t now = 1'800'000'000;
+    hall::Matches::Match next;
+    server.visit([&](hall::Hall& hall) {
+        hall.now = [&now] { return now; };
+        for (const hall::Matches::Match& match : hall.matches.visibleTo(me(), now))
+            if (match.stateAt(now) == hall::Matches::State::Open) next = match;
+        hall.matches.join(next.id, me());
+    });
+    openContacts();
+    tapRow("比赛房间");
+    tapRow(std::string(next.offer->at("name").as_string()));
+    const auto isLetIn = [] { return find<engine::Widget>("btn")->isEnabled(); };
+    EXPECT_FALSE(isLetIn());
+    server.visit([&](hall::Hall&) { now = next.begins; });
+    pass(5);
+    settle();
+    look("match-begins");
+    EXPECT_TRUE(isLetIn());
+    server.visit([](hall::Hall& hall) { hall.now = [] { return std::time(nullptr); }; });
+}
+
+TEST_F(ContactScreensTest, ACardSaysThatSomebodyHasBeenAsked) {
+    openLobby();
+    const auto contact = std::make_shared<ChatSession>();
+    server.visit([&](hall::Hall& hall) { contact->id = hall.accounts.create("小李", "小李").id; });
+    contact->type = "u";
+    contact->key = "u:" + std::to_string(contact->id);
+    const auto open = [&] {
+        SocialUserInfoController::showSocialInfo(find("addFriBtn")->scene(), contact);
+        settle();
+    };
+    server.misbehave("/rest/user2/user/" + std::to_string(contact->id), hall::Fault::refuse(500));
+    const auto isAsked = [&] {
+        bool isAsked = false;
+        server.visit([&](hall::Hall& hall) { isAsked = hall.friends.hasAsked(me(), contact->id); });
+        return isAsked;
+    };
+    open();
+    EXPECT_FALSE(isShown("friendBtn"));
+    look("card-silent");
+    pass(5);
+    settle();
+    tap("friendBtn");
+    settle();
+    EXPECT_TRUE(isAsked());
+    find("friendBtn")->scene()->childByTag(SocialDialog::CardTag)->removeFromParent();
+    open(); // it is known the next time as well
+    look("card-asked");
+    tap("friendBtn");
+    EXPECT_TRUE(frameUntil([] {
+        return std::ranges::any_of(engine::director().runningScene()->children(),
+                                   [](const auto& popup) { return popup->userText() == text("withdraw_friend_ok"); });
+    }));
+    EXPECT_FALSE(isAsked());
+    EXPECT_TRUE(isShown("friendBtn")) << "and he can be asked again";
 }
 
 TEST_F(ContactScreensTest, TheListShowsWhateverTheHallSays) {

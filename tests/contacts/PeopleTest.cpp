@@ -82,7 +82,12 @@ TEST_F(PeopleTest, AFriendshipTakesTwo) {
     EXPECT_THAT(contacts(wang), Not(HasSubstr("小李")));
     EXPECT_THAT(ask(chen, "POST /rest/friend2/acceptFriend p=" + wang.id), HasSubstr(Refused)) << "not his request";
 
-    EXPECT_THAT(ask(li, "POST /rest/friend2/acceptFriend p=" + wang.id), HasSubstr(R"("k":0)"));
+    EXPECT_THAT(ask(wang, "GET /rest/user2/user/" + li.id), HasSubstr(R"("W":3)")) << "he has been asked";
+    ask(wang, "POST /rest/friend2/requestFriend p=" + li.id);
+    EXPECT_THAT(contacts(li), HasSubstr(R"("n":"你好")")) << "without a word the first greeting stays";
+
+    for (const bool isHeard : {false, true}) // who has not heard the answer accepts again
+        EXPECT_THAT(ask(li, "POST /rest/friend2/acceptFriend p=" + wang.id), HasSubstr(R"("k":0)")) << isHeard;
     EXPECT_THAT(ask(wang, "GET /rest/friend2/friends"), AllOf(HasSubstr("小李"), HasSubstr(R"("a":"u")")));
     EXPECT_THAT(ask(wang, "GET /rest/user2/user/" + li.id), HasSubstr(R"("W":0)"));
     EXPECT_THAT(ask(wang, "GET /rest/user2/user/" + chen.id), HasSubstr(R"("W":1)"));
@@ -148,8 +153,12 @@ TEST_F(PeopleTest, WhoIsRefusedWaitsADay) {
     EXPECT_THAT(said, AllOf(HasSubstr(R"("y":"a")"), HasSubstr(R"("y":"b")"))) << "both have greeted";
 
     ask(wang, "POST /rest/group2/Group i=" + li.id);
-    ask(li, "POST /rest/group2/Group/100/members/leave");
-    EXPECT_THAT(ask(wang, "POST /rest/group2/Group/100/members/add i=" + li.id), HasSubstr(R"("p":1)"));
+    for (const char* answer : {R"("p":0)", R"("p":1)"}) { // the first time may have been a slip
+        ask(li, "POST /rest/group2/Group/100/members/leave");
+        EXPECT_THAT(ask(wang, "POST /rest/group2/Group/100/members/add i=" + li.id), HasSubstr(answer));
+    }
+    now += 24 * 60 * 60;
+    EXPECT_THAT(ask(wang, "POST /rest/group2/Group/100/members/add i=" + li.id), HasSubstr(R"("p":0)"));
     server.visit([](hall::Hall& hall) { hall.now = [] { return std::time(nullptr); }; });
 }
 
@@ -187,15 +196,32 @@ TEST_F(PeopleTest, AGroupIsItsOwnersAndNobodyElseLooksIn) {
         EXPECT_THAT(ask(wang, change), HasSubstr(R"("p":1)")) << "the hall's own groups stay";
 }
 
+TEST_F(PeopleTest, AGroupIsMadeWithThoseWhoWantTo) {
+    befriend(wang, li);
+    befriend(wang, chen);
+    server.visit([&](hall::Hall& hall) {
+        hall.accounts.byId(std::stoi(wang.id))->name = "名字很长很长很长很长很长的老王";
+        hall.accounts.byId(std::stoi(li.id))->blocked.insert("u:" + wang.id);
+    });
+    EXPECT_THAT(ask(wang, "POST /rest/group2/Group i=" + li.id + "," + chen.id + ",5"), HasSubstr(R"("c":100)"));
+    EXPECT_THAT(ask(wang, "GET /rest/group2/Group/100/members"), AllOf(HasSubstr("阿陈"), Not(HasSubstr("小李"))));
+    const std::string name = "名字很长很长很长很长很长的老王、阿陈";
+    EXPECT_THAT(ask(wang, "GET /rest/group2/Group/100"), HasSubstr(name + '"')) << "as one could type it";
+    ask(wang, "POST /rest/group2/Group i=" + chen.id);
+    server.visit([&](hall::Hall& hall) { hall.accounts.byId(std::stoi(wang.id))->name = std::string(30, 'w'); });
+    ask(wang, "POST /rest/group2/Group i=" + chen.id);
+    EXPECT_THAT(ask(wang, "GET /rest/group2/Group/102"), HasSubstr('"' + std::string(19, 'w') + "…\""));
+}
+
 TEST_F(PeopleTest, AGiftStaysInItsChat) {
     befriend(wang, li);
     ask(wang, "POST /rest/group2/Group i=" + li.id);
     const std::string give = "POST /rest/user2/action a=give_score&x=score=", toGroup = "&w=2&y=g:100";
     EXPECT_THAT(ask(chen, give + "100" + toGroup), HasSubstr(R"("D":3)")) << "he is not in there";
-    EXPECT_THAT(ask(wang, give + "100" + toGroup), HasSubstr(R"("D":0,"b":1,"9":"100 金币")"));
+    EXPECT_THAT(ask(wang, give + "100" + toGroup), HasSubstr(R"("D":0,"b":1,"9":"100 金币，点一下领取")"));
     EXPECT_THAT(ask(chen, "POST /rest/user2/action/1"), HasSubstr("tip:"));
     EXPECT_THAT(ask(wang, give + "100&w=1&y=u:" + li.id), HasSubstr(R"("D":3)")) << "anybody could open it";
-    EXPECT_THAT(ask(li, "POST /rest/user2/action/1"), HasSubstr("user:refresh"));
+    EXPECT_THAT(ask(li, "POST /rest/user2/action/1"), HasSubstr("领到 50 金币"));
     EXPECT_EQ(scoreOf(li), 20050);
 
     const std::string giveItem = "POST /rest/user2/action a=give_property&x=type=";
@@ -205,10 +231,11 @@ TEST_F(PeopleTest, AGiftStaysInItsChat) {
         return count;
     };
     const std::int64_t flowers = flowersOf(wang);
-    EXPECT_THAT(ask(wang, giveItem + "3&quantity=1&v=" + li.id + "&y=u:" + li.id), HasSubstr(R"("D":0)"));
+    EXPECT_THAT(ask(wang, giveItem + "3&quantity=1&v=" + li.id + "&y=u:" + li.id), HasSubstr("已经到账"));
+    EXPECT_THAT(ask(li, "POST /rest/user2/action/2"), HasSubstr("tip:您已经收到"));
     EXPECT_THAT(ask(wang, giveItem + "3%26quantity=1%26random=true&w=20&y=g:100"), HasSubstr("道具不够"));
     EXPECT_THAT(ask(wang, giveItem + "3&quantity=1&w=1&y=g:100"), HasSubstr(R"("b":3)"));
-    EXPECT_THAT(ask(li, "POST /rest/user2/action/3"), HasSubstr("user:refresh property"));
+    EXPECT_THAT(ask(li, "POST /rest/user2/action/3"), HasSubstr("tip:领到"));
     EXPECT_EQ(flowersOf(wang), flowers - 2);
     EXPECT_EQ(flowersOf(li), flowers + 2);
 
@@ -269,13 +296,15 @@ TEST_F(PeopleTest, WhatNobodyTakesOfAGiftComesBack) {
 TEST_F(PeopleTest, AReportIsKept) {
     EXPECT_THAT(ask(wang, "POST /rest/user2/complain v=" + li.id + "&t=3&u=%E4%BD%9C%E5%BC%8A%23group:11"),
                 HasSubstr(R"("D":0)"));
-    for (const std::string& refused : {std::string("v=5&t=1&u="), "v=" + li.id + "&t=1&u=", "v=" + chen.id + "&t=7&u=",
-                                       std::string("v=0&t=1&u=%23group:11")})
+    for (const std::string& other : {"v=" + li.id + "&t=1&u=", "v=" + li.id + "&t=3&u=%23group:12"})
+        EXPECT_THAT(ask(wang, "POST /rest/user2/complain " + other), HasSubstr(R"("D":0)")) << "that is something else";
+    for (const std::string& refused : {std::string("v=5&t=1&u="), "v=" + li.id + "&t=3&u=again%23group:11",
+                                       "v=" + chen.id + "&t=7&u=", std::string("v=0&t=1&u=%23group:11")})
         EXPECT_THAT(ask(wang, "POST /rest/user2/complain " + refused), HasSubstr(R"("D":1)")) << refused;
     EXPECT_THAT(ask(li, "POST /rest/user2/complain v=0&t=1&u=%23group:1"), HasSubstr(R"("D":0)"));
     server.visit([](hall::Hall& hall) {
         const std::vector<hall::Row> reports = hall.store.run("SELECT reason, content FROM complaints");
-        ASSERT_EQ(reports.size(), 2u);
+        ASSERT_EQ(reports.size(), 4u);
         EXPECT_EQ(reports[0].number(0), 3);
         EXPECT_EQ(reports[0].text(1), "作弊#group:11");
     });

@@ -157,6 +157,18 @@ TEST_F(Downloads, ForgetWhatIsNoPicture) {
     EXPECT_EQ(face->contentSize(), engine::Size(4, 4));
 }
 
+TEST_F(Downloads, AskASilentServerAgainForAPicture) {
+    hall.misbehave("/wide.png", hall::Fault::refuse(500));
+    engine::Sprite* face = sprite();
+    director()->downloadSprite("/wide.png", face, {80, 80}, keepPath);
+    ASSERT_TRUE(frameUntil([this] { return hall.requests("/wide.png").size() == 1; }));
+    ASSERT_TRUE(frameUntil([this] {
+        frame(1);
+        return !paths.empty();
+    }));
+    EXPECT_EQ(hall.requests("/wide.png").size(), 2u);
+}
+
 TEST_F(Downloads, BringBytes) {
     std::string text;
     director()->downloadData("/a.txt",

@@ -395,16 +395,16 @@ TEST_F(ServerTest, MovesGiftsFromOneAccountToOthers) {
                                        std::string("&x=score=5&v=7"), std::string("&w=6&x=score=5")})
         EXPECT_THAT(ask("POST /rest/user2/action a=give_score" + refused), Not(HasSubstr(R"("D":0)"))) << refused;
     EXPECT_THAT(scores(), ElementsAre(15000, 25000, 20000));
-    EXPECT_THAT(open("li", first), HasSubstr("user:refresh score"));
+    EXPECT_THAT(open("li", first), HasSubstr("已经收到 5000 金币"));
     EXPECT_THAT(open("zhao", first), HasSubstr("tip:"));
     EXPECT_THAT(scores(), ElementsAre(15000, 25000, 20000));
 
     enter("wang");
     const std::string second = give("w=2&x=score%3D1001%26random%3Dtrue");
     restartIn("hall.db"); // a gift waits
-    EXPECT_THAT(open("li", second), HasSubstr("user:refresh score"));
+    EXPECT_THAT(open("li", second), HasSubstr("领到"));
     EXPECT_THAT(open("li", second), HasSubstr("tip:"));
-    EXPECT_THAT(open("zhao", second), HasSubstr("user:refresh score"));
+    EXPECT_THAT(open("zhao", second), HasSubstr("领到"));
     EXPECT_THAT(open("wang", second), HasSubstr("tip:"));
     const std::vector<std::int64_t> end = scores();
     EXPECT_EQ(end[0], 13999);

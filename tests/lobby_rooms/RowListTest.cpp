@@ -106,6 +106,21 @@ TEST_F(RowListTest, AsksASilentHallAgainUntilItAnswers) {
     EXPECT_EQ(server.requests("/week").size(), 2u) << "a refusal is an answer";
 }
 
+TEST_F(RowListTest, KeepsThePlaceInWhatOneReadsAndBeginsOthersAtTheTop) {
+    answer("/today", R"(["a", "b", "c", "d", "e", "f"])");
+    answer("/week", R"(["1", "2", "3", "4", "5", "6"])");
+    screen->load("/today");
+    settle();
+    const float top = screen->rows.view()->innerPosition().y;
+    screen->rows.view()->setInnerPosition({0, top + 200});
+    screen->load("/today");
+    settle();
+    EXPECT_EQ(screen->rows.view()->innerPosition().y, top + 200);
+    screen->load("/week");
+    settle();
+    EXPECT_EQ(screen->rows.view()->innerPosition().y, top);
+}
+
 TEST_F(RowListTest, BuildsALongListWithoutAHalt) {
     std::string many = "[\"0\"";
     for (int i = 1; i < 100; ++i)

@@ -183,4 +183,14 @@ TEST_F(InviteTest, ARecordingEndsWithTheFinger) {
         bus()->invoke("audioRecorder_callback", file);
     frame();
     EXPECT_THAT(recorded, ElementsAre("60 first", "3 second"));
+
+    heard.clear();
+    const engine::Vec2 place = middleOf(find("voiceListenerNode"));
+    engine::input().touchBegan(0, place);
+    pass(1.5);
+    engine::input().touchBegan(1, place);
+    engine::input().touchEnded(1, place);
+    pass(0.5);
+    engine::input().touchEnded(0, place);
+    EXPECT_THAT(heard, ElementsAre("audioRecorder start", StartsWith("audioRecorder stop "))) << "of the first finger";
 }

@@ -192,8 +192,7 @@ TEST_F(PostsTest, AFirstPageThatFailedIsAskedForAgain) {
         openPosts();
         EXPECT_THAT(rows("shareslist", "content"), IsEmpty());
         look("no-first-page");
-        EXPECT_TRUE(isShown("pullListNode")) << "says what can be done";
-        isPulled ? pull("shareslist", -200) : tap("btn_fenzu");
+        isPulled ? pull("shareslist", -200) : pass(5);
         settle();
         EXPECT_THAT(rows("shareslist", "content"), Not(IsEmpty()));
         EXPECT_EQ(textOf("groupName"), "牌友广场");
@@ -283,19 +282,59 @@ TEST_F(PostsTest, WhatWasWrittenIsNotLostAndReachesWhatOneSees) {
     find<engine::EditBox>("editBox")->endEditing();
     pass(3);
 
-    // The second post is chosen, but does not come: what is seen is still the first.
+    // The second post is chosen, but does not come yet: what one writes waits for it.
+    find<engine::EditBox>("editBox")->setText("");
     server.misbehave("/rest/sns2/share/" + std::to_string(second), hall::Fault::refuse(500));
     tap(findBelow(row("shareslist", 1), "btn"));
     settle();
-    ASSERT_EQ(rows("sharesInfoList", "content")[0], "在上面的");
-    tap(findBelow(row("sharesInfoList", 0), "deleteShareBtn"));
-    pass(0.5);
-    tap("ok");
+    look("on-its-way");
+    EXPECT_THAT(rows("sharesInfoList", "content"), IsEmpty());
+    write("editBox", "说给第二条");
+    EXPECT_EQ(find<engine::EditBox>("editBox")->text(), "说给第二条");
+    pass(5);
     settle();
+    write("editBox", "");
+    settle();
+    const auto commentsOn = [this](int post) {
+        std::vector<std::string> comments;
+        server.visit([&](hall::Hall& hall) {
+            for (const hall::Post& comment : hall.posts.comments(post))
+                comments.push_back(comment.text);
+        });
+        return comments;
+    };
+    EXPECT_THAT(commentsOn(second), ElementsAre("说给第二条"));
+    EXPECT_THAT(commentsOn(first), Not(Contains("说给第二条")));
+}
+
+TEST_F(PostsTest, ACommentWhoseAnswerIsLostIsThereOnceAndSeen) {
+    openLobby();
+    post(session()->user.id, "在下面的");
+    const int busy = post(session()->user.id, "大家都说说");
     server.visit([&](hall::Hall& hall) {
-        EXPECT_FALSE(hall.posts.find(first));
-        EXPECT_TRUE(hall.posts.find(second));
+        for (int i = 1; i <= 12; ++i)
+            hall.posts.write({.group = 1, .parent = busy, .author = 100'001, .time = now, .text = "评论"});
     });
+    openPosts();
+    server.misbehave("/rest/sns2/share", hall::Fault::cut());
+    write("editBox", "我也说一句");
+    ASSERT_TRUE(frameUntil([&] { return rows("sharesInfoList", "content").size() > 13; }));
+    pass(1);
+    look("commented");
+    EXPECT_THAT(rows("sharesInfoList", "content"), SizeIs(14)) << "with the post";
+    const auto* list = find<engine::ListView>("sharesInfoList");
+    EXPECT_EQ(list->innerPosition().y, 0) << "one sees what one has said";
+
+    tap(findBelow(row("shareslist", 1), "btn"));
+    settle();
+    EXPECT_EQ(list->innerPosition().y, list->contentSize().height - list->innerSize().height) << "another begins above";
+
+    server.visit([&](hall::Hall& hall) { hall.posts.remove(busy); });
+    tap(findBelow(row("shareslist", 0), "btn"));
+    settle();
+    look("gone");
+    EXPECT_THAT(rows("shareslist", "content"), Not(Contains("大家都说说")));
+    EXPECT_THAT(rows("sharesInfoList", "content"), ElementsAre("在下面的")) << "its neighbour takes its place";
 }
 
 TEST_F(PostsTest, APictureOfAResultBecomesAPost) {

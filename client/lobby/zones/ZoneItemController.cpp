@@ -32,6 +32,7 @@ void ZoneItemController::onEnter() {
     showLook();
     fillLabel("requireLabel", MainUtil::formatLimitScope(zone_->minScore, zone_->maxScore));
     fillLabel("onlineLabel", zone_->onlineCount);
+    reader->setNodeVisiable("onlineLabel", zone_->onlineCount > 0);
     fillLabel("lowLabel", zone_->baseScore);
     fillLabel("maxLabel", MainUtil::formatNum(zone_->capScore));
     if (engine::Node* lock = reader->find("lockSprite"))

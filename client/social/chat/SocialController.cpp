@@ -81,7 +81,6 @@ std::shared_ptr<ChatSession> SocialController::sessionOfKey(const std::string& k
 
 void SocialController::setUpLists() {
     sessionRows.saysNothingHere = memberRows.saysNothingHere = false;
-    sessionRows.keepsPlace = true;
     sessionRows.open(this, "friendList", "layout/socialfriend_item.qel");
     pullToRefreshMessageList(sessionRows.view());
     messageListView = reader->find<engine::ListView>("chatList");

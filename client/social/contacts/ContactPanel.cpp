@@ -1,7 +1,14 @@
 #include "social/contacts/ContactPanel.h"
 
 #include "social/contacts/SocialFriendListController.h"
+#include "ui/Load.h"
 #include "ui/MainUtil.h"
+
+namespace {
+
+constexpr int NotFound = 404;
+
+} // namespace
 
 void ContactPanel::onEnter() {
     SocialBaseController::onEnter();
@@ -10,18 +17,28 @@ void ContactPanel::onEnter() {
 
 void ContactPanel::load(const std::string& path, const qel::QELDirector::Params& values,
                         std::function<void(const rapidjson::Document&)> show) {
-    const auto answer = [=, this](int status, rapidjson::Document& reply) {
-        if (!askAgain_.isAnswer(status, owner(), [=, this] { load(path, values, show); })) return;
-        reader->setNodeVisiable("known", true);
-        show(reply);
-    };
-    qel::QELDirector::getInstance()->httpGetJson(path + std::to_string(entry->id), values, answer, this);
+    ui::load(owner(), {.url = path + std::to_string(entry->id),
+                       .values = values,
+                       .onAnswered =
+                           [this, show = std::move(show)](const rapidjson::Document& reply) {
+                               reader->setNodeVisiable("known", true);
+                               show(reply);
+                           },
+                       .onRefused =
+                           [this](int status) {
+                               if (status == NotFound) onGone();
+                           },
+                       .owner = this});
 }
 
 SocialFriendListController* ContactPanel::list() const {
     for (const engine::Node* node = owner(); node; node = node->parent())
         if (auto* contacts = qel::findController<SocialFriendListController>(node)) return contacts;
     return nullptr;
+}
+
+void ContactPanel::onGone() const {
+    if (auto* contacts = list()) contacts->onGone(entry->key);
 }
 
 void ContactPanel::offerChat(const char* button, const char* type) {

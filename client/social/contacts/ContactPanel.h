@@ -5,7 +5,6 @@
 #include "engine/ui/Button.h"
 #include "social/SocialBaseController.h"
 #include "social/contacts/FriendSession.h"
-#include "ui/AskAgain.h"
 
 #include <rapidjson/document.h>
 
@@ -18,16 +17,17 @@ class SocialFriendListController;
 class ContactPanel : public SocialBaseController {
 public:
     void onEnter() override;
-    // On the button, as the entry has it now.
-    void showBlock();
 
 protected:
-    // Shows what the hall has under "<path><the entry's id>". Until then the panel is empty.
+    // Shows what the hall has under "<path><the entry's id>". Until then the panel is empty. Where the hall knows
+    // nothing of it any more, the contact list hears so.
     void load(const std::string& path, const qel::QELDirector::Params& values,
               std::function<void(const rapidjson::Document& reply)> show);
 
     // The contact list that the panel stands on, or null.
     SocialFriendListController* list() const;
+    // It shows an entry that is none any more.
+    void onGone() const;
     // The button opens the chat with the entry, in the place of the contact list.
     void offerChat(const char* button, const char* type);
     // The button keeps the messages of that chat away, or lets them in again.
@@ -40,6 +40,7 @@ protected:
     std::shared_ptr<FriendSession> entry; // null when there is none to show
 
 private:
+    void showBlock(); // on the button, as the entry has it now
+
     engine::Weak<engine::Button> blockButton_;
-    ui::AskAgain askAgain_;
 };

@@ -6,7 +6,6 @@
 #include "session/ServiceCall.h"
 #include "ui/MessageController.h"
 #include "ui/ShortText.h"
-#include "ui/WaitingController.h"
 
 void ReportController::onEnter() {
     QELController::onEnter();
@@ -48,8 +47,6 @@ std::string ReportController::content() const {
 }
 
 void ReportController::submitContent() {
-    const auto answered = [this] { WaitingController::hideDataWaiting(reader->find("rootSprite")); };
-    WaitingController::showDataWaiting(reader->find("rootSprite"));
     service::ask({.path = "/rest/user2/complain",
                   .values = {{"v", qel::StringUtil::urlEncode(targetId)},
                              {"t", std::to_string(reasonIndex + 1)},
@@ -60,11 +57,6 @@ void ReportController::submitContent() {
                           MessageController::tipRes("main", "report_ok");
                           owner()->removeFromParent();
                       },
-                  .onRefused =
-                      [answered](const service::Reply& reply) {
-                          answered();
-                          reply.runMessage();
-                      },
-                  .onFailed = answered,
-                  .owner = this});
+                  .owner = this,
+                  .wish = service::newWish()});
 }

@@ -10,6 +10,7 @@
 #include "ui/Texts.h"
 
 #include <algorithm>
+#include <utility>
 
 using qel::StringUtil;
 
@@ -51,22 +52,18 @@ void SocialFriendListController::onEnter() {
     for (const Section& section : Sections)
         if (!section.isOpen) collapsedSections.insert(section.key);
     list_.open(this, "friendList", EntryLayout);
-    list_.keepsPlace = true;
     loadList(false);
-    for (const char* change : {"refreshList_callback", "rename_callback"})
+    // Whatever has changed, and wherever: the list is made anew, and with it the panel beside it.
+    for (const char* change : {"refreshList_callback", "rename_callback", "acceptFriend_callback",
+                               "deleteRelation_callback", "refuseFriend_callback"})
         qel::QELDirector::getInstance()->addFunction(
             change, [this](const std::string&) { loadList(false); }, this);
-    for (const auto& [change, wasBlocked] : {std::pair{"addBlock_failed", false}, {"deleteBlock_failed", true}})
-        qel::QELDirector::getInstance()->addFunction(
-            change, [this, wasBlocked](const std::string& key) { takeBackBlock(key, wasBlocked); }, this);
 }
 
 void SocialFriendListController::showAddMenuDialog() { openAddMenu(this, reader->find<engine::Widget>("addFriBtn")); }
 
-void SocialFriendListController::takeBackBlock(const std::string& key, bool wasBlocked) {
-    for (const Entry& entry : contacts)
-        if (entry->key == key) entry->block(wasBlocked);
-    if (auto* panel = qel::findController<ContactPanel>(detailPanel.get())) panel->showBlock();
+void SocialFriendListController::onGone(const std::string& key) {
+    if (std::exchange(gone_, key) != key) loadList(false);
 }
 
 void SocialFriendListController::loadList(bool useCache) {

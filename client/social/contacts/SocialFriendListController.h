@@ -25,6 +25,8 @@ public:
     // The entries of a section, in the order of the hall.
     std::vector<Entry> splitContacts(const std::string& sectionKey) const;
     void refreshDetail(const Entry& entry);
+    // The hall knows nothing any more of the entry with this key. It is believed once: the list is made anew.
+    void onGone(const std::string& key);
     // The small menu with the ways to new company, or at once the dialog for a number.
     void showAddMenuDialog();
 
@@ -38,7 +40,6 @@ private:
         Entry entry; // null for the section's head
     };
 
-    void takeBackBlock(const std::string& key, bool wasBlocked);
     void readContacts(const rapidjson::Document& reply);
     bool isCollapsed(const Section& section) const;
     bool isChosen(const FriendSession& entry) const;
@@ -53,4 +54,5 @@ private:
     engine::Weak<engine::Node> detailPanel;
     Entry shown_; // in the panel
     int selectedId = -1;
+    std::string gone_; // what onGone() was told last
 };

@@ -57,22 +57,24 @@ void SocialFriendListGroupInfoController::placeBlock(bool canChat) {
 void SocialFriendListGroupInfoController::leaveGroup() { end(false); }
 void SocialFriendListGroupInfoController::exitGroup() { end(true); }
 
+// Once: whatever comes of it, the contact list makes a new panel.
 void SocialFriendListGroupInfoController::end(bool forEverybody) {
     if (std::exchange(isEnding_, true)) return;
+    const auto look = [](const char* what) { call("refreshList_callback", what); };
     service::ask({.method = forEverybody ? service::Method::Delete : service::Method::Post,
                   .path = forEverybody ? "/rest/group2/Group/{id}" : "/rest/group2/Group/{id}/members/leave",
                   .id = std::to_string(entry->id),
                   .keys = service::Groups,
                   .onSuccess =
-                      [forEverybody](const service::Reply&) {
+                      [forEverybody, look](const service::Reply&) {
                           MessageController::tip(forEverybody ? "解散群组成功" : "退出群组成功");
-                          call("refreshList_callback", forEverybody ? "exit" : "leave");
+                          look(forEverybody ? "exit" : "leave");
                       },
                   .onRefused =
-                      [this](const service::Reply& reply) {
-                          isEnding_ = false;
+                      [look](const service::Reply& reply) {
                           reply.runMessage();
+                          look("contacts");
                       },
-                  .onFailed = [this] { isEnding_ = false; },
+                  .onFailed = [look] { look("contacts"); },
                   .owner = this});
 }

@@ -3,7 +3,7 @@
 #include "engine/ui/Button.h"
 #include "framework/JsonUtil.h"
 #include "framework/StringUtil.h"
-#include "ui/MainUtil.h"
+#include "session/ServiceCall.h"
 #include "ui/ShortText.h"
 #include "ui/Texts.h"
 
@@ -27,15 +27,32 @@ void SocialFriendListMatchInfoController::onEnter() {
 }
 
 void SocialFriendListMatchInfoController::refreshUserInfo() {
-    load("/rest/game2/match/", {}, [this](const rapidjson::Document& reply) {
-        ui::setShortText(reader->find<engine::Label>("nameLabel"), JsonUtil::getString(reply, "13"));
-        ui::setShortText(reader->find<engine::Label>("descLabel"), JsonUtil::getString(reply, "15"));
-        reader->setLabelString("zonetypeLabel", text(StringUtil::fill("gametype%d", JsonUtil::getInt(reply, "19"))));
-        reader->setLabelString("roundLabel", describeMembers(reply));
-        showState(JsonUtil::getInt(reply, "N"), JsonUtil::getString(reply, "16"));
-        offerChat("btn_faxiaoxi", "mm");
-        offerBlock("btn_block_msg");
-    });
+    load("/rest/game2/match/", {}, [this](const rapidjson::Document& reply) { showMatch(reply); });
+}
+
+void SocialFriendListMatchInfoController::showMatch(const rapidjson::Document& match) {
+    ui::setShortText(reader->find<engine::Label>("nameLabel"), JsonUtil::getString(match, "13"));
+    ui::setShortText(reader->find<engine::Label>("descLabel"), JsonUtil::getString(match, "15"));
+    reader->setLabelString("zonetypeLabel", text(StringUtil::fill("gametype%d", JsonUtil::getInt(match, "19"))));
+    reader->setLabelString("roundLabel", describeMembers(match));
+    showState(JsonUtil::getInt(match, "N"), JsonUtil::getString(match, "16"));
+    offerChat("btn_faxiaoxi", "mm");
+    offerBlock("btn_block_msg");
+}
+
+// Whoever waits here is let in when it begins, and sees later who has won. Nothing on the panel flickers meanwhile.
+void SocialFriendListMatchInfoController::followState() {
+    constexpr float SecondsBetweenLooks = 5;
+    const auto look = [this](float) {
+        service::ask({.method = service::Method::Get,
+                      .path = "/rest/game2/match/{id}",
+                      .id = std::to_string(entry->id),
+                      .onSuccess = [this](const service::Reply& reply) { showMatch(reply.body); },
+                      .failureTip = nullptr,
+                      .onFailed = [this] { followState(); },
+                      .owner = this});
+    };
+    owner()->scheduleOnce("state", look, SecondsBetweenLooks);
 }
 
 void SocialFriendListMatchInfoController::showState(int state, const std::string& time) {
@@ -44,6 +61,7 @@ void SocialFriendListMatchInfoController::showState(int state, const std::string
     constexpr int Counted = 3; // and whatever comes after it
     const bool isRunning = state == Running;
     const bool isOver = state >= Counted;
+    if (!isOver) followState();
     reader->setLabelString("timeLabel", isRunning ? text("match_text_start") : isOver ? text("match_text_stop") : time);
     auto* button = reader->find<engine::Button>("btn");
     if (!button) return;

@@ -11,5 +11,7 @@ public:
     QEL_COMPONENT(SocialFriendListMatchInfoController)
 
 private:
+    void showMatch(const rapidjson::Document& match);
     void showState(int state, const std::string& time);
+    void followState();
 };

@@ -1,7 +1,7 @@
 #include "social/contacts/SocialFriendListUserInfoController.h"
 
 #include "engine/ui/Button.h"
-#include "social/contacts/SocialFriendListController.h"
+#include "framework/JsonUtil.h"
 #include "ui/MainUtil.h"
 #include "ui/PlayerProfile.h"
 #include "ui/ShortText.h"
@@ -21,12 +21,6 @@ void SocialFriendListUserInfoController::onEnter() {
     reader->setNodeVisiable("btn_block_msg", false);
     ui::setShortText(reader->find<engine::Label>("helloLabel"), entry->hello);
     refreshUserInfo();
-    for (const char* change : {"acceptFriend_callback", "deleteRelation_callback", "refuseFriend_callback"})
-        qel::QELDirector::getInstance()->addFunction(
-            change, [this](const std::string&) { refreshFriendList(); }, this);
-    for (const char* change : {"acceptFriend_failed", "deleteRelation_failed", "refuseFriend_failed"})
-        qel::QELDirector::getInstance()->addFunction(
-            change, [this](const std::string&) { isChanging_ = false; }, this);
 }
 
 void SocialFriendListUserInfoController::change(const char* command) {
@@ -34,12 +28,10 @@ void SocialFriendListUserInfoController::change(const char* command) {
     call(command, std::to_string(user.id));
 }
 
-void SocialFriendListUserInfoController::refreshFriendList() {
-    if (auto* contacts = list()) contacts->loadList(false);
-}
-
 void SocialFriendListUserInfoController::refreshUserInfo() {
     load("/rest/user2/user/", {{"2", "-1"}, {"3", "chat"}, {"X", "1"}}, [this](const rapidjson::Document& reply) {
+        constexpr int Friend = 0;
+        if (entry->kind == "u" && JsonUtil::getInt(reply, "W") != Friend) onGone();
         user = ui::readPlayer(reply);
         ui::showPlayer(reader.get(), user, this, AvatarSize);
         if (auto* avatar = reader->find("avatar")) MainUtil::showUserMedals(avatar, reply);

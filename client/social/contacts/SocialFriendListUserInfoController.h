@@ -8,8 +8,6 @@ class SocialFriendListUserInfoController : public ContactPanel {
 public:
     void onEnter() override;
     void refreshUserInfo();
-    // Has the contact list ask the hall again.
-    void refreshFriendList();
 
     QEL_COMPONENT(SocialFriendListUserInfoController)
 
@@ -17,7 +15,7 @@ private:
     void offerFriendship();
     void offerAnswer();
     void moveLeft(const char* button, const char* picture);
-    // One change at a time: a second tap would hear that there is nothing left to change.
+    // Once: whatever comes of it, the contact list makes a new panel.
     void change(const char* command);
 
     User user; // as the hall knows him; the id 0 until it has answered

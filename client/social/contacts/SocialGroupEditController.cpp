@@ -73,7 +73,6 @@ void SocialGroupEditController::onEnter() {
     candidates_.open(this, "sessionList", RowLayout);
     chosen_.open(this, "selectList", RowLayout);
     chosen_.saysNothingHere = false;
-    chosen_.keepsPlace = true;
     if (!mode) return;
 
     reader->addClickEventListener("ok", [this] { send(); });
@@ -96,14 +95,9 @@ void SocialGroupEditController::loadFriendList() {
 }
 
 void SocialGroupEditController::getGroupInfo() {
-    const auto show = [this](const service::Reply& reply) {
-        showLimit(JsonUtil::getString(reply.body, "l"), JsonUtil::getInt(reply.body, "m"));
-    };
-    service::ask({.method = service::Method::Get,
-                  .path = "/rest/group2/Group/fee",
-                  .keys = service::Groups,
-                  .onSuccess = show,
-                  .owner = this});
+    chosen_.load("/rest/group2/Group/fee", {}, [this](const rapidjson::Document& reply) {
+        showLimit(JsonUtil::getString(reply, "l"), JsonUtil::getInt(reply, "m"));
+    });
 }
 
 // Friends are asked for once it is known who is in already, or cannot be known.
@@ -181,7 +175,8 @@ void SocialGroupEditController::toggle(const Player& player) {
 void SocialGroupEditController::selectAdd(const Player& player) {
     if (selected.size() + members.size() >= maxSelect) {
         const auto* tip = reader->find<engine::Label>("tip");
-        return MessageController::tip(tip ? tip->text() : "");
+        const bool isKnown = tip && !tip->text().empty();
+        return MessageController::tip(isKnown ? tip->text() : ui::text("msg3"));
     }
     selected.push_back(player);
     refreshSelectList();
@@ -200,8 +195,6 @@ void SocialGroupEditController::selectRemove(const Player& player) {
 
 void SocialGroupEditController::send() {
     if (selected.empty()) return MessageController::tip("没有选择数据");
-    if (isSending_) return;
-    isSending_ = true;
     std::string ids;
     for (const Player& player : selected)
         ids += (ids.empty() ? "" : ",") + std::to_string(player->id);
@@ -210,13 +203,8 @@ void SocialGroupEditController::send() {
                   .values = {{"i", ids}},
                   .keys = service::Groups,
                   .onSuccess = [this](const service::Reply& reply) { finish(JsonUtil::getInt(reply.body, "c")); },
-                  .onRefused =
-                      [this](const service::Reply& reply) {
-                          isSending_ = false;
-                          reply.runMessage();
-                      },
-                  .onFailed = [this] { isSending_ = false; },
-                  .owner = this});
+                  .owner = this,
+                  .wish = service::newWish()});
 }
 
 void SocialGroupEditController::finish(int newGroup) {

@@ -54,5 +54,4 @@ private:
     std::map<int, engine::Weak<engine::Sprite>> checks_; // of the candidates' rows, by player
     int ownerId = -1;
     unsigned maxSelect = 5; // with the members
-    bool isSending_ = false;
 };

@@ -11,6 +11,10 @@ void SocialHelloController::onEnter() {
     if (const auto* greeting = owner()->userData<Greeting>(); greeting && !greeting->title.empty())
         reader->setLabelString("title", greeting->title);
     reader->addClickEventListener("submit", [this] { submit(); });
+    if (auto* edit = reader->find<engine::TextInputWidget>("userNameEdit"))
+        edit->setOnEvent([this](auto*, engine::TextInputWidget::Event event) {
+            if (event == engine::TextInputWidget::Event::Returned) submit();
+        });
 }
 
 void SocialHelloController::submit() {

@@ -40,6 +40,7 @@ void SocialRenameController::postRename(const std::string& name) {
                       [this](const service::Reply& reply) {
                           enableSubmit(true);
                           reply.runMessage();
+                          fn::FunctionFactory::getInstance()->invoke("refreshList_callback", "contacts");
                       },
                   .onFailed = [this] { enableSubmit(true); },
                   .owner = this});

@@ -6,6 +6,7 @@
 #include "session/ServiceCall.h"
 #include "session/UserManager.h"
 #include "social/SocialDialog.h"
+#include "ui/Load.h"
 #include "ui/MainUtil.h"
 #include "ui/MessageController.h"
 #include "ui/PlayerProfile.h"
@@ -18,6 +19,8 @@ namespace {
 constexpr int FirstPlayer = 101; // the ids below are the hall's own
 constexpr int TapPause = 2;      // seconds
 constexpr const char* Block = "/rest/message2/chat/session/{id}/block";
+
+const qel::QELDirector::Params UserValues{{"2", "-1"}, {"3", "user"}, {"X", "1"}};
 
 // The card's board in the space of its root, where it comes to rest.
 engine::Rect placeOf(const engine::Node* board, const engine::Node* root) {
@@ -47,12 +50,13 @@ void SocialUserInfoController::onEnter() {
     contactRecord = *given;
     reader->setNodeVisiable("friendBtn", false);
     reader->setNodeVisiable("blockBtn", contactRecord->text != "rank");
-    contactRecord->type == "u" ? loadPlayerInfo() : loadGroupInfo();
     if (const auto* board = reader->find("bg"))
         qel::QELDirector::getInstance()->enableDialogMode(owner(), placeOf(board, owner()), true);
-    loadBlock();
     offerReport();
     offerChat();
+    if (contactRecord->type == "u") return loadPlayerInfo();
+    loadGroupInfo();
+    loadBlock();
 }
 
 void SocialUserInfoController::onExit() {
@@ -64,23 +68,27 @@ void SocialUserInfoController::onExit() {
 
 // --- Who it is
 
+// One after the other in the same place: who he is, then whether he is heard.
 void SocialUserInfoController::loadPlayerInfo() {
-    const auto show = [this](const service::Reply& reply) {
-        enum { Oneself = -1, Friend = 0 };
-        const int relation = JsonUtil::getInt(reply.body, "W");
-        reader->setNodeVisiable("friendBtn", relation != Oneself && contactRecord->id >= FirstPlayer);
-        setFriendBtn(relation == Friend);
+    const auto show = [this](const rapidjson::Document& reply) {
+        showRelation(reply);
         reader->addClickDelayEventListener("friendBtn", TapPause, [this] { changeFriendship(); });
-        ui::showPlayer(reader.get(), ui::readPlayer(reply.body), this);
-        if (auto* avatar = reader->find("avatar")) MainUtil::showUserMedals(avatar, reply.body);
+        ui::showPlayer(reader.get(), ui::readPlayer(reply), this);
+        if (auto* avatar = reader->find("avatar")) MainUtil::showUserMedals(avatar, reply);
+        loadBlock();
     };
-    service::ask({.method = service::Method::Get,
-                  .path = "/rest/user2/user/{id}",
-                  .id = std::to_string(contactRecord->id),
-                  .values = {{"2", "-1"}, {"3", "user"}, {"X", "1"}},
-                  .onSuccess = show,
-                  .failureTip = nullptr,
-                  .owner = this});
+    ui::load(reader->find("bg"), {.url = "/rest/user2/user/" + std::to_string(contactRecord->id),
+                                  .values = UserValues,
+                                  .onAnswered = show,
+                                  .onRefused = [this](int) { loadBlock(); },
+                                  .owner = this});
+}
+
+void SocialUserInfoController::showRelation(const rapidjson::Value& user) {
+    enum { Oneself = -1, Friend = 0, Asked = 3 };
+    const int relation = JsonUtil::getInt(user, "W");
+    reader->setNodeVisiable("friendBtn", relation != Oneself && contactRecord->id >= FirstPlayer);
+    setFriendBtn(relation == Friend ? Relation::Friend : relation == Asked ? Relation::Asked : Relation::Stranger);
 }
 
 void SocialUserInfoController::loadGroupInfo() {
@@ -120,10 +128,12 @@ void SocialUserInfoController::offerChat() {
     });
 }
 
-void SocialUserInfoController::setFriendBtn(bool isFriendNow) {
-    isFriend = isFriendNow;
+void SocialUserInfoController::setFriendBtn(Relation relation) {
+    relation_ = relation;
     if (auto* button = reader->find<engine::Button>("friendBtn"))
-        button->setNormalPicture(isFriend ? "btn_delete_friend.png" : "btn_request_friend.png",
+        button->setNormalPicture(relation == Relation::Friend  ? "btn_delete_friend.png"
+                                 : relation == Relation::Asked ? "btn_withdraw_friend.png"
+                                                               : "btn_request_friend.png",
                                  engine::PictureSource::Frame);
 }
 
@@ -133,35 +143,59 @@ void SocialUserInfoController::setBlockBtn(bool isBlockedNow) {
 }
 
 void SocialUserInfoController::changeFriendship() {
+    relation_ == Relation::Stranger ? askToBeFriends() : endFriendship();
+}
+
+void SocialUserInfoController::askToBeFriends() {
+    // Who has been asked by the other one before is a friend at once.
+    const auto look = [this] {
+        service::ask({.method = service::Method::Get,
+                      .path = "/rest/user2/user/{id}",
+                      .id = std::to_string(contactRecord->id),
+                      .values = UserValues,
+                      .onSuccess = [this](const service::Reply& reply) { showRelation(reply.body); },
+                      .failureTip = nullptr,
+                      .owner = this});
+    };
+    service::ask({.path = "/rest/friend2/requestFriend",
+                  .values = {{"p", std::to_string(contactRecord->id)}},
+                  .keys = service::Friends,
+                  .onSuccess =
+                      [this, look](const service::Reply&) {
+                          setFriendBtn(Relation::Asked);
+                          MessageController::tipRes("main", "request_friend_ok");
+                          look();
+                      },
+                  .owner = this});
+}
+
+// The same service takes back a request that waits for its answer.
+void SocialUserInfoController::endFriendship() {
     const auto end = [this](const service::Reply&) {
-        setFriendBtn(false);
+        const bool wasFriend = relation_ == Relation::Friend;
+        setFriendBtn(Relation::Stranger);
+        MessageController::tipRes("main", wasFriend ? "delete_friend_ok" : "withdraw_friend_ok");
+        if (!wasFriend) return;
         if (onChanged) onChanged(*contactRecord);
         owner()->scheduleOnce(
             "close", [this](float) { owner()->removeFromParent(); }, 0.1f);
-        MessageController::tipRes("main", "delete_friend_ok");
     };
-    const auto begin = [this](const service::Reply&) {
-        setFriendBtn(true);
-        MessageController::tipRes("main", "request_friend_ok");
-    };
-    service::ask({.path = isFriend ? "/rest/friend2/deleteFriend" : "/rest/friend2/requestFriend",
+    service::ask({.path = "/rest/friend2/deleteFriend",
                   .values = {{"p", std::to_string(contactRecord->id)}},
                   .keys = service::Friends,
-                  .onSuccess = isFriend ? std::function<void(const service::Reply&)>(end) : begin,
+                  .onSuccess = end,
                   .owner = this});
 }
 
 void SocialUserInfoController::loadBlock() {
-    const auto show = [this](const service::Reply& reply) {
-        setBlockBtn(JsonUtil::getBool(reply.body, "k"));
+    const auto show = [this](const rapidjson::Document& reply) {
+        setBlockBtn(JsonUtil::getBool(reply, "k"));
         reader->addClickDelayEventListener("blockBtn", TapPause, [this] { changeBlock(); });
     };
-    service::ask({.method = service::Method::Get,
-                  .path = Block,
-                  .id = contactRecord->key,
-                  .onSuccess = show,
-                  .failureTip = nullptr,
-                  .owner = this});
+    ui::load(reader->find("bg"),
+             {.url = StringUtil::fill("/rest/message2/chat/session/%s/block", service::pathSegment(contactRecord->key)),
+              .onAnswered = show,
+              .owner = this});
 }
 
 void SocialUserInfoController::changeBlock() {

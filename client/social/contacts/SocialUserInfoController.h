@@ -29,16 +29,20 @@ private:
     void loadPlayerInfo();
     void loadGroupInfo();
     void loadBlock();
+    void showRelation(const rapidjson::Value& user);
     void offerReport();
     void offerChat();
-    void setFriendBtn(bool isFriend);
+    enum class Relation { Stranger, Asked, Friend }; // asked: the other one has not answered yet
+    void setFriendBtn(Relation relation);
     void setBlockBtn(bool isBlocked);
     void changeFriendship();
+    void askToBeFriends();
+    void endFriendship();
     void changeBlock();
     void rename();
 
     std::shared_ptr<ChatSession> contactRecord;
-    bool isFriend = false;
+    Relation relation_ = Relation::Stranger;
     bool isBlocked = false;
     bool blockChanged = false; // or at least tried
     bool wantsBlock_ = false;  // what the hall was asked for last; the card may leave before it answers

@@ -124,5 +124,6 @@ void InviteFriendController::postInviteMsg(const std::string& toId, const std::s
                       },
                   .failureTip = "network_error",
                   .onFailed = [this] { isSending_ = false; },
-                  .owner = this});
+                  .owner = this,
+                  .wish = service::newWish()});
 }

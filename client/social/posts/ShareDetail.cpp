@@ -63,18 +63,24 @@ ShareSession::ShareSession(const rapidjson::Value& record)
     , actions(JsonUtil::getString(record, "e"))
     , count(JsonUtil::getInt(record, "c")) {}
 
+// What is seen, marked and answered is one post: the one before goes at once.
 void SocialShareListController::refreshGameShareInformation() {
-    WaitingController::showDataWaiting(reader->find("dialog"));
-    const auto show = [this](int status, rapidjson::Document& reply) {
-        WaitingController::hideDataWaiting(reader->find("dialog"));
-        if (status != 200) return reader->setNodeVisiable("pullToRefreshNode", false);
+    if (!shareSessions.empty() && shareSessions.front()->id != curShareId) {
         shareSessions.clear();
-        for (const rapidjson::Value& record : JsonUtil::getArray(reply, "o"))
-            shareSessions.push_back(std::make_shared<const ShareSession>(record));
         showShareInfo();
-    };
-    qel::QELDirector::getInstance()->httpGetJson("/rest/sns2/share/" + std::to_string(curShareId), {},
-                                                 detailAsked_.only(show), this);
+    }
+    reader->setNodeVisiable("sharesInfoList", true);
+    shareInfoList.load(
+        "/rest/sns2/share/" + std::to_string(curShareId), {},
+        [this](const rapidjson::Document& reply) {
+            shareSessions.clear();
+            for (const rapidjson::Value& record : JsonUtil::getArray(reply, "o"))
+                shareSessions.push_back(std::make_shared<const ShareSession>(record));
+            showShareInfo();
+        },
+        [this](int status) {
+            if (status == 404) forgetShare(curShareId);
+        });
 }
 
 void SocialShareListController::showShareInfo() {
@@ -89,6 +95,7 @@ void SocialShareListController::showShareInfo() {
         [isPost](const Entry& entry) {
             return isPost(entry) ? "layout/socialsharelist_item1.qel" : "layout/socialsharelist_item2.qel";
         });
+    if (std::exchange(hasCommented_, false)) shareInfoList.reveal(shareSessions.size() - 1);
     auto* like = reader->find<engine::Button>("btn_zan");
     if (like) like->setOnClick({}); // the post before is no longer seen
     if (!like || shareSessions.empty()) return;
@@ -212,22 +219,29 @@ void SocialShareListController::sendcomments(const std::string& written) {
         editBox->setText(editBox->text().empty() ? written : editBox->text() + ' ' + written);
         reader->setNodeVisiable("editBoxTip", false);
     };
+    const int post = shareSessions.front()->id;
+    const auto look = [this, post] {
+        if (post == curShareId) refreshGameShareInformation();
+    };
     service::ask({.path = "/rest/sns2/share",
-                  .values = {{"v", StringUtil::urlEncode(written)}, {"y", std::to_string(shareSessions.front()->id)}},
+                  .values = {{"v", StringUtil::urlEncode(written)}, {"y", std::to_string(post)}},
                   .keys = service::Posts,
                   .onSuccess =
-                      [this](const service::Reply&) {
+                      [this, look](const service::Reply&) {
                           MessageController::tipRes("main", "sharemsg8");
-                          refreshGameShareInformation();
+                          hasCommented_ = true;
+                          look();
                       },
                   .onRefused =
-                      [giveBack](const service::Reply& reply) {
+                      [giveBack, look](const service::Reply& reply) {
                           giveBack();
                           reply.runMessage();
+                          look(); // it may have gone
                       },
                   .failureTip = "sharemsg9",
                   .onFailed = giveBack,
-                  .owner = this});
+                  .owner = this,
+                  .wish = service::newWish()});
 }
 
 // --- Likes, and what the player takes back
@@ -254,6 +268,7 @@ void SocialShareListController::changeZan(int post, service::Method method, cons
                       [this](const service::Reply& reply) {
                           zanReady = true;
                           reply.runMessage();
+                          refreshGameShareInformation(); // it may have gone
                       },
                   .failureTip = failureTip,
                   .onFailed = [this] { zanReady = true; },

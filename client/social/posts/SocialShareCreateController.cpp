@@ -140,15 +140,12 @@ void SocialShareCreateController::placeTiles() {
 // --- The post
 
 void SocialShareCreateController::sendShares() {
-    if (isSending_) return;
     std::string paths;
     for (const Picture& picture : pictures) {
         if (picture.path.empty()) return MessageController::tipRes("main", "sharemsg11");
         paths += (paths.empty() ? "" : ";") + picture.path;
     }
     if (text().empty() && paths.empty()) return MessageController::tipRes("main", "sharemsg4");
-    isSending_ = true;
-    const auto allowAgain = [this] { isSending_ = false; };
     const int group = UserManager::getInstance()->getIntegerForKey("regionId");
     service::ask({.path = "/rest/sns2/share",
                   .values = {{"v", StringUtil::urlEncode(text())},
@@ -156,14 +153,9 @@ void SocialShareCreateController::sendShares() {
                              {"z", std::to_string(group)}},
                   .keys = service::Posts,
                   .onSuccess = [this](const service::Reply&) { close(); },
-                  .onRefused =
-                      [allowAgain](const service::Reply& reply) {
-                          allowAgain();
-                          reply.runMessage();
-                      },
                   .failureTip = "sharemsg2",
-                  .onFailed = allowAgain,
-                  .owner = this});
+                  .owner = this,
+                  .wish = service::newWish()});
 }
 
 void SocialShareCreateController::close() {

@@ -40,5 +40,4 @@ private:
     engine::Vec2 firstPlace;
     std::string pictureHint;
     bool openedFromFeed = true;
-    bool isSending_ = false;
 };

@@ -5,7 +5,9 @@
 #include "framework/JsonUtil.h"
 #include "framework/StringUtil.h"
 #include "session/UserManager.h"
+#include "ui/Load.h"
 #include "ui/MainUtil.h"
+#include "ui/MessageController.h"
 #include "ui/ShortText.h"
 #include "ui/Texts.h"
 #include "ui/WaitingController.h"
@@ -36,6 +38,12 @@ bool isPulledPastTop(const engine::ListView* list) {
 
 bool isPulledPastBottom(const engine::ListView* list) { return list->innerPosition().y > PullThatCounts; }
 
+// 0 for a row of the menu.
+int postOf(const engine::Node* row) {
+    const auto* post = row->userData<int>();
+    return post ? *post : 0;
+}
+
 } // namespace
 
 void SocialShareListController::onEnter() {
@@ -60,7 +68,6 @@ void SocialShareListController::onEnter() {
             showGroupMenu();
     });
     if (auto* avatar = reader->find<engine::Sprite>("touxiang")) MainUtil::showSelfAvatar(avatar, AvatarSize, this);
-    WaitingController::showDataWaiting(reader->find("dialog"));
     loadShareList(startRegionId >= 1 ? std::to_string(startRegionId) : "");
 }
 
@@ -76,17 +83,16 @@ void SocialShareListController::loadShareList(const std::string& group, int from
     }
     qel::QELDirector::Params values = {{"t", std::to_string(from)}, {"u", std::to_string(PageSize)}};
     if (!group.empty()) values["z"] = group;
-    const auto show = [this, from](int status, rapidjson::Document& reply) {
-        WaitingController::hideDataWaiting(reader->find("dialog"));
-        reader->setNodeVisiable("pullListNode", false);
-        if (status != 200) { // the next pull asks for the same page
-            if (from == 0) showPullSign(BelowTheList / 2, text("pulltorefresh_again"));
-            return;
-        }
-        offset = from;
-        readFeed(reply);
-    };
-    qel::QELDirector::getInstance()->httpGetJson("/rest/sns2/shares", values, feedAsked_.only(show), this);
+    ui::load(shareList.get(), {.url = "/rest/sns2/shares",
+                               .values = std::move(values),
+                               .onAnswered =
+                                   [this, from](const rapidjson::Document& reply) {
+                                       reader->setNodeVisiable("pullListNode", false);
+                                       offset = from;
+                                       readFeed(reply);
+                                   },
+                               .onRefused = [this](int) { reader->setNodeVisiable("pullListNode", false); },
+                               .owner = this});
 }
 
 void SocialShareListController::readFeed(const rapidjson::Document& reply) {
@@ -120,7 +126,12 @@ void SocialShareListController::refreshShareList(std::span<const rapidjson::Valu
     shareList->jumpToTop();
     WaitingController::showDataNone(shareList.get(), posts.empty());
     if (!posts.empty()) return;
-    detailAsked_.forget(); // whatever is on its way belongs to another group
+    showNoShare(); // whatever is on its way belongs to another group
+}
+
+void SocialShareListController::showNoShare() {
+    ui::forget(shareInfoList.view());
+    curShareId = 0;
     shareSessions.clear();
     showShareInfo();
 }
@@ -138,26 +149,36 @@ void SocialShareListController::addRow(const rapidjson::Value& post, bool isChos
     if (auto* avatar = row->find<engine::Sprite>("avatar"))
         MainUtil::showAvatar(avatar, JsonUtil::getString(post, "i"), JsonUtil::getInt(post, "j"),
                              JsonUtil::getInt(post, "m"), AvatarSize, this);
-    const int id = JsonUtil::getInt(post, "n");
-    auto* button = row->addClickEventListener("btn", [this, id](engine::Widget* sender) { choose(sender, id); });
+    item->setUserData(JsonUtil::getInt(post, "n"));
+    row->addClickEventListener("btn", [this, item] { choose(item); });
     shareList->pushBackItem(item);
-    if (button && isChosen) choose(button, id);
+    if (isChosen) choose(item);
 }
 
 // The button that cannot be pressed marks the chosen row.
-void SocialShareListController::choose(engine::Widget* button, int post) {
-    for (const engine::Node* row : shareList->items())
-        if (auto* other = engine::as<engine::Widget>(row->childByName("btn"))) other->setEnabled(true);
-    button->setEnabled(false);
-    curShareId = post;
+void SocialShareListController::choose(engine::Node* row) {
+    for (const engine::Node* each : shareList->items())
+        if (auto* button = engine::as<engine::Widget>(each->childByName("btn"))) button->setEnabled(each != row);
+    curShareId = postOf(row);
     refreshGameShareInformation();
+}
+
+void SocialShareListController::forgetShare(int post) {
+    MessageController::tipRes("main", "sharemsg14");
+    const std::vector<engine::Node*> rows = shareList->items();
+    const auto gone = std::ranges::find(rows, post, postOf);
+    if (gone == rows.end()) return showNoShare();
+    const bool isLast = gone + 1 == rows.end();
+    engine::Node* next = !isLast ? gone[1] : gone == rows.begin() ? nullptr : gone[-1];
+    (*gone)->removeFromParent();
+    next ? choose(next) : showNoShare();
 }
 
 // --- Groups
 
 void SocialShareListController::showGroupMenu() {
     if (shareGroups.empty()) return;
-    feedAsked_.forget(); // a page that is on its way has no place in the menu
+    ui::forget(shareList.get()); // a page that is on its way has no place in the menu
     reader->setNodeVisiable("pullListNode", false);
     reader->setLabelString("groupName", text("sharemsg6"));
     shareList->removeAllItems();

@@ -59,7 +59,10 @@ private:
     std::string currentGroup() const { return regionId < 0 ? "" : std::to_string(regionId); }
     void readFeed(const rapidjson::Document& reply);
     void addRow(const rapidjson::Value& post, bool isChosen);
-    void choose(engine::Widget* button, int post);
+    void choose(engine::Node* row);
+    // Somebody has deleted it. Its neighbour takes its place.
+    void forgetShare(int post);
+    void showNoShare();
     void showPullSign(float y, const std::string& words); // over the feed
     void onFeedPulled(engine::TouchPhase phase);
     void onDetailPulled(engine::TouchPhase phase);
@@ -76,8 +79,6 @@ private:
     engine::Weak<engine::ListView> shareList;
     engine::Weak<engine::EditBox> editBox;
     ui::RowList shareInfoList;
-    ui::LastAsked feedAsked_;
-    ui::LastAsked detailAsked_;
 
     std::vector<ShareGroup> shareGroups;
     bool groupMenuShown = false;
@@ -90,5 +91,6 @@ private:
     int curShareId = 0;               // the chosen post
     std::vector<Entry> shareSessions; // the post that is shown, and its comments
     bool zanReady = true;             // no like is on its way
+    bool hasCommented_ = false;       // and has not seen it yet
     float listBeganY = 0;             // where the list stood when it was touched
 };

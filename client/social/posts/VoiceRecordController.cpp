@@ -61,29 +61,27 @@ bool VoiceRecordController::isInside(engine::Vec2 location) const {
 void VoiceRecordController::voiceListener() {
     auto* area = reader->find("voiceListenerNode");
     if (!area) return;
-    const auto cancel = [this](const engine::Touch&) {
-        if (isRecording_) voiceCancel();
+    // Whoever else touches it meanwhile changes nothing.
+    const auto isSpeaker = [this](const engine::Touch& touch) { return isRecording_ && touch.id == finger_; };
+    const auto begin = [this](const engine::Touch& touch) {
+        if (!isInside(touch.location)) return false;
+        if (isRecording_) return true;
+        finger_ = touch.id;
+        voiceStart();
+        return true;
     };
-    const auto lift = [this, cancel](const engine::Touch& touch) {
-        if (isInside(touch.location))
-            voiceDone();
-        else // it slid off faster than the clock ticks
-            cancel(touch);
+    const auto move = [this, isSpeaker](const engine::Touch& touch) {
+        if (isSpeaker(touch) && elapsed_ > 0 && !isInside(touch.location)) voiceCancel();
     };
-    engine::input().addListener(area, {.onBegan =
-                                           [this](const engine::Touch& touch) {
-                                               if (!isInside(touch.location)) return false;
-                                               voiceStart();
-                                               return true;
-                                           },
-                                       .onMoved =
-                                           [this](const engine::Touch& touch) {
-                                               if (isRecording_ && elapsed_ > 0 && !isInside(touch.location))
-                                                   voiceCancel();
-                                           },
-                                       .onEnded = lift,
-                                       .onCancelled = cancel,
-                                       .swallows = true});
+    const auto lift = [this, isSpeaker](const engine::Touch& touch) {
+        if (!isSpeaker(touch)) return;
+        isInside(touch.location) ? voiceDone() : voiceCancel(); // it may slide off faster than the clock ticks
+    };
+    const auto cancel = [this, isSpeaker](const engine::Touch& touch) {
+        if (isSpeaker(touch)) voiceCancel();
+    };
+    engine::input().addListener(
+        area, {.onBegan = begin, .onMoved = move, .onEnded = lift, .onCancelled = cancel, .swallows = true});
 }
 
 void VoiceRecordController::voiceStart() {
@@ -112,7 +110,6 @@ void VoiceRecordController::voiceStart() {
 }
 
 void VoiceRecordController::voiceDone() {
-    if (!isRecording_) return; // the finger lifts after the time was up
     if (elapsed_ <= Shortest) {
         tellPhone("cancel");
         return endRecording("audio_recorder_time_short");

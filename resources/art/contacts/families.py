@@ -9,6 +9,7 @@ for name, text, kind in (
     ("accept_friend", "接受", "primary"),
     ("refuse_friend", "拒绝", "quiet"),
     ("request_friend", "加好友", "primary"),
+    ("withdraw_friend", "撤回申请", "quiet"),
     ("delete_friend", "删除好友", "danger"),
     ("send_message", "发消息", "secondary"),
     ("enter_room", "进入房间", "primary"),

@@ -6,7 +6,7 @@ DIALOGS = {
     "room_number": "输入房间号",
     "glfj": "管理房间",
     "friend_rooms": "好友房",
-    "fight_match": "约战",
+    "fight_match": "比赛场",
     "session": "分享给好友",
     "invite_friends": "邀请好友",
     "group_create": "创建群组",
