@@ -3,6 +3,7 @@
 #pragma once
 
 #include "framework/JsonUtil.h"
+#include "engine/net/HttpClient.h"
 #include "support/ScreenTest.h"
 
 #include <fstream>
@@ -37,6 +38,10 @@ protected:
 
     // --- What is on screen
 
+    void settle() {
+        ASSERT_TRUE(frameUntil([] { return !engine::http().isWaiting(); }));
+        frame();
+    }
     void openLobby() {
         show("main");
         pass(0.9); // the tiles have come forward
