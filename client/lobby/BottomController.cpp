@@ -12,6 +12,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 #include <vector>
 
 namespace {
@@ -164,6 +165,8 @@ void BottomController::refreshScore() {
     ui::setShortText(nicknameLabel.get(), user->realName);
     onUserAvatar(false);
     user->score = std::max<std::int64_t>(user->score, 0);
+    inboxDot->setVisible(!waitingSession().empty());
+    if (std::exchange(shownScore_, user->score) == user->score) return; // it may still blink
     scoreLabel->setText(qel::StringUtil::getNumberByEurope(user->score));
     ui::shrinkTo(scoreLabel.get(), reader->getPropertyFloat("scoreWidth"));
     const double lastScore = session()->getDoubleForKey("lastScore");
@@ -177,5 +180,4 @@ void BottomController::refreshScore() {
     }
     scoreLabel->setColor(isLow ? LowScoreColor : ScoreColor);
     if (std::trunc(lastScore) < double(user->score)) blink(scoreLabel.get(), 1, 4);
-    inboxDot->setVisible(!waitingSession().empty());
 }

@@ -7,6 +7,8 @@
 #include "engine/draw/Label.h"
 #include "framework/QELController.h"
 
+#include <cstdint>
+#include <optional>
 #include <string>
 
 class BottomController : public qel::QELController {
@@ -14,7 +16,6 @@ public:
     void onEnter() override;
     void onExit() override;
 
-    // Loads the score again when it may have changed, else shows it as it is known.
     void refreshData();
     // A chat message came while the lobby is open.
     void newPushMsg();
@@ -35,4 +36,6 @@ private:
     void bindButtons();
     void showVersion();
     void layOutRow();
+
+    std::optional<std::int64_t> shownScore_;
 };

@@ -102,7 +102,6 @@ void GameServices::executeActivity(const std::string& activityId,
                   .onSuccess = settled(takeReward),
                   .onRefused = settled(hearRefusal),
                   .onFailed = settle,
-                  .changesCoins = true,
                   .wish = service::newWish(),
                   .showsWaiting = false}); // it may be claimed beside a round
 }

@@ -106,7 +106,7 @@ public:
     // Joins once the zone of a match is known.
     void checkJoinGame(int zoneId, int gameType, int roomId, int matchId);
     // He is on his way to a table: no earlier choice takes him away from it.
-    void arrive() { journey_.leave(); }
+    void arrive() { setOut(); }
 
 private:
     qel::Owner setOut();

@@ -26,7 +26,7 @@ void tipThenMarket(const char* key) {
     MessageController::tipRes("main", key, UserManager::getInstance()->forThisUser(showMarket));
 }
 
-void loadZones(int gameType, qel::Owner journey, std::function<void()> onLoaded) {
+void loadZones(int gameType, std::function<void()> onLoaded) {
     service::ask({.method = service::Method::Get,
                   .path = "/rest/game2/zones",
                   .values = {{"40", std::to_string(gameType)}},
@@ -36,7 +36,6 @@ void loadZones(int gameType, qel::Owner journey, std::function<void()> onLoaded)
                           onLoaded();
                       },
                   .failureTip = nullptr,
-                  .owner = journey,
                   .showsWaiting = true});
 }
 
@@ -121,14 +120,18 @@ void GameServices::joinMatch(int matchId) {
 }
 
 void GameServices::checkJoinGame(int zoneId, int gameType, int roomId, int matchId) {
-    loadZones(gameType, journey_, [this, zoneId, roomId, matchId] {
-        if (const Zone* zone = MainUtil::getZoneById(zoneId)) joinGame(zone, roomId, matchId);
+    loadZones(gameType, [this, zoneId, roomId, matchId, journey = journey_] {
+        const Zone* zone = journey == journey_ ? MainUtil::getZoneById(zoneId) : nullptr;
+        if (zone) joinGame(zone, roomId, matchId);
     });
 }
 
 void GameServices::showZones(int gameType) {
     const qel::Owner journey = setOut();
-    if (!openZoneList(gameType)) loadZones(gameType, journey, [gameType] { openZoneList(gameType); });
+    if (openZoneList(gameType)) return;
+    loadZones(gameType, [this, gameType, journey] {
+        if (journey == journey_) openZoneList(gameType);
+    });
 }
 
 void GameServices::applyMatch(int matchId) {

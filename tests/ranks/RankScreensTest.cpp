@@ -92,6 +92,7 @@ TEST_F(RankScreensTest, ARankingShowsWhateverTheHallSays) {
 
 TEST_F(RankScreensTest, ANewLevelIsToldOnce) {
     openLobby();
+    answer("/rest/user2/user/wealth", "{}");
     const auto visitLobby = [this] {
         show("main");
         pass(2);

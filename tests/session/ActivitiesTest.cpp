@@ -54,9 +54,9 @@ TEST_F(ActivitiesTest, AreClaimedWhenTheirPartIsDone) {
     services.onActivityCallback(true); // while the claim is under way
     settle();
     services.onActivityCallback(true); // too late
-    EXPECT_THAT(requests(Path), ElementsAre("GET 40=1", "POST", "POST"));
+    EXPECT_THAT(requests(Path), ElementsAre("GET 40=1", "POST"));
     EXPECT_THAT(heard, ElementsAre("weixin share it", "doActivity_callback doActivitySuccess",
-                                   "doActivity_callback doActivitySuccess", "doActivity_callback doActivityFault"));
+                                   "doActivity_callback doActivityFault"));
 }
 
 TEST_F(ActivitiesTest, EndWhenTheirPartFails) {

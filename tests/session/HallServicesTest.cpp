@@ -1,6 +1,7 @@
 #include "support/HallTest.h"
 
 using testing::ElementsAre;
+using testing::MatchesRegex;
 using testing::StartsWith;
 
 namespace {
@@ -30,16 +31,18 @@ TEST_F(HallServicesTest, KeepAGiftForWhoeverTakesItFirst) {
     services.giveAction("score 300 1 -1");
     services.giveAction("score 500 1 0");
     settle();
-    ASSERT_THAT(heard, ElementsAre("give_callback 1 score 300 1 -1", "give_callback 2 score 500 1 0"));
+    const auto heardOf = [](const char* gift) { return MatchesRegex("give_callback [0-9]+ " + std::string(gift)); };
+    ASSERT_THAT(heard, ElementsAre(heardOf("score 300 1 -1"), heardOf("score 500 1 0")));
+    const std::string gift = fn::Function::splitString(heard[1], " ")[1];
     EXPECT_EQ(scoreInTheHall(), score - 800);
 
     signIn(); // somebody else at the table
     heard.clear();
     for (int i = 0; i < 2; ++i) {
-        services.doAction("2");
+        services.doAction(gift);
         settle();
     }
-    EXPECT_THAT(heard, ElementsAre("user refresh score", StartsWith("tip ")));
+    EXPECT_THAT(heard, ElementsAre(StartsWith("tip 领到"), StartsWith("tip ")));
     EXPECT_EQ(scoreInTheHall(), score + 500);
 }
 
@@ -54,9 +57,10 @@ TEST_F(HallServicesTest, GiveNothingToNobody) {
 TEST_F(HallServicesTest, RewardEachActivityOnceADay) {
     listen("doActivity_callback");
     const std::int64_t score = scoreInTheHall();
-    for (const char* activity : {"1", "3", "1", "99"})
+    for (const char* activity : {"1", "3", "1", "99"}) {
         services.executeActivity(activity, {});
-    settle();
+        settle();
+    }
     const auto word = StartsWith("tip ");
     EXPECT_THAT(heard,
                 ElementsAre("doActivity_callback doActivitySuccess", word, "doActivity_callback doActivitySuccess",

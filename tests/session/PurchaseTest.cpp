@@ -70,7 +70,8 @@ TEST_F(PurchaseTest, IsToldAtEverySignInUntilTheHallHasHeardOfIt) {
     addLayout("main", "<Scene/>");
     const auto enter = [this] {
         services.onLoginSuccess();
-        pass(5);
+        settle();
+        pass(2);
         settle();
     };
     server.misbehave("/rest/game2/pay_result", hall::Fault::refuse(500), 2);

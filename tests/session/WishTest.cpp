@@ -67,6 +67,7 @@ TEST_F(WishTest, KeepsAnEveningOverAPoorLineInOrder) {
     int other = 0;
     server.visit([&](hall::Hall& hall) {
         hall.accounts.byId(me)->earn(980000, "测试");
+        hall.accounts.byId(me)->played = 1000; // nobody thinks anything of his gifts
         other = hall.accounts.create("guest-x", "阿明").id;
     });
     const std::string gift = "score 1000 1 " + std::to_string(other);
@@ -100,7 +101,12 @@ TEST_F(WishTest, KeepsNobodyWaitingWhenTheLineIsGone) {
     server.stop();
     buy();
     const auto isTold = [] { return popups() == std::vector<std::string>{"tip wish_waits"}; };
-    ASSERT_TRUE(frameUntil(isTold)) << "within seconds";
+    settle();
+    for (int i = 0; i < 2; ++i) {
+        pass(2.1);
+        settle();
+    }
+    ASSERT_TRUE(isTold()) << "within seconds";
     engine::director().runningScene()->removeAllChildren();
     buy();
     EXPECT_TRUE(isTold()) << "the first one still waits";

@@ -102,6 +102,7 @@ protected:
     void press(Walk& walk, const std::string& button) {
         const auto buttons = buttonsOf(topScreen());
         if (const auto found = buttons.find(button); found != buttons.end()) found->second->click();
+        engine::director().step(1 / 60.f); // who shares the screen waits for it to be drawn
         settle(walk);
     }
 
