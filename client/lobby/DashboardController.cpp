@@ -42,28 +42,29 @@ void appear(engine::Button* tile, std::size_t index) {
 }
 
 // How much of the strip a column has. When not all of them fit, the next one peeps in, or nobody would look for it.
-float shareOf(const engine::Node* column, std::size_t count, float strip) {
-    constexpr float Closest = -5, WidestGap = 40;
-    const float width = column->contentSize().width;
-    if (width * float(count) <= strip) return width + std::min(strip / float(count) - width, WidestGap);
-    for (float share = width + Closest; share < width + WidestGap; share += 5) {
-        const float shown = strip / share;
-        const float part = shown - std::floor(shown);
-        if (part > 0.2f && part < 0.8f) return share;
-    }
-    return width;
+float shareOf(float width, std::size_t count, float strip) {
+    constexpr float WidestGap = 40, Peep = 0.2f;
+    if (width * float(count) <= strip) return std::min(strip / float(count), width + WidestGap);
+    const float shown = strip / width;
+    const float part = shown - std::floor(shown);
+    return part > Peep && part < 0.85f ? width : strip / (std::round(shown) + Peep);
 }
 
-// The column in the middle of its share.
+// The column in the middle of its share, a little smaller where there is less room.
 engine::Node* placeColumn(engine::Node* column, float share) {
     const engine::Size size = column->contentSize();
     const engine::Vec2 anchor = column->anchorPoint();
-    const float gap = share - size.width;
+    engine::Node* room = engine::Node::create();
+    room->setContentSize(size);
+    room->setAnchorPoint({0.5f, 0.5f});
+    room->setScale(std::min(1.f, share / size.width));
+    room->setPosition(share / 2, size.height / 2);
+    column->setPosition(anchor.x * size.width, anchor.y * size.height);
+    room->addChild(column);
 
     engine::Node* place = engine::Node::create();
-    place->setContentSize({size.width + gap, size.height});
-    column->setPosition(gap / 2 + anchor.x * size.width, anchor.y * size.height);
-    place->addChild(column);
+    place->setContentSize({share, size.height});
+    place->addChild(room);
     return place;
 }
 
@@ -122,7 +123,8 @@ void DashboardController::buildStrip(engine::ListView* strip, const std::vector<
             appear(tile, first + row);
         }
         const std::size_t columns = (games.size() + Rows - 1) / Rows;
-        strip->pushBackItem(placeColumn(column, shareOf(column, columns, strip->contentSize().width)));
+        strip->pushBackItem(
+            placeColumn(column, shareOf(column->contentSize().width, columns, strip->contentSize().width)));
     }
     strip->layOut();
 }

@@ -7,6 +7,7 @@
 #include "engine/store/Files.h"
 #include "engine/store/PartFile.h"
 
+#include <algorithm>
 #include <cstdint>
 #include <deque>
 
@@ -20,9 +21,12 @@ struct HttpClient::State {
         std::string body;
 
         bool onlyReads() const { return request.method == HttpRequest::Method::Get; }
-        // What waits for the one before it.
-        std::deque<std::shared_ptr<Exchange>>& queue() const {
-            return request.isUpload ? state->uploads : state->changes;
+        // What waits for the one before it; null for what waits for nothing.
+        std::deque<std::shared_ptr<Exchange>>* queue() const {
+            if (onlyReads()) return nullptr;
+            const auto& headers = request.headers;
+            if (std::ranges::find(headers, "Prefer: respond-async") != headers.end()) return nullptr;
+            return request.isUpload ? &state->uploads : &state->changes;
         }
         bool asksTheSameAs(const Exchange& other) const {
             return request.url == other.request.url && request.headers == other.request.headers &&
@@ -50,9 +54,10 @@ struct HttpClient::State {
 
     void start(const std::shared_ptr<Exchange>& exchange) {
         exchange->cookies = cookies;
-        std::deque<std::shared_ptr<Exchange>>& queue = exchange->onlyReads() ? readings : exchange->queue();
-        queue.push_back(exchange);
-        if (exchange->onlyReads() || queue.size() == 1) transfers().start(exchange);
+        if (exchange->onlyReads()) readings.push_back(exchange);
+        std::deque<std::shared_ptr<Exchange>>* queue = exchange->queue();
+        if (queue) queue->push_back(exchange);
+        if (!queue || queue->size() == 1) transfers().start(exchange);
     }
 
     void finish(Exchange& exchange) {
@@ -61,10 +66,9 @@ struct HttpClient::State {
         if (response.status >= 0) response.body = std::move(exchange.body);
         if (exchange.onlyReads()) {
             finishReading(exchange, response);
-        } else {
-            std::deque<std::shared_ptr<Exchange>>& queue = exchange.queue();
-            queue.pop_front();
-            if (!queue.empty()) transfers().start(queue.front());
+        } else if (std::deque<std::shared_ptr<Exchange>>* queue = exchange.queue()) {
+            queue->pop_front();
+            if (!queue->empty()) transfers().start(queue->front());
         }
         answer(exchange.id, std::move(response));
     }

@@ -4,7 +4,8 @@
 // Requests that only read run side by side and are answered as their answers come: who needs two in order asks for the
 // second after the first. One rule helps those who ask again and again: a good answer also serves the same questions
 // that were asked before it, so that nobody hears the old after the new. Requests that change something go out one by
-// one, in the order of the calls. Uploads do so among themselves: nothing else waits for a large file.
+// one, in the order of the calls. Uploads do so among themselves, as nothing else waits for a large file, and nobody waits
+// for one with the header "Prefer: respond-async".
 #pragma once
 
 #include <functional>

@@ -8,7 +8,7 @@ using testing::IsEmpty;
 namespace {
 
 const engine::Node* tile(const engine::ListView* strip, std::size_t column, std::size_t row) {
-    const engine::Node* node = strip->item(column)->children()[0];
+    const engine::Node* node = strip->item(column)->children()[0]->children()[0];
     return row < node->childCount() ? node->children()[row].get() : nullptr;
 }
 

@@ -61,6 +61,20 @@ TEST_F(PhoneFormTest, SignsInByCode) {
     EXPECT_TRUE(isShown("send"));
 }
 
+// The code may be there before the hall's answer is, which says that it was sent.
+TEST_F(PhoneFormTest, TakesACodeThatIsFasterThanItsAnswer) {
+    show("login");
+    tap("mobile");
+    enter("username", "13800138000");
+    server.misbehave("/rest/user2/login/mobile/verify", hall::Fault::late(60));
+    tap("send");
+    ASSERT_TRUE(frameUntil([&] { return !server.phoneCode("13800138000").empty(); }));
+    enter("password", server.phoneCode("13800138000"));
+    tap("login");
+    ASSERT_TRUE(awaitSignIn());
+    EXPECT_EQ(session()->getStringForKey("login_phone_username"), "13800138000") << "for whatever asks for it later";
+}
+
 TEST_F(PhoneFormTest, SendsACodeOnceAMinute) {
     show("login");
     tap("mobile");

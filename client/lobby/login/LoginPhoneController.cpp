@@ -129,8 +129,7 @@ void LoginPhoneController::sendCode() {
         sendCodeClock();
         focus("password"); // what is typed next is the code
     };
-    login::post("login/mobile/verify", {{"I", zone == HomeZone ? number : zone + '-' + number}}, login::Details::None,
-                onReply, this);
+    login::askForCode(zone == HomeZone ? number : zone + '-' + number, onReply, this);
 }
 
 void LoginPhoneController::sendCodeClock() {

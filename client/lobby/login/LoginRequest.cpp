@@ -66,6 +66,21 @@ void post(const std::string& path, Form form, Details details, HttpJsonCallback 
                                                      owner);
 }
 
+void askForCode(const std::string& number, std::function<void(int status, const rapidjson::Document& reply)> callback,
+                qel::Owner owner) {
+    qel::QELDirector* director = qel::QELDirector::getInstance();
+    const std::function<void(const engine::HttpResponse&)> answer =
+        [callback = std::move(callback)](const engine::HttpResponse& response) {
+            const rapidjson::Document reply = JsonUtil::getDocument(response.body);
+            callback(reply.IsObject() ? response.status : 600, reply);
+        };
+    engine::HttpRequest request{.method = engine::HttpRequest::Method::Post,
+                                .url = director->httpBaseUrl + "/rest/user2/login/mobile/verify",
+                                .body = "I=" + escape(number),
+                                .headers = {"Prefer: respond-async"}};
+    engine::http().send(std::move(request), director->whileOwned(owner, answer));
+}
+
 bool isRefused(const rapidjson::Document& reply) {
     if (JsonUtil::getInt(reply, "D") == 0) return false;
     fn::FunctionFactory::getInstance()->invoke(JsonUtil::getString(reply, "A"), fn::Source::Server);

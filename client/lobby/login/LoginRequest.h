@@ -26,6 +26,10 @@ enum class Details { None, Few, WithoutLocation, All };
 // Posts the form to that path of the user service.
 void post(const std::string& path, Form form, Details details, HttpJsonCallback callback, qel::Owner owner);
 
+// Has a code sent to that phone. The code may be there before the answer is, so nothing else waits for it.
+void askForCode(const std::string& number, std::function<void(int status, const rapidjson::Document& reply)> callback,
+                qel::Owner owner);
+
 // Whether the server says no. What it wants the user to hear has then been run.
 bool isRefused(const rapidjson::Document& reply);
 
