@@ -4,7 +4,7 @@
 #include "app/PlatformCommands.h"
 #include "app/ScreenCommands.h"
 #include "engine/device/Device.h"
-#include "engine/draw/Texture.h"
+#include "engine/draw/SpriteFrame.h"
 #include "engine/scene/Director.h"
 #include "framework/FunctionFactory.h"
 #include "framework/StringUtil.h"

@@ -60,11 +60,6 @@ void callBack(const Run& run) {
 
 void logTextures() { engine::log("CachedTextureInfo: %s", engine::textures().describe().c_str()); }
 
-void removeUnusedTextures() {
-    engine::forgetUnused();
-    logTextures();
-}
-
 void addChild(const Run& run) {
     engine::Node* parent = run.params.empty() ? run.senderNode() : run.node(run.params);
     director()->addNode(parent, run.target);
@@ -103,7 +98,7 @@ const std::unordered_map<std::string_view, Effect> Effects{
     {"removeSpriteFrameByName", [](const Run& run) { engine::spriteFrames().remove(run.target); }},
     {"removeSpriteFramesFromFile", [](const Run& run) { engine::spriteFrames().removeSheet(run.target); }},
     {"removeAllTextures", [](const Run&) { engine::textures().removeAll(); }},
-    {"removeUnusedTextures", [](const Run&) { removeUnusedTextures(); }},
+    {"removeUnusedTextures", [](const Run&) { engine::forgetUnused(logTextures); }},
     {"removeTextureForKey", [](const Run& run) { engine::textures().remove(run.target); }},
     {"dumpCachedTextureInfo", [](const Run&) { logTextures(); }},
 

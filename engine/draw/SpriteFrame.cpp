@@ -187,9 +187,16 @@ void SpriteFrameCache::removeAll() {
     state_->sheets.clear();
 }
 
-void forgetUnused() {
-    spriteFrames().removeUnused();
-    textures().removeUnused();
+void forgetUnused(std::function<void()> done) {
+    const auto forgetTextures = [done = std::move(done)] {
+        textures().removeUnused();
+        if (done) done();
+    };
+    const auto forgetFrames = [forgetTextures] {
+        spriteFrames().removeUnused();
+        post(forgetTextures);
+    };
+    post([forgetFrames] { post(forgetFrames); });
 }
 
 } // namespace engine

@@ -48,7 +48,8 @@ private:
 
 SpriteFrameCache& spriteFrames();
 
-// Lets go of all pictures that nobody shows: frames, the sheets that they stood on, and textures of their own.
-void forgetUnused();
+// Lets go of all pictures that nobody shows: frames, the sheets that they stood on, and textures of their own. That is
+// done two frames later: what was taken away lives to the end of a frame, and so do the frames of its pictures.
+void forgetUnused(std::function<void()> done = {});
 
 } // namespace engine

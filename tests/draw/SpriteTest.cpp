@@ -133,9 +133,11 @@ TEST_F(SpriteTest, WhatNobodyShowsGoesInOneCall) {
     scene->addChild(sprite);
     frame();
     forgetUnused();
+    frames(4);
     EXPECT_TRUE(textures().find("sheet.png")) << "a part of it is shown";
     sprite->removeFromParent();
     forgetUnused();
+    frames(4);
     EXPECT_FALSE(textures().find("sheet.png"));
     EXPECT_TRUE(spriteFrames().addSheet("sheet.plist"));
     EXPECT_TRUE(spriteFrames().find("upright.png"));

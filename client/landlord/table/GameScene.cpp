@@ -3,7 +3,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/Loop.h"
 #include "engine/device/Device.h"
-#include "engine/draw/Texture.h"
+#include "engine/draw/SpriteFrame.h"
 #include "engine/scene/Action.h"
 #include "engine/scene/Input.h"
 #include "framework/QELDirector.h"
@@ -62,7 +62,7 @@ GameScene::GameScene(Zone* zone, int roomId, std::string url, int matchId)
 
 // What this table alone has shown, and the hall before it, is let go of when its nodes are gone as well.
 GameScene::~GameScene() {
-    engine::post(engine::forgetUnused);
+    engine::forgetUnused();
 }
 
 void GameScene::onEnter() {

@@ -1,7 +1,7 @@
 // Opening and leaving the chat, and what other screens and the phone tell it.
 #include "social/chat/SocialController.h"
 
-#include "engine/draw/Texture.h"
+#include "engine/draw/SpriteFrame.h"
 #include "engine/scene/Action.h"
 #include "engine/scene/Notifications.h"
 #include "framework/StringUtil.h"
