@@ -67,6 +67,7 @@ public:
     }
 
     std::string url;
+    engine::Size size;
     unsigned changes = 0; // of the node's picture, when it was asked for
     bool isHere = false;
 };
@@ -134,9 +135,10 @@ void QELDirector::downloadPicture(const std::string& url, Picture* node, engine:
     }
     auto* awaited = AwaitedPicture::of(node);
     awaited->url = url;
+    awaited->size = size;
     awaited->changes = node->pictureChanges();
     awaited->isHere = false;
-    const auto show = [url, size, onDone = std::move(onDone),
+    const auto show = [url, onDone = std::move(onDone),
                        awaiting = engine::Weak<Picture>(node)](const std::string& path, engine::Texture* texture) {
         Picture* node = awaiting.get();
         if (!node) return;
@@ -147,7 +149,7 @@ void QELDirector::downloadPicture(const std::string& url, Picture* node, engine:
         showPicture(node, texture);
         awaited->changes = node->pictureChanges(); // who asked twice is told twice
         awaited->isHere = true;
-        node->scaleToSize(size);
+        node->scaleToSize(awaited->size); // that was asked for last
         if (onDone) onDone(path);
     };
     const auto load = [this, owner, show, size](const std::string& path) {

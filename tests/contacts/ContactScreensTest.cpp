@@ -206,7 +206,7 @@ TEST_F(ContactScreensTest, AMessageLeadsToWhoWantsToBeAFriend) {
         return engine::as<engine::Label>(findBelow(messages->item(place), "content"))->text();
     };
     EXPECT_EQ(textAt(1), "“小李”想加您为好友");
-    EXPECT_EQ(textAt(2), "“名字很长很长很长很长很长…”想加您为好友");
+    EXPECT_EQ(textAt(2), "“名字很长很长很长很长很长”想加您为好友");
     tap(findBelow(messages->item(1), "btn"));
     settle();
     look("request-from-message");

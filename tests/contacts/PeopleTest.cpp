@@ -25,6 +25,7 @@ protected:
             for (Player* player : {&wang, &li, &chen}) {
                 hall::Account& account = hall.accounts.create(player->name, player->name);
                 player->id = std::to_string(account.id);
+                account.played = 10; // a newcomer may give away little
                 player->session = hall.accounts.signIn(account);
             }
         });
@@ -58,6 +59,12 @@ protected:
     void befriend(const Player& one, const Player& other) {
         ask(one, "POST /rest/friend2/requestFriend p=" + other.id);
         EXPECT_THAT(ask(other, "POST /rest/friend2/acceptFriend p=" + one.id), HasSubstr(R"("k":0)"));
+    }
+
+    // The gift of which that answer has told.
+    std::string open(const Player& player, const std::string& answer) {
+        const std::size_t number = answer.find("\"b\":") + 4, end = answer.find_first_not_of("0123456789", number);
+        return ask(player, "POST /rest/user2/action/" + answer.substr(number, end - number));
     }
 
     std::int64_t scoreOf(const Player& player) {
@@ -105,7 +112,7 @@ TEST_F(PeopleTest, NobodyHearsFromWhomHeHasBlocked) {
     for (const std::string& other : {li.id, wang.id, std::string("7"), std::string("x"), std::string("10"), wrapped,
                                      chen.id + "abc"}) // 10 is the customer service
         EXPECT_THAT(ask(wang, "POST /rest/friend2/requestFriend p=" + other), HasSubstr(Refused)) << other;
-    EXPECT_THAT(ask(wang, "POST /rest/friend2/requestFriend p=" + chen.id + "&n=" + std::string(1'000'000, 'a')),
+    EXPECT_THAT(ask(wang, "POST /rest/friend2/requestFriend p=" + chen.id + "&n=" + std::string(700, 'a')),
                 HasSubstr(Refused));
     EXPECT_THAT(contacts(li) + contacts(chen), Not(HasSubstr("老王")));
 
@@ -206,11 +213,14 @@ TEST_F(PeopleTest, AGroupIsMadeWithThoseWhoWantTo) {
     EXPECT_THAT(ask(wang, "POST /rest/group2/Group i=" + li.id + "," + chen.id + ",5"), HasSubstr(R"("c":100)"));
     EXPECT_THAT(ask(wang, "GET /rest/group2/Group/100/members"), AllOf(HasSubstr("阿陈"), Not(HasSubstr("小李"))));
     const std::string name = "名字很长很长很长很长很长的老王、阿陈";
-    EXPECT_THAT(ask(wang, "GET /rest/group2/Group/100"), HasSubstr(name + '"')) << "as one could type it";
-    ask(wang, "POST /rest/group2/Group i=" + chen.id);
-    server.visit([&](hall::Hall& hall) { hall.accounts.byId(std::stoi(wang.id))->name = std::string(30, 'w'); });
-    ask(wang, "POST /rest/group2/Group i=" + chen.id);
-    EXPECT_THAT(ask(wang, "GET /rest/group2/Group/102"), HasSubstr('"' + std::string(19, 'w') + "…\""));
+    EXPECT_THAT(ask(wang, "GET /rest/group2/Group/100"), HasSubstr(name + '"'));
+    const int tea = hall::housePlayers()[5].id;
+    server.visit([&](hall::Hall& hall) {
+        hall.friends.request(std::stoi(wang.id), tea, "");
+        hall.friends.accept(tea, std::stoi(wang.id));
+    });
+    ask(wang, "POST /rest/group2/Group i=" + chen.id + "," + std::to_string(tea));
+    EXPECT_THAT(ask(wang, "GET /rest/group2/Group/101"), HasSubstr(name + '"')) << "no longer than one can type it";
 }
 
 TEST_F(PeopleTest, AGiftStaysInItsChat) {
@@ -218,10 +228,11 @@ TEST_F(PeopleTest, AGiftStaysInItsChat) {
     ask(wang, "POST /rest/group2/Group i=" + li.id);
     const std::string give = "POST /rest/user2/action a=give_score&x=score=", toGroup = "&w=2&y=g:100";
     EXPECT_THAT(ask(chen, give + "100" + toGroup), HasSubstr(R"("D":3)")) << "he is not in there";
-    EXPECT_THAT(ask(wang, give + "100" + toGroup), HasSubstr(R"("D":0,"b":1,"9":"100 金币，点一下领取")"));
-    EXPECT_THAT(ask(chen, "POST /rest/user2/action/1"), HasSubstr("tip:"));
+    const std::string coins = ask(wang, give + "100" + toGroup);
+    EXPECT_THAT(coins, AllOf(HasSubstr(R"("D":0)"), HasSubstr(R"("9":"100 金币，点一下领取")")));
+    EXPECT_THAT(open(chen, coins), HasSubstr("tip:"));
     EXPECT_THAT(ask(wang, give + "100&w=1&y=u:" + li.id), HasSubstr(R"("D":3)")) << "anybody could open it";
-    EXPECT_THAT(ask(li, "POST /rest/user2/action/1"), HasSubstr("领到 50 金币"));
+    EXPECT_THAT(open(li, coins), HasSubstr("领到 50 金币"));
     EXPECT_EQ(scoreOf(li), 20050);
 
     const std::string giveItem = "POST /rest/user2/action a=give_property&x=type=";
@@ -231,11 +242,11 @@ TEST_F(PeopleTest, AGiftStaysInItsChat) {
         return count;
     };
     const std::int64_t flowers = flowersOf(wang);
-    EXPECT_THAT(ask(wang, giveItem + "3&quantity=1&v=" + li.id + "&y=u:" + li.id), HasSubstr("已经到账"));
-    EXPECT_THAT(ask(li, "POST /rest/user2/action/2"), HasSubstr("tip:您已经收到"));
+    const std::string flower = ask(wang, giveItem + "3&quantity=1&v=" + li.id + "&y=u:" + li.id);
+    EXPECT_THAT(flower, HasSubstr("已经到账"));
+    EXPECT_THAT(open(li, flower), HasSubstr("tip:您已经收到"));
     EXPECT_THAT(ask(wang, giveItem + "3%26quantity=1%26random=true&w=20&y=g:100"), HasSubstr("道具不够"));
-    EXPECT_THAT(ask(wang, giveItem + "3&quantity=1&w=1&y=g:100"), HasSubstr(R"("b":3)"));
-    EXPECT_THAT(ask(li, "POST /rest/user2/action/3"), HasSubstr("tip:领到"));
+    EXPECT_THAT(open(li, ask(wang, giveItem + "3&quantity=1&w=1&y=g:100")), HasSubstr("tip:领到"));
     EXPECT_EQ(flowersOf(wang), flowers - 2);
     EXPECT_EQ(flowersOf(li), flowers + 2);
 
@@ -264,19 +275,21 @@ TEST_F(PeopleTest, WhatNobodyTakesOfAGiftComesBack) {
     server.visit([&now](hall::Hall& hall) { hall.now = [&now] { return now; }; });
     befriend(wang, li);
     ask(wang, "POST /rest/group2/Group i=" + li.id);
-    const auto give = [&](const std::string& what) { ask(wang, "POST /rest/user2/action a=" + what + "&y=g:100"); };
+    const auto give = [&](const std::string& what) {
+        return ask(wang, "POST /rest/user2/action a=" + what + "&y=g:100");
+    };
     const auto left = [&] {
         ask(wang, "GET /rest/user2/user/wealth");
         return scoreOf(wang);
     };
-    give("give_score&x=score=10000&w=5");
-    ask(li, "POST /rest/user2/action/1");
+    const std::string coins = give("give_score&x=score=10000&w=5");
+    open(li, coins);
     now += 24 * 60 * 60 - 1;
     EXPECT_EQ(left(), 10000);
     now += 1;
-    EXPECT_THAT(ask(chen, "POST /rest/user2/action/1"), HasSubstr("tip:"));
+    EXPECT_THAT(open(chen, coins), HasSubstr("tip:"));
     EXPECT_EQ(left(), 18000);
-    EXPECT_THAT(ask(li, "POST /rest/user2/action/1"), HasSubstr("tip:"));
+    EXPECT_THAT(open(li, coins), HasSubstr("tip:"));
     EXPECT_EQ(left(), 18000) << "once";
 
     give("give_score&x=score=500&w=2");

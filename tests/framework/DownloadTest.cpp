@@ -105,8 +105,10 @@ TEST_F(Downloads, ShowPicturesAtTheWantedSize) {
     director()->downloadSprite("/wide.png", asItIs);
     director()->downloadSprite("/wide.png", empty);
     director()->downloadImageView("/wide.png", view, {20, 20});
-    ASSERT_TRUE(frameUntil([&] { return !paths.empty(); }));
-    frame();
+    ASSERT_TRUE(frameUntil([&] {
+        return std::ranges::none_of(std::initializer_list<engine::Node*>{sized, asItIs, empty, view},
+                                    [](engine::Node* node) { return node->userText().empty(); });
+    }));
     EXPECT_EQ(sized->boundingBox().size(), engine::Size(80, 80));
     EXPECT_TRUE(sized->isVisible());
     EXPECT_EQ(sized->userText(), paths[0]);

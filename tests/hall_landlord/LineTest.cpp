@@ -96,7 +96,8 @@ TEST_F(LandlordLine, ShowsWhoSitsInTheZone) {
             if (event->getGameMessage()) guest.askForSeat();
         server.landlord().advance(0.25);
         server.visit([&](hall::Hall& hall) {
-            if (hall.opponents.size() == 2) opponent = hall.opponents.begin()->first;
+            const bool isSeated = hall.world.zonesOf(1).at(0).at("41") == 1; // the house does not count
+            if (isSeated) opponent = hall.opponents.begin()->first;
         });
         return opponent != 0;
     }));
@@ -109,7 +110,7 @@ TEST_F(LandlordLine, ShowsWhoSitsInTheZone) {
         });
         EXPECT_TRUE(frameUntil([&] { return isAnswered; }));
     };
-    ask("/rest/game2/zones", {{"40", "1"}}, [](auto& zones) { EXPECT_EQ(zones[0]["41"].GetInt(), 3); });
+    ask("/rest/game2/zones", {{"40", "1"}}, [](auto& zones) { EXPECT_EQ(zones[0]["41"].GetInt(), 1); });
     ask("/rest/user2/user/" + std::to_string(opponent), {{"2", "1"}, {"3", "game"}, {"X", "1"}},
         [](auto& card) { EXPECT_GT(card["r"].GetStringLength(), 0u); });
 }

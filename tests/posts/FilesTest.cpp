@@ -140,7 +140,7 @@ TEST_F(FilesTest, TakesFromPlayersOnlyWhatItKnows) {
         {wav(100), 200},
         {wav(100).substr(0, 40), 415},
         {"GIF89a....", 415},
-        {std::string(9 << 20, 'x'), -1},
+        {std::string(9 << 20, 'x'), 413},
         {readFile(draw("wide.png", 2100, 8)), 415},
         {endless, 415},
         {longer, 415},

@@ -143,7 +143,11 @@ TEST_F(HttpTest, AnUploadMayTakeLongerThanOtherRequests) {
     ask(server.url() + "/rest/user2/login/guest", HttpRequest::Method::Post);
     server.misbehave("/FileUpload", hall::Fault::late(0.5));
     http().setTimeLimit(0.3);
-    EXPECT_EQ(ask(server.url() + "/FileUpload", HttpRequest::Method::Post, std::string(100000, 'x')).status, 415);
+    int status = 0;
+    http().send({HttpRequest::Method::Post, server.url() + "/FileUpload", std::string(100000, 'x'), {}, true},
+                [&](const HttpResponse& response) { status = response.status; });
+    EXPECT_TRUE(frameUntil([&] { return status != 0; }));
+    EXPECT_EQ(status, 415) << "it is no picture";
     http().setTimeLimit(60);
 }
 

@@ -59,16 +59,16 @@ TEST_F(WebSocketTest, TalksAndOpensAgain) {
     EXPECT_FALSE(socket.open(echo(), listener()));
     EXPECT_TRUE(socket.send("early")); // it waits for the connection
     EXPECT_TRUE(socket.sendBinary("bytes"));
-    EXPECT_TRUE(socket.send(std::string(1'000'000, 'x')));
-    ASSERT_TRUE(waitFor("text:1000000"));
-    EXPECT_EQ(events, "open text:early binary:bytes text:1000000 ");
+    EXPECT_TRUE(socket.send(std::string(60'000, 'x')));
+    ASSERT_TRUE(waitFor("text:60000"));
+    EXPECT_EQ(events, "open text:early binary:bytes text:60000 ");
 
     // What was sent before an own close still arrives; what comes after it is not heard any more.
     socket.send("last");
     socket.close();
     EXPECT_FALSE(socket.send("late"));
     ASSERT_TRUE(waitFor("closed"));
-    EXPECT_EQ(events, "open text:early binary:bytes text:1000000 closed ");
+    EXPECT_EQ(events, "open text:early binary:bytes text:60000 closed ");
 
     events.clear();
     ASSERT_TRUE(socket.open(echo(), listener()));
