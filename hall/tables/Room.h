@@ -132,11 +132,13 @@ protected:
             return Admission::IsSeated;
         }
         const std::optional<Zone> agreed = occasion ? players_.agreedZone(occasion, player, *zone) : *zone;
-        const Admission admission = !agreed                                                 ? Admission::Ended
-                                    : known->score < agreed->minimum                        ? Admission::TooPoor
-                                    : agreed->maximum > 0 && known->score > agreed->maximum ? Admission::TooRich
-                                    : isHere                                                ? Admission::IsSeated
-                                                                                            : Admission::Admitted;
+        // Who has won a lot where he sits may go on there.
+        const bool isTooRich = !isHere && agreed && agreed->maximum > 0 && known->score > agreed->maximum;
+        const Admission admission = !agreed                          ? Admission::Ended
+                                    : known->score < agreed->minimum ? Admission::TooPoor
+                                    : isTooRich                      ? Admission::TooRich
+                                    : isHere                         ? Admission::IsSeated
+                                                                     : Admission::Admitted;
         if (table && admission != Admission::IsSeated) table->giveUp(player);
         if (admission != Admission::Admitted && admission != Admission::IsSeated) return admission;
         guest.player = *known;

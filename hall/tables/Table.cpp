@@ -89,6 +89,7 @@ bool Table::sit(const Player& player) {
         getReady(player.id);
         return true;
     }
+    if (isOfFriends() && !isRunning()) freeChairs();
     const std::vector<int> free = freeSeats();
     int seat = NO_SEAT;
     if (!free.empty()) {
@@ -213,11 +214,8 @@ void Table::gather() {
 // Friends are waited for; then the house sits in for them, if they have agreed on that.
 void Table::lookForFriends() {
     agenda_.drop(When::Table);
+    freeChairs();
     const auto isWaiting = [](const auto& seat) { return seat && seat->isPerson && seat->isReady; };
-    for (int seat = 0; seat < countSeats(); ++seat) {
-        if (!isWaiting(seats_[static_cast<std::size_t>(seat)]) || isAgreed(at(seat).player.id)) continue;
-        sendAway(seat, "这个房间的牌局已经结束");
-    }
     if (std::ranges::none_of(seats_, isWaiting)) return waitingSince_.reset();
     if (!waitingSince_) waitingSince_ = agenda_.now();
 
@@ -239,6 +237,15 @@ void Table::lookForFriends() {
         }
     }
     agenda_.after(LOOK, When::Table, [this] { lookForFriends(); });
+}
+
+// Of who has left the room, and of everybody when it has ended. Who still looks at his result hears of that when he
+// asks for another round.
+void Table::freeChairs() {
+    for (int seat = 0; seat < countSeats(); ++seat) {
+        if (!isTaken(seat) || !at(seat).isPerson || isAgreed(at(seat).player.id)) continue;
+        at(seat).isReady ? sendAway(seat, "这个房间的牌局已经结束") : getUp(seat);
+    }
 }
 
 // Somebody who has not been here yet, or has just played and may want another round.

@@ -179,6 +179,7 @@ private:
     // --- Gathering (Table.cpp)
     void gather();
     void lookForFriends();
+    void freeChairs();
     bool isFriendExpected() const;
     void seatOpponent(int seat);
     void take(int seat, Seat who);

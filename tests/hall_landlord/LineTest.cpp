@@ -97,7 +97,7 @@ TEST_F(LandlordLine, ShowsWhoSitsInTheZone) {
         server.landlord().advance(0.25);
         server.visit([&](hall::Hall& hall) {
             const bool isSeated = hall.world.zonesOf(1).at(0).at("41") == 1; // the house does not count
-            if (isSeated) opponent = hall.opponents.begin()->first;
+            if (isSeated && !hall.opponents.empty()) opponent = hall.opponents.begin()->first;
         });
         return opponent != 0;
     }));

@@ -85,6 +85,7 @@ protected:
         return seconds;
     }
     bool isRunning(const Visitor& visitor) const { return room->look(visitor.id).isRunning; }
+    int seats() const { return game == 25 ? 4 : game == 24 ? 2 : 3; }
 
     const int game;
     hall::Server server;
@@ -130,6 +131,26 @@ TEST_P(EveryGame, KeepsTheChairOfAFriend) {
     EXPECT_NE(coins, 0);
 }
 
+TEST_P(EveryGame, GivesTheChairOfWhoHasLeftToAnotherFriend) {
+    std::vector<Visitor*> friends;
+    for (int i = 0; i < seats(); ++i)
+        friends.push_back(&invite(ofFriends));
+    const int number = openRoom(*friends[0]);
+    for (Visitor* visitor : friends) {
+        join(*visitor, number);
+        visitor->come(number);
+    }
+    friends.back()->wantsMore = false;
+    playUntil([&] { return friends[0]->rounds() == 1; });
+    server.visit([&](hall::Hall& hall) { hall.rooms.leave(friends.back()->id, number); });
+    Visitor& next = invite(ofFriends);
+    join(next, number);
+    next.come(number);
+    playUntil([&] { return friends[0]->rounds() == 2; });
+    EXPECT_EQ(next.rounds(), 1);
+    EXPECT_EQ(next.farewell, "");
+}
+
 TEST_P(EveryGame, LetsALateFriendTakeOverFromTheHouse) {
     Visitor& owner = invite(ofFriends);
     Visitor& late = invite(ofFriends);
@@ -145,6 +166,25 @@ TEST_P(EveryGame, LetsALateFriendTakeOverFromTheHouse) {
     playUntil([&] { return owner.rounds() == 2; });
     EXPECT_EQ(late.rounds(), 1);
     EXPECT_EQ(late.farewell, "");
+}
+
+TEST_P(EveryGame, TakesTheFeeOfAFriendsRoomAndNoOtherCoin) {
+    std::vector<Visitor*> friends;
+    for (int i = 0; i < seats(); ++i)
+        friends.push_back(&invite(ofFriends));
+    const int number = openRoom(*friends[0]);
+    for (Visitor* visitor : friends) {
+        join(*visitor, number);
+        visitor->come(number);
+    }
+    EXPECT_LT(playUntil([&] { return friends[0]->rounds() == 1; }), 2000);
+    playUntil([&] { return friends[0]->rounds() == 3; });
+    std::int64_t sum = 0;
+    for (const Visitor* visitor : friends) {
+        EXPECT_EQ(visitor->rounds(), 3);
+        sum += accountOf(*visitor).score;
+    }
+    EXPECT_EQ(sum, seats() * Coins - 300);
 }
 
 TEST_P(EveryGame, DealsNothingInAClosedRoom) {
@@ -221,7 +261,7 @@ TEST_P(EveryGame, GivesTheSeatToTheNewerWindow) {
 // Whatever a player gives away in the middle of a round, he can pay what he loses.
 TEST_P(EveryGame, HoldsWhatARoundMayCost) {
     std::vector<Visitor*> all;
-    const int seats = game == 25 ? 4 : game == 24 ? 2 : 3;
+    const int seats = this->seats();
     const std::int64_t few = (seats - 1) * everyday.cap + everyday.cap / 2;
     for (int i = 0; i < seats; ++i)
         all.push_back(&invite(everyday, few));
@@ -286,7 +326,7 @@ class LongPlay : public EveryGame {};
 TEST_P(LongPlay, NoTableStandsStillAndEveryCoinIsThere) {
     const char* wanted = std::getenv("LONG_PLAY");
     const int rounds = wanted ? std::atoi(wanted) : 15;
-    const int seats = game == 25 ? 4 : game == 24 ? 2 : 3;
+    const int seats = this->seats();
     std::vector<Visitor*> all;
     for (int i = 0; i < seats; ++i)
         all.push_back(&invite(everyday, 1'000'000'000));
