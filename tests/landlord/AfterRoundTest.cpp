@@ -124,7 +124,7 @@ TEST_F(AfterRoundTest, AMatchEndsWithItsRanking) {
     expectRankingThenHall();
 }
 
-// Whoever pays for a double reads it: both of the others hold enough to double.
+// Whoever pays for a double reads it. One of the others holds all that he needs for it.
 TEST_F(AfterRoundTest, TheMultipleIsTheOneThatIsPaid) {
     openTable(NormalZone);
     const std::int64_t before = session()->user.score;
@@ -132,8 +132,8 @@ TEST_F(AfterRoundTest, TheMultipleIsTheOneThatIsPaid) {
     ASSERT_TRUE(playUntil([this] { return table()->m_arrPlayerId[std::size_t(table()->m_iPosition)] != 0; }));
     const int me = table()->m_iPosition;
     hall::landlord::Deal deal;
-    deal.hands[std::size_t((me + 1) % 3)] = {54, 2, 15, 1, 14, 3, 16, 29, 42};
-    deal.hands[std::size_t((me + 2) % 3)] = {53, 28, 41, 27, 40, 4, 17, 30, 43};
+    deal.hands[std::size_t((me + 1) % 3)] = {54, 53, 2, 15, 28, 41, 3, 16, 29, 42};
+    deal.hands[std::size_t((me + 2) % 3)] = {1, 14, 27, 40, 4, 17, 30, 43};
     deal.bottom = {5, 22, 39};
     std::size_t next = 0;
     for (int card = 1; card <= 52; ++card) {
