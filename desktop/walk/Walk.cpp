@@ -92,6 +92,7 @@ Node* Walk::find(std::string_view path) {
 }
 
 void Walk::touch(const Node* node) {
+    waitUntil("an answer", [] { return !find("node_waiting_global"); }); // nothing can be touched before
     ignoreNews();
     const Vec2 middle = node->toWorldSpace(Vec2(node->contentSize()) / 2);
     slide(middle, middle);
