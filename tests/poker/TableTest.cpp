@@ -33,8 +33,8 @@ protected:
 
 TEST_P(PokerGames, AWholeHandIsPlayedAndTheNextOneCanBegin) {
     openTable(GetParam().zone);
-    server.visit([](hall::Hall& hall) { // neither too few nor too many for another hand, however this one goes
-        hall.accounts.byId(session()->user.id)->score = 60000;
+    server.visit([](hall::Hall& hall) { // enough for another hand, however this one goes
+        hall.accounts.byId(session()->user.id)->score = 50000;
     });
     const std::string game = std::string(GetParam().name) + "-";
     look(game + "0-table");

@@ -18,10 +18,16 @@ struct RankingsTest : testing::Test {
             if (winner.player == player) return winner.won;
         return 0;
     }
+    // With coins enough for a bad evening.
+    int create(const char* name) {
+        hall::Account& account = hall.accounts.create(name, name);
+        account.score = 1'000'000;
+        return account.id;
+    }
     hall::Hall hall;
     std::time_t now = 1'800'000'000;
-    const int player = hall.accounts.create("a", "a").id;
-    const int other = hall.accounts.create("b", "b").id;
+    const int player = create("a");
+    const int other = create("b");
 };
 
 } // namespace
