@@ -1,7 +1,7 @@
 // Evenings at the poker tables: players who touch whatever they may, lines that are cut, and a room that talks
 // nonsense.
 #include "support/LongPlay.h"
-#include "engine/draw/Texture.h"
+#include "engine/draw/SpriteFrame.h"
 #include "engine/scene/Scheduler.h"
 #include "hall/Routes.h"
 #include "poker/ScriptedTable.h"
@@ -143,6 +143,7 @@ TEST_F(PokerVisits, LeaveNothingBehind) {
     loadGameData();
     for (int zone : {ThreePlayers, TwoPlayers, FourPlayers, FastGame})
         visit(zone, true);
+    engine::spriteFrames().addSheet("ui/ranks.plist"); // whoever plays so much reaches a new level, and hears of it
     const Belongings before = count();
     for (int i = 0; i < longer(20); ++i)
         visit(i % 2 ? ThreePlayers : TwoPlayers, i % 3 == 0);
