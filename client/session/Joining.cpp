@@ -8,6 +8,7 @@
 #include "session/UserManager.h"
 #include "ui/MainUtil.h"
 #include "ui/MessageController.h"
+#include "ui/MissingCoins.h"
 
 namespace {
 
@@ -71,7 +72,7 @@ qel::Owner GameServices::setOut() {
 }
 
 void GameServices::joinGame(const Zone* zone, int roomId, int matchId) {
-    if (UserManager::getInstance()->user.score < zone->minScore) return tipThenMarket("msg59");
+    if (UserManager::getInstance()->user.score < zone->minScore) return ui::tellMissingCoins(zone->minScore);
     const std::string game = MainUtil::getGameNameByType(zone->gameType);
     if (game.empty()) return;
     const std::string table =

@@ -36,14 +36,15 @@ TEST_F(JoiningTest, LeadsToTheZonesTable) {
         {{.id = 12, .gameType = 21}, {"launcher game_poker  12 3 ws://poker/12 4"}},
         {{.id = 12, .gameType = 2}, {"launcher game_ddz  12 3  4"}}, // whose address nobody knows
         {{.id = 12, .gameType = 11, .address = "ws://a"}, {}},
-        {{.id = 12, .minScore = 101, .gameType = 1, .address = "ws://a"}, {"showMarket"}},
+        {{.id = 12, .minScore = 101, .gameType = 1, .address = "ws://a"}, {}},
     };
     for (const auto& test : cases) {
         heard.clear();
         services.joinGame(&test.zone, 3, 4);
-        closePopups(); // the tip that the score is too low leads to the shop
         EXPECT_EQ(heard, test.heard);
     }
+    settle();
+    EXPECT_EQ(requests("/rest/game2/freecoins").size(), 1u) << "who has too few coins hears where there are some";
 }
 
 TEST_F(JoiningTest, RemembersTheRoomThatWasJoined) {
@@ -153,8 +154,9 @@ TEST_F(JoiningTest, OffersTheShopOverTheNextScreenToo) {
         director()->addNode("layout/charge.qel");
         return "";
     });
-    const Zone zone{.id = 1, .minScore = 1000000, .gameType = 1};
-    services.joinGame(&zone, -1, -1);
+    answer("/rest/game2/match/6/member", R"({"N":1})"); // the player has too few coins
+    services.applyMatch(6);
+    settle();
     engine::director().replaceScene(engine::Scene::create()); // while the tip is open
     frames(2);
     EXPECT_THAT(popups(), ElementsAre("charge"));

@@ -27,7 +27,6 @@ protected:
                                             "msg56",
                                             "msg57",
                                             "msg58",
-                                            "msg59",
                                             "msg60",
                                             "msg83",
                                             "network_error",
