@@ -113,6 +113,8 @@ Reply give(Call& call) {
         return tip(3, "您不在这个聊天里");
     const int receiver = call.request.number("v");
     if (chat.kind == "u" && receiver != chat.number) return tip(3, "请写明送给谁");
+    // The message that tells of it would be refused.
+    if (call.hall.chats.isUnanswered(call.account->id, chat)) return tip(3, "对方还没有回复，先等一等吧");
     if (call.request.has("v")) {
         if (!call.hall.findPlayer(receiver) || receiver == call.account->id) return tip(3, "找不到这位玩家");
         if (!call.hall.accounts.byId(receiver)) return tip(3, "心意领了，您自己留着玩吧"); // the house owns nothing

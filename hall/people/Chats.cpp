@@ -124,7 +124,7 @@ std::time_t Chats::secondsToPause(int player) const {
     return std::max<std::time_t>(0, pace->second.since + SecondsOfARow - hall_.now());
 }
 
-// Whoever writes to a stranger again and again waits for a word from him. Players of the house answer everybody.
+// Players of the house answer everybody.
 bool Chats::isUnanswered(int sender, const ChatName& chat) const {
     if (chat.kind != "u" || !hall_.accounts.byId(chat.number) || hall_.friends.areFriends(sender, chat.number))
         return false;

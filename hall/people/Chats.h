@@ -68,6 +68,9 @@ public:
     // The author takes his message back from everybody, others only from their own sight. False when he cannot see it.
     bool remove(int player, int id);
 
+    // He has written so much to a stranger that he waits for a word from him.
+    bool isUnanswered(int sender, const ChatName& chat) const;
+
     // The oldest first; `offset` counts from the newest.
     std::vector<ChatMessage> read(int player, const std::string& key, int offset, int count) const;
     // Everybody whom the player has written to, and who has written to him; of strangers only the last ones.
@@ -117,7 +120,6 @@ private:
     std::string obstacle(int sender, const ChatName& chat, const ChatMessage& line) const;
     std::string invitationObstacle(const ChatMessage& line) const;
     std::optional<int> write(int sender, const std::string& key, ChatMessage line, const Socket* speaker);
-    bool isUnanswered(int sender, const ChatName& chat) const;
     // All chats of a player but the hall's own groups.
     std::vector<ChatName> chatsOf(int player) const;
 

@@ -223,6 +223,17 @@ TEST_F(PeopleTest, AGroupIsMadeWithThoseWhoWantTo) {
     EXPECT_THAT(ask(wang, "GET /rest/group2/Group/101"), HasSubstr(name + '"')) << "no longer than one can type it";
 }
 
+TEST_F(PeopleTest, NoCoinsGoToAStrangerWhoWouldNotHearOfIt) {
+    server.visit([&](hall::Hall& hall) {
+        for (int i = 0; i < 50; ++i)
+            hall.chats.write(std::stoi(chen.id), "u:" + li.id, {.text = "在吗"});
+    });
+    const std::string give = "POST /rest/user2/action a=give_score&x=score=100&v=" + li.id + "&y=u:" + li.id;
+    EXPECT_THAT(ask(chen, give), HasSubstr("对方还没有回复"));
+    EXPECT_EQ(scoreOf(li), 20000);
+    EXPECT_THAT(ask(wang, give), HasSubstr(R"("D":0)"));
+}
+
 TEST_F(PeopleTest, AGiftStaysInItsChat) {
     befriend(wang, li);
     ask(wang, "POST /rest/group2/Group i=" + li.id);
