@@ -66,8 +66,10 @@ Reply playerCard(Call& call) {
 Reply consume(Call& call) {
     const json::object* item = call.hall.world.find("properties", call.number());
     if (!item) return refused("tip:没有这件道具");
-    if (call.request.has("y") && !call.hall.chats.isIn(call.account->id, call.request.text("y")))
-        return refused("tip:您不在这个聊天里");
+    const std::string chat = call.request.text("y");
+    if (call.request.has("y") && !call.hall.chats.isIn(call.account->id, chat)) return refused("tip:您不在这个聊天里");
+    if (call.hall.chats.isUnanswered(call.account->id, ChatName::read(chat)))
+        return refused("tip:对方还没有回复，先等一等吧");
     const std::int64_t price = item->at("price").as_int64();
     const bool hadOne = call.hall.items.add(call.account->id, item->at("id").as_int64(), -1, "使用");
     const bool isPaid =

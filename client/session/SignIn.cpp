@@ -88,9 +88,11 @@ void GameServices::whenSignedIn(const std::string& name, std::function<void()> t
 
 void GameServices::doLogout(Forget forget) {
     const auto leave = [this, forget] {
+        const bool isKeptGuest =
+            engine::secrets().get("login_guest_username") == UserManager::getInstance()->user.account;
         endSession();
         UserManager::getInstance()->setSecretForKey(UserManager::AccountPassword, "");
-        if (forget == Forget::Guest) forgetGuest();
+        if (forget == Forget::Guest && isKeptGuest) forgetGuest(); // another account leaves him his name
     };
     WaitingController::showGlobalWaitting("");
     service::ask({.path = "/rest/user2/logout",

@@ -231,6 +231,8 @@ TEST_F(PeopleTest, NoCoinsGoToAStrangerWhoWouldNotHearOfIt) {
     const std::string give = "POST /rest/user2/action a=give_score&x=score=100&v=" + li.id + "&y=u:" + li.id;
     EXPECT_THAT(ask(chen, give), HasSubstr("对方还没有回复"));
     EXPECT_EQ(scoreOf(li), 20000);
+    EXPECT_THAT(ask(chen, "POST /rest/game2/property/consume/5 y=u:" + li.id), HasSubstr("对方还没有回复"));
+    EXPECT_EQ(scoreOf(chen), 20000);
     EXPECT_THAT(ask(wang, give), HasSubstr(R"("D":0)"));
 }
 

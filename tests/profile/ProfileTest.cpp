@@ -103,18 +103,21 @@ TEST_F(ProfileTest, OnlyAGuestWhoSaysSoIsForgotten) {
         const char* hall; // what it answers; "" for the truth
         bool asks;
         bool isForgotten;
+        const char* account = "guest-1";
     } cases[] = {
         {"a guest", 10, "[]", "", true, true},
         {"a guest whose hall is silent", 10, "[]", "silent", true, true},
         {"a guest who is not let go", 10, "[]", R"({"D":1,"A":"tip:no"})", true, false},
         {"a guest with a phone", 10, R"([{"40":9,"N":0}])", "", false, false},
         {"somebody else at the guest's phone", 1, "[]", "", false, false},
+        {"another guest at his phone, by a number", 10, "[]", "", true, false, "guest-2"},
     };
-    for (const auto& [who, userType, binders, hall, asks, isForgotten] : cases) {
+    for (const auto& [who, userType, binders, hall, asks, isForgotten, account] : cases) {
         SCOPED_TRACE(who);
         openLobby();
         engine::secrets().set("login_guest_username", "guest-1");
         session()->user.userType = userType;
+        session()->user.account = account;
         answer("/rest/user2/binders", binders);
         if (*hall)
             server.misbehave("/rest/user2/logout", *hall == 's' ? hall::Fault::cut() : hall::Fault::answer(hall));
