@@ -83,7 +83,7 @@ FriendRooms::Amounts FriendRooms::countRound(int number, const Amounts& scores) 
     if (room->played > 0) return owed;
     if (!room->isFeeShared) return {{room->owner, room->fee}};
     for (const auto& [account, score] : scores)
-        owed[account] = room->fee / std::int64_t(scores.size());
+        owed[account] = room->fee;
     return owed;
 }
 

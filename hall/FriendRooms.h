@@ -20,12 +20,13 @@ struct FriendRoom {
     int rounds = 0; // to play
     int played = 0;
     int stake = 0;
-    int fee = 0;                 // for the whole room, due after the first round
-    bool isFeeShared = false;    // else the owner pays
+    int fee = 0;                 // of each who pays, for the whole room; due after the first round
+    bool isFeeShared = false;    // everybody pays who has played that round, else the owner
     bool hasHousePlayers = true; // opponents of the house sit in for friends who do not come
     bool isOpen = true;
 
     int cap() const { return 1000 * stake; } // the most that a round costs with each opponent
+    int feeOf(int account) const { return played == 0 && (isFeeShared || owner == account) ? fee : 0; } // still due
 };
 
 class FriendRooms {

@@ -99,8 +99,8 @@ Reply open(Call& call) {
     room.zone = zone->at("id").to_number<int>();
     room.rounds = valueOf(*rounds);
     room.stake = valueOf(*stake);
-    room.fee = rounds->at("fee").to_number<int>();
     room.isFeeShared = payer->at("value").as_string() == "all";
+    room.fee = rounds->at("fee").to_number<int>() / (room.isFeeShared ? seatsOf(*zone) : 1);
     room.hasHousePlayers = choice(call, "house", isForm) != nullptr;
     if (call.account->score < room.fee) return refused(1, "tip:金币不够付房费，先去补充一些吧");
     const std::optional<int> number = call.hall.rooms.open(room);
@@ -155,12 +155,11 @@ Reply join(Call& call) {
     json::object agreed = *zone;
     agreed["base"] = room->stake;
     agreed["cap"] = room->cap();
-    const bool owesFee = room->played == 0 && (room->isFeeShared || room->owner == call.account->id);
     return reply({{"N", 0},
                   {"K", ""},
                   {"24", room->number},
                   {"7", 1},
-                  {"8", owesFee ? room->fee : 0},
+                  {"8", room->feeOf(call.account->id)},
                   {"10", room->isFeeShared ? 1 : 0},
                   {"51", World::toWire("zones", agreed)}});
 }

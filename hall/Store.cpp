@@ -139,6 +139,8 @@ constexpr const char* Steps[] = {
     R"(UPDATE accounts SET name = substr(name, 1, 12) WHERE length(CAST(name AS BLOB)) > 12;
        UPDATE accounts SET avatar = '' WHERE length(CAST(avatar AS BLOB)) > 80 OR avatar NOT GLOB '/thumbnail/upload/*';
        UPDATE groups SET name = substr(name, 1, 30) WHERE length(CAST(name AS BLOB)) > 90;)",
+    // 22: each of the friends who share a room's fee owes his part, whoever comes; most tables have three seats
+    R"(UPDATE rooms SET fee = fee / 3 WHERE shared;)",
 };
 
 // The file is damaged, not merely out of reach.

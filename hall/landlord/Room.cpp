@@ -89,6 +89,11 @@ bool Room::isLetIn(std::int64_t player, Admission admission, const Occasion& occ
         complain(player, "asks for a place that is not there");
         refuse(player, REnterResult::ROOMERROR);
         return false;
+    case Admission::AtStake:
+    case Admission::Unknown:
+        sayFarewell(guestOf(player).line,
+                    admission == Admission::AtStake ? tables::AT_STAKE_ELSEWHERE : tables::OUT_OF_REACH);
+        return false;
     case Admission::TooPoor:
         refuse(player, REnterResult::ROOMLOWSCORE);
         return false;

@@ -100,7 +100,7 @@ void Table::tellLeave(int seat) {
     tellOthers(seat, message);
 }
 
-void Table::tellLate(std::int64_t player) { host_.send(player, notice(Notice::Tip, "牌局正在进行，下一局您就上桌")); }
+void Table::say(std::int64_t player, const std::string& words) { host_.send(player, notice(Notice::Tip, words)); }
 
 // --- A round
 

@@ -58,6 +58,10 @@ bool Room::isLetIn(std::int64_t player, Admission admission) {
         return refuse(unfinishedPlace(player));
     case Admission::TooPoor:
         return refuse("金币不够进这个房间，换一个小一点的吧");
+    case Admission::AtStake:
+        return refuse(tables::AT_STAKE_ELSEWHERE);
+    case Admission::Unknown:
+        return refuse(tables::OUT_OF_REACH);
     case Admission::TooRich:
         return refuse("你的金币太多啦，去高一级的房间吧");
     case Admission::Ended:

@@ -44,7 +44,7 @@ private:
     void tellJoin(int seat) override;
     void tellReady(int seat) override;
     void tellLeave(int seat) override;
-    void tellLate(std::int64_t player) override;
+    void say(std::int64_t player, const std::string& words) override;
     void tellDeal() override;
     void tellTurn(int seat, double time) override;
     void tellBid(int seat, bool yes, bool isRob) override;

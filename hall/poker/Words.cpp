@@ -108,8 +108,8 @@ void Table::tellReady(int seat) {
 
 void Table::tellLeave(int seat) { tellOthers(seat, {{"b", code::LEAVE}, {"e", seat + 1}}); }
 
-void Table::tellLate(std::int64_t player) {
-    host_.send(player, {{"b", code::IN_ROOM}, {"n", TIP}, {"q", "牌局正在进行，下一局您就上桌"}});
+void Table::say(std::int64_t player, const std::string& words) {
+    host_.send(player, {{"b", code::IN_ROOM}, {"n", TIP}, {"q", words}});
 }
 
 // --- A hand

@@ -6,6 +6,14 @@
 
 namespace hall::tables {
 
+namespace {
+
+void free(Account& account, const Result& result) {
+    account.atStake = std::max<std::int64_t>(0, account.atStake - result.stake);
+}
+
+} // namespace
+
 // A store that cannot be reached must not end the tables.
 bool HallPlayers::visit(const std::function<void(Hall& hall)>& task) const {
     try {
@@ -34,6 +42,7 @@ std::optional<Player> HallPlayers::find(std::int64_t id) {
         player->id = account->id;
         player->name = account->name;
         player->score = account->score;
+        player->atStake = account->atStake;
         player->gender = account->gender;
         player->level = account->level;
         player->levelName = account->levelName;
@@ -45,15 +54,23 @@ std::optional<Player> HallPlayers::find(std::int64_t id) {
     return player;
 }
 
-std::int64_t HallPlayers::hold(std::int64_t player, std::int64_t cost) {
-    std::int64_t stake = 0;
-    const bool isHeld = visit([&](Hall& hall) {
-        Account* account = hall.accounts.byId(static_cast<int>(player));
-        if (!account) return;
-        stake = std::clamp<std::int64_t>(account->score - account->score / 10 - account->atStake, 0, cost);
-        account->atStake += stake;
+bool HallPlayers::hold(std::vector<Result>& round, std::int64_t cost) {
+    return visit([&](Hall& hall) {
+        for (Result& result : round) {
+            Account* account = hall.accounts.byId(static_cast<int>(result.player));
+            if (!account) continue;
+            result.stake = std::clamp<std::int64_t>(account->free() - account->score / 10, 0, cost);
+            account->atStake += result.stake;
+        }
     });
-    return isHeld ? stake : 0;
+}
+
+bool HallPlayers::release(const std::vector<Result>& round) {
+    return visit([&](Hall& hall) {
+        for (const Result& result : round) {
+            if (Account* account = hall.accounts.byId(static_cast<int>(result.player))) free(*account, result);
+        }
+    });
 }
 
 bool HallPlayers::settle(std::vector<Result>& results, const Occasion& occasion, const std::function<void()>& share) {
@@ -62,7 +79,7 @@ bool HallPlayers::settle(std::vector<Result>& results, const Occasion& occasion,
         for (Result& result : results) {
             Account* account = accountOf(result.player);
             if (!account) continue;
-            account->atStake = std::max<std::int64_t>(0, account->atStake - result.stake);
+            free(*account, result);
             result.wealth = account->free();
         }
         share();
@@ -86,31 +103,37 @@ bool HallPlayers::settle(std::vector<Result>& results, const Occasion& occasion,
     });
 }
 
-std::optional<Zone> HallPlayers::agreedZone(const Occasion& occasion, std::int64_t player, const Zone& zone) {
-    std::optional<Zone> agreed;
-    visit([&](Hall& hall) {
-        const int friendRoom = occasion.friendRoom;
+Agreement HallPlayers::agreement(const Occasion& occasion, std::int64_t player, const Zone& zone) {
+    Agreement agreement;
+    const bool isKnown = visit([&](Hall& hall) {
+        agreement = {Agreement::State::Ended, zone};
+        const int account = static_cast<int>(player);
         if (occasion.match > 0) {
-            if (hall.matches.mayPlay(occasion.match, static_cast<int>(player), hall.now())) agreed = zone;
+            if (hall.matches.mayPlay(occasion.match, account, hall.now())) agreement.state = Agreement::State::Open;
             return;
         }
-        const std::optional<FriendRoom> room = hall.rooms.find(friendRoom);
-        if (!room || !room->isOpen || room->zone != zone.id) return;
-        if (!hall.rooms.isIn(static_cast<int>(player), friendRoom)) return;
-        agreed = zone;
-        agreed->base = room->stake;
-        agreed->cap = room->cap();
-        agreed->hasHousePlayers = room->hasHousePlayers;
-        if (room->played > 0) return;
-        agreed->fee = room->isFeeShared       ? room->fee / std::ssize(hall.rooms.membersOf(friendRoom))
-                      : room->owner == player ? room->fee
-                                              : 0;
+        const std::optional<FriendRoom> room = hall.rooms.find(occasion.friendRoom);
+        if (!room || !room->isOpen || room->zone != zone.id || !hall.rooms.isIn(account, room->number)) return;
+        agreement.state = Agreement::State::Open;
+        agreement.zone.base = room->stake;
+        agreement.zone.cap = room->cap();
+        agreement.zone.hasHousePlayers = room->hasHousePlayers;
+        agreement.zone.fee = room->feeOf(account);
     });
-    return agreed;
+    return isKnown ? agreement : Agreement();
 }
 
-void HallPlayers::leave(const Occasion& occasion, std::int64_t player) {
-    visit([&](Hall& hall) { hall.rooms.leave(static_cast<int>(player), occasion.friendRoom); });
+std::vector<std::int64_t> HallPlayers::members(const Occasion& occasion) {
+    std::vector<std::int64_t> members;
+    visit([&](Hall& hall) {
+        const std::vector<int> accounts = hall.rooms.membersOf(occasion.friendRoom);
+        members.assign(accounts.begin(), accounts.end());
+    });
+    return members;
+}
+
+bool HallPlayers::leave(const Occasion& occasion, std::int64_t player) {
+    return visit([&](Hall& hall) { hall.rooms.leave(static_cast<int>(player), occasion.friendRoom); });
 }
 
 std::vector<int> HallPlayers::invited(const Occasion& occasion) {

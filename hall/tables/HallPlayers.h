@@ -19,10 +19,12 @@ public:
 
     std::int64_t signedIn(const std::string& session) override;
     std::optional<Player> find(std::int64_t id) override;
-    std::int64_t hold(std::int64_t player, std::int64_t cost) override;
+    bool hold(std::vector<Result>& round, std::int64_t cost) override;
+    bool release(const std::vector<Result>& round) override;
     bool settle(std::vector<Result>& results, const Occasion& occasion, const std::function<void()>& share) override;
-    std::optional<Zone> agreedZone(const Occasion& occasion, std::int64_t player, const Zone& zone) override;
-    void leave(const Occasion& occasion, std::int64_t player) override;
+    Agreement agreement(const Occasion& occasion, std::int64_t player, const Zone& zone) override;
+    std::vector<std::int64_t> members(const Occasion& occasion) override;
+    bool leave(const Occasion& occasion, std::int64_t player) override;
     std::vector<int> invited(const Occasion& occasion) override;
     void show(const std::vector<Zone>& zones, const std::vector<Seated>& everybody) override;
 

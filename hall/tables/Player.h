@@ -13,13 +13,16 @@ struct Player {
     std::int64_t id = 0;
     std::string name;
     std::int64_t score = 0;
-    int gender = 0; // 1 female
+    std::int64_t atStake = 0; // of it, in other rounds that still run
+    int gender = 0;           // 1 female
     int level = 1;
     std::string levelName;
     std::string avatar;
     std::int64_t won = 0;
     std::int64_t run = 0; // rounds left before their end
     std::int64_t played = 0;
+
+    std::int64_t free() const { return score - atStake; } // what he can play for
 };
 
 // How a round ended for one player.
@@ -62,25 +65,37 @@ struct Occasion {
     bool operator==(const Occasion&) const = default;
 };
 
+// Whether a player may sit down on an occasion, and what is played for then.
+struct Agreement {
+    enum class State { Open, Ended, Unknown };
+    State state = State::Unknown; // as long as the hall cannot be asked
+    Zone zone;
+};
+
+// The hall may be out of reach for a moment: nothing follows from that but that it is asked again.
 class Players {
 public:
     virtual ~Players() = default;
     // Whose session this is; 0 for nobody's.
     virtual std::int64_t signedIn(const std::string& session) = 0;
     virtual std::optional<Player> find(std::int64_t id) = 0;
-    // Holds what a round may cost a player, so that he cannot spend it before settle(). A tenth of his coins stays
-    // free. Tells how much it is.
-    virtual std::int64_t hold(std::int64_t player, std::int64_t cost) = 0;
+    // Holds what a round may cost each of its people, so that he cannot spend it before settle(), and fills in how much
+    // it is. A tenth of his coins stays free. False when nothing could be held of anybody.
+    virtual bool hold(std::vector<Result>& round, std::int64_t cost) = 0;
+    // The round counts as never played. False when everything is still held.
+    virtual bool release(const std::vector<Result>& round) = 0;
     // Frees the stakes of a round and books what it has brought, for all of its people or for none: `share` finds in
-    // their results what each can pay, and fills in the rest. False when nothing could be booked.
-    // Who has paid for a friends' room finds that in his wealth.
+    // their results what each can pay, and fills in the rest. False when nothing could be booked, and all is still
+    // held. Who has paid for a friends' room finds that in his wealth.
     virtual bool settle(std::vector<Result>& results, const Occasion& occasion, const std::function<void()>& share) = 0;
-    // The zone as it is played on that occasion. None when the room or match has ended, or the player is not in it.
-    virtual std::optional<Zone> agreedZone(const Occasion& occasion, std::int64_t player, const Zone& zone) {
-        return zone;
+    // The zone as it is played on that occasion. Ended when the room or match has, or the player is not in it.
+    virtual Agreement agreement(const Occasion& occasion, std::int64_t player, const Zone& zone) {
+        return {Agreement::State::Open, zone};
     }
-    // He has been away for so long that his friends need not wait for him any more.
-    virtual void leave(const Occasion& occasion, std::int64_t player) {}
+    // Who is in a room of friends, at the table or not.
+    virtual std::vector<std::int64_t> members(const Occasion& occasion) { return {}; }
+    // He has been away for so long that his friends need not wait for him any more. False when he is still in the room.
+    virtual bool leave(const Occasion& occasion, std::int64_t player) { return true; }
     // Players of the house who have promised to come to the friends' room, if a seat is free.
     virtual std::vector<int> invited(const Occasion& occasion) { return {}; }
     // Others want to know who is there, in all zones of a room. Told whenever somebody has sat down or got up.

@@ -20,7 +20,7 @@
 namespace hall::tables {
 
 // Whether a player may sit down at a place.
-enum class Admission { Admitted, IsSeated, NoSuchPlace, Unfinished, TooPoor, TooRich, Ended };
+enum class Admission { Admitted, IsSeated, NoSuchPlace, Unfinished, TooPoor, AtStake, TooRich, Ended, Unknown };
 
 template <class GameTable>
 class Room : protected GameTable::Host {
@@ -120,22 +120,30 @@ protected:
         guest.zone.reset();
         GameTable* table = findTable(player);
         const auto zone = std::ranges::find(zones_, zoneId, &Zone::id);
+        if (zone == zones_.end()) return Admission::NoSuchPlace;
         const std::optional<Player> known = players_.find(player);
-        if (zone == zones_.end() || !known) return Admission::NoSuchPlace;
         // The client shows the game and the stakes of the place that he has asked for.
         const bool isHere = table && table->zone.id == zoneId && table->occasion == occasion;
         if (table && table->isPlaying(player)) {
             if (!isHere) return Admission::Unfinished;
-            guest.player = *known;
+            if (known) guest.player = *known;
             guest.zone = table->zone;
             guest.occasion = occasion;
             return Admission::IsSeated;
         }
-        const std::optional<Zone> agreed = occasion ? players_.agreedZone(occasion, player, *zone) : *zone;
+        const auto [state, agreed] =
+            occasion ? players_.agreement(occasion, player, *zone) : Agreement{Agreement::State::Open, *zone};
+        if (!known || state == Agreement::State::Unknown) {
+            if (!isHere) return Admission::Unknown;
+            guest.zone = table->zone; // he keeps his seat, and is looked at again before the cards are dealt
+            guest.occasion = occasion;
+            return Admission::IsSeated;
+        }
         // Who has won a lot where he sits may go on there.
-        const bool isTooRich = !isHere && agreed && agreed->maximum > 0 && known->score > agreed->maximum;
-        const Admission admission = !agreed                          ? Admission::Ended
-                                    : known->score < agreed->minimum ? Admission::TooPoor
+        const bool isTooRich = !isHere && agreed.maximum > 0 && known->score > agreed.maximum;
+        const Admission admission = state == Agreement::State::Ended ? Admission::Ended
+                                    : known->score < agreed.minimum  ? Admission::TooPoor
+                                    : known->free() < agreed.minimum ? Admission::AtStake
                                     : isTooRich                      ? Admission::TooRich
                                     : isHere                         ? Admission::IsSeated
                                                                      : Admission::Admitted;

@@ -64,6 +64,12 @@ int Table::chairOf(std::int64_t player) const {
     return seat == seats_.end() ? NO_SEAT : static_cast<int>(seat - seats_.begin());
 }
 
+void Table::sayToAll(const std::string& words) {
+    for (const auto& seat : seats_) {
+        if (seat && seat->isPerson && !seat->awaySince) say(seat->player.id, words);
+    }
+}
+
 double Table::moment(double least, double most) { return std::uniform_real_distribution(least, most)(host_.random()); }
 
 // --- Sitting down and getting up
@@ -94,12 +100,11 @@ bool Table::sit(const Player& player) {
     int seat = NO_SEAT;
     if (!free.empty()) {
         seat = free[std::uniform_int_distribution<std::size_t>(0, free.size() - 1)(host_.random())];
-    } else if (isOfFriends()) { // the house makes room for a friend
-        const auto spare =
-            std::ranges::find_if(seats_, [](const auto& seat) { return !seat->isPerson && !seat->owner; });
-        if (spare == seats_.end()) return false;
-        seat = static_cast<int>(spare - seats_.begin());
-        (*spare)->owner = player;
+    } else if (isOfFriends()) {
+        for (seat = 0; !isSpare(seat);) {
+            if (++seat == countSeats()) return false;
+        }
+        at(seat).owner = player;
         comeBack(player.id);
         return true;
     }
@@ -110,12 +115,19 @@ bool Table::sit(const Player& player) {
     return true;
 }
 
+// The house makes room for a friend, and so does who has left the room.
+bool Table::isSpare(int seat) {
+    const Seat& who = at(seat);
+    if (!who.owner && !who.isPerson) return true;
+    return agreementWith(who.owner ? who.owner->id : who.player.id) == Agreement::State::Ended;
+}
+
 void Table::comeBack(std::int64_t player) {
     if (const int chair = chairOf(player); chair != NO_SEAT) {
         if (isRunning()) {
             at(chair).isOwnerBack = true;
             tellSeat(chair, player);
-            return tellLate(player);
+            return say(player, "牌局正在进行，下一局您就上桌");
         }
         const Player owner = *at(chair).owner;
         getUp(chair);
@@ -216,7 +228,10 @@ void Table::lookForFriends() {
     agenda_.drop(When::Table);
     freeChairs();
     const auto isWaiting = [](const auto& seat) { return seat && seat->isPerson && seat->isReady; };
-    if (std::ranges::none_of(seats_, isWaiting)) return waitingSince_.reset();
+    if (std::ranges::none_of(seats_, isWaiting)) {
+        awaited_.clear();
+        return waitingSince_.reset();
+    }
     if (!waitingSince_) waitingSince_ = agenda_.now();
 
     int missing = NO_SEAT; // a free seat rather than somebody's chair
@@ -229,21 +244,35 @@ void Table::lookForFriends() {
         const bool isHouseHere = std::ranges::any_of(seats_, [](const auto& seat) { return seat && !seat->isPerson; });
         if (isHouseHere || waited >= (isFriendExpected() ? FOR_FRIENDS : FOR_NOBODY)) seatOpponent(missing);
     } else {
-        for (auto& seat : seats_) {
-            if (!seat || !seat->awaySince || waited < GONE_FOR_GOOD || agenda_.now() - *seat->awaySince < GONE_FOR_GOOD)
-                continue;
-            host_.players().leave(occasion, seat->player.id);
-            seat.reset();
-        }
+        giveUpFriends();
     }
     agenda_.after(LOOK, When::Table, [this] { lookForFriends(); });
+}
+
+// Who has never come, has gone, or only looks at his result: another friend can have his place.
+void Table::giveUpFriends() {
+    for (const std::int64_t player : host_.players().members(occasion)) {
+        const int seat = seatOf(player);
+        if (seat != NO_SEAT && at(seat).isReady) {
+            awaited_.erase(player);
+            continue;
+        }
+        const double since = awaited_.try_emplace(player, agenda_.now()).first->second;
+        if (agenda_.now() - since < GONE_FOR_GOOD) continue;
+        const std::optional<Player> known = host_.players().find(player);
+        if (!known || !host_.players().leave(occasion, player)) continue;
+        awaited_.erase(player);
+        if (seat != NO_SEAT) sendAway(seat, "你很久没有准备，座位已经让给别人了");
+        sayToAll(known->name + "很久没来，座位空出来了，可以再请一位朋友");
+    }
 }
 
 // Of who has left the room, and of everybody when it has ended. Who still looks at his result hears of that when he
 // asks for another round.
 void Table::freeChairs() {
     for (int seat = 0; seat < countSeats(); ++seat) {
-        if (!isTaken(seat) || !at(seat).isPerson || isAgreed(at(seat).player.id)) continue;
+        if (!isTaken(seat) || !at(seat).isPerson) continue;
+        if (agreementWith(at(seat).player.id) != Agreement::State::Ended) continue;
         at(seat).isReady ? sendAway(seat, "这个房间的牌局已经结束") : getUp(seat);
     }
 }
@@ -262,8 +291,8 @@ void Table::seatOpponent(int seat) {
     take(seat, std::move(house));
 }
 
-bool Table::isAgreed(std::int64_t player) const {
-    return !occasion || host_.players().agreedZone(occasion, player, zone).has_value();
+Agreement::State Table::agreementWith(std::int64_t player) const {
+    return occasion ? host_.players().agreement(occasion, player, zone).state : Agreement::State::Open;
 }
 
 } // namespace hall::tables

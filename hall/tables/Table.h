@@ -8,7 +8,8 @@
 // nobody else comes. Who is away is played for by the house until he is back, and his stake is never raised for him.
 //
 // In a room of friends a member's chair is his until the agreed rounds are over or he has left. While he is away the
-// house may sit in for him; when he comes in the middle of a round, he takes over from the next deal on.
+// house may sit in for him; when he comes in the middle of a round, he takes over from the next deal on. Where the
+// house sits in for nobody, who lets the others wait for ten minutes has left.
 #pragma once
 
 #include "hall/tables/Agenda.h"
@@ -16,6 +17,7 @@
 #include "hall/tables/Round.h"
 
 #include <functional>
+#include <map>
 #include <optional>
 #include <random>
 #include <string>
@@ -25,6 +27,9 @@ namespace hall::tables {
 
 // What a player was not there to hear, told when he is back; he has so many coins by then.
 using News = std::function<void(std::int64_t wealth)>;
+
+constexpr char AT_STAKE_ELSEWHERE[] = "您的金币还押在另一局里，打完那一局再来吧";
+constexpr char OUT_OF_REACH[] = "牌厅一时没有回应，请稍后再试";
 
 class Table;
 
@@ -132,7 +137,7 @@ protected:
     virtual void tellJoin(int seat) = 0;                      // the others
     virtual void tellReady(int seat) = 0;
     virtual void tellLeave(int seat) = 0;
-    virtual void tellLate(std::int64_t player) = 0; // he takes over from the house when the round has ended
+    virtual void say(std::int64_t player, const std::string& words) = 0; // which go by themselves
     virtual void tellDeal() = 0;
     virtual void tellTurn(int seat, double time) {}
     virtual void tellBid(int seat, bool yes, bool isRob) = 0;
@@ -173,6 +178,8 @@ protected:
 private:
     static constexpr double FOR_FRIENDS = 25; // until the house sits in for friends who do not come
 
+    void sayToAll(const std::string& words);
+    std::vector<Result> people() const; // of a round
     std::vector<int> freeSeats() const;
     int countPeople() const;
 
@@ -180,23 +187,26 @@ private:
     void gather();
     void lookForFriends();
     void freeChairs();
+    void giveUpFriends();
     bool isFriendExpected() const;
+    bool isSpare(int seat);
     void seatOpponent(int seat);
     void take(int seat, Seat who);
     void getUp(int seat);
     void sendAway(int seat, const std::string& why);
-    bool isAgreed(std::int64_t player) const;
+    Agreement::State agreementWith(std::int64_t player) const;
     bool mayAllPlay();
 
     // --- A round (TableRound.cpp)
     void deal();
-    void holdStake(Seat& seat);
+    bool holdStakes();
     void openTurn(double pause = 0);
     void actFor(int seat);
     bool canOnlyPass(int seat) const;
     void askToDouble();
     void lead();
-    void settle();
+    void settle(int tries = 1);
+    bool book(std::vector<Result>& results, std::vector<std::int64_t>& scores);
     void standUp(int seat);
 
     Host& host_;
@@ -204,8 +214,9 @@ private:
     std::vector<std::optional<Seat>> seats_;
     Round* current_ = nullptr; // the game's round; it is there from the first deal to the settlement
     int unwantedDeals_ = 0;
-    double turnBegan_ = 0;               // or will begin
-    std::optional<double> waitingSince_; // friends wait for others
+    double turnBegan_ = 0;                   // or will begin
+    std::optional<double> waitingSince_;     // friends wait for others
+    std::map<std::int64_t, double> awaited_; // for these, since then
     bool hasPlayed_ = false;
 };
 

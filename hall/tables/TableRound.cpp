@@ -1,6 +1,7 @@
 #include "hall/tables/Table.h"
 
 #include <algorithm>
+#include <limits>
 
 namespace hall::tables {
 
@@ -16,22 +17,29 @@ constexpr double TO_RUN_AWAY = 30;  // who is away for less has only lost his li
 constexpr double TO_GET_READY = 90; // for the next round; then others get the seat
 constexpr double BOREDOM = 0.15;    // how likely an opponent of the house has had enough
 constexpr int MOST_UNWANTED_DEALS = 3;
+constexpr double BETWEEN_TRIES = 1; // to settle a round
+constexpr int PATIENT_TRIES = 3;    // before people hear why they wait
+constexpr int MOST_TRIES = 30;      // before the round counts as never played
 
 } // namespace
 
 // --- The deal and the landlord
 
 // Every way to the cards leads through here, so whoever has given his coins away meanwhile, or whose friends have ended
-// their room, gets none.
+// their room, gets none. While the hall cannot tell, nobody does.
 bool Table::mayAllPlay() {
     bool mayAll = true;
     for (int seat = 0; seat < countSeats(); ++seat) {
         Seat& who = at(seat);
         if (!who.isPerson) continue;
-        if (const std::optional<Player> now = host_.players().find(who.player.id)) who.player = *now;
-        const char* why = !isAgreed(who.player.id)          ? "这里的牌局已经结束"
-                          : who.player.score < zone.minimum ? "金币不够继续在这张桌子玩了"
-                                                            : nullptr;
+        const std::optional<Player> now = host_.players().find(who.player.id);
+        const Agreement::State agreement = agreementWith(who.player.id);
+        if (!now || agreement == Agreement::State::Unknown) return false;
+        who.player = *now;
+        const char* why = agreement == Agreement::State::Ended ? "这里的牌局已经结束"
+                          : now->score < zone.minimum          ? "金币不够继续在这张桌子玩了"
+                          : now->free() < zone.minimum         ? AT_STAKE_ELSEWHERE
+                                                               : nullptr;
         if (!why) continue;
         sendAway(seat, why);
         mayAll = false;
@@ -43,12 +51,10 @@ void Table::deal() {
     agenda_.drop(When::Turn);
     if (!isRunning()) {
         if (!host_.mayDeal()) return agenda_.after(1, When::Table, [this] { deal(); });
-        if (!mayAllPlay()) return gather();
-        for (auto& seat : seats_) {
-            holdStake(*seat);
-        }
+        if (!mayAllPlay() || !holdStakes()) return gather();
     }
     waitingSince_.reset();
+    awaited_.clear();
     hasPlayed_ = true;
     for (auto& seat : seats_) {
         seat->isAutomatic = seat->isRestored = seat->isLate = false;
@@ -60,11 +66,17 @@ void Table::deal() {
 }
 
 // What is held cannot be spent before the settlement: every coin that is won comes from somebody.
-void Table::holdStake(Seat& seat) {
-    seat.mayDouble = !zone.isForFriends && seat.player.score >= zone.cap;
-    if (!seat.isPerson) return;
-    const std::int64_t cost = zone.cap > 0 ? (countSeats() - 1) * zone.cap : seat.player.score;
-    seat.stake = host_.players().hold(seat.player.id, cost);
+bool Table::holdStakes() {
+    std::vector<Result> round = people();
+    const std::int64_t cost = zone.cap > 0 ? (countSeats() - 1) * zone.cap : std::numeric_limits<std::int64_t>::max();
+    if (!host_.players().hold(round, cost)) return false;
+    for (const Result& result : round) {
+        at(seatOf(result.player)).stake = result.stake;
+    }
+    for (auto& seat : seats_) {
+        seat->mayDouble = !zone.isForFriends && seat->player.free() >= zone.cap;
+    }
+    return true;
 }
 
 void Table::bid(int seat, bool yes) {
@@ -221,12 +233,46 @@ void Table::refuse(int seat, Refusal refusal) {
 
 // --- The end
 
-void Table::settle() {
-    std::vector<std::int64_t> scores(seats_.size());
-    std::vector<Result> results;
+std::vector<Result> Table::people() const {
+    std::vector<Result> people;
     for (const auto& seat : seats_) {
-        if (seat->isPerson) results.push_back({.player = seat->player.id, .stake = seat->stake});
+        if (seat->isPerson) people.push_back({.player = seat->player.id, .stake = seat->stake});
     }
+    return people;
+}
+
+// Whoever has won or lost hears it when it is so. While nothing can be booked the coins stay held, and it is tried
+// again; where only this round cannot be booked, it counts as never played.
+void Table::settle(int tries) {
+    std::vector<std::int64_t> scores(seats_.size());
+    std::vector<Result> results = people();
+    if (!book(results, scores)) {
+        if (tries < MOST_TRIES || !host_.players().release(results)) {
+            if (tries == PATIENT_TRIES) sayToAll("正在结算这一局，请稍等一下");
+            return agenda_.after(BETWEEN_TRIES, When::Turn, [this, tries] { settle(tries + 1); });
+        }
+        scores.assign(seats_.size(), 0);
+        sayToAll("这一局没能结算，不算数，大家的金币都没有变");
+    }
+    tellEnd(scores);
+    for (int seat = 0; seat < countSeats(); ++seat) {
+        Seat& who = at(seat);
+        who.isReady = !who.isPerson;
+        if (who.awaySince) host_.keepNews(who.player.id, *this, newsOfEnd(seat, scores));
+    }
+    endRound();
+    current_ = nullptr;
+    // Clients ask the first seat first whether it wants to be the landlord. Where they clear their table, friends move
+    // on by one.
+    if (isOfFriends() && !pace().areSeatsKept) std::ranges::rotate(seats_, seats_.begin() + 1);
+    for (int seat = 0; seat < countSeats(); ++seat) {
+        standUp(seat);
+    }
+    gather();
+}
+
+// For all of them, or for nobody.
+bool Table::book(std::vector<Result>& results, std::vector<std::int64_t>& scores) {
     const auto share = [&] {
         std::vector<std::int64_t> wealth;
         for (const auto& seat : seats_) {
@@ -243,28 +289,14 @@ void Table::settle() {
             result.ranAway = at(seat).awaySince && agenda_.now() - *at(seat).awaySince >= TO_RUN_AWAY;
         }
     };
-    if (host_.players().settle(results, occasion, share)) {
-        for (std::size_t seat = 0; seat < seats_.size(); ++seat) {
-            seats_[seat]->player.score += scores[seat];
-        }
-        for (const Result& result : results) {
-            at(seatOf(result.player)).player.score = result.wealth;
-        }
-    } else {
-        scores.assign(seats_.size(), 0); // no coin has moved
+    if (!host_.players().settle(results, occasion, share)) return false;
+    for (std::size_t seat = 0; seat < seats_.size(); ++seat) {
+        seats_[seat]->player.score += scores[seat];
     }
-    tellEnd(scores);
-    for (int seat = 0; seat < countSeats(); ++seat) {
-        Seat& who = at(seat);
-        who.isReady = !who.isPerson;
-        if (who.awaySince) host_.keepNews(who.player.id, *this, newsOfEnd(seat, scores));
+    for (const Result& result : results) {
+        at(seatOf(result.player)).player.score = result.wealth;
     }
-    endRound();
-    current_ = nullptr;
-    for (int seat = 0; seat < countSeats(); ++seat) {
-        standUp(seat);
-    }
-    gather();
+    return true;
 }
 
 void Table::standUp(int seat) {

@@ -29,7 +29,8 @@ public:
         const auto player = players.find(id);
         return player == players.end() ? std::nullopt : std::optional(player->second);
     }
-    std::int64_t hold(std::int64_t, std::int64_t cost) override { return cost; }
+    bool hold(std::vector<Result>&, std::int64_t) override { return true; }
+    bool release(const std::vector<Result>&) override { return true; }
     bool settle(std::vector<Result>& results, const Occasion&, const std::function<void()>& share) override {
         for (Result& result : results)
             result.wealth = players[result.player].score;

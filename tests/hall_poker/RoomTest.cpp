@@ -25,10 +25,12 @@ protected:
         player.score = scores.try_emplace(id, Wealth).first->second;
         return player;
     }
-    std::optional<Zone> agreedZone(const Occasion& occasion, std::int64_t, const Zone& zone) override {
-        return roundsLeft[occasion.friendRoom] > 0 ? std::optional(zone) : std::nullopt;
+    hall::tables::Agreement agreement(const Occasion& occasion, std::int64_t, const Zone& zone) override {
+        using State = hall::tables::Agreement::State;
+        return {roundsLeft[occasion.friendRoom] > 0 ? State::Open : State::Ended, zone};
     }
-    std::int64_t hold(std::int64_t, std::int64_t cost) override { return cost; }
+    bool hold(std::vector<hall::tables::Result>&, std::int64_t) override { return true; }
+    bool release(const std::vector<hall::tables::Result>&) override { return true; }
     bool settle(std::vector<hall::tables::Result>& results, const Occasion& occasion,
                 const std::function<void()>& share) override {
         --roundsLeft[occasion.friendRoom];

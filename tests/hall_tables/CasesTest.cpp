@@ -19,6 +19,24 @@ namespace {
 
 constexpr std::int64_t Coins = 1'000'000;
 
+// The hall's players while its store makes trouble.
+class TroubledPlayers : public hall::tables::HallPlayers {
+public:
+    explicit TroubledPlayers(hall::Server& server)
+        : HallPlayers([&server, this](const auto& task) {
+            server.visit([&](hall::Hall& hall) {
+                task(hall);
+                if (isOutOfReach) throw std::runtime_error("nothing can be written");
+            });
+        }) {}
+    bool settle(std::vector<hall::tables::Result>& results, const hall::tables::Occasion& occasion,
+                const std::function<void()>& share) override {
+        return !refusesRounds && HallPlayers::settle(results, occasion, share);
+    }
+    bool isOutOfReach = false;  // and what is done there is lost
+    bool refusesRounds = false; // whatever comes
+};
+
 class TablesTest : public testing::Test {
 protected:
     explicit TablesTest(int game)
@@ -89,7 +107,7 @@ protected:
 
     const int game;
     hall::Server server;
-    hall::tables::HallPlayers players{[this](const auto& task) { server.visit(task); }};
+    TroubledPlayers players{server};
     hall::tables::Zone everyday;
     hall::tables::Zone ofFriends;
     std::unique_ptr<GameRoom> room;
@@ -221,6 +239,161 @@ TEST_P(EveryGame, GivesUpWhoDoesNotComeBack) {
     EXPECT_FALSE(isMember());
 }
 
+// Nor does a friend who has never come, nor one who looks at his result for ever. Another one can come instead.
+TEST_P(EveryGame, GivesUpFriendsWhoAreNeverReady) {
+    std::vector<Visitor*> friends;
+    for (int i = 0; i < seats(); ++i)
+        friends.push_back(&invite(ofFriends));
+    const int number = openRoom(*friends[0], false);
+    for (Visitor* visitor : friends) {
+        join(*visitor, number);
+        if (visitor != friends.back()) visitor->come(number);
+    }
+    const auto isMember = [&](const Visitor& visitor) {
+        bool isIn = false;
+        server.visit([&](hall::Hall& hall) { isIn = hall.rooms.isIn(visitor.id, number); });
+        return isIn;
+    };
+    playUntil([] { return false; }, 590);
+    EXPECT_TRUE(isMember(*friends.back()));
+    playUntil([] { return false; }, 20);
+    EXPECT_FALSE(isMember(*friends.back()));
+
+    Visitor& dreamer = invite(ofFriends);
+    join(dreamer, number);
+    dreamer.come(number);
+    dreamer.wantsMore = false;
+    playUntil([&] { return dreamer.rounds() == 1; });
+    playUntil([] { return false; }, 590);
+    EXPECT_TRUE(isMember(dreamer));
+    EXPECT_EQ(dreamer.farewell, "");
+    playUntil([] { return false; }, 20);
+    EXPECT_FALSE(isMember(dreamer));
+    EXPECT_NE(dreamer.farewell, "");
+
+    Visitor& next = invite(ofFriends);
+    join(next, number);
+    next.come(number);
+    playUntil([&] { return next.rounds() == 1; }, 300);
+    EXPECT_EQ(next.rounds(), 1);
+}
+
+TEST_P(EveryGame, SeatsAFriendInTheMiddleOfARoundWhereOneHasLeft) {
+    std::vector<Visitor*> friends;
+    for (int i = 0; i < seats(); ++i)
+        friends.push_back(&invite(ofFriends));
+    const int number = openRoom(*friends[0], false);
+    for (Visitor* visitor : friends) {
+        join(*visitor, number);
+        visitor->come(number);
+    }
+    playUntil([&] { return isRunning(*friends[0]); });
+    Visitor& gone = *friends.back();
+    gone.cut();
+    server.visit([&](hall::Hall& hall) { hall.rooms.leave(gone.id, number); });
+    Visitor& next = invite(ofFriends);
+    join(next, number);
+    next.come(number);
+    next.act();
+    EXPECT_EQ(next.farewell, "");
+    playUntil([&] { return friends[0]->rounds() == 1; });
+    EXPECT_EQ(next.rounds(), 0);
+    EXPECT_EQ(accountOf(gone).played, 1);
+    EXPECT_EQ(accountOf(next).played, 0);
+    playUntil([&] { return next.rounds() == 1; }, 300);
+    EXPECT_EQ(next.rounds(), 1);
+    EXPECT_EQ(accountOf(gone).played, 1);
+}
+
+TEST_P(EveryGame, AsksNotAlwaysTheSameFriendFirst) {
+    std::vector<Visitor*> friends;
+    for (int i = 0; i < seats(); ++i)
+        friends.push_back(&invite(ofFriends));
+    const int number = openRoom(*friends[0]);
+    for (Visitor* visitor : friends) {
+        join(*visitor, number);
+        visitor->come(number);
+    }
+    std::set<std::int64_t> asked;
+    playUntil(
+        [&] {
+            const Look table = room->look(friends[0]->id);
+            if (table.round && !table.round->bids.empty())
+                asked.insert(table.players[std::size_t(table.round->bids.front().seat)].id);
+            return friends[0]->rounds() == 7;
+        },
+        20'000);
+    EXPECT_GE(std::ssize(asked), game == 26 ? 0 : 2);
+}
+
+// Nobody loses his chair because the hall cannot look up what was agreed.
+TEST_P(EveryGame, KeepsEverybodyWhileTheStoreIsOutOfReach) {
+    Visitor& owner = invite(ofFriends);
+    Visitor& other = invite(ofFriends);
+    const int number = openRoom(owner);
+    join(other, number);
+    owner.come(number);
+    other.come(number);
+    players.isOutOfReach = true;
+    playUntil([] { return false; }, 60);
+    EXPECT_FALSE(isRunning(owner)) << "nothing can be held of his coins";
+    players.isOutOfReach = false;
+    playUntil([&] { return owner.rounds() == 1; });
+    EXPECT_EQ(owner.rounds(), 1);
+    EXPECT_EQ(other.rounds(), 1);
+    EXPECT_EQ(owner.farewell, "");
+    EXPECT_EQ(other.farewell, "");
+}
+
+TEST_P(EveryGame, PaysOnceWhenTheStoreIsBack) {
+    std::vector<Visitor*> all;
+    for (int i = 0; i < seats(); ++i)
+        all.push_back(&invite(everyday));
+    for (Visitor* visitor : all)
+        visitor->come();
+    const auto isOver = [&] {
+        const hall::tables::Round* round = room->look(all[0]->id).round;
+        if (!round || round->phase != hall::tables::Round::Phase::Over) return false;
+        return round->landlord != hall::tables::NO_SEAT || round->bids.empty(); // else nobody wanted these cards
+    };
+    playUntil(isOver);
+    ASSERT_TRUE(isOver());
+    players.isOutOfReach = true;
+    for (Visitor* visitor : all)
+        visitor->wantsMore = false;
+    playUntil([] { return false; }, 120);
+    EXPECT_EQ(all[0]->rounds(), 0) << "he hears what he has won when he has it";
+    EXPECT_GT(accountOf(*all[0]).atStake, 0);
+    players.isOutOfReach = false;
+    playUntil([&] { return all[0]->rounds() == 1; }, 10);
+    std::int64_t sum = 0;
+    std::int64_t moved = 0;
+    for (const Visitor* visitor : all) {
+        const hall::Account account = accountOf(*visitor);
+        EXPECT_EQ(visitor->rounds(), 1);
+        EXPECT_EQ(account.played, 1);
+        EXPECT_EQ(account.atStake, 0);
+        sum += account.score;
+        moved += std::abs(account.score - Coins);
+    }
+    EXPECT_EQ(sum, seats() * Coins);
+    EXPECT_GT(moved, 0);
+}
+
+// A round that can never be booked does not hold the table, nor anybody's coins.
+TEST_P(EveryGame, CountsARoundThatCannotBeBookedAsNeverPlayed) {
+    Visitor& visitor = invite(everyday);
+    visitor.come();
+    players.refusesRounds = true;
+    playUntil([&] { return visitor.rounds() == 1; });
+    EXPECT_EQ(visitor.rounds(), 1);
+    const hall::Account account = accountOf(visitor);
+    EXPECT_EQ(account.atStake, 0);
+    EXPECT_EQ(account.score, Coins);
+    EXPECT_EQ(account.played, 0);
+    visitors.clear(); // he finds that the table shows more than it pays
+}
+
 // In each phase of a round, from the deal to the last play: he is back at once, or when it is over.
 TEST_P(EveryGame, LosesNothingWithTheLine) {
     for (int second = 0; second < 120; second += 5) {
@@ -299,6 +472,24 @@ TEST_P(EveryGame, EndsTheHallBetweenTwoRounds) {
     playUntil([] { return false; }, 60);
     EXPECT_FALSE(room->isPlaying());
     EXPECT_EQ(visitor.rounds(), 1);
+}
+
+// Who has left a round to the house and sits down elsewhere could win there more than he can lose.
+TEST_P(EveryGame, LetsNobodyPlayForWhatIsAtStakeElsewhere) {
+    Visitor& visitor = invite(everyday);
+    const auto hold = [&](std::int64_t amount) {
+        server.visit([&](hall::Hall& hall) { hall.accounts.byId(visitor.id)->atStake = amount; });
+    };
+    hold(Coins - everyday.minimum + 1);
+    visitor.come();
+    visitor.act();
+    EXPECT_THAT(visitor.farewell, HasSubstr("押在"));
+    hold(Coins / 2);
+    visitor.come();
+    playUntil([&] { return visitor.rounds() == 1; });
+    EXPECT_EQ(visitor.farewell, "");
+    EXPECT_EQ(visitor.rounds(), 1);
+    EXPECT_EQ(accountOf(visitor).atStake, Coins / 2);
 }
 
 // Too poor for the zone: nothing that he asks for then changes anything.

@@ -22,6 +22,7 @@ struct Look {
     int zone = 0;
     bool isRunning = false;
     const hall::tables::Round* round = nullptr;
+    std::vector<hall::tables::Player> players; // by their seats, if all are taken
 };
 
 class Visitor {
@@ -73,7 +74,7 @@ public:
     void advance(double seconds) override { room.advance(seconds); }
     Look look(int player) const override {
         const auto* table = room.tableOf(player);
-        return table ? Look{table->id, table->zone.id, table->isRunning(), table->round()} : Look{};
+        return table ? Look{table->id, table->zone.id, table->isRunning(), table->round(), table->players()} : Look{};
     }
     bool isPlaying() const override { return room.isPlaying(); }
     void finish() override { room.finish(); }

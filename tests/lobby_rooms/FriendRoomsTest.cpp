@@ -36,8 +36,10 @@ TEST_F(FriendRoomsTest, ARoomLastsUntilItsLastRound) {
 }
 
 TEST_F(FriendRoomsTest, FriendsShareTheFeeAndNobodyHoardsRooms) {
-    const int room = *rooms.open({.owner = 1, .rounds = 4, .fee = 300, .isFeeShared = true});
-    EXPECT_THAT(rooms.countRound(room, {{1, 0}, {2, 0}}), ElementsAre(Pair(1, 150), Pair(2, 150)));
+    const int room = *rooms.open({.owner = 1, .rounds = 4, .fee = 100, .isFeeShared = true});
+    EXPECT_EQ(rooms.find(room)->feeOf(2), 100);
+    EXPECT_THAT(rooms.countRound(room, {{1, 0}, {2, 0}}), ElementsAre(Pair(1, 100), Pair(2, 100)));
+    EXPECT_EQ(rooms.find(room)->feeOf(2), 0);
     for (int i = 1; i < FriendRooms::MostOfOneOwner; ++i)
         EXPECT_TRUE(rooms.open({.owner = 1, .rounds = 4}));
     EXPECT_FALSE(rooms.open({.owner = 1, .rounds = 4}));
