@@ -2,6 +2,8 @@
 #pragma once
 
 #include "engine/core/Loop.h"
+#include "engine/draw/Canvas.h"
+#include "engine/draw/Renderer.h"
 #include "engine/scene/Director.h"
 
 #include <chrono>
@@ -27,4 +29,15 @@ inline double drawFrame(bool draws = true) {
     const double wall = milliseconds(Clock::now() - start);
     if (wall < 16) engine::waitForPosted((16 - wall) / 1000);
     return time;
+}
+
+// Of one core, with all threads, at 60 frames a second.
+inline double shareOfACore(double seconds, bool drawsAll = false) {
+    const double before = workedSoFar(CLOCK_PROCESS_CPUTIME_ID);
+    const double end = engine::director().time() + seconds;
+    while (engine::director().time() < end) {
+        if (drawsAll) engine::canvas().renderer().clear({}); // what was shown is gone
+        drawFrame();
+    }
+    return (workedSoFar(CLOCK_PROCESS_CPUTIME_ID) - before) / (seconds * 1e3);
 }

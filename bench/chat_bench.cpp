@@ -1,5 +1,6 @@
 // A chat of 10,000 messages: the longest frame while it opens, while one scrolls up through it to its beginning, and
-// while a new message comes to a list that holds them all. In milliseconds of the engine's thread.
+// while a new message comes to a list that holds them all. In milliseconds of the engine's thread. And what it costs
+// while somebody reads it.
 #include "Frames.h"
 
 #include "app/Commands.h"
@@ -89,6 +90,10 @@ void longChat(benchmark::State& state) {
         auto* chat = qel::findController<SocialController>(popup);
         auto* list = chat->reader->find<ListView>("chatList");
         state.counters["opens"] = std::max(reading, longestUntil([&] { return chat->conversation.size() > 0; }));
+
+        shareOfACore(3); // the popup comes to rest
+        state.counters["core, chat is read"] = shareOfACore(10);
+        state.counters["core, chat is read, all drawn"] = shareOfACore(10, true);
 
         // The wheel turns as fast as the pages come.
         const Vec2 middle = list->toWorldSpace(Vec2(list->contentSize()) / 2);

@@ -7,7 +7,6 @@
 #include "app/GameApplication.h"
 #include "engine/core/Loop.h"
 #include "engine/draw/Canvas.h"
-#include "engine/draw/Renderer.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Input.h"
 #include "engine/scene/Scene.h"
@@ -60,17 +59,6 @@ double tapAndWait(const char* button, const char* node) {
     if (!found) return 0;
     const double time = tap(found);
     return std::max(time, longestUntil(node));
-}
-
-// Of one core, with all threads, at 60 frames a second.
-double shareOfACore(double seconds, bool drawsAll = false) {
-    const double before = workedSoFar(CLOCK_PROCESS_CPUTIME_ID);
-    const double end = director().time() + seconds;
-    while (director().time() < end) {
-        if (drawsAll) canvas().renderer().clear({}); // what was shown is gone
-        drawFrame();
-    }
-    return (workedSoFar(CLOCK_PROCESS_CPUTIME_ID) - before) / (seconds * 1e3);
 }
 
 // --- The landlord table

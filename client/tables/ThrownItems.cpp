@@ -23,26 +23,21 @@ constexpr engine::Size ItemSize{130, 130};
 constexpr const char* PacketFrame = "redpack1_01.png";
 constexpr const char* PacketSound = "sound/mf_dianzan.mp3";
 
-struct Impact {
+// What players throw at each other, by the number of its picture. A new thing is a new row.
+struct Thing {
+    int number;
     const char* sound;
-    float stay; // seconds from the throw on
+    float stay = 2; // seconds from the throw on
+};
+constexpr Thing Things[] = {
+    {1, "sound/mf_dianzan.mp3"},  {2, "sound/mf_xihongshi.mp3"}, {3, "sound/mf_meigui.mp3"},
+    {4, "sound/mf_lengjing.mp3"}, {5, "sound/mf_love.mp3"},      {6, "sound/mf_flash.mp3", 3},
 };
 
-Impact impactOf(int number) {
-    switch (number) {
-    case 2:
-        return {"sound/mf_xihongshi.mp3", 2};
-    case 3:
-        return {"sound/mf_meigui.mp3", 2};
-    case 4:
-        return {"sound/mf_lengjing.mp3", 2};
-    case 5:
-        return {"sound/mf_love.mp3", 2};
-    case 6:
-        return {"sound/mf_flash.mp3", 3};
-    default:
-        return {"sound/mf_dianzan.mp3", 2};
-    }
+// One that the hall has and this game does not know yet sounds like a thumb up.
+const Thing& thing(int number) {
+    const Thing* found = std::ranges::find(Things, number, &Thing::number);
+    return found == std::end(Things) ? Things[0] : *found;
 }
 
 void sound(const char* file) { qel::QELDirector::getInstance()->playEffect(file); }
@@ -64,14 +59,14 @@ Sprite* place(engine::Node* layer, Vec2 position, int code) {
     return sprite;
 }
 
-void throwAt(Sprite* thing, int code, Vec2 target) {
-    const Impact impact = impactOf(numberOf(code));
-    thing->scaleToSize(ItemSize);
-    thing->runAction(engine::sequence({engine::moveTo(1, target), engine::call([thing, code, impact] {
-                                           MainUtil::playFrameAnimation(thing, code);
-                                           sound(impact.sound);
-                                       })}));
-    leaveAfter(thing, impact.stay);
+void throwAt(Sprite* sprite, int code, Vec2 target) {
+    const Thing& thrown = thing(numberOf(code));
+    sprite->scaleToSize(ItemSize);
+    sprite->runAction(engine::sequence({engine::moveTo(1, target), engine::call([sprite, code, &thrown] {
+                                            MainUtil::playFrameAnimation(sprite, code);
+                                            sound(thrown.sound);
+                                        })}));
+    leaveAfter(sprite, thrown.stay);
 }
 
 // --- Red packets

@@ -311,20 +311,11 @@ TEST_F(TwoPlayersTest, EachWishArrivesOnceWhateverHappensToTheLine) {
         end(player.process);
         start(player);
     }
-    const auto isDone = [&] {
-        return std::ranges::all_of(players, [](Player& player) {
-            int status = 0;
-            if (player.process > 0 && ::waitpid(player.process, &status, WNOHANG) == player.process) {
-                EXPECT_EQ(status, 0);
-                player.process = 0;
-            }
-            return player.process == 0;
-        });
-    };
-    while (!isDone()) {
-        std::unique_lock lock(mutex);
-        const int before = taken;
-        changed.wait_for(lock, std::chrono::milliseconds(100), [&] { return taken != before; });
+    for (Player& player : players) {
+        int status = 0;
+        ASSERT_EQ(::waitpid(player.process, &status, 0), player.process);
+        EXPECT_EQ(status, 0);
+        player.process = 0;
     }
 
     const std::vector<hall::ChatMessage> all = said();

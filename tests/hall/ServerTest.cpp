@@ -253,6 +253,9 @@ TEST_F(ServerTest, TakesTextOnly) {
 }
 
 TEST_F(ServerTest, ServesAgainOnceThereAreConnectionsToHave) {
+#ifdef __SANITIZE_ADDRESS__
+    GTEST_SKIP() << "the sanitizer needs a descriptor itself, to look at an object";
+#endif
     const std::string request = "GET /none HTTP/1.1\r\nHost: hall\r\n\r\n";
     RawConnection known, next;
     known.connect(server.port());

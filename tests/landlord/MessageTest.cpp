@@ -3,35 +3,31 @@
 #include "landlord/TableTest.h"
 #include "landlord/table/MessageGate.h"
 #include "room/EventManager.h"
+#include "support/LongPlay.h"
 
 #include <google/protobuf/descriptor.h>
-
-#include <cstdlib>
-#include <random>
 
 using google::protobuf::FieldDescriptor;
 using Payload = google::protobuf::Message;
 
 namespace {
 
-class MessageTest : public TableTest, public testing::WithParamInterface<int> {
+class MessageTest : public TableTest, public LongPlay, public testing::WithParamInterface<int> {
 protected:
-    int pick(int end) { return int(random_() % unsigned(end)); }
-
     // Mostly a seat, a card or a count, and now and then anything.
     int number(const std::string& field) {
         constexpr int Odd[] = {-1, 3, 21, 55, 1000, INT32_MAX, INT32_MIN};
-        if (pick(100) < oddities_) return Odd[pick(std::size(Odd))];
+        if (random(100) < oddities_) return Odd[random(std::size(Odd))];
         const bool isSeat = field.find("position") != std::string::npos || field == "dzpos";
-        return isSeat ? pick(Round::SEATS) : 1 + pick(field.find("card") != std::string::npos ? 54 : 17);
+        return isSeat ? random(Round::SEATS) : 1 + random(field.find("card") != std::string::npos ? 54 : 17);
     }
 
     void fill(Payload& message) {
         const google::protobuf::Reflection& fields = *message.GetReflection();
         for (int i = 0; i < message.GetDescriptor()->field_count(); ++i) {
             const FieldDescriptor* field = message.GetDescriptor()->field(i);
-            if (!field->is_required() && pick(4) == 0) continue;
-            const int count = !field->is_repeated() ? 1 : pick(2) ? pick(24) : 17;
+            if (!field->is_required() && random(4) == 0) continue;
+            const int count = !field->is_repeated() ? 1 : random(2) ? random(24) : 17;
             for (int entry = 0; entry < count; ++entry)
                 fill(message, fields, field);
         }
@@ -45,12 +41,13 @@ protected:
         case FieldDescriptor::CPPTYPE_INT64:
             return fields.SetInt64(&message, field, value);
         case FieldDescriptor::CPPTYPE_BOOL:
-            return fields.SetBool(&message, field, pick(2));
+            return fields.SetBool(&message, field, random(2));
         case FieldDescriptor::CPPTYPE_STRING:
-            return fields.SetString(&message, field, pick(2) ? "%s %d %n" : std::string(std::size_t(pick(300)), 'x'));
+            return fields.SetString(&message, field,
+                                    random(2) ? "%s %d %n" : std::string(std::size_t(random(300)), 'x'));
         case FieldDescriptor::CPPTYPE_ENUM:
             return fields.SetEnumValue(&message, field,
-                                       field->enum_type()->value(pick(field->enum_type()->value_count()))->number());
+                                       field->enum_type()->value(random(field->enum_type()->value_count()))->number());
         case FieldDescriptor::CPPTYPE_MESSAGE:
             return fill(*(isList ? fields.AddMessage(&message, field) : fields.MutableMessage(&message, field)));
         default:
@@ -61,9 +58,9 @@ protected:
     std::unique_ptr<protocol::RMessageWrapper> anyMessage() {
         auto message = std::make_unique<protocol::RMessageWrapper>();
         const google::protobuf::Descriptor* wrapper = message->GetDescriptor();
-        const FieldDescriptor* payload = wrapper->field(1 + pick(wrapper->field_count() - 1));
+        const FieldDescriptor* payload = wrapper->field(1 + random(wrapper->field_count() - 1));
         message->set_messagetype(protocol::RMessageWrapper::RMessageType(payload->number() - 1));
-        if (pick(20)) fill(*message->GetReflection()->MutableMessage(message.get(), payload));
+        if (random(20)) fill(*message->GetReflection()->MutableMessage(message.get(), payload));
         return message;
     }
 
@@ -78,7 +75,6 @@ protected:
         EXPECT_THAT(round.m_arrCardCounter, testing::Each(isBetween(0, 4)));
     }
 
-    std::mt19937 random_;
     int oddities_ = 0; // in a hundred numbers
 };
 
@@ -91,16 +87,8 @@ auto kept(const Round& round) {
 } // namespace
 
 TEST_P(MessageTest, NonsenseOfTheRoomEndsNothing) {
-    const char* given = std::getenv("SEED");
-    const unsigned seed = given ? unsigned(std::strtoul(given, nullptr, 10)) : std::random_device{}();
-    std::printf("SEED=%u\n", seed); // also when the program ends right here
-    std::fflush(stdout);
-    random_.seed(seed);
-    const char* factor = std::getenv("LONG_PLAY");
-    const int messages = 300 * (factor ? std::max(1, std::atoi(factor)) : 1);
-
     openTable(GetParam());
-    for (int i = 0; i < messages && !HasFailure(); ++i) {
+    for (int i = 0; i < longer(300) && !HasFailure(); ++i) {
         if (!table()) enterTable(GetParam()); // the room has thrown the player out
         if (i % 50 == 0) oddities_ = i % 100 ? 3 : 0;
         auto message = anyMessage();
@@ -117,7 +105,7 @@ TEST_P(MessageTest, NonsenseOfTheRoomEndsNothing) {
         if (isRefused && isResting) {
             EXPECT_EQ(kept(*table()), before);
         }
-        if (pick(30) == 0) pass(pick(5));
+        if (random(30) == 0) pass(random(5));
     }
 }
 

@@ -1,7 +1,8 @@
-// What tests need that go on for long with whatever chance brings: SEED repeats an evening, and LONG_PLAY says how many
-// times longer it is.
+// What tests need that go on for long with whatever chance brings. It brings the same every time, or what SEED says.
+// LONG_PLAY says how many times longer an evening is, and then each one is new.
 #pragma once
 
+#include "engine/device/Device.h"
 #include "engine/scene/Input.h"
 #include "engine/scene/Screen.h"
 
@@ -14,8 +15,9 @@
 class LongPlay {
 protected:
     LongPlay()
-        : seed_(std::getenv("SEED") ? unsigned(std::strtoul(std::getenv("SEED"), nullptr, 10)) : std::random_device{}())
+        : seed_(chooseSeed())
         , random_(seed_) {
+        engine::seedRandom(seed_);
         std::printf("SEED=%u\n", seed_); // also when the program ends right here
         std::fflush(stdout);
     }
@@ -56,5 +58,10 @@ protected:
     const unsigned seed_;
 
 private:
+    static unsigned chooseSeed() {
+        if (const char* given = std::getenv("SEED")) return unsigned(std::strtoul(given, nullptr, 10));
+        return std::getenv("LONG_PLAY") ? std::random_device{}() : 1;
+    }
+
     std::mt19937 random_;
 };
