@@ -29,7 +29,11 @@ std::string pictureName(int gameType) {
 }
 
 bool isShown(const Game* game) {
-    return game->type >= LowestType && engine::spriteFrames().find(pictureName(game->type));
+    if (game->type < LowestType) return false;
+    const std::string picture = pictureName(game->type);
+    if (engine::spriteFrames().find(picture)) return true;
+    // Most halls offer none of those.
+    return engine::spriteFrames().addSheet("ui/more_games.plist") && engine::spriteFrames().find(picture);
 }
 
 // One tile after the other comes forward.
@@ -86,6 +90,7 @@ void DashboardController::onEnter() {
     if (!strip || !arrow) return;
 
     engine::log("gameslistSize=%zu", session->games.size());
+    engine::spriteFrames().addSheet(reader->getProperty("tiles"));
     std::vector<const Game*> games;
     std::ranges::copy_if(session->games, std::back_inserter(games), isShown);
     buildStrip(strip, games);

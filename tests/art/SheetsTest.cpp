@@ -10,7 +10,7 @@ TEST_F(EngineTest, TheSheetsBringEveryNumberedFrame) {
     openCanvas({64, 64});
     engine::files().setRoot((std::filesystem::read_symlink("/proc/self/exe").parent_path() / "../resources").string());
     engine::files().setSearchPaths({"main_resources"});
-    for (const auto* sheet : {"common", "icons", "levels", "lobby", "cards", "whole_cards", "titles", "emotes", "table",
+    for (const auto* sheet : {"common", "icons", "levels", "games", "more_games", "cards", "whole_cards", "titles", "emotes", "table",
                               "faces", "effects", "rocket", "waiting"})
         ASSERT_TRUE(engine::spriteFrames().addSheet(std::string("ui/") + sheet + ".plist")) << sheet;
 

@@ -38,8 +38,8 @@ void LoadingController::onEnter() {
 
     startLoading();
     login::showHall(reader.get());
-    // This screen leads to one of them.
-    for (const char* next : {"layout/login.qel", "layout/main.qel"})
+    // This screen leads to the login or the lobby.
+    for (const char* next : {"layout/login.qel", "layout/main.qel", "layout/dashboard.qel"})
         qel::QELDirector::getInstance()->prepare(next);
     owner()->scheduleOnce(
         "loading_timeout",
