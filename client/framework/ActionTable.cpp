@@ -92,7 +92,10 @@ const std::unordered_map<std::string_view, Effect> Effects{
     {"stopMusic", [](const Run&) { director()->stopMusic(); }},
     {"stopBackgroundMusic", [](const Run&) { director()->stopMusic(); }},
 
-    {"addSpriteFramesWithFile", [](const Run& run) { engine::spriteFrames().addSheet(run.target); }},
+    {"addSpriteFramesWithFile",
+     [](const Run& run) {
+         if (engine::SpriteSheet* sheet = engine::spriteFrames().addSheet(run.target)) run.reader->sheets.insert(sheet);
+     }},
     {"removeSpriteFrames", [](const Run&) { engine::spriteFrames().removeAll(); }},
     {"removeUnusedSpriteFrames", [](const Run&) { engine::spriteFrames().removeUnused(); }},
     {"removeSpriteFrameByName", [](const Run& run) { engine::spriteFrames().remove(run.target); }},

@@ -1,6 +1,6 @@
 #include "framework/ConfigFunction.h"
 
-#include <cstdio>
+#include "engine/core/Log.h"
 
 namespace fn {
 
@@ -14,7 +14,7 @@ std::string ConfigFunction::invoke(const std::string& argument) {
         const auto value = words.size() > 1 ? values_.find(words[1]) : values_.end();
         if (value != values_.end()) return value->second;
     } else {
-        std::printf("not support %s \n", verb.c_str());
+        engine::log("not support %s", verb.c_str());
     }
     return {};
 }

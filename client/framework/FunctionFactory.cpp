@@ -1,5 +1,6 @@
 #include "framework/FunctionFactory.h"
 
+#include "engine/core/Log.h"
 #include "engine/core/Loop.h"
 #include "framework/ConfigFunction.h"
 #include "framework/Jni.h"
@@ -7,7 +8,6 @@
 #include "framework/StringUtil.h"
 
 #include <algorithm>
-#include <cstdio>
 #include <utility>
 
 namespace fn {
@@ -79,7 +79,7 @@ std::string FunctionFactory::answer(const Callee& callee, const std::string& nam
 }
 
 std::string FunctionFactory::call(const std::string& name, const std::string& argument, bool isJavaThread) {
-    std::printf("invoke %s \n", qel::maskArgument(name + ' ' + argument).c_str());
+    engine::log("invoke %s", qel::maskArgument(name + ' ' + argument).c_str());
     if (const std::optional<Callee> callee = findForCaller(name, isJavaThread)) return answer(*callee, name, argument);
     engine::post([this, name, argument] {
         // The screen that answers to the name may have left meanwhile.
@@ -94,12 +94,12 @@ std::string FunctionFactory::invoke(const std::string& name, const std::string& 
 
 std::string FunctionFactory::invoke(const std::string& commandLine, Source source) {
     if (commandLine.empty()) return {};
-    std::printf("invoke %s \n", qel::maskArgument(commandLine).c_str());
+    engine::log("invoke %s", qel::maskArgument(commandLine).c_str());
     const std::size_t colon = commandLine.find(':');
     const bool hasArgument = colon != commandLine.npos && colon > 0;
     const std::string name = hasArgument ? commandLine.substr(0, colon) : commandLine;
     if (!mayRun(source, name)) {
-        std::printf("not for another player to call: %s \n", name.c_str());
+        engine::log("not for another player to call: %s", name.c_str());
         return {};
     }
     return invoke(name, hasArgument ? commandLine.substr(colon + 1) : std::string());

@@ -6,7 +6,6 @@
 #include "engine/store/Files.h"
 
 #include <map>
-#include <set>
 
 namespace engine {
 
@@ -29,8 +28,11 @@ struct SpriteFrameCache::State {
     };
     // Several sheets may have a frame of one name. The last one counts, until it goes.
     std::map<std::string, std::vector<Entry>> frames;
-    // Those of which no frame has been removed. The others are read again when they are asked for.
-    std::set<std::string> sheets;
+    struct Sheet {
+        Ref<SpriteSheet> held;
+        bool isWhole = false; // when a frame has been removed, the sheet is read again as it is asked for
+    };
+    std::map<std::string, Sheet> sheets;
 
     void add(const std::string& name, SpriteFrame* frame, const std::string& sheet) {
         std::vector<Entry>& entries = frames[name];
@@ -43,7 +45,7 @@ struct SpriteFrameCache::State {
         for (auto& [name, entries] : frames)
             std::erase_if(entries, [&](const Entry& entry) {
                 if (!condition(name, entry)) return false;
-                sheets.erase(entry.sheet);
+                if (const auto sheet = sheets.find(entry.sheet); sheet != sheets.end()) sheet->second.isWhole = false;
                 return true;
             });
         std::erase_if(frames, [](const auto& named) { return named.second.empty(); });
@@ -113,17 +115,18 @@ void findMargins(const std::vector<SpriteFrame*>& frames) {
 
 } // namespace
 
-bool SpriteFrameCache::addSheet(const std::string& plistFile) {
-    if (state_->sheets.contains(plistFile)) return true;
+SpriteSheet* SpriteFrameCache::addSheet(const std::string& plistFile) {
+    const auto known = state_->sheets.find(plistFile);
+    if (known != state_->sheets.end() && known->second.isWhole) return known->second.held;
     const std::string text = files().readText(plistFile);
     const PropertyList sheet = PropertyList::parse(text);
     const PropertyList& entries = sheet["frames"];
     if (entries.entries.empty()) {
         log("%s the sheet %s", text.empty() ? "cannot find" : "cannot read", plistFile.c_str());
-        return false;
+        return nullptr;
     }
     Texture* texture = textures().load(pictureOf(plistFile, sheet["metadata"]));
-    if (!texture) return false;
+    if (!texture) return nullptr;
     texture->setDensity(sheet["metadata"]["density"].number());
     texture->makeShrinkable(); // something on it is always shown small
     std::vector<SpriteFrame*> read;
@@ -140,8 +143,10 @@ bool SpriteFrameCache::addSheet(const std::string& plistFile) {
         read.push_back(frame);
     }
     findMargins(read);
-    state_->sheets.insert(plistFile);
-    return true;
+    State::Sheet& added = state_->sheets[plistFile];
+    if (!added.held) added.held = make<SpriteSheet>();
+    added.isWhole = true;
+    return added.held;
 }
 
 void SpriteFrameCache::prepareSheet(const std::string& plistFile, TextureCache::Arrival done) {
@@ -178,8 +183,11 @@ void SpriteFrameCache::removeUnused() {
     for (const auto& [name, entries] : state_->frames)
         for (const State::Entry& entry : entries)
             ++holds[entry.frame];
-    state_->removeIf(
-        [&](const std::string&, const State::Entry& entry) { return entry.frame->holdCount() <= holds[entry.frame]; });
+    state_->removeIf([&](const std::string&, const State::Entry& entry) {
+        const auto sheet = state_->sheets.find(entry.sheet);
+        const bool isHeld = sheet != state_->sheets.end() && sheet->second.held->holdCount() > 1;
+        return !isHeld && entry.frame->holdCount() <= holds[entry.frame];
+    });
 }
 
 void SpriteFrameCache::removeAll() {

@@ -24,10 +24,13 @@ public:
     std::string name;
 };
 
+// A sheet that was added. As long as somebody holds it, all of its frames are in use, whether they are shown or not.
+class SpriteSheet : public Object {};
+
 class SpriteFrameCache {
 public:
-    // Loads the sheet once; false with a log line when it cannot be read.
-    bool addSheet(const std::string& plistFile);
+    // Loads the sheet once; null with a log line when it cannot be read.
+    SpriteSheet* addSheet(const std::string& plistFile);
     // Brings the sheet's picture ahead of addSheet(), as TextureCache::prepare() does.
     void prepareSheet(const std::string& plistFile, TextureCache::Arrival done = {});
     void add(const std::string& name, SpriteFrame* frame);
@@ -48,7 +51,7 @@ private:
 
 SpriteFrameCache& spriteFrames();
 
-// Lets go of all pictures that nobody shows: frames, the sheets that they stood on, and textures of their own. That is
+// Lets go of all pictures that nobody shows or holds: frames, the sheets that they stood on, and textures of their own. That is
 // done two frames later: what was taken away lives to the end of a frame, and so do the frames of its pictures.
 void forgetUnused(std::function<void()> done = {});
 

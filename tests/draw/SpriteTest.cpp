@@ -136,6 +136,11 @@ TEST_F(SpriteTest, WhatNobodyShowsGoesInOneCall) {
     frames(4);
     EXPECT_TRUE(textures().find("sheet.png")) << "a part of it is shown";
     sprite->removeFromParent();
+    Ref<SpriteSheet> held = spriteFrames().addSheet("sheet.plist");
+    forgetUnused();
+    frames(4);
+    EXPECT_TRUE(spriteFrames().find("turned.png")) << "somebody will show it";
+    held = nullptr;
     forgetUnused();
     frames(4);
     EXPECT_FALSE(textures().find("sheet.png"));

@@ -15,6 +15,7 @@
 #include "engine/core/Object.h"
 #include "engine/draw/Label.h"
 #include "engine/draw/Sprite.h"
+#include "engine/draw/SpriteFrame.h"
 #include "engine/scene/Node.h"
 #include "engine/ui/Widget.h"
 #include "framework/Owner.h"
@@ -22,6 +23,7 @@
 
 #include <functional>
 #include <map>
+#include <set>
 #include <string>
 #include <string_view>
 #include <unordered_map>
@@ -100,6 +102,7 @@ public:
     std::vector<engine::Ref<QELComponent>> controllers;
     std::vector<engine::Ref<QELReader>> readers; // of the layouts nested in this one
     std::vector<engine::Ref<QELEventHandler>> eventHandlers;
+    std::set<engine::Ref<engine::SpriteSheet>> sheets; // that the layout has asked for: they stay as long as it does
     engine::Ref<QELAnimationManager> animationManager;
     bool focusRequested = false; // a button takes part in moving the keyboard focus
 

@@ -70,7 +70,7 @@ void GameScene::onEnter() {
     qel::QELDirector::getInstance()->loadResource("game", "layout/ddz_game_resource.qel");
     qel::QELDirector::getInstance()->loadResource("ddz", "layout/ddz_resource.qel");
     // The table's pictures come while it connects.
-    engine::spriteFrames().addSheet("ui/waiting.plist");
+    waiting_ = engine::spriteFrames().addSheet("ui/waiting.plist");
     qel::QELDirector::getInstance()->prepare(TableSheets);
     std::vector<std::string>& phrases = UserManager::getInstance()->chatPhrases;
     if (phrases.empty())

@@ -8,6 +8,7 @@
 // silent for twenty.
 #pragma once
 
+#include "engine/draw/SpriteFrame.h"
 #include "engine/scene/Scene.h"
 #include "room/GameEvent.h"
 #include "session/GameData.h"
@@ -63,6 +64,7 @@ private:
     const std::string m_sUrl;
     engine::Weak<engine::Node> m_pCurLayer; // the loading layer first, then the table
     engine::Weak<BaseGameLayer> m_pGameLayer;
+    engine::Ref<engine::SpriteSheet> waiting_; // the pictures of whoever waits
     engine::Weak<engine::Node> slideShield_; // keeps touches from a table that is still sliding in
     float silence_ = 0;                      // seconds since the last event
     const std::shared_ptr<bool> hasLeft_ = std::make_shared<bool>(false);
