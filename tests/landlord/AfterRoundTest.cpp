@@ -157,3 +157,34 @@ TEST_F(AfterRoundTest, TheMultipleIsTheOneThatIsPaid) {
     endRound();
     EXPECT_EQ(std::abs(session()->user.score - before), std::int64_t{table()->m_pZone->baseScore} * table()->m_iBet);
 }
+
+// He was away when the round ended, and has been given coins since.
+TEST_F(AfterRoundTest, AMissedResultIsToldWithTheCoinsOfToday) {
+    openTable(NormalZone);
+    startRound();
+    ASSERT_TRUE(playUntil([this] { return table()->m_iDizhuPosition >= 0; }));
+    server.landlord().cutLines();
+    while (server.landlord().cutLines() > 0)
+        engine::waitForPosted(0.01);
+    server.landlord().advance(900);
+    std::int64_t coins = 0;
+    server.visit([&](hall::Hall& hall) {
+        hall::Account& account = *hall.accounts.byId(session()->user.id);
+        EXPECT_EQ(account.played, 1);
+        account.earn(777, "礼物");
+        coins = account.score;
+    });
+    engine::director().runScene(engine::Scene::create());
+    wait(0.1);
+    enterTable(NormalZone);
+    ASSERT_TRUE(press(tag::Start));
+    EXPECT_TRUE(playUntil([&] { return session()->user.score == coins; }, 20));
+    wait(1);
+    look("missed");
+    EXPECT_FALSE(table()->m_bRoundRunning);
+    wait(6);
+    look("missed-later");
+    ASSERT_TRUE(playUntil([this] { return button(tag::Start); }, 20));
+    startRound();
+    EXPECT_THAT(server.complaints(), IsEmpty());
+}

@@ -69,6 +69,31 @@ TEST_P(PokerGames, AWholeHandIsPlayedAndTheNextOneCanBegin) {
     EXPECT_THAT(server.complaints(), IsEmpty());
 }
 
+// He was away when the hand ended, and has been given coins since.
+TEST_P(PokerGames, AMissedResultIsToldWithTheCoinsOfToday) {
+    openTable(GetParam().zone);
+    tap("startBtn");
+    ASSERT_TRUE(playUntil([] { return table()->table()->inHand; }));
+    pass(3);
+    PokerTableController::sceneExit();
+    ASSERT_TRUE(playUntil([] { return !table() && !engine::director().isInTransition(); }));
+    server.poker().advance(900);
+    std::int64_t coins = 0;
+    server.visit([&](hall::Hall& hall) {
+        hall::Account& account = *hall.accounts.byId(session()->user.id);
+        EXPECT_EQ(account.played, 1);
+        account.earn(50'000, "礼物");
+        coins = account.score;
+    });
+    PokerGameLauncher().invoke(std::to_string(GetParam().zone) + " -1 " + session()->getZone(GetParam().zone)->address);
+    EXPECT_TRUE(playUntil([&] { return isShown("continueBtn") && session()->user.score == coins; }, 20));
+    pass(5);
+    look(std::string(GetParam().name) + "-missed");
+    tap("continueBtn");
+    ASSERT_TRUE(playUntil([] { return table()->table()->inHand; }));
+    EXPECT_THAT(server.complaints(), IsEmpty());
+}
+
 INSTANTIATE_TEST_SUITE_P(All, PokerGames,
                          testing::Values(Place{PokerTest::ThreePlayers, "3p"}, Place{PokerTest::TwoPlayers, "2p"},
                                          Place{PokerTest::FourPlayers, "4p"}, Place{PokerTest::FastGame, "pdk"}),

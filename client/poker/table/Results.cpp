@@ -25,7 +25,8 @@ constexpr int FirstChangeTag = 1001; // of the labels that rise over the seats, 
 constexpr int MedalTag = 454;
 constexpr const char* MedalName = "liansheng";
 constexpr float EmblemSeconds = 3; // in which it stands in the middle
-constexpr float SmallEmblem = 0.38f;
+constexpr float SmallEmblem = 0.33f;
+constexpr std::size_t MostCardsBeside = 20; // a longer hand reaches to the own figure
 constexpr tables::Records records{"continueWinCount", "topBetCount"};
 
 std::string signedText(std::int64_t change) {
@@ -47,10 +48,11 @@ Vec2 changePlace(PokerSeat seat) {
     }
 }
 
-// What says how the hand was won moves aside, so that one sees the cards.
-engine::FiniteAction* makeRoom(Vec2 place) {
-    return engine::sequence({engine::wait(EmblemSeconds),
-                             engine::together({engine::moveTo(0.3f, place), engine::scaleTo(0.3f, SmallEmblem)})});
+// What says how the hand has ended for the player moves to his own figure, so that one sees the cards, or vanishes
+// there.
+engine::FiniteAction* makeRoom(Vec2 place, float scale = SmallEmblem) {
+    return engine::sequence(
+        {engine::wait(EmblemSeconds), engine::together({engine::moveTo(0.3f, place), engine::scaleTo(0.3f, scale)})});
 }
 
 // The message as it came, with the names of those who have played: by the next hand others may sit there.
@@ -153,8 +155,10 @@ void PokerTableController::showOwnResult(const rapidjson::Value& entry, std::int
     const engine::Size size = coin->contentSize();
     coin->setPosition(QELVisibleRect::top() + Vec2(0, size.height + (hasWon ? 0.f : 100)));
     coin->addChild(table::picture(hasWon ? "game_win.png" : "game_lose.png", {size.width / 2, -30}));
-    coin->runAction(engine::sequence({engine::moveTo(0.6f, QELVisibleRect::center() + Vec2(0, 150)),
-                                      makeRoom(QELVisibleRect::rightBottom() + Vec2(-105, 240))}));
+    const bool hasPlace = cardsOf(entry, "m").size() <= MostCardsBeside;
+    coin->runAction(
+        engine::sequence({engine::moveTo(0.6f, QELVisibleRect::center() + Vec2(0, 150)),
+                          makeRoom(QELVisibleRect::leftBottom() + Vec2(213, 92), hasPlace ? SmallEmblem : 0)}));
     panel->addChild(coin, 5, "coin");
 
     if (const tables::Medal medal = records.count(hasWon, mTotalBet)) showMedal(medal);
@@ -171,7 +175,7 @@ void PokerTableController::showMedal(tables::Medal earned) {
     if (!panel) return;
     Node* medal = earned.create(QELVisibleRect::center() + Vec2(0, 80));
     medal->setName(MedalName);
-    medal->runAction(makeRoom(QELVisibleRect::rightTop() - Vec2(170, 165)));
+    medal->runAction(makeRoom(QELVisibleRect::leftBottom() + Vec2(370, 80)));
     panel->addChild(medal, 1000, MedalTag);
 }
 
