@@ -3,35 +3,59 @@
 #include "engine/draw/TextLayout.h"
 #include "hall/HousePlayers.h"
 
+#include <glib.h>
+
 #include <algorithm>
+#include <memory>
+#include <string_view>
 #include <utility>
 
 namespace hall {
 
 namespace {
 
+constexpr std::u32string_view FilledBlanks = U"\u2800\u3164\uffa0"; // letters and signs without any ink
+
 struct Range {
     char32_t first, last;
 };
+// What is no character of its own, beside controls and formats: joiners, choices between two looks of a sign, and what
+// stands for bytes that were none.
+constexpr Range Invisible[] = {{0x034f, 0x034f}, {0x115f, 0x1160}, {0x17b4, 0x17b5},   {0x180b, 0x180f},
+                               {0xfe00, 0xfe0f}, {0xfff0, 0xffff}, {0xe0000, 0x10ffff}};
 
-constexpr Range Blanks[] = {{0x09, 0x0d},     {0x20, 0x20},     {0xa0, 0xa0},     {0x1680, 0x1680},
-                            {0x2000, 0x200a}, {0x2028, 0x2029}, {0x202f, 0x202f}, {0x205f, 0x205f},
-                            {0x2800, 0x2800}, {0x3000, 0x3000}, {0x3164, 0x3164}, {0xffa0, 0xffa0}};
-// Controls, marks of direction, joiners, private characters, and what stands for bytes that were none.
-constexpr Range Invisible[] = {{0x00, 0x1f},     {0x7f, 0x9f},     {0xad, 0xad},     {0x034f, 0x034f},
-                               {0x061c, 0x061c}, {0x115f, 0x1160}, {0x17b4, 0x17b5}, {0x180b, 0x180f},
-                               {0x200b, 0x200f}, {0x202a, 0x202e}, {0x2060, 0x206f}, {0xe000, 0xf8ff},
-                               {0xfe00, 0xfe0f}, {0xfeff, 0xfeff}, {0xfff0, 0xffff}, {0xe0000, 0x10ffff}};
-
-template <std::size_t Count>
-bool isIn(const Range (&ranges)[Count], char32_t character) {
-    return std::ranges::any_of(ranges,
-                               [&](const Range& range) { return range.first <= character && character <= range.last; });
+bool isBlank(char32_t character) {
+    return g_unichar_isspace(character) || FilledBlanks.find(character) != FilledBlanks.npos;
 }
 
-std::string withoutBlanks(std::string text) {
-    std::erase(text, ' ');
-    return text;
+bool isInvisible(char32_t character) {
+    switch (g_unichar_type(character)) {
+    case G_UNICODE_CONTROL:
+    case G_UNICODE_FORMAT:
+    case G_UNICODE_PRIVATE_USE:
+        return true;
+    default:
+        return std::ranges::any_of(
+            Invisible, [=](const Range& range) { return range.first <= character && character <= range.last; });
+    }
+}
+
+// The characters that the names of the house have in common with older ways to write them.
+char32_t simplify(char32_t character) {
+    constexpr std::u32string_view Traditional = U"釣魚滿壺剝蓮搖櫓燈彈過";
+    constexpr std::u32string_view Simplified = U"钓鱼满壶剥莲摇橹灯弹过";
+    const std::size_t place = Traditional.find(character);
+    return place == Traditional.npos ? character : Simplified[place];
+}
+
+// The letters and digits alone, each in its plainest form: what somebody reads who does not look twice.
+std::string lettersOf(const std::string& name) {
+    const std::unique_ptr<char, decltype(&g_free)> plain(
+        g_utf8_normalize(name.data(), gssize(name.size()), G_NORMALIZE_ALL), g_free);
+    std::u32string letters;
+    for (const char32_t character : engine::decodeUtf8(plain ? plain.get() : ""))
+        if (g_unichar_isalnum(character)) letters += simplify(character);
+    return engine::encodeUtf8(letters);
 }
 
 } // namespace
@@ -42,21 +66,24 @@ std::string readableName(const std::string& name) {
     std::u32string readable;
     bool isAfterBlank = false;
     for (const char32_t character : engine::decodeUtf8(name)) {
-        if (isIn(Blanks, character)) {
+        if (isBlank(character)) {
             isAfterBlank = !readable.empty();
-        } else if (!isIn(Invisible, character)) {
+        } else if (!isInvisible(character)) {
             if (std::exchange(isAfterBlank, false)) readable += U' ';
             readable += character;
         }
     }
-    return engine::encodeUtf8(std::u32string_view(readable).substr(0, LongestName));
+    readable.resize(std::min(readable.size(), LongestName));
+    // Accents need something to stand on.
+    const auto isDrawn = [](char32_t character) { return character != U' ' && !g_unichar_iszerowidth(character); };
+    return std::ranges::any_of(readable, isDrawn) ? engine::encodeUtf8(readable) : "";
 }
 
-// The service is herself with something around her name too.
+// Whoever has the word for the service in his name is taken for her.
 bool isNameOfTheHouse(const std::string& name) {
-    const std::string plain = withoutBlanks(readableName(name));
-    return plain.find(customerService().name) != plain.npos ||
-           std::ranges::any_of(housePlayers(), [&](const HousePlayer& player) { return plain == player.name; });
+    const std::string letters = lettersOf(name);
+    return letters.find("客服") != letters.npos ||
+           std::ranges::any_of(housePlayers(), [&](const HousePlayer& player) { return letters == player.name; });
 }
 
 } // namespace hall
