@@ -44,10 +44,17 @@ std::string decodeBase64(const std::string& text) {
 // Whoever signs in again stays in the same session.
 std::string sessionOf(const Call& call, const Account* account) { return call.account == account ? call.session : ""; }
 
+std::string cookieOf(const std::string& session) {
+    return "JSESSIONID=" + session + "; Path=/; HttpOnly; Max-Age=2592000";
+}
+
+// A program from which nobody has signed in yet gets the number of no session, by which it is known again.
 Reply autoLogin(Call& call) {
     json::object more = {{"E", call.account != nullptr}, {"F", call.hall.world.record("config")}};
-    if (!call.account) return reply(more);
-    return signIn(call.hall, *call.account, call.session, std::move(more));
+    if (call.account) return signIn(call.hall, *call.account, call.session, std::move(more));
+    Reply answer = reply(more);
+    if (call.session.empty()) answer.cookie = cookieOf(Accounts::newToken());
+    return answer;
 }
 
 // The name that a guest gets is all he needs to come back, so nobody can guess it. The names of all other accounts can
@@ -120,8 +127,7 @@ Reply thirdLogin(Call& call) {
 Reply sendPhoneCode(Call& call) {
     const std::string phone = PhoneCodes::readPhone(call.request.text("I"));
     if (phone.empty()) return reply({{"D", 1}, {"A", "tip:手机号码有误，请核对"}});
-    const std::string code = call.hall.phoneCodes.create(phone, call.hall.now());
-    if (code.empty()) return reply({{"D", 1}, {"A", "tip:验证码输错次数过多，请十分钟后再试"}});
+    const std::string code = call.hall.phoneCodes.create(phone, call.session, call.hall.now());
     std::printf("验证码 %s -> %s\n", phone.c_str(), code.c_str()); // the phone network of this hall
     std::fflush(stdout);
     return reply({{"D", 0}});
@@ -130,7 +136,8 @@ Reply sendPhoneCode(Call& call) {
 // The phone that the code was sent to; "" when it was another one.
 std::string readCode(Call& call, const char* number, const char* code) {
     const std::string phone = PhoneCodes::readPhone(call.request.text(number));
-    return phone.empty() ? "" : call.hall.phoneCodes.take(phone, call.request.text(code), call.hall.now());
+    if (phone.empty()) return "";
+    return call.hall.phoneCodes.take(phone, call.session, call.request.text(code), call.hall.now());
 }
 
 Reply phoneLogin(Call& call) {
@@ -152,7 +159,8 @@ constexpr int IdCardBinding = 13;
 Reply bindPhone(Call& call) {
     const std::string phone = readCode(call, "n", "C");
     if (phone.empty()) return refuse(WrongSecret);
-    if (call.hall.accounts.byPhone(phone)) return refuse(AlreadyBound);
+    const Account* owner = call.hall.accounts.byPhone(phone);
+    if (owner && owner != call.account) return refuse(AlreadyBound); // else he has missed the answer
     call.account->phone = phone;
     call.account->binders.insert(PhoneBinding);
     return reply({{"D", 0}});
@@ -244,7 +252,7 @@ Reply signIn(Hall& hall, Account& account, std::string session, json::object mor
     for (const auto& [key, value] : more)
         body[key] = value;
     Reply signedIn = reply(body);
-    signedIn.cookie = "JSESSIONID=" + session + "; Path=/; HttpOnly; Max-Age=2592000";
+    signedIn.cookie = cookieOf(session);
     return signedIn;
 }
 

@@ -3,15 +3,26 @@
 #include "hall/Accounts.h"
 
 #include <algorithm>
-#include <cstdio>
+#include <cstdint>
+#include <cstdlib>
+#include <ranges>
 
 namespace hall {
 
 namespace {
 
 constexpr std::time_t Lifetime = 600;
+constexpr std::time_t TimeToRepeat = 120; // what was right
 constexpr int Tries = 5;
 constexpr std::size_t MostCodes = 10000; // that are open at a time
+
+// Of six digits; of ten once the phone was sent more codes than its owner can have wanted.
+std::string drawCode(std::ptrdiff_t sentBefore) {
+    constexpr std::ptrdiff_t Wanted = 5;
+    const std::uint64_t first = sentBefore < Wanted ? 100'000 : 1'000'000'000;
+    const std::uint64_t drawn = std::strtoull(Accounts::newToken().substr(0, 16).c_str(), nullptr, 16);
+    return std::to_string(first + drawn % (9 * first));
+}
 
 bool consistsOfDigits(const std::string& text) { return text.find_first_not_of("0123456789") == text.npos; }
 
@@ -29,37 +40,40 @@ std::string PhoneCodes::readPhone(const std::string& text) {
     return country == "86" ? digits : country + '-' + digits;
 }
 
-std::string PhoneCodes::create(const std::string& phone, std::time_t now) {
-    std::erase_if(codes_, [&](const auto& entry) { return entry.second.end <= now; });
-    if (codes_.size() >= MostCodes)
-        codes_.erase(std::ranges::min_element(codes_, {}, [](const auto& entry) { return entry.second.end; }));
-    // A new code brings no new tries: else it could be guessed by asking for many.
-    Code& sent = codes_.try_emplace(digitsOf(phone), Code{"", "", 0, Tries}).first->second;
-    if (sent.tries == 0) return "";
-    unsigned value = 0;
-    std::sscanf(Accounts::newToken().c_str(), "%6x", &value);
-    sent.phone = phone;
-    sent.code = std::to_string(1000 + value % 9000);
+std::string PhoneCodes::create(const std::string& phone, const std::string& program, std::time_t now) {
+    std::erase_if(codes_, [&](const Code& code) { return code.end <= now; });
+    Code sent{phone, program, drawCode(std::ranges::count(codes_, phone, &Code::phone)), 0, Tries};
+    const auto before = std::ranges::find_if(
+        codes_, [&](const Code& code) { return code.program == program && code.phone == phone && code.tries > 0; });
+    if (before != codes_.end()) {
+        sent = *before;
+        codes_.erase(before);
+    }
     sent.end = now + Lifetime;
+    if (codes_.size() >= MostCodes) codes_.erase(codes_.begin());
+    codes_.push_back(sent);
     return sent.code;
 }
 
-std::string PhoneCodes::take(const std::string& number, const std::string& code, std::time_t now) {
-    const std::string digits = digitsOf(number);
-    const auto sent = codes_.find(digits);
-    if (sent == codes_.end() || sent->second.end <= now || sent->second.tries == 0) return "";
-    const std::string phone = sent->second.phone;
-    if (sent->second.code != code || (number != digits && number != phone)) {
-        --sent->second.tries;
+// Of the codes that the program asked for, the last one for this number counts.
+std::string PhoneCodes::take(const std::string& number, const std::string& program, const std::string& code,
+                             std::time_t now) {
+    const auto isFor = [&](const Code& each) {
+        return each.program == program && (each.phone == number || digitsOf(each.phone) == number);
+    };
+    const auto latest = std::ranges::find_if(codes_ | std::views::reverse, isFor);
+    if (latest == codes_.rend() || latest->end <= now || latest->tries == 0) return "";
+    if (latest->code != code) {
+        --latest->tries;
         return "";
     }
-    codes_.erase(sent);
-    return phone;
+    latest->end = std::min(latest->end, now + TimeToRepeat);
+    return latest->phone;
 }
 
 std::string PhoneCodes::find(const std::string& phone) const {
-    const auto sent = codes_.find(digitsOf(phone));
-    return sent == codes_.end() || sent->second.phone != phone ? "" : sent->second.code;
+    const auto latest = std::ranges::find(codes_ | std::views::reverse, phone, &Code::phone);
+    return latest == codes_.rend() ? "" : latest->code;
 }
 
 } // namespace hall

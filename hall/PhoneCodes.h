@@ -1,13 +1,16 @@
-// The codes that were sent to phones. One opens its own number, once, within ten minutes, and only for who knows it:
-// after a few wrong tries the number has to wait for the end of its time.
+// The codes that were sent to phones. One opens its own number, within ten minutes, and only for the program that asked
+// for it.
 //
-// A phone has its country in front, "852-13800138000", unless that is 86. There is one code for the digits, whatever
-// country stands before them: it remembers which.
+// So a stranger who asks for somebody's phone and guesses neither ends the owner's code nor uses up his tries. He has
+// five tries at a code of his own, and the more codes a phone is sent, the longer they get: however often he asks,
+// there is no hope, and nobody has to be kept waiting for his sake.
+//
+// A phone has its country in front, "852-13800138000", unless that is 86.
 #pragma once
 
 #include <ctime>
-#include <map>
 #include <string>
+#include <vector>
 
 namespace hall {
 
@@ -16,22 +19,24 @@ public:
     // The phone that a text names; "" when it is none.
     static std::string readPhone(const std::string& text);
 
-    // A new code for the phone, in place of the last one for its digits; "" while they have to wait.
-    std::string create(const std::string& phone, std::time_t now);
-    // Uses up the code and returns the phone that it was sent to; "" when it is not that code. The number may come
-    // without the country that it was asked for with.
-    std::string take(const std::string& number, const std::string& code, std::time_t now);
+    // The code to send to the phone. `program` is something that nobody else can know. Where it has asked for this
+    // phone before, that is the same code again, for as long as it is good for something.
+    std::string create(const std::string& phone, const std::string& program, std::time_t now);
+    // Returns the phone that the code was sent to; "" when it is not that code. The number may come without the country
+    // that it was asked for with. A code that was right counts for a moment longer: the answer may have been lost.
+    std::string take(const std::string& number, const std::string& program, const std::string& code, std::time_t now);
     // The code that was sent to the phone last, "" when none was.
     std::string find(const std::string& phone) const;
 
 private:
     struct Code {
         std::string phone;
+        std::string program;
         std::string code;
         std::time_t end;
-        int tries;
+        int tries; // that are left
     };
-    std::map<std::string, Code> codes_; // by the digits
+    std::vector<Code> codes_; // the last one that was sent at the end
 };
 
 } // namespace hall

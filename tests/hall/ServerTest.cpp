@@ -338,27 +338,37 @@ TEST_F(ServerTest, APhoneCodeOpensItsOwnNumberOnly) {
     EXPECT_THAT(enter("13800138000", code), HasSubstr("422")); // it is used up
 }
 
-TEST_F(ServerTest, APhoneCodeIsNotToBeGuessed) {
+TEST_F(ServerTest, AStrangerNeitherGuessesAPhoneCodeNorEndsIt) {
     std::time_t time = 1000;
     server.visit([&](hall::Hall& hall) { hall.now = [&] { return time; }; });
-    const auto send = [&] { return ask("POST /rest/user2/login/mobile/verify I=13800138000"); };
-    const auto enter = [&](const std::string& code) {
-        return ask("POST /rest/user2/login/mobile I=13800138000&j=&J=" + code + device).substr(0, 3);
-    };
-    for (int i = 0; i < 5; ++i) { // a new code for each try, and whatever country comes to mind
-        EXPECT_THAT(ask("POST /rest/user2/login/mobile/verify I=" + std::to_string(86 + i) + "-13800138000"),
+    const std::string phone = "13800138000";
+    const auto send = [&](const std::string& program, const std::string& number) {
+        EXPECT_THAT(ask("POST /rest/user2/login/mobile/verify;jsessionid=" + program + " I=" + number),
                     HasSubstr(R"("D":0)"));
-        EXPECT_EQ(enter("0"), "422");
+        return server.phoneCode(number);
+    };
+    const auto enter = [&](const std::string& program, const std::string& code) {
+        return ask("POST /rest/user2/login/mobile;jsessionid=" + program + " I=" + phone + "&j=&J=" + code + device)
+            .substr(0, 3);
+    };
+    const std::string code = send("owner", phone);
+    for (int i = 0; i < 8; ++i) { // from as many programs, and whatever country comes to mind
+        const std::string stranger = "stranger" + std::to_string(i);
+        const std::string his = send(stranger, i % 2 == 0 ? phone : "399-" + phone);
+        EXPECT_EQ(enter(stranger, code), "422") << "it is somebody else's";
+        for (int tries = 1; tries < 5; ++tries)
+            enter(stranger, "0");
+        EXPECT_EQ(enter(stranger, his), "422");
     }
-    EXPECT_EQ(enter(server.phoneCode("13800138000")), "422");
-    EXPECT_THAT(send(), HasSubstr(R"("D":1)"));
-
+    EXPECT_GT(send("friend", phone).size(), code.size()) << "what is asked for so often is harder to guess";
+    EXPECT_EQ(send("owner", phone), code) << "who asks again is sent the same";
+    EXPECT_EQ(enter("owner", code), "200");
+    EXPECT_EQ(enter("owner", code), "200") << "the answer may have been lost";
+    time += 120;
+    EXPECT_EQ(enter("owner", code), "422") << "it is used up";
+    const std::string next = send("owner", phone);
     time += 600;
-    send();
-    time += 600;
-    EXPECT_EQ(enter(server.phoneCode("13800138000")), "422") << "it is too old";
-    send();
-    EXPECT_EQ(enter(server.phoneCode("13800138000")), "200");
+    EXPECT_EQ(enter("owner", next), "422") << "it is too old";
 }
 
 TEST_F(ServerTest, MovesGiftsFromOneAccountToOthers) {
@@ -449,8 +459,9 @@ TEST_F(ServerTest, HoldsUpWhoGuessesAPassword) {
 
 TEST_F(ServerTest, NobodyTakesANameOfTheHouseOrNone) {
     ask("POST /rest/user2/login/guest f=&j=" + device);
-    for (const char* name : {"", "  ", "客服小灯", "客 服小灯", "【客服小灯】", "客服\u200b小灯", "\u3164",
-                             "\u200b\u2060", "桂花糕", "一二三四五六七八九十一二三"}) {
+    for (const char* name : {"", "  ", "客服小灯", "客 服小灯", "【客服小灯】", "客服\u200b小灯", "客\u0301服小燈",
+                             "\u2f29滿\u0301", "官方客服", "\u3164", "\u200b\u2060", "\U0001d173", "\u0301 \u0302",
+                             "桂花糕", "一二三四五六七八九十一二三"}) {
         EXPECT_THAT(ask("POST /rest/user2/user/realName r=" + std::string(name)), HasSubstr(R"("D":1)")) << name;
         if (std::string(name).size() < 39) { // longer ones may sign in, and are shown as far as there is room
             EXPECT_THAT(ask("POST /rest/user2/user g=MQ==&j=&f=" + std::string(name) + device), StartsWith("409"));

@@ -1,5 +1,6 @@
 // Signing in by phone number and code, and binding a number.
 #include "engine/scene/Notifications.h"
+#include "hall/Routes.h"
 #include "login/LoginTest.h"
 
 #include <future>
@@ -123,23 +124,27 @@ TEST_F(PhoneFormTest, BindsANumber) {
     tap("guest");
     ASSERT_TRUE(awaitSignIn());
 
+    server.visit([](hall::Hall& hall) { hall.accounts.create("li", "老李").phone = "13800138000"; });
+
     const struct {
+        const char* number;
         std::optional<hall::Fault> fault;
         const char* answer;
     } cases[] = {
-        {{}, "msg22"},
-        {{}, "msg24"}, // it is bound by now
-        {hall::Fault::refuse(422), "msg15"},
-        {hall::Fault::refuse(500), "msg23"},
+        {"13900139000", {}, "msg22"},
+        {"13900139000", {}, "msg22"}, // he has missed the answer
+        {"13800138000", {}, "msg24"},
+        {"13900139000", hall::Fault::refuse(422), "msg15"},
+        {"13900139000", hall::Fault::refuse(500), "msg23"},
     };
-    for (const auto& [fault, answer] : cases) {
+    for (const auto& [number, fault, answer] : cases) {
         show("login");
         director()->addNode("layout/login_phone.qel", "BIND");
         frame();
-        enter("username", "13900139000");
+        enter("username", number);
         tap("send");
         ASSERT_TRUE(frameUntil([] { return !isShown("send"); }));
-        enter("password", server.phoneCode("13900139000"));
+        enter("password", server.phoneCode(number));
         if (fault) server.misbehave("/rest/user2/binder", *fault);
         tap("login");
         EXPECT_TRUE(awaitMessage(answer)) << textOf("msg");
@@ -149,7 +154,7 @@ TEST_F(PhoneFormTest, BindsANumber) {
     show("login");
     ASSERT_EQ(session()->userBinders.size(), 1u);
     EXPECT_EQ(session()->userBinders[0]->bindType, 9);
-    EXPECT_EQ(refreshed, 4) << "each form that goes says so";
+    EXPECT_EQ(refreshed, int(std::size(cases))) << "each form that goes says so";
     engine::notifications().remove(observer);
 }
 
