@@ -39,6 +39,16 @@ protected:
         director()->addNode("layout/sheets.qel");
         frame();
     }
+    // The path of a picture that the hall has.
+    std::string upload() {
+        const std::string file = folder() / "photo.png";
+        EXPECT_TRUE(engine::Image(800, 600, std::vector<std::uint8_t>(800 * 600 * 4, 200)).save(file));
+        std::stringstream bytes;
+        bytes << std::ifstream(file).rdbuf();
+        std::string path;
+        server.visit([&](hall::Hall& hall) { path = hall.files.keep(bytes.str()); });
+        return path;
+    }
     static std::vector<std::string> buttons() {
         std::map<float, std::string> shown;
         for (const char* name : {"textChatBtn", "expChatBtn", "voiceChatBtn", "photoBtn", "cameraBtn", "inviteBtn",
@@ -112,7 +122,7 @@ TEST_F(InputTest, PanelsTakeTheirTurnsAndSendWhatIsChosen) {
     engine::Node* column = find<engine::ListView>("listView")->item(0);
     tap(findBelow(column->children().front(), "btn"));
     EXPECT_EQ(find<engine::EditBox>("editBox")->text(), "写到一半");
-    for (const char* outcome : {"imageUploadFinish /upload/1.jpg", "imageUploadFail 500"}) {
+    for (const std::string& outcome : {"imageUploadFinish " + upload(), std::string("imageUploadFail 500")}) {
         tap("photoBtn");
         bus()->invoke("imagePicker_callback", outcome);
         frame();
@@ -145,8 +155,9 @@ TEST_F(InputTest, WhatTakesAWhileGoesToTheChatInWhichItBegan) {
         if ((*row->userData<std::shared_ptr<ChatSession>>())->key == zhou) tap(findBelow(row, "btn"));
     waitForAnswers();
     ASSERT_EQ(chat()->currentSession->key, zhou);
-    for (const char* path : {"/upload/avatar.jpg", "/upload/photo.jpg"})
-        bus()->invoke("imagePicker_callback", std::string("imageUploadFinish ") + path);
+    const std::string photo = upload();
+    for (const std::string& path : {upload(), photo}) // the first one is to be his portrait
+        bus()->invoke("imagePicker_callback", "imageUploadFinish " + path);
     bus()->invoke("audioRecorder_callback", "voice.wav");
     settle();
     const auto attachments = [&](const std::string& key) {
@@ -157,7 +168,7 @@ TEST_F(InputTest, WhatTakesAWhileGoesToTheChatInWhichItBegan) {
         });
         return all;
     };
-    EXPECT_THAT(attachments(cake), ElementsAre("/upload/photo.jpg", "voice.wav"));
+    EXPECT_THAT(attachments(cake), ElementsAre(photo, "voice.wav"));
     EXPECT_THAT(attachments(zhou), IsEmpty());
 }
 
@@ -277,13 +288,7 @@ TEST_F(InputTest, AnEmoteArrivesThoughItsPanelHasClosed) {
 
 TEST_F(InputTest, APictureArrivesAndIsLookedAtLarge) {
     comeInWithAPhone();
-    const std::string file = folder() / "photo.png";
-    ASSERT_TRUE(engine::Image(800, 600, std::vector<std::uint8_t>(800 * 600 * 4, 200)).save(file));
-    std::stringstream bytes;
-    bytes << std::ifstream(file).rdbuf();
-    std::string path;
-    server.visit([&](hall::Hall& hall) { path = hall.files.keep(bytes.str()); });
-    say(Cake, "u:" + std::to_string(self()), {.type = "image", .text = "[图片]", .attachment = path});
+    say(Cake, "u:" + std::to_string(self()), {.type = "image", .text = "[图片]", .attachment = upload()});
     openChat(cake);
     const auto* picture = find<engine::Sprite>("imgSprite");
     ASSERT_TRUE(passHere([&] { return picture->userData<std::shared_ptr<ChatMessage>>() != nullptr; }));
