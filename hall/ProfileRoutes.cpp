@@ -59,6 +59,14 @@ Reply scores(Call& call) {
 Reply feedback(Call& call) {
     const std::string text = call.request.text("p");
     if (text.empty()) return reply({{"N", 1}, {"K", "tip:请先写点什么"}});
+    constexpr int MostOfADay = 10;
+    constexpr std::time_t Day = 24 * 60 * 60;
+    if (call.hall.store
+            .run("SELECT COUNT(*) FROM feedback WHERE account = ? AND time > ?", call.account->id,
+                 call.hall.now() - Day)
+            .front()
+            .number(0) >= MostOfADay)
+        return reply({{"N", 1}, {"K", "tip:您今天已经提了不少意见，我们先看完这些，明天再来吧"}});
     call.hall.store.run("INSERT INTO feedback(account, time, text) VALUES(?, ?, ?)", call.account->id, call.hall.now(),
                         text);
     sendMail(call.hall, call.account->id, {"谢谢您的意见", "我们收到了，会认真看。"});

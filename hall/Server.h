@@ -71,8 +71,8 @@ public:
     // none, or when another program runs the hall. The hall goes on until stop(), which `then` must not call itself.
     void finish(std::function<void()> then);
 
-    // A connection that sends no whole request for so long is closed. An open WebSocket may be silent. Set before
-    // start().
+    // A connection on which no request begins for so long is closed. A long body or reply may take its time, as long as
+    // 4 KB of it pass each second; an open WebSocket may be silent. Set before start().
     void setPatience(double seconds);
 
     // The next `times` requests to this path go wrong.
