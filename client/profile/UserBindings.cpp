@@ -12,6 +12,7 @@
 #include "session/UserManager.h"
 #include "ui/ConfirmController.h"
 #include "ui/Texts.h"
+#include "ui/WaitingController.h"
 
 #include <algorithm>
 
@@ -85,11 +86,13 @@ void UserInfoController::openBindings() {
     loadUserBinds();
 }
 
-void UserInfoController::loadUserBinds() {
-    const auto show = [this](int status, rapidjson::Document& reply) {
-        if (status != 200) return;
-        UserManager::getInstance()->readUserBind(reply);
-        refreshUserBindBtns();
+void UserInfoController::loadUserBinds(std::function<void(bool isKnown)> then) {
+    const auto show = [this, then = std::move(then)](int status, rapidjson::Document& reply) {
+        if (status == 200) {
+            UserManager::getInstance()->readUserBind(reply);
+            refreshUserBindBtns();
+        }
+        if (then) then(status == 200);
     };
     qel::QELDirector::getInstance()->httpGetJson("/rest/user2/binders", show, this);
 }
@@ -156,12 +159,18 @@ void UserInfoController::postUserBindWeChat(const std::string& code) {
 
 // --- The way out
 
-// By his phone a guest is found again like everybody else. Without one the name that is kept here is all he has.
+// By his phone a guest is found again like everybody else. Without one the name that is kept here is all he has. When
+// the hall cannot say which of them he is, he keeps his name.
 void UserInfoController::confirmLogout() {
+    engine::director().resume(); // replies wait while the frames are paused
     if (UserManager::getInstance()->getUser()->userType != GuestType || findBinder(Phone)) return postLogout();
-    engine::director().resume();
-    ConfirmController::confirm(owner(), ui::text("msg1"),
-                               [this](engine::Widget*) { postLogout(GameServices::Forget::Guest); });
+    WaitingController::showDataWaiting(owner());
+    loadUserBinds([this](bool isKnown) {
+        WaitingController::hideDataWaiting(owner());
+        if (!isKnown || findBinder(Phone)) return postLogout();
+        ConfirmController::confirm(owner(), ui::text("msg1"),
+                                   [this](engine::Widget*) { postLogout(GameServices::Forget::Guest); });
+    });
 }
 
 void UserInfoController::postLogout(GameServices::Forget forget) {

@@ -6,6 +6,7 @@
 #include "framework/QELController.h"
 #include "session/GameServices.h"
 
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -21,7 +22,7 @@ public:
     void postUserAvatar(const std::string& url);
 
     // --- What is bound to the account (UserBindings.cpp)
-    void loadUserBinds();
+    void loadUserBinds(std::function<void(bool isKnown)> then = {});
     void refreshUserBindBtns();
     void onInitBtns();
     void postUserBindWeChat(const std::string& code);

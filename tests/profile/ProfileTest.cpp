@@ -121,9 +121,10 @@ TEST_F(ProfileTest, OnlyAGuestWhoSaysSoIsForgotten) {
         answer("/rest/user2/binders", binders);
         if (*hall)
             server.misbehave("/rest/user2/logout", *hall == 's' ? hall::Fault::cut() : hall::Fault::answer(hall));
+        server.misbehave("/rest/user2/binders", hall::Fault::answer("[]")); // his phone is bound since then
         open("userinfo");
         tap("exit");
-        pass(0.5);
+        settle();
         EXPECT_EQ(isShown("ok"), asks);
         if (asks) tap("ok");
         settle();
