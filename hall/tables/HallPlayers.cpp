@@ -109,7 +109,10 @@ Agreement HallPlayers::agreement(const Occasion& occasion, std::int64_t player, 
         agreement = {Agreement::State::Ended, zone};
         const int account = static_cast<int>(player);
         if (occasion.match > 0) {
-            if (hall.matches.mayPlay(occasion.match, account, hall.now())) agreement.state = Agreement::State::Open;
+            const std::optional<Matches::Match> match = hall.matches.find(occasion.match);
+            const bool isHere = match && match->number("zone") == zone.id && occasion.friendRoom == 0;
+            if (isHere && hall.matches.mayPlay(match->id, account, hall.now()))
+                agreement.state = Agreement::State::Open;
             return;
         }
         const std::optional<FriendRoom> room = hall.rooms.find(occasion.friendRoom);

@@ -120,7 +120,9 @@ protected:
         guest.zone.reset();
         GameTable* table = findTable(player);
         const auto zone = std::ranges::find(zones_, zoneId, &Zone::id);
-        if (zone == zones_.end()) return Admission::NoSuchPlace;
+        // Those of friends and of matches ask for no coins: nobody plays there for himself.
+        const bool needsOccasion = zone != zones_.end() && zone->kind < 0;
+        if (zone == zones_.end() || (needsOccasion && !occasion)) return Admission::NoSuchPlace;
         const std::optional<Player> known = players_.find(player);
         // The client shows the game and the stakes of the place that he has asked for.
         const bool isHere = table && table->zone.id == zoneId && table->occasion == occasion;

@@ -22,10 +22,14 @@ protected:
         });
     }
 
-    // Those of these games that ask for coins.
-    std::vector<hall::tables::Zone> zonesOf(const std::vector<int>& games) {
+    std::vector<hall::tables::Zone> everyZoneOf(const std::vector<int>& games) {
         std::vector<hall::tables::Zone> zones;
         server.visit([&](hall::Hall& hall) { zones = hall::tables::zonesOf(hall.world, games); });
+        return zones;
+    }
+    // Those of these games that ask for coins.
+    std::vector<hall::tables::Zone> zonesOf(const std::vector<int>& games) {
+        std::vector<hall::tables::Zone> zones = everyZoneOf(games);
         std::erase_if(zones, [](const auto& zone) { return zone.minimum < 1; });
         return zones;
     }
@@ -124,5 +128,41 @@ TEST_F(RefusedGuestTest, SaysEverythingInThePokerRoom) {
             }
         room.advance(30);
         expectNothing(room);
+    }
+}
+
+// The places of friends and of matches ask for no coins, and count for others.
+TEST_F(RefusedGuestTest, SitsInARoomOrMatchOnlyAsAgreed) {
+    int match = 0, roomOfOthers = 0;
+    server.visit([&](hall::Hall& hall) {
+        hall.now = [] { return std::time_t(1'800'000'060); }; // a minute after the beginning of a match
+        hall.accounts.byId(poor)->score = 1'000'000;
+        for (const auto& each : hall.matches.visibleTo(poor, hall.now()))
+            if (each.stateAt(hall.now()) == hall::Matches::State::Running) match = each.id;
+        hall.matches.join(match, poor);
+        const int owner = hall.accounts.create("li", "老李").id;
+        roomOfOthers = *hall.rooms.open({.owner = owner, .zone = 109, .rounds = 8, .stake = 10, .fee = 300});
+    });
+    const struct {
+        int zone, friendRoom, match;
+        bool isLetIn;
+    } cases[] = {
+        {108, 0, 0, false},     {109, 0, 0, false},   {109, roomOfOthers, 0, false}, {108, roomOfOthers, match, false},
+        {103, 0, match, false}, {108, 0, match, true}};
+    for (const auto& [zone, friendRoom, ofMatch, isLetIn] : cases) {
+        SCOPED_TRACE(std::to_string(zone) + ' ' + std::to_string(friendRoom) + ' ' + std::to_string(ofMatch));
+        hall::landlord::Room room(players, everyZoneOf({1}),
+                                  {[](int, const auto&) {}, [](int) {}, [](const std::string&) {}});
+        room.open(1, poor);
+        protocol::RMessageWrapper request;
+        request.set_messagetype(protocol::RMessageWrapper::REnterRequest);
+        protocol::REnterRequest& wish = *request.mutable_enterrequest();
+        wish.set_userid(poor);
+        wish.set_peerid(zone);
+        wish.set_roomid(friendRoom);
+        wish.set_matchid(ofMatch);
+        wish.set_dubo(1);
+        room.receive(1, request);
+        EXPECT_EQ(room.tableOf(poor) != nullptr, isLetIn);
     }
 }
