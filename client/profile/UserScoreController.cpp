@@ -50,7 +50,7 @@ void UserScoreController::loadUserScoresResult(const rapidjson::Document& reply)
     constexpr int PageSize = ui::PagedList::PageSize;
     const int total = JsonUtil::getInt(reply, "l");
     const int pages = std::max(1, total / PageSize + (total % PageSize > 0));
-    const std::string& format = ui::text("page_text");
+    const std::string format = ui::text("page_text");
     reader->setLabelString("page", StringUtil::fill(format, changes_.start() / PageSize + 1, pages));
     reader->setNodeVisiable("page", true);
     changes_.show(JsonUtil::getArray(reply, "n"), fillRow, total);

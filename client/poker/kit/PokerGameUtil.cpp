@@ -41,7 +41,7 @@ void PokerGameUtil::showClock(engine::Label* label) {
 
 std::string PokerGameUtil::getStringByWanDot(std::int64_t number) {
     if (number < 10000) return std::to_string(number);
-    const std::string& unit = ui::text("text_wan");
+    const std::string unit = ui::text("text_wan");
     return qel::StringUtil::fill("%.1f%s", double(number) / 10000, unit);
 }
 
