@@ -67,12 +67,6 @@ void ParticleSystem::setProperties(const Properties& properties) {
 
 void ParticleSystem::setTexture(Texture* texture) { texture_ = texture; }
 
-void ParticleSystem::restart() {
-    particles_.clear();
-    elapsed_ = owed_ = 0;
-    active_ = true;
-}
-
 void ParticleSystem::stopEmission() { active_ = false; }
 std::size_t ParticleSystem::particleCount() const { return particles_.size(); }
 

@@ -51,9 +51,7 @@ public:
     void setTexture(Texture* texture);                // null: a soft round spot
     void setBlend(Blend blend) { blend_ = blend; }
     void setRemovesItself(bool removes) { removesItself_ = removes; } // once the last particle is gone
-    void restart();
     void stopEmission();
-    bool isActive() const { return active_; }
     std::size_t particleCount() const;
 
     void onEnter() override;

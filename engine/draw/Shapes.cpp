@@ -35,11 +35,7 @@ GradientLayer::GradientLayer(Color4 start, Color4 end, Vec2 direction)
 
 void GradientLayer::setStartColor(Color3 color) { start_ = Color4(color, start_.a); }
 void GradientLayer::setEndColor(Color3 color) { end_ = Color4(color, end_.a); }
-void GradientLayer::setStartOpacity(int opacity) { start_.a = std::uint8_t(opacity); }
-void GradientLayer::setEndOpacity(int opacity) { end_.a = std::uint8_t(opacity); }
 void GradientLayer::setDirection(Vec2 direction) { direction_ = direction; }
-Color3 GradientLayer::startColor() const { return {start_.r, start_.g, start_.b}; }
-Color3 GradientLayer::endColor() const { return {end_.r, end_.g, end_.b}; }
 
 void GradientLayer::draw(Renderer& renderer) {
     // The colours run from the corner that the direction comes from to the opposite one.

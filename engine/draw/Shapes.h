@@ -30,12 +30,8 @@ public:
     GradientLayer(Color4 start, Color4 end, Vec2 direction);
     void setStartColor(Color3 color);
     void setEndColor(Color3 color);
-    void setStartOpacity(int opacity);
-    void setEndOpacity(int opacity);
     void setDirection(Vec2 direction);
     Vec2 direction() const { return direction_; }
-    Color3 startColor() const;
-    Color3 endColor() const;
     void draw(Renderer& renderer) override;
 
 private:
@@ -50,7 +46,6 @@ public:
     static DrawNode* create(float lineWidth = 1) { return make<DrawNode>(lineWidth); }
     explicit DrawNode(float lineWidth);
 
-    void setLineWidth(float width) { lineWidth_ = width; }
     float lineWidth() const { return lineWidth_; }
     void drawLine(Vec2 from, Vec2 to, ColorF color);
     void drawRect(Vec2 from, Vec2 to, ColorF color);

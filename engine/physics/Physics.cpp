@@ -237,7 +237,6 @@ void PhysicsBody::setRotationOffset(float degrees) {
     state_->rotationOffset = degrees;
     if (state_->world) state_->followNode(true);
 }
-float PhysicsBody::rotationOffset() const { return state_->rotationOffset; }
 
 void PhysicsBody::setGroup(int group) {
     state_->group = group;
@@ -252,10 +251,7 @@ void PhysicsBody::setCollisionMask(int mask) {
     state_->applyMasks();
 }
 void PhysicsBody::setContactTestMask(int mask) { state_->contactTestMask = mask; }
-int PhysicsBody::group() const { return state_->group; }
 int PhysicsBody::categoryMask() const { return state_->categoryMask; }
-int PhysicsBody::collisionMask() const { return state_->collisionMask; }
-int PhysicsBody::contactTestMask() const { return state_->contactTestMask; }
 
 void PhysicsBody::setVelocityLimit(float limit) { state_->velocityLimit = atLeastZero(limit); }
 void PhysicsBody::setAngularVelocityLimit(float limit) { state_->angularVelocityLimit = std::abs(toSolver(limit)); }

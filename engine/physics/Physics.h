@@ -83,15 +83,11 @@ public:
     void setPositionOffset(Vec2 offset);
     Vec2 positionOffset() const;
     void setRotationOffset(float degrees);
-    float rotationOffset() const;
     void setGroup(int group);
     void setCategoryMask(int mask);
     void setCollisionMask(int mask);
     void setContactTestMask(int mask);
-    int group() const;
     int categoryMask() const;
-    int collisionMask() const;
-    int contactTestMask() const;
     void setVelocityLimit(float limit);
     void setAngularVelocityLimit(float limit);
     void setAngularVelocity(float velocity);
@@ -134,7 +130,6 @@ public:
     void setDistance(float distance); // distance joints
     float distance() const;
     PhysicsBody* bodyA() const;
-    PhysicsBody* bodyB() const;
     // Joins the world of its bodies as soon as both are in one. They hold it from here on.
     void join();
 

@@ -103,7 +103,6 @@ PhysicsJoint* PhysicsJoint::spring(PhysicsBody* a, PhysicsBody* b, Vec2 anchorA,
 int PhysicsJoint::tag() const { return state_->tag; }
 void PhysicsJoint::setTag(int tag) { state_->tag = tag; }
 PhysicsBody* PhysicsJoint::bodyA() const { return state_->a; }
-PhysicsBody* PhysicsJoint::bodyB() const { return state_->b; }
 
 void PhysicsJoint::setDistance(float distance) {
     state_->distance = float(atLeastZero(distance));

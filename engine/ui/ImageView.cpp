@@ -2,12 +2,6 @@
 
 namespace engine {
 
-ImageView* ImageView::create(const std::string& name, PictureSource source) {
-    ImageView* view = create();
-    view->setPicture(name, source);
-    return view;
-}
-
 ImageView::ImageView() = default;
 
 void ImageView::setPicture(const std::string& name, PictureSource source) { setSpriteFrame(findPicture(name, source)); }
@@ -16,12 +10,6 @@ void ImageView::setSpriteFrame(SpriteFrame* frame) {
     ++pictureChanges_;
     picture_.setFrame(frame);
     followContent();
-    showPicture();
-}
-
-void ImageView::setNineSlice(bool enabled, Rect capInsets) {
-    if (enabled) setSizeFollowsContent(false);
-    picture_.setNineSlice(enabled, capInsets);
     showPicture();
 }
 

@@ -93,11 +93,6 @@ void RichText::insert(RichElement* element, std::size_t index) {
     if (const Ref<Node> node = std::exchange(element->waiting_, nullptr)) addPart(node, -1);
 }
 
-void RichText::remove(RichElement* element) {
-    const Ref<RichElement> held = element;
-    if (std::erase(elements_, held)) takeOut(element);
-}
-
 void RichText::clear() {
     for (const Ref<RichElement>& element : std::exchange(elements_, {}))
         takeOut(element);
@@ -107,12 +102,6 @@ void RichText::takeOut(RichElement* element) {
     requestFormat();
     element->waiting_ = element->node.get();
     removePart(element->waiting_);
-}
-
-void RichText::setVerticalSpace(float space) {
-    if (verticalSpace_ == space) return;
-    verticalSpace_ = space;
-    requestFormat();
 }
 
 void RichText::setSizeFollowsContent(bool follows) {
@@ -190,7 +179,7 @@ void RichText::formatText() {
         for (std::size_t i = line.first; i < line.first + line.count; ++i)
             height = std::max(height, all[i].height);
         heights.push_back(height);
-        size = {std::max(size.width, line.width), size.height + height + (heights.size() > 1 ? verticalSpace_ : 0)};
+        size = {std::max(size.width, line.width), size.height + height};
     }
     if (sizeFollowsContent()) setContentSize(size);
 
@@ -209,7 +198,6 @@ void RichText::formatText() {
             left += width;
             first = last;
         }
-        bottom -= verticalSpace_;
     }
     formatting_ = false;
 }

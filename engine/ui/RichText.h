@@ -44,10 +44,8 @@ public:
     // A node of an element enters and leaves with the element, as a child would.
     void pushBack(RichElement* element);
     void insert(RichElement* element, std::size_t index);
-    void remove(RichElement* element);
     void clear();
     std::size_t elementCount() const { return elements_.size(); }
-    void setVerticalSpace(float space);
     // Switches touch on, which texts leave off otherwise.
     void setOnLink(std::function<void(const std::string& link)> handler);
     // Measures and places the pieces now; otherwise it happens before the next drawing.
@@ -76,7 +74,6 @@ private:
     std::vector<Ref<RichElement>> elements_;
     std::vector<Piece> pieces_;
     std::function<void(const std::string&)> onLink_;
-    float verticalSpace_ = 0;
     bool formatted_ = false;
     bool formatting_ = false;
 };

@@ -40,11 +40,6 @@ void Text::setTextColor(Color3 color) { label_->setColor(color); }
 
 void Text::setAlign(HorizontalAlign horizontal, VerticalAlign vertical) { label_->setAlign(horizontal, vertical); }
 
-void Text::setTextArea(Size size) {
-    label_->setBox(size);
-    followContent();
-}
-
 void Text::onSizeChanged() {
     // A side that was set wraps or aligns the text; the other one follows it.
     const Size text = label_->contentSize();

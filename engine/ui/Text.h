@@ -19,8 +19,6 @@ public:
     void setAlign(HorizontalAlign horizontal, VerticalAlign vertical);
     HorizontalAlign horizontalAlign() const { return label_->horizontalAlign(); }
     VerticalAlign verticalAlign() const { return label_->verticalAlign(); }
-    // The box that text wraps in; a side of 0 follows the text.
-    void setTextArea(Size size);
     Label* label() const { return label_; }
 
 protected:

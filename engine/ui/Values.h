@@ -11,13 +11,11 @@ namespace engine {
 class ImageView : public Widget {
 public:
     static ImageView* create() { return make<ImageView>(); }
-    static ImageView* create(const std::string& name, PictureSource source = PictureSource::File);
     ImageView();
     void setPicture(const std::string& name, PictureSource source = PictureSource::File);
     void setSpriteFrame(SpriteFrame* frame);
     SpriteFrame* spriteFrame() const { return picture_.frame(); }
     unsigned pictureChanges() const { return pictureChanges_; } // as a sprite's
-    void setNineSlice(bool enabled, Rect capInsets = {});
 
 protected:
     Size naturalSize() const override { return picture_.size(); }
