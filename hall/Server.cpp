@@ -1,5 +1,6 @@
 #include "hall/Server.h"
 
+#include "engine/net/NotInherited.h"
 #include "hall/HallLock.h"
 #include "hall/Routes.h"
 #include "hall/SocketStream.h"
@@ -358,6 +359,7 @@ void Server::State::openStore() {
 bool Server::State::listen(unsigned short wantedPort) {
     try {
         acceptor.emplace(context, tcp::endpoint(asio::ip::address_v4::loopback(), wantedPort));
+        engine::keepFromPrograms(acceptor->native_handle());
     } catch (const boost::system::system_error& error) {
         std::fprintf(stderr, "hall: port %d: %s\n", wantedPort, error.what());
         return false;
@@ -405,6 +407,7 @@ asio::awaitable<void> Server::State::accept() {
         boost::system::error_code error;
         tcp::socket socket = co_await acceptor->async_accept(asio::redirect_error(asio::use_awaitable, error));
         if (!error) {
+            engine::keepFromPrograms(socket.native_handle());
             asio::co_spawn(context, serve(std::move(socket)), asio::detached);
             continue;
         }

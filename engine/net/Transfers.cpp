@@ -1,5 +1,7 @@
 #include "engine/net/Transfers.h"
 
+#include "engine/net/NotInherited.h"
+
 #include <algorithm>
 #include <cctype>
 #include <chrono>
@@ -55,6 +57,11 @@ std::size_t readHeader(char* bytes, std::size_t, std::size_t size, void* data) {
     std::string& value = transfer->headers[name];
     value += (value.empty() ? "" : ", ") + std::string(line);
     return size;
+}
+
+int prepareSocket(void*, curl_socket_t socket, curlsocktype) {
+    keepFromPrograms(socket);
+    return CURL_SOCKOPT_OK;
 }
 
 // Whether anybody on the way can read the exchange.
@@ -195,6 +202,7 @@ void Transfers::start(std::shared_ptr<Transfer> transfer) {
     set(CURLOPT_NOSIGNAL, 1L);
     set(CURLOPT_QUICK_EXIT, 1L); // a name server that is silent does not hold up the end of the program
     set(CURLOPT_ERRORBUFFER, running.error);
+    set(CURLOPT_SOCKOPTFUNCTION, prepareSocket);
     set(CURLOPT_CONNECTTIMEOUT_MS, milliseconds(transfer->connectTimeout));
     // A trickle counts as silence. Only a file may take as long as it needs.
     set(CURLOPT_LOW_SPEED_LIMIT, request.isUpload ? LeastOfAnUpload : LeastOfAnExchange);

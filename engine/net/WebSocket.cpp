@@ -4,6 +4,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/Loop.h"
 #include "engine/net/Mask.h"
+#include "engine/net/NotInherited.h"
 
 #include <boost/asio/awaitable.hpp>
 #include <boost/asio/co_spawn.hpp>
@@ -185,6 +186,7 @@ private:
         const auto places = co_await resolver_.async_resolve(address_.host, address_.port, net::use_awaitable);
         if (ended_) throw boost::system::system_error(net::error::operation_aborted);
         co_await net::async_connect(socket(), places, net::use_awaitable);
+        keepFromPrograms(socket().native_handle());
         socket().set_option(Tcp::no_delay(true));
         if constexpr (std::is_same_v<Stream, SecureStream>) {
             SecureStream& secure = stream_.next_layer();

@@ -8,11 +8,14 @@
 #include <gmock/gmock.h>
 
 #include <arpa/inet.h>
+#include <csignal>
 #include <fcntl.h>
 #include <fstream>
+#include <spawn.h>
 #include <sstream>
 #include <sys/resource.h>
 #include <sys/socket.h>
+#include <sys/wait.h>
 
 using testing::AllOf;
 using testing::ElementsAre;
@@ -114,6 +117,25 @@ TEST_F(ServerTest, SaysWhatIsWrongWithAClient) {
     EXPECT_THAT(server.complaints(),
                 ElementsAre("GET /rest/game2/zones: unexpected 41", "GET /rest/game2/zones: no 40",
                             "POST /rest/game2/zones: no such service", "GET /rest/no/such/thing: no such service"));
+}
+
+// A browser that the game has opened, say: it must not keep the line that the hall ends.
+TEST_F(ServerTest, EndsItsLinesThoughAnotherProgramWasStartedMeanwhile) {
+    RawConnection line;
+    line.connect(server.port());
+    line.send("GET /nowhere HTTP/1.1\r\nHost: hall\r\n\r\n");
+    EXPECT_THAT(line.read(), HasSubstr("404"));
+    pid_t program = 0;
+    char name[] = "sleep", seconds[] = "60";
+    char* words[] = {name, seconds, nullptr};
+    ASSERT_EQ(::posix_spawnp(&program, name, nullptr, nullptr, words, environ), 0);
+    const auto before = std::chrono::steady_clock::now();
+    line.send("GET /nowhere HTTP/1.1\r\nHost: hall\r\nConnection: close\r\n\r\n");
+    while (!line.read().empty()) {
+    }
+    EXPECT_LT(std::chrono::steady_clock::now() - before, std::chrono::seconds(8)) << "he waits in vain";
+    ::kill(program, SIGKILL);
+    ::waitpid(program, nullptr, 0);
 }
 
 TEST_F(ServerTest, RemembersPlayersButNotTheirPasswords) {
