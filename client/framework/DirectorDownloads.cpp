@@ -8,12 +8,10 @@
 #include "engine/scene/Component.h"
 #include "engine/store/Files.h"
 #include "engine/ui/Values.h"
+#include "framework/Digest.h"
 #include "framework/StringUtil.h"
 
-#include <openssl/evp.h>
-
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <filesystem>
 
@@ -24,19 +22,11 @@ namespace {
 // A file system takes names of 255 bytes; the rest is for the ending of a file that is still being written.
 constexpr std::size_t LongestName = 200;
 
-std::string hash(std::string_view bytes) {
-    std::array<char, EVP_MAX_MD_SIZE> digest{};
-    unsigned length = 0;
-    EVP_Digest(bytes.data(), bytes.size(), reinterpret_cast<unsigned char*>(digest.data()), &length, EVP_sha256(),
-               nullptr);
-    return {digest.data(), length};
-}
-
 // Where the file of an address is kept: under the address itself, written so that it can be a name.
 std::string localPath(const std::string& url, const std::string& address) {
     const std::string ending = '.' + StringUtil::getFileExtName(address);
     std::string name = StringUtil::base64(url) + ending;
-    if (name.size() > LongestName) name = StringUtil::base64(hash(url)) + ending.substr(0, 16);
+    if (name.size() > LongestName) name = digest(url) + ending.substr(0, 16);
     std::replace(name.begin(), name.end(), '/', '_');
     return engine::files().writablePath() + name;
 }

@@ -3,6 +3,7 @@
 #include "framework/JsonUtil.h"
 #include "framework/StringUtil.h"
 #include "session/GameServices.h"
+#include "session/KeptWishes.h"
 #include "session/UserManager.h"
 #include "ui/MessageController.h"
 #include "ui/WaitingController.h"
@@ -26,13 +27,17 @@ struct Heard {
     const rapidjson::Document& body;
 };
 
+// What stands there says nothing about the change, or is no answer of a hall at all.
+bool isLost(int status) { return status < 0 || status >= 600 || (status >= 502 && status <= 504); }
+
 void answer(const Call& call, const Heard& heard) {
     if (call.onAnswered) call.onAnswered();
     if (heard.status != 200) {
         const auto reason = call.tips.find(heard.status);
         const char* tip = reason == call.tips.end() ? call.failureTip : reason->second;
         if (tip && heard.status != Expired) MessageController::tipRes("main", tip);
-        if (call.onFailed) call.onFailed();
+        const std::function<void()>& handler = isLost(heard.status) && call.onLost ? call.onLost : call.onFailed;
+        if (handler) handler();
         return;
     }
     Reply reply{heard.body};
@@ -84,21 +89,24 @@ class Wish {
 public:
     // By what the player wishes for: a second tap brings a new number for the same thing. Null when there is none.
     static const Wish* find(const std::string& what) {
-        const auto found = underWay().find({currentSession(), what});
-        return found == underWay().end() ? nullptr : found->second;
+        const std::shared_ptr<UnderWay> all = ofThePlayer();
+        const auto found = all->find(what);
+        return found == all->end() ? nullptr : found->second;
     }
 
     explicit Wish(std::string what)
-        : key_(currentSession(), std::move(what)) {
-        underWay()[key_] = this;
+        : what_(std::move(what)) {
+        (*underWay_)[what_] = this;
     }
-    ~Wish() { underWay().erase(key_); }
+    ~Wish() { underWay_->erase(what_); }
     Wish(const Wish&) = delete;
     Wish& operator=(const Wish&) = delete;
 
     bool mayBeRepeated() const {
         return UserManager::getInstance()->hallKnowsWishes && std::time(nullptr) < begun_ + SecondsToRepeat;
     }
+    // The hall has answered: the next one is another wish.
+    void settle() const { kept_wishes::forget(what_); }
     // The answer is lost. Returns the seconds until the next try.
     float countLoss() { return std::min(float(1 << std::min(losses_++, 5)), LongestPause); }
     bool isSlow() const { return losses_ >= PatientLosses || std::time(nullptr) >= begun_ + Patience; }
@@ -106,14 +114,11 @@ public:
     bool isToldSlow = false;
 
 private:
-    using Key = std::pair<std::string, std::string>; // the session, and what is wished for in it
+    using UnderWay = std::map<std::string, const Wish*>;
+    static std::shared_ptr<UnderWay> ofThePlayer() { return UserManager::getInstance()->ofThisSignIn<UnderWay>(); }
 
-    static std::map<Key, const Wish*>& underWay() {
-        static std::map<Key, const Wish*> all;
-        return all;
-    }
-
-    const Key key_;
+    const std::shared_ptr<UnderWay> underWay_ = ofThePlayer();
+    const std::string what_;
     const std::time_t begun_ = std::time(nullptr);
     int losses_ = 0;
 };
@@ -130,13 +135,11 @@ struct Exchange {
     std::unique_ptr<Wish> wish = {}; // null: it may be done twice
 };
 
-// What stands there says nothing about the change, or is no answer of a hall at all.
-bool isLost(int status) { return status < 0 || status >= 600 || (status >= 502 && status <= 504); }
-
 bool isRefused(int status) { return status >= 400 && status < 500; }
 
 void finishChange(Exchange& change, const Heard& heard) {
     change.sign.reset(); // it would lie over what the answer shows
+    if (change.wish && !isLost(heard.status)) change.wish->settle();
     change.wish.reset();
     change.tellScreen(heard);
     const bool isKnown = change.isScreenTold && (heard.status == 200 || isRefused(heard.status));
@@ -159,6 +162,7 @@ void sendChange(const std::shared_ptr<Exchange>& change) {
     const Call& call = change->call;
     const auto reply = UserManager::getInstance()->forThisUser([change](int status, rapidjson::Document& body) {
         if (isLost(status) && change->wish && change->wish->mayBeRepeated()) return sendAgain(change);
+        if (status == Expired && change->wish) return; // which says nothing about the wish
         finishChange(*change, {status, body});
     });
     qel::QELDirector* director = qel::QELDirector::getInstance();
@@ -223,6 +227,8 @@ void ask(Call call) {
     const auto exchange = std::make_shared<Exchange>(Exchange{std::move(call), std::move(path)});
     if (exchange->call.showsWaiting.value_or(isWish)) exchange->sign = std::make_unique<Sign>();
     if (isWish) exchange->wish = std::make_unique<Wish>(what);
+    if (isWish && UserManager::getInstance()->hallKnowsWishes)
+        exchange->call.wish = kept_wishes::numberOf(what, exchange->call.wish);
     if (exchange->call.method == Method::Get) return sendReading(exchange);
 
     // The answer matters to others than its screen, so the screen leaves the change alone.

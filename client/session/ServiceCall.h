@@ -18,8 +18,9 @@
 //     service::ask({.path = "/rest/game2/property/buy/{id}", .id = offer, .wish = service::newWish(), ...});
 //
 // Until its answer comes, the waiting sign lies over the screen, and a second tap asks for nothing. A hall that knows
-// wishes (see hall/Wishes.h) is asked again for a day when an answer is lost, also when the screen has gone. With any
-// other hall the wish fails, and the player decides.
+// wishes (see hall/Wishes.h) is asked again for a day when an answer is lost, also when the screen has gone. When the
+// session ends before, the wish keeps its number: it is the same one if the player asks for it again. With any other
+// hall the wish fails, and the player decides.
 #pragma once
 
 #include "framework/Owner.h"
@@ -73,6 +74,8 @@ struct Call {
     const char* failureTip = "msg3";      // of the resource "main"; null: nothing is shown
     std::map<int, const char*> tips = {}; // the same for statuses that have a reason of their own
     std::function<void()> onFailed = {};
+    // No answer has come, and the hall is asked no more: nobody knows whether it was done. Null: as `onFailed`.
+    std::function<void()> onLost = {};
     qel::Owner owner = {};
     bool useCache = false;
     bool changesCoins = false; // they are asked for anew after a success too

@@ -143,6 +143,25 @@ TEST_F(WishTest, EndsWithTheSession) {
     EXPECT_THAT(popups(), IsEmpty());
 }
 
+// He does not know whether it was done, and taps again.
+TEST_F(WishTest, IsTheSameOneWhenThePlayerComesBackBeforeItsAnswer) {
+    const std::int64_t score = scoreInTheHall();
+    std::size_t tries = 0;
+    for (const hall::Fault& fault : {hall::Fault::cut(), hall::Fault::refuse(403)}) {
+        server.misbehave(Buy, fault);
+        buy();
+        waitForTries(++tries);
+        const User player = session()->user;
+        session()->emptyUser();
+        session()->user = player;
+        session()->hallKnowsWishes = true;
+        buy();
+        waitForTries(++tries);
+        EXPECT_EQ(scoreInTheHall(), score - 2000 * std::int64_t(tries / 2));
+    }
+    EXPECT_THAT(heard, ElementsAre("property_callback buySuccess", "property_callback buySuccess"));
+}
+
 // Whoever leaves a screen misses the answer, but not the coins.
 TEST_F(WishTest, ShowsItsCoinsThoughItsScreenHasGone) {
     const std::int64_t score = scoreInTheHall();
