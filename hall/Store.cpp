@@ -141,6 +141,9 @@ constexpr const char* Steps[] = {
        UPDATE groups SET name = substr(name, 1, 30) WHERE length(CAST(name AS BLOB)) > 90;)",
     // 22: each of the friends who share a room's fee owes his part, whoever comes; most tables have three seats
     R"(UPDATE rooms SET fee = fee / 3 WHERE shared;)",
+    // 23: who of the house has promised to come to a friends' room
+    R"(CREATE TABLE room_guests(room INTEGER NOT NULL, player INTEGER NOT NULL,
+           PRIMARY KEY(room, player)) WITHOUT ROWID;)",
 };
 
 // The file is damaged, not merely out of reach.

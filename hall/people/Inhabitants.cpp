@@ -81,7 +81,7 @@ void Inhabitants::answer() {
         answers_.erase(current);
         if (answer.room != 0) {
             const bool comes = canCome(speaker, answer.room);
-            if (comes) guests_[answer.room].insert(speaker);
+            if (comes) hall_.store.run("INSERT OR IGNORE INTO room_guests VALUES(?, ?)", answer.room, speaker);
             answer.heard = comes ? "应邀" : "谢绝";
         }
         hall_.chats.write(speaker, answer.key, {.text = findWords(answer.heard, speaker)});
@@ -89,9 +89,10 @@ void Inhabitants::answer() {
 }
 
 std::vector<int> Inhabitants::guestsOf(int room) const {
-    const auto guests = guests_.find(room);
-    if (guests == guests_.end()) return {};
-    return {guests->second.begin(), guests->second.end()};
+    std::vector<int> guests;
+    for (const Row& row : hall_.store.run("SELECT player FROM room_guests WHERE room = ?", room))
+        guests.push_back(int(row.number(0)));
+    return guests;
 }
 
 bool Inhabitants::canCome(int inhabitant, int room) const {

@@ -10,7 +10,6 @@
 
 #include <ctime>
 #include <map>
-#include <set>
 #include <string>
 #include <utility>
 #include <vector>
@@ -25,7 +24,7 @@ public:
     void welcome(int player);
     // What is due by now.
     void live();
-    // Who has promised to come to that friends' room.
+    // Who has promised to come to that friends' room. A promise outlives the hall's run.
     std::vector<int> guestsOf(int room) const;
 
 private:
@@ -44,7 +43,6 @@ private:
 
     Hall& hall_;
     std::map<std::pair<int, std::string>, Answer> answers_;     // by who gives them, and the chat
-    std::map<int, std::set<int>> guests_;                       // by the room that they have promised to come to
     std::map<std::pair<int, int>, std::time_t> friendRequests_; // when they were noticed, by who was asked and who asks
 };
 

@@ -196,6 +196,9 @@ TEST_F(HallChatsTest, WhoIsInvitedOfTheHouseComesOrDeclines) {
         EXPECT_EQ(hall::tables::findOpponent({}, {}, guests, random).id == zhou, comes) << room;
     }
     EXPECT_THAT(read(an, key(zhou)).size(), 9u) << "and each time he says so";
+    const auto hear = hall.chats.onWritten;
+    EXPECT_THAT(hall::Inhabitants(hall).guestsOf(open), ElementsAre(zhou)) << "also after the hall has begun anew";
+    hall.chats.onWritten = hear;
 }
 
 TEST_F(HallChatsTest, TellsTheTimeBriefly) {
