@@ -92,6 +92,7 @@ void GameServices::joinRoom(const std::string& roomNumber) {
                       },
                   .onRefused =
                       [](const service::Reply& reply) {
+                          call("refreshList_callback", "contacts"); // where the room may stand though it has ended
                           if (reply.code == Full)
                               tip("room_status_full");
                           else

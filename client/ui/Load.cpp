@@ -41,10 +41,11 @@ void load(engine::Node* place, Question question) {
             anew.useCache = false; // what came was of no use
             load(here.get(), std::move(anew));
         };
-        WaitingController::hideDataWaiting(here.get());
+        const bool isRefused = status >= 400 && status < 500;
+        if (status == 200 || isRefused) WaitingController::hideDataWaiting(here.get()); // else he waits on
         if (loading->askAgain.isAnswer(status, here.get(), again))
             question.onAnswered(reply);
-        else if (question.onRefused && status >= 400 && status < 500)
+        else if (question.onRefused && isRefused)
             question.onRefused(status);
     };
     const qel::Owner owner = question.owner ? question.owner : qel::Owner(place);

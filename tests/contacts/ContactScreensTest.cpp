@@ -120,6 +120,18 @@ TEST_F(ContactScreensTest, ARequestBecomesAFriendAndEndsAgain) {
     EXPECT_THAT(server.complaints(), IsEmpty());
 }
 
+TEST_F(ContactScreensTest, ARoomThatHasEndedLeavesTheList) {
+    openLobby();
+    int room = 0;
+    server.visit([&](hall::Hall& hall) { room = *hall.rooms.open({.owner = me(), .zone = 109, .rounds = 4}); });
+    openContacts();
+    tapRow("游戏房间");
+    server.visit([&](hall::Hall& hall) { hall.rooms.end(room); });
+    tap(findBelow(find<engine::ListView>("friendList")->item(1), "btn"));
+    settle();
+    EXPECT_FALSE(row("游戏房间")) << "there is no other one";
+}
+
 TEST_F(ContactScreensTest, ABlockStaysAsTheHallKnowsIt) {
     openLobby();
     const std::string li = std::to_string(meet("小李"));

@@ -251,7 +251,7 @@ void RoomCreateController::tapOption(Question& question, const std::string& valu
 // --- The room
 
 void RoomCreateController::create() {
-    if (gameType < 1 || !areGamesKnown_ || areFieldsMissing_ || isCreating_) return;
+    if (gameType < 1 || !areGamesKnown_ || areFieldsMissing_) return;
     std::map<std::string, const RoomField*> fields;
     for (const Question& question : questions_)
         if (!question.field.key.empty() && question.field.kind != RoomField::Kind::Label)
@@ -271,10 +271,8 @@ void RoomCreateController::create() {
 }
 
 void RoomCreateController::postCreateRoom(const std::map<std::string, std::string>& params) {
-    if (std::exchange(isCreating_, true)) return;
-    rooms::open(
-        params, this, [this] { isCreating_ = false; },
-        [this](int answer, const rapidjson::Document& reply) { answerCreation(answer, reply); });
+    rooms::open(params, this, {},
+                [this](int answer, const rapidjson::Document& reply) { answerCreation(answer, reply); });
 }
 
 void RoomCreateController::answerCreation(int answer, const rapidjson::Document& reply) {

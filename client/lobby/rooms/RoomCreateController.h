@@ -57,7 +57,6 @@ private:
     int gameType = NoType;
     bool areGamesKnown_ = false;
     bool areFieldsMissing_ = false; // those on screen, if any, belong to another game
-    bool isCreating_ = false;
     float touchStartY = 0;
     ui::RowList types_;
     std::vector<engine::Button*> typeButtons;

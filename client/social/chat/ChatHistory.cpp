@@ -40,15 +40,16 @@ void SocialController::loadMessageList(bool useCache, bool scrollToEnd, int offs
 
     const auto show = [this, isOlder, scrollToEnd, connection = mail->line.connection()](int status,
                                                                                          rapidjson::Document& page) {
-        if (messageListView) WaitingController::hideDataWaiting(messageListView.get());
+        const bool isAskedAgain = status != 200 && !isOlder && status != ChatReading::NotInThatChat;
+        if (messageListView && !isAskedAgain) WaitingController::hideDataWaiting(messageListView.get());
         isOlderAwaited = false;
         if (status != 200) {
             reader->setNodeVisiable("pullToRefreshNode", false);
             const auto askAgain = [this](float) {
                 if (!isOpened) loadMessageList(false);
             };
-            if (!isOlder && status == ChatReading::NotInThatChat) return showGone();
-            if (!isOlder) owner()->scheduleOnce("page", askAgain, SecondsToAskAgain);
+            if (isAskedAgain) return owner()->scheduleOnce("page", askAgain, SecondsToAskAgain);
+            if (!isOlder) showGone();
             return;
         }
         showPage(page, isOlder, scrollToEnd);

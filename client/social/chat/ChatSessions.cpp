@@ -39,8 +39,9 @@ const ChatSession* sessionOf(const engine::Node* row) {
 void SocialController::loadSessionList(bool useCache) {
     ui::AskAgain::forget(owner());
     const auto show = [this](int status, rapidjson::Document& reply) {
-        WaitingController::hideDataWaiting(inputPanel.get());
-        if (!askAgain.isAnswer(status, owner(), [this] { loadSessionList(false); })) return;
+        const bool isAnswer = askAgain.isAnswer(status, owner(), [this] { loadSessionList(false); });
+        if (isAnswer || status / 100 == 4) WaitingController::hideDataWaiting(inputPanel.get()); // else he waits on
+        if (!isAnswer) return;
         if (isChoosing) return refreshTexts(); // the row under the finger stays until it is let go
         readSessions(reply);
         refreshSessionList();

@@ -17,6 +17,7 @@ void SocialFriendListRoomInfoController::refreshRoomInfo() {
         reader->setLabelString("maxLoseScoreLabel", number("8"));
         reader->setLabelString("betScoreLabel", number("7"));
         ui::setShortText(reader->find<engine::Label>("descriptionLabel"), JsonUtil::getString(reply, "11"));
+        if (JsonUtil::getInt(reply, "5") >= JsonUtil::getInt(reply, "10")) onGone(); // it has no more rounds
         const bool hasEnd = JsonUtil::getInt(reply, "10") != 0;
         reader->setLabelString("roundLabel", hasEnd ? number("5") + "/" + number("10") : number("5"));
         offerChat("btn_faxiaoxi", "r");

@@ -4,10 +4,10 @@
 #include "framework/StringUtil.h"
 #include "social/chat/Correspondence.h"
 #include "ui/CellPairs.h"
+#include "ui/Load.h"
 #include "ui/NumInputController.h"
 #include "ui/ShortText.h"
 #include "ui/Texts.h"
-#include "ui/WaitingController.h"
 
 #include <algorithm>
 
@@ -55,13 +55,10 @@ void ChatPanel::showCells(const std::vector<engine::Node*>& cells, float columnW
 
 void ChatPanel::loadCells(const std::string& url, float columnWidth,
                           std::function<std::vector<engine::Node*>(std::span<const rapidjson::Value>)> create) {
-    WaitingController::showDataWaiting(listView.get());
-    const auto show = [this, columnWidth, create = std::move(create)](int status, rapidjson::Document& reply) {
-        WaitingController::hideDataWaiting(listView.get());
-        if (status != 200) return;
+    const auto show = [this, columnWidth, create = std::move(create)](const rapidjson::Document& reply) {
         showCells(reply.IsArray() ? create(JsonUtil::getArray(reply)) : std::vector<engine::Node*>(), columnWidth);
     };
-    qel::QELDirector::getInstance()->httpGetJson(url, show, this);
+    ui::load(listView.get(), {.url = url, .onAnswered = show, .owner = this});
 }
 
 void ChatPanel::openShop(const char* layout) {

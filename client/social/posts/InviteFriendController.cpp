@@ -12,6 +12,8 @@
 #include "ui/ShortText.h"
 #include "ui/Texts.h"
 
+#include <utility>
+
 using qel::StringUtil;
 using ui::text;
 
@@ -78,7 +80,7 @@ void InviteFriendController::fillRow(qel::QELReader* row, const rapidjson::Value
 
 // One at a time: the picture goes to whom it was sent, however long it takes.
 void InviteFriendController::send(const std::string& toId, const std::string& toType) {
-    if (isSending_) return;
+    if (std::exchange(isSending_, true)) return;
     sessionId = toId;
     sessionType = toType;
     if (kind == "room") postInviteMsg(toId, toType);
@@ -87,19 +89,15 @@ void InviteFriendController::send(const std::string& toId, const std::string& to
 
 void InviteFriendController::uploadImage(const std::string& path) {
     if (path.empty()) return;
-    isSending_ = true;
     uploads::sendFile(owner(), path, "share", [this](const std::string& uploaded) {
         engine::log("upload_callback args==%s", uploaded.c_str());
         uploadedPicture = uploaded;
-        if (uploaded.empty())
-            isSending_ = false;
-        else
-            postInviteMsg(sessionId, sessionType);
+        isSending_ = !uploaded.empty();
+        if (isSending_) postInviteMsg(sessionId, sessionType);
     });
 }
 
 void InviteFriendController::postInviteMsg(const std::string& toId, const std::string& toType) {
-    isSending_ = true;
     qel::QELDirector::Params message = {{"l", toId}, {"m", toType}};
     if (kind == "room") {
         message["y"] = StringUtil::urlEncode(StringUtil::fill(text("invite_join_room_id"), id));
@@ -112,18 +110,13 @@ void InviteFriendController::postInviteMsg(const std::string& toId, const std::s
     service::ask({.path = "/rest/message2/chat/message",
                   .values = message,
                   .keys = service::Chat,
+                  .onAnswered = [this] { isSending_ = false; },
                   .onSuccess =
                       [this](const service::Reply&) {
                           MessageController::tip(text(kind == "room" ? "invite_friend_ok" : "share_friend_ok"));
                           owner()->removeFromParent();
                       },
-                  .onRefused =
-                      [this](const service::Reply& reply) {
-                          isSending_ = false;
-                          reply.runMessage();
-                      },
                   .failureTip = "network_error",
-                  .onFailed = [this] { isSending_ = false; },
                   .owner = this,
                   .wish = service::newWish()});
 }
