@@ -4,9 +4,12 @@
 #include "desktop/PicturePicker.h"
 #include "engine/device/Device.h"
 #include "engine/draw/Canvas.h"
+#include "engine/store/Files.h"
+#include "engine/store/PartFile.h"
 #include "engine/store/Settings.h"
 #include "ui/MessageController.h"
 
+#include <chrono>
 #include <filesystem>
 #include <sys/utsname.h>
 
@@ -37,6 +40,26 @@ std::string say(const char* text) {
 std::string copyText(const std::string& text) {
     engine::device::setClipboard(text);
     return "";
+}
+
+std::string voicesFolder() { return engine::files().writablePath() + "voices/"; }
+
+// Tells it on, and removes a voice that has arrived. Pictures are the player's own.
+Uploaded forgetting(const std::string& file, Uploaded then) {
+    return [file, then = std::move(then)](const std::string& path) {
+        std::error_code ignored; // the file is not missed
+        if (!path.empty() && file.starts_with(voicesFolder())) std::filesystem::remove(file, ignored);
+        then(path);
+    };
+}
+
+// Those that nobody wanted to send again.
+void removeOldVoices() {
+    constexpr auto LongEnough = std::chrono::hours(7 * 24);
+    std::error_code ignored; // there may be none
+    for (const auto& voice : std::filesystem::directory_iterator(voicesFolder(), ignored))
+        if (voice.last_write_time(ignored) + LongEnough < std::filesystem::file_time_type::clock::now())
+            std::filesystem::remove(voice, ignored);
 }
 
 // "file <path>": a picture of the game becomes one of the user's own.
@@ -80,7 +103,9 @@ Phone::Phone()
     , uploads_([](const std::string& path) {
         bus()->invoke("upload_callback", path);
         if (path.empty()) say("desktop_no_upload");
-    }) {}
+    }) {
+    removeOldVoices();
+}
 
 void Phone::connect() {
     bus()->addFunction("platform", std::make_shared<Phone>());
@@ -104,15 +129,24 @@ std::string Phone::record(const std::string& order) {
     if (verb == "check") return VoiceRecorder::hasMicrophone() ? "yes" : "no";
     if (verb == "start" && !recorder_.start()) return say("desktop_no_microphone");
     if (verb == "cancel") recorder_.cancel();
-    if (verb == "stop" && words.size() > 1) uploadBytes(words[1], recorder_.stop(), recordings_.next());
-    return "";
+    return verb == "stop" && words.size() > 1 ? sendVoice(words[1], recorder_.stop()) : "";
 }
 
-// "<address> <picture>"
+// Kept until it has arrived: when its upload is given up, or the program ends, the game sends the file again.
+std::string Phone::sendVoice(const std::string& address, const std::string& voice) {
+    std::string file = voicesFolder() + std::to_string(engine::device::milliseconds()) + ".wav";
+    std::string error;
+    if (voice.empty() || !engine::PartFile::write(file, voice, 0600, error)) file.clear();
+    uploadBytes(address, voice, forgetting(file, recordings_.next()));
+    return file;
+}
+
+// "<address> <picture or voice>"
 std::string Phone::upload(const std::string& order) {
     const std::size_t blank = order.find(' ');
     if (blank == std::string::npos) return "";
-    uploadPicture(order.substr(0, blank), order.substr(blank + 1), false, uploads_.next());
+    const std::string file = order.substr(blank + 1);
+    uploadFile(order.substr(0, blank), file, false, forgetting(file, uploads_.next()));
     return "";
 }
 

@@ -23,6 +23,7 @@ private:
     static const Task tasks[];
 
     std::string record(const std::string& order);
+    std::string sendVoice(const std::string& address, const std::string& voice);
     std::string play(const std::string& order);
     std::string upload(const std::string& order);
 

@@ -34,8 +34,8 @@ std::string PicturePicker::invoke(const std::string& order) {
 void PicturePicker::pick(const std::string& address, bool isAvatar) {
     const auto upload = [this, address, isAvatar](const std::string& file) {
         if (file.empty()) return tell("imagePickerCancel");
-        tell("imagePickerFinish");
-        uploadPicture(address, file, isAvatar, uploads_.next());
+        tell("imagePickerFinish " + file);
+        uploadFile(address, file, isAvatar, uploads_.next());
     };
     if (!hasDesktop_ || !dialog_.open(folder_, upload)) PictureFolder::show(folder_, upload);
 }

@@ -2,8 +2,9 @@
 //
 //     check pick             "yes"
 //     check take             "no": there is no camera
-//     pick <address>         answered later by "imagePicker_callback": "imagePickerCancel", or "imagePickerFinish" when
-//     pickAvatar <address>   the picture is on its way and then "imageUploadFinish <path>" or "imageUploadFail". An
+//     pick <address>         answered later by "imagePicker_callback": "imagePickerCancel", or "imagePickerFinish
+//     <file>" pickAvatar <address>   when the picture is on its way and then "imageUploadFinish <path>" or
+//     "imageUploadFail". An
 //                            avatar is cut square.
 #pragma once
 

@@ -4,6 +4,7 @@
 #include "engine/draw/Photo.h"
 #include "engine/net/HttpClient.h"
 #include "engine/scene/Scheduler.h"
+#include "engine/sound/Voice.h"
 #include "engine/store/Files.h"
 #include "framework/JsonUtil.h"
 
@@ -26,10 +27,13 @@ engine::Image cutSquare(const engine::Image& picture) {
     return square;
 }
 
-// The file as it goes out; "" for what is no picture.
+// The file as it goes out; "" for what is neither a picture nor a voice.
 std::string prepare(const std::string& file, bool isSquare) {
+    const std::vector<std::uint8_t> bytes = engine::files().readBytes(file);
+    std::string voice(bytes.begin(), bytes.end());
+    if (engine::isVoice(voice)) return voice;
     // On white before it becomes smaller: hidden colours would shine through at the edges.
-    engine::Image picture = engine::onWhite(engine::decodePhoto(engine::files().readBytes(file), engine::OwnPhoto));
+    engine::Image picture = engine::onWhite(engine::decodePhoto(bytes, engine::OwnPhoto));
     if (picture.empty()) return "";
     if (isSquare) picture = cutSquare(picture);
     return engine::toJpeg(picture.fitInto(LongestSide, LongestSide));
@@ -64,7 +68,7 @@ void uploadBytes(const std::string& address, std::string bytes, Uploaded onUploa
     send(std::make_shared<const File>(File{address, std::move(bytes), std::move(onUploaded)}));
 }
 
-void uploadPicture(const std::string& address, const std::string& file, bool isSquare, Uploaded onUploaded) {
+void uploadFile(const std::string& address, const std::string& file, bool isSquare, Uploaded onUploaded) {
     engine::runAside([=, onUploaded = std::move(onUploaded)] {
         engine::post(
             [address, bytes = prepare(file, isSquare), onUploaded] { uploadBytes(address, bytes, onUploaded); });

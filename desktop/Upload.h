@@ -14,9 +14,9 @@ using Uploaded = std::function<void(const std::string& path)>;
 // server refuses it.
 void uploadBytes(const std::string& address, std::string bytes, Uploaded onUploaded);
 
-// Of a picture only what can be seen goes out, at the size of a screen; `isSquare` cuts off what an avatar has no room
-// for. What is no picture goes nowhere.
-void uploadPicture(const std::string& address, const std::string& file, bool isSquare, Uploaded onUploaded);
+// A voice as it is. Of a picture only what can be seen goes out, at the size of a screen; `isSquare` cuts off what an
+// avatar has no room for. Anything else goes nowhere.
+void uploadFile(const std::string& address, const std::string& file, bool isSquare, Uploaded onUploaded);
 
 // One upload may overtake another, but the screens are told in the order in which they have asked.
 class UploadTurns {

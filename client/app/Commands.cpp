@@ -86,7 +86,7 @@ void block(const Call& call) {
 
 void consume(const Call& call) {
     if (call.words[0] == "consume" && call.words.size() > 2)
-        call.application.consumeProperty(call.words[1], call.words[2], call.words.size() > 3 ? call.words[3] : "");
+        call.application.consumeProperty(call.words[1], call.words[2]);
 }
 
 void property(const Call& call) {

@@ -86,8 +86,8 @@ public:
     static void refreshScore();
     void exchangeProperty(const std::string& propertyId, const std::string& detail);
     void buyPropertyTypes(const std::string& propertyId);
-    // The tag comes back with the outcome. An item that is spent in a chat names it: who can't write there keeps it.
-    void consumeProperty(const std::string& tag, const std::string& propertyId, const std::string& chat = {});
+    // The tag comes back with the outcome.
+    void consumeProperty(const std::string& tag, const std::string& propertyId);
 
     // --- Ads and product details (Ads.cpp)
 

@@ -116,17 +116,14 @@ void GameServices::buyPropertyTypes(const std::string& propertyId) {
                   .wish = service::newWish()});
 }
 
-void GameServices::consumeProperty(const std::string& tag, const std::string& propertyId, const std::string& chat) {
+void GameServices::consumeProperty(const std::string& tag, const std::string& propertyId) {
     const auto takeScore = [](const service::Reply& reply) {
         const long long score = JsonUtil::getLong(reply.body, "25");
         if (score >= 1) UserManager::getInstance()->user.score = score;
     };
     const auto offerAgain = [tag] { answer("property_callback", "consumeFault " + tag); };
-    qel::QELDirector::Params values;
-    if (!chat.empty()) values["y"] = chat;
     service::ask({.path = "/rest/game2/property/consume/{id}",
                   .id = propertyId,
-                  .values = std::move(values),
                   .keys = service::Game,
                   .onSuccess =
                       [tag, takeScore](const service::Reply& reply) {

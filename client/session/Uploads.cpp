@@ -14,7 +14,7 @@ namespace uploads {
 namespace {
 
 struct Question {
-    Question(engine::Node* asker, Arrived onArrived, std::function<void()> onChosen = {})
+    Question(engine::Node* asker, Arrived onArrived, std::function<void(const std::string&)> onChosen = {})
         : asker(asker)
         , isOfAScreen(asker)
         , onArrived(UserManager::getInstance()->forThisUser(std::move(onArrived)))
@@ -23,7 +23,7 @@ struct Question {
     engine::Weak<engine::Node> asker;
     bool isOfAScreen;
     Arrived onArrived;
-    std::function<void()> onChosen;
+    std::function<void(const std::string&)> onChosen;
     bool isChosen = false;
 
     bool isWanted() const { return !isOfAScreen || (asker && asker->isRunning()); }
@@ -59,16 +59,18 @@ void answerPick(const std::string& answerOfThePhone) {
     if (outcome != "imagePickerFinish")
         return answer(picks, pick, outcome == "imageUploadFinish" && words.size() > 1 ? words[1] : "");
     pick->isChosen = true;
-    if (const auto onChosen = pick->onChosen; onChosen && pick->isWanted()) onChosen();
+    const std::size_t blank = std::min(answerOfThePhone.find(' ') + 1, answerOfThePhone.size());
+    if (const auto onChosen = pick->onChosen; onChosen && pick->isWanted())
+        onChosen(blank > 0 ? answerOfThePhone.substr(blank) : "");
 }
 
-void ask(Questions& questions, Question question, const char* module, const std::string& order) {
+std::string ask(Questions& questions, Question question, const char* module, const std::string& order) {
     qel::QELDirector* director = qel::QELDirector::getInstance();
     director->addFunction("imagePicker_callback", answerPick);
     director->addFunction("upload_callback", [](const std::string& path) { answerFirst(files, path); });
     director->addFunction("audioRecorder_callback", [](const std::string& file) { answerFirst(recordings, file); });
     questions.push_back(std::move(question));
-    fn::FunctionFactory::getInstance()->invoke(module, order);
+    return fn::FunctionFactory::getInstance()->invoke(module, order);
 }
 
 } // namespace
@@ -82,8 +84,9 @@ void sendFile(engine::Node* asker, const std::string& file, const std::string& f
     ask(files, {asker, std::move(onArrived)}, "platform", "upload " + MainUtil::getUploadUrl(folder) + " " + file);
 }
 
-void sendRecording(engine::Node* asker, const std::string& folder, Arrived onArrived) {
-    ask(recordings, {asker, std::move(onArrived)}, "platform", "audioRecorder stop " + MainUtil::getUploadUrl(folder));
+std::string sendRecording(engine::Node* asker, const std::string& folder, Arrived onArrived) {
+    return ask(recordings, {asker, std::move(onArrived)}, "platform",
+               "audioRecorder stop " + MainUtil::getUploadUrl(folder));
 }
 
 } // namespace uploads

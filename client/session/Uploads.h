@@ -19,16 +19,18 @@ namespace uploads {
 using Arrived = std::function<void(const std::string& path)>;
 
 struct Pick {
-    std::string way = "pick";            // or "take", with the camera; "pickAvatar" and "takeAvatar" cut it square
-    std::string folder;                  // of the file server
-    std::function<void()> onChosen = {}; // the picture is on its way. Some phones don't tell
+    std::string way = "pick"; // or "take", with the camera; "pickAvatar" and "takeAvatar" cut it square
+    std::string folder;       // of the file server
+    // The picture is on its way; `file` is where the phone keeps it, if it tells. Some phones tell nothing at all.
+    std::function<void(const std::string& file)> onChosen = {};
     Arrived onArrived;
 };
 
 // `asker` is a node that stays for as long as the screen wants the answer; null: the user wants it on any screen.
 void pickPicture(engine::Node* asker, Pick pick);
 void sendFile(engine::Node* asker, const std::string& file, const std::string& folder, Arrived onArrived);
-// Ends the recording that is under way.
-void sendRecording(engine::Node* asker, const std::string& folder, Arrived onArrived);
+// Ends the recording that is under way. Returns the file in which the phone keeps it until it has arrived, "" if it
+// tells none.
+std::string sendRecording(engine::Node* asker, const std::string& folder, Arrived onArrived);
 
 } // namespace uploads

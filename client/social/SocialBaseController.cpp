@@ -43,13 +43,6 @@ std::string SocialBaseController::getStringByWan(int amount) const {
     return amount < Wan ? std::to_string(amount) : std::to_string(amount / Wan) + text("text_wan");
 }
 
-std::shared_ptr<ChatMessage> SocialBaseController::readEmote(const std::string& answer) const {
-    const std::vector<std::string> words = fn::Function::splitString(answer, " ");
-    if (words.size() < 2 || words[0] != "consumeSuccess") return nullptr;
-    const int emote = StringUtil::stringToInt(words[1]);
-    return ChatMessage::make(ChatMessage::Kind::Emote, getExpName(emote), std::to_string(emote));
-}
-
 void SocialBaseController::finish(std::shared_ptr<ChatMessage> message) {
     leave();
     if (messageCallback) messageCallback(std::move(message));

@@ -25,8 +25,6 @@ public:
     std::string getStringByWan(int amount) const; // 25999 as "2万"
 
 protected:
-    // The answer "consumeSuccess <number of the emote>" as a message; null for any other.
-    std::shared_ptr<ChatMessage> readEmote(const std::string& answer) const;
     // A panel has its message: it hands it on and leaves.
     void finish(std::shared_ptr<ChatMessage> message);
     // In a moment, out of sight at once.

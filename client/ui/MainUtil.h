@@ -9,6 +9,7 @@
 #include <rapidjson/document.h>
 
 #include <cstdint>
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -84,8 +85,8 @@ public:
     static std::string getAnimFrame0(int id);
     static std::string getAnimUrl(int id);
     static void playFrameAnimation(engine::Sprite* sprite, int id);
-    // Fills a horizontal list with the items that the user has or can buy; a tap spends one. `type` is "game" or "sns".
-    // In a chat, `chat` is its key.
-    static void showPropertyList(const std::string& type, engine::ListView* list, qel::Owner owner,
-                                 const std::string& chat = {});
+    // Fills a horizontal list with the items that the user has or can buy. `type` is "game" or "sns". A tap hides the
+    // panel and spends an item: by the command "property", unless `spend` does it, who knows emotes by their numbers.
+    using Spend = std::function<void(int item, int emote)>;
+    static void showPropertyList(const std::string& type, engine::ListView* list, qel::Owner owner, Spend spend = {});
 };

@@ -65,7 +65,7 @@ void showAmount(qel::QELReader* row, const GameProperty& property) {
 }
 
 void fillCell(qel::QELReader* row, const GameProperty& property, bool inGame, engine::ListView* list,
-              const std::string& chat) {
+              const MainUtil::Spend& spend) {
     showAmount(row, property);
     MainUtil::showTag(row, property.tag);
     auto* icon = row->find<engine::Sprite>("icon");
@@ -75,11 +75,11 @@ void fillCell(qel::QELReader* row, const GameProperty& property, bool inGame, en
             icon->setSpriteFrame(first); // all of them burst in the end, and look alike then
         else
             MainUtil::playFrameAnimation(icon, property.animation());
-        std::string order = "consume " + itemCode(property) + " " + std::to_string(property.id);
-        if (!chat.empty()) order += " " + chat;
-        row->addClickEventListener("btn", [list = engine::Weak(list), order](engine::Widget*) {
+        row->addClickEventListener("btn", [list = engine::Weak(list), property, spend](engine::Widget*) {
             if (engine::Node* panel = list ? list->parent() : nullptr) panel->setVisible(false);
-            fn::FunctionFactory::getInstance()->invoke("property", order);
+            if (spend) return spend(property.id, property.animation());
+            fn::FunctionFactory::getInstance()->invoke("property", "consume " + itemCode(property) + " " +
+                                                                       std::to_string(property.id));
         });
         if (auto* button = row->find<engine::Node>("btn")) button->setOpacity(inGame ? 70 : 255);
     }
@@ -87,13 +87,13 @@ void fillCell(qel::QELReader* row, const GameProperty& property, bool inGame, en
 }
 
 void fillList(engine::ListView* list, const std::vector<GameProperty>& properties, bool inGame,
-              const std::string& chat) {
+              const MainUtil::Spend& spend) {
     std::vector<engine::Node*> cells;
     for (const GameProperty& property : properties) {
         auto* row = qel::QELReader::create();
         auto* root = row->read("layout/property_item.qel");
         if (!root) return;
-        fillCell(row, property, inGame, list, chat);
+        fillCell(row, property, inGame, list, spend);
         cells.push_back(root);
     }
     ui::showInPairs(list, cells, ColumnWidth);
@@ -130,9 +130,8 @@ void MainUtil::playFrameAnimation(engine::Sprite* sprite, int id) {
     sprite->runAction(action);
 }
 
-void MainUtil::showPropertyList(const std::string& type, engine::ListView* list, qel::Owner owner,
-                                const std::string& chat) {
-    const auto show = [type, list, chat](const rapidjson::Document& reply) {
+void MainUtil::showPropertyList(const std::string& type, engine::ListView* list, qel::Owner owner, Spend spend) {
+    const auto show = [type, list, spend = std::move(spend)](const rapidjson::Document& reply) {
         if (!reply.IsArray()) return;
         std::vector<GameProperty> properties;
         for (const rapidjson::Value& element : reply.GetArray()) {
@@ -143,7 +142,7 @@ void MainUtil::showPropertyList(const std::string& type, engine::ListView* list,
             if (qel::QELReader::create()->read(nullptr, getAnimUrl(property.animation())))
                 properties.push_back(std::move(property));
         }
-        fillList(list, properties, type == "game", chat);
+        fillList(list, properties, type == "game", spend);
     };
     ui::load(list, {.url = "/rest/game2/properties/" + type, .onAnswered = show, .owner = owner});
 }

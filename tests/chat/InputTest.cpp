@@ -114,8 +114,10 @@ TEST_F(InputTest, PanelsTakeTheirTurnsAndSendWhatIsChosen) {
     tap("expChatBtn");
     settle();
     EXPECT_FALSE(isShown("name") && textOf("name") == text("content_common_chat1")) << "one panel at a time";
-    bus()->invoke("property_callback", "consumeSuccess -102");
-    pass(0.5);
+    bus()->invoke("property_callback", "consumeSuccess -202"); // of a table, under the chat
+    EXPECT_TRUE(find("chatBg"));
+    tap(findBelow(find<engine::ListView>("listView")->item(0)->children().front(), "btn"));
+    settle();
     EXPECT_FALSE(find("chatBg"));
     find<engine::EditBox>("editBox")->setText("写到一半");
     tap("textChatBtn");
@@ -128,7 +130,7 @@ TEST_F(InputTest, PanelsTakeTheirTurnsAndSendWhatIsChosen) {
         frame();
     }
     settle();
-    EXPECT_THAT(bubbles(), ElementsAre(">表情：大笑", ">" + text("content_common_chat1"), ">" + text("text_image")));
+    EXPECT_THAT(bubbles(), ElementsAre(">表情：点赞", ">" + text("content_common_chat1"), ">" + text("text_image")));
 }
 
 TEST_F(InputTest, WhatTakesAWhileGoesToTheChatInWhichItBegan) {
@@ -273,17 +275,6 @@ TEST_F(InputTest, AVoiceEndsWithItsMessageOrByItself) {
     server.visit([&](hall::Hall& hall) { hall.chats.remove(Cake, id); });
     settle();
     EXPECT_THAT(takeOrders(), ElementsAre("platform audioPlayer stop"));
-}
-
-TEST_F(InputTest, AnEmoteArrivesThoughItsPanelHasClosed) {
-    comeInWithAPhone();
-    openChat(cake);
-    tap("expChatBtn");
-    settle();
-    tap("expChatBtn");
-    bus()->invoke("property_callback", "consumeSuccess -102");
-    settle();
-    EXPECT_THAT(bubbles(), ElementsAre(">表情：大笑"));
 }
 
 TEST_F(InputTest, APictureArrivesAndIsLookedAtLarge) {

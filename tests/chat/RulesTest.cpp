@@ -95,6 +95,7 @@ TEST(OutboxTest, KeepsWhatWaitsForTheNextTime) {
     outbox.add({message(0, "5 金币"), "b2", 1'800'000'000, {{"a", "give_score"}, {"x", "score=5"}}});
     outbox.add({message(0, "[图片]"), "c3"});
     outbox.letters().back().awaitsFile = true;
+    outbox.letters().back().file = "/my pictures/lake.png";
 
     rapidjson::Document list(rapidjson::kArrayType);
     outbox.write("u:1", false, list);
@@ -104,10 +105,12 @@ TEST(OutboxTest, KeepsWhatWaitsForTheNextTime) {
         EXPECT_EQ(JsonUtil::getString(record, "to"), "u:1");
         later.add(Outbox::read(record));
     }
-    EXPECT_THAT(texts(later), ElementsAre("他说\"好\"\n", "5 金币"));
+    EXPECT_THAT(texts(later), ElementsAre("他说\"好\"\n", "5 金币", "[图片]"));
     EXPECT_EQ(later.doubt(), 40);
     EXPECT_EQ(later.letters().front().wish, "a1");
-    EXPECT_EQ(later.letters().back().gift, outbox.letters()[1].gift);
+    EXPECT_EQ(later.letters()[1].gift, outbox.letters()[1].gift);
+    EXPECT_TRUE(later.letters().back().awaitsFile);
+    EXPECT_EQ(later.letters().back().file, "/my pictures/lake.png");
     Outbox::read(rapidjson::Value());
 }
 

@@ -11,7 +11,10 @@
 #include "engine/ui/Widget.h"
 #include "framework/JsonUtil.h"
 #include "hall/people/ChatLines.h"
+#include "social/posts/VoiceRecordController.h"
+#include "support/Wav.h"
 
+#include <array>
 #include <atomic>
 #include <condition_variable>
 #include <csignal>
@@ -29,15 +32,25 @@ std::string variable(const char* name) { return std::getenv(name) ? std::getenv(
 const int Wishes = std::max(40, std::atoi(variable("WISHES").c_str()));
 const bool IsLong = Wishes > 100;
 
-bool isEmote(int wish) { return wish % 20 == 7; }
+bool isEmote(int wish) { return wish % 20 == 7; } // each costs an item that nobody has yet
+int itemOf(int wish) { return std::array{2, 4, 5, 6}[std::size_t(wish / 20 % 4)]; }
+int priceOf(int wish) { return itemOf(wish) < 5 ? 200 : 500; }
 bool isPicture(int wish) { return wish % 20 == 13; }
+bool isVoice(int wish) { return wish % 20 == 3; }
+bool isFile(int wish) { return isPicture(wish) || isVoice(wish); }
 bool isGift(int wish) { return wish % 50 == 9; } // as many coins
 bool isInvitation(int wish) { return wish % 50 == 21; }
 
-// The wish from which a message has come; a picture does not tell.
+// The wish from which a message has come; a file does not tell.
 int wishOf(const std::string& text, const std::string& attachment) {
     const std::size_t digit = text.find_first_of("0123456789");
     return std::atoi(digit == text.npos ? attachment.c_str() : text.c_str() + digit);
+}
+
+bool isFileOf(const std::string& type) { return type == "image" || type == "audio"; }
+
+int wishOf(const hall::ChatMessage& message) {
+    return isFileOf(message.type) ? 0 : wishOf(message.text, message.attachment);
 }
 
 // A line of the hall that loses its answer to what comes next, and ends.
@@ -136,7 +149,7 @@ protected:
     void start(Player& player) {
         int last = 0;
         for (const hall::ChatMessage& message : said())
-            if (message.sender == player.id) last = std::max(last, wishOf(message.text, message.attachment));
+            if (message.sender == player.id) last = std::max(last, wishOf(message));
         const std::string variables[] = {
             "CHAT_HALL=" + server.url(),
             "CHAT_SESSION=" + player.session,
@@ -189,9 +202,10 @@ protected:
 
     // His last wish: he has made all up to that one, and none behind it.
     int lastWish() {
-        int last = std::max(std::atoi(variable("CHAT_LAST").c_str()), session()->getIntegerForKey("last picture"));
+        int last = std::max(std::atoi(variable("CHAT_LAST").c_str()), session()->getIntegerForKey("last file"));
         const rapidjson::Document kept = JsonUtil::getDocument(session()->getStringForKey("chat_unsent"));
         for (const rapidjson::Value& letter : JsonUtil::getArray(kept)) {
+            if (isFileOf(JsonUtil::getString(letter, "type"))) continue;
             const std::string gift = JsonUtil::getString(JsonUtil::getValue(letter, "gift"), "x");
             last = std::max(
                 last, wishOf(gift + JsonUtil::getString(letter, "text"), JsonUtil::getString(letter, "attachment")));
@@ -203,20 +217,18 @@ protected:
         const std::string text = std::to_string(number);
         auto message = std::make_shared<ChatMessage>();
         message->content = text;
-        if (isEmote(number)) {
-            message->contentType = "exp";
-            message->content = "表情";
-            message->attachment = text;
-        }
         if (isInvitation(number)) message->action = "joinRoom:" + variable("CHAT_ROOM");
         if (isGift(number)) {
             const qel::QELDirector::Params gift{
                 {"a", "give_score"}, {"v", other}, {"x", "score=" + text}, {"y", "u:" + other}};
             mail().give(*chat()->currentSession, gift,
                         ClientTest::director()->getResource("main", "social_givescore_content"), [](bool) {});
-        } else if (isPicture(number)) {
-            session()->setIntegerForKey("last picture", number);
-            find<engine::Widget>("photoBtn")->click();
+        } else if (isEmote(number)) {
+            mail().spend(*chat()->currentSession, itemOf(number),
+                         ChatMessage::make(ChatMessage::Kind::Emote, "表情", text), [](bool) {});
+        } else if (isFile(number)) {
+            session()->setIntegerForKey("last file", number);
+            isVoice(number) ? speak() : find<engine::Widget>("photoBtn")->click();
         } else if (message->isTyped()) {
             find<engine::EditBox>("editBox")->setText(text);
             find<engine::Widget>("sendBtn")->click();
@@ -224,12 +236,38 @@ protected:
             chat()->sendMessage(std::move(message));
         }
     }
-    // The phone's side, with a picture at hand.
+    void speak() {
+        find<engine::Widget>("voiceChatBtn")->click();
+        auto* recorder = qel::findController<VoiceRecordController>(find("voiceListenerNode")->parent());
+        recorder->voiceStart();
+        for (int i = 0; i < 15; ++i)
+            frame(0.1f);
+        recorder->voiceDone();
+        find<engine::Widget>("voiceChatBtn")->click();
+    }
+    // The phone's side, with a voice at hand. It keeps the file.
+    void bringVoices(const std::filesystem::path& voice) {
+        std::ofstream(voice, std::ios::binary) << wav(800);
+        const auto tell = [](const char* callback) {
+            return UploadTurns([callback](const std::string& path) { bus()->invoke(callback, path); });
+        };
+        const auto bring = [=, recordings = tell("audioRecorder_callback"),
+                            files = tell("upload_callback")](const std::string& order) mutable -> std::string {
+            const std::vector<std::string> words = fn::Function::splitString(order, " ");
+            if (order.ends_with("check")) return "yes";
+            if (words[0] == "upload") uploadFile(words[1], words[2], false, files.next());
+            if (!order.starts_with("audioRecorder stop")) return "";
+            uploadFile(words[2], voice.string(), false, recordings.next());
+            return voice.string();
+        };
+        bus()->addHandler("platform", bring);
+    }
+    // The same with a picture.
     void bringPictures(const std::filesystem::path& picture) {
         bus()->addHandler("imagePicker", [picture](const std::string& order) -> std::string {
             if (order.starts_with("check")) return "yes";
-            bus()->invoke("imagePicker_callback", "imagePickerFinish");
-            uploadPicture(order.substr(order.find(' ') + 1), picture.string(), false, [](auto& path) {
+            bus()->invoke("imagePicker_callback", "imagePickerFinish " + picture.string());
+            uploadFile(order.substr(order.find(' ') + 1), picture.string(), false, [](auto& path) {
                 bus()->invoke("imagePicker_callback", path.empty() ? "imageUploadFail" : "imageUploadFinish " + path);
             });
             return "";
@@ -256,6 +294,7 @@ TEST_F(TwoPlayersTest, DISABLED_Player) {
     director()->httpBaseUrl = variable("CHAT_HALL");
     bus()->invoke("config", "set HOST_UPLOAD " + director()->httpBaseUrl);
     bringPictures(own / "picture.png");
+    bringVoices(own / "voice.wav");
     comeInAt(director()->httpBaseUrl, {1334, 750}, variable("CHAT_SESSION"));
     bus()->invoke("config", "set HOST_UPLOAD " + director()->httpBaseUrl);
     int made = lastWish();
@@ -270,18 +309,19 @@ TEST_F(TwoPlayersTest, DISABLED_Player) {
         wish(++made, other);
         frame();
     }
+    // The oldest ones are there when one scrolls up. The last one of the other player may be among them.
+    const auto isLast = [&](const auto& message) {
+        return message->senderId != self() && message->content == std::to_string(Wishes);
+    };
     waitFor([&] {
-        const auto isLast = [&](const auto& message) {
-            return message->senderId != self() && message->content == std::to_string(Wishes);
-        };
-        return mail().isEmpty() && std::ranges::any_of(conversation.messages(), isLast);
+        if (!mail().isEmpty()) return false;
+        for (std::size_t known = 0; known != conversation.size();) {
+            known = conversation.size();
+            chat()->loadMessageList(false, false, int(known), 100);
+            settle();
+        }
+        return std::ranges::any_of(conversation.messages(), isLast);
     });
-    // The oldest ones are there when one scrolls up.
-    for (std::size_t known = 0; known != conversation.size();) {
-        known = conversation.size();
-        chat()->loadMessageList(false, false, int(known), 100);
-        settle();
-    }
     std::ofstream told(own / "told");
     for (const auto& message : conversation.messages())
         told << message->id << '\n';
@@ -289,10 +329,14 @@ TEST_F(TwoPlayersTest, DISABLED_Player) {
 
 TEST_F(TwoPlayersTest, EachWishArrivesOnceWhateverHappensToTheLine) {
     openHall();
-    enum Mishap { Cut, LostAnswer, LostGift, LostUpload, Kill };
+    enum Mishap { Cut, LostAnswer, LostGift, LostEmote, LostUpload, Kill };
     std::vector<Mishap> mishaps;
-    for (const auto& [mishap, few, many] :
-         {std::tuple{Cut, 4, 50}, {LostAnswer, 3, 40}, {LostGift, 1, 5}, {LostUpload, 1, 5}, {Kill, 2, 20}})
+    for (const auto& [mishap, few, many] : {std::tuple{Cut, 4, 50},
+                                            {LostAnswer, 3, 40},
+                                            {LostGift, 1, 5},
+                                            {LostEmote, 1, 5},
+                                            {LostUpload, 1, 5},
+                                            {Kill, 2, 20}})
         mishaps.insert(mishaps.end(), std::size_t(IsLong ? many : few), mishap);
     std::ranges::shuffle(mishaps, std::minstd_rand(7));
     for (Player& player : players)
@@ -305,6 +349,7 @@ TEST_F(TwoPlayersTest, EachWishArrivesOnceWhateverHappensToTheLine) {
         if (mishaps[i] == Cut) server.chatLines().cut();
         if (mishaps[i] == LostAnswer) answersToLose = 1;
         if (mishaps[i] == LostGift) server.misbehave("/rest/user2/action", hall::Fault::cut());
+        if (mishaps[i] == LostEmote) server.misbehave("/rest/game2/property/consume/4", hall::Fault::cut());
         if (mishaps[i] == LostUpload) server.misbehave("/FileUpload", hall::Fault::cut());
         if (mishaps[i] != Kill) continue;
         Player& player = players[++kills % 2];
@@ -323,30 +368,32 @@ TEST_F(TwoPlayersTest, EachWishArrivesOnceWhateverHappensToTheLine) {
     for (const hall::ChatMessage& message : all)
         ids.push_back(std::to_string(message.id));
     std::int64_t given[2] = {};
+    std::int64_t spent[2] = {};
     for (const Player& player : players) {
         std::map<int, int> counts;
         int lastText = 0;
-        int pictures = 0;
+        int files = 0;
         for (const hall::ChatMessage& message : all) {
             if (message.sender != player.id || message.id <= before) continue;
-            const int wish = message.type == "image" ? 0 : wishOf(message.text, message.attachment);
-            pictures += message.type == "image";
+            const int wish = wishOf(message);
+            files += isFileOf(message.type);
             if (wish > 0) ++counts[wish];
             const bool isText = message.type.empty() && message.action.empty();
             if (!isText) continue;
             EXPECT_GT(wish, lastText) << "texts keep their order";
             lastText = wish;
         }
-        int picked = 0;
+        int made = 0;
         for (int wish = 1; wish <= Wishes; ++wish) {
-            if (isPicture(wish))
-                ++picked;
+            if (isFile(wish))
+                ++made;
             else
                 EXPECT_EQ(counts[wish], 1) << wish << " of " << player.id;
             if (isGift(wish)) given[&player - players] += wish;
+            if (isEmote(wish)) spent[&player - players] += priceOf(wish);
         }
-        EXPECT_LE(pictures, picked);
-        EXPECT_GE(pictures, picked - kills) << "only an upload under way at a kill may be lost";
+        EXPECT_LE(files, made);
+        EXPECT_GE(files, made - kills) << "only a file that was chosen in the moment of a kill may be lost";
 
         std::ifstream file(player.folder / "told");
         std::vector<std::string> told;
@@ -356,6 +403,6 @@ TEST_F(TwoPlayersTest, EachWishArrivesOnceWhateverHappensToTheLine) {
     }
     server.visit([&](hall::Hall& hall) {
         for (int i = 0; i < 2; ++i)
-            EXPECT_EQ(hall.accounts.byId(players[i].id)->score, Coins - given[i] + given[1 - i]);
+            EXPECT_EQ(hall.accounts.byId(players[i].id)->score, Coins - given[i] + given[1 - i] - spent[i]);
     });
 }

@@ -1,5 +1,6 @@
 // Pictures and voices on their way from one player to others: the phone that sends them, and the hall that keeps them.
 #include "support/ScreenTest.h"
+#include "support/Wav.h"
 
 #include "desktop/Phone.h"
 #include "desktop/PicturePicker.h"
@@ -22,14 +23,6 @@ using testing::EndsWith;
 using testing::StartsWith;
 
 namespace {
-
-std::string wav(int samples, int rate = 16000, int channels = 1, int bits = 16) {
-    const auto number = [](int value) { return std::string({char(value), char(value >> 8), char(value >> 16), 0}); };
-    const int frame = channels * bits / 8;
-    return "RIFF" + number(36 + frame * samples) + "WAVEfmt " + number(16) + std::string({1, 0, char(channels), 0}) +
-           number(rate) + number(rate * frame) + std::string({char(frame), 0, char(bits), 0}) + "data" +
-           number(frame * samples) + std::string(std::size_t(frame * samples), '\0');
-}
 
 std::string readFile(const std::filesystem::path& path) {
     std::ifstream file(path, std::ios::binary);
@@ -294,7 +287,7 @@ TEST_F(FilesTest, LetsTheUserChooseAPicture) {
     heard.clear();
     tap(findBelow(find<engine::ListView>("listView")->item(0), "btn"));
     ASSERT_TRUE(frameUntil([this] { return heard.size() == 2; }));
-    EXPECT_THAT(heard, ElementsAre("imagePickerFinish", StartsWith("imageUploadFinish /upload/")));
+    EXPECT_THAT(heard, ElementsAre("imagePickerFinish " + newest, StartsWith("imageUploadFinish /upload/")));
     const engine::Image avatar = seen(heard[1].substr(18), 1000);
     EXPECT_EQ(std::pair(avatar.width, avatar.height), std::pair(200, 200));
 
@@ -308,7 +301,7 @@ TEST_F(FilesTest, LetsTheUserChooseAPicture) {
     PicturePicker desktop(true);
     answerDialog("echo '" + newest + "'");
     desktop.invoke("pick " + MainUtil::getUploadUrl("share"));
-    EXPECT_EQ(waitForWord(), "imagePickerFinish");
+    EXPECT_EQ(waitForWord(), "imagePickerFinish " + newest);
     EXPECT_THAT(waitForWord(), StartsWith("imageUploadFinish /upload/"));
     answerDialog("exit 1");
     desktop.invoke("pick " + MainUtil::getUploadUrl("share"));

@@ -127,7 +127,6 @@ void SocialController::togglePanel(const std::string& buttonName, const char* la
         panel->removeFromParent();
     } else {
         panel = qel::QELDirector::getInstance()->addNode(inputPanel.get(), layout, currentSession);
-        if (buttonName == "expChatBtn") emoteChat = currentSession;
         const engine::Node* place = reader->find("animNode");
         if (panel) panel->setZOrder(PanelZ);
         if (panel && place) panel->setPosition(place->position());
@@ -153,14 +152,15 @@ void SocialController::toggleVoice() {
         const engine::Node* place = reader->find("voiceNode");
         inputPanel->setTag(VoiceTag);
         // Its message stands in the chat from now on.
-        const auto listen = [this](int seconds) -> VoiceRecordController::Recorded {
+        const auto listen = [this](int seconds) -> VoiceRecordController::Listener {
             auto message =
                 ChatMessage::make(ChatMessage::Kind::Voice, ui::text("text_voice") + " " + std::to_string(seconds));
             mail->awaitFile(*currentSession, message);
-            return [mail = std::weak_ptr(mail), message](const std::string& recording) {
+            const auto take = [mail = std::weak_ptr(mail), message](const std::string& recording) {
                 const std::vector<std::string> words = qel::StringUtil::splitString(recording, " ");
                 if (const auto known = mail.lock()) known->takeFile(message, words.size() < 2 ? "" : words[1]);
             };
+            return {take, [this, message](const std::string& file) { mail->keepFile(message, file); }};
         };
         voicePanel = VoiceRecordController::showVoiceListener(
             inputPanel.get(), place ? place->position() : engine::Vec2(), "chat", listen);
@@ -194,12 +194,14 @@ void SocialController::changeInput(const std::string& lastChat) {
 void SocialController::pickPicture(const char* way) {
     if (currentSession->id < 1) return;
     auto message = ChatMessage::make(ChatMessage::Kind::Picture, ui::text("text_image"));
-    const auto wait = [mail = std::weak_ptr(mail), message, session = currentSession] {
+    const auto wait = [mail = std::weak_ptr(mail), message, session = currentSession](const std::string& file) {
         const auto known = mail.lock();
-        if (known && !known->isWaiting(*message)) known->awaitFile(*session, message);
+        if (!known || known->isWaiting(*message)) return;
+        known->awaitFile(*session, message);
+        known->keepFile(message, file);
     };
     const auto send = [mail = std::weak_ptr(mail), message, wait](const std::string& path) {
-        if (!path.empty()) wait(); // some phones don't tell that a picture was chosen
+        if (!path.empty()) wait(""); // some phones don't tell that a picture was chosen
         if (const auto known = mail.lock()) known->takeFile(message, path);
     };
     uploads::pickPicture(nullptr, {.way = way, .folder = "chat", .onChosen = wait, .onArrived = send});

@@ -4,11 +4,9 @@
 #include "engine/scene/Director.h"
 #include "engine/store/Settings.h"
 #include "framework/JsonUtil.h"
-#include "framework/StringUtil.h"
 #include "session/ServiceCall.h"
 #include "session/UserManager.h"
 #include "ui/MessageController.h"
-#include "ui/Texts.h"
 
 #include <algorithm>
 #include <limits>
@@ -16,7 +14,6 @@
 namespace {
 
 constexpr std::time_t SecondsToSend = 24 * 60 * 60; // by itself; after that the player decides
-constexpr std::time_t SecondsOfPatience = 3;
 constexpr double SecondsOfAMoment = 1;
 constexpr int NewestPage = std::numeric_limits<int>::max();
 
@@ -95,83 +92,6 @@ bool Correspondence::onWebSocketMessageSend(const ChatSession& session, std::sha
     return line.isOpen();
 }
 
-void Correspondence::awaitFile(const ChatSession& session, std::shared_ptr<ChatMessage> message) {
-    add(session, std::move(message)).awaitsFile = true;
-}
-
-void Correspondence::takeFile(const std::shared_ptr<ChatMessage>& message, const std::string& path) {
-    for (auto& [key, chat] : chats_) {
-        Letter* letter = chat.outbox.find(message.get());
-        if (!letter) continue;
-        if (path.empty()) {
-            message->state = ChatMessage::Failed;
-            return;
-        }
-        message->attachment = path;
-        // It takes its place among the texts now.
-        Letter ready = chat.outbox.take(letter);
-        ready.awaitsFile = false;
-        chat.outbox.add(std::move(ready));
-        keep();
-        return send(key, chat);
-    }
-}
-
-void Correspondence::give(const ChatSession& session, qel::QELDirector::Params gift, std::string content,
-                          std::function<void(bool isTaken)> onAnswered) {
-    const auto isSame = [&gift](const Letter& letter) { return letter.gift == gift; };
-    for (const auto& [key, chat] : chats_)
-        if (const auto first = std::ranges::find_if(chat.outbox.letters(), isSame);
-            first != chat.outbox.letters().end()) { // the hall has yet to answer
-            if (std::time(nullptr) > first->time + SecondsOfPatience) MessageController::tip(ui::text("wish_waits"));
-            return;
-        }
-    auto message = std::make_shared<ChatMessage>();
-    message->content = std::move(content);
-    add(session, message).gift = std::move(gift);
-    keep();
-    ask(session.key, message, std::move(onAnswered));
-}
-
-// While the player stays signed in this is asked until there is an answer, and when he comes back once more: the hall
-// takes the gift once.
-void Correspondence::ask(const std::string& key, const std::shared_ptr<ChatMessage>& message,
-                         std::function<void(bool isTaken)> onAnswered) {
-    const Letter* letter = chats_[key].outbox.find(message.get());
-    const auto drop = [key, message, onAnswered] {
-        const auto self = ofThePlayer();
-        self->withdraw(*message);
-        if (onAnswered) onAnswered(false);
-    };
-    const auto put = [key, message, onAnswered](const service::Reply& reply) {
-        const auto self = ofThePlayer();
-        Chat& chat = self->chats_[key];
-        Letter* letter = chat.outbox.find(message.get());
-        if (!letter) return;
-        letter->gift.clear();
-        message->content = message->sendText =
-            qel::StringUtil::fill(message->content, JsonUtil::getString(reply.body, "9"));
-        message->action = qel::StringUtil::fill("doAction:%d", JsonUtil::getInt(reply.body, "b"));
-        self->keep();
-        if (onAnswered) onAnswered(true);
-        self->line.onWebSocketInit();
-        self->send(key, chat);
-    };
-    service::ask({.path = "/rest/user2/action",
-                  .values = letter->gift,
-                  .keys = service::Account,
-                  .onSuccess = put,
-                  .onRefused =
-                      [drop](const service::Reply& reply) {
-                          drop();
-                          reply.runMessage();
-                      },
-                  .onFailed = drop,
-                  .changesCoins = true,
-                  .wish = letter->wish,
-                  .showsWaiting = bool(onAnswered)});
-}
-
 void Correspondence::send(const std::string& key, Chat& chat) {
     const auto canGo = [](const Letter& letter) { return letter.isReady() && !letter.isOnItsWay(); };
     if (!line.isOpen() || std::ranges::none_of(chat.outbox.letters(), canGo)) return;
@@ -192,7 +112,8 @@ std::vector<std::shared_ptr<ChatMessage>> Correspondence::waiting(const std::str
     const auto chat = chats_.find(key);
     if (chat == chats_.end()) return messages;
     for (const Letter& letter : chat->second.outbox.letters())
-        if (letter.gift.empty() && (!letter.isReady() || engine::director().time() > letter.since + SecondsOfAMoment))
+        if (letter.message->state == ChatMessage::Failed || letter.awaitsFile ||
+            (letter.isPaid() && engine::director().time() > letter.since + SecondsOfAMoment))
             messages.push_back(letter.message);
     return messages;
 }
@@ -201,6 +122,10 @@ const Letter* Correspondence::find(const ChatMessage& message) const {
     for (const auto& [key, chat] : chats_)
         if (const Letter* letter = chat.outbox.find(&message)) return letter;
     return nullptr;
+}
+
+Letter* Correspondence::find(const ChatMessage& message) {
+    return const_cast<Letter*>(std::as_const(*this).find(message));
 }
 
 bool Correspondence::isWaiting(const ChatMessage& message) const { return find(message); }
@@ -216,17 +141,6 @@ std::size_t Correspondence::countLetters() const {
         for (const Letter& letter : chat.outbox.letters())
             count += letter.message->state != ChatMessage::Failed;
     return count;
-}
-
-void Correspondence::tryAgain(const ChatMessage& message) {
-    for (auto& [key, chat] : chats_) {
-        Letter* letter = chat.outbox.find(&message);
-        if (!letter || letter->awaitsFile) continue;
-        letter->message->state = ChatMessage::Sending;
-        letter->time = std::time(nullptr);
-        keep();
-        send(key, chat);
-    }
 }
 
 void Correspondence::withdraw(const ChatMessage& message) {
@@ -304,23 +218,23 @@ void Correspondence::readKept() {
         if (letter.wish.empty()) letter.wish = service::newWish();
         if (letter.time == 0) letter.time = now;
         const bool isOld = now > letter.time + SecondsToSend;
-        if (!letter.gift.empty() && (isOld || !user()->hallKnowsWishes)) {
-            engine::log("Nobody knows whether the hall has taken a gift for %s", session->key.c_str());
-            continue;
-        }
+        // Nobody knows whether such a hall has taken something already. The player decides.
+        const bool isLost =
+            (!letter.isPaid() && !user()->hallKnowsWishes) || (letter.awaitsFile && letter.file.empty());
         ChatMessage& message = *letter.message;
         message.sessionId = session->id;
         message.sessionType = session->type;
         message.senderId = user()->user.id;
         message.variant = 1;
         message.direction = ChatMessage::Sent;
-        if (message.state != ChatMessage::Failed) message.state = isOld ? ChatMessage::Failed : ChatMessage::Sending;
         message.origin = "send";
-        const bool isGift = !letter.gift.empty();
-        const std::shared_ptr<ChatMessage> gift = letter.message;
+        if (message.state != ChatMessage::Failed) message.state = ChatMessage::Sending;
+        if (isOld || isLost) markFailed(letter);
         chats_[session->key].outbox.add(std::move(letter));
-        if (isGift) ask(session->key, gift, nullptr);
     }
+    for (auto& [key, chat] : chats_)
+        for (const Letter& letter : chat.outbox.letters())
+            if (!letter.isReady() && letter.message->state != ChatMessage::Failed) goOn(key, chat, letter);
 }
 
 void Correspondence::keepDraft(const std::string& chat, const std::string& text) const {

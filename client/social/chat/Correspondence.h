@@ -2,8 +2,9 @@
 //
 // It belongs to his sign-in and to no screen. Whatever he writes is kept on the disk from that moment on, until the
 // hall has taken it or has refused it: while there is no line, while a file is still being uploaded, and while the hall
-// has yet to take a gift from him, also over the end of the program. Each chat has letters and a reading of its own,
-// and waits for no other one.
+// has yet to take a gift or the price of an emote from him, also over the end of the program. What is given up stays in
+// its chat and says so; a tap tries it again. Each chat has letters and a reading of its own, and waits for no other
+// one.
 //
 // A chat screen is its reader. Without one, the messages of others wait in the hall's history.
 #pragma once
@@ -54,14 +55,17 @@ public:
     bool onWebSocketMessageSend(const ChatSession& chat, std::shared_ptr<ChatMessage> message);
 
     // The message of a picture or a voice waits in its chat until its file has arrived under that path. When none has
-    // come of it ("") it stays there and says so.
+    // come of it ("") it stays there and says so. A file that the phone keeps can be sent again, also after a restart.
     void awaitFile(const ChatSession& chat, std::shared_ptr<ChatMessage> message);
+    void keepFile(const std::shared_ptr<ChatMessage>& message, const std::string& file);
     void takeFile(const std::shared_ptr<ChatMessage>& message, const std::string& path);
 
+    using Answered = std::function<void(bool isTaken)>; // by the hall, from the player
     // Has the hall take a gift from the player, and puts its message into the chat. In `content` the hall's word for
-    // the gift takes the place of "%s". `onAnswered` is told whether it was taken.
-    void give(const ChatSession& chat, qel::QELDirector::Params gift, std::string content,
-              std::function<void(bool isTaken)> onAnswered);
+    // the gift takes the place of "%s".
+    void give(const ChatSession& chat, qel::QELDirector::Params gift, std::string content, Answered onAnswered);
+    // Sends an emote once the hall has taken the item that it costs.
+    void spend(const ChatSession& chat, int item, std::shared_ptr<ChatMessage> emote, Answered onAnswered);
 
     // The messages of a chat that have been under way for longer than a moment.
     std::vector<std::shared_ptr<ChatMessage>> waiting(const std::string& chat) const;
@@ -86,9 +90,8 @@ private:
     };
 
     const Letter* find(const ChatMessage& message) const;
+    Letter* find(const ChatMessage& message);
     Letter& add(const ChatSession& chat, std::shared_ptr<ChatMessage> message);
-    void ask(const std::string& key, const std::shared_ptr<ChatMessage>& message,
-             std::function<void(bool isTaken)> onAnswered);
     void send(const std::string& key, Chat& chat);
     void onLineChanged();
     void receive(const rapidjson::Document& frame);
@@ -96,6 +99,16 @@ private:
     void refuse(const std::string& key, const ChatMessage& message);
     void keep() const;
     void readKept();
+
+    // What has to be done before a letter can leave (Enclosures.cpp)
+
+    static void bring(const Letter& letter); // its file
+    // Whether the hall has yet to answer to the same thing. Who is impatient hears so.
+    bool isAskedFor(const ChatSession& chat, const qel::QELDirector::Params& gift, int item) const;
+    void ask(const std::string& key, const std::shared_ptr<ChatMessage>& message, Answered onAnswered);
+    void goOn(const std::string& key, Chat& chat, const Letter& letter);
+    static void markFailed(const Letter& letter);
+    void giveUp(const std::shared_ptr<ChatMessage>& message);
 
     // His settings stay his when a screen lets go of this after he has signed out.
     const std::string unsentSetting_;

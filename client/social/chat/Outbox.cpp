@@ -80,7 +80,6 @@ void Outbox::write(const std::string& chat, bool hallKnowsWishes, rapidjson::Doc
     const auto text = [&](const std::string& value) { return rapidjson::Value(value.c_str(), memory); };
     for (const Letter& letter : letters_) {
         const ChatMessage& message = *letter.message;
-        if (letter.awaitsFile) continue;
         rapidjson::Value record(rapidjson::kObjectType);
         record.AddMember("to", text(chat), memory);
         record.AddMember("wish", text(letter.wish), memory);
@@ -91,6 +90,8 @@ void Outbox::write(const std::string& chat, bool hallKnowsWishes, rapidjson::Doc
         record.AddMember("failed", message.state == ChatMessage::Failed, memory);
         for (const Text& each : Texts)
             record.AddMember(rapidjson::StringRef(each.name), text(message.*each.text), memory);
+        if (letter.awaitsFile) record.AddMember("file", text(letter.file), memory);
+        if (letter.item > 0) record.AddMember("item", letter.item, memory);
         if (!letter.gift.empty()) {
             rapidjson::Value gift(rapidjson::kObjectType);
             for (const auto& [name, value] : letter.gift)
@@ -106,6 +107,9 @@ Letter Outbox::read(const rapidjson::Value& record) {
                   std::time_t(JsonUtil::getLong(record, "time"))};
     letter.after = JsonUtil::getInt(record, "after");
     letter.mayHaveArrived = JsonUtil::getBool(record, "mayHaveArrived");
+    letter.awaitsFile = JsonUtil::getValue(record, "file").IsString();
+    letter.file = JsonUtil::getString(record, "file");
+    letter.item = JsonUtil::getInt(record, "item");
     ChatMessage& message = *letter.message;
     message.sessionId = JsonUtil::getInt(record, "session");
     if (JsonUtil::getBool(record, "failed")) message.state = ChatMessage::Failed;

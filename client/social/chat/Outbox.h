@@ -20,16 +20,20 @@ struct Letter {
     std::shared_ptr<ChatMessage> message; // its id is the number under which it is on its way, 0 while it waits
     std::string wish;                     // see session/ServiceCall.h
     std::time_t time = 0;                 // when it was written
-    // The form of a gift that the hall has yet to take from the player. The message says what has come of it.
+    // What the hall has yet to take from the player before it can leave: the form of a gift, whose message says what
+    // has come of it, or the number of the item that an emote costs.
     qel::QELDirector::Params gift = {};
+    int item = 0;
     bool awaitsFile = false; // which is still on its way to the file server
+    std::string file = {};   // where the phone keeps it, if it tells
     double since = 0;        // when it was written, by the engine's clock; 0: before this run
 
     // For a hall that knows no wishes.
     int after = 0;               // the newest of all messages then known: in the history this one stands behind it
     bool mayHaveArrived = false; // it was sent over a line that has ended since
 
-    bool isReady() const { return gift.empty() && !awaitsFile && message->state != ChatMessage::Failed; }
+    bool isPaid() const { return gift.empty() && item == 0; }
+    bool isReady() const { return isPaid() && !awaitsFile && message->state != ChatMessage::Failed; }
     bool isOnItsWay() const { return message->id > 0; }
 };
 
@@ -53,7 +57,7 @@ public:
     std::deque<Letter>& letters() { return letters_; }
     const std::deque<Letter>& letters() const { return letters_; }
 
-    // As values to be kept. A file that was on its way is lost with the program, and its letter too.
+    // As values to be kept.
     void write(const std::string& chat, bool hallKnowsWishes, rapidjson::Document& list) const;
     static Letter read(const rapidjson::Value& record);
 

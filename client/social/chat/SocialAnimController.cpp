@@ -1,7 +1,7 @@
 #include "social/chat/SocialAnimController.h"
 
 #include "engine/ui/Layout.h"
-#include "social/chat/ChatSession.h"
+#include "social/chat/Correspondence.h"
 #include "ui/MainUtil.h"
 
 void SocialAnimController::onEnter() {
@@ -10,18 +10,18 @@ void SocialAnimController::onEnter() {
         list->setScrollBarEnabled(false);
         list->setDirection(engine::ScrollView::Direction::Horizontal);
         list->setGravity(engine::ListView::Gravity::CenterVertical);
-        const auto* chat = owner()->userData<std::shared_ptr<ChatSession>>();
-        MainUtil::showPropertyList("sns", list, this, chat && *chat ? (*chat)->key : "");
+        MainUtil::showPropertyList("sns", list, this, [this](int item, int emote) { send(item, emote); });
     }
     qel::QELDirector::getInstance()->enableDialogMode(reader->find("chatBg"), {}, true);
-    const auto answer = [this](const std::string& text) {
-        onProperty(text);
-        return std::string();
-    };
-    fn::FunctionFactory::getInstance()->addHandler("property_callback", answer, this);
 }
 
-void SocialAnimController::onProperty(const std::string& answer) {
-    if (answer.starts_with("consumeFault")) owner()->setVisible(true); // the player may choose another one
-    if (std::shared_ptr<ChatMessage> emote = readEmote(answer)) finish(std::move(emote));
+void SocialAnimController::send(int item, int emote) {
+    const auto* chat = owner()->userData<std::shared_ptr<ChatSession>>();
+    if (!chat || !*chat || (*chat)->id < 1) return leave();
+    const auto close = [this, panel = engine::Weak(owner())](bool isTaken) {
+        if (!panel || !panel->isRunning()) return;
+        isTaken ? leave() : panel->setVisible(true); // he may choose another one
+    };
+    Correspondence::ofThePlayer()->spend(
+        **chat, item, ChatMessage::make(ChatMessage::Kind::Emote, getExpName(emote), std::to_string(emote)), close);
 }

@@ -1,4 +1,5 @@
-// The emotes that can be sent. The hall takes the item first; the chat gets the message once that is done.
+// The emotes that can be sent. The hall takes the item first; the panel stays hidden until then, and comes back when
+// the hall refuses. The emote leaves also without it, see Correspondence::spend().
 #pragma once
 
 #include "social/SocialBaseController.h"
@@ -10,5 +11,5 @@ public:
     QEL_COMPONENT(SocialAnimController)
 
 private:
-    void onProperty(const std::string& answer);
+    void send(int item, int emote);
 };

@@ -127,12 +127,6 @@ void SocialController::answerBus() {
         "acceptRelation_callback", [this](const std::string&) { loadSessionList(false); }, this);
     director->addFunction(
         "audioPlayer_callback", [this](const std::string& answer) { onVoicePlaying(answer); }, this);
-    // An emote whose panel has closed before the hall took its price.
-    const auto sendEmote = [this](const std::string& answer) {
-        if (std::shared_ptr<ChatMessage> emote = readEmote(answer); emote && emoteChat)
-            sendTo(*emoteChat, std::move(emote));
-    };
-    director->addFunction("property_callback", sendEmote, this);
     director->addFunction(
         "refreshList_callback", [this](const std::string& what) { onGroupChanged(what); }, this);
     const auto rename = [this](const std::string& name) {

@@ -245,7 +245,6 @@ private:
     engine::Vec2 firstButton;
     std::map<std::string, engine::Weak<engine::Node>> panels; // by the button that opens them
     engine::Weak<engine::Node> voicePanel;
-    std::shared_ptr<ChatSession> emoteChat; // for which the emotes were opened last
 
     float noticeScrollX = 0;
     int noticeTicks = 0;

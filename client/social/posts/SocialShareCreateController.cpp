@@ -85,8 +85,9 @@ void SocialShareCreateController::pickPicture() {
         finishUpload(*tile, path);
         if (!path.empty()) showPostPicture(*tile, path, TileSize);
     };
-    uploads::pickPicture(
-        owner(), {.folder = Folder, .onChosen = [this, tile] { *tile = showImagePicker(""); }, .onArrived = finish});
+    uploads::pickPicture(owner(), {.folder = Folder,
+                                   .onChosen = [this, tile](const std::string&) { *tile = showImagePicker(""); },
+                                   .onArrived = finish});
 }
 
 engine::Sprite* SocialShareCreateController::showImagePicker(const std::string& path) {

@@ -114,8 +114,10 @@ void VoiceRecordController::voiceDone() {
         tellPhone("cancel");
         return endRecording("audio_recorder_time_short");
     }
-    uploads::sendRecording(listen_ ? nullptr : owner()->parent(), folder_,
-                           voiceCallBack(listen_ ? listen_(int(elapsed_)) : onRecorded_));
+    const Listener listener = listen_ ? listen_(int(elapsed_)) : Listener{onRecorded_};
+    const std::string file =
+        uploads::sendRecording(listen_ ? nullptr : owner()->parent(), folder_, voiceCallBack(listener.onRecorded));
+    if (listener.onKept) listener.onKept(file);
     endRecording("audio_recorder_sending");
 }
 

@@ -12,8 +12,12 @@
 class VoiceRecordController : public qel::QELController {
 public:
     using Recorded = std::function<void(const std::string& recording)>;
-    // Asked when a recording ends: who hears of this one, wherever he is by then.
-    using Listen = std::function<Recorded(int seconds)>;
+    // Who hears of one recording, wherever he is by then.
+    struct Listener {
+        Recorded onRecorded;
+        std::function<void(const std::string& file)> onKept = {}; // by the phone, until it has arrived
+    };
+    using Listen = std::function<Listener(int seconds)>; // asked when a recording ends
 
     // Under a parent of this tag it looks as it does at a table.
     static constexpr int TableTag = 101;
