@@ -10,6 +10,9 @@
 #include "social/chat/SocialController.h"
 #include "support/ScreenTest.h"
 
+#include <fstream>
+#include <sstream>
+
 class ChatTest : public ScreenTest {
 protected:
     static constexpr int Zhou = 1'900'000'000; // of the house
@@ -84,6 +87,17 @@ protected:
     }
     bool hasLine() { return std::ranges::count(server.chatLines().playersThere(), self()) > 0; }
     bool hasLines = true; // the hall of this test answers them
+
+    // A picture that the hall has, as its path.
+    std::string upload() {
+        const std::string file = folder() / "photo.png";
+        EXPECT_TRUE(engine::Image(800, 600, std::vector<std::uint8_t>(800 * 600 * 4, 200)).save(file));
+        std::stringstream bytes;
+        bytes << std::ifstream(file).rdbuf();
+        std::string path;
+        server.visit([&](hall::Hall& hall) { path = hall.files.keep(bytes.str()); });
+        return path;
+    }
 
     // In few frames: while nobody answers, or a line is cut.
     bool passQuickly(const std::function<bool()>& condition) {

@@ -39,16 +39,6 @@ protected:
         director()->addNode("layout/sheets.qel");
         frame();
     }
-    // The path of a picture that the hall has.
-    std::string upload() {
-        const std::string file = folder() / "photo.png";
-        EXPECT_TRUE(engine::Image(800, 600, std::vector<std::uint8_t>(800 * 600 * 4, 200)).save(file));
-        std::stringstream bytes;
-        bytes << std::ifstream(file).rdbuf();
-        std::string path;
-        server.visit([&](hall::Hall& hall) { path = hall.files.keep(bytes.str()); });
-        return path;
-    }
     static std::vector<std::string> buttons() {
         std::map<float, std::string> shown;
         for (const char* name : {"textChatBtn", "expChatBtn", "voiceChatBtn", "photoBtn", "cameraBtn", "inviteBtn",

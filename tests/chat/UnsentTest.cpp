@@ -176,9 +176,10 @@ TEST_F(UnsentTest, AFileThatDidNotArriveGoesOutAgain) {
     ASSERT_TRUE(passHere([] { return textOf("state") == text("chat_failed"); }));
     tapBubble(0);
     EXPECT_THAT(orders, ElementsAre(EndsWith(" /my pictures/lake.png")));
-    bus()->invoke("upload_callback", "/upload/lake.jpg");
+    const std::string lake = upload();
+    bus()->invoke("upload_callback", lake);
     settle();
-    EXPECT_THAT(said(cake), ElementsAre(EndsWith("/upload/lake.jpg")));
+    EXPECT_THAT(said(cake), ElementsAre(EndsWith(lake)));
 
     // He signs out while a voice is on its way.
     tap("voiceChatBtn");
@@ -194,7 +195,7 @@ TEST_F(UnsentTest, AFileThatDidNotArriveGoesOutAgain) {
     bus()->invoke("audioRecorder_callback", ""); // the first upload: nobody is signed in for it
     bus()->invoke("upload_callback", "/upload/1.wav");
     ASSERT_TRUE(passHere([] { return mail().isEmpty(); }));
-    EXPECT_THAT(said(cake), ElementsAre(EndsWith("/upload/lake.jpg"), EndsWith("/upload/1.wav")));
+    EXPECT_THAT(said(cake), ElementsAre(EndsWith(lake), EndsWith("/upload/1.wav")));
 }
 
 TEST_F(UnsentTest, AFileThatThePhoneDoesNotKeepIsShownAsNotSent) {

@@ -75,7 +75,7 @@ TEST_F(RankScreensTest, ARankingShowsWhateverTheHallSays) {
     tap("rank2");
     settle();
     EXPECT_EQ(find<engine::ListView>("listView")->itemCount(), 2u);
-    EXPECT_FALSE(find("node_waiting_data"));
+    EXPECT_TRUE(find("node_waiting_data")) << "it is asked again";
 
     answer("/rest/game2/score_rank", "[" + many);
     tap("rank3");
