@@ -28,10 +28,12 @@ Inhabitants::Inhabitants(Hall& hall)
 }
 
 void Inhabitants::welcome(int player) {
-    const int service = customerService().id;
-    if (hall_.chats.haveWritten(player, service)) return;
-    hall_.chats.write(service, ChatName{"u", player}.key(),
-                      {.text = "欢迎来到牌厅，祝您好运！信箱里有送您的金币，点这里去拿。", .action = "show:inbox"});
+    if (hall_.chats.haveWritten(player, customerService().id)) return;
+    inform(player, "欢迎来到牌厅，祝您好运！信箱里有送您的金币，点这里去拿。", "show:inbox");
+}
+
+void Inhabitants::inform(int player, const std::string& text, const std::string& action) {
+    hall_.chats.write(customerService().id, ChatName{"u", player}.key(), {.text = text, .action = action});
 }
 
 void Inhabitants::hear(const std::string& key, const ChatMessage& line) {

@@ -22,6 +22,9 @@ public:
 
     // Whoever is new finds a first message.
     void welcome(int player);
+    // The customer service tells him what has happened while he was elsewhere, such as the end of a round that he has
+    // left. It stands in his chats, and comes over his line at once when he is there. A tap runs the action.
+    void inform(int player, const std::string& text, const std::string& action = "");
     // What is due by now.
     void live();
     // Who has promised to come to that friends' room. A promise outlives the hall's run.

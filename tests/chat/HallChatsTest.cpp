@@ -119,6 +119,9 @@ TEST_F(HallChatsTest, TellsAbsentPlayersOfWhatTheyHaveNotSeen) {
     write(an, "g:1", "大家好");
     EXPECT_FALSE(hall.chats.unseen(bo, 0)) << "everybody talks there";
     EXPECT_THAT(takeNews(bo), ElementsAre("u:100201 一", "g:1 大家好"));
+    hall.inhabitants.inform(bo, "您离开的那局打完了");
+    EXPECT_EQ(hall.chats.unseen(bo, first)->line.text, "您离开的那局打完了");
+    EXPECT_THAT(takeNews(bo), ElementsAre("u:10 您离开的那局打完了"));
 }
 
 TEST_F(HallChatsTest, RemembersForEachChatWhatWasSeen) {
