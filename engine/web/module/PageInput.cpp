@@ -34,7 +34,9 @@ static void page_input_class_init(PageInputClass* type) {
         if (underlines) *underlines = nullptr;
         if (cursor) *cursor = 0;
     };
-    type->parent.filter_key_event = [](WebKitInputMethodContext*, auto*) -> gboolean { return FALSE; };
+    type->parent.filter_key_event = [](WebKitInputMethodContext*, wpe_input_keyboard_event*) -> gboolean {
+        return FALSE;
+    };
     type->parent.notify_focus_in = [](WebKitInputMethodContext* context) { own(context)->onTyping(true); };
     type->parent.notify_focus_out = [](WebKitInputMethodContext* context) { own(context)->onTyping(false); };
     type->parent.notify_cursor_area = [](WebKitInputMethodContext*, int, int, int, int) {};

@@ -120,17 +120,11 @@ View::View(const PageSetup& setup, std::shared_ptr<Listener> listener)
         wpe_view_backend_exportable_fdo_destroy(surface->exported);
     };
     // Nothing of one visit is left for the next.
-#if WEBKIT_CHECK_VERSION(2, 40, 0)
-    constexpr const char* Visit = "network-session";
-    WebKitNetworkSession* visit = webkit_network_session_new_ephemeral();
-#else
-    constexpr const char* Visit = "web-context";
-    WebKitWebContext* visit = webkit_web_context_new_ephemeral();
-#endif
-    view_ =
-        WEBKIT_WEB_VIEW(g_object_new(WEBKIT_TYPE_WEB_VIEW, "backend",
-                                     webkit_web_view_backend_new(backend_, destroy, surface_), Visit, visit, nullptr));
-    g_object_unref(visit);
+    WebKitWebContext* context = webkit_web_context_new_ephemeral();
+    view_ = WEBKIT_WEB_VIEW(g_object_new(WEBKIT_TYPE_WEB_VIEW, "backend",
+                                         webkit_web_view_backend_new(backend_, destroy, surface_), "web-context",
+                                         context, nullptr));
+    g_object_unref(context);
     WebKitSettings* settings = webkit_web_view_get_settings(view_);
     webkit_settings_set_default_font_family(settings, "Noto Sans CJK SC");
     webkit_settings_set_enable_webgl(settings, FALSE);
@@ -344,18 +338,6 @@ void View::choose(int choice) {
 }
 
 void View::run(const char* script, std::function<void(double)> then) {
-#if WEBKIT_CHECK_VERSION(2, 40, 0)
-    webkit_web_view_evaluate_javascript(
-        view_, script, -1, nullptr, nullptr, scripts_,
-        [](GObject* view, GAsyncResult* result, gpointer data) {
-            const std::unique_ptr<std::function<void(double)>> then(static_cast<std::function<void(double)>*>(data));
-            JSCValue* value = webkit_web_view_evaluate_javascript_finish(WEBKIT_WEB_VIEW(view), result, nullptr);
-            if (!value) return;
-            if (*then) (*then)(jsc_value_to_double(value));
-            g_object_unref(value);
-        },
-        new std::function<void(double)>(std::move(then)));
-#else
     webkit_web_view_run_javascript(
         view_, script, scripts_,
         [](GObject* view, GAsyncResult* result, gpointer data) {
@@ -367,7 +349,6 @@ void View::run(const char* script, std::function<void(double)> then) {
             webkit_javascript_result_unref(value);
         },
         new std::function<void(double)>(std::move(then)));
-#endif
 }
 
 void View::fitWidth() {
