@@ -8,6 +8,7 @@
 #include "hall/people/ChatLines.h"
 #include "hall/poker/Service.h"
 #include "hall/tables/HallPlayers.h"
+#include "hall/tables/News.h"
 
 #include <boost/asio/awaitable.hpp>
 #include <boost/asio/co_spawn.hpp>
@@ -344,7 +345,7 @@ void Server::State::visit(const std::function<void()>& task) {
 void Server::State::openStore() {
     hall.store.open(file);
     hall.files.open(std::filesystem::path(file).replace_extension(".files"));
-    hall.accounts.freeStakes();
+    hall.store.transact([this] { tables::callOffRounds(hall); });
     const std::string before = std::filesystem::path(file).replace_extension(".json");
     if (!std::filesystem::exists(before)) return;
     try {
@@ -433,7 +434,10 @@ asio::awaitable<void> Server::State::live() {
         lookWhetherFinished();
         const std::lock_guard lock(mutex);
         try {
-            visit([this] { hall.inhabitants.live(); });
+            visit([this] {
+                hall.inhabitants.live();
+                tables::deliverNews(hall);
+            });
         } catch (const std::exception& failure) { // the next moment may be a better one
             std::fprintf(stderr, "hall: %s\n", failure.what());
         }

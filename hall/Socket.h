@@ -16,6 +16,8 @@ public:
     virtual ~Socket() = default;
     virtual void send(const std::string& text) = 0;
     virtual void sendBinary(const std::string& bytes) = 0;
+    // The other side answers by itself as soon as it has read all that was sent before: see SocketService::answered.
+    virtual void ask() {}
     virtual void close() = 0; // with a last word
     virtual void cut() = 0;   // as when the network goes away
     // Nothing more is read for so long: whoever talks too fast waits in his own line.
@@ -27,6 +29,7 @@ struct SocketService {
     std::function<void(std::shared_ptr<Socket> socket, const Request& request)> opened;
     std::function<void(Socket& socket, const std::string& data, bool binary)> received;
     std::function<void(Socket& socket)> closed;
+    std::function<void(Socket& socket)> answered; // what was asked last
 };
 
 } // namespace hall

@@ -25,6 +25,7 @@ namespace {
 constexpr std::size_t LongestFrame = 64 << 10;
 constexpr std::size_t LongestQueue = 4 << 20; // of what somebody has not read yet
 constexpr auto HandshakeTime = std::chrono::seconds(10);
+constexpr const char* Question = "?";                     // tells the pings of a service from the line's own
 constexpr auto LongestSilence = std::chrono::seconds(60); // a client answers the ping halfway by itself
 
 class SocketStream final : public Socket, public std::enable_shared_from_this<SocketStream> {
@@ -48,8 +49,9 @@ public:
         stream_.reset();
     }
 
-    void send(const std::string& text) override { queue(text, false); }
-    void sendBinary(const std::string& bytes) override { queue(bytes, true); }
+    void send(const std::string& text) override { queue({text}); }
+    void sendBinary(const std::string& bytes) override { queue({.bytes = bytes, .binary = true}); }
+    void ask() override { queue({.bytes = Question, .isPing = true}); }
 
     // What was sent before goes out first, if the other side takes it in time.
     void close() override {
@@ -76,7 +78,8 @@ public:
 private:
     struct Outgoing {
         std::string bytes;
-        bool binary;
+        bool binary = false;
+        bool isPing = false;
     };
 
     void run(std::function<void(SocketStream& self)> task) {
@@ -85,11 +88,11 @@ private:
         });
     }
 
-    void queue(const std::string& bytes, bool binary) {
-        run([bytes, binary](SocketStream& self) {
+    void queue(Outgoing outgoing) {
+        run([outgoing = std::move(outgoing)](SocketStream& self) {
             if (self.isClosing_) return;
-            self.waiting_ += bytes.size();
-            self.outgoing_.push_back({bytes, binary});
+            self.waiting_ += outgoing.bytes.size();
+            self.outgoing_.push_back(outgoing);
             if (self.waiting_ > LongestQueue) {
                 self.isClosing_ = true;
                 return self.stream_->next_layer().close();
@@ -99,8 +102,8 @@ private:
     }
 
     void write() {
-        stream_->binary(outgoing_.front().binary);
-        stream_->async_write(asio::buffer(outgoing_.front().bytes), [self = shared_from_this()](Error error, auto) {
+        const Outgoing& next = outgoing_.front();
+        const auto written = [self = shared_from_this()](Error error, std::size_t = 0) {
             self->waiting_ -= self->outgoing_.front().bytes.size();
             self->outgoing_.pop_front();
             if (error) self->isClosing_ = true; // nothing more gets through
@@ -109,7 +112,10 @@ private:
                 self->write();
             else if (self->isClosing_)
                 self->sayGoodbye();
-        });
+        };
+        if (next.isPing) return stream_->async_ping({next.bytes.data(), next.bytes.size()}, written);
+        stream_->binary(next.binary);
+        stream_->async_write(asio::buffer(next.bytes), written);
     }
 
     void sayGoodbye() {
@@ -144,6 +150,9 @@ asio::awaitable<void> runSocket(asio::ip::tcp::socket& connection,
         }
     };
     const std::shared_ptr<Socket> line = socket;
+    socket->stream().control_callback([&](beast::websocket::frame_type kind, beast::string_view words) {
+        if (kind == beast::websocket::frame_type::pong && words == Question) tell(service.answered, std::ref(*line));
+    });
     tell(service.opened, line, request);
     for (beast::flat_buffer buffer; !error; buffer.clear()) {
         co_await socket->stream().async_read(buffer, asio::redirect_error(asio::use_awaitable, error));

@@ -144,6 +144,9 @@ constexpr const char* Steps[] = {
     // 23: who of the house has promised to come to a friends' room
     R"(CREATE TABLE room_guests(room INTEGER NOT NULL, player INTEGER NOT NULL,
            PRIMARY KEY(room, player)) WITHOUT ROWID;)",
+    // 24: how rounds have ended, for players who have not heard it yet
+    R"(CREATE TABLE round_news(id INTEGER PRIMARY KEY, player INTEGER NOT NULL, due INTEGER NOT NULL,
+           text TEXT NOT NULL);)",
 };
 
 // The file is damaged, not merely out of reach.

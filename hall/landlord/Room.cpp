@@ -115,6 +115,8 @@ bool Room::isLetIn(std::int64_t player, Admission admission, const Occasion& occ
 
 void Room::refuse(std::int64_t player, REnterResult::REnterResultType reason) { send(player, entry(reason)); }
 
+void Room::sayTip(std::int64_t player, const std::string& words) { send(player, notice(Notice::Tip, words)); }
+
 // The client shows the notice in place of its own words.
 void Room::sayFarewell(Line line, const std::string& why) {
     say(line, notice(Notice::Message, why));

@@ -16,6 +16,7 @@ public:
 
 private:
     void hear(std::int64_t player, const protocol::RMessageWrapper& message) override;
+    void sayTip(std::int64_t player, const std::string& words) override;
     void sayFarewell(Line line, const std::string& why) override;
 
     void enter(std::int64_t player, const protocol::REnterRequest& request);

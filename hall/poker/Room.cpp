@@ -80,6 +80,8 @@ void Room::getReady(std::int64_t player) {
     if (!table.sit(guest.player)) sayFarewell(guest.line, "房间已经坐满了，请稍后再来或换一个");
 }
 
+void Room::sayTip(std::int64_t player, const std::string& words) { send(player, tip(words)); }
+
 void Room::sayFarewell(Line line, const std::string& why) { say(line, {{"b", code::EXIT}, {"7", why}}); }
 
 void Room::hear(std::int64_t player, const Message& message) {

@@ -18,6 +18,7 @@ public:
 
 private:
     void hear(std::int64_t player, const Message& message) override;
+    void sayTip(std::int64_t player, const std::string& words) override;
     void sayFarewell(Line line, const std::string& why) override;
 
     void getReady(std::int64_t player);

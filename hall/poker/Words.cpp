@@ -14,7 +14,6 @@ namespace {
 
 constexpr int FRIEND_ROOM = -1;
 constexpr std::size_t MOST_HINTS = 60;
-constexpr int TIP = 2; // of what is said in a room: words that go by themselves
 
 json::object offer(int action) { return {{"U", action}, {"z", action}}; }
 
@@ -108,9 +107,7 @@ void Table::tellReady(int seat) {
 
 void Table::tellLeave(int seat) { tellOthers(seat, {{"b", code::LEAVE}, {"e", seat + 1}}); }
 
-void Table::say(std::int64_t player, const std::string& words) {
-    host_.send(player, {{"b", code::IN_ROOM}, {"n", TIP}, {"q", words}});
-}
+void Table::say(std::int64_t player, const std::string& words) { host_.send(player, tip(words)); }
 
 // --- A hand
 

@@ -26,6 +26,12 @@ enum Bet { START = 1, BOTTOM = 2, LANDLORD = 3, OWN_DOUBLE = 4, ROBS = 5, BOMBS 
 
 inline boost::json::array toJson(const Cards& cards) { return boost::json::array(cards.begin(), cards.end()); }
 
+// Words that go by themselves.
+inline boost::json::object tip(const std::string& words) {
+    constexpr int TIP = 2; // of what is said in a room
+    return {{"b", code::IN_ROOM}, {"n", TIP}, {"q", words}};
+}
+
 // "3,16,29", and anything else as far as it goes.
 inline Cards toCards(const std::string& text) {
     Cards cards;

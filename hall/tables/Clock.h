@@ -1,7 +1,10 @@
 // The time at the tables of a room: it moves them along several times a second, on a thread of its own. A test that
 // lets a whole evening pass in a moment holds it.
+//
+// While the program stands still nobody can play, so that time does not pass for the tables either.
 #pragma once
 
+#include <algorithm>
 #include <chrono>
 #include <condition_variable>
 #include <functional>
@@ -12,8 +15,12 @@ namespace hall::tables {
 
 class Clock {
 public:
-    explicit Clock(std::function<void(double seconds)> tick)
-        : tick_(std::move(tick)) {}
+    using Time = std::chrono::steady_clock::time_point;
+    static constexpr double LONGEST_TICK = 0.5; // seconds
+
+    explicit Clock(std::function<void(double seconds)> tick, std::function<Time()> now = std::chrono::steady_clock::now)
+        : tick_(std::move(tick))
+        , now_(std::move(now)) {}
     ~Clock() { stop(); }
 
     void start() {
@@ -38,19 +45,20 @@ public:
 private:
     void run() {
         std::unique_lock lock(mutex_);
-        for (auto last = std::chrono::steady_clock::now();;) {
+        for (Time last = now_();;) {
             wake_.wait_for(lock, std::chrono::milliseconds(50), [this] { return !isRunning_; });
             if (!isRunning_) return;
-            const auto now = std::chrono::steady_clock::now();
+            const Time now = now_();
             const std::chrono::duration<double> passed = now - std::exchange(last, now);
             if (isHeld_) continue;
             lock.unlock();
-            tick_(passed.count());
+            tick_(std::min(passed.count(), LONGEST_TICK));
             lock.lock();
         }
     }
 
     const std::function<void(double)> tick_;
+    const std::function<Time()> now_;
     std::mutex mutex_; // of all that follows
     std::condition_variable wake_;
     bool isRunning_ = false;

@@ -1,5 +1,7 @@
 #include "hall/tables/HallPlayers.h"
 
+#include "hall/tables/News.h"
+
 #include <algorithm>
 #include <cstdio>
 #include <tuple>
@@ -143,6 +145,16 @@ std::vector<int> HallPlayers::invited(const Occasion& occasion) {
     std::vector<int> guests;
     if (occasion.friendRoom > 0) visit([&](Hall& hall) { guests = hall.inhabitants.guestsOf(occasion.friendRoom); });
     return guests;
+}
+
+void HallPlayers::keepNews(std::int64_t player, const std::string& words) {
+    visit([&](Hall& hall) { tables::keepNews(hall, static_cast<int>(player), words); });
+}
+
+std::optional<std::string> HallPlayers::takeNews(std::int64_t player) {
+    std::string words;
+    const bool isTaken = visit([&](Hall& hall) { words = tables::takeNews(hall, static_cast<int>(player)); });
+    return isTaken ? std::optional(words) : std::nullopt;
 }
 
 void HallPlayers::show(const std::vector<Zone>& zones, const std::vector<Seated>& everybody) {

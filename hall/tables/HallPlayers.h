@@ -26,6 +26,8 @@ public:
     std::vector<std::int64_t> members(const Occasion& occasion) override;
     bool leave(const Occasion& occasion, std::int64_t player) override;
     std::vector<int> invited(const Occasion& occasion) override;
+    void keepNews(std::int64_t player, const std::string& words) override;
+    std::optional<std::string> takeNews(std::int64_t player) override;
     void show(const std::vector<Zone>& zones, const std::vector<Seated>& everybody) override;
 
 private:

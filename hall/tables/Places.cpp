@@ -1,6 +1,7 @@
 #include "hall/tables/Places.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <iterator>
 
 namespace hall::tables {
@@ -28,6 +29,12 @@ std::string placeOf(const Zone& zone, const Occasion& occasion) {
 
 std::string unfinishedAt(const Zone& zone, const Occasion& occasion) {
     return "您在" + placeOf(zone, occasion) + "的牌局还没有打完，请先回那里接着打";
+}
+
+std::string endedAt(const Zone& zone, const Occasion& occasion, std::int64_t score) {
+    const std::string result =
+        score == 0 ? "没有输赢" : (score > 0 ? "赢了 " : "输了 ") + std::to_string(std::abs(score)) + " 金币";
+    return "您在" + placeOf(zone, occasion) + "的牌局打完了，" + result;
 }
 
 } // namespace hall::tables

@@ -98,6 +98,10 @@ public:
     virtual bool leave(const Occasion& occasion, std::int64_t player) { return true; }
     // Players of the house who have promised to come to the friends' room, if a seat is free.
     virtual std::vector<int> invited(const Occasion& occasion) { return {}; }
+    // What somebody was not there to hear, in one sentence. Who comes to no table soon reads it in the lobby.
+    virtual void keepNews(std::int64_t player, const std::string& words) {}
+    // The same for a table where he hears it; "" when he has read all of it. Nothing when nobody can tell.
+    virtual std::optional<std::string> takeNews(std::int64_t player) { return {}; }
     // Others want to know who is there, in all zones of a room. Told whenever somebody has sat down or got up.
     virtual void show(const std::vector<Zone>& zones, const std::vector<Seated>& everybody) {}
 };

@@ -34,6 +34,8 @@ public:
         std::function<void(Line line)> close;
         // Something that no client of ours should do. It changes nothing at the tables.
         std::function<void(const std::string& what)> complain;
+        // Whether the line still holds: then hasHeard() follows. Without it every line does.
+        std::function<void(Line line)> ask;
     };
 
     Room(Players& players, std::vector<Zone> zones, Outlet outlet)
@@ -59,9 +61,19 @@ public:
         if (open == lines_.end()) return;
         Guest& guest = guests_[open->second];
         if (GameTable* table = lastTableOf(open->second)) table->leave(open->second);
+        if (guest.missed.line == line) {
+            guest.missed.line = 0;
+            players_.keepNews(open->second, guest.missed.words);
+        }
         guest.line = 0;
         guest.zone.reset();
         lines_.erase(open);
+    }
+
+    // All that was said over the line.
+    void hasHeard(Line line) {
+        const auto open = lines_.find(line);
+        if (open != lines_.end() && guests_[open->second].missed.line == line) guests_[open->second].missed = {};
     }
 
     void receive(Line line, const Message& message) {
@@ -98,19 +110,27 @@ public:
     const GameTable* tableOf(std::int64_t player) const { return const_cast<Room*>(this)->findTable(player); }
 
 protected:
+    // A round whose end a player has not heard, or may not have heard.
+    struct Missed {
+        News tell;
+        int zone = 0;
+        Occasion occasion;
+        std::string words; // for any other place
+        Line line = 0;     // over which he was told, as long as it is not known whether it has reached him
+    };
     struct Guest {
         Line line = 0;
         Player player;            // as he was let in
         std::optional<Zone> zone; // where he may sit down, as it is played there; none for who was refused
         Occasion occasion;
         int table = 0; // where he sits, or has sat last
-        News news;     // of a round whose end he has missed, and where it was played
-        int newsZone = 0;
-        Occasion newsOccasion;
+        Missed missed;
     };
 
     // --- What a game says
     virtual void hear(std::int64_t player, const Message& message) = 0;
+    // Words that go by themselves.
+    virtual void sayTip(std::int64_t player, const std::string& words) = 0;
     // Tells whoever is on the line that there is no place for him. He leaves then.
     virtual void sayFarewell(Line line, const std::string& why) = 0;
 
@@ -196,14 +216,18 @@ protected:
         return table == tables_.end() ? nullptr : table->second.get();
     }
 
-    // Tells once what he has missed at this place. False when there is nothing; who goes elsewhere first sees it in his
-    // coins.
+    // Tells once what he has missed, unless he has read it in the lobby. True when it was a round of this place: he
+    // sees how it has ended.
     bool tellNews(std::int64_t player) {
         Guest& guest = guests_[player];
-        const News news = std::exchange(guest.news, nullptr);
-        if (!news || guest.newsZone != guest.zone->id || guest.newsOccasion != guest.occasion) return false;
-        news(guest.player.score);
-        return true;
+        const bool wasTold = guest.missed.line != 0; // he still has that line
+        const Missed missed = wasTold ? Missed() : std::exchange(guest.missed, {});
+        const std::optional<std::string> words = players_.takeNews(player);
+        const bool isUntold = !words || !words->empty();
+        const bool wasHere = missed.tell && missed.zone == guest.zone->id && missed.occasion == guest.occasion;
+        if (isUntold && wasHere) missed.tell(guest.player.score);
+        if (words && !words->empty() && !(wasHere && *words == missed.words)) sayTip(player, *words);
+        return isUntold && wasHere;
     }
 
     Guest& guestOf(std::int64_t player) { return guests_[player]; }
@@ -221,11 +245,13 @@ protected:
         guest.zone.reset();
         if (guest.line != 0) sayFarewell(guest.line, why);
     }
-    void keepNews(std::int64_t player, const Table& table, News news) override {
+    void keepNews(std::int64_t player, const Table& table, std::int64_t score, bool isThere, News news) override {
+        if (isThere && !outlet_.ask) return;
         Guest& guest = guests_[player];
-        guest.news = std::move(news);
-        guest.newsZone = table.zone.id;
-        guest.newsOccasion = table.occasion;
+        guest.missed = {std::move(news), table.zone.id, table.occasion, endedAt(table.zone, table.occasion, score),
+                        isThere ? guest.line : 0};
+        if (isThere) return outlet_.ask(guest.line);
+        players_.keepNews(player, guest.missed.words);
     }
     std::optional<Deal> chosenDeal() override {
         if (deals_.empty()) return {};

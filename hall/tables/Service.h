@@ -41,6 +41,7 @@ public:
         };
         service.received = [state](Socket& socket, const std::string& data, bool) { state->receive(socket, data); };
         service.closed = [state](Socket& socket) { state->close(socket); };
+        service.answered = [state](Socket& socket) { state->hasHeard(socket); };
         return service;
     }
 
@@ -93,7 +94,10 @@ private:
                     [this](Line line) {
                         if (const auto talk = talks.find(line); talk != talks.end()) talk->second.socket->close();
                     },
-                    this->complain}) {}
+                    this->complain,
+                    [this](Line line) {
+                        if (const auto talk = talks.find(line); talk != talks.end()) talk->second.socket->ask();
+                    }}) {}
 
         void open(std::shared_ptr<Socket> socket, const Request& request) {
             const std::int64_t player = players.signedIn(request.session());
@@ -114,6 +118,11 @@ private:
                 complain(std::string("somebody sends what cannot be read: ") + fault);
                 socket.close();
             }
+        }
+
+        void hasHeard(Socket& socket) {
+            const std::lock_guard lock(mutex);
+            if (const auto line = lines.find(&socket); line != lines.end()) room.hasHeard(line->second);
         }
 
         void close(Socket& socket) {

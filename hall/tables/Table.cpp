@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <ranges>
 
 namespace hall::tables {
 
@@ -226,6 +227,14 @@ void Table::gather() {
 // Friends are waited for; then the house sits in for them, if they have agreed on that.
 void Table::lookForFriends() {
     agenda_.drop(When::Table);
+    if (resultUntil_) {
+        const double left = *resultUntil_ - agenda_.now();
+        const bool isChairLent =
+            std::ranges::any_of(std::views::iota(0, countSeats()), [this](int seat) { return isForOwner(seat); });
+        if (isChairLent && left > 0) return agenda_.after(left, When::Table, [this] { lookForFriends(); });
+        resultUntil_.reset();
+        giveChairsBack();
+    }
     freeChairs();
     const auto isWaiting = [](const auto& seat) { return seat && seat->isPerson && seat->isReady; };
     if (std::ranges::none_of(seats_, isWaiting)) {
@@ -247,6 +256,24 @@ void Table::lookForFriends() {
         giveUpFriends();
     }
     agenda_.after(LOOK, When::Table, [this] { lookForFriends(); });
+}
+
+// Somebody has played there in place of a friend: the house, or who has left the room since.
+bool Table::isForOwner(int seat) const { return isTaken(seat) && (!at(seat).isPerson || at(seat).owner); }
+
+// Nobody waits for the friend as long as he does not come.
+void Table::giveChairsBack() {
+    for (int seat = 0; seat < countSeats(); ++seat) {
+        if (!isForOwner(seat)) continue;
+        const std::optional<Player> owner = at(seat).owner;
+        const bool isBack = at(seat).isOwnerBack;
+        getUp(seat);
+        if (!owner) continue;
+        Seat chair{.player = *owner, .isPerson = true, .isReady = isBack};
+        if (!isBack) chair.awaySince = agenda_.now() - FOR_FRIENDS;
+        take(seat, std::move(chair));
+        if (isBack) tellSeat(seat, owner->id);
+    }
 }
 
 // Who has never come, has gone, or only looks at his result: another friend can have his place.
@@ -271,7 +298,7 @@ void Table::giveUpFriends() {
 // asks for another round.
 void Table::freeChairs() {
     for (int seat = 0; seat < countSeats(); ++seat) {
-        if (!isTaken(seat) || !at(seat).isPerson) continue;
+        if (!isTaken(seat) || isForOwner(seat)) continue;
         if (agreementWith(at(seat).player.id) != Agreement::State::Ended) continue;
         at(seat).isReady ? sendAway(seat, "这个房间的牌局已经结束") : getUp(seat);
     }

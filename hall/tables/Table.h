@@ -25,7 +25,7 @@
 
 namespace hall::tables {
 
-// What a player was not there to hear, told when he is back; he has so many coins by then.
+// What a player may not have heard, told when he is back; he has so many coins by then.
 using News = std::function<void(std::int64_t wealth)>;
 
 constexpr char AT_STAKE_ELSEWHERE[] = "您的金币还押在另一局里，打完那一局再来吧";
@@ -44,7 +44,8 @@ public:
     virtual void complain(std::int64_t player, const std::string& what) = 0;
     // He has no place here any more.
     virtual void sendAway(std::int64_t player, const std::string& why) = 0;
-    virtual void keepNews(std::int64_t player, const Table& table, News news) = 0;
+    // A round of his has ended there. Who `isThere` has been told, if his line still holds.
+    virtual void keepNews(std::int64_t player, const Table& table, std::int64_t score, bool isThere, News news) = 0;
 };
 
 // The same for a game that speaks in such messages and deals such cards.
@@ -186,6 +187,8 @@ private:
     // --- Gathering (Table.cpp)
     void gather();
     void lookForFriends();
+    bool isForOwner(int seat) const;
+    void giveChairsBack();
     void freeChairs();
     void giveUpFriends();
     bool isFriendExpected() const;
@@ -215,6 +218,7 @@ private:
     Round* current_ = nullptr; // the game's round; it is there from the first deal to the settlement
     int unwantedDeals_ = 0;
     double turnBegan_ = 0;                   // or will begin
+    std::optional<double> resultUntil_;      // friends read how the round has ended
     std::optional<double> waitingSince_;     // friends wait for others
     std::map<std::int64_t, double> awaited_; // for these, since then
     bool hasPlayed_ = false;

@@ -15,6 +15,7 @@ constexpr double NEW_DEAL = 1.5;    // after nobody wanted the role
 constexpr double LAST_PLAY = 1;     // stays on the table before the round is settled
 constexpr double TO_RUN_AWAY = 30;  // who is away for less has only lost his line
 constexpr double TO_GET_READY = 90; // for the next round; then others get the seat
+constexpr double TO_READ = 4;       // how a round has ended, before somebody else sits there
 constexpr double BOREDOM = 0.15;    // how likely an opponent of the house has had enough
 constexpr int MOST_UNWANTED_DEALS = 3;
 constexpr double BETWEEN_TRIES = 1; // to settle a round
@@ -258,13 +259,16 @@ void Table::settle(int tries) {
     for (int seat = 0; seat < countSeats(); ++seat) {
         Seat& who = at(seat);
         who.isReady = !who.isPerson;
-        if (who.awaySince) host_.keepNews(who.player.id, *this, newsOfEnd(seat, scores));
+        if (!who.isPerson) continue;
+        host_.keepNews(who.player.id, *this, scores[static_cast<std::size_t>(seat)], !who.awaySince,
+                       newsOfEnd(seat, scores));
     }
     endRound();
     current_ = nullptr;
     // Clients ask the first seat first whether it wants to be the landlord. Where they clear their table, friends move
     // on by one.
     if (isOfFriends() && !pace().areSeatsKept) std::ranges::rotate(seats_, seats_.begin() + 1);
+    if (isOfFriends()) resultUntil_ = agenda_.now() + TO_READ;
     for (int seat = 0; seat < countSeats(); ++seat) {
         standUp(seat);
     }
@@ -301,16 +305,9 @@ bool Table::book(std::vector<Result>& results, std::vector<std::int64_t>& scores
 
 void Table::standUp(int seat) {
     Seat& who = at(seat);
-    if (who.owner) { // nobody waits for him as long as he does not come
-        Seat owner{.player = *who.owner, .isPerson = true, .isReady = who.isOwnerBack};
-        if (!owner.isReady) owner.awaySince = agenda_.now() - FOR_FRIENDS;
-        getUp(seat);
-        take(seat, std::move(owner));
-        if (at(seat).isReady) tellSeat(seat, at(seat).player.id);
-        return;
-    }
-    if (!who.isPerson) { // now and then one has had enough, and one who sat in for a friend makes room for him
-        if (isOfFriends() || who.player.score < std::max(zone.minimum, zone.cap) || moment(0, 1) < BOREDOM) getUp(seat);
+    if (isOfFriends() && isForOwner(seat)) return; // until all have read the result
+    if (!who.isPerson) {                           // now and then one has had enough
+        if (who.player.score < std::max(zone.minimum, zone.cap) || moment(0, 1) < BOREDOM) getUp(seat);
         return;
     }
     who.stake = 0;

@@ -45,4 +45,19 @@ TEST(HouseTest, OffersAPairOfWildcardsAsWhatItIs) {
     }
 }
 
+// Two wildcards in a row, raised in any order.
+TEST(HouseTest, LaysWildcardsWhereTheyBelong) {
+    using namespace hall::poker;
+    std::mt19937 random(7);
+    Round round(*findGame(23), Deal::shuffle(*findGame(23), random), true);
+    round.wildcards = {9, 10};
+    round.phase = Round::Phase::Playing;
+    round.turn = 0;
+    round.hands[0] = {3, 4, 5, 9, 10, 8, 11};
+    ASSERT_EQ(round.play(0, {9, 3, 4, 5, 10, 8}), nullptr);
+    std::vector<int> points;
+    std::ranges::transform(round.plays.back().shown, std::back_inserter(points), pointOf);
+    EXPECT_EQ(points, (std::vector{3, 4, 5, 6, 7, 8}));
+}
+
 } // namespace

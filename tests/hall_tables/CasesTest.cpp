@@ -2,8 +2,10 @@
 // friends.
 #include "Visitor.h"
 
+#include "hall/HousePlayers.h"
 #include "hall/Routes.h"
 #include "hall/Server.h"
+#include "hall/tables/News.h"
 
 #include <gmock/gmock.h>
 
@@ -102,6 +104,22 @@ protected:
         }
         return seconds;
     }
+    // What the customer service has written to him, the newest last.
+    std::vector<std::string> letters(const Visitor& visitor) {
+        std::vector<std::string> letters;
+        server.visit([&](hall::Hall& hall) {
+            for (const hall::ChatMessage& line :
+                 hall.chats.read(visitor.id, hall::ChatName{"u", hall::customerService().id}.key(), 0, 100))
+                letters.push_back(line.text);
+        });
+        return letters;
+    }
+    void passInTheHall(std::time_t seconds) {
+        server.visit([&](hall::Hall& hall) {
+            hall.now = [now = hall.now() + seconds] { return now; };
+            hall::tables::deliverNews(hall);
+        });
+    }
     bool isRunning(const Visitor& visitor) const { return room->look(visitor.id).isRunning; }
     int seats() const { return game == 25 ? 4 : game == 24 ? 2 : 3; }
 
@@ -184,6 +202,26 @@ TEST_P(EveryGame, LetsALateFriendTakeOverFromTheHouse) {
     playUntil([&] { return owner.rounds() == 2; });
     EXPECT_EQ(late.rounds(), 1);
     EXPECT_EQ(late.farewell, "");
+}
+
+// Else his friends read at his figure what the house has won or lost.
+TEST_P(EveryGame, LeavesTheHouseInItsSeatWhileTheResultIsRead) {
+    Visitor& owner = invite(ofFriends);
+    Visitor& late = invite(ofFriends);
+    const int number = openRoom(owner);
+    join(late, number);
+    owner.wantsMore = false;
+    owner.come(number);
+    playUntil([&] { return isRunning(owner); });
+    late.come(number);
+    const auto isAmongPlayers = [&] {
+        return std::ranges::count(room->look(owner.id).players, late.id, &hall::tables::Player::id) == 1;
+    };
+    playUntil([&] { return owner.rounds() == 1; });
+    playUntil([] { return false; }, 2);
+    EXPECT_FALSE(isAmongPlayers());
+    playUntil([] { return false; }, 4);
+    EXPECT_TRUE(isAmongPlayers());
 }
 
 TEST_P(EveryGame, TakesTheFeeOfAFriendsRoomAndNoOtherCoin) {
@@ -414,6 +452,61 @@ TEST_P(EveryGame, LosesNothingWithTheLine) {
         EXPECT_EQ(accountOf(visitor).atStake, 0) << second;
         visitor.cut();
     }
+}
+
+// Neither the room nor the network says that the line is gone: he hears the end when he is back, and only once.
+TEST_P(EveryGame, TellsTheEndToWhoseLineWasLostUnnoticed) {
+    Visitor& visitor = invite(everyday);
+    visitor.come();
+    playUntil([&] { return isRunning(visitor); });
+    visitor.wantsMore = false;
+    visitor.lose();
+    playUntil([&] { return !isRunning(visitor); });
+    ASSERT_EQ(accountOf(visitor).played, 1);
+    EXPECT_EQ(visitor.rounds(), 0);
+    for (int i = 0; i < 2; ++i) {
+        visitor.come();
+        playUntil([] { return false; }, 3);
+        EXPECT_EQ(visitor.rounds(), 1);
+        visitor.cut();
+    }
+    passInTheHall(100);
+    EXPECT_THAT(letters(visitor), IsEmpty());
+}
+
+// Who does not come back reads in the lobby what the round has brought him, and no table tells it again.
+TEST_P(EveryGame, WritesTheEndToWhoStaysAway) {
+    Visitor& visitor = invite(everyday);
+    visitor.come();
+    playUntil([&] { return isRunning(visitor); });
+    visitor.wantsMore = false;
+    visitor.cut();
+    playUntil([&] { return !isRunning(visitor); });
+    const std::int64_t change = accountOf(visitor).score - Coins;
+    passInTheHall(30);
+    EXPECT_THAT(letters(visitor), IsEmpty());
+    passInTheHall(31);
+    passInTheHall(100);
+    const std::vector<std::string> read = letters(visitor);
+    ASSERT_EQ(read.size(), 2u); // he was welcomed, too
+    const std::string coins = std::to_string(std::abs(change)) + " 金币";
+    EXPECT_THAT(read.back(), HasSubstr(change == 0 ? "没有输赢" : (change > 0 ? "赢了 " : "输了 ") + coins));
+    visitor.come();
+    playUntil([] { return false; }, 3);
+    EXPECT_EQ(visitor.rounds(), 0);
+}
+
+// The hall has died in the middle of a round.
+TEST_P(EveryGame, SaysThatALostRoundDoesNotCount) {
+    Visitor& visitor = invite(everyday);
+    visitor.come();
+    playUntil([&] { return isRunning(visitor); });
+    ASSERT_GT(accountOf(visitor).atStake, 0);
+    server.visit([](hall::Hall& hall) { hall::tables::callOffRounds(hall); });
+    passInTheHall(61);
+    EXPECT_EQ(accountOf(visitor).atStake, 0);
+    ASSERT_EQ(letters(visitor).size(), 2u);
+    EXPECT_THAT(letters(visitor).back(), HasSubstr("不算数"));
 }
 
 TEST_P(EveryGame, GivesTheSeatToTheNewerWindow) {

@@ -35,6 +35,8 @@ public:
     // Over a new line, to this room of friends or to any table of the zone.
     virtual void come(int friendRoom = 0) = 0;
     virtual void cut() = 0;
+    // The line is gone, and the room has not noticed.
+    virtual void lose() = 0;
     // Plays, and asks for the next round, if he wants one.
     virtual void act() = 0;
 
@@ -71,7 +73,11 @@ class RoomOf : public GameRoom {
 public:
     using Outlet = typename Room::Outlet;
 
-    void advance(double seconds) override { room.advance(seconds); }
+    void advance(double seconds) override {
+        for (const int line : std::exchange(asked, {}))
+            if (!broken.contains(line)) room.hasHeard(line);
+        room.advance(seconds);
+    }
     Look look(int player) const override {
         const auto* table = room.tableOf(player);
         return table ? Look{table->id, table->zone.id, table->isRunning(), table->round(), table->players()} : Look{};
@@ -102,10 +108,13 @@ protected:
            std::function<void(int line, const typename Room::Message& message)> send)
         : room(players, zones,
                {std::move(send), [this](int line) { closed.insert(line); },
-                [this](const std::string& what) { complaints.push_back(what); }}) {}
+                [this](const std::string& what) { complaints.push_back(what); },
+                [this](int line) { asked.push_back(line); }}) {}
 
     Room room;
     std::set<int> closed;
+    std::set<int> broken; // without the room's notice
+    std::vector<int> asked;
     int lastLine = 0;
     std::size_t seen = 0; // plays of the round whose hints were tried
 };
@@ -135,6 +144,7 @@ private:
             ask();
         }
         void cut() override { host_.room.close(std::exchange(line, 0)); }
+        void lose() override { host_.broken.insert(std::exchange(line, 0)); }
         void act() override {
             host_.deliver();
             if (line == 0) return;
@@ -233,6 +243,7 @@ private:
             look();
         }
         void cut() override { guest.cut(); }
+        void lose() override { host_.broken.insert(std::exchange(guest.line, 0)); }
         void act() override {
             look();
             if (guest.line != 0 && (wantsMore || hasCards())) guest.act();

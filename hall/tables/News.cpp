@@ -1,0 +1,41 @@
+#include "hall/tables/News.h"
+
+#include "hall/HousePlayers.h"
+
+namespace hall::tables {
+
+namespace {
+
+constexpr std::time_t TO_COME_BACK = 60;
+
+} // namespace
+
+void keepNews(Hall& hall, int player, const std::string& words) {
+    hall.store.run("INSERT INTO round_news(player, due, text) VALUES(?, ?, ?)", player, hall.now() + TO_COME_BACK,
+                   words);
+}
+
+std::string takeNews(Hall& hall, int player) {
+    std::string words;
+    for (const Row& row : hall.store.run("SELECT text FROM round_news WHERE player = ? ORDER BY id", player))
+        words += (words.empty() ? "" : "\n") + row.text(0);
+    if (!words.empty()) hall.store.run("DELETE FROM round_news WHERE player = ?", player);
+    return words;
+}
+
+void deliverNews(Hall& hall) {
+    const std::time_t now = hall.now();
+    for (const Row& row : hall.store.run("SELECT DISTINCT player FROM round_news WHERE due <= ?", now)) {
+        const int player = static_cast<int>(row.number(0));
+        hall.inhabitants.welcome(player); // which comes first
+        hall.chats.write(customerService().id, ChatName{"u", player}.key(), {.text = takeNews(hall, player)});
+    }
+}
+
+void callOffRounds(Hall& hall) {
+    for (const Row& row : hall.store.run("SELECT id FROM accounts WHERE atStake != 0"))
+        keepNews(hall, static_cast<int>(row.number(0)), "牌厅中断过，刚才那一局不算数，您的金币没有变");
+    hall.accounts.freeStakes();
+}
+
+} // namespace hall::tables

@@ -1,0 +1,21 @@
+// How a round has ended, for those who were not there. Who comes to a table within a minute hears it there; else the
+// customer service writes it to him, and he reads it in the lobby. It is kept in the store: whoever closes the program
+// that runs the hall finds it when he is back.
+#pragma once
+
+#include "hall/Routes.h"
+
+#include <string>
+
+namespace hall::tables {
+
+void keepNews(Hall& hall, int player, const std::string& words);
+// What nobody has told him yet, and he hears now; "" for nothing.
+std::string takeNews(Hall& hall, int player);
+// Writes to everybody whose minute is over.
+void deliverNews(Hall& hall);
+
+// No round outlives the hall in which it was played. Whose coins were still at stake hears that they are his.
+void callOffRounds(Hall& hall);
+
+} // namespace hall::tables
