@@ -31,7 +31,7 @@ void Offers::load(qel::Owner table, bool useCache, Show show) const {
             for (const rapidjson::Value& activity : JsonUtil::getArray(activities)) {
                 Offer offer{JsonUtil::getInt(activity, "24"),
                             qel::StringUtil::formatString(pictures, JsonUtil::getString(activity, "13")),
-                            JsonUtil::getString(activity, "11")};
+                            JsonUtil::getString(activity, "11"), JsonUtil::getBool(activity, "taken")};
                 if (ui::canOffer(activity) && engine::spriteFrames().find(offer.picture))
                     offers.push_back(std::move(offer));
             }

@@ -15,6 +15,7 @@ struct Offer {
     int id = 0;
     std::string picture; // a frame that is there
     std::string text;
+    bool isTaken = false; // today: it is shown, and there is nothing to get
 };
 
 class Offers {

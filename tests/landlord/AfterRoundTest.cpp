@@ -1,5 +1,6 @@
 // What comes between two rounds: offers, medals, and the ranking at the end of an evening.
 #include "hall/Routes.h"
+#include "hall/tables/News.h"
 #include "landlord/TableTest.h"
 
 using testing::ElementsAre;
@@ -64,6 +65,38 @@ TEST_F(AfterRoundTest, AnOfferIsAskedForOnceAndItsAnswerBringsNoButtonsToARunnin
     bus()->invoke("doActivity_callback", std::string("doActivitySuccess"));
     wait(2);
     EXPECT_FALSE(hasOffers());
+}
+
+TEST_F(AfterRoundTest, WhatWasTakenTodayIsNoButtonAnyMore) {
+    hearOffers();
+    openTable(NormalZone);
+    server.visit([](hall::Hall& hall) { hall.accounts.byId(session()->user.id)->rewards["21"] = hall::today(hall); });
+    table()->viewResultBtns(false);
+    ASSERT_TRUE(playUntil([] { return isShown("visit"); }, 10));
+    look("taken");
+    tap("visit");
+    EXPECT_THAT(taken, IsEmpty());
+}
+
+// He may have taken a gift meanwhile, or paid for the room.
+TEST_F(AfterRoundTest, TheCoinsOfTheOthersAreThoseThatTheRoomTells) {
+    openTable(NormalZone);
+    const int seat = table()->caclNextPosition(table()->m_iPosition);
+    protocol::RPlayerJoin other;
+    other.set_positionid(seat);
+    other.set_userid(7);
+    other.set_score(15200);
+    table()->onPlayerEnter(other);
+    protocol::RCardEndResult end;
+    auto* entry = end.add_scoreend();
+    entry->set_positionid(seat);
+    entry->set_score(300);
+    entry->set_totalscore(16500);
+    table()->onEndGame(end);
+    wait(0.1);
+    const auto* label = table()->m_pPlayerNode->childByTag<engine::Label>(table()->side(seat).score);
+    ASSERT_TRUE(label);
+    EXPECT_EQ(label->text(), "16,500");
 }
 
 TEST_F(AfterRoundTest, EachUserHasMedalsOfHisOwn) {
@@ -156,6 +189,18 @@ TEST_F(AfterRoundTest, TheMultipleIsTheOneThatIsPaid) {
     EXPECT_GT(table()->m_mapBetDetail["self_dz"], table()->isLandlord(me) ? 2 : 1) << "somebody has doubled";
     endRound();
     EXPECT_EQ(std::abs(session()->user.score - before), std::int64_t{table()->m_pZone->baseScore} * table()->m_iBet);
+}
+
+// Over a line that holds the hall knows that he has heard it.
+TEST_F(AfterRoundTest, AResultThatWasHeardIsNoNews) {
+    openTable(NormalZone);
+    startRound();
+    endRound();
+    wait(0.5);
+    engine::director().runScene(engine::Scene::create());
+    while (server.landlord().cutLines() > 0)
+        engine::waitForPosted(0.01);
+    server.visit([](hall::Hall& hall) { EXPECT_EQ(hall::tables::takeNews(hall, session()->user.id), ""); });
 }
 
 // He was away when the round ended, and has been given coins since.

@@ -91,6 +91,34 @@ TEST_F(ScriptedTable, WhoComesBackTooLateSeesTheCoinsThatHeHasNow) {
     EXPECT_TRUE(playUntil([] { return textOf("scoreLabel") == "12,345"; }, 10)) << textOf("scoreLabel");
 }
 
+// The friend for whom the house has played gets his chair back: he has neither won nor lost.
+TEST_F(ScriptedTable, AResultGoesWithWhomItIsAbout) {
+    sitDown();
+    say(R"({"b": 8})");
+    say(R"({"b": 26, "9": [{"e": 2, "11": -50}, {"e": 3, "11": 50}]})");
+    const auto isSaid = [](const std::string& change) {
+        const engine::Node* panel = find("nodeResult");
+        return panel && std::ranges::any_of(panel->children(), [&](const auto& child) {
+                   const auto* label = engine::as<engine::Label>(child.get());
+                   return label && label->text() == change;
+               });
+    };
+    ASSERT_TRUE(playUntil([&] { return isSaid("-50"); }, 10));
+    say(R"({"b": 0, "e": 2, "g": 9, "j": "Bo"})");
+    EXPECT_TRUE(playUntil([&] { return !isSaid("-50"); }, 10));
+    EXPECT_TRUE(isSaid("+50"));
+}
+
+// The hall has been started anew in the middle of it.
+TEST_F(ScriptedTable, TheHouseDoesNotPlayOnWhenTheHandIsGone) {
+    sitDown();
+    say(R"({"b": 8})");
+    say(R"({"b": 19})");
+    ASSERT_TRUE(playUntil([] { return isShown("cancelAutoBtn"); }, 10));
+    say(R"({"b": 2, "O": 23, "P": 1, "Q": 10, "4": 15})");
+    EXPECT_TRUE(playUntil([] { return !isShown("cancelAutoBtn"); }, 10));
+}
+
 TEST_F(ScriptedTable, WhoCannotGoOnBuysCoinsOrLeaves) {
     startUp({.game = server.url()});
     registerCommands(*GameApplication::getInstance(), true);

@@ -7,6 +7,7 @@ namespace {
 constexpr engine::Size IconSize{160, 160};
 constexpr float RowY = 167;
 constexpr int TapPause = 2; // seconds
+constexpr int TakenOpacity = 110;
 
 } // namespace
 
@@ -40,6 +41,10 @@ void BaseGameLayer::showOffers(const std::vector<tables::Offer>& offers) {
         reader->addClickDelayEventListener("visit", TapPause, [this, id = offers[i].id] {
             m_offers.take(this, id, [this] { viewResultBtns(false); });
         });
+        if (offers[i].isTaken) {
+            reader->find<engine::Widget>("visit")->setEnabled(false);
+            reader->find<engine::Sprite>("icon")->setOpacity(TakenOpacity);
+        }
         list->addChild(row, 1);
     }
 }

@@ -76,7 +76,7 @@ public:
     void createOtherPlayer(int seat, const protocol::RPlayerJoin& join);
     void deleteOtherPlayer(int seat);
     void updateOtherPlayerBeforeRob(int seat);
-    void updateOtherPlayerAfterEnd(int seat, int score);
+    void updateOtherPlayerAfterEnd(const protocol::RCardEndResult::RScoreEnd& entry);
     void onDuboResult(const protocol::RDuboResult& result);
     void changetable();
 
@@ -148,7 +148,6 @@ public:
 
     // --- The settlement, and the next round (Settlement.cpp)
     virtual void onEndGame(const protocol::RCardEndResult& result);
-    void updatePlayerScore();
     virtual void restart();
     // Takes away all that the last round has left on the table.
     void clearTable();

@@ -82,10 +82,8 @@ void BaseGameLayer::showRoles(bool isLive) {
     SelfSprite* self = SelfSprite::create(isMale(m_iPosition), isLandlord(m_iPosition));
     self->setPosition(place);
     addChild(self, 799, tag::OwnAvatar);
-    if (isLive) {
-        addCloud(this, place, 10);
-        if (isLandlord(m_iPosition)) dizhuMark(OwnMark, place);
-    }
+    if (isLive) addCloud(this, place, 10);
+    if (isLandlord(m_iPosition)) dizhuMark(OwnMark, place);
 
     for (int seat : {caclPrevPosition(m_iPosition), caclNextPosition(m_iPosition)}) {
         const SideTags& where = side(seat);
@@ -96,8 +94,7 @@ void BaseGameLayer::showRoles(bool isLive) {
         figure->setScale(1.2f);
         figure->setFlipX(where.inward < 0);
         avatar->addChild(figure, 2, tag::AvatarPicture);
-        if (!isLive) continue;
-        addCloud(avatar, figure->position(), 1);
+        if (isLive) addCloud(avatar, figure->position(), 1);
         if (isLandlord(seat)) dizhuMark(where.inward > 0 ? LeftMark : RightMark, avatar->position());
     }
 }

@@ -168,13 +168,17 @@ void BaseGameLayer::updateOtherPlayerBeforeRob(int seat) {
     table::setVisible(m_pPlayerNode, {where.name, where.coin, where.score}, false);
 }
 
-void BaseGameLayer::updateOtherPlayerAfterEnd(int seat, int score) {
-    const SideTags& where = side(seat);
+void BaseGameLayer::updateOtherPlayerAfterEnd(const protocol::RCardEndResult::RScoreEnd& entry) {
+    const SideTags& where = side(entry.positionid());
     table::setVisible(m_pPlayerNode, {where.name, where.coin, where.score}, true);
     auto* scoreLabel = m_pPlayerNode->childByTag<Label>(where.score);
-    if (!scoreLabel) return;
-    scoreLabel->setUserData(score); // the settlement adds it to the score that is shown
-    Label* result = table::resultText(m_pZone->valueS + score);
+    engine::Node* avatar = m_pPlayerMenu->childByTag(where.avatar);
+    if (!scoreLabel || !avatar) return;
+    User user = *avatar->userData<User>();
+    user.score = std::max<std::int64_t>(0, entry.has_totalscore() ? entry.totalscore() : user.score + entry.score());
+    avatar->setUserData(user);
+    scoreLabel->setText(qel::StringUtil::getNumberByEurope(user.score));
+    Label* result = table::resultText(m_pZone->valueS + entry.score());
     const Vec2 place = scoreLabel->position();
     result->setAnchorPoint({where.inward > 0 ? 0.f : 1.f, 0.5f});
     result->setPosition(place + Vec2(0, 70));

@@ -10,7 +10,6 @@
 #include "tables/AvatarAnimate.h"
 
 #include <algorithm>
-#include <charconv>
 
 using engine::Label;
 using engine::Vec2;
@@ -65,7 +64,7 @@ void BaseGameLayer::onEndGame(const protocol::RCardEndResult& result) {
             face->setScale(1.2f);
             avatar->addChild(face, 5);
         }
-        updateOtherPlayerAfterEnd(seat, entry.score());
+        updateOtherPlayerAfterEnd(entry);
     }
     occasion().countRound(this, [this] {
         m_bLastRound = true;
@@ -113,21 +112,7 @@ void BaseGameLayer::settleOwn(const protocol::RCardEndResult::RScoreEnd& own, bo
     std::int64_t& score = session->user.score;
     score = own.has_totalscore() ? std::max<std::int64_t>(0, own.totalscore())
                                  : std::max<std::int64_t>(0, score + std::clamp<std::int64_t>(own.score(), -cap, cap));
-    runAction(engine::call([this] { updatePlayerScore(); }));
-}
-
-void BaseGameLayer::updatePlayerScore() {
-    refreshCoin();
-    for (int scoreTag : {tag::LeftScore, tag::RightScore})
-        if (auto* label = m_pPlayerNode->childByTag<Label>(scoreTag)) {
-            std::string digits = label->text();
-            std::erase(digits, ',');
-            std::int64_t score = 0;
-            std::from_chars(digits.data(), digits.data() + digits.size(), score);
-            label->setText(
-                qel::StringUtil::getNumberByEurope(std::max<std::int64_t>(0, score + table::numberOf(label))));
-            label->setUserData(0);
-        }
+    runAction(engine::call([this] { refreshCoin(); }));
 }
 
 void BaseGameLayer::removeFans() {

@@ -6,6 +6,7 @@
 #include "poker/table/PokerTableController.h"
 #include "session/ServiceCall.h"
 #include "tables/TableParts.h"
+#include "ui/MainUtil.h"
 #include "ui/MessageController.h"
 
 using engine::Node;
@@ -30,8 +31,10 @@ void PokerTableController::viewResultBtns(bool localWin, bool useCache) {
             button->setVisible(isVisible);
         }
     };
-    if (auto* share = reader->find<engine::Button>("shareBtn")) // an activity may have had its place
+    if (auto* share = reader->find<engine::Button>("shareBtn")) { // an activity may have had its place
         share->setNormalPicture("btn_xyyx.png", engine::PictureSource::Frame);
+        MainUtil::setBtnEnable(share, true);
+    }
     place("continueBtn", -240, true);
     place("shareBtn", 240, true);
     place("videoAdBtn", 0, false);
@@ -49,6 +52,7 @@ void PokerTableController::showOffers(const std::vector<tables::Offer>& found, b
         if (!button) return;
         button->setNormalPicture(offer.picture, engine::PictureSource::Frame);
         button->setVisible(true);
+        MainUtil::setBtnEnable(button, !offer.isTaken);
         reader->addClickEventListener(name, [this, localWin, id = offer.id] {
             offers.take(this, id, [this, localWin] {
                 viewResultBtns(localWin, false);

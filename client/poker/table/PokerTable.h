@@ -14,6 +14,7 @@
 
 struct PokerTable {
     static constexpr int FriendRoom = -1;
+    static constexpr int MostPlayers = 4;
     enum State { Waiting, Running, Ended };
 
     // --- As it was launched

@@ -11,7 +11,6 @@ namespace {
 
 constexpr int ChatPhrases = 12;
 constexpr int FirstThinkSeconds = 10; // until the server tells
-constexpr int MostPlayers = 4;
 
 } // namespace
 
@@ -47,7 +46,7 @@ void PokerTableController::onInitData() {
     table_->actionSeconds = table_->playSeconds = FirstThinkSeconds;
     table_->inHand = table_->closing = table_->reconnecting = false;
     table_->state = PokerTable::Waiting;
-    table_->playerCount = MostPlayers;
+    table_->playerCount = PokerTable::MostPlayers;
     exitShown = false;
     lastReceiveTime = PokerGameUtil::getCurTime();
 

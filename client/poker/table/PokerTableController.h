@@ -218,7 +218,8 @@ protected:
     void scrollNotice();
 
     void showBubble(const PokerPlayer& speaker, const std::string& text, float seconds);
-    void showResult(const rapidjson::Value& entry, int index, const Cards& shown);
+    void showResult(const rapidjson::Value& entry, const Cards& shown);
+    void removeChange(int position);
     void showMedal(tables::Medal earned);
     void showOwnResult(const rapidjson::Value& entry, std::int64_t change, std::int64_t score);
     void showOffers(const std::vector<tables::Offer>& found, bool localWin);

@@ -21,7 +21,7 @@ using qel::QELVisibleRect;
 
 namespace {
 
-constexpr int FirstChangeTag = 1001; // of the labels that rise over the seats, one a player
+constexpr int ChangeTag = 1000; // and the position: of the labels that rise over the seats
 constexpr int MedalTag = 454;
 constexpr const char* MedalName = "liansheng";
 constexpr float EmblemSeconds = 3; // in which it stands in the middle
@@ -99,11 +99,10 @@ void PokerTableController::onResult(const Document& message) {
     if (Node* panel = reader->find("nodeResult")) {
         panel->setVisible(true);
         bool localWin = false;
-        int index = 0;
         for (const rapidjson::Value& entry : JsonUtil::getArray(message, "9")) {
             const PokerPlayer* player = players()->getPlayerByPos(JsonUtil::getInt(entry, "e"));
             if (player && player->seat == SEAT_ME) localWin = JsonUtil::getLong(entry, "11") > 0;
-            showResult(entry, index++, cardsOf(message, "x"));
+            showResult(entry, cardsOf(message, "x"));
         }
         viewResultBtns(localWin, true);
         viewResultMatchRank();
@@ -111,19 +110,19 @@ void PokerTableController::onResult(const Document& message) {
     UserManager::getInstance()->showInterstitialAd();
 }
 
-void PokerTableController::showResult(const rapidjson::Value& entry, int index, const Cards& shown) {
+void PokerTableController::showResult(const rapidjson::Value& entry, const Cards& shown) {
     PokerPlayer* player = players()->getPlayerByPos(JsonUtil::getInt(entry, "e"));
     if (!player) return;
     const std::int64_t change = JsonUtil::getLong(entry, "11");
     Node* panel = reader->find("nodeResult");
-    table::remove<engine::Label>(panel, {FirstChangeTag + index});
+    table::remove<engine::Label>(panel, {ChangeTag + player->position});
     if (auto* label = engine::Label::createWithBitmapFont("font/font_over_score.fnt", signedText(change));
         label && player->view) {
         const Vec2 place = player->view->position() + changePlace(player->seat);
         if (player->seat != SEAT_ME) label->setScale(0.75f);
         label->setPosition(place - Vec2(0, 100));
         label->runAction(engine::moveTo(2, place));
-        panel->addChild(label, 0, FirstChangeTag + index);
+        panel->addChild(label, 0, ChangeTag + player->position);
     }
     player->score = JsonUtil::getLong(entry, "C", player->score + change);
     if (player->controller) {
@@ -140,6 +139,11 @@ void PokerTableController::showResult(const rapidjson::Value& entry, int index, 
         PokerCardGroup::discardCardRestore(cardNode, player->seat, left, isAbout(left, shown) ? shown : left);
     PokerCardGroup::discardCardGather(player->seat);
     if (player->seat == SEAT_ME) showOwnResult(entry, change, player->score);
+}
+
+// Of the coins of who sat there.
+void PokerTableController::removeChange(int position) {
+    table::remove<engine::Label>(reader->find("nodeResult"), {ChangeTag + position});
 }
 
 void PokerTableController::showOwnResult(const rapidjson::Value& entry, std::int64_t change, std::int64_t score) {
@@ -183,7 +187,8 @@ void PokerTableController::viewResultClose() {
     Node* panel = reader->find("nodeResult");
     if (!panel) return;
     panel->setVisible(false);
-    table::remove(panel, {FirstChangeTag, FirstChangeTag + 1, FirstChangeTag + 2, FirstChangeTag + 3});
+    for (int position = 1; position <= PokerTable::MostPlayers; ++position)
+        removeChange(position);
     for (const char* name : {"coin", MedalName})
         if (Node* node = panel->childByName(name)) node->removeFromParent();
     table::remove(sceneRoot, {RankTag});

@@ -103,7 +103,6 @@ void PokerTableController::bindLayout() {
     bet->setOpacity(230);
     bet->setScale(0.8f);
     bet->setZOrder(100);
-    bet->setText("1f  x  100b");
     engine::Button* area = engine::Button::create("btn_jixuyouxi.png", "", "", engine::PictureSource::Frame);
     area->setOpacity(0);
     area->setPosition(bet->position() - Vec2(0, 52));

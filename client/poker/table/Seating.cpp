@@ -28,6 +28,7 @@ constexpr const char* Runner = "anim_running";
 void PokerTableController::onInfo(const Document& message) {
     if (table_->inHand) GameServices::refreshScore(); // the hand has ended while the line was cut
     viewClearAll();
+    viewAutoBtnClose();
     players()->clear();
     PokerTable& table = *table_;
     table.gameType = JsonUtil::getInt(message, "O", 9);
@@ -106,6 +107,7 @@ void PokerTableController::onJoin(const rapidjson::Value& join) {
 
 void PokerTableController::removeFromSeat(const PokerPlayer* player) {
     const PokerSeat seat = player->seat;
+    removeChange(player->position); // what he has won or lost
     players()->deletePlayer(player);
     PokerCardGroup::inhandCardDelete(cardNode, seat);
     PokerCardGroup::discardCardDelete(cardNode, seat);
