@@ -57,15 +57,31 @@ Reply autoLogin(Call& call) {
     return answer;
 }
 
+bool isGuest(const Account* account) {
+    return account && account->password.empty() && account->account.starts_with(Guest);
+}
+
+// A program that has missed the answer asks again with the number that it had before, which nobody else knows. It gets
+// the guest who was made for it then, as long as he has not played.
+Account& newGuest(Call& call) {
+    constexpr int Nobody = 0;
+    constexpr char Place[] = "guest";
+    Hall& hall = call.hall;
+    const std::string program = call.account ? "" : call.session;
+    if (const auto before = program.empty() ? std::nullopt : hall.wishes.answerTo(Nobody, Place, program))
+        if (Account* missed = hall.accounts.byId(readNumber<int>(*before)); isGuest(missed) && missed->played == 0)
+            return *missed;
+    Account& guest = hall.accounts.create(std::string(Guest) + Accounts::newToken(), "");
+    guest.name = "游客" + std::to_string(guest.id);
+    if (!program.empty()) hall.wishes.keep(Nobody, Place, program, std::to_string(guest.id));
+    return guest;
+}
+
 // The name that a guest gets is all he needs to come back, so nobody can guess it. The names of all other accounts can
 // be known, and open nothing here.
 Reply guestLogin(Call& call) {
-    Accounts& accounts = call.hall.accounts;
-    Account* account = accounts.byAccount(call.request.text("f"));
-    if (!account || !account->password.empty() || !account->account.starts_with(Guest)) {
-        account = &accounts.create(std::string(Guest) + Accounts::newToken(), "");
-        account->name = "游客" + std::to_string(account->id);
-    }
+    Account* account = call.hall.accounts.byAccount(call.request.text("f"));
+    if (!isGuest(account)) account = &newGuest(call);
     return signIn(call.hall, *account, sessionOf(call, account));
 }
 

@@ -1,5 +1,7 @@
 #include "hall/Earnings.h"
 
+#include "hall/Calendar.h"
+
 namespace hall {
 
 // Players of the house have the highest numbers, and invite nobody.
@@ -27,10 +29,9 @@ void Earnings::count(int buyer, const std::string& product, std::int64_t price) 
     const std::int64_t earned = price * CoinsForOne * (memberships_.has(*inviter, Memberships::Agent) ? 2 : 1);
     store_.run("INSERT INTO earnings(account, time, buyer, product, amount) VALUES(?, ?, ?, ?, ?)", *inviter, now_(),
                buyer, product, earned);
-    const std::int64_t day = (now_() + 8 * 3600) / 86400;
     store_.run("INSERT INTO statements(account, day, amount, paid) VALUES(?, ?, ?, 0) "
                "ON CONFLICT(account, day, paid) DO UPDATE SET amount = amount + excluded.amount",
-               *inviter, day, earned);
+               *inviter, dayNumber(now_()), earned);
 }
 
 std::vector<Earnings::Order> Earnings::orders(int player, int start, int size) const {
@@ -47,7 +48,7 @@ std::vector<Earnings::Statement> Earnings::statements(int player, int start, int
     for (const Row& row : store_.run("SELECT id, amount, day, paid FROM statements WHERE account = ? "
                                      "ORDER BY id DESC LIMIT ? OFFSET ?",
                                      player, size, start))
-        statements.push_back({int(row.number(0)), row.number(1), row.number(2) * 86400, row.number(3) != 0});
+        statements.push_back({int(row.number(0)), row.number(1), midnight(int(row.number(2))), row.number(3) != 0});
     return statements;
 }
 

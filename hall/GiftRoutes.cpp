@@ -64,11 +64,10 @@ Reply hand(Call& call, const Gift& gift) {
 
 // Why the player cannot give that away today, wherever he does; "" when he can.
 std::string dayLimit(const Call& call, std::int64_t coins) {
-    const std::int64_t midnight = std::int64_t(today(call.hall)) * 86400 - 8 * 3600;
     const Row given = call.hall.store
                           .run("SELECT COUNT(*), IFNULL(SUM(given), 0) FROM gifts WHERE giver = ? AND time >= ? AND "
                                "item = 0",
-                               call.account->id, midnight)
+                               call.account->id, midnight(today(call.hall)))
                           .front();
     const std::int64_t all = given.number(1) + coins;
     if (call.account->played < RoundsOfANewcomer && all > MostCoinsOfANewcomer)
@@ -84,8 +83,8 @@ Reply giveCoins(Call& call, Gift gift, std::map<std::string, std::string>& what)
     if (gift.quantity < gift.portions) return tip(1, "无法赠送");
     if (gift.quantity > MostCoins) return tip(4, "一次送得太多了");
     if (const std::string limit = dayLimit(call, gift.quantity); !limit.empty()) return tip(4, limit);
-    if (!call.account->pay(gift.quantity, "送出金币"))
-        return refused(2, whyUnpaid(*call.account, gift.quantity, "tip:金币不足，无法赠送"));
+    if (call.account->score < gift.quantity) return tip(2, "金币不足，无法赠送");
+    if (!call.account->pay(gift.quantity, "送出金币")) return refused(2, whyUnpaid(*call.account, gift.quantity));
     if (Account* receiver = call.hall.accounts.byId(gift.receiver)) receiver->earn(gift.quantity, "收到金币");
     return hand(call, gift);
 }

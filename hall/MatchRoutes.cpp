@@ -16,13 +16,8 @@ Reply refused(int code, const std::string& command) { return reply({{"N", code},
 
 // What comes next: "20:15 开始", and from then on "20:30 出结果".
 std::string schedule(const Matches::Match& match, std::time_t now) {
-    constexpr std::time_t Beijing = 8 * 60 * 60;
     const bool hasBegun = match.stateAt(now) != Matches::State::Open;
-    const std::time_t minutes = ((hasBegun ? match.resultAt() : match.begins) + Beijing) / 60 % (24 * 60);
-    char text[32];
-    std::snprintf(text, sizeof text, "%02d:%02d %s", int(minutes / 60), int(minutes % 60),
-                  hasBegun ? "出结果" : "开始");
-    return text;
+    return hasBegun ? clockText(match.resultAt()) + " 出结果" : clockText(match.begins) + " 开始";
 }
 
 // As the client counts them: whoever has played all his rounds still waits for the others.
@@ -74,7 +69,8 @@ Reply signUp(Call& call) {
     if (!match || match->stateAt(call.hall.now()) != Matches::State::Open) return refused(3, "tip:报名已经结束了");
     if (call.hall.matches.isMember(match->id, call.account->id)) return refused(3, "tip:您已经报过名了");
     const int fee = match->number("fee");
-    if (call.account->score < std::max(fee, match->number("minimum"))) return refused(1, "");
+    const int needed = std::max(fee, match->number("minimum"));
+    if (call.account->score < needed) return reply({{"N", 1}, {"K", ""}, {"needed", needed}});
     if (!call.account->pay(fee, "比赛报名费")) return refused(3, whyUnpaid(*call.account, fee));
     call.hall.matches.join(match->id, call.account->id);
     return reply({{"N", 0}, {"K", ""}});

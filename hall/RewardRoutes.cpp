@@ -20,7 +20,7 @@ constexpr int AtTables = 2;
 
 bool wasTakenToday(const Call& call, const json::object& activity) {
     const auto last = call.account->rewards.find(std::to_string(activity.at("id").as_int64()));
-    return last != call.account->rewards.end() && last->second == today(call.hall);
+    return last != call.account->rewards.end() && isDoneToday(last->second, today(call.hall));
 }
 
 // All but those at the tables, or those at one place: 1 is the lobby, 2 a table between two rounds.
@@ -123,7 +123,8 @@ Reply dailyGift(Call& call) {
     return reply({{"N", 0}, {"K", ""}}); // the client counts it itself
 }
 
-// Where the player gets coins for nothing at this moment, for whoever has run out of them.
+// Where the player gets coins for nothing at this moment, for whoever has run out of them. When he has had them all
+// there is still a match without a fee, where his own coins are at stake.
 Reply freeCoins(Call& call) {
     const int player = call.account->id;
     std::string ways;
@@ -135,16 +136,15 @@ Reply freeCoins(Call& call) {
     if (spinsLeft(call) > 0) add("幸运转盘");
     if (!call.hall.store.run("SELECT 1 FROM mails WHERE account = ? AND coins > 0", player).empty())
         add("信箱里的礼物");
-    if (!ways.empty()) ways = "\n现在就有免费的：" + ways + "。";
+    if (!ways.empty()) return reply({{"q", "\n现在就有免费的：" + ways + "。"}});
     for (const Matches::Match& match : call.hall.matches.visibleTo(player, call.hall.now())) {
         const bool isFree = match.number("fee") == 0 && match.number("minimum") <= call.account->score;
         if (!isFree || match.stateAt(call.hall.now()) != Matches::State::Open) continue;
-        const std::string time = timeText(match.begins); // with the day in front
-        ways += "\n" + time.substr(time.find(' ') + 1) + " 开赛的" + std::string(match.offer->at("name").as_string()) +
-                "不要报名费，赢了有奖。";
-        break;
+        return reply({{"q", "\n今天免费的都领过了。\n" + clockText(match.begins) + " 开赛的" +
+                                std::string(match.offer->at("name").as_string()) +
+                                "不要报名费，输赢是自己的金币，名次靠前有奖。"}});
     }
-    return reply({{"q", ways}});
+    return reply({{"q", "\n今天免费的都领过了，明天又有。"}});
 }
 
 Reply applications(Call& call) {
@@ -178,7 +178,7 @@ int giftDay(const Hall& hall, const Account& account) {
     const auto taken = account.rewards.find(DailyGift);
     const int last = taken == account.rewards.end() ? 0 : taken->second;
     const int day = today(hall);
-    if (last == day) return 0;
+    if (isDoneToday(last, day)) return 0;
     const int days = int(hall.world.records("gifts").size());
     return last == 0 || last == day - 1 ? std::clamp(account.gift, 1, days) : 1;
 }

@@ -102,7 +102,7 @@ Reply open(Call& call) {
     room.isFeeShared = payer->at("value").as_string() == "all";
     room.fee = rounds->at("fee").to_number<int>() / (room.isFeeShared ? seatsOf(*zone) : 1);
     room.hasHousePlayers = choice(call, "house", isForm) != nullptr;
-    if (call.account->score < room.fee) return refused(1, "tip:金币不够付房费，先去补充一些吧");
+    if (call.account->score < room.fee) return reply({{"N", 1}, {"K", ""}, {"needed", room.fee}});
     const std::optional<int> number = call.hall.rooms.open(room);
     return number ? reply({{"N", 0}, {"K", ""}, {"24", *number}}) : refuse(427);
 }

@@ -33,23 +33,7 @@ const Account* Hall::findPlayer(int id) {
     return opponent == opponents.end() ? accounts.byId(id) : &opponent->second;
 }
 
-namespace {
-
-constexpr std::time_t Beijing = 8 * 3600; // ahead of the world's clock
-
-std::string writeTime(std::time_t time, const char* format) {
-    const std::time_t there = time + Beijing;
-    std::tm parts{};
-    gmtime_r(&there, &parts);
-    char text[32];
-    return {text, std::strftime(text, sizeof text, format, &parts)};
-}
-
-} // namespace
-
-int today(const Hall& hall) { return int((hall.now() + Beijing) / 86400); }
-std::string timeText(std::time_t time) { return writeTime(time, "%m-%d %H:%M"); }
-std::string dayText(std::time_t time) { return writeTime(time, "%Y-%m-%d"); }
+int today(const Hall& hall) { return dayNumber(hall.now()); }
 
 void bookRound(Hall& hall, int player, std::int64_t score, bool won, bool ranAway) {
     Account* account = hall.accounts.byId(player);
@@ -66,8 +50,9 @@ void bookRound(Hall& hall, int player, std::int64_t score, bool won, bool ranAwa
     }
 }
 
-std::string whyUnpaid(const Account& account, std::int64_t amount, const std::string& otherwise) {
-    return account.score < amount ? otherwise : "tip:这些金币正押在牌局里，打完这一局再用吧";
+std::string whyUnpaid(const Account& account, std::int64_t amount) {
+    return account.score < amount ? "missingCoins:" + std::to_string(amount)
+                                  : "tip:这些金币正押在牌局里，打完这一局再用吧";
 }
 
 Reply fulfil(const Route& route, Call& call) {

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "hall/Accounts.h"
+#include "hall/Calendar.h"
 #include "hall/Earnings.h"
 #include "hall/Files.h"
 #include "hall/FriendRooms.h"
@@ -119,10 +120,7 @@ std::span<const Route> profileRoutes();
 std::span<const Route> earnRoutes();
 std::span<const Route> pageRoutes();
 
-// The number of the day. It begins at midnight in Beijing, wherever the hall runs.
-int today(const Hall& hall);
-std::string timeText(std::time_t time); // "12-23 20:15"
-std::string dayText(std::time_t time);  // "2026-12-23"
+int today(const Hall& hall); // the number of the day
 
 // Which of the daily gifts waits for the player, from 1 on; 0 when he has had today's.
 int giftDay(const Hall& hall, const Account& account);
@@ -143,9 +141,9 @@ void returnGifts(Hall& hall, int giver);
 // What a round has brought to a player, at whatever table: coins, figures, his place in the rankings, maybe a level.
 void bookRound(Hall& hall, int player, std::int64_t score, bool won, bool ranAway);
 
-// Why Account::pay() refuses, as a command for the client: the shop opens, or `otherwise` happens. Who only waits for
-// the end of a round to have his coins back is told so instead.
-std::string whyUnpaid(const Account& account, std::int64_t amount, const std::string& otherwise = "showMarket");
+// Why Account::pay() refuses, as a command for the client: it says how many coins are missing. Who only waits for the
+// end of a round to have his back is told so instead.
+std::string whyUnpaid(const Account& account, std::int64_t amount);
 
 Reply reply(const boost::json::value& body);
 Reply refuse(int status);

@@ -15,8 +15,8 @@ std::optional<std::string> Wishes::answerTo(int account, const std::string& plac
 
 void Wishes::keep(int account, const std::string& place, const std::string& number, const std::string& answer) {
     store_.run("DELETE FROM wishes WHERE time <= ?", now_() - SecondsToKeep);
-    store_.run("INSERT INTO wishes(account, place, number, time, answer) VALUES(?, ?, ?, ?, ?)", account, place, number,
-               now_(), answer);
+    store_.run("INSERT OR REPLACE INTO wishes(account, place, number, time, answer) VALUES(?, ?, ?, ?, ?)", account,
+               place, number, now_(), answer);
 }
 
 } // namespace hall

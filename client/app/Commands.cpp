@@ -12,6 +12,7 @@
 #include "social/chat/Correspondence.h"
 #include "ui/BrowserController.h"
 #include "ui/MessageController.h"
+#include "ui/MissingCoins.h"
 
 namespace {
 
@@ -128,6 +129,7 @@ constexpr Command Commands[] = {
     {"buy", 1, buy},
     {"doActivity", 1, doActivity},
     {"showMarket", 0, showMarket},
+    {"missingCoins", 1, [](const Call& call) { ui::tellMissingCoins(call.number(0)); }},
     {"showZones", 1, [](const Call& call) { call.application.showZones(call.number(0)); }},
     {"weixinqrcodepay", 0, showPaymentCode},
     {"iap_callback", 1, hearStore},

@@ -21,12 +21,6 @@ void call(const std::string& name, const std::string& argument = {}) {
 
 void tip(const char* key) { MessageController::tipRes("main", key); }
 
-// What the player lacks can be had there.
-void tipThenMarket(const char* key) {
-    const auto showMarket = [](engine::Node*) { call("showMarket"); };
-    MessageController::tipRes("main", key, UserManager::getInstance()->forThisUser(showMarket));
-}
-
 void loadZones(int gameType, std::function<void()> onLoaded) {
     service::ask({.method = service::Method::Get,
                   .path = "/rest/game2/zones",
@@ -137,7 +131,6 @@ void GameServices::showZones(int gameType) {
 }
 
 void GameServices::applyMatch(int matchId) {
-    enum { ScoreTooLow = 1, ItemsMissing = 2 };
     const auto succeed = [](const service::Reply& reply) {
         const auto tellScreens = [message = reply.message](engine::Node*) {
             call("match_callback", "apply ok");
@@ -148,12 +141,7 @@ void GameServices::applyMatch(int matchId) {
     const auto showAnew = [] { call("match_callback", "apply refused"); }; // what the match offers
     const auto refuse = [showAnew](const service::Reply& reply) {
         showAnew();
-        if (reply.code == ScoreTooLow)
-            tipThenMarket("match_text_score_low");
-        else if (reply.code == ItemsMissing)
-            tipThenMarket("match_text_props_low");
-        else
-            reply.runMessage();
+        ui::explainRefusal(reply);
     };
     service::ask({.path = "/rest/game2/match/{id}/member",
                   .id = std::to_string(matchId),

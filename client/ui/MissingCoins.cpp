@@ -5,20 +5,46 @@
 #include "session/ServiceCall.h"
 #include "session/UserManager.h"
 #include "ui/ConfirmController.h"
+#include "ui/MessageController.h"
 #include "ui/Texts.h"
 
-void ui::tellMissingCoins(std::int64_t needed) {
+namespace {
+
+service::Call askForWords(std::int64_t needed, std::function<void(const std::string& words)> tell) {
     const std::int64_t missing = needed - UserManager::getInstance()->user.score;
-    const auto tell = [missing](const std::string& freeWays) {
-        const std::string text =
-            qel::StringUtil::fill(ui::text("missing_coins"), qel::StringUtil::getNumberByEurope(missing));
-        ConfirmController::special("poor", text + freeWays, [](engine::Widget*) {
+    const std::string first =
+        missing > 0 ? qel::StringUtil::fill(ui::text("missing_coins"), qel::StringUtil::getNumberByEurope(missing))
+                    : ui::text("match_text_score_low");
+    return {
+        .method = service::Method::Get,
+        .path = "/rest/game2/freecoins",
+        .onSuccess = [tell, first](const service::Reply& reply) { tell(first + JsonUtil::getString(reply.body, "q")); },
+        .failureTip = nullptr,
+        .onFailed = [tell, first] { tell(first); }};
+}
+
+} // namespace
+
+void ui::tellMissingCoins(std::int64_t needed) {
+    service::Call call = askForWords(needed, [](const std::string& words) {
+        ConfirmController::special("poor", words, [](engine::Widget*) {
             fn::FunctionFactory::getInstance()->invoke("show", std::string("activity"));
         });
-    };
-    service::ask({.method = service::Method::Get,
-                  .path = "/rest/game2/freecoins",
-                  .onSuccess = [tell](const service::Reply& reply) { tell(JsonUtil::getString(reply.body, "q")); },
-                  .failureTip = nullptr,
-                  .onFailed = [tell] { tell(""); }});
+    });
+    call.showsWaiting = true; // a second tap would open a second dialog
+    service::ask(std::move(call));
+}
+
+void ui::describeMissingCoins(std::int64_t needed, std::function<void(const std::string& words)> tell,
+                              qel::Owner owner) {
+    service::Call call = askForWords(needed, std::move(tell));
+    call.owner = owner;
+    service::ask(std::move(call));
+}
+
+void ui::explainRefusal(const service::Reply& refusal) {
+    if (refusal.code == ScoreTooLow) return tellMissingCoins(JsonUtil::getLong(refusal.body, "needed"));
+    if (refusal.code != ItemsMissing) return refusal.runMessage();
+    const auto showMarket = [](engine::Node*) { fn::FunctionFactory::getInstance()->invoke("showMarket", ""); };
+    MessageController::tipRes("main", "match_text_props_low", UserManager::getInstance()->forThisUser(showMarket));
 }

@@ -1,11 +1,29 @@
-// For whoever has too few coins for what he wants: says how many are missing and where there are some for nothing right
-// now, and leads there or to the shop.
+// For whoever has too few coins for what he wants: how many he lacks and where there are some for nothing right now.
+// Only then comes the shop.
+//
+// `needed` is what it takes, 0 when nobody has said it.
 #pragma once
 
+#include "framework/Owner.h"
+
 #include <cstdint>
+#include <functional>
+#include <string>
+
+namespace service {
+struct Reply;
+}
 
 namespace ui {
 
+// Says so in a dialog that leads to the free ones or to the shop.
 void tellMissingCoins(std::int64_t needed);
+// The words alone, for a popup of one's own.
+void describeMissingCoins(std::int64_t needed, std::function<void(const std::string& words)> tell, qel::Owner owner);
+
+// The codes by which the hall refuses a match or a room.
+enum Refusal { ScoreTooLow = 1, ItemsMissing = 2 };
+// Says what is missing, or what else the hall has against it.
+void explainRefusal(const service::Reply& refusal);
 
 } // namespace ui

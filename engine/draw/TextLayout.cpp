@@ -87,11 +87,29 @@ std::vector<TextLine> breakLines(std::u32string_view text, std::span<const float
         first = next;
     };
 
+    // One or two characters alone at the end of a paragraph look lost: the end of the line before comes to them.
+    const auto finishParagraph = [&](std::size_t end, std::size_t next) {
+        constexpr std::size_t Fewest = 3;
+        const bool isWrapped = !lines.empty() && first > 0 && text[first - 1] != '\n';
+        if (isWrapped && end - first < Fewest) {
+            const std::size_t middle = lines.back().first + lines.back().count / 2;
+            std::size_t place = first;
+            while (place > middle && (end - place < Fewest || !mayBreak(text[place - 1], text[place], onlyAtBlanks)))
+                --place;
+            if (place > middle) {
+                first = lines.back().first;
+                lines.pop_back();
+                finish(place, place);
+            }
+        }
+        finish(end, next);
+    };
+
     float filled = 0;
     std::size_t opportunity = 0;
     for (std::size_t i = 0; i < text.size(); ++i) {
         if (text[i] == '\n') {
-            finish(i, i + 1);
+            finishParagraph(i, i + 1);
             filled = 0;
             continue;
         }
@@ -103,7 +121,7 @@ std::vector<TextLine> breakLines(std::u32string_view text, std::span<const float
         filled = 0;
         i = first - 1; // the rest of the word begins the next line
     }
-    if (!text.empty()) finish(text.size(), text.size());
+    if (!text.empty()) finishParagraph(text.size(), text.size());
     return lines;
 }
 

@@ -1,5 +1,6 @@
 // Cuts a text into lines. Chinese may break between any two characters, except that no line begins with a closing sign
-// or ends with an opening one; other scripts break at blanks, and within a word that is wider than the line.
+// or ends with an opening one, and a paragraph does not end with a lone character or two; other scripts break at
+// blanks, and within a word that is wider than the line.
 #pragma once
 
 #include <span>

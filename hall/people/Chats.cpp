@@ -280,17 +280,4 @@ void Chats::deliver() {
     if (tell) std::ranges::for_each(news, tell);
 }
 
-std::string shortTime(std::time_t time, std::time_t now) {
-    constexpr std::time_t Beijing = 8 * 60 * 60;
-    constexpr std::time_t Day = 24 * 60 * 60;
-    const std::time_t there = time + Beijing;
-    const std::time_t daysAgo = (now + Beijing) / Day - there / Day;
-    if (daysAgo == 1) return "昨天";
-    std::tm parts{};
-    gmtime_r(&there, &parts);
-    char text[16];
-    std::strftime(text, sizeof text, daysAgo == 0 ? "%H:%M" : "%m-%d", &parts);
-    return text;
-}
-
 } // namespace hall

@@ -133,7 +133,4 @@ private:
     std::vector<News> news_;
 };
 
-// When a message was written, as briefly as one needs it: "12:05", "昨天", "12-03".
-std::string shortTime(std::time_t time, std::time_t now);
-
 } // namespace hall

@@ -203,10 +203,3 @@ TEST_F(HallChatsTest, WhoIsInvitedOfTheHouseComesOrDeclines) {
     EXPECT_THAT(hall::Inhabitants(hall).guestsOf(open), ElementsAre(zhou)) << "also after the hall has begun anew";
     hall.chats.onWritten = hear;
 }
-
-TEST_F(HallChatsTest, TellsTheTimeBriefly) {
-    const std::time_t noon = 1'798'156'800 + 4 * 3600; // a day in Beijing begins 8 hours before that of Greenwich
-    EXPECT_EQ(hall::shortTime(noon, noon + 60), "12:00");
-    EXPECT_EQ(hall::shortTime(noon, noon + 13 * 3600), "昨天");
-    EXPECT_EQ(hall::shortTime(noon, noon + 72 * 3600), "12-25");
-}

@@ -244,6 +244,30 @@ TEST_F(ServerTest, GrantsAWishOnce) {
     EXPECT_THAT(ask(buy, "a"), HasSubstr("19900")) << "somebody else";
 }
 
+TEST_F(ServerTest, AProgramThatHasMissedItsGuestGetsHimWhenItAsksAgain) {
+    const std::string guest = "POST /rest/user2/login/guest f=&j=" + device;
+    const auto countGuests = [&] {
+        std::int64_t guests = 0;
+        server.visit([&](hall::Hall& hall) { guests = hall.store.run("SELECT COUNT(*) FROM accounts")[0].number(0); });
+        return guests;
+    };
+    signInAgain(); // as every program does first
+    for (int i = 0; i < 2; ++i) {
+        server.misbehave("/rest/user2/login/guest", hall::Fault::cut());
+        ask(guest);
+    }
+    EXPECT_THAT(ask(guest), HasSubstr("游客"));
+    EXPECT_EQ(countGuests(), 1);
+
+    ask("POST /rest/user2/logout");
+    ask(guest);
+    EXPECT_EQ(countGuests(), 2) << "he had heard of the first one, and wants another";
+    engine::http().clearCookies();
+    signInAgain();
+    ask(guest);
+    EXPECT_EQ(countGuests(), 3) << "another program";
+}
+
 // A payment may be on its way when the next purchase begins.
 TEST_F(ServerTest, DeliversWhateverIsPaid) {
     ask("POST /rest/user2/login/guest f=&j=" + device);

@@ -13,6 +13,7 @@
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
+using testing::StartsWith;
 
 namespace {
 
@@ -194,6 +195,7 @@ TEST_F(RoomScreensTest, AnOwnerEndsHisRoomAndAFriendLeavesIt) {
     int own = 0, other = 0;
     server.visit([&](hall::Hall& hall) {
         own = *hall.rooms.open({.owner = me, .zone = 109, .rounds = 4, .stake = 10});
+        hall.rooms.countRound(own, {{me, 0}});
         other = *hall.rooms.open({.owner = hall.accounts.create("friend", "老周").id, .zone = 209, .rounds = 4});
         hall.rooms.join(me, other);
     });
@@ -202,12 +204,24 @@ TEST_F(RoomScreensTest, AnOwnerEndsHisRoomAndAFriendLeavesIt) {
     settle();
     ASSERT_EQ(find<engine::ListView>("listView")->itemCount(), 2u);
     look("rooms-of-two");
-    for (const char* told : {"room_exit_ok", "room_remove_ok"}) { // the newest is the first
-        tap(findBelow(item("listView", 0), "remove"));
+    const auto hearHow = [&](const char* told) {
         settle();
         EXPECT_EQ(textOf("msg"), text(told));
         pass(4);
-    }
+    };
+    tap(findBelow(item("listView", 0), "remove")); // the newest is the first
+    hearHow("room_exit_ok");
+    tap(findBelow(item("listView", 0), "remove"));
+    EXPECT_THAT(textOf("msg"), HasSubstr("还有 3 局没打")) << "he is asked, and hears what he gives away";
+    pass(1);
+    look("end-room");
+    tap("cancel");
+    pass(2);
+    settle();
+    server.visit([&](hall::Hall& hall) { EXPECT_TRUE(hall.rooms.find(own)->isOpen); });
+    tap(findBelow(item("listView", 0), "remove"));
+    tap("ok");
+    hearHow("room_remove_ok");
     EXPECT_EQ(find<engine::ListView>("listView")->itemCount(), 0u);
     server.visit([&](hall::Hall& hall) {
         EXPECT_FALSE(hall.rooms.find(own)->isOpen);
@@ -252,7 +266,7 @@ TEST_F(RoomScreensTest, TheFormSendsWhatItShowsOrNothing) {
     settle();
     EXPECT_THAT(server.requests("/rest/game2/room").at(0).values,
                 ElementsAre(std::pair("48", "1"), std::pair("a", "x&y;last"), std::pair("b", "2")));
-    EXPECT_EQ(textOf("msg"), text("match_text_score_low"));
+    EXPECT_THAT(textOf("msg"), StartsWith(text("match_text_score_low") + "\n现在就有免费的：")) << "and nothing else";
     EXPECT_FALSE(isShown("contentNode"));
 }
 
@@ -266,15 +280,25 @@ TEST_F(RoomScreensTest, ATapOnAGameOpensOneRoom) {
     ASSERT_EQ(server.requests("/rest/game2/room").size(), 1u);
     EXPECT_THAT(server.requests("/rest/game2/room").at(0).values, ElementsAre(std::pair("17", "209")));
     server.visit([&](hall::Hall& hall) { EXPECT_EQ(hall.rooms.roomsOf(session()->user.id).size(), 1u); });
-    pass(4); // the tip has gone
-    engine::input().keyPressed(engine::KeyCode::Back);
-    engine::input().keyReleased(engine::KeyCode::Back);
-    pass(0.5);
+    settle();
+    EXPECT_TRUE(isShown("remove")) << "he sees his room";
+    look("picked");
+    const auto goBack = [this] {
+        pass(4); // the tip has gone
+        engine::input().keyPressed(engine::KeyCode::Back);
+        engine::input().keyReleased(engine::KeyCode::Back);
+        pass(0.5);
+    };
+    goBack();
+    tap("roomBtn");
+    EXPECT_TRUE(isShown("quick")) << "nothing else lies over the lobby";
+    goBack();
 
     session()->games.resize(1); // nothing to pick: the room is asked for at once, and nobody sees the picker
     director()->addNode("layout/gameselect.qel");
     settle();
     EXPECT_EQ(server.requests("/rest/game2/room").size(), 2u);
+    goBack();
     tap("roomBtn");
     EXPECT_TRUE(isShown("quick"));
 }

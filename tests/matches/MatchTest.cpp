@@ -9,7 +9,7 @@ class MatchTest : public VisitTest {
 protected:
     MatchTest() { setTime(Evening); }
 
-    // 20:05 in Beijing, between two matches
+    // 12 minutes past the hour, between two matches
     static constexpr std::time_t Evening = 1'766'491'500 / 3600 * 3600 + 12 * 60;
 
     void setTime(std::time_t now) {
@@ -81,7 +81,7 @@ TEST_F(MatchTest, APlayerSignsUpPlaysAndIsPaidForHisPlace) {
         look(picture);
     };
     openResults("match-results-so-far");
-    EXPECT_EQ(said(0, "rewardLabel"), "20:30 出结果") << "others may still win more";
+    EXPECT_EQ(said(0, "rewardLabel"), hall::clockText(Evening + 18 * 60) + " 出结果") << "others may still win more";
     for (std::size_t place = 1; place < 5; ++place)
         EXPECT_EQ(said(place, "rewardLabel"), "");
     pressBack();

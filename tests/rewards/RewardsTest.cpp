@@ -131,6 +131,15 @@ TEST_F(RewardsTest, GivesOnceADay) {
     EXPECT_EQ(waiting(), 2);
     passDays(1);
     EXPECT_EQ(waiting(), 1) << "a day was missed";
+
+    server.visit([&](hall::Hall& hall) {
+        hall::Account& account = *hall.accounts.byId(session()->user.id);
+        account.rewards[hall::DailyGift] = today(hall) + 1;
+        account.gift = 3;
+    });
+    EXPECT_EQ(waiting(), 0) << "he has had it in a zone further east";
+    passDays(2);
+    EXPECT_EQ(waiting(), 3);
 }
 
 TEST_F(RewardsTest, OffersWhatCanBeDone) {

@@ -124,6 +124,8 @@ TEST_F(JoiningTest, FollowsTheLastChoiceAlone) {
 }
 
 TEST_F(JoiningTest, TellsHowASignUpForAMatchEnded) {
+    addLayout("confirm_poor", "<Node name='confirm_poor'/>");
+    answer("/rest/game2/freecoins", "{}");
     const struct {
         const char* reply;
         const char* popup;
@@ -132,7 +134,7 @@ TEST_F(JoiningTest, TellsHowASignUpForAMatchEnded) {
     } cases[] = {
         {R"({"K":"showMarket"})", "tip apply_ok", {"match_callback apply ok", "showMarket"}},
         {"{}", "tip apply_ok", {"match_callback apply ok"}},
-        {R"({"N":1})", "tip match_text_score_low", {"showMarket"}, {"match_callback apply refused"}},
+        {R"({"N":1})", "confirm_poor match_text_score_low", {}, {"match_callback apply refused"}},
         {R"({"N":2})", "tip match_text_props_low", {"showMarket"}, {"match_callback apply refused"}},
     };
     for (const auto& test : cases) {
@@ -154,7 +156,7 @@ TEST_F(JoiningTest, OffersTheShopOverTheNextScreenToo) {
         director()->addNode("layout/charge.qel");
         return "";
     });
-    answer("/rest/game2/match/6/member", R"({"N":1})"); // the player has too few coins
+    answer("/rest/game2/match/6/member", R"({"N":2})"); // the player lacks items
     services.applyMatch(6);
     settle();
     engine::director().replaceScene(engine::Scene::create()); // while the tip is open

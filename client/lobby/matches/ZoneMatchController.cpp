@@ -7,6 +7,7 @@
 #include "ui/ConfirmController.h"
 #include "ui/MainUtil.h"
 #include "ui/MessageController.h"
+#include "ui/MissingCoins.h"
 #include "ui/ShortText.h"
 #include "ui/Texts.h"
 
@@ -126,8 +127,7 @@ void ZoneMatchController::onTapped(const Match& match) {
     if (match.isOver()) bus->invoke("showResult", StringUtil::fill("%d match", match.id));
     if (match.state == Match::Running) bus->invoke("match", StringUtil::fill("join %d", match.id));
     if (match.state != Match::Open) return;
-    if (UserManager::getInstance()->user.score < (zone ? zone->minScore : 0))
-        return MessageController::tipRes("main", "match_score_low");
+    if (zone && UserManager::getInstance()->user.score < zone->minScore) return ui::tellMissingCoins(zone->minScore);
     if (match.applyNotice.empty()) return postApplyMatch(match.id);
     ConfirmController::confirm(StringUtil::formatString(text("match_text_confirm_apply"), match.applyNotice),
                                [this, id = match.id](engine::Widget*) { postApplyMatch(id); });

@@ -51,8 +51,10 @@ void GameSelectController::postCreateRoom() {
             "asking", [this](float) { isAsking_ = false; }, 1);
         WaitingController::hideDataWaiting(owner());
     };
-    rooms::open({{"17", std::to_string(zone->id)}}, this, end, [](int answer, const rapidjson::Document& reply) {
-        if (answer != rooms::Opened)
-            fn::FunctionFactory::getInstance()->invoke(JsonUtil::getString(reply, "K"), fn::Source::Server);
-    });
+    // The player finds his new room at the top of all that he is in.
+    const auto showRooms = [this](const std::string&) {
+        qel::QELDirector::getInstance()->addNode("layout/zonefriend.qel");
+        owner()->removeFromParent();
+    };
+    rooms::open({.form = {{"17", std::to_string(zone->id)}}, .owner = this, .onEnd = end, .onOpened = showRooms});
 }

@@ -8,6 +8,7 @@
 #include "ui/ConfirmController.h"
 #include "ui/Load.h"
 #include "ui/MessageController.h"
+#include "ui/MissingCoins.h"
 #include "ui/Texts.h"
 
 #include <algorithm>
@@ -46,14 +47,10 @@ const char* markOf(RoomField::Kind kind, bool isChosen) {
 // The first two games have their titles under the numbers of their family.
 int titleNumber(int gameType) { return gameType == 21 || gameType == 22 ? gameType - 20 : gameType; }
 
-void runMessage(const rapidjson::Document& reply) {
-    fn::FunctionFactory::getInstance()->invoke(JsonUtil::getString(reply, "K"), fn::Source::Server);
-}
-
 // False, when the hall refuses: it says why.
 bool isGranted(const rapidjson::Document& reply) {
     const bool isGranted = JsonUtil::getInt(reply, "N") == 0;
-    if (!isGranted) runMessage(reply);
+    if (!isGranted) fn::FunctionFactory::getInstance()->invoke(JsonUtil::getString(reply, "K"), fn::Source::Server);
     return isGranted;
 }
 
@@ -271,21 +268,13 @@ void RoomCreateController::create() {
 }
 
 void RoomCreateController::postCreateRoom(const std::map<std::string, std::string>& params) {
-    rooms::open(params, this, {},
-                [this](int answer, const rapidjson::Document& reply) { answerCreation(answer, reply); });
-}
-
-void RoomCreateController::answerCreation(int answer, const rapidjson::Document& reply) {
-    if (answer == rooms::Opened) {
-        const std::string number = std::to_string(JsonUtil::getInt(reply, "24"));
+    const auto enter = [this](const std::string& number) {
         if (!onCreated) return rooms::join(number);
         onCreated(number);
-        return owner()->removeFromParent();
-    }
-    if (answer != rooms::ScoreTooLow && answer != rooms::ItemsMissing) return runMessage(reply);
-    const char* key = answer == rooms::ScoreTooLow ? "match_text_score_low" : "match_text_props_low";
-    MessageController::tipRes("main", key, UserManager::getInstance()->forThisUser([](engine::Node*) {
-        fn::FunctionFactory::getInstance()->invoke("showMarket", "");
-    }));
-    owner()->removeFromParent();
+        owner()->removeFromParent();
+    };
+    const auto close = [this](int code) {
+        if (code == ui::ScoreTooLow || code == ui::ItemsMissing) owner()->removeFromParent();
+    };
+    rooms::open({.form = params, .owner = this, .onOpened = enter, .onRefused = close});
 }

@@ -52,7 +52,6 @@ private:
     Row createOption(Question& question, const RoomField::Option& option);
     void tapOption(Question& question, const std::string& value, engine::TouchPhase phase);
     void create();
-    void answerCreation(int answer, const rapidjson::Document& reply);
 
     int gameType = NoType;
     bool areGamesKnown_ = false;

@@ -5,6 +5,7 @@
 #include "framework/layout/QELReader.h"
 #include "session/ServiceCall.h"
 #include "ui/MessageController.h"
+#include "ui/MissingCoins.h"
 #include "ui/NumInputCenterController.h"
 #include "ui/Texts.h"
 
@@ -16,20 +17,23 @@ constexpr engine::Color3 White{255, 255, 255};
 constexpr engine::Color3 Touched{240, 240, 240};
 } // namespace
 
-void open(const qel::QELDirector::Params& form, qel::Owner owner, std::function<void()> onEnd,
-          std::function<void(int answer, const rapidjson::Document& reply)> onAnswer) {
-    const auto tell = [onAnswer = std::move(onAnswer)](const service::Reply& reply) {
-        MessageController::tipRes("main", "msg33");
-        onAnswer(reply.code, reply.body);
+void open(Wish wish) {
+    const auto tellNumber = [onOpened = std::move(wish.onOpened)](const service::Reply& reply) {
+        onOpened(std::to_string(JsonUtil::getInt(reply.body, "24")));
+        MessageController::tipRes("main", "msg33"); // over what that has opened
+    };
+    const auto refuse = [onRefused = std::move(wish.onRefused)](const service::Reply& reply) {
+        ui::explainRefusal(reply);
+        onRefused(reply.code);
     };
     service::ask({.path = "/rest/game2/room",
-                  .values = form,
+                  .values = std::move(wish.form),
                   .keys = service::Game,
-                  .onAnswered = std::move(onEnd),
-                  .onSuccess = tell,
-                  .onRefused = tell,
+                  .onAnswered = std::move(wish.onEnd),
+                  .onSuccess = tellNumber,
+                  .onRefused = refuse,
                   .tips = {{TooManyRooms, "create_room_max"}},
-                  .owner = owner,
+                  .owner = wish.owner,
                   .changesCoins = true, // it may cost some
                   .wish = service::newWish()});
 }

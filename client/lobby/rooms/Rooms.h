@@ -3,8 +3,6 @@
 
 #include "framework/QELDirector.h"
 
-#include <rapidjson/document.h>
-
 #include <functional>
 #include <string>
 
@@ -14,13 +12,16 @@ class QELReader;
 
 namespace rooms {
 
-// Of the hall's answer to a wish for a new room.
-enum Answer { Opened = 0, ScoreTooLow = 1, ItemsMissing = 2 };
-
-// Asks the hall for a new room. Who has too many hears so, as does who cannot reach the hall; `onEnd` is told whenever
-// the hall has answered or failed, before `onAnswer`.
-void open(const qel::QELDirector::Params& form, qel::Owner owner, std::function<void()> onEnd,
-          std::function<void(int answer, const rapidjson::Document& reply)> onAnswer);
+// Asks the hall for a new room. Who gets none hears why. `onEnd` is told whenever the hall has answered or failed,
+// before the others.
+struct Wish {
+    qel::QELDirector::Params form;
+    qel::Owner owner;
+    std::function<void()> onEnd = {};
+    std::function<void(const std::string& number)> onOpened;
+    std::function<void(int code)> onRefused = [](int) {}; // see ui::Refusal
+};
+void open(Wish wish);
 
 // Takes the player to the table of that room.
 void join(const std::string& number);

@@ -6,6 +6,7 @@
 #include "lobby/rooms/Rooms.h"
 #include "session/ServiceCall.h"
 #include "session/UserManager.h"
+#include "ui/ConfirmController.h"
 #include "ui/MessageController.h"
 #include "ui/ShortText.h"
 #include "ui/Texts.h"
@@ -60,11 +61,10 @@ void ZoneFriendController::loadZoneFriendResult(const rapidjson::Document& reply
 }
 
 void ZoneFriendController::fillRow(qel::QELReader* row, const rapidjson::Value& record) {
-    const FriendRoom room{JsonUtil::getInt(record, "24"), JsonUtil::getInt(record, "6"),
-                          JsonUtil::getInt(record, "19")};
+    const FriendRoom room{JsonUtil::getInt(record, "24"), JsonUtil::getInt(record, "6"), JsonUtil::getInt(record, "19"),
+                          JsonUtil::getInt(record, "9"), JsonUtil::getInt(record, "10")};
     if (auto* title = row->find<engine::Label>("title"))
-        title->setText(title->text() + std::to_string(room.id) +
-                       describeRounds(JsonUtil::getInt(record, "9"), JsonUtil::getInt(record, "10")));
+        title->setText(title->text() + std::to_string(room.id) + describeRounds(room.played, room.rounds));
     ui::setShortText(row->find<engine::Label>("detail"), JsonUtil::getString(record, "11"));
 
     const std::string type = StringUtil::fill("title_game_type_%d.png", room.gameType);
@@ -83,6 +83,16 @@ void ZoneFriendController::fillRow(qel::QELReader* row, const rapidjson::Value& 
 }
 
 void ZoneFriendController::onRemoveClicked(const FriendRoom& room) {
+    if (!isOwn(room)) return removeRoom(room);
+    std::string question = StringUtil::fill(text("room_remove_ask"), room.id);
+    if (room.played > 0 && room.rounds > room.played)
+        question += "\n" + StringUtil::fill(text("room_remove_rounds"), room.rounds - room.played);
+    ConfirmController::confirm(question, [room, self = engine::Weak(this)](engine::Widget*) {
+        if (self) self->removeRoom(room);
+    });
+}
+
+void ZoneFriendController::removeRoom(const FriendRoom& room) {
     const bool isOwner = isOwn(room);
     const auto tell = [this](const char* key) { MessageController::tip(owner(), text(key)); };
     service::ask({.method = service::Method::Delete,

@@ -12,6 +12,8 @@ public:
         int id = 0; // its number
         int ownerId = 0;
         int gameType = 0;
+        int played = 0;
+        int rounds = 0; // 0: as many as they like
     };
 
     // Lets the player choose how to invite others to a room.
@@ -20,12 +22,13 @@ public:
     void onEnter() override;
     void loadZoneFriend();
     void loadZoneFriendResult(const rapidjson::Document& reply);
-    // Ends the player's own room, leaves that of another.
+    // Ends the player's own room, when he is sure; leaves that of another, who lets him in again.
     void onRemoveClicked(const FriendRoom& room);
 
     QEL_COMPONENT(ZoneFriendController)
 
 private:
+    void removeRoom(const FriendRoom& room);
     void fillRow(qel::QELReader* row, const rapidjson::Value& record);
 
     Zone* zone = nullptr;

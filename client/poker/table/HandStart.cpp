@@ -10,6 +10,8 @@
 #include "session/GameTypes.h"
 #include "session/UserManager.h"
 #include "ui/ConfirmController.h"
+#include "ui/MissingCoins.h"
+#include "ui/PopupText.h"
 
 namespace {
 
@@ -150,7 +152,7 @@ void PokerTableController::gameContinue() {
     table_->state = PokerTable::Waiting;
 }
 
-// Who cannot go on may buy coins, or leave. The question goes by itself when there are enough.
+// Who cannot go on may get coins, or leave. The question goes by itself when there are enough.
 void PokerTableController::showLowScore() {
     if (sceneRoot->childByName(LowScorePopup)) return;
     qel::QELDirector* director = qel::QELDirector::getInstance();
@@ -159,7 +161,13 @@ void PokerTableController::showLowScore() {
     auto* question = qel::findController<ConfirmController>(popup);
     if (!question) return;
     popup->setName(LowScorePopup);
-    question->reader->addClickEventListener("ok", [] { fn::FunctionFactory::getInstance()->invoke("show", "charge"); });
+    const auto tellWays = [question](const std::string& words) {
+        ui::setPopupText(question->reader.get(),
+                         words + '\n' + qel::QELDirector::getInstance()->getResource("poker", "score_low"));
+    };
+    ui::describeMissingCoins(table_->minScore, tellWays, popup);
+    question->reader->addClickEventListener("ok",
+                                            [] { fn::FunctionFactory::getInstance()->invoke("show", "activity"); });
     question->cancelCallback = [table = table_](engine::Widget*) {
         table->closing = true;
         sceneExit();
