@@ -96,7 +96,7 @@ void showNotification(const CommandCall& call) {
     if (!call.words.empty() && (!isChat || session->getBoolForKey("enable_chat_notice", true))) {
         const engine::Node* news = director()->addNode("layout/notification.qel", call.words[0]);
         auto* controller = qel::findController<NotificationController>(news);
-        if (controller && isChat) controller->chat = call.words[1];
+        if (controller && isChat) controller->setChat(call.words[1]);
         if (session->getBoolForKey("enable_vibrate", true)) engine::device::vibrate(SecondsOfVibration);
     }
     if (isChat) session->setStringForKey("push_msg_session", call.words[1]);

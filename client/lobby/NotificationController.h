@@ -1,4 +1,5 @@
-// Tells that a message has come, and offers to read it. The text is the node's user data. A later one lies above it.
+// Tells that a message has come, and offers to read it. The text is the node's user data. A later one lies above it;
+// one from the same chat takes its place. It leaves when the player opens his chats himself.
 #pragma once
 
 #include "framework/QELController.h"
@@ -8,8 +9,13 @@
 class NotificationController : public qel::QELController {
 public:
     void onEnter() override;
+    void onExit() override;
 
-    std::string chat; // the key of the one in which it was written; "" opens the newest
+    // The key of the chat in which it was written. Without one the newest opens.
+    void setChat(const std::string& key);
 
     QEL_COMPONENT(NotificationController)
+
+private:
+    std::string chat_;
 };

@@ -8,7 +8,7 @@
 #include "framework/StringUtil.h"
 #include "session/ServiceCall.h"
 
-#include <unordered_set>
+#include <unordered_map>
 
 using rapidjson::Value;
 
@@ -60,11 +60,16 @@ Zone* UserManager::readZone(const Value& value) {
 
 void UserManager::readZones(const Value& value) {
     if (!value.IsArray()) return;
-    std::unordered_set<int> known;
-    for (const Zone* zone : zones)
-        known.insert(zone->id);
-    for (const Value& element : value.GetArray())
-        if (known.insert(JsonUtil::getInt(element, "24")).second) zones.push_back(readZone(element));
+    std::unordered_map<int, Zone*> known;
+    for (Zone* zone : zones)
+        known.emplace(zone->id, zone);
+    for (const Value& element : value.GetArray()) {
+        Zone*& zone = known[JsonUtil::getInt(element, "24")];
+        if (zone)
+            zone->onlineCount = JsonUtil::getInt(element, "41"); // the rest stays as long as he is signed in
+        else
+            zones.push_back(zone = readZone(element));
+    }
 }
 
 // The modules of payments and ads are told their settings once they are listed: they may look themselves up.

@@ -33,8 +33,11 @@ public:
     // The end of every session: the login screen follows, and nothing that was begun for the user outlives it. The
     // scenes beneath the shown one go too, so a screen may keep the pointers that it has to the game data.
     void endSession();
-    // Asks for new messages every five minutes, from five minutes on. One poll runs, however often it is started.
+    // Asks for new messages every five minutes, from five minutes on, and soon after NewsWait. One poll runs, however
+    // often it is started.
     void startPushPoll();
+    // Posted when something has come for the player that no screen shows.
+    static constexpr const char* NewsWait = "newsWait";
     void checkNewPushMsg(float seconds);
     // Runs the task at once when the player is in, else as soon as he sees the lobby: somebody may open the app by a
     // link to a room. Of several tasks of that name the last one runs.
@@ -111,6 +114,7 @@ public:
 private:
     qel::Owner setOut();
     void enterLobby();
+    void askForNewsSoon();
     void tellPayments();
     void giveUpEntering();
     void forgetUser();
@@ -118,6 +122,7 @@ private:
     bool isEntering_ = false; // somebody has signed in and does not see the lobby yet
     std::map<std::string, std::function<void()>> waiting_;
     bool hasExpired_ = false; // and the user is being told
+    double newsAskedAt_ = 0;  // by the director's clock
     int buyer_ = 0;           // the user whose purchase a payment module is busy with
     qel::Owner journey_;      // of the questions that lead to a table or to the zones
     qel::Owner detail_;       // of the product that is asked for

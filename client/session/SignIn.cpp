@@ -1,6 +1,7 @@
 // The session of a player: in, out, and the messages that reach him meanwhile.
 #include "session/GameServices.h"
 
+#include "engine/scene/Director.h"
 #include "engine/scene/Notifications.h"
 #include "engine/scene/Scheduler.h"
 #include "engine/store/Secrets.h"
@@ -13,13 +14,17 @@
 #include "ui/MessageController.h"
 #include "ui/WaitingController.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr float SecondsToLobby = 1;
 constexpr float SecondsOfTransition = 0.5f;
 constexpr float SecondsToExpiry = 3;
 constexpr float SecondsBetweenPolls = 300;
+constexpr double SecondsBetweenNews = 3; // however much others say
 constexpr const char* PollTimer = "checkNewPushMsg";
+constexpr const char* NewsTimer = "news";
 constexpr const char* LastPushMessage = "push_msg_id";
 
 qel::QELDirector* director() { return qel::QELDirector::getInstance(); }
@@ -147,6 +152,19 @@ void GameServices::startPushPoll() {
     engine::scheduler().schedule(
         this, PollTimer, [this](float seconds) { checkNewPushMsg(seconds); }, SecondsBetweenPolls,
         engine::Scheduler::Forever, 0);
+    engine::notifications().remove(NewsWait, this);
+    engine::notifications().observe(
+        NewsWait, [this](const std::any&) { askForNewsSoon(); }, this);
+}
+
+void GameServices::askForNewsSoon() {
+    if (engine::scheduler().isScheduled(this, NewsTimer)) return;
+    const double pause = newsAskedAt_ + SecondsBetweenNews - engine::director().time();
+    const auto ask = [this](float) {
+        newsAskedAt_ = engine::director().time();
+        checkNewPushMsg(0);
+    };
+    engine::scheduler().schedule(this, NewsTimer, ask, 0, 0, float(std::max(pause, 0.0)));
 }
 
 void GameServices::checkNewPushMsg(float) {

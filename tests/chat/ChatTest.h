@@ -89,9 +89,13 @@ protected:
     bool hasLines = true; // the hall of this test answers them
 
     // A picture that the hall has, as its path.
-    std::string upload() {
+    std::string upload(engine::Size size = {800, 600}) {
         const std::string file = folder() / "photo.png";
-        EXPECT_TRUE(engine::Image(800, 600, std::vector<std::uint8_t>(800 * 600 * 4, 200)).save(file));
+        const int width = int(size.width);
+        std::vector<std::uint8_t> pixels(std::size_t(width) * std::size_t(size.height) * 4, 255);
+        for (std::size_t i = 0; i < pixels.size() / 4; ++i) // squares, to see that they stay so
+            pixels[4 * i] = (i % std::size_t(width) / 50 + i / std::size_t(width) / 50) % 2 ? 200 : 60;
+        EXPECT_TRUE(engine::Image(width, int(size.height), pixels).save(file));
         std::stringstream bytes;
         bytes << std::ifstream(file).rdbuf();
         std::string path;

@@ -282,6 +282,28 @@ TEST_F(InputTest, APictureArrivesAndIsLookedAtLarge) {
     EXPECT_TRUE(find("chatList"));
 }
 
+TEST_F(InputTest, PicturesOfAnySizeStandBesideTheirPortrait) {
+    comeInWithAPhone();
+    openChat(cake);
+    const auto* list = find<engine::ListView>("chatList");
+    for (const engine::Size size : {engine::Size{1334, 750}, {40, 40}, {300, 900}, {2000, 200}}) {
+        const hall::ChatMessage message{.type = "image", .text = "[图片]", .attachment = upload(size)};
+        for (const auto& [sender, key] : {std::pair{Cake, "u:" + std::to_string(self())}, {self(), cake}}) {
+            say(sender, key, message);
+            settle();
+            const engine::Node* item = list->item(list->itemCount() - 1);
+            const engine::Node* root = item->children().front()->childByName("root");
+            const engine::Node* picture = root->childByName("imgSprite");
+            ASSERT_TRUE(passHere([&] { return picture->userData<std::shared_ptr<ChatMessage>>() != nullptr; }));
+            const engine::Rect place = picture->boundingBox();
+            EXPECT_FALSE(place.intersects(root->childByName("avatar")->boundingBox())) << size.width;
+            EXPECT_GE(root->position().y + place.y, 0);
+            EXPECT_LE(root->position().y + place.y + place.height, item->contentSize().height);
+            look("chat-picture-" + std::to_string(int(size.width)) + (sender == Cake ? "" : "-own"));
+        }
+    }
+}
+
 TEST_F(InputTest, AGroupShowsItsMembersAndItsOwnerChangesThem) {
     comeInWithAPhone();
     int group = 0;

@@ -309,6 +309,26 @@ TEST_F(MessagesTest, TheNewsLeadToTheirOwnChatAlsoFromAnotherOne) {
     EXPECT_FALSE(chat()) << "one chat lies over the other";
 }
 
+TEST_F(MessagesTest, ANewFaceShowsAlsoBesideWhatWasSaidBefore) {
+    comeIn();
+    int bo = 0;
+    server.visit([&](hall::Hall& hall) { bo = hall.accounts.create("bo", "阿波").id; });
+    say(bo, "一");
+    const std::string key = "u:" + std::to_string(bo);
+    openChat(key);
+    const auto face = [](const engine::Node* place) {
+        return engine::as<engine::Sprite>(findBelow(const_cast<engine::Node*>(place), "avatar"))->spriteFrame();
+    };
+    const engine::SpriteFrame* before = face(list()->item(0));
+    EXPECT_EQ(before, face(row(key)));
+    server.visit([&](hall::Hall& hall) { hall.accounts.byId(bo)->level = 5; });
+    say(bo, "二");
+    settle();
+    EXPECT_NE(face(row(key)), before);
+    for (std::size_t place : {0, 1})
+        EXPECT_EQ(face(list()->item(place)), face(row(key))) << place;
+}
+
 TEST_F(MessagesTest, GoesOnWhereItWasAfterATable) {
     comeIn();
     say(Zhou, "1");

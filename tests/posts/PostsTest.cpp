@@ -372,7 +372,10 @@ TEST_F(PostsTest, WhatIsSaidIsHeardInTheChat) {
     openPosts(); // sets the addresses
     find("popup")->removeFromParent();
     const std::string other = "u:" + std::to_string(hall::housePlayers().front().id);
-    server.visit([&](hall::Hall& hall) { hall.chats.write(session()->user.id, other, {.text = "你好"}); });
+    server.visit([&](hall::Hall& hall) {
+        hall.chats.onWritten = nullptr; // a slow test would hear the answer
+        hall.chats.write(session()->user.id, other, {.text = "你好"});
+    });
     bus()->invoke("showChat", other);
     settle();
     tap("voiceChatBtn");

@@ -11,6 +11,7 @@
 #include "ui/WaitingController.h"
 
 #include <algorithm>
+#include <vector>
 
 namespace {
 constexpr float ListHeight = 500;
@@ -27,11 +28,13 @@ void ZoneController::onEnter() {
         listView->setDirection(engine::ScrollView::Direction::Horizontal);
         listView->setContentSize({qel::QELVisibleRect::getVisibleSize().width, ListHeight});
     }
-    if (MainUtil::checkZoneExist(zoneType))
+    if (MainUtil::checkZoneExist(zoneType)) {
         initListView();
-    else
+        countPlayers();
+    } else {
         owner()->scheduleOnce(
             "zones", [this](float) { httpZoneData(); }, 0.5f);
+    }
     // The user's score may open or lock a zone.
     const auto showAnew = [this](const std::any&) {
         if (shownScore_ != UserManager::getInstance()->user.score) initListView();
@@ -69,6 +72,21 @@ void ZoneController::initListView() {
     // A few cards stand in the middle.
     listView->setContentSize({std::min(width, qel::QELVisibleRect::getVisibleSize().width), ListHeight});
     listView->layOut();
+}
+
+// The zones stay the same as long as he is signed in. Who plays there does not.
+void ZoneController::countPlayers() {
+    const auto online = [type = zoneType] {
+        std::vector<int> counts;
+        for (const Zone* zone : MainUtil::getZoneByType(type))
+            counts.push_back(zone->onlineCount);
+        return counts;
+    };
+    const auto show = [this, online, before = online()](int, rapidjson::Document& reply) {
+        UserManager::getInstance()->readZones(reply);
+        if (online() != before) initListView();
+    };
+    qel::QELDirector::getInstance()->httpGetJson("/rest/game2/zones", {{"40", std::to_string(zoneType)}}, show, this);
 }
 
 void ZoneController::httpZoneData() {

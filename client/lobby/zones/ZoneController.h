@@ -24,6 +24,7 @@ public:
 
 private:
     void showBackground();
+    void countPlayers();
 
     engine::ListView* listView = nullptr;
     bool requestIdle = true;

@@ -206,11 +206,13 @@ void SocialController::showSenderAvatar(MessageBubble& bubble) {
         if (currentSession->type == "g" && hasMembers(*currentSession)) session->marker = "chat";
         showSocialInfoDialog(std::move(session));
     });
+    std::vector<engine::Weak<engine::Sprite>>& sprites = avatarSprites[sender];
+    std::erase_if(sprites, [](const auto& sprite) { return !sprite; });
+    sprites.emplace_back(avatar);
     if (const auto known = userAvatars.find(sender); known != userAvatars.end())
-        return setAvatarName(avatar, known->second, *message);
-    std::vector<engine::Weak<engine::Sprite>>& waiting = avatarSprites[sender];
-    waiting.emplace_back(avatar);
-    if (waiting.size() == 1) loadSender(sender, message);
+        setAvatarName(avatar, known->second, *message);
+    else if (sprites.size() == 1)
+        loadSender(sender, message);
 }
 
 void SocialController::loadSender(int id, const std::shared_ptr<ChatMessage>& message) {
@@ -224,14 +226,10 @@ void SocialController::loadSender(int id, const std::shared_ptr<ChatMessage>& me
         if (id >= ChatMessage::LastOfTheHall) sender.level = JsonUtil::getInt(reply, "P", 1);
         for (const rapidjson::Value& medal : JsonUtil::getArray(reply, "S"))
             if (medal.IsInt()) sender.medals.push_back(medal.GetInt());
-        refreshAvatarList(id,
-                          sender.avatar.empty()
-                              ? MainUtil::getLevelAvatarName(JsonUtil::getInt(reply, "q"), sender.level)
-                              : sender.avatar,
-                          *message);
+        refreshAvatarList(id, faceOf(sender.avatar, JsonUtil::getInt(reply, "q"), sender.level), *message);
     };
     qel::QELDirector::getInstance()->httpGetJson("/rest/user2/user/" + std::to_string(id) + "/avatar", {{"X", "1"}},
-                                                 read, this, true);
+                                                 read, this);
 }
 
 void SocialController::setAvatarName(engine::Sprite* sprite, const std::string& image, const ChatMessage& message) {

@@ -27,6 +27,7 @@ public:
     bool isOpen() const { return socket_ && socket_->isOpen(); }
     // Tells one connection from the next; 0 while there is none.
     unsigned connection() const { return isOpen() ? connections_ : 0; }
+    bool hasComeBack() const { return connection() > 1; }
 
     // What is sent while there is no connection goes nowhere.
     void onWebSocketPing();

@@ -107,8 +107,10 @@ void SocialController::httpGetAvatar(int userId, qel::QELReader* row) {
 void SocialController::refreshAvatarList(int userId, const std::string& avatar, const ChatMessage& message) {
     if (avatar.empty()) return;
     userAvatars[userId] = avatar;
-    const auto waiting = avatarSprites.extract(userId);
-    if (waiting.empty()) return;
-    for (const auto& sprite : waiting.mapped())
+    for (const auto& sprite : avatarSprites[userId])
         if (sprite) setAvatarName(sprite.get(), avatar, message);
+}
+
+std::string SocialController::faceOf(const std::string& avatar, int gender, int level) {
+    return avatar.empty() ? MainUtil::getLevelAvatarName(gender, level) : avatar;
 }

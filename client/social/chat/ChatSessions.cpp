@@ -58,6 +58,30 @@ void SocialController::readSessions(const rapidjson::Document& reply) {
         if (JsonUtil::getBool(record, "u")) unread.insert(read.back()->key); // it was written to while he was elsewhere
     }
     sessions = std::move(read);
+    for (const auto& session : sessions)
+        if (session->type == "u") showNewFace(*session);
+}
+
+// Also beside what he has said.
+void SocialController::showNewFace(const ChatSession& session) {
+    const auto known = userAvatars.find(session.id);
+    const std::string face = faceOf(session.avatar, session.gender, session.level);
+    if (known == userAvatars.end() || known->second == face || session.id < ChatMessage::LastOfTheHall) return;
+    ChatMessage message;
+    message.senderId = session.id;
+    refreshAvatarList(session.id, face, message);
+}
+
+// The lobby marks the chats as long as somebody was not heard. What everybody says in the hall's groups does not count.
+std::string SocialController::unheardChat() const {
+    if (sessions.empty()) return newsBefore;
+    for (const std::string& key : unread) {
+        const std::optional<ChatSession> chat = ChatSession::ofKey(key);
+        const auto listed = findSession(key);
+        const bool isOfTheHall = chat && chat->type == "g" && chat->id <= ChatSession::LastSystemGroup;
+        if (chat && !isOfTheHall && !(listed && listed->blocked)) return key;
+    }
+    return "";
 }
 
 // The newest chat stands above, with its last message. Who looks further down the list finds it when he comes back.

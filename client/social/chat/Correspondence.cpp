@@ -2,8 +2,10 @@
 
 #include "engine/core/Log.h"
 #include "engine/scene/Director.h"
+#include "engine/scene/Notifications.h"
 #include "engine/store/Settings.h"
 #include "framework/JsonUtil.h"
+#include "session/GameServices.h"
 #include "session/ServiceCall.h"
 #include "session/UserManager.h"
 #include "ui/MessageController.h"
@@ -29,17 +31,14 @@ Correspondence::Correspondence()
     line.onChange = [this] { onLineChanged(); };
     line.onFrame = [this](const rapidjson::Document& frame) { receive(frame); };
     readKept();
-    if (!isEmpty()) line.onWebSocketInit();
+    line.onWebSocketInit();
 }
 
 Correspondence::~Correspondence() = default;
 
 // --- Who shows it
 
-void Correspondence::open(Reader* reader) {
-    reader_ = reader;
-    line.onWebSocketInit();
-}
+void Correspondence::open(Reader* reader) { reader_ = reader; }
 
 void Correspondence::close(const Reader* reader) {
     if (reader_ == reader) reader_ = nullptr;
@@ -159,6 +158,7 @@ void Correspondence::onLineChanged() {
         if (!line.isOpen()) chat.outbox.loseLine(user()->hallKnowsWishes);
     }
     if (reader_) reader_->onLine();
+    if (!reader_ && line.hasComeBack()) tellOfNews();
     for (auto& [key, chat] : chats_)
         send(key, chat);
 }
@@ -169,9 +169,14 @@ void Correspondence::receive(const rapidjson::Document& frame) {
     const auto kind = ChatLine::Frame(JsonUtil::getInt(frame, "b"));
     if (kind == ChatLine::Frame::Ack) return confirm(number, JsonUtil::getInt(frame, "g"));
     if (reader_) return reader_->receiveMessage(frame);
-    const std::string text = JsonUtil::getString(frame, "k"); // why it has not taken something
-    if (kind == ChatLine::Frame::Message && number < 1 && !text.empty()) MessageController::tip(text);
+    if (kind != ChatLine::Frame::Message) return;
+    const std::string text = JsonUtil::getString(frame, "k");
+    if (number > 0 && JsonUtil::getInt(frame, "i") != user()->user.id) tellOfNews();
+    if (number < 1 && !text.empty()) MessageController::tip(text); // why the hall has not taken something
 }
+
+// No chat is open. The hall knows which of it is new to him.
+void Correspondence::tellOfNews() { engine::notifications().post(GameServices::NewsWait); }
 
 void Correspondence::confirm(int number, int id) {
     for (auto& [key, chat] : chats_) {

@@ -6,7 +6,8 @@
 // its chat and says so; a tap tries it again. Each chat has letters and a reading of its own, and waits for no other
 // one.
 //
-// A chat screen is its reader. Without one, the messages of others wait in the hall's history.
+// A chat screen is its reader. Without one, the messages of others wait in the hall's history, and the player is told
+// that there are some.
 #pragma once
 
 #include "social/chat/ChatLine.h"
@@ -95,6 +96,7 @@ private:
     void send(const std::string& key, Chat& chat);
     void onLineChanged();
     void receive(const rapidjson::Document& frame);
+    static void tellOfNews();
     void confirm(int number, int id);
     void refuse(const std::string& key, const ChatMessage& message);
     void keep() const;

@@ -106,7 +106,6 @@ void Correspondence::ask(const std::string& key, const std::shared_ptr<ChatMessa
         letter->item = 0;
         self->keep();
         if (onAnswered) onAnswered(true);
-        self->line.onWebSocketInit();
         self->send(key, self->chats_[key]);
     };
     service::Call call{.onSuccess = put,

@@ -8,6 +8,7 @@
 #include "framework/QELDirector.h"
 #include "framework/StringUtil.h"
 #include "framework/animation/QELAnimation.h"
+#include "social/posts/PostPicture.h"
 #include "ui/MainUtil.h"
 #include "ui/ShortText.h"
 #include "ui/Texts.h"
@@ -135,9 +136,10 @@ std::optional<Size> MessageBubble::drawPicture() {
     sprite->scaleToSize({PictureHeight, PictureHeight});
     if (!message_->attachment.starts_with("/upload")) return RoomOfAPicture;
     // A picture that can be looked at large carries its message.
-    const auto show = [sprite, message = message_](const std::string&) {
+    const auto show = [sprite, anchor = background->anchorPoint(), message = message_](const std::string&) {
         const Size size = sprite->contentSize();
-        sprite->scaleToSize({size.width - size.height >= -50 ? 300.f : 150.f, PictureHeight});
+        cutTo(sprite, {size.width - size.height >= -50 ? 300.f : 150.f, PictureHeight});
+        sprite->setAnchorPoint(anchor);
         sprite->setUserData(message);
     };
     qel::QELDirector::getInstance()->downloadSprite(

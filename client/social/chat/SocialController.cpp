@@ -5,6 +5,7 @@
 #include "engine/scene/Action.h"
 #include "engine/scene/Notifications.h"
 #include "framework/StringUtil.h"
+#include "session/GameServices.h"
 #include "session/UserManager.h"
 #include "ui/MessageController.h"
 #include "ui/Texts.h"
@@ -17,6 +18,7 @@ namespace {
 
 constexpr float SecondsToLoad = 0.3f; // the screen is seen before it fills
 constexpr const char* ChatOpens = "chatOpens";
+constexpr const char* NewsOfChat = "push_msg_session"; // the lobby shows that there are some
 
 UserManager* user() { return UserManager::getInstance(); }
 fn::FunctionFactory* bus() { return fn::FunctionFactory::getInstance(); }
@@ -34,7 +36,8 @@ void SocialController::onEnter() {
     engine::notifications().post(ChatOpens);
     engine::notifications().observe(
         ChatOpens, [this](const std::any&) { owner()->removeFromParent(); }, this);
-    user()->setStringForKey("push_msg_session", "");
+    newsBefore = user()->getStringForKey(NewsOfChat);
+    user()->setStringForKey(NewsOfChat, "");
     user()->setIntegerForKey("push_msg_count", 0);
     readUserData();
     recorderAvailable = bus()->invoke("platform", "audioRecorder check") == "yes";
@@ -116,7 +119,8 @@ void SocialController::onExit() {
     if (playingMessage) bus()->invoke("platform", "audioPlayer stop");
     SocialBaseController::onExit();
     engine::forgetUnused();
-    engine::notifications().post("refreshData");
+    user()->setStringForKey(NewsOfChat, unheardChat());
+    GameServices::refreshScore(); // there may have been gifts
 }
 
 // --- What others tell

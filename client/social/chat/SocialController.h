@@ -140,6 +140,8 @@ private:
     void refreshSoon();
     void refreshTexts();
     void forgetMark(const std::string& sessionKey);
+    void showNewFace(const ChatSession& session);
+    std::string unheardChat() const; // "" when there is none
     void openSession(const std::shared_ptr<ChatSession>& session);
 
     // History
@@ -166,6 +168,7 @@ private:
     void forgetBefore(int id);
     void removeBubble(const ChatMessage* message);
     void showSenderAvatar(MessageBubble& bubble);
+    static std::string faceOf(const std::string& avatar, int gender, int level);
     void loadSender(int id, const std::shared_ptr<ChatMessage>& message);
     void listenToBubble(const MessageBubble& bubble);
     void onBubbleTouch(const MessageBubble& bubble, engine::TouchPhase phase);
@@ -210,8 +213,9 @@ private:
     using Waiting = std::pair<std::shared_ptr<ChatMessage>, int>; // with the state that its bubble shows
     std::vector<Waiting> waiting;                                 // of the open chat, in the last bubbles
 
-    std::string shownChat; // the key of the chat whose parts are on the screen
-    bool isOpened = false; // the newest page of the open chat is there
+    std::string newsBefore; // the chat that had some when this opened
+    std::string shownChat;  // the key of the chat whose parts are on the screen
+    bool isOpened = false;  // the newest page of the open chat is there
     bool isOlderAwaited = false;
     bool hasOldest = false;   // there is nothing before what is shown
     bool hasOldTexts = false; // the list of chats shows what was taken back
@@ -222,7 +226,7 @@ private:
     ui::LastAsked lastMembers;
 
     std::map<int, std::string> userAvatars;
-    std::map<int, std::vector<engine::Weak<engine::Sprite>>> avatarSprites; // that wait for one
+    std::map<int, std::vector<engine::Weak<engine::Sprite>>> avatarSprites; // beside what somebody has said
 
     bool wantsLayout = false; // before the next frame
     bool followsNewest = false;

@@ -14,6 +14,8 @@ namespace {
 constexpr int Height = 250; // asked of the file server
 constexpr float Density = 2;
 
+} // namespace
+
 void cutTo(engine::Sprite* sprite, engine::Size size) {
     const engine::SpriteFrame* frame = sprite->spriteFrame();
     if (!frame || !frame->texture || size.height <= 0) return;
@@ -26,8 +28,6 @@ void cutTo(engine::Sprite* sprite, engine::Size size) {
     sprite->initWithSpriteFrame(engine::SpriteFrame::create(texture.get(), engine::Rect(corner, part)));
     sprite->scaleToSize(size);
 }
-
-} // namespace
 
 bool isOnServer(const std::string& path) {
     return path.starts_with("/upload") || path.starts_with("http://") || path.starts_with("https://");

@@ -1,0 +1,81 @@
+// What is said to somebody who has no chat open reaches him in the lobby, at once.
+#include "ChatTest.h"
+
+using testing::IsEmpty;
+
+namespace {
+
+constexpr const char* News = "/rest/message2/new";
+
+class NewsTest : public ChatTest {
+protected:
+    void standInTheLobby() {
+        comeIn();
+        GameApplication::getInstance()->startPushPoll();
+        show("main");
+        mail();
+        ASSERT_TRUE(passHere([this] { return hasLine(); }));
+        waitForAnswers();
+    }
+    static std::size_t popups() {
+        std::size_t count = 0;
+        for (const engine::Node* node : engine::director().runningScene()->children())
+            count += node->name() == "news";
+        return count;
+    }
+    static std::string waiting() { return session()->getStringForKey("push_msg_session"); }
+
+    const std::string cake = "u:" + std::to_string(Cake);
+    const std::string zhou = "u:" + std::to_string(Zhou);
+};
+
+} // namespace
+
+TEST_F(NewsTest, AMessageAndItsCoinsShowWithinTwoSeconds) {
+    standInTheLobby();
+    server.visit([this](hall::Hall& hall) { hall.accounts.byId(self())->earn(5400, "礼物"); });
+    say(Cake, "送你的");
+    pass(2);
+    EXPECT_TRUE(isShown("inboxDot"));
+    EXPECT_THAT(textOf("detail"), testing::HasSubstr("送你的"));
+    EXPECT_EQ(textOf("scoreLabel"), "25,400");
+
+    for (int i = 0; i < 20; ++i, pass(0.1))
+        say(Cake, "第" + std::to_string(i) + "句");
+    pass(3);
+    EXPECT_THAT(textOf("detail"), testing::HasSubstr("第19句"));
+    EXPECT_EQ(popups(), 1u) << "what he says next takes the place of what he has said";
+    EXPECT_LE(server.requests(News).size(), 4u);
+    say(Zhou, "在吗");
+    pass(3);
+    EXPECT_EQ(popups(), 2u);
+    openChat(zhou);
+    EXPECT_EQ(popups(), 0u);
+}
+
+TEST_F(NewsTest, WhatWasMissedWithoutALineIsToldWithTheNext) {
+    standInTheLobby();
+    server.chatLines().cut();
+    ASSERT_TRUE(passHere([this] { return !hasLine(); }));
+    say(Cake, "在吗");
+    ASSERT_TRUE(passQuickly([this] { return hasLine(); }));
+    pass(2);
+    EXPECT_THAT(textOf("detail"), testing::HasSubstr("在吗"));
+}
+
+TEST_F(NewsTest, TheLobbyMarksTheChatsAsLongAsSomebodyWasNotHeard) {
+    standInTheLobby();
+    say(Cake, "一");
+    say(Zhou, "二");
+    openChat("u:10");
+    say(Cake, "g:1", {.text = "大家好"});
+    settle();
+    closeChat();
+    EXPECT_TRUE(isShown("inboxDot"));
+    for (const std::string& chat : {cake, zhou}) {
+        EXPECT_TRUE(isShown("inboxDot")) << chat;
+        openChat(chat);
+        closeChat();
+    }
+    EXPECT_FALSE(isShown("inboxDot")) << "what everybody says does not count";
+}
