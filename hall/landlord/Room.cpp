@@ -11,6 +11,7 @@ using protocol::REnterResult;
 namespace {
 
 constexpr int SHOWN_CARDS = 5; // the stake of a start with the cards shown
+constexpr int ONLY_BACK = 0;   // of who wants to go on with his round after a lost line, and no other one
 
 Wrapper entry(REnterResult::REnterResultType result) {
     Wrapper message;
@@ -52,7 +53,10 @@ void Room::enter(std::int64_t player, const protocol::REnterRequest& request) {
     const Admission admission = admit(player, request.peerid(), occasion);
     if (!isLetIn(player, admission, occasion)) return;
     if (tellNews(player)) return; // he asks again when he has seen it
-    if (request.dubo() != 1 && request.dubo() != SHOWN_CARDS) complain(player, "asks for a stake that is not offered");
+    if (const Table* last = findTable(player); request.dubo() == ONLY_BACK && !(last && last->isPlaying(player)))
+        return;
+    if (request.dubo() != ONLY_BACK && request.dubo() != 1 && request.dubo() != SHOWN_CARDS)
+        complain(player, "asks for a stake that is not offered");
     const int stake = request.dubo() == SHOWN_CARDS ? SHOWN_CARDS : 1;
     if (admission == Admission::Admitted) return seat(player, stake, 0);
     Table& table = *findTable(player);

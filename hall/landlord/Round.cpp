@@ -24,25 +24,6 @@ SPaiType read(const Cards& cards, int wildcard, int kind = -1) {
     return type;
 }
 
-// The largest groups first, as one reads a play.
-void sortByGroups(Round::Choice& choice) {
-    std::array<int, BIG_JOKER_POINT + 1> count{};
-    for (const int card : choice.shown) {
-        ++count[static_cast<std::size_t>(CardUtils::getCardCaclPoint(card))];
-    }
-    std::vector<std::size_t> order(choice.shown.size());
-    std::iota(order.begin(), order.end(), std::size_t{0});
-    std::ranges::stable_sort(order, std::greater(), [&](std::size_t place) {
-        const int point = CardUtils::getCardCaclPoint(choice.shown[place]);
-        return std::pair(count[static_cast<std::size_t>(point)], point);
-    });
-    const Round::Choice unsorted = choice;
-    for (std::size_t place = 0; place < order.size(); ++place) {
-        choice.shown[place] = unsorted.shown[order[place]];
-        choice.own[place] = unsorted.own[order[place]];
-    }
-}
-
 // Takes the cards out of the hand. False, and nothing taken, when one of them is not there.
 bool takeOut(Cards& hand, const Cards& cards) {
     Cards rest = hand;
@@ -141,7 +122,7 @@ void Round::findChoices(const Cards& cards) {
     }
     if (choices.size() == 1 && choices.front().type == obvious) choices = {asItLies};
     for (Choice& choice : choices) {
-        if (choices.size() > 1) sortByGroups(choice);
+        if (choices.size() > 1) tables::sortByGroups(choice.shown, choice.own, CardUtils::getCardCaclPoint);
     }
 }
 

@@ -14,22 +14,6 @@ constexpr int THREE_OF_SPADES = 3 * FACES + 3; // who holds it begins the fast g
 constexpr int MOST_ROBS = 4;                   // of two players who both want the role
 constexpr int MOST_BOMBS = 16;                 // that still raise the stake
 
-// Wildcards lie where what they stand for belongs: first what there is most of, and a row from its one end to the
-// other.
-void layInOrder(Round::Play& play) {
-    std::vector<std::pair<int, int>> cards; // as they are shown, and what they are
-    for (std::size_t i = 0; i < play.cards.size(); ++i) {
-        cards.emplace_back(play.shown[i], play.cards[i]);
-    }
-    std::ranges::stable_sort(cards, {}, [&](const auto& card) {
-        const int point = pointOf(card.first);
-        return std::pair(-std::ranges::count(play.shown, point, pointOf), point);
-    });
-    for (std::size_t i = 0; i < cards.size(); ++i) {
-        std::tie(play.shown[i], play.cards[i]) = cards[i];
-    }
-}
-
 } // namespace
 
 Deal Deal::shuffle(const Game& game, std::mt19937& random) {
@@ -126,7 +110,8 @@ Refusal Round::play(int seat, const Cards& cards) {
     hands[static_cast<std::size_t>(seat)] = std::move(rest);
     const bool isLead = !last;
     Play play{seat, cards, std::move(reading.shown), reading.play, isLead};
-    if (play.shown != play.cards) layInOrder(play);
+    if (play.shown != play.cards)
+        tables::sortByGroups(play.shown, play.cards, pointOf); // wildcards lie where they belong
     layDown(std::move(play));
     return nullptr;
 }

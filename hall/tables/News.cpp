@@ -33,8 +33,9 @@ void deliverNews(Hall& hall) {
 }
 
 void callOffRounds(Hall& hall) {
+    hall.store.run("UPDATE round_news SET due = 0"); // who has not heard of these by now has no table to come back to
     for (const Row& row : hall.store.run("SELECT id FROM accounts WHERE atStake != 0"))
-        keepNews(hall, static_cast<int>(row.number(0)), "牌厅中断过，刚才那一局不算数，您的金币没有变");
+        keepNews(hall, static_cast<int>(row.number(0)), "牌厅中断过，刚才那局不算数，金币没有变");
     hall.accounts.freeStakes();
 }
 

@@ -1,9 +1,26 @@
 #include "hall/tables/Round.h"
 
 #include <algorithm>
+#include <functional>
 #include <numeric>
+#include <tuple>
+#include <utility>
 
 namespace hall::tables {
+
+void sortByGroups(Cards& shown, Cards& own, int (*pointOf)(int card)) {
+    std::vector<std::pair<int, int>> cards;
+    for (std::size_t i = 0; i < shown.size(); ++i) {
+        cards.emplace_back(shown[i], own[i]);
+    }
+    std::ranges::stable_sort(cards, std::greater(), [pointOf, all = shown](const auto& card) {
+        const int point = pointOf(card.first);
+        return std::pair(std::ranges::count(all, point, pointOf), point);
+    });
+    for (std::size_t i = 0; i < cards.size(); ++i) {
+        std::tie(shown[i], own[i]) = cards[i];
+    }
+}
 
 Round::Round(int seats, int first, bool landlordInAnyCase)
     : turn(first)

@@ -17,6 +17,10 @@ using Cards = std::vector<int>;
 // Why something is not allowed; null when it was done.
 using Refusal = const char*;
 
+// Lays a play as one reads it: the largest groups first, then the highest cards. `own` are the cards behind what is
+// shown, wildcards among them.
+void sortByGroups(Cards& shown, Cards& own, int (*pointOf)(int card));
+
 class Round {
 public:
     enum class Phase { Bidding, Doubling, Playing, Over };

@@ -57,7 +57,7 @@ TEST(HouseTest, LaysWildcardsWhereTheyBelong) {
     ASSERT_EQ(round.play(0, {9, 3, 4, 5, 10, 8}), nullptr);
     std::vector<int> points;
     std::ranges::transform(round.plays.back().shown, std::back_inserter(points), pointOf);
-    EXPECT_EQ(points, (std::vector{3, 4, 5, 6, 7, 8}));
+    EXPECT_EQ(points, (std::vector{8, 7, 6, 5, 4, 3}));
 }
 
 } // namespace

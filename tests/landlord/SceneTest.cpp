@@ -2,6 +2,7 @@
 #include "engine/scene/Notifications.h"
 #include "framework/StringUtil.h"
 #include "hall/Routes.h"
+#include "hall/tables/News.h"
 #include "landlord/TableTest.h"
 #include "landlord/table/DDZGameLauncher.h"
 #include "landlord/table/LaiziGameLayer.h"
@@ -70,6 +71,41 @@ TEST_F(SceneTest, TheBackKeyEndsTheWaitForASilentRoom) {
     EXPECT_TRUE(playUntil([&] { return find("listView"); }, 3));
     wait(1);
     EXPECT_EQ(countPopups(), 0);
+}
+
+// He need not do anything for it.
+TEST_F(SceneTest, ALostLineLeadsBackToTheRound) {
+    openTable(NormalZone);
+    ASSERT_TRUE(press(tag::Start));
+    ASSERT_TRUE(playUntil([this] { return table()->m_bRoundRunning && !table()->isScheduled("deal"); }));
+    const BaseGameLayer* first = table();
+    const int seat = table()->m_iPosition;
+    server.landlord().cutLines();
+    ASSERT_TRUE(playUntil([] { return isShown("ok"); }, 10));
+    look("lost-line");
+    ASSERT_TRUE(playUntil([&] { return table() && table() != first && table()->m_bRoundRunning; }, 20));
+    wait(1);
+    look("found-line");
+    EXPECT_EQ(countPopups(), 0);
+    EXPECT_EQ(table()->m_iPosition, seat);
+    EXPECT_GT(table()->handSize(), 0);
+}
+
+// Nobody is dealt cards for which he has not asked.
+TEST_F(SceneTest, WhoseRoundIsGoneDecidesWhetherHeWantsAnother) {
+    openTable(NormalZone);
+    server.visit([](hall::Hall& hall) {
+        hall.accounts.byId(session()->user.id)->atStake = 10;
+        hall.accounts.write();
+        hall::tables::callOffRounds(hall);
+    });
+    table()->returnToRound();
+    ASSERT_TRUE(playUntil([] { return isShown("tip"); }, 10));
+    look("called-off");
+    wait(10);
+    EXPECT_TRUE(button(tag::Start));
+    EXPECT_EQ(table()->m_iTableId, 0);
+    EXPECT_THAT(server.complaints(), testing::IsEmpty());
 }
 
 // The others would wait for him, and the end of the line must not lead back from the login screen.

@@ -69,6 +69,9 @@ public:
     // --- Entering a table, and the other players (Seats.cpp)
     // Asks for a seat. A start with the cards shown is worth SHOWN_CARDS_BET, any other 1.
     virtual void startGame(int dubo);
+    // After a lost line. When the round is over the start buttons stay.
+    void returnToRound();
+    void askForSeat(int dubo);
     void removeLoading();
     void onRoomEnter(const protocol::REnterResult& result);
     void onPlayerEnter(const protocol::RPlayerJoin& join);

@@ -33,6 +33,7 @@ constexpr int ChatPhrases = 12;
 constexpr int ChargeSpinner = 118;
 constexpr float PingSeconds = 5;
 constexpr float MostSilence = 20;
+constexpr float SecondsToNextTry = 2; // to connect
 
 void track(const char* event) { fn::FunctionFactory::getInstance()->invoke("track", event); }
 
@@ -61,9 +62,7 @@ GameScene::GameScene(Zone* zone, int roomId, std::string url, int matchId)
 }
 
 // What this table alone has shown, and the hall before it, is let go of when its nodes are gone as well.
-GameScene::~GameScene() {
-    engine::forgetUnused();
-}
+GameScene::~GameScene() { engine::forgetUnused(); }
 
 void GameScene::onEnter() {
     Layer::onEnter();
@@ -164,11 +163,26 @@ void GameScene::dispatch(const GameMessage& notice) {
     }
 }
 
-void GameScene::onConnected() { enterLayer(m_pZone->gameType == NormalGame ? NormalTable : WildcardTable); }
+void GameScene::onConnected() {
+    if (lostLine_) {
+        lostLine_->setOnExitCallback({});
+        lostLine_->removeFromParent();
+        isReturning_ = table() && table()->m_bRoundRunning;
+    }
+    enterLayer(m_pZone->gameType == NormalGame ? NormalTable : WildcardTable);
+}
 
 void GameScene::onConnectFailed() {
     if (m_pGameLayer && m_pGameLayer->m_bLeaving) return toHall()();
-    MessageController::show(this, table::resource("msg16"), [toHall = toHall()](engine::Node*) { toHall(); });
+    scheduleOnce(
+        "reconnect",
+        [this](float) {
+            if (lostLine_ && !*hasLeft_) NetworkManager::sharedNetworkManager()->connectRoom(m_sUrl);
+        },
+        SecondsToNextTry);
+    if (lostLine_) return;
+    lostLine_ = qel::QELDirector::getInstance()->addNode(this, "layout/message.qel", table::resource("msg16"));
+    if (lostLine_) lostLine_->setOnExitCallback(leave());
 }
 
 void GameScene::onRemoveLoading() {
@@ -209,6 +223,7 @@ void GameScene::slideEndCallback(engine::Node* layer) {
     if (slideShield_) slideShield_->removeFromParent();
     slideShield_ = nullptr;
     m_pCurLayer = layer;
+    if (std::exchange(isReturning_, false) && table()) table()->returnToRound();
 }
 
 // --- What the room says

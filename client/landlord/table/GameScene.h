@@ -5,7 +5,7 @@
 // table, notices about the connection it answers itself.
 //
 // While a round runs it asks the server every five seconds whether it is still there, and leaves a room that has been
-// silent for twenty.
+// silent for twenty. A lost line is tried again while the player reads of it, and leads back to his round.
 #pragma once
 
 #include "engine/draw/SpriteFrame.h"
@@ -65,8 +65,10 @@ private:
     engine::Weak<engine::Node> m_pCurLayer; // the loading layer first, then the table
     engine::Weak<BaseGameLayer> m_pGameLayer;
     engine::Ref<engine::SpriteSheet> waiting_; // the pictures of whoever waits
-    engine::Weak<engine::Node> slideShield_; // keeps touches from a table that is still sliding in
-    float silence_ = 0;                      // seconds since the last event
+    engine::Weak<engine::Node> slideShield_;   // keeps touches from a table that is still sliding in
+    engine::Weak<engine::Node> lostLine_;      // what the player reads while it is tried again
+    bool isReturning_ = false;                 // to the round in which the line was lost
+    float silence_ = 0;                        // seconds since the last event
     const std::shared_ptr<bool> hasLeft_ = std::make_shared<bool>(false);
     // What follows when the player has read the last notice of the room. Gone when its popup is.
     std::weak_ptr<std::function<void()>> afterNotice_;

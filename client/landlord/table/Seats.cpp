@@ -24,6 +24,7 @@ using engine::Vec2;
 namespace {
 
 constexpr int Female = 1;
+constexpr int OnlyBack = 0;       // to the round that still runs, in place of a bet for the next one
 constexpr float WidestName = 300; // the other seat's name stands beside it
 
 User readPlayer(const protocol::RPlayerJoin& join) {
@@ -51,7 +52,12 @@ void BaseGameLayer::startGame(int dubo) {
     AnimateRunner* runner = AnimateRunner::create([] { NetworkManager::sharedNetworkManager()->quitRoom(); });
     runner->setPosition(VisibleRect::center());
     addChild(runner, 5, tag::WaitingRunner);
+    askForSeat(dubo);
+}
 
+void BaseGameLayer::returnToRound() { askForSeat(OnlyBack); }
+
+void BaseGameLayer::askForSeat(int dubo) {
     table::send(protocol::RMessageWrapper::REnterRequest, [&](protocol::RMessageWrapper& message) {
         const User& user = UserManager::getInstance()->user;
         protocol::REnterRequest* request = message.mutable_enterrequest();
