@@ -16,6 +16,12 @@ namespace {
 
 constexpr int TextTag = 5;
 
+// Who waits sees them before the table has brought its own.
+engine::SpriteFrame* picture(const char* name) {
+    engine::spriteFrames().addSheet("ui/waiting.plist");
+    return engine::spriteFrames().find(name);
+}
+
 std::string text(const char* key) { return qel::QELDirector::getInstance()->getResource("ddz", key); }
 
 // Eight dots that fade one after the other.
@@ -38,7 +44,7 @@ void addRing(Sprite* owner, double radius, float dotScale) {
 } // namespace
 
 AnimateLoading::AnimateLoading(bool isSmall) {
-    initWithSpriteFrame(engine::spriteFrames().find(isSmall ? "loading_point.png" : "loading1.png"));
+    initWithSpriteFrame(picture(isSmall ? "loading_point.png" : "loading1.png"));
     if (!isSmall) {
         runAction(engine::repeatForever(playFrames("loading%d.png", 1, 6, 0.2f, true)));
         addRing(this, 85, 1);
@@ -56,7 +62,7 @@ AnimateLoading::AnimateLoading(bool isSmall) {
 
 AnimateRunner::AnimateRunner(std::function<void()> giveUp)
     : giveUp_(std::move(giveUp)) {
-    initWithSpriteFrame(engine::spriteFrames().find("run1.png"));
+    initWithSpriteFrame(picture("run1.png"));
     runAction(engine::repeatForever(playFrames("run%d.png", 1, 5, 0.2f, true)));
     addRing(this, 85, 1);
     engine::Label* words =
