@@ -303,6 +303,41 @@ TEST_F(RoomScreensTest, ATapOnAGameOpensOneRoom) {
     EXPECT_TRUE(isShown("quick"));
 }
 
+TEST_F(RoomScreensTest, AnEmptyPurseHearsOfFreeCoinsBeforeAnyShop) {
+    openLobby();
+    server.visit([](hall::Hall& hall) {
+        hall::Account& poor = *hall.accounts.byId(session()->user.id);
+        ASSERT_TRUE(poor.pay(poor.score, "test"));
+    });
+    GameServices::refreshScore();
+    settle();
+    int match = 0;
+    server.visit([&match](hall::Hall& hall) {
+        for (const hall::Matches::Match& each : hall.matches.visibleTo(session()->user.id, hall.now()))
+            if (each.stateAt(hall.now()) == hall::Matches::State::Open && each.number("minimum") == 10000)
+                match = each.id;
+    });
+    const struct {
+        const char* name;
+        std::string argument;
+        const char* missing;
+    } cases[] = {
+        {"property", "buy 1", "还差 100 金币。"},
+        {"match", "apply " + std::to_string(match), "还差 10,000 金币。"},
+        {"missingCoins", "0", "金币不够"},
+    };
+    for (const auto& test : cases) {
+        bus()->invoke(test.name, test.argument);
+        settle();
+        look(std::string("poor-") + test.name);
+        EXPECT_THAT(textOf("msg"), testing::AllOf(StartsWith(test.missing), HasSubstr("现在就有免费的：")));
+        EXPECT_TRUE(isShown("shop"));
+        tap("cancel");
+        pass(1);
+        EXPECT_FALSE(isShown("shop")) << "and nothing has opened by itself";
+    }
+}
+
 TEST_F(RoomScreensTest, AZoneShowsItsOwnRoomsAndOpensSuch) {
     openLobby();
     session()->setIntegerForKey("zone_type", 2);
