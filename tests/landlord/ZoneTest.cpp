@@ -6,10 +6,14 @@ TEST_F(TableTest, ATapOnAZoneOpensItsTableOnceAndALockedOneSaysWhatIsMissing) {
     signIn();
     loadGameData();
     session()->setIntegerForKey("zone_type", 1);
+    session()->getZone(101)->onlineCount = 2; // as it was when he signed in
     show("zone");
-    look("zones");
     engine::Node* list = find("listView");
     ASSERT_TRUE(list);
+    const engine::Node* online = findBelow(engine::as<engine::ListView>(list)->item(0), "onlineLabel");
+    ASSERT_TRUE(online && online->isVisible());
+    EXPECT_TRUE(frameUntil([=] { return !online->isVisible(); })) << "nobody is there any more";
+    look("zones");
 
     std::vector<std::string> called;
     const qel::Owner listener = qel::Owner::makeNew();

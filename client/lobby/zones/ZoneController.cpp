@@ -5,13 +5,13 @@
 #include "engine/ui/Layout.h"
 #include "framework/QELVisibleRect.h"
 #include "framework/StringUtil.h"
+#include "lobby/zones/ZoneItemController.h"
 #include "session/GameServices.h"
 #include "session/UserManager.h"
 #include "ui/MainUtil.h"
 #include "ui/WaitingController.h"
 
 #include <algorithm>
-#include <vector>
 
 namespace {
 constexpr float ListHeight = 500;
@@ -76,15 +76,11 @@ void ZoneController::initListView() {
 
 // The zones stay the same as long as he is signed in. Who plays there does not.
 void ZoneController::countPlayers() {
-    const auto online = [type = zoneType] {
-        std::vector<int> counts;
-        for (const Zone* zone : MainUtil::getZoneByType(type))
-            counts.push_back(zone->onlineCount);
-        return counts;
-    };
-    const auto show = [this, online, before = online()](int, rapidjson::Document& reply) {
+    const auto show = [this](int, rapidjson::Document& reply) {
         UserManager::getInstance()->readZones(reply);
-        if (online() != before) initListView();
+        if (!listView) return;
+        for (const engine::Node* card : listView->items())
+            if (auto* zone = qel::findController<ZoneItemController>(card)) zone->showOnline();
     };
     qel::QELDirector::getInstance()->httpGetJson("/rest/game2/zones", {{"40", std::to_string(zoneType)}}, show, this);
 }

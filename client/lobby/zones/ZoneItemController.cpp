@@ -31,8 +31,7 @@ void ZoneItemController::onEnter() {
 
     showLook();
     fillLabel("requireLabel", MainUtil::formatLimitScope(zone_->minScore, zone_->maxScore));
-    fillLabel("onlineLabel", zone_->onlineCount);
-    reader->setNodeVisiable("onlineLabel", zone_->onlineCount > 0);
+    showOnline();
     fillLabel("lowLabel", zone_->baseScore);
     fillLabel("maxLabel", MainUtil::formatNum(zone_->capScore));
     if (engine::Node* lock = reader->find("lockSprite"))
@@ -44,6 +43,12 @@ void ZoneItemController::onEnter() {
         if (phase == engine::TouchPhase::Cancelled) setItemOpacity(AtRest);
         if (phase == engine::TouchPhase::Ended) selectedItemEvent();
     });
+}
+
+void ZoneItemController::showOnline() {
+    if (!zone_) return;
+    fillLabel("onlineLabel", zone_->onlineCount);
+    reader->setNodeVisiable("onlineLabel", zone_->onlineCount > 0);
 }
 
 // The layout lists a card and its lettering for each kind of zone.

@@ -14,6 +14,8 @@ class Button;
 class ZoneItemController : public qel::QELController {
 public:
     void onEnter() override;
+    // How many play there by now.
+    void showOnline();
     void setItemOpacity(int opacity);
     void selectedItemEvent();
     // Once: further taps wait until the card is built again, or until nothing came of it.
