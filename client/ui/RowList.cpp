@@ -114,12 +114,10 @@ bool RowList::addRow() {
 void RowList::layOut() {
     list_->layOut();
     const engine::Size size = list_->contentSize();
-    const float length =
-        float(length_) + list_->itemsMargin() * float(std::max<std::size_t>(list_->itemCount(), 1) - 1);
     if (list_->direction() == Direction::Vertical)
-        list_->setInnerSize({float(int(size.width)), length});
+        list_->setInnerSize({float(int(size.width)), float(length_)});
     else
-        list_->setInnerSize({length, float(int(size.height))});
+        list_->setInnerSize({float(length_), float(int(size.height))});
 }
 
 } // namespace ui

@@ -53,7 +53,6 @@ public:
     float percentage() const { return percentage_; }
     void setPercentage(float percentage); // 0 to 100
     void setReversed(bool reversed) { reversed_ = reversed; }
-    bool isReversed() const { return reversed_; }
     Vec2 midpoint() const { return midpoint_; }
     void setMidpoint(Vec2 midpoint) { midpoint_ = midpoint; }
     Vec2 barChangeRate() const { return barChangeRate_; }

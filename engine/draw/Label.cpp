@@ -13,7 +13,7 @@ namespace engine {
 namespace {
 
 // What is drawn of each glyph, from the bottom up.
-enum class Part { Shadow, Outline, Text, Picture };
+enum class Part { Outline, Text, Picture };
 
 struct GlyphQuad {
     Texture* page;
@@ -44,9 +44,6 @@ struct Label::State {
     float lineHeight = 0;
     Color4 outlineColor;
     int outline = 0;
-    Color4 shadowColor;
-    Vec2 shadowOffset;
-    bool hasShadow = false;
 
     std::vector<float> advances;
     std::vector<TextLine> lines;
@@ -100,7 +97,6 @@ void Label::State::makeQuads(Size content, float wantedScale) {
         const float y = onPixel(pen.y + air);
         for (std::size_t i = lines[line].first; i < lines[line].first + lines[line].count; ++i) {
             const Vec2 place(onPixel(pen.x), y);
-            if (hasShadow) add(characters[i], place + shadowOffset, Part::Shadow, float(outline));
             if (outline > 0) add(characters[i], place, Part::Outline, float(outline));
             add(characters[i], place, Part::Text, 0);
             pen.x += advances[i];
@@ -115,8 +111,6 @@ void Label::State::makeQuads(Size content, float wantedScale) {
 Color4 Label::State::color(Part part, Color3 textColor, int opacity) const {
     const auto faded = [opacity](Color4 color) { return Color4(color.r, color.g, color.b, color.a * opacity / 255); };
     switch (part) {
-    case Part::Shadow:
-        return faded(shadowColor);
     case Part::Outline:
         return faded(outlineColor);
     case Part::Text:
@@ -207,7 +201,6 @@ void Label::setText(std::string text) {
     layOut();
 }
 
-const std::string& Label::fontName() const { return state_->fontName; }
 void Label::setFontName(std::string name) {
     state_->face = fonts().named(name);
     state_->fontName = std::move(name);
@@ -233,13 +226,6 @@ void Label::setLineHeight(float height) { change(state_->lineHeight, height); }
 void Label::setOutline(Color4 color, int width) {
     state_->outlineColor = color;
     change(state_->outline, width);
-}
-
-void Label::setShadow(Color4 color, Vec2 offset) {
-    state_->shadowColor = color;
-    state_->shadowOffset = offset;
-    change(state_->hasShadow, color.a > 0);
-    state_->scale = 0;
 }
 
 // A side that differs from the measured one becomes the box's: the text wraps and aligns in it from then on. The other

@@ -31,7 +31,6 @@ public:
 
     const std::string& text() const;
     void setText(std::string text);
-    const std::string& fontName() const;
     void setFontName(std::string name);
     float fontSize() const;
     void setFontSize(float size);
@@ -46,7 +45,6 @@ public:
     void setBreaksOnlyAtBlanks(bool only);
     void setLineHeight(float height); // 0: the font's own
     void setOutline(Color4 color, int width);
-    void setShadow(Color4 color, Vec2 offset);
     int lineCount() const;
 
     // Where a text cursor stands before the character of that index, and the height of a line.

@@ -69,7 +69,6 @@ public:
     SpriteFrame* spriteFrame() const { return frame_; }
     // The size to stretch to; it becomes the content size.
     void setPreferredSize(Size size) { setContentSize(size); }
-    Size preferredSize() const { return contentSize(); }
     void setCapInsets(Rect capInsets);
     Rect capInsets() const { return capInsets_; }
 

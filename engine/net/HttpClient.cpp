@@ -23,9 +23,7 @@ struct HttpClient::State {
         bool onlyReads() const { return request.method == HttpRequest::Method::Get; }
         // What waits for the one before it; null for what waits for nothing.
         std::deque<std::shared_ptr<Exchange>>* queue() const {
-            if (onlyReads()) return nullptr;
-            const auto& headers = request.headers;
-            if (std::ranges::find(headers, "Prefer: respond-async") != headers.end()) return nullptr;
+            if (onlyReads() || request.isOutOfTurn) return nullptr;
             return request.isUpload ? &state->uploads : &state->changes;
         }
         bool asksTheSameAs(const Exchange& other) const {

@@ -4,8 +4,7 @@
 // Requests that only read run side by side and are answered as their answers come: who needs two in order asks for the
 // second after the first. One rule helps those who ask again and again: a good answer also serves the same questions
 // that were asked before it, so that nobody hears the old after the new. Requests that change something go out one by
-// one, in the order of the calls. Uploads do so among themselves, as nothing else waits for a large file, and nobody waits
-// for one with the header "Prefer: respond-async".
+// one, in the order of the calls. Uploads do so among themselves, as nothing else waits for a large file.
 #pragma once
 
 #include <functional>
@@ -23,6 +22,7 @@ struct HttpRequest {
     std::string body;                 // sent as given
     std::vector<std::string> headers; // "Name: value"
     bool isUpload = false;            // of a file. It may take its time, as long as it moves on
+    bool isOutOfTurn = false;         // it waits for no other, and none waits for it
 };
 
 struct HttpResponse {

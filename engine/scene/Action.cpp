@@ -205,31 +205,6 @@ private:
     Ref<FiniteAction> inner_;
 };
 
-class Speed : public Action {
-public:
-    Speed(FiniteAction* inner, float speed)
-        : inner_(inner)
-        , speed_(speed) {}
-
-    void start(Node* target) override {
-        Action::start(target);
-        inner_->start(target);
-    }
-
-    void stop() override {
-        if (target()) inner_->stop();
-        Action::stop();
-    }
-
-    void step(float seconds) override { inner_->step(seconds * speed_); }
-    bool isDone() const override { return inner_->isDone(); }
-    Action* clone() const override { return make<Speed>(inner_->clone(), speed_); }
-
-private:
-    Ref<FiniteAction> inner_;
-    float speed_;
-};
-
 // Bends time by any curve.
 class Curve : public EasingAction {
 public:
@@ -282,7 +257,6 @@ FiniteAction* repeat(FiniteAction* action, int times) {
 }
 
 Action* repeatForever(FiniteAction* action) { return action ? make<RepeatForever>(action) : nullptr; }
-Action* withSpeed(FiniteAction* action, float speed) { return action ? make<Speed>(action, speed) : nullptr; }
 
 FiniteAction* ease(Ease kind, FiniteAction* action) {
     return curved(action, [=](float time) { return ease(kind, time); });
@@ -290,10 +264,6 @@ FiniteAction* ease(Ease kind, FiniteAction* action) {
 
 FiniteAction* easePower(PowerEase kind, FiniteAction* action, float rate) {
     return curved(action, [=](float time) { return easePower(kind, time, rate); });
-}
-
-FiniteAction* easeElastic(Ease kind, FiniteAction* action, float period) {
-    return curved(action, [=](float time) { return easeElastic(kind, time, period); });
 }
 
 FiniteAction* easeBezier(FiniteAction* action, float p0, float p1, float p2, float p3) {

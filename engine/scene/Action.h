@@ -114,7 +114,6 @@ FiniteAction* setVisible(bool visible);
 FiniteAction* toggleVisible();
 FiniteAction* flip(bool x, bool y); // sprites only
 FiniteAction* removeSelf(bool cleanUp = true);
-FiniteAction* place(Vec2 position);
 FiniteAction* blink(float seconds, int times); // ends as visible as it began
 // Whatever moves a node adds up: it may jump while it travels.
 FiniteAction* moveTo(float seconds, Vec2 position);
@@ -123,7 +122,6 @@ FiniteAction* jumpTo(float seconds, Vec2 position, float height, int jumps);
 FiniteAction* jumpBy(float seconds, Vec2 way, float height, int jumps);
 FiniteAction* scaleTo(float seconds, float x, float y);
 inline FiniteAction* scaleTo(float seconds, float scale) { return scaleTo(seconds, scale, scale); }
-FiniteAction* scaleBy(float seconds, float x, float y);
 FiniteAction* rotateTo(float seconds, float degrees); // the shorter way round
 FiniteAction* rotateBy(float seconds, float degrees);
 FiniteAction* fadeIn(float seconds);
@@ -142,13 +140,9 @@ FiniteAction* bezierBy(float seconds, Bezier curve);
 FiniteAction* splineTo(float seconds, std::vector<Vec2> points, float tension);
 FiniteAction* splineBy(float seconds, std::vector<Vec2> points, float tension);
 FiniteAction* progressFromTo(float seconds, float from, float to); // progress timers only
-FiniteAction* progressTo(float seconds, float percent);
 FiniteAction* ease(Ease kind, FiniteAction* action);
 // Speeds up and slows down by the power `rate`.
 FiniteAction* easePower(PowerEase kind, FiniteAction* action, float rate);
-FiniteAction* easeElastic(Ease kind, FiniteAction* action, float period);
 FiniteAction* easeBezier(FiniteAction* action, float p0, float p1, float p2, float p3);
-// Runs the action `speed` times as fast.
-Action* withSpeed(FiniteAction* action, float speed);
 
 } // namespace engine

@@ -134,7 +134,6 @@ bool Director::isInTransition() const { return state_->transition.has_value(); }
 
 void Director::pause() { state_->paused = true; }
 void Director::resume() { state_->paused = false; }
-bool Director::isPaused() const { return state_->paused; }
 
 void Director::pauseTargets() {
     scheduler().holdAll(true);

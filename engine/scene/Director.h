@@ -37,7 +37,6 @@ public:
     // Stops timers, actions and drawing's clock; posted tasks wait as well. The phone's background does this.
     void pause();
     void resume();
-    bool isPaused() const;
     // Holds the timers and actions that there are now. What comes later runs, so that a screen over them works.
     void pauseTargets();
     void resumeTargets();

@@ -43,12 +43,13 @@ float bounce(float t) { return 1 - bounceOut(1 - t); }
 constexpr float (*Curves[])(float) = {sine,        power<2>, power<3>, power<4>, power<5>,
                                       exponential, circular, nullptr,  back,     bounce};
 
-float bend(Ease kind, float time, float elasticPeriod) {
+float bend(Ease kind, float time) {
     if (kind == Ease::Linear || time == 0 || time == 1) return time;
     const int curve = (int(kind) - 1) / 3;
     const auto in = [&](float t) {
         if (Curves[curve]) return Curves[curve](t);
-        return -std::exp2(10 * (t - 1)) * std::sin((t - 1 - elasticPeriod / 4) * 2 * Pi / elasticPeriod);
+        constexpr float Period = 0.3f; // of the elastic curves
+        return -std::exp2(10 * (t - 1)) * std::sin((t - 1 - Period / 4) * 2 * Pi / Period);
     };
     switch ((int(kind) - 1) % 3) {
     case 0:
@@ -64,8 +65,7 @@ float bend(Ease kind, float time, float elasticPeriod) {
 
 static_assert(int(Ease::BounceInOut) == 3 * std::size(Curves));
 
-float ease(Ease kind, float time) { return bend(kind, time, 0.3f); }
-float easeElastic(Ease kind, float time, float period) { return bend(kind, time, period > 0 ? period : 0.3f); }
+float ease(Ease kind, float time) { return bend(kind, time); }
 
 float easePower(PowerEase kind, float time, float rate) {
     switch (kind) {

@@ -41,8 +41,6 @@ enum class PowerEase { In, Out, InOut };
 
 // The bent time for a time from 0 to 1. All curves go through (0, 0) and (1, 1).
 float ease(Ease kind, float time);
-// The elastic curves with a period other than 0.3.
-float easeElastic(Ease kind, float time, float period);
 float easePower(PowerEase kind, float time, float rate);
 // The curve of four control values; it begins at the first and ends at the last.
 float easeBezier(float time, float p0, float p1, float p2, float p3);

@@ -394,8 +394,6 @@ void Node::scheduleUpdate() {
     schedule(UpdateKey, [this](float seconds) { update(seconds); });
 }
 
-void Node::unscheduleUpdate() { unschedule(UpdateKey); }
-
 // --- Space
 
 const Affine& Node::nodeToParent() const {

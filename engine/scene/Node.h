@@ -150,7 +150,6 @@ public:
     bool isScheduled(std::string_view key) const;
     // Calls update() every frame.
     void scheduleUpdate();
-    void unscheduleUpdate();
     virtual void update(float seconds) {}
 
     // --- Space

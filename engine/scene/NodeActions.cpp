@@ -187,9 +187,6 @@ FiniteAction* setVisible(bool visible) {
 FiniteAction* toggleVisible() {
     return instant([](Node* node) { node->setVisible(!node->isVisible()); });
 }
-FiniteAction* place(Vec2 position) {
-    return instant([=](Node* node) { node->setPosition(position); });
-}
 FiniteAction* removeSelf(bool cleanUp) {
     return instant([=](Node* node) { node->removeFromParent(cleanUp); });
 }
@@ -248,13 +245,6 @@ FiniteAction* scaleTo(float seconds, float x, float y) {
         };
     });
 }
-FiniteAction* scaleBy(float seconds, float x, float y) {
-    return change(seconds, [=](Node* node) {
-        return [=, fromX = node->scaleX(), fromY = node->scaleY()](Node* node, float progress) {
-            node->setScale(mix(fromX, fromX * x, progress), mix(fromY, fromY * y, progress));
-        };
-    });
-}
 FiniteAction* rotateTo(float seconds, float degrees) {
     return change(seconds, [=](Node* node) {
         const float way = std::remainder(degrees - node->rotation(), 360.f);
@@ -293,14 +283,6 @@ FiniteAction* progressFromTo(float seconds, float from, float to) {
     return change(seconds, [=](Node* node) {
         return [=, timer = as<ProgressTimer>(node)](Node*, float progress) {
             if (timer) timer->setPercentage(mix(from, to, progress));
-        };
-    });
-}
-FiniteAction* progressTo(float seconds, float percent) {
-    return change(seconds, [=](Node* node) {
-        auto* timer = as<ProgressTimer>(node);
-        return [=, from = timer ? timer->percentage() : 0](Node*, float progress) {
-            if (timer) timer->setPercentage(mix(from, percent, progress));
         };
     });
 }

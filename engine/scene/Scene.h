@@ -21,8 +21,8 @@ private:
     std::shared_ptr<PhysicsWorld> physicsWorld_;
 };
 
-// A node as large as the window. Its switches for input only keep what a layout says; who wants to hear something adds a
-// listener.
+// A node as large as the window. Its switches for input only keep what a layout says; who wants to hear something adds
+// a listener.
 class Layer : public Node {
 public:
     static Layer* create() { return make<Layer>(); }
@@ -33,7 +33,6 @@ public:
     // This machine has no accelerometer: the switch is kept and reports nothing.
     void setAccelerometerEnabled(bool enabled) { accelerometerEnabled_ = enabled; }
     bool isTouchEnabled() const { return touchEnabled_; }
-    bool isKeyboardEnabled() const { return keyboardEnabled_; }
     bool isAccelerometerEnabled() const { return accelerometerEnabled_; }
 
 private:

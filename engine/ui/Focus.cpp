@@ -92,13 +92,6 @@ void pressKey(KeyCode key) {
 
 } // namespace
 
-void Widget::setFocused(bool focused) {
-    if (focused)
-        moveFocus(this);
-    else if (isFocused())
-        moveFocus(nullptr);
-}
-
 bool Widget::isFocused() const { return focus().widget.get() == this; }
 
 void Widget::requestFocus() {
@@ -127,8 +120,6 @@ void Widget::setDirectionalNavigation(bool enabled) {
         return false;
     });
 }
-
-bool Widget::isDirectionalNavigation() { return focus().directional; }
 
 void Widget::addFocusListener(Node* owner, std::function<void(Widget* lost, Widget* gained)> listener) {
     focus().listeners.push_back({owner, std::move(listener)});

@@ -79,12 +79,9 @@ public:
 
     Direction direction() const;
     virtual void setDirection(Direction direction);
-    // On, unless it is switched off; so are the scroll bar and the inertia.
+    // On, unless it is switched off; so is the scroll bar.
     void setBounceEnabled(bool enabled);
-    bool isBounceEnabled() const;
     void setScrollBarEnabled(bool enabled);
-    bool isScrollBarEnabled() const;
-    void setInertiaEnabled(bool enabled);
     Node* innerContainer() const;
     Size innerSize() const;
     virtual void setInnerSize(Size size);
@@ -96,11 +93,7 @@ public:
 
     void jumpToTop();
     void jumpToBottom();
-    void jumpToLeft();
-    void jumpToRight();
     void jumpToPercent(Vec2 percent); // 0 to 100, from the top left
-    void scrollToTop(float seconds);
-    void scrollToBottom(float seconds);
     void scrollToPercent(Vec2 percent, float seconds);
 
     using Node::addChild;
@@ -165,8 +158,6 @@ public:
     Node* item(std::size_t index) const { return index < items_.size() ? items_[index] : nullptr; }
     std::vector<Node*> items() const { return items_; }
     std::size_t indexOf(const Node* item) const; // itemCount() when it is none
-    void setItemsMargin(float margin);
-    float itemsMargin() const { return margin_; }
     // Across the axis. A gravity along it leaves the items at the left, or at the top.
     void setGravity(Gravity gravity);
     // Recomputes positions and the inner size from all items, now.
@@ -179,7 +170,6 @@ protected:
 private:
     std::vector<Node*> items_; // the inner container holds them
     std::size_t insertAt_ = std::size_t(-1);
-    float margin_ = 0;
     Gravity gravity_ = Gravity::CenterHorizontal;
 };
 
@@ -190,7 +180,6 @@ public:
     PageView();
     std::size_t pageCount() const { return itemCount(); }
     std::size_t currentPage() const { return current_; }
-    void setCurrentPage(std::size_t index);
     void scrollToPage(std::size_t index);
     // Called when the user turns a page.
     void setOnTurn(std::function<void(PageView* sender, std::size_t page)> handler) { onTurn_ = std::move(handler); }

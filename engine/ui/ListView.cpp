@@ -32,12 +32,6 @@ void ListView::onContentRemoved(Node* child) {
     requestLayout();
 }
 
-void ListView::setItemsMargin(float margin) {
-    if (margin_ == margin) return;
-    margin_ = margin;
-    requestLayout();
-}
-
 void ListView::setGravity(Gravity gravity) {
     if (gravity_ == gravity) return;
     gravity_ = gravity;
@@ -48,7 +42,7 @@ void ListView::layOut() {
     ScrollView::layOut();
     assert(items_.size() == innerContainer()->childCount());
     const bool horizontal = direction() == Direction::Horizontal;
-    float length = items_.empty() ? 0 : margin_ * float(items_.size() - 1);
+    float length = 0;
     for (const Node* item : items_)
         length += horizontal ? item->contentSize().width : item->contentSize().height;
     setInnerSize(horizontal ? Size{length, 0} : Size{0, length});
@@ -66,7 +60,7 @@ void ListView::layOut() {
                                        : Vec2((inner.width - size.width) * before, inner.height - way - size.height);
         const Vec2 anchor(item->anchorPoint().x * size.width, item->anchorPoint().y * size.height);
         item->setPosition(corner + anchor);
-        way += (horizontal ? size.width : size.height) + margin_;
+        way += horizontal ? size.width : size.height;
     }
 }
 

@@ -84,17 +84,4 @@ void Menu::alignVertically(float padding) {
     }
 }
 
-void Menu::alignHorizontally(float padding) {
-    const std::vector<MenuItem*> all = items();
-    float width = -padding;
-    for (const MenuItem* item : all)
-        width += item->boundingBox().width + padding;
-    float left = (contentSize().width - width) / 2;
-    for (MenuItem* item : all) {
-        const float itemWidth = item->boundingBox().width;
-        item->setPosition(left + itemWidth / 2, contentSize().height / 2);
-        left += itemWidth + padding;
-    }
-}
-
 } // namespace engine

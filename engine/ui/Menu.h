@@ -14,7 +14,6 @@ public:
     using Handler = std::function<void(MenuItem* sender)>;
     static MenuItem* create(Handler handler = {}) { return make<MenuItem>(std::move(handler)); }
     explicit MenuItem(Handler handler);
-    void setHandler(Handler handler) { handler_ = std::move(handler); }
     bool isEnabled() const { return enabled_; }
     virtual void setEnabled(bool enabled) { enabled_ = enabled; }
     bool isSelected() const { return selected_; }
@@ -43,7 +42,6 @@ public:
     MenuItemLabel(Label* label, Handler handler);
     Label* label() const { return label_; }
     void setLabel(Label* label);
-    void setText(const std::string& text);
     void setEnabled(bool enabled) override;
     void select() override;
     void unselect() override;
@@ -111,9 +109,8 @@ public:
     explicit Menu(const std::vector<MenuItem*>& items);
     bool isEnabled() const { return enabled_; }
     void setEnabled(bool enabled) { enabled_ = enabled; }
-    // In a column or a row around the middle of the menu, in the order of drawing.
+    // In a column around the middle of the menu, in the order of drawing.
     void alignVertically(float padding = 5);
-    void alignHorizontally(float padding = 5);
 
     void onEnter() override;
     void onExit() override;

@@ -49,12 +49,6 @@ void MenuItemLabel::setLabel(Label* label) {
     if (label_) showPart(label_);
 }
 
-void MenuItemLabel::setText(const std::string& text) {
-    if (!label_) return;
-    label_->setText(text);
-    showPart(label_);
-}
-
 void MenuItemLabel::setEnabled(bool enabled) {
     MenuItem::setEnabled(enabled);
     if (label_) label_->setOpacity(enabled ? 255 : DisabledOpacity);

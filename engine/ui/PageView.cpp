@@ -21,15 +21,8 @@ void PageView::layOut() {
 }
 
 Vec2 PageView::positionOf(std::size_t page) const {
-    if (direction() == Direction::Horizontal) return {-float(page) * (contentSize().width + itemsMargin()), 0};
-    return {0, contentSize().height - innerSize().height + float(page) * (contentSize().height + itemsMargin())};
-}
-
-void PageView::setCurrentPage(std::size_t index) {
-    layOutIfWanted();
-    if (index >= pageCount()) return;
-    current_ = index;
-    setInnerPosition(positionOf(index));
+    if (direction() == Direction::Horizontal) return {-float(page) * contentSize().width, 0};
+    return {0, contentSize().height - innerSize().height + float(page) * contentSize().height};
 }
 
 void PageView::scrollToPage(std::size_t index) {

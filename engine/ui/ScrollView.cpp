@@ -90,7 +90,6 @@ struct ScrollView::Scrolling {
     Ref<InnerContainer> inner;
     Direction direction = Direction::Vertical;
     bool bounces = true;
-    bool glides = true;
     bool showsBars = true;
     std::function<void(ScrollView*, Event)> onScroll;
 
@@ -180,13 +179,7 @@ void ScrollView::setDirection(Direction direction) {
 
 void ScrollView::setBounceEnabled(bool enabled) { scrolling_->bounces = enabled; }
 
-bool ScrollView::isBounceEnabled() const { return scrolling_->bounces; }
-
 void ScrollView::setScrollBarEnabled(bool enabled) { scrolling_->showsBars = enabled; }
-
-bool ScrollView::isScrollBarEnabled() const { return scrolling_->showsBars; }
-
-void ScrollView::setInertiaEnabled(bool enabled) { scrolling_->glides = enabled; }
 
 void ScrollView::setOnScroll(std::function<void(ScrollView*, Event)> handler) {
     scrolling_->onScroll = std::move(handler);
@@ -304,29 +297,9 @@ void ScrollView::jumpToBottom() {
     setInnerPosition({innerPosition().x, 0});
 }
 
-void ScrollView::jumpToLeft() {
-    layOutIfWanted();
-    setInnerPosition({0, innerPosition().y});
-}
-
-void ScrollView::jumpToRight() {
-    layOutIfWanted();
-    setInnerPosition({scrolling_->lowest().x, innerPosition().y});
-}
-
 void ScrollView::jumpToPercent(Vec2 percent) {
     layOutIfWanted();
     setInnerPosition(positionAt(percent));
-}
-
-void ScrollView::scrollToTop(float seconds) {
-    layOutIfWanted();
-    scrollTo({innerPosition().x, scrolling_->lowest().y}, seconds);
-}
-
-void ScrollView::scrollToBottom(float seconds) {
-    layOutIfWanted();
-    scrollTo({innerPosition().x, 0}, seconds);
 }
 
 void ScrollView::scrollToPercent(Vec2 percent, float seconds) {
@@ -423,7 +396,7 @@ void ScrollView::endDrag() {
     s.throughChild = false;
     if (!s.dragging) return;
     s.dragging = false;
-    if (s.glides) s.speed = s.fingerSpeed();
+    s.speed = s.fingerSpeed();
 
     const Vec2 place = innerPosition();
     const Vec2 low = s.lowest();

@@ -107,7 +107,6 @@ public:
     void setInputMode(InputMode mode) { inputMode_ = mode; }
     InputMode inputMode() const { return inputMode_; }
     void setReturnKey(ReturnKey key) { returnKey_ = key; }
-    ReturnKey returnKey() const { return returnKey_; }
 
 protected:
     bool accepts(char32_t character) const override;

@@ -90,14 +90,13 @@ bool Widget::holds(const Touch& touch) const {
 }
 
 bool Widget::onTouchBegan(const Touch& touch) {
-    touchBegan_ = touchMoved_ = touch.location;
+    touchBegan_ = touch.location;
     setHighlighted(true);
     callTouchHandler(TouchPhase::Began);
     return true;
 }
 
 void Widget::onTouchMoved(const Touch& touch) {
-    touchMoved_ = touch.location;
     setHighlighted(!isDragTakenElsewhere(touch) && holds(touch));
     callTouchHandler(TouchPhase::Moved);
 }
@@ -140,7 +139,7 @@ void Widget::onClicked() {
 
 void Widget::click() {
     if (!enabled_ || !touchEnabled_ || !isVisibleInTree()) return;
-    touchBegan_ = touchMoved_ = touchEnded_ = toWorldSpace(Vec2(contentSize()) / 2);
+    touchBegan_ = touchEnded_ = toWorldSpace(Vec2(contentSize()) / 2);
     callTouchHandler(TouchPhase::Began);
     callTouchHandler(TouchPhase::Ended);
     onClicked();
@@ -154,12 +153,6 @@ void Widget::setEnabled(bool enabled) {
     updateLook();
 }
 
-void Widget::setBright(bool bright) {
-    if (bright_ == bright) return;
-    bright_ = bright;
-    updateLook();
-}
-
 void Widget::setHighlighted(bool highlighted) {
     if (highlighted_ == highlighted) return;
     highlighted_ = highlighted;
@@ -167,7 +160,7 @@ void Widget::setHighlighted(bool highlighted) {
 }
 
 Widget::Look Widget::look() const {
-    if (!enabled_ || !bright_) return Look::Disabled;
+    if (!enabled_) return Look::Disabled;
     return highlighted_ ? Look::Pressed : Look::Normal;
 }
 

@@ -32,12 +32,9 @@ public:
     bool isTouchEnabled() const { return touchEnabled_; }
     // Off: what lies below gets the touch too.
     void setSwallowsTouches(bool swallows);
-    bool swallowsTouches() const { return swallowsTouches_; }
     void setEnabled(bool enabled);
     bool isEnabled() const { return enabled_; }
-    // The look alone: dull without being disabled, or pressed without a finger.
-    void setBright(bool bright);
-    bool isBright() const { return bright_; }
+    // The look alone: pressed without a finger.
     void setHighlighted(bool highlighted);
     bool isHighlighted() const { return highlighted_; }
 
@@ -48,7 +45,6 @@ public:
     void click();
     // In the window's design units.
     Vec2 touchBeganPosition() const { return touchBegan_; }
-    Vec2 touchMovePosition() const { return touchMoved_; }
     Vec2 touchEndPosition() const { return touchEnded_; }
     // Whether a point of the window lies inside; some widgets are larger or smaller than their content.
     virtual bool hitTest(Vec2 world) const;
@@ -64,7 +60,6 @@ public:
     // comes back when the popup has gone.
     void setFocusEnabled(bool enabled) { focusEnabled_ = enabled; }
     bool isFocusEnabled() const { return focusEnabled_; }
-    void setFocused(bool focused);
     bool isFocused() const;
     void requestFocus();
     // Null for a direction leaves the focus where it is.
@@ -72,7 +67,6 @@ public:
     Widget* nextFocus(FocusDirection direction);
     static Widget* focused();
     static void setDirectionalNavigation(bool enabled);
-    static bool isDirectionalNavigation();
     // Called whenever the focus moves, while `owner` lives; either side may be null.
     static void addFocusListener(Node* owner, std::function<void(Widget* lost, Widget* gained)> listener);
 
@@ -120,7 +114,6 @@ private:
     bool touchEnabled_ = false;
     bool swallowsTouches_ = true;
     bool enabled_ = true;
-    bool bright_ = true;
     bool highlighted_ = false;
     bool sizeFollowsContent_ = true;
     bool focusEnabled_ = false;
@@ -129,7 +122,6 @@ private:
     TouchHandler onTouch_;
     std::function<Widget*(FocusDirection)> nextFocus_;
     Vec2 touchBegan_;
-    Vec2 touchMoved_;
     Vec2 touchEnded_;
     Input::Handle listener_ = 0;
 };

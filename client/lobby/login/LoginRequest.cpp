@@ -77,7 +77,8 @@ void askForCode(const std::string& number, std::function<void(int status, const 
     engine::HttpRequest request{.method = engine::HttpRequest::Method::Post,
                                 .url = director->httpBaseUrl + "/rest/user2/login/mobile/verify",
                                 .body = "I=" + escape(number),
-                                .headers = {"Prefer: respond-async"}};
+                                .headers = {},
+                                .isOutOfTurn = true};
     engine::http().send(std::move(request), director->whileOwned(owner, answer));
 }
 
