@@ -87,13 +87,14 @@ Reply guestLogin(Call& call) {
 
 // `otherwise` is what somebody hears who does not know the password. It is checked beside the hall's lock.
 Reply openWithPassword(Call& call, const Account& account, std::string given, int otherwise) {
-    if (const int seconds = call.hall.passwordTries.begin(account.id, call.hall.now()); seconds > 0)
+    if (const int seconds = call.hall.passwordTries.begin(account.id, call.session, call.hall.now()); seconds > 0)
         return reply({{"D", 1}, {"A", "tip:密码输错次数过多，请 " + std::to_string(seconds) + " 秒后再试"}});
-    return later([&hall = call.hall, id = account.id, kept = account.password, given = std::move(given), otherwise] {
+    return later([&hall = call.hall, id = account.id, program = call.session, kept = account.password,
+                  given = std::move(given), otherwise] {
         if (!Accounts::isPassword(kept, given)) return refuse(otherwise);
         Reply answer;
         hall.change([&] {
-            hall.passwordTries.succeed(id);
+            hall.passwordTries.succeed(id, program);
             Account* account = hall.accounts.byId(id);
             answer = account->frozen ? refuse(FrozenAccount) : signIn(hall, *account);
         });
@@ -114,6 +115,7 @@ bool isFree(Hall& hall, const std::string& name) {
 Reply registerAccount(Call& call) {
     const std::string name = call.request.text("f");
     const std::string password = decodeBase64(call.request.text("g"));
+    if (password.empty() || password.find('\0') != password.npos) return refuse(400);
     if (const Account* own = call.hall.accounts.byAccount(name))
         return openWithPassword(call, *own, password, NameTaken);
     if (!isFree(call.hall, name)) return refuse(NameTaken);
@@ -130,23 +132,31 @@ Reply registerAccount(Call& call) {
     });
 }
 
-// The module of an outside account brings a name and its proof; the hall takes any that has both.
+// The module of an outside account brings a key and its proof; the hall takes any that has both. Nobody else reads the
+// key: with it he could sign in.
 Reply thirdLogin(Call& call) {
-    const std::string name = call.request.text("H");
-    const std::string key = std::string(ThirdParty) + name;
-    if (name.empty() || call.request.text("G").empty()) return reply({{"D", 1}, {"A", "tip:第三方登录失败，请重试"}});
-    Account* account = call.hall.accounts.byAccount(key);
-    if (!account) account = &call.hall.accounts.create(key, isNameOfTheHouse(name) ? "" : name);
+    const std::string key = call.request.text("H");
+    const std::string name = std::string(ThirdParty) + key;
+    if (key.empty() || call.request.text("G").empty()) return reply({{"D", 1}, {"A", "tip:第三方登录失败，请重试"}});
+    Account* account = call.hall.accounts.byAccount(name);
+    if (!account) account = &call.hall.accounts.create(name, "");
+    if (account->name == readableName(key))
+        account->name = "牌友" + std::to_string(account->id); // as it was once shown
     return signIn(call.hall, *account, sessionOf(call, account));
 }
 
 Reply sendPhoneCode(Call& call) {
     const std::string phone = PhoneCodes::readPhone(call.request.text("I"));
     if (phone.empty()) return reply({{"D", 1}, {"A", "tip:手机号码有误，请核对"}});
-    const std::string code = call.hall.phoneCodes.create(phone, call.session, call.hall.now());
+    const std::string program = call.session.empty() ? Accounts::newToken() : call.session;
+    const bool isKnown = call.account || call.hall.accounts.byPhone(phone);
+    const std::string code = call.hall.phoneCodes.create(phone, program, call.hall.now(), isKnown);
+    if (code.empty()) return reply({{"D", 1}, {"A", "tip:现在要验证码的人太多，请稍后再试"}});
     std::printf("验证码 %s -> %s\n", phone.c_str(), code.c_str()); // the phone network of this hall
     std::fflush(stdout);
-    return reply({{"D", 0}});
+    Reply answer = reply({{"D", 0}});
+    if (call.session.empty()) answer.cookie = cookieOf(program);
+    return answer;
 }
 
 // The phone that the code was sent to; "" when it was another one.
@@ -227,6 +237,7 @@ Reply wealth(Call& call) {
 Reply profile(Call& call) { return reply(ownRecord(call.hall, *call.account, call.session)); }
 
 Reply logout(Call& call) {
+    if (call.account) call.hall.passwordTries.know(call.account->id, call.session);
     call.hall.accounts.signOut(call.session);
     return reply({{"D", 0}});
 }

@@ -28,11 +28,26 @@ std::optional<int> FriendRooms::open(const FriendRoom& wanted) {
     if (open >= MostOfOneOwner) return std::nullopt;
     int number = drawNumber();
     for (int tries = 100; find(number); number = drawNumber())
-        if (--tries == 0) return std::nullopt; // the numbers are running out
+        if (--tries == 0) {
+            number = takeUnplayed();
+            break;
+        }
+    if (number == 0) return std::nullopt;
     store_.run("INSERT INTO rooms(" ROOM_COLUMNS ") VALUES(?, ?, ?, ?, 0, ?, ?, ?, ?, 1)", number, wanted.owner,
                wanted.zone, wanted.rounds, wanted.stake, wanted.fee, wanted.isFeeShared, wanted.hasHousePlayers);
     join(wanted.owner, number);
     return number;
+}
+
+int FriendRooms::takeUnplayed() {
+    const std::vector<Row> ended = store_.run("SELECT number FROM rooms WHERE NOT open AND played = 0 LIMIT 1");
+    if (ended.empty()) return 0;
+    const std::int64_t number = ended.front().number(0);
+    store_.run("DELETE FROM room_members WHERE room = ?", number);
+    store_.run("DELETE FROM room_guests WHERE room = ?", number);
+    store_.run("DELETE FROM chat_messages WHERE chat = ?", "r:" + std::to_string(number));
+    store_.run("DELETE FROM rooms WHERE number = ?", number);
+    return int(number);
 }
 
 std::optional<FriendRoom> FriendRooms::find(int number) const {

@@ -1,7 +1,8 @@
 // Rooms that friends open for each other.
 //
-// A room exists from its creation until its last round is played or its owner ends it. Its number is never given out
-// again: whoever comes later hears that the room has ended, and its scores can still be read.
+// A room exists from its creation until its last round is played or its owner ends it. Its number is not given out
+// again: whoever comes later hears that the room has ended, and its scores can still be read. Only when the numbers run
+// out, those go back of which nobody has played.
 #pragma once
 
 #include "hall/Store.h"
@@ -57,6 +58,8 @@ public:
     Amounts scoresOf(int number) const;
 
 private:
+    int takeUnplayed(); // the number of a room that has ended; 0 when there is none
+
     Store& store_;
 };
 

@@ -14,7 +14,7 @@ namespace hall {
 
 namespace {
 
-constexpr std::u32string_view FilledBlanks = U"\u2800\u3164\uffa0"; // letters and signs without any ink
+constexpr std::u32string_view FilledBlanks = U"\u2800\u3164\uffa0\U0001d159"; // letters and signs without any ink
 
 struct Range {
     char32_t first, last;
@@ -33,6 +33,7 @@ bool isInvisible(char32_t character) {
     case G_UNICODE_CONTROL:
     case G_UNICODE_FORMAT:
     case G_UNICODE_PRIVATE_USE:
+    case G_UNICODE_UNASSIGNED:
         return true;
     default:
         return std::ranges::any_of(

@@ -1,10 +1,14 @@
 // Holds up who guesses a password. After five tries that went wrong the next ones of that account wait, each longer
-// than the last, at most half a minute. Only the account counts: many players share one address.
+// than the last, at most half a minute. Addresses do not count: many players share one. A program from which the player
+// has signed out himself has tries of its own, so that no stranger keeps him out.
 #pragma once
 
 #include <algorithm>
 #include <ctime>
 #include <map>
+#include <string>
+#include <utility>
+#include <vector>
 
 namespace hall {
 
@@ -12,25 +16,41 @@ class PasswordTries {
 public:
     // Counts a try, as long as nobody says that it was right. Returns the seconds that it came too early; 0 when the
     // password may be looked at.
-    int begin(int account, std::time_t now) {
+    int begin(int account, const std::string& program, std::time_t now) {
         constexpr int Free = 5;
         constexpr int LongestWait = 30;
         constexpr std::time_t Forgotten = 60 * 60;
         std::erase_if(tries_, [&](const auto& each) { return each.second.next + Forgotten < now; });
-        Tries& tries = tries_.try_emplace(account, Tries{0, now}).first->second;
+        Tries& tries = tries_.try_emplace(countedAs(account, program), Tries{0, now}).first->second;
         if (now < tries.next) return int(tries.next - now);
         const int wait = ++tries.count < Free ? 0 : std::min(LongestWait, 1 << std::min(tries.count - Free, 5));
         tries.next = now + wait;
         return 0;
     }
-    void succeed(int account) { tries_.erase(account); }
+    void succeed(int account, const std::string& program) { tries_.erase(countedAs(account, program)); }
+    // The player has used that program, and leaves it.
+    void know(int account, const std::string& program) {
+        constexpr std::size_t Most = 8;
+        std::vector<std::string>& known = known_[account];
+        if (known.size() == Most) known.erase(known.begin());
+        known.push_back(program);
+    }
 
 private:
     struct Tries {
         int count;
         std::time_t next;
     };
-    std::map<int, Tries> tries_; // by account
+    using Key = std::pair<int, std::string>; // the account, and a program that is known there
+
+    Key countedAs(int account, const std::string& program) const {
+        const auto known = known_.find(account);
+        const bool isKnown = known != known_.end() && std::ranges::count(known->second, program) > 0;
+        return {account, isKnown ? program : ""};
+    }
+
+    std::map<Key, Tries> tries_;
+    std::map<int, std::vector<std::string>> known_;
 };
 
 } // namespace hall

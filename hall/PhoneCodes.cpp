@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <cstdlib>
 #include <ranges>
+#include <utility>
 
 namespace hall {
 
@@ -14,7 +15,8 @@ namespace {
 constexpr std::time_t Lifetime = 600;
 constexpr std::time_t TimeToRepeat = 120; // what was right
 constexpr int Tries = 5;
-constexpr std::size_t MostCodes = 10000; // that are open at a time
+constexpr std::time_t LongestBacklog = 1000;
+constexpr std::time_t SentEachSecond = 10;
 
 // Of six digits; of ten once the phone was sent more codes than its owner can have wanted.
 std::string drawCode(std::ptrdiff_t sentBefore) {
@@ -40,17 +42,23 @@ std::string PhoneCodes::readPhone(const std::string& text) {
     return country == "86" ? digits : country + '-' + digits;
 }
 
-std::string PhoneCodes::create(const std::string& phone, const std::string& program, std::time_t now) {
+std::string PhoneCodes::create(const std::string& phone, const std::string& program, std::time_t now, bool isKnown) {
     std::erase_if(codes_, [&](const Code& code) { return code.end <= now; });
-    Code sent{phone, program, drawCode(std::ranges::count(codes_, phone, &Code::phone)), 0, Tries};
     const auto before = std::ranges::find_if(
         codes_, [&](const Code& code) { return code.program == program && code.phone == phone && code.tries > 0; });
+    Code sent;
     if (before != codes_.end()) {
         sent = *before;
         codes_.erase(before);
+    } else {
+        Backlog& backlog = isKnown ? ofPlayers_ : ofOthers_;
+        const std::time_t passed = std::max<std::time_t>(0, now - std::exchange(backlog.lastSent, now));
+        backlog.codes = std::max<std::time_t>(0, backlog.codes - SentEachSecond * passed);
+        if (backlog.codes >= LongestBacklog) return "";
+        ++backlog.codes;
+        sent = {phone, program, drawCode(std::ranges::count(codes_, phone, &Code::phone)), 0, Tries};
     }
     sent.end = now + Lifetime;
-    if (codes_.size() >= MostCodes) codes_.erase(codes_.begin());
     codes_.push_back(sent);
     return sent.code;
 }

@@ -3,7 +3,8 @@
 //
 // So a stranger who asks for somebody's phone and guesses neither ends the owner's code nor uses up his tries. He has
 // five tries at a code of his own, and the more codes a phone is sent, the longer they get: however often he asks,
-// there is no hope, and nobody has to be kept waiting for his sake.
+// there is no hope, and nobody has to be kept waiting for his sake. No code is forgotten before its time, as only so
+// many are sent in a while.
 //
 // A phone has its country in front, "852-13800138000", unless that is 86.
 #pragma once
@@ -20,8 +21,9 @@ public:
     static std::string readPhone(const std::string& text);
 
     // The code to send to the phone. `program` is something that nobody else can know. Where it has asked for this
-    // phone before, that is the same code again, for as long as it is good for something.
-    std::string create(const std::string& phone, const std::string& program, std::time_t now);
+    // phone before, that is the same code again, for as long as it is good for something. "" when too many were sent to
+    // everybody a moment ago. Phones that belong to a player, and players, do not wait for all others.
+    std::string create(const std::string& phone, const std::string& program, std::time_t now, bool isKnown = false);
     // Returns the phone that the code was sent to; "" when it is not that code. The number may come without the country
     // that it was asked for with. A code that was right counts for a moment longer: the answer may have been lost.
     std::string take(const std::string& number, const std::string& program, const std::string& code, std::time_t now);
@@ -37,6 +39,11 @@ private:
         int tries; // that are left
     };
     std::vector<Code> codes_; // the last one that was sent at the end
+    struct Backlog {          // of the phone network
+        std::time_t codes = 0;
+        std::time_t lastSent = 0;
+    };
+    Backlog ofPlayers_, ofOthers_;
 };
 
 } // namespace hall

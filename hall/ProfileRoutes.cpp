@@ -59,6 +59,8 @@ Reply scores(Call& call) {
 Reply feedback(Call& call) {
     const std::string text = call.request.text("p");
     if (text.empty()) return reply({{"N", 1}, {"K", "tip:请先写点什么"}});
+    constexpr std::size_t Longest = 3000; // bytes
+    if (text.size() > Longest) return reply({{"N", 1}, {"K", "tip:内容太长了，请短一些"}});
     constexpr int MostOfADay = 10;
     constexpr std::time_t Day = 24 * 60 * 60;
     if (call.hall.store

@@ -31,12 +31,14 @@
 #include <cstdio>
 #include <deque>
 #include <filesystem>
+#include <limits>
 #include <mutex>
 #include <optional>
 #include <ranges>
 #include <set>
 #include <sstream>
 #include <stdexcept>
+#include <sys/resource.h>
 #include <thread>
 
 namespace hall {
@@ -52,6 +54,8 @@ constexpr std::size_t LeastPace = 4096; // bytes a second of who sends or reads 
 constexpr std::size_t MostLines = 6;    // of a session
 constexpr std::size_t LongestComplaint = 200;
 constexpr auto ShortestSilence = std::chrono::seconds(1); // of a connection that has to go for a new one
+constexpr std::size_t MostToGo = 100;                     // at a time
+constexpr int MostToCome = 100;
 
 std::vector<std::string> splitAt(const std::string& text, char separator) {
     std::vector<std::string> parts;
@@ -115,6 +119,15 @@ std::string printable(std::string_view text) {
     return text.size() > LongestComplaint ? safe + "..." : safe;
 }
 
+// Everybody has two connections or three, and programs begin with few.
+void allowManyConnections() {
+    rlimit files{};
+    if (::getrlimit(RLIMIT_NOFILE, &files) != 0) return;
+    constexpr rlim_t Wanted = 16384;
+    files.rlim_cur = std::max(files.rlim_cur, std::min(files.rlim_max, Wanted));
+    ::setrlimit(RLIMIT_NOFILE, &files);
+}
+
 struct AtEnd {
     std::function<void()> run;
     ~AtEnd() { run(); }
@@ -163,10 +176,15 @@ struct Server::State {
     std::string file;  // "" for memory
     HallLock hallLock; // of the file
 
-    // The connections that are open, and since when each waits for a request; max() while it has one.
+    // The connections that are open, and since when each has said nothing; max() while the hall answers it.
     using Clock = std::chrono::steady_clock;
     std::map<tcp::socket*, Clock::time_point> sockets;
-    std::map<std::string, std::deque<tcp::socket*>> lines; // the WebSockets of each session, the oldest first
+    struct Line {
+        tcp::socket* socket;
+        std::int64_t player; // the newest have the highest numbers; who has none counts as newer still
+        bool isAtTable;
+    };
+    std::map<std::string, std::deque<Line>> lines; // the WebSockets of each session, the oldest first
 
     asio::io_context context;
     std::optional<tcp::acceptor> acceptor;
@@ -236,7 +254,7 @@ struct Server::State {
     asio::awaitable<void> waitForLock();
     asio::awaitable<void> accept();
     asio::awaitable<void> live();
-    void closeSilent();
+    bool makeRoom();
     asio::awaitable<void> serve(tcp::socket socket);
     asio::awaitable<void> talk(boost::beast::tcp_stream& stream);
     asio::awaitable<bool> respond(boost::beast::tcp_stream& stream, const http::request<http::string_body>& message);
@@ -361,6 +379,7 @@ bool Server::State::listen(unsigned short wantedPort) {
     try {
         acceptor.emplace(context, tcp::endpoint(asio::ip::address_v4::loopback(), wantedPort));
         engine::keepFromPrograms(acceptor->native_handle());
+        acceptor->non_blocking(true);
     } catch (const boost::system::system_error& error) {
         std::fprintf(stderr, "hall: port %d: %s\n", wantedPort, error.what());
         return false;
@@ -373,6 +392,7 @@ bool Server::State::listen(unsigned short wantedPort) {
 
 // Opens the hall in this program. Where others may wait for it, it goes on at its last port.
 bool Server::State::open(unsigned short wantedPort) {
+    allowManyConnections();
     if (file.empty()) return listen(wantedPort);
     try {
         openStore();
@@ -407,13 +427,15 @@ asio::awaitable<void> Server::State::accept() {
     while (isOpen) {
         boost::system::error_code error;
         tcp::socket socket = co_await acceptor->async_accept(asio::redirect_error(asio::use_awaitable, error));
-        if (!error) {
-            engine::keepFromPrograms(socket.native_handle());
+        for (int i = 0; i < MostToCome && !error; ++i) { // all who wait, before those who are there go on
             asio::co_spawn(context, serve(std::move(socket)), asio::detached);
-            continue;
+            socket = tcp::socket(context);
+            acceptor->accept(socket, error);
         }
+        if (!error) asio::co_spawn(context, serve(std::move(socket)), asio::detached);
+        if (!error || error == asio::error::would_block) continue;
         if (!isOpen) break;
-        closeSilent();
+        if (makeRoom()) continue;
         rest.expires_after(std::chrono::milliseconds(20));
         co_await rest.async_wait(asio::redirect_error(asio::use_awaitable, error));
     }
@@ -444,15 +466,30 @@ asio::awaitable<void> Server::State::live() {
     }
 }
 
-// Makes room for a new connection: the one goes that has said nothing for the longest time.
-void Server::State::closeSilent() {
-    const auto waitsSince = [](const auto& entry) { return entry.second; };
-    const auto longest = std::ranges::min_element(sockets, {}, waitsSince);
-    if (longest != sockets.end() && longest->second + ShortestSilence < Clock::now()) longest->first->close();
+// Makes room for new connections: those go that have said nothing for the longest time. When all are busy, whoever came
+// to the hall last loses a line, rather not the one at a table. False when there is nothing to close.
+bool Server::State::makeRoom() {
+    std::vector<std::pair<Clock::time_point, tcp::socket*>> silent;
+    for (const auto& [socket, since] : sockets)
+        if (since < Clock::now() - ShortestSilence && socket->is_open()) silent.emplace_back(since, socket);
+    std::ranges::sort(silent);
+    for (const auto& [since, socket] : silent | std::views::take(MostToGo))
+        socket->close();
+    if (!silent.empty()) return true;
+
+    const Line* last = nullptr;
+    for (const auto& [session, open] : lines)
+        for (const Line& line : open) {
+            const auto order = [](const Line& one) { return std::pair(one.player, !one.isAtTable); };
+            if (line.socket->is_open() && (!last || order(line) > order(*last))) last = &line;
+        }
+    if (last) last->socket->close();
+    return last != nullptr;
 }
 
 asio::awaitable<void> Server::State::serve(tcp::socket socket) {
     boost::system::error_code error;
+    engine::keepFromPrograms(socket.native_handle());
     socket.set_option(tcp::no_delay(true), error);
     boost::beast::tcp_stream stream(std::move(socket));
     const AtEnd forget{[&] { sockets.erase(&stream.socket()); }};
@@ -469,15 +506,17 @@ asio::awaitable<void> Server::State::talk(boost::beast::tcp_stream& stream) {
         sockets[&stream.socket()] = Clock::now();
         co_await http::async_read_header(stream, buffer, parser, asio::redirect_error(asio::use_awaitable, error));
         if (error) break;
-        sockets[&stream.socket()] = Clock::time_point::max();
 
         const std::size_t length = parser.content_length().value_or(parser.is_done() ? 0 : Files::Largest);
         const std::size_t longest = length > LongestForm ? longestBody(readRequest(parser.get())) : LongestForm;
         if (parser.content_length().value_or(0) > longest) co_return co_await refuseBody(stream);
         parser.body_limit(longest);
-        for (Pace pace(stream, patience); !parser.is_done() && !error;)
+        for (Pace pace(stream, patience); !parser.is_done() && !error;) {
+            sockets[&stream.socket()] = Clock::now();
             pace.count(co_await http::async_read_some(stream, buffer, parser,
                                                       asio::redirect_error(asio::use_awaitable, error)));
+        }
+        sockets[&stream.socket()] = Clock::time_point::max();
         if (error == http::error::body_limit) co_return co_await refuseBody(stream);
         if (error) break;
 
@@ -495,11 +534,13 @@ asio::awaitable<void> Server::State::runLine(tcp::socket& socket, const http::re
     const Request request = readRequest(message);
     const std::string session = request.session();
     const AtEnd forget{[&] {
-        std::erase(lines[session], &socket);
+        std::erase_if(lines[session], [&](const Line& line) { return line.socket == &socket; });
         if (lines[session].empty()) lines.erase(session);
     }};
-    lines[session].push_back(&socket);
-    if (!session.empty() && lines[session].size() > MostLines) lines[session].front()->close();
+    const std::int64_t player = players.signedIn(session);
+    lines[session].push_back(
+        {&socket, player ? player : std::numeric_limits<std::int64_t>::max(), request.path.starts_with("/room/")});
+    if (!session.empty() && lines[session].size() > MostLines) lines[session].front().socket->close();
     co_await runSocket(socket, message, request, std::move(service));
 }
 
@@ -563,8 +604,10 @@ asio::awaitable<bool> Server::State::respond(boost::beast::tcp_stream& stream,
         co_await asio::async_write(stream, asio::buffer(half), asio::redirect_error(asio::use_awaitable, error));
         co_return false;
     }
-    for (http::response_serializer<http::string_body> rest(response); !rest.is_done() && !error;)
+    for (http::response_serializer<http::string_body> rest(response); !rest.is_done() && !error;) {
+        sockets[&stream.socket()] = Clock::now();
         pace.count(co_await http::async_write_some(stream, rest, asio::redirect_error(asio::use_awaitable, error)));
+    }
     co_return !error && response.keep_alive();
 }
 
@@ -584,6 +627,10 @@ Server::~Server() { stop(); }
 bool Server::start(unsigned short port) {
     State& state = *state_;
     const std::string lock = state.file + ".lock";
+    if (!state.file.empty()) {
+        std::error_code error; // else opening the store says it
+        std::filesystem::create_directories(std::filesystem::absolute(state.file).parent_path(), error);
+    }
     const bool runsHere = state.file.empty() || state.hallLock.take(lock);
     if (runsHere) {
         if (!state.open(port)) {

@@ -147,6 +147,11 @@ constexpr const char* Steps[] = {
     // 24: how rounds have ended, for players who have not heard it yet
     R"(CREATE TABLE round_news(id INTEGER PRIMARY KEY, player INTEGER NOT NULL, due INTEGER NOT NULL,
            text TEXT NOT NULL);)",
+    // 25: how much somebody has written lately; and names that were the keys of outside accounts
+    R"(CREATE INDEX posts_author ON posts(author, time);
+       CREATE INDEX feedback_account ON feedback(account, time);
+       UPDATE accounts SET name = '牌友' || id
+           WHERE account GLOB 'third-*' AND name != '' AND substr(account, 7, length(name)) = name;)",
 };
 
 // The file is damaged, not merely out of reach.

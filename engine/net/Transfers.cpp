@@ -7,8 +7,11 @@
 #include <chrono>
 #include <curl/curl.h>
 #include <mutex>
+#include <netinet/in.h>
+#include <netinet/tcp.h>
 #include <string_view>
 #include <strings.h>
+#include <sys/socket.h>
 #include <thread>
 #include <utility>
 #include <vector>
@@ -61,6 +64,9 @@ std::size_t readHeader(char* bytes, std::size_t, std::size_t size, void* data) {
 
 int prepareSocket(void*, curl_socket_t socket, curlsocktype) {
     keepFromPrograms(socket);
+    // What only waits in the machine must not count as sent: on a poor line an upload would look finished, and silent.
+    const int mostUnsent = 16 * 1024;
+    ::setsockopt(socket, IPPROTO_TCP, TCP_NOTSENT_LOWAT, &mostUnsent, sizeof mostUnsent);
     return CURL_SOCKOPT_OK;
 }
 

@@ -131,6 +131,10 @@ void Table::chat(std::int64_t player, const protocol::RGameMessage& message) {
     Wrapper wrapper;
     wrapper.set_messagetype(Wrapper::RGameMessage);
     *wrapper.mutable_gamemessage() = message;
+    if (message.contentidx() >= 1) { // a phrase stands beside its speaker's name
+        const std::optional<tables::Player> speaker = host_.players().find(player);
+        wrapper.mutable_gamemessage()->set_sender(speaker ? speaker->name : "");
+    }
     if (!isAtTable) {
         for (const std::int64_t other : lingering_) {
             host_.send(other, wrapper);

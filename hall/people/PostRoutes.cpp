@@ -16,6 +16,8 @@ constexpr int LongestPage = 50;
 constexpr std::size_t LongestText = 600; // bytes
 constexpr std::size_t MostPictures = 5;  // that stand in one row
 constexpr std::size_t NamedLikers = 3;
+constexpr int MostInARow = 50; // posts and comments of one player
+constexpr std::time_t SecondsOfARow = 600;
 
 Reply done() { return reply({{"r", 0}, {"C", ""}}); }
 Reply refused(const char* command) { return reply({{"r", 1}, {"C", command}}); }
@@ -103,6 +105,15 @@ bool isPermitted(const Call& call, int group, Posts::Permission what) {
     return permission && *permission >= what;
 }
 
+// Whoever writes without end buries what others have written.
+bool writesTooMuch(const Call& call) {
+    return call.hall.store
+               .run("SELECT count(*) FROM posts WHERE author = ? AND time > ?", call.account->id,
+                    call.hall.now() - SecondsOfARow)
+               .front()
+               .number(0) >= MostInARow;
+}
+
 Reply write(Call& call) {
     const Request& request = call.request;
     Post post{.group = request.number("z"),
@@ -123,6 +134,7 @@ Reply write(Call& call) {
         return refused("tip:说点什么吧");
     if (post.text.size() > LongestText) return refused("tip:内容太长了，请短一些");
     if (!arePictures(call, post.pictures)) return refused("tip:图片已经不在了，请重新添加");
+    if (writesTooMuch(call)) return refused("tip:您写得太快了，歇一会儿再来吧");
     call.hall.posts.write(post);
     return done();
 }

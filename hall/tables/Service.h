@@ -76,8 +76,14 @@ public:
 private:
     using Line = typename Room::Line;
 
+    // What is heard of a player at once and in the long run; nobody at a table says so much. One who did could drown
+    // the others in his words.
+    static constexpr double MOST_AT_ONCE = 100;
+    static constexpr double MOST_EACH_SECOND = 20;
+
     struct Talk {
         std::shared_ptr<Socket> socket;
+        std::int64_t player = 0;
         Wire wire;
     };
 
@@ -106,6 +112,7 @@ private:
             const Line line = ++lastLine;
             lines[socket.get()] = line;
             talks[line].socket = std::move(socket);
+            talks[line].player = player;
             room.welcome(line, player, request.place());
         }
 
@@ -113,8 +120,14 @@ private:
             const std::lock_guard lock(mutex);
             const auto line = lines.find(&socket);
             if (line == lines.end()) return;
-            const auto hear = [&](const typename Room::Message& message) { room.receive(line->second, message); };
-            if (const char* fault = talks.at(line->second).wire.read(data, hear)) {
+            Talk& talk = talks.at(line->second);
+            const auto hear = [&](const typename Room::Message& message) {
+                double& said = saidLately[talk.player];
+                if (said >= MOST_AT_ONCE) return;
+                ++said;
+                room.receive(line->second, message);
+            };
+            if (const char* fault = talk.wire.read(data, hear)) {
                 complain(std::string("somebody sends what cannot be read: ") + fault);
                 socket.close();
             }
@@ -136,6 +149,10 @@ private:
 
         void advance(double seconds) {
             const std::lock_guard lock(mutex);
+            for (auto& [player, messages] : saidLately) {
+                messages -= MOST_EACH_SECOND * seconds;
+            }
+            std::erase_if(saidLately, [](const auto& player) { return player.second <= 0; });
             room.advance(seconds);
         }
 
@@ -145,6 +162,7 @@ private:
         std::mutex mutex; // of all that follows
         std::map<Line, Talk> talks;
         std::map<const Socket*, Line> lines;
+        std::map<std::int64_t, double> saidLately; // messages of each player
         Line lastLine = 0;
         Room room;
         Clock clock{[this](double seconds) { advance(seconds); }};

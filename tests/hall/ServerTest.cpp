@@ -8,6 +8,7 @@
 #include <gmock/gmock.h>
 
 #include <arpa/inet.h>
+#include <array>
 #include <csignal>
 #include <fcntl.h>
 #include <fstream>
@@ -327,6 +328,42 @@ TEST_F(ServerTest, ServesAgainOnceThereAreConnectionsToHave) {
     EXPECT_THAT(next.read(), HasSubstr("404"));
 }
 
+TEST_F(ServerTest, WhoHasManyLinesMakesRoomForANewcomer) {
+    const std::string request = "GET /none HTTP/1.1\r\nHost: hall\r\n\r\n";
+    std::vector<std::string> ended;
+    const auto note = [&](const char* what) {
+        return hall::SocketService{{}, {}, [&ended, what](hall::Socket&) { ended.push_back(what); }};
+    };
+    server.answerSockets("/room/x", note("table"));
+    server.answerSockets("/chat", note("chat"));
+    std::array<RawConnection, 4> lines;
+    const char* paths[] = {"/room/x;jsessionid=a", "/room/x;jsessionid=b", "/chat;jsessionid=b", "/chat;jsessionid=b"};
+    for (std::size_t i = 0; i < lines.size(); ++i) {
+        lines[i].connect(server.port());
+        lines[i].send(std::string("GET ") + paths[i] +
+                      " HTTP/1.1\r\nHost: hall\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n"
+                      "Sec-WebSocket-Version: 13\r\nSec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\n\r\n");
+        EXPECT_THAT(lines[i].read(), HasSubstr("101"));
+    }
+    RawConnection newcomer;
+    rlimit before{};
+    getrlimit(RLIMIT_NOFILE, &before);
+    const rlimit few{100, before.rlim_max};
+    setrlimit(RLIMIT_NOFILE, &few);
+    std::vector<int> taken;
+    for (int file; (file = ::open("/dev/null", O_RDONLY)) >= 0;)
+        taken.push_back(file);
+    newcomer.connect(server.port());
+    newcomer.send(request);
+    EXPECT_THAT(newcomer.read(), HasSubstr("404"));
+    for (const int file : taken)
+        ::close(file);
+    setrlimit(RLIMIT_NOFILE, &before);
+    server.stop();
+    ASSERT_FALSE(ended.empty());
+    EXPECT_EQ(ended.front(), "chat");
+}
+
 TEST_F(ServerTest, WaitsForRequestsButNotForever) {
     server.stop();
     server.setPatience(0.05);
@@ -407,6 +444,12 @@ TEST_F(ServerTest, AStrangerNeitherGuessesAPhoneCodeNorEndsIt) {
         EXPECT_EQ(enter(stranger, his), "422");
     }
     EXPECT_GT(send("friend", phone).size(), code.size()) << "what is asked for so often is harder to guess";
+    int sent = 0;
+    server.visit([&](hall::Hall& hall) {
+        while (sent < 20000 && !hall.phoneCodes.create(std::to_string(10'000'000 + sent), "flood", time).empty())
+            ++sent;
+    });
+    EXPECT_LT(sent, 2000) << "the codes of others would be forgotten";
     EXPECT_EQ(send("owner", phone), code) << "who asks again is sent the same";
     EXPECT_EQ(enter("owner", code), "200");
     EXPECT_EQ(enter("owner", code), "200") << "the answer may have been lost";
@@ -515,8 +558,8 @@ TEST_F(ServerTest, NobodyTakesANameOfTheHouseOrNone) {
     }
     EXPECT_THAT(ask("POST /rest/user2/user/realName r= 老\u202e 王 "), HasSubstr(R"("D":0)"));
     EXPECT_THAT(ask("GET /rest/user2/user"), HasSubstr(R"("r":"老 王")"));
-    EXPECT_THAT(ask("POST /rest/user2/login/third G=proof&j=&H=" + std::string(5000, 'x') + device),
-                HasSubstr(R"("r":"xxxxxxxxxxxx")"));
+    EXPECT_THAT(ask("POST /rest/user2/login/third G=proof&j=&H=openid" + device), HasSubstr(R"("r":"牌友)"))
+        << "whoever reads the key could sign in with it";
 }
 
 // --- What no client of ours sends

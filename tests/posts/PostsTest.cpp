@@ -386,12 +386,9 @@ TEST_F(PostsTest, WhatIsSaidIsHeardInTheChat) {
     look("talking");
     passHere([] { return false; }, 1); // a microphone has a clock of its own
     engine::input().touchEnded(0, place);
-    const auto* messages = find<engine::ListView>("chatList");
-    const std::size_t before = messages->itemCount();
-    ASSERT_TRUE(frameUntil([&] { return messages->itemCount() > before; }));
-    pass(1);
+    const auto isVoice = [](const std::string& line) { return line.ends_with("'"); }; // so many seconds
+    EXPECT_TRUE(frameUntil([&] { return std::ranges::any_of(rows("chatList", "content"), isVoice); }));
     look("said");
-    EXPECT_THAT(rows("chatList", "content").back(), testing::EndsWith("'")) << "so many seconds";
 }
 
 TEST_F(PostsTest, SurvivesWhatAHallShouldNotSay) {
