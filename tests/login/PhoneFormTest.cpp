@@ -64,6 +64,8 @@ TEST_F(PhoneFormTest, SignsInByCode) {
 
 // The code may be there before the hall's answer is, which says that it was sent.
 TEST_F(PhoneFormTest, TakesACodeThatIsFasterThanItsAnswer) {
+    show("loading"); // where the hall gives the program a number of its own
+    ASSERT_TRUE(frameUntil([&] { return !engine::http().isWaiting(); }));
     show("login");
     tap("mobile");
     enter("username", "13800138000");

@@ -28,9 +28,9 @@ protected:
     static Size shownSize(const Node* node) { return node->boundingBox().size(); }
 };
 
-TEST_F(ScreenHelpers, FindTheirFramesFromTheFirstScreenOn) {
+TEST_F(ScreenHelpers, FindTheirFramesFromTheSignInOn) {
     spriteFrames().removeAll();
-    director()->runScene("layout/loading.qel");
+    director()->runScene("layout/login.qel");
     frame();
     for (const char* frame : {"btn_close.png", "btn_block_msg.png", "icon_medal_1.png", "icon_tag_1.png",
                               "icon_level_11_nv.png", "level_1_nan.png", "title_charge.png", "exp1_01.png"})
