@@ -124,19 +124,24 @@ Reply dailyGift(Call& call) {
 }
 
 // Where the player gets coins for nothing at this moment, for whoever has run out of them. When he has had them all
-// there is still a match without a fee, where his own coins are at stake.
+// there is still a match without a fee, where his own coins are at stake. "k" is the screen of most
+// of them.
 Reply freeCoins(Call& call) {
     const int player = call.account->id;
     std::string ways;
-    const auto add = [&ways](const std::string& way) { ways += (ways.empty() ? "" : "、") + way; };
-    if (giftDay(call.hall, *call.account) > 0) add("每日礼物");
+    std::string where;
+    const auto add = [&](const std::string& way, const char* screen) {
+        if (ways.empty() || screen == std::string_view("activity")) where = screen;
+        ways += (ways.empty() ? "" : "、") + way;
+    };
+    if (giftDay(call.hall, *call.account) > 0) add("每日礼物", "dailygift");
     for (const json::value& activity : call.hall.world.records("activities"))
         if (activity.at("place") != AtTables && activity.at("mode") == 1 && !wasTakenToday(call, activity.as_object()))
-            add(std::string(activity.at("name").as_string()));
-    if (spinsLeft(call) > 0) add("幸运转盘");
+            add(std::string(activity.at("name").as_string()), "activity");
+    if (spinsLeft(call) > 0) add("幸运转盘", "activity");
     if (!call.hall.store.run("SELECT 1 FROM mails WHERE account = ? AND coins > 0", player).empty())
-        add("信箱里的礼物");
-    if (!ways.empty()) return reply({{"q", "\n现在就有免费的：" + ways + "。"}});
+        add("信箱里的礼物", "inbox");
+    if (!ways.empty()) return reply({{"q", "\n现在就有免费的：" + ways + "。"}, {"k", where}});
     for (const Matches::Match& match : call.hall.matches.visibleTo(player, call.hall.now())) {
         const bool isFree = match.number("fee") == 0 && match.number("minimum") <= call.account->score;
         if (!isFree || match.stateAt(call.hall.now()) != Matches::State::Open) continue;

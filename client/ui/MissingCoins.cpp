@@ -27,9 +27,7 @@ service::Call askForWords(std::int64_t needed, std::function<void(const std::str
 
 void ui::tellMissingCoins(std::int64_t needed) {
     service::Call call = askForWords(needed, [](const std::string& words) {
-        ConfirmController::special("poor", words, [](engine::Widget*) {
-            fn::FunctionFactory::getInstance()->invoke("show", std::string("activity"));
-        });
+        ConfirmController::special("poor", words, [](engine::Widget*) { showFreeCoins(); });
     });
     call.showsWaiting = true; // a second tap would open a second dialog
     service::ask(std::move(call));
@@ -40,6 +38,18 @@ void ui::describeMissingCoins(std::int64_t needed, std::function<void(const std:
     service::Call call = askForWords(needed, std::move(tell));
     call.owner = owner;
     service::ask(std::move(call));
+}
+
+void ui::showFreeCoins() {
+    const auto show = [](const std::string& screen) {
+        fn::FunctionFactory::getInstance()->invoke("show", screen.empty() ? "activity" : screen);
+    };
+    service::ask({.method = service::Method::Get,
+                  .path = "/rest/game2/freecoins",
+                  .onSuccess = [show](const service::Reply& reply) { show(JsonUtil::getString(reply.body, "k")); },
+                  .failureTip = nullptr,
+                  .onFailed = [show] { show(""); },
+                  .showsWaiting = true});
 }
 
 void ui::explainRefusal(const service::Reply& refusal) {

@@ -21,6 +21,9 @@ void tellMissingCoins(std::int64_t needed);
 // The words alone, for a popup of one's own.
 void describeMissingCoins(std::int64_t needed, std::function<void(const std::string& words)> tell, qel::Owner owner);
 
+// Opens the screen where there are some for nothing.
+void showFreeCoins();
+
 // The codes by which the hall refuses a match or a room.
 enum Refusal { ScoreTooLow = 1, ItemsMissing = 2 };
 // Says what is missing, or what else the hall has against it.

@@ -183,7 +183,7 @@ std::optional<int> Chats::write(int sender, const std::string& key, ChatMessage 
 
 bool Chats::remove(int player, int id) {
     const std::vector<Row> found = hall_.store.run("SELECT chat, sender FROM chat_messages WHERE id = ?", id);
-    if (found.empty()) return false;
+    if (found.empty()) return true; // who has missed the answer asks again
     const std::string stored = found.front().text(0);
     const std::string key = keyFor(player, stored);
     if (!isIn(player, key)) return false;

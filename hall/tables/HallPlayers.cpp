@@ -95,8 +95,12 @@ bool HallPlayers::settle(std::vector<Result>& results, const Occasion& occasion,
         if (occasion.friendRoom > 0) {
             for (const auto& [payer, fee] : hall.rooms.countRound(occasion.friendRoom, scores)) {
                 Account* account = accountOf(payer);
-                if (account && !account->pay(fee, "好友房费"))
+                if (!account || fee <= 0) continue;
+                if (!account->pay(fee, "好友房费"))
                     std::ignore = account->pay(account->free(), "好友房费"); // the round has left him no more
+                if (!scores.contains(payer))                                 // he does not see it at the table
+                    hall.inhabitants.inform(payer, "好友房 " + std::to_string(occasion.friendRoom) +
+                                                       " 打完了第一局，已付房费 " + std::to_string(fee) + " 金币");
             }
         }
         for (Result& result : results) {

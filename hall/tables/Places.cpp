@@ -20,7 +20,7 @@ constexpr Name zones[] = {
 
 std::string placeOf(const Zone& zone, const Occasion& occasion) {
     if (occasion.match > 0) return zone.gameName + "比赛场";
-    if (occasion.friendRoom > 0) return zone.gameName + "好友房 " + std::to_string(occasion.friendRoom);
+    if (occasion.friendRoom > 0) return zone.gameName + "好友房 " + std::to_string(occasion.friendRoom) + " ";
     const auto* name = std::ranges::find(zones, zone.kind, &Name::kind);
     return zone.gameName + (name == std::end(zones) ? "" : name->text);
 }

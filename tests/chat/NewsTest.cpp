@@ -17,6 +17,9 @@ protected:
         ASSERT_TRUE(passHere([this] { return hasLine(); }));
         waitForAnswers();
     }
+    bool reads(const std::string& words) {
+        return passHere([&] { return find("detail") && textOf("detail").find(words) != std::string::npos; });
+    }
     static std::size_t popups() {
         std::size_t count = 0;
         for (const engine::Node* node : engine::director().runningScene()->children())
@@ -31,24 +34,20 @@ protected:
 
 } // namespace
 
-TEST_F(NewsTest, AMessageAndItsCoinsShowWithinTwoSeconds) {
+TEST_F(NewsTest, AMessageAndItsCoinsShowAtOnce) {
     standInTheLobby();
     server.visit([this](hall::Hall& hall) { hall.accounts.byId(self())->earn(5400, "礼物"); });
     say(Cake, "送你的");
-    pass(2);
-    EXPECT_TRUE(isShown("inboxDot"));
-    EXPECT_THAT(textOf("detail"), testing::HasSubstr("送你的"));
-    EXPECT_EQ(textOf("scoreLabel"), "25,400");
+    EXPECT_TRUE(passHere([] { return isShown("inboxDot") && textOf("scoreLabel") == "25,400"; }));
+    EXPECT_TRUE(reads("送你的"));
 
     for (int i = 0; i < 20; ++i, pass(0.1))
         say(Cake, "第" + std::to_string(i) + "句");
-    pass(3);
-    EXPECT_THAT(textOf("detail"), testing::HasSubstr("第19句"));
+    EXPECT_TRUE(reads("第19句"));
     EXPECT_EQ(popups(), 1u) << "what he says next takes the place of what he has said";
     EXPECT_LE(server.requests(News).size(), 4u);
     say(Zhou, "在吗");
-    pass(3);
-    EXPECT_EQ(popups(), 2u);
+    EXPECT_TRUE(passHere([] { return popups() == 2; }));
     openChat(zhou);
     EXPECT_EQ(popups(), 0u);
 }
@@ -59,8 +58,7 @@ TEST_F(NewsTest, WhatWasMissedWithoutALineIsToldWithTheNext) {
     ASSERT_TRUE(passHere([this] { return !hasLine(); }));
     say(Cake, "在吗");
     ASSERT_TRUE(passQuickly([this] { return hasLine(); }));
-    pass(2);
-    EXPECT_THAT(textOf("detail"), testing::HasSubstr("在吗"));
+    EXPECT_TRUE(reads("在吗"));
 }
 
 TEST_F(NewsTest, TheLobbyMarksTheChatsAsLongAsSomebodyWasNotHeard) {

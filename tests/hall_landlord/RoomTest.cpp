@@ -533,7 +533,7 @@ TEST_F(LandlordRoom, RestoresARoundInItsOwnPlaceOnly) {
         const char* name = nullptr; // of those where a round is played here
     } places[] = {{NORMAL, -1, "斗地主新手场"},
                   {WILDCARDS, -1, "癞子斗地主自由场"},
-                  {FRIENDS, 555555, "斗地主好友房 555555"},
+                  {FRIENDS, 555555, "斗地主好友房 555555 "},
                   {FRIENDS, 777777},
                   {102, -1}};
     const auto ask = [&](const Guest& guest, const Place& place) {

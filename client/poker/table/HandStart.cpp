@@ -166,8 +166,7 @@ void PokerTableController::showLowScore() {
                          words + '\n' + qel::QELDirector::getInstance()->getResource("poker", "score_low"));
     };
     ui::describeMissingCoins(table_->minScore, tellWays, popup);
-    question->reader->addClickEventListener("ok",
-                                            [] { fn::FunctionFactory::getInstance()->invoke("show", "activity"); });
+    question->reader->addClickEventListener("ok", [] { ui::showFreeCoins(); });
     question->cancelCallback = [table = table_](engine::Widget*) {
         table->closing = true;
         sceneExit();

@@ -5,6 +5,7 @@
 #include "lobby/rooms/RoomCreateController.h"
 #include "lobby/rooms/Rooms.h"
 #include "ui/MainUtil.h"
+#include "ui/ShortText.h"
 #include "ui/Texts.h"
 
 using qel::StringUtil;
@@ -12,6 +13,7 @@ using qel::StringUtil;
 namespace {
 
 constexpr const char* CellLayout = "layout/socialinvite_item.qel";
+constexpr float WidthOfName = 160;
 constexpr float ColumnWidth = 200;
 
 } // namespace
@@ -34,7 +36,8 @@ void SocialInviteController::refreshListView() {
 
 engine::Node* SocialInviteController::createRoom(int id, int gameType) {
     const auto fill = [id, gameType](qel::QELReader* cell) {
-        cell->setLabelString("num", MainUtil::getGameNameCNByType(gameType) + ":" + std::to_string(id));
+        const std::string name = MainUtil::getGameNameCNByType(gameType) + ":" + std::to_string(id);
+        ui::shrinkTo(cell->setLabelString("num", name), WidthOfName);
         cell->setSpriteFrameName("icon", StringUtil::fill("icon_friend_cell_%d.png", gameType));
         cell->setNodeVisiable("add", false);
     };
