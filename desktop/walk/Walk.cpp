@@ -98,10 +98,17 @@ void Walk::touch(const Node* node) {
     slide(middle, middle);
 }
 
-// They may come at any moment, and lie over what is to be touched next.
+// They may come at any moment, and lie over what is to be touched next. Those below a popup that has opened since are in
+// nobody's way, and cannot be touched.
 void Walk::ignoreNews() {
-    while (const Node* ignore = find("news/delete")) {
+    const auto isOver = [](const Ref<Node>& node) { return node->name() == "news" || node->name() == "popup"; };
+    for (int most = 10; most > 0; --most) {
+        const std::vector<Ref<Node>> shown = director().runningScene()->children();
+        const auto top = std::find_if(shown.rbegin(), shown.rend(), isOver);
+        if (top == shown.rend() || (*top)->name() != "news") return;
         pass(0.5); // until they rest
+        const Node* ignore = (*top)->childByName("delete");
+        if (!ignore) return;
         const Vec2 middle = ignore->toWorldSpace(Vec2(ignore->contentSize()) / 2);
         slide(middle, middle);
     }
