@@ -49,8 +49,9 @@ protected:
         return isInHand() && std::ranges::any_of(PokerCardManager::getInstance()->getSeats(),
                                                  [](PokerSeat seat) { return !cardsOf(seat, BATCH_DISCARD).empty(); });
     }
+    static bool isAsked() { return button("gameb_chupai") || button("gameb_buchu"); }
     // How the hand stands, as far as the player can see.
-    static std::string standing() {
+    static std::string standing(bool withPlays) {
         std::vector<int> hand = cardsOf(SEAT_ME);
         std::ranges::sort(hand);
         std::ostringstream text;
@@ -59,6 +60,7 @@ protected:
         text << "| " << textOf("betLabel") << " | banker " << PokerCardManager::getInstance()->getBankerSeat();
         for (PokerSeat seat : PokerCardManager::getInstance()->getSeats()) {
             text << " | " << cardsOf(seat).size() << " after";
+            if (!withPlays) continue;
             for (int card : cardsOf(seat, BATCH_DISCARD))
                 text << ' ' << card;
         }
@@ -94,13 +96,14 @@ TEST_P(PokerLongPlay, AHandOutlivesCutLines) {
             },
             1200));
         passHere([] { return false; }, 0.1);
-        if (!isUnderWay()) continue; // it has just ended
-        const std::string before = standing();
+        if (!isUnderWay()) continue;    // it has just ended
+        const bool isPlain = isAsked(); // between two turns the last trick may just be cleared away
+        const std::string before = standing(isPlain);
         EXPECT_EQ(server.poker().cutLines(), 1u);
         ASSERT_TRUE(passHere([] { return table()->table()->reconnecting; }));
         ASSERT_TRUE(passHere([] { return !table()->table()->reconnecting && isInHand(); }, 60));
         passHere([] { return false; }, 0.1);
-        EXPECT_EQ(standing(), before);
+        EXPECT_EQ(standing(isPlain), before);
         EXPECT_FALSE(isShown("reconnectNode"));
         ASSERT_THAT(server.complaints(), IsEmpty());
     }
