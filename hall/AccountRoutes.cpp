@@ -237,7 +237,7 @@ Reply wealth(Call& call) {
 Reply profile(Call& call) { return reply(ownRecord(call.hall, *call.account, call.session)); }
 
 Reply logout(Call& call) {
-    if (call.account) call.hall.passwordTries.know(call.account->id, call.session);
+    if (call.account && !call.account->password.empty()) call.hall.passwordTries.know(call.account->id, call.session);
     call.hall.accounts.signOut(call.session);
     return reply({{"D", 0}});
 }

@@ -103,6 +103,16 @@ protected:
         return path;
     }
 
+    // Holds the microphone of the open chat for two seconds.
+    void speak() {
+        tap("voiceChatBtn");
+        pass(0.5);
+        const engine::Vec2 place = middleOf(find("voiceListenerNode"));
+        engine::input().touchBegan(0, place);
+        pass(2);
+        engine::input().touchEnded(0, place);
+    }
+
     // In few frames: while nobody answers, or a line is cut.
     bool passQuickly(const std::function<bool()>& condition) {
         const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(30);

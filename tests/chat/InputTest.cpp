@@ -136,12 +136,7 @@ TEST_F(InputTest, WhatTakesAWhileGoesToTheChatInWhichItBegan) {
 
     openChat(cake);
     tap("photoBtn");
-    tap("voiceChatBtn");
-    pass(0.5);
-    const engine::Vec2 place = middleOf(find("voiceListenerNode"));
-    engine::input().touchBegan(0, place);
-    pass(2);
-    engine::input().touchEnded(0, place);
+    speak();
     tap("voiceChatBtn");
     for (engine::Node* row : find<engine::ListView>("friendList")->items())
         if ((*row->userData<std::shared_ptr<ChatSession>>())->key == zhou) tap(findBelow(row, "btn"));

@@ -182,12 +182,7 @@ TEST_F(UnsentTest, AFileThatDidNotArriveGoesOutAgain) {
     EXPECT_THAT(said(cake), ElementsAre(EndsWith(lake)));
 
     // He signs out while a voice is on its way.
-    tap("voiceChatBtn");
-    pass(0.5);
-    const engine::Vec2 place = middleOf(find("voiceListenerNode"));
-    engine::input().touchBegan(0, place);
-    pass(2);
-    engine::input().touchEnded(0, place);
+    speak();
     frame();
     orders.clear();
     comeBackLater();

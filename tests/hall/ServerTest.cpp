@@ -12,6 +12,7 @@
 #include <csignal>
 #include <fcntl.h>
 #include <fstream>
+#include <optional>
 #include <spawn.h>
 #include <sstream>
 #include <sys/resource.h>
@@ -57,6 +58,27 @@ public:
 
 private:
     int socket_;
+};
+
+// As long as it lives the process has no file and no connection to open.
+class NoFilesLeft {
+public:
+    NoFilesLeft() {
+        getrlimit(RLIMIT_NOFILE, &before_);
+        const rlimit few{100, before_.rlim_max};
+        setrlimit(RLIMIT_NOFILE, &few);
+        for (int file; (file = ::open("/dev/null", O_RDONLY)) >= 0;)
+            taken_.push_back(file);
+    }
+    ~NoFilesLeft() {
+        for (const int file : taken_)
+            ::close(file);
+        setrlimit(RLIMIT_NOFILE, &before_);
+    }
+
+private:
+    rlimit before_{};
+    std::vector<int> taken_;
 };
 
 class ServerTest : public EngineTest {
@@ -309,26 +331,21 @@ TEST_F(ServerTest, ServesAgainOnceThereAreConnectionsToHave) {
     known.send(request);
     EXPECT_THAT(known.read(), HasSubstr("404"));
 
-    rlimit before{};
-    getrlimit(RLIMIT_NOFILE, &before);
-    const rlimit few{100, before.rlim_max};
-    setrlimit(RLIMIT_NOFILE, &few);
-    std::vector<int> taken;
-    for (int file; (file = ::open("/dev/null", O_RDONLY)) >= 0;)
-        taken.push_back(file);
+    std::optional<NoFilesLeft> full(std::in_place);
     next.connect(server.port());
     for (int i = 0; i < 2; ++i) { // by the second answer the hall has tried to accept the other one
         known.send(request);
         EXPECT_THAT(known.read(), HasSubstr("404"));
     }
-    for (const int file : taken)
-        ::close(file);
-    setrlimit(RLIMIT_NOFILE, &before);
+    full.reset();
     next.send(request);
     EXPECT_THAT(next.read(), HasSubstr("404"));
 }
 
 TEST_F(ServerTest, WhoHasManyLinesMakesRoomForANewcomer) {
+#ifdef __SANITIZE_ADDRESS__
+    GTEST_SKIP() << "the sanitizer needs a descriptor itself, to look at an object";
+#endif
     const std::string request = "GET /none HTTP/1.1\r\nHost: hall\r\n\r\n";
     std::vector<std::string> ended;
     const auto note = [&](const char* what) {
@@ -346,19 +363,11 @@ TEST_F(ServerTest, WhoHasManyLinesMakesRoomForANewcomer) {
         EXPECT_THAT(lines[i].read(), HasSubstr("101"));
     }
     RawConnection newcomer;
-    rlimit before{};
-    getrlimit(RLIMIT_NOFILE, &before);
-    const rlimit few{100, before.rlim_max};
-    setrlimit(RLIMIT_NOFILE, &few);
-    std::vector<int> taken;
-    for (int file; (file = ::open("/dev/null", O_RDONLY)) >= 0;)
-        taken.push_back(file);
+    std::optional<NoFilesLeft> full(std::in_place);
     newcomer.connect(server.port());
     newcomer.send(request);
     EXPECT_THAT(newcomer.read(), HasSubstr("404"));
-    for (const int file : taken)
-        ::close(file);
-    setrlimit(RLIMIT_NOFILE, &before);
+    full.reset();
     server.stop();
     ASSERT_FALSE(ended.empty());
     EXPECT_EQ(ended.front(), "chat");

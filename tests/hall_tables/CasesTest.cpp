@@ -93,6 +93,22 @@ protected:
         return *visitors.emplace_back(&room->invite(signUp(coins), zone.id));
     }
 
+    struct Meeting {
+        std::vector<Visitor*> friends; // as many as there are seats; the first one has opened the room
+        int number;
+    };
+    Meeting meet(bool hasHousePlayers = true, bool doesLastOneCome = true) {
+        std::vector<Visitor*> friends;
+        for (int i = 0; i < seats(); ++i)
+            friends.push_back(&invite(ofFriends));
+        const int number = openRoom(*friends[0], hasHousePlayers);
+        for (Visitor* visitor : friends) {
+            join(*visitor, number);
+            if (visitor != friends.back() || doesLastOneCome) visitor->come(number);
+        }
+        return {friends, number};
+    }
+
     // Seconds until it is so.
     template <class Condition>
     double playUntil(Condition condition, double most = 2000) {
@@ -168,14 +184,7 @@ TEST_P(EveryGame, KeepsTheChairOfAFriend) {
 }
 
 TEST_P(EveryGame, GivesTheChairOfWhoHasLeftToAnotherFriend) {
-    std::vector<Visitor*> friends;
-    for (int i = 0; i < seats(); ++i)
-        friends.push_back(&invite(ofFriends));
-    const int number = openRoom(*friends[0]);
-    for (Visitor* visitor : friends) {
-        join(*visitor, number);
-        visitor->come(number);
-    }
+    const auto [friends, number] = meet();
     friends.back()->wantsMore = false;
     playUntil([&] { return friends[0]->rounds() == 1; });
     server.visit([&](hall::Hall& hall) { hall.rooms.leave(friends.back()->id, number); });
@@ -225,14 +234,7 @@ TEST_P(EveryGame, LeavesTheHouseInItsSeatWhileTheResultIsRead) {
 }
 
 TEST_P(EveryGame, TakesTheFeeOfAFriendsRoomAndNoOtherCoin) {
-    std::vector<Visitor*> friends;
-    for (int i = 0; i < seats(); ++i)
-        friends.push_back(&invite(ofFriends));
-    const int number = openRoom(*friends[0]);
-    for (Visitor* visitor : friends) {
-        join(*visitor, number);
-        visitor->come(number);
-    }
+    const auto [friends, number] = meet();
     EXPECT_LT(playUntil([&] { return friends[0]->rounds() == 1; }), 2000);
     playUntil([&] { return friends[0]->rounds() == 3; });
     std::int64_t sum = 0;
@@ -279,14 +281,7 @@ TEST_P(EveryGame, GivesUpWhoDoesNotComeBack) {
 
 // Nor does a friend who has never come, nor one who looks at his result for ever. Another one can come instead.
 TEST_P(EveryGame, GivesUpFriendsWhoAreNeverReady) {
-    std::vector<Visitor*> friends;
-    for (int i = 0; i < seats(); ++i)
-        friends.push_back(&invite(ofFriends));
-    const int number = openRoom(*friends[0], false);
-    for (Visitor* visitor : friends) {
-        join(*visitor, number);
-        if (visitor != friends.back()) visitor->come(number);
-    }
+    const auto [friends, number] = meet(false, false);
     const auto isMember = [&](const Visitor& visitor) {
         bool isIn = false;
         server.visit([&](hall::Hall& hall) { isIn = hall.rooms.isIn(visitor.id, number); });
@@ -317,14 +312,7 @@ TEST_P(EveryGame, GivesUpFriendsWhoAreNeverReady) {
 }
 
 TEST_P(EveryGame, SeatsAFriendInTheMiddleOfARoundWhereOneHasLeft) {
-    std::vector<Visitor*> friends;
-    for (int i = 0; i < seats(); ++i)
-        friends.push_back(&invite(ofFriends));
-    const int number = openRoom(*friends[0], false);
-    for (Visitor* visitor : friends) {
-        join(*visitor, number);
-        visitor->come(number);
-    }
+    const auto [friends, number] = meet(false);
     playUntil([&] { return isRunning(*friends[0]); });
     Visitor& gone = *friends.back();
     gone.cut();
@@ -344,14 +332,7 @@ TEST_P(EveryGame, SeatsAFriendInTheMiddleOfARoundWhereOneHasLeft) {
 }
 
 TEST_P(EveryGame, AsksNotAlwaysTheSameFriendFirst) {
-    std::vector<Visitor*> friends;
-    for (int i = 0; i < seats(); ++i)
-        friends.push_back(&invite(ofFriends));
-    const int number = openRoom(*friends[0]);
-    for (Visitor* visitor : friends) {
-        join(*visitor, number);
-        visitor->come(number);
-    }
+    const auto [friends, number] = meet();
     std::set<std::int64_t> asked;
     playUntil(
         [&] {
