@@ -222,7 +222,10 @@ Reply listBinders(Call& call) {
 json::object ownRecord(Hall& hall, const Account& account, const std::string& session) {
     json::object record = userRecord(account, session);
     record["Y"] = hall.memberships.list(account.id);
-    record["T"].as_object()["f"] = int(!hall.world.records("applications").empty());
+    json::object& preferences = record["T"].as_object();
+    preferences["f"] = int(!hall.world.records("applications").empty());
+    for (const auto& [key, limit] : coinLimits(account))
+        preferences[key] = limit;
     return record;
 }
 
@@ -231,6 +234,7 @@ Reply wealth(Call& call) {
     json::object part;
     for (const char* key : {"U", "P", "Q", "Y", "S", "R", "M", "N", "O"})
         part[key] = user.at(key);
+    part["T"] = coinLimits(*call.account); // what a round can change of his preferences
     return reply(part);
 }
 

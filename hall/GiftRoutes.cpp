@@ -62,6 +62,8 @@ Reply hand(Call& call, const Gift& gift) {
     return reply({{"D", 0}, {"b", number}, {"9", what}});
 }
 
+bool isNewcomer(const Account& account) { return account.played < RoundsOfANewcomer; }
+
 // Why the player cannot give that away today, wherever he does; "" when he can.
 std::string dayLimit(const Call& call, std::int64_t coins) {
     const Row given = call.hall.store
@@ -70,7 +72,7 @@ std::string dayLimit(const Call& call, std::int64_t coins) {
                                call.account->id, midnight(today(call.hall)))
                           .front();
     const std::int64_t all = given.number(1) + coins;
-    if (call.account->played < RoundsOfANewcomer && all > MostCoinsOfANewcomer)
+    if (isNewcomer(*call.account) && all > MostCoinsOfANewcomer)
         return "打满 " + std::to_string(RoundsOfANewcomer) + " 局牌之前，每天最多送出 " +
                std::to_string(MostCoinsOfANewcomer) + " 金币";
     const bool isTooMuch = given.number(0) >= MostGiftsOfADay || all > MostCoinsOfADay;
@@ -193,6 +195,11 @@ constexpr Route routes[] = {
 } // namespace
 
 std::span<const Route> giftRoutes() { return routes; }
+
+boost::json::object coinLimits(const Account& account) {
+    const std::int64_t ofADay = isNewcomer(account) ? MostCoinsOfANewcomer : MostCoinsOfADay;
+    return {{"r", std::min(MostCoins, ofADay)}, {"s", MostGiftsOfADay}, {"t", ofADay}};
+}
 
 void returnGifts(Hall& hall, int giver) {
     Account* account = hall.accounts.byId(giver);

@@ -134,6 +134,10 @@ struct Mail {
 };
 void sendMail(Hall& hall, int account, const Mail& mail);
 
+// What the panel for coins says and offers to this player, as the client names it: "r" coins at a time, "s" gifts and
+// "t" coins in a day.
+boost::json::object coinLimits(const Account& account);
+
 // What nobody has taken of a player's gifts comes back to him: after a day, or when the group, room or match has ended
 // that it was for. The hall looks whenever he asks for anything.
 void returnGifts(Hall& hall, int giver);

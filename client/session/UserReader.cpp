@@ -41,6 +41,15 @@ void storePreference(const std::string& name, const rapidjson::Value& value) {
     }
 }
 
+// False when the server has sent none.
+bool readPreferences(const rapidjson::Value& user) {
+    const rapidjson::Value& preferences = JsonUtil::getValue(user, "T");
+    if (!preferences.IsObject()) return false;
+    for (const auto& preference : preferences.GetObject())
+        storePreference(preference.name.GetString(), preference.value);
+    return true;
+}
+
 void registerForPush(const User& user) {
     fn::FunctionFactory* bus = fn::FunctionFactory::getInstance();
     bus->invoke("push", "account " + std::to_string(user.id));
@@ -69,12 +78,7 @@ void UserManager::readUser(const rapidjson::Value& value) {
     user.medalId = JsonUtil::getInt(value, "R");
     readUserService(value);
     hallKnowsWishes |= JsonUtil::getString(value, "once") == service::WishHeader; // said at the sign-in alone
-
-    const rapidjson::Value& preferences = JsonUtil::getValue(value, "T");
-    if (!preferences.IsObject()) return;
-    for (const auto& preference : preferences.GetObject())
-        storePreference(preference.name.GetString(), preference.value);
-    registerForPush(user);
+    if (readPreferences(value)) registerForPush(user);
 }
 
 void UserManager::readUserScore(const rapidjson::Value& value) {
@@ -86,6 +90,7 @@ void UserManager::readUserScore(const rapidjson::Value& value) {
     user.playCount = JsonUtil::getLong(value, "O", user.playCount);
     readUserService(value);
     readUserMedal(value);
+    readPreferences(value); // what a round can change of them
     needRefresh = false;
 }
 

@@ -531,11 +531,16 @@ TEST_F(ServerTest, ANewcomerKeepsWhatHeWasGiven) {
         return ask("POST /rest/user2/action a=give_score&x=score=" + std::to_string(coins) +
                    "&v=" + std::to_string(friendly));
     };
-    ask("POST /rest/user2/login/guest f=&j=" + device);
+    EXPECT_THAT(ask("POST /rest/user2/login/guest f=&j=" + device), HasSubstr(R"("r":1000,"s":20,"t":1000)"));
     EXPECT_THAT(give(1001), HasSubstr("打满 10 局"));
     EXPECT_THAT(give(600), HasSubstr(R"("D":0)"));
     EXPECT_THAT(give(401), HasSubstr("打满 10 局"));
     EXPECT_THAT(give(400), HasSubstr(R"("D":0)"));
+    server.visit([&](hall::Hall& hall) {
+        for (int round = 0; round < 10; ++round)
+            bookRound(hall, friendly + 1, 0, false, false);
+    });
+    EXPECT_THAT(ask("GET /rest/user2/user/wealth"), HasSubstr(R"("r":50000,"s":20,"t":1000000)"));
 }
 
 TEST_F(ServerTest, HoldsUpWhoGuessesAPassword) {

@@ -49,6 +49,8 @@ TEST_F(UserManagerTest, TakesThePreferencesOfTheServerForThisUser) {
     EXPECT_FALSE(session()->getBoolForKey("enable_vibrate", true));
     EXPECT_EQ(session()->getFloatForKey("x", -1), -1);
     EXPECT_EQ(session()->getIntegerForKey("home"), 3);
+    session()->readUserScore(json(R"({"T":{"home":4}})"));
+    EXPECT_EQ(session()->getIntegerForKey("home"), 4);
     session()->user.id = 9;
     EXPECT_EQ(session()->getIntegerForKey("home"), 0);
     director()->audioType = 1;
