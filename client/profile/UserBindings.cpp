@@ -55,7 +55,7 @@ bool isBindValid(int type) {
     return isValid;
 }
 
-// Of the kinds that the hall lets bind, those that the user has not bound yet. "exit" is always there.
+// Of the kinds that the hall lets bind, those that the user has not bound yet, and the way out.
 std::vector<std::string> kindsToOffer() {
     const int userType = UserManager::getInstance()->getUser()->userType;
     std::vector<std::string> kinds = StringUtil::splitString(fn::config("BIND_TYPE"), ";");
@@ -88,11 +88,11 @@ void UserInfoController::openBindings() {
 
 void UserInfoController::loadUserBinds(std::function<void(bool isKnown)> then) {
     const auto show = [this, then = std::move(then)](int status, rapidjson::Document& reply) {
-        if (status == 200) {
-            UserManager::getInstance()->readUserBind(reply);
-            refreshUserBindBtns();
-        }
-        if (then) then(status == 200);
+        const bool isAnswer = askAgain_.isAnswer(status, owner(), [this] { loadUserBinds(); });
+        if (isAnswer) UserManager::getInstance()->readUserBind(reply);
+        areBindsKnown_ |= isAnswer;
+        refreshUserBindBtns();
+        if (then) then(isAnswer);
     };
     qel::QELDirector::getInstance()->httpGetJson("/rest/user2/binders", show, this);
 }
@@ -114,7 +114,7 @@ void UserInfoController::onInitBtns() {
     engine::Node* row = reader->find("btnNode");
     if (!row) return;
     row->removeAllChildren();
-    const std::vector<std::string> kinds = kindsToOffer();
+    const std::vector<std::string> kinds = areBindsKnown_ ? kindsToOffer() : std::vector<std::string>{Exit};
     const int count = int(kinds.size());
     for (int i = 0; i < count; ++i) {
         const std::string& kind = kinds[std::size_t(i)];

@@ -5,6 +5,7 @@
 #include "engine/ui/TextInput.h"
 #include "framework/QELController.h"
 #include "session/GameServices.h"
+#include "ui/AskAgain.h"
 
 #include <functional>
 #include <string>
@@ -44,6 +45,8 @@ private:
     void tip(const char* key);
 
     void openBindings();
+    bool areBindsKnown_ = false;
+    ui::AskAgain askAgain_;
     std::vector<engine::Vec2> badgePlaces_;
     void onBindBtn(const std::string& kind);
     void confirmLogout();

@@ -94,6 +94,18 @@ TEST_F(ProfileTest, OffersToBindWhatIsNotBound) {
     }
 }
 
+TEST_F(ProfileTest, LetsOneLeaveWhileTheHallIsSilentAndOffersTheRestLater) {
+    openLobby();
+    bus()->invoke("config", "set BIND_TYPE mobile");
+    answer("/rest/user2/binders", "[]");
+    server.misbehave("/rest/user2/binders", hall::Fault::cut());
+    open("userinfo");
+    settle();
+    EXPECT_TRUE(isShown("exit"));
+    EXPECT_FALSE(isShown("mobile")) << "it may be bound";
+    EXPECT_TRUE(frameUntil([&] { return isShown("mobile"); }));
+}
+
 // "asks" whether he wants to leave for good: only a guest without a phone could not come back.
 TEST_F(ProfileTest, OnlyAGuestWhoSaysSoIsForgotten) {
     const struct {
