@@ -9,10 +9,10 @@
 #include "framework/FunctionFactory.h"
 #include "framework/StringUtil.h"
 #include "session/UserManager.h"
+#include "session/services/MissingCoins.h"
 #include "social/chat/Correspondence.h"
 #include "ui/BrowserController.h"
 #include "ui/MessageController.h"
-#include "ui/MissingCoins.h"
 
 namespace {
 
@@ -110,7 +110,9 @@ void user(const Call& call) {
         call.application.onLoginSuccess();
         Correspondence::ofThePlayer(); // what he wrote last time goes on its way
     }
-    if (call.words[0] == "logout") call.application.doLogout();
+    if (call.words[0] == "logout")
+        call.application.doLogout(call.text == "logout guest" ? GameServices::Forget::Guest
+                                                              : GameServices::Forget::Password);
     if (call.words[0] == "expired") call.application.expireSession();
 }
 
@@ -129,7 +131,7 @@ constexpr Command Commands[] = {
     {"buy", 1, buy},
     {"doActivity", 1, doActivity},
     {"showMarket", 0, showMarket},
-    {"missingCoins", 1, [](const Call& call) { ui::tellMissingCoins(call.number(0)); }},
+    {"missingCoins", 1, [](const Call& call) { service::tellMissingCoins(call.number(0)); }},
     {"showZones", 1, [](const Call& call) { call.application.showZones(call.number(0)); }},
     {"weixinqrcodepay", 0, showPaymentCode},
     {"iap_callback", 1, hearStore},

@@ -11,7 +11,7 @@
 #pragma once
 
 #include "engine/scene/Application.h"
-#include "session/GameServices.h"
+#include "session/services/GameServices.h"
 
 #include <string>
 

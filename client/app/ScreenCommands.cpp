@@ -1,7 +1,6 @@
 #include "app/ScreenCommands.h"
 
 #include "app/GameApplication.h"
-#include "app/ScreenCapture.h"
 #include "engine/core/Log.h"
 #include "engine/device/Device.h"
 #include "engine/draw/Label.h"
@@ -15,6 +14,7 @@
 #include "social/contacts/SocialHelloController.h"
 #include "ui/ConfirmController.h"
 #include "ui/NumInputCenterController.h"
+#include "ui/ScreenCapture.h"
 #include "ui/Texts.h"
 #include "ui/WaitingController.h"
 

@@ -1,10 +1,10 @@
 #include "app/TestController.h"
 
 #include "app/GameApplication.h"
-#include "app/ScreenCapture.h"
 #include "engine/core/Log.h"
 #include "framework/FunctionFactory.h"
 #include "session/UserManager.h"
+#include "ui/ScreenCapture.h"
 #include "ui/WaitingController.h"
 
 #include <algorithm>

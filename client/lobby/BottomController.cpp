@@ -5,8 +5,8 @@
 #include "engine/scene/Notifications.h"
 #include "engine/ui/Text.h"
 #include "framework/StringUtil.h"
-#include "session/GameServices.h"
 #include "session/UserManager.h"
+#include "session/services/GameServices.h"
 #include "ui/MainUtil.h"
 #include "ui/ShortText.h"
 

@@ -3,7 +3,7 @@
 #include "engine/ui/TextInput.h"
 #include "framework/QELController.h"
 #include "framework/StringUtil.h"
-#include "session/ServiceCall.h"
+#include "session/services/ServiceCall.h"
 #include "ui/MessageController.h"
 #include "ui/Texts.h"
 #include "ui/WaitingController.h"

@@ -2,7 +2,7 @@
 #include "framework/JsonUtil.h"
 #include "framework/QELController.h"
 #include "profile/HistoryRow.h"
-#include "session/ServiceCall.h"
+#include "session/services/ServiceCall.h"
 #include "ui/RowList.h"
 
 class PropertyRecordController : public qel::QELController {

@@ -1,15 +1,14 @@
 // What is bound to the user's account: badges for what there is, buttons for what can still be bound, and the way out.
 #include "profile/UserInfoController.h"
 
-#include "app/GameApplication.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Notifications.h"
 #include "engine/ui/Button.h"
 #include "framework/ConfigFunction.h"
 #include "framework/JsonUtil.h"
 #include "framework/StringUtil.h"
-#include "session/ServiceCall.h"
 #include "session/UserManager.h"
+#include "session/services/ServiceCall.h"
 #include "ui/ConfirmController.h"
 #include "ui/Texts.h"
 #include "ui/WaitingController.h"
@@ -175,5 +174,6 @@ void UserInfoController::confirmLogout() {
 
 void UserInfoController::postLogout(GameServices::Forget forget) {
     engine::director().resume(); // replies wait while the frames are paused
-    if (GameApplication* application = GameApplication::getInstance()) application->doLogout(forget);
+    fn::FunctionFactory::getInstance()->invoke("user",
+                                               forget == GameServices::Forget::Guest ? "logout guest" : "logout");
 }

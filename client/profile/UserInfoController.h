@@ -4,7 +4,7 @@
 
 #include "engine/ui/TextInput.h"
 #include "framework/QELController.h"
-#include "session/GameServices.h"
+#include "session/services/GameServices.h"
 #include "ui/AskAgain.h"
 
 #include <functional>

@@ -1,8 +1,8 @@
 #include "rewards/DailyGiftController.h"
 
 #include "engine/scene/Notifications.h"
-#include "session/ServiceCall.h"
 #include "session/UserManager.h"
+#include "session/services/ServiceCall.h"
 
 #include <utility>
 

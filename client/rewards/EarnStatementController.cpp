@@ -2,7 +2,7 @@
 
 #include "framework/JsonUtil.h"
 #include "framework/StringUtil.h"
-#include "session/ServiceCall.h"
+#include "session/services/ServiceCall.h"
 
 #include <algorithm>
 

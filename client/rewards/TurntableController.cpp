@@ -1,15 +1,15 @@
 #include "rewards/TurntableController.h"
 
-#include "app/ScreenCapture.h"
 #include "framework/ConfigFunction.h"
 #include "framework/JsonUtil.h"
 #include "framework/StringUtil.h"
-#include "session/GameServices.h"
-#include "session/ServiceCall.h"
 #include "session/UserManager.h"
+#include "session/services/GameServices.h"
+#include "session/services/ServiceCall.h"
 #include "ui/ConfirmController.h"
 #include "ui/Load.h"
 #include "ui/MessageController.h"
+#include "ui/ScreenCapture.h"
 #include "ui/ShortText.h"
 #include "ui/Texts.h"
 

@@ -2,19 +2,15 @@
 #include "session/UserManager.h"
 
 #include "engine/core/Log.h"
-#include "engine/device/Device.h"
 #include "framework/FunctionFactory.h"
 #include "framework/JsonUtil.h"
 #include "framework/StringUtil.h"
-#include "session/ServiceCall.h"
 
 #include <unordered_map>
 
 using rapidjson::Value;
 
 namespace {
-
-int today() { return engine::device::localTime().tm_yday; }
 
 // Empties the list and fills it with a record for each element; a value that is no array changes nothing.
 template <class T, class Read>
@@ -23,17 +19,6 @@ void rebuild(std::vector<T*>& list, const Value& array, Read read) {
     list.clear();
     for (const Value& element : array.GetArray())
         list.push_back(read(element));
-}
-
-// What cannot be loaded changes nothing, and is not spoken of here.
-void load(const std::string& url, qel::Owner owner, std::function<void(const Value& reply)> read,
-          std::function<void()> failed = {}) {
-    service::ask({.method = service::Method::Get,
-                  .path = url,
-                  .onSuccess = [read = std::move(read)](const service::Reply& reply) { read(reply.body); },
-                  .failureTip = nullptr,
-                  .onFailed = std::move(failed),
-                  .owner = owner});
 }
 
 } // namespace
@@ -182,34 +167,3 @@ void UserManager::readGameData(const Value& value) {
         adItems[item.placement] = keep(item);
     }
 }
-
-void UserManager::onProducts(const std::string& url, qel::Owner owner,
-                             std::function<void(const std::vector<Product*>&)> callback, std::function<void()> failed) {
-    if (!products.empty()) return callback(products);
-    const auto read = [this, callback = std::move(callback)](const Value& reply) {
-        readProducts(reply);
-        callback(products);
-    };
-    load(url, owner, read, std::move(failed));
-}
-
-void UserManager::loadGameData(const std::string& url, qel::Owner owner, std::function<void()> callback,
-                               std::function<void()> failed) {
-    const auto read = [this, callback = std::move(callback)](const Value& reply) {
-        readGameData(reply);
-        callback();
-        dataDay = today();
-    };
-    load(url, owner, read, std::move(failed));
-}
-
-void UserManager::loadDailyData(const std::string& url, qel::Owner owner, std::function<void()> callback) {
-    if (!isNextDay()) return callback();
-    load(url, owner, [this, callback = std::move(callback)](const Value& reply) {
-        dataDay = today();
-        readGameData(reply);
-        callback();
-    });
-}
-
-bool UserManager::isNextDay() const { return dataDay != today(); }

@@ -6,7 +6,6 @@
 #include "framework/JsonUtil.h"
 #include "framework/QELDirector.h"
 #include "framework/StringUtil.h"
-#include "session/ServiceCall.h"
 
 namespace {
 
@@ -77,7 +76,7 @@ void UserManager::readUser(const rapidjson::Value& value) {
     user.medals = readMedals(JsonUtil::getValue(value, "S"));
     user.medalId = JsonUtil::getInt(value, "R");
     readUserService(value);
-    hallKnowsWishes |= JsonUtil::getString(value, "once") == service::WishHeader; // said at the sign-in alone
+    hallKnowsWishes |= JsonUtil::getString(value, "once") == WishHeader; // said at the sign-in alone
     if (readPreferences(value)) registerForPush(user);
 }
 

@@ -4,7 +4,10 @@
 #include "engine/draw/Canvas.h"
 #include "engine/store/Files.h"
 #include "framework/QELDirector.h"
+#include "framework/QELVisibleRect.h"
 #include "framework/StringUtil.h"
+#include "framework/layout/QELReader.h"
+#include "session/GameTypes.h"
 
 #include <algorithm>
 #include <array>
@@ -59,4 +62,33 @@ std::string GameUtils::caclLevel(long long score) {
     const auto bound = std::upper_bound(bounds.begin(), bounds.end(), score);
     return qel::QELDirector::getInstance()->getResource("ddz",
                                                         "msg" + std::to_string(firstTitle + (bound - bounds.begin())));
+}
+
+engine::Node* GameUtils::showHelp(engine::Node* parent, int gameType, int article) {
+    constexpr const char* name = "ruleNode";
+    constexpr int drawOrder = 6000;
+    static constexpr int postGroup = 3;
+    if (engine::Node* open = parent->childByName(name)) {
+        open->removeFromParent();
+        return nullptr;
+    }
+    const GameType& game = gameOfType(gameType);
+    if (game.rules == 0) return nullptr;
+    auto* reader = qel::QELReader::create();
+    auto* dialog = reader->read(qel::StringUtil::fill("layout/poker_rule_%d.qel", game.rules));
+    if (!dialog) return nullptr;
+    qel::QELDirector* director = qel::QELDirector::getInstance();
+    parent->addChild(dialog, drawOrder, name);
+    dialog->setPosition(87, qel::QELVisibleRect::getVisibleSize().height - 470);
+    if (auto* title = reader->find<engine::Label>("desc")) {
+        title->setFontName(qel::QELReader::getFontName());
+        title->setText(director->getResource("poker", game.rulesTitle));
+    }
+    reader->setNodeVisiable("close", false);
+    reader->setNodeVisiable("detailBtn", article >= 1 && engine::files().exists("layout/socialsharelist.qel"));
+    reader->addClickEventListener("detailBtn", [article] {
+        fn::FunctionFactory::getInstance()->invoke("showShare", qel::StringUtil::fill("%d %d", article, postGroup));
+    });
+    if (const auto* image = reader->find("image")) director->enableDialogMode(dialog, image->boundingBox(), true);
+    return dialog;
 }

@@ -1,9 +1,13 @@
-// The dice of the card tables, and a few helpers around them.
+// The dice of the card tables, their rules to read, and a few helpers around them.
 #pragma once
 
 #include <cstdint>
 #include <string>
 #include <vector>
+
+namespace engine {
+class Node;
+}
 
 class GameUtils {
 public:
@@ -24,6 +28,10 @@ public:
 
     // The title that a score has earned.
     static std::string caclLevel(long long score);
+
+    // Opens the rules of a game type over `parent`, or closes them when they are open there. `article` is the post that
+    // tells more, below 1 for none. Null when it closed them, and for a game without rules.
+    static engine::Node* showHelp(engine::Node* parent, int gameType, int article);
 
 private:
     static std::uint32_t draw();

@@ -1,12 +1,12 @@
 #include "tables/TableParts.h"
 
-#include "app/ScreenCapture.h"
 #include "engine/device/Device.h"
 #include "framework/ConfigFunction.h"
 #include "framework/QELDirector.h"
 #include "framework/QELVisibleRect.h"
 #include "framework/StringUtil.h"
 #include "framework/layout/QELReader.h"
+#include "ui/ScreenCapture.h"
 
 using engine::Label;
 using engine::Sprite;

@@ -7,7 +7,7 @@
 #include "landlord/table/DDZGameLauncher.h"
 #include "landlord/table/LaiziGameLayer.h"
 #include "room/EventManager.h"
-#include "session/GameServices.h"
+#include "session/services/GameServices.h"
 
 #include <boost/asio/ip/tcp.hpp>
 

@@ -3,7 +3,7 @@
 #include "engine/ui/Layout.h"
 #include "landlord/TableTest.h"
 #include "landlord/hud/GameBarLayer.h"
-#include "session/GameServices.h"
+#include "session/services/GameServices.h"
 
 #include <set>
 

@@ -3,7 +3,7 @@
 
 #include "engine/store/Settings.h"
 #include "engine/ui/TextInput.h"
-#include "session/GameServices.h"
+#include "session/services/GameServices.h"
 #include "support/ScreenTest.h"
 
 class LoginTest : public ScreenTest {

@@ -1,6 +1,6 @@
 // The controls round a poker table while a hand runs: what players say and throw, the rules, and the way out.
 #include "poker/PokerTest.h"
-#include "session/GameServices.h"
+#include "session/services/GameServices.h"
 
 class PokerBarTest : public PokerTest, public testing::WithParamInterface<engine::Size> {
 protected:

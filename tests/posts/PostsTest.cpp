@@ -2,7 +2,7 @@
 #include "desktop/Phone.h"
 #include "engine/draw/Texture.h"
 #include "engine/ui/TextInput.h"
-#include "session/ServiceCall.h"
+#include "session/services/ServiceCall.h"
 #include "support/VisitTest.h"
 
 using testing::AllOf;

@@ -1,5 +1,5 @@
 #include "hall/Routes.h"
-#include "session/ServiceCall.h"
+#include "session/services/ServiceCall.h"
 #include "support/HallTest.h"
 
 using testing::AllOf;

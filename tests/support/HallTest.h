@@ -5,7 +5,7 @@
 
 #include "engine/scene/Scheduler.h"
 #include "framework/JsonUtil.h"
-#include "session/GameServices.h"
+#include "session/services/GameServices.h"
 #include "support/ClientTest.h"
 
 #include <fstream>

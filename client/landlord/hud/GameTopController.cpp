@@ -5,10 +5,10 @@
 #include "framework/StringUtil.h"
 #include "landlord/hud/LandlordTalk.h"
 #include "landlord/table/BaseGameLayer.h"
-#include "poker/kit/PokerGameUtil.h"
 #include "room/NetworkManager.h"
 #include "session/GameTypes.h"
 #include "session/UserManager.h"
+#include "tables/GameUtils.h"
 #include "ui/ConfirmController.h"
 #include "ui/MainUtil.h"
 #include "ui/ShortText.h"
@@ -105,7 +105,7 @@ void GameTopController::quitGame() {
 void GameTopController::showHelp() {
     if (!table() || !place_.zone) return;
     const GameType& game = gameOfType(place_.zone->gameType);
-    if (game.article > 0) PokerGameUtil::showHelp(table(), game.type, game.article);
+    if (game.article > 0) GameUtils::showHelp(table(), game.type, game.article);
 }
 
 // --- The ticker

@@ -8,8 +8,8 @@
 #include "landlord/table/BaseGameLayer.h"
 #include "landlord/table/TableParts.h"
 #include "landlord/table/VisibleRect.h"
-#include "session/ServiceCall.h"
 #include "session/UserManager.h"
+#include "session/services/ServiceCall.h"
 #include "tables/AvatarAnimate.h"
 #include "tables/GameUtils.h"
 

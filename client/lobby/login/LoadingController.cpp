@@ -7,8 +7,8 @@
 #include "framework/JsonUtil.h"
 #include "lobby/login/Entrance.h"
 #include "lobby/login/LoginRequest.h"
-#include "session/GameServices.h"
 #include "session/UserManager.h"
+#include "session/services/GameServices.h"
 #include "ui/BrowserController.h"
 
 namespace {

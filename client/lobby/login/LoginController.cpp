@@ -9,8 +9,8 @@
 #include "framework/StringUtil.h"
 #include "lobby/login/Entrance.h"
 #include "lobby/login/LoginRequest.h"
-#include "session/GameServices.h"
 #include "session/UserManager.h"
+#include "session/services/GameServices.h"
 #include "ui/MessageController.h"
 
 namespace {

@@ -4,10 +4,10 @@
 #include "framework/JsonUtil.h"
 #include "framework/StringUtil.h"
 #include "session/UserManager.h"
+#include "session/services/MissingCoins.h"
 #include "ui/ConfirmController.h"
 #include "ui/MainUtil.h"
 #include "ui/MessageController.h"
-#include "ui/MissingCoins.h"
 #include "ui/ShortText.h"
 #include "ui/Texts.h"
 
@@ -127,7 +127,8 @@ void ZoneMatchController::onTapped(const Match& match) {
     if (match.isOver()) bus->invoke("showResult", StringUtil::fill("%d match", match.id));
     if (match.state == Match::Running) bus->invoke("match", StringUtil::fill("join %d", match.id));
     if (match.state != Match::Open) return;
-    if (zone && UserManager::getInstance()->user.score < zone->minScore) return ui::tellMissingCoins(zone->minScore);
+    if (zone && UserManager::getInstance()->user.score < zone->minScore)
+        return service::tellMissingCoins(zone->minScore);
     if (match.applyNotice.empty()) return postApplyMatch(match.id);
     ConfirmController::confirm(StringUtil::formatString(text("match_text_confirm_apply"), match.applyNotice),
                                [this, id = match.id](engine::Widget*) { postApplyMatch(id); });

@@ -5,10 +5,10 @@
 #include "framework/StringUtil.h"
 #include "lobby/rooms/Rooms.h"
 #include "session/UserManager.h"
+#include "session/services/MissingCoins.h"
 #include "ui/ConfirmController.h"
 #include "ui/Load.h"
 #include "ui/MessageController.h"
-#include "ui/MissingCoins.h"
 #include "ui/Texts.h"
 
 #include <algorithm>
@@ -274,7 +274,7 @@ void RoomCreateController::postCreateRoom(const std::map<std::string, std::strin
         owner()->removeFromParent();
     };
     const auto close = [this](int code) {
-        if (code == ui::ScoreTooLow || code == ui::ItemsMissing) owner()->removeFromParent();
+        if (code == service::ScoreTooLow || code == service::ItemsMissing) owner()->removeFromParent();
     };
     rooms::open({.form = params, .owner = this, .onOpened = enter, .onRefused = close});
 }

@@ -3,9 +3,9 @@
 #include "engine/ui/Button.h"
 #include "framework/JsonUtil.h"
 #include "framework/layout/QELReader.h"
-#include "session/ServiceCall.h"
+#include "session/services/MissingCoins.h"
+#include "session/services/ServiceCall.h"
 #include "ui/MessageController.h"
-#include "ui/MissingCoins.h"
 #include "ui/NumInputCenterController.h"
 #include "ui/Texts.h"
 
@@ -23,7 +23,7 @@ void open(Wish wish) {
         MessageController::tipRes("main", "msg33"); // over what that has opened
     };
     const auto refuse = [onRefused = std::move(wish.onRefused)](const service::Reply& reply) {
-        ui::explainRefusal(reply);
+        service::explainRefusal(reply);
         onRefused(reply.code);
     };
     service::ask({.path = "/rest/game2/room",

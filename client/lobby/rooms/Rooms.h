@@ -19,7 +19,7 @@ struct Wish {
     qel::Owner owner;
     std::function<void()> onEnd = {};
     std::function<void(const std::string& number)> onOpened;
-    std::function<void(int code)> onRefused = [](int) {}; // see ui::Refusal
+    std::function<void(int code)> onRefused = [](int) {}; // see service::Refusal
 };
 void open(Wish wish);
 

@@ -6,8 +6,8 @@
 #include "framework/QELVisibleRect.h"
 #include "framework/StringUtil.h"
 #include "lobby/zones/ZoneItemController.h"
-#include "session/GameServices.h"
 #include "session/UserManager.h"
+#include "session/services/GameServices.h"
 #include "ui/MainUtil.h"
 #include "ui/WaitingController.h"
 

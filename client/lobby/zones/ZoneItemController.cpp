@@ -5,8 +5,8 @@
 #include "engine/ui/Button.h"
 #include "framework/StringUtil.h"
 #include "session/UserManager.h"
+#include "session/services/MissingCoins.h"
 #include "ui/MainUtil.h"
-#include "ui/MissingCoins.h"
 
 namespace {
 
@@ -84,7 +84,7 @@ void ZoneItemController::selectedItemEvent() {
     else if (zone_->kind == Zone::FriendRoomKind)
         director->addNode("layout/zonefriend.qel", zone_);
     else if (UserManager::getInstance()->user.score < zone_->minScore)
-        ui::tellMissingCoins(zone_->minScore);
+        service::tellMissingCoins(zone_->minScore);
     else
         connectZone(zone_, AnyRoom);
 }

@@ -2,11 +2,8 @@
 
 #include "engine/core/Log.h"
 #include "engine/device/Device.h"
-#include "engine/store/Files.h"
-#include "framework/QELDirector.h"
-#include "framework/QELVisibleRect.h"
+#include "engine/draw/Label.h"
 #include "framework/StringUtil.h"
-#include "framework/layout/QELReader.h"
 #include "session/GameTypes.h"
 #include "session/UserManager.h"
 #include "ui/Texts.h"
@@ -15,9 +12,6 @@
 
 namespace {
 
-constexpr const char* Name = "ruleNode";
-constexpr int DrawOrder = 6000;
-constexpr int PostGroup = 3;
 constexpr int BlockEnd = -1;
 
 } // namespace
@@ -83,30 +77,4 @@ void PokerGameUtil::setNodeChildVisiable(const engine::Node* node, bool visible)
     if (!node || !node->isVisible()) return;
     for (const auto& child : node->children())
         child->setVisible(visible);
-}
-
-engine::Node* PokerGameUtil::showHelp(engine::Node* parent, int gameType, int article) {
-    if (engine::Node* open = parent->childByName(Name)) {
-        open->removeFromParent();
-        return nullptr;
-    }
-    const GameType& game = gameOfType(gameType);
-    if (game.rules == 0) return nullptr;
-    auto* reader = qel::QELReader::create();
-    auto* dialog = reader->read(qel::StringUtil::fill("layout/poker_rule_%d.qel", game.rules));
-    if (!dialog) return nullptr;
-    qel::QELDirector* director = qel::QELDirector::getInstance();
-    parent->addChild(dialog, DrawOrder, Name);
-    dialog->setPosition(87, qel::QELVisibleRect::getVisibleSize().height - 470);
-    if (auto* title = reader->find<engine::Label>("desc")) {
-        title->setFontName(qel::QELReader::getFontName());
-        title->setText(director->getResource("poker", game.rulesTitle));
-    }
-    reader->setNodeVisiable("close", false);
-    reader->setNodeVisiable("detailBtn", article >= 1 && engine::files().exists("layout/socialsharelist.qel"));
-    reader->addClickEventListener("detailBtn", [article] {
-        fn::FunctionFactory::getInstance()->invoke("showShare", qel::StringUtil::fill("%d %d", article, PostGroup));
-    });
-    if (const auto* image = reader->find("image")) director->enableDialogMode(dialog, image->boundingBox(), true);
-    return dialog;
 }

@@ -1,5 +1,4 @@
-// What the tables of all card games share and no single one owns: names of games, texts of numbers and times, the
-// rules.
+// What the poker tables share: names of games, texts of numbers and times, numbers of groups and blocks of cards.
 #pragma once
 
 #include "poker/kit/PokerCard.h"
@@ -41,8 +40,4 @@ public:
 
     // The children of a node that is visible itself.
     static void setNodeChildVisiable(const engine::Node* node, bool visible);
-
-    // Opens the rules of a game type over `parent`, or closes them when they are open there. `article` is the post that
-    // tells more, below 1 for none. Null when it closed them, and for a game without rules.
-    static engine::Node* showHelp(engine::Node* parent, int gameType, int article);
 };

@@ -4,7 +4,7 @@
 #include "framework/QELVisibleRect.h"
 #include "framework/StringUtil.h"
 #include "poker/table/PokerTableController.h"
-#include "session/ServiceCall.h"
+#include "session/services/ServiceCall.h"
 #include "tables/TableParts.h"
 #include "ui/MainUtil.h"
 #include "ui/MessageController.h"

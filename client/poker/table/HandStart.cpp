@@ -9,8 +9,8 @@
 #include "poker/table/PokerTableController.h"
 #include "session/GameTypes.h"
 #include "session/UserManager.h"
+#include "session/services/MissingCoins.h"
 #include "ui/ConfirmController.h"
-#include "ui/MissingCoins.h"
 #include "ui/PopupText.h"
 
 namespace {
@@ -165,8 +165,8 @@ void PokerTableController::showLowScore() {
         ui::setPopupText(question->reader.get(),
                          words + '\n' + qel::QELDirector::getInstance()->getResource("poker", "score_low"));
     };
-    ui::describeMissingCoins(table_->minScore, tellWays, popup);
-    question->reader->addClickEventListener("ok", [] { ui::showFreeCoins(); });
+    service::describeMissingCoins(table_->minScore, tellWays, popup);
+    question->reader->addClickEventListener("ok", [] { service::showFreeCoins(); });
     question->cancelCallback = [table = table_](engine::Widget*) {
         table->closing = true;
         sceneExit();

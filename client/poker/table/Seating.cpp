@@ -10,8 +10,8 @@
 #include "poker/kit/PokerSoundUtil.h"
 #include "poker/kit/PokerTableTopController.h"
 #include "poker/table/PokerTableController.h"
-#include "session/GameServices.h"
 #include "session/UserManager.h"
+#include "session/services/GameServices.h"
 #include "tables/Waiting.h"
 #include "ui/MainUtil.h"
 

@@ -4,7 +4,7 @@
 #include "engine/ui/Widget.h"
 #include "framework/LogMask.h"
 #include "framework/StringUtil.h"
-#include "session/ServiceCall.h"
+#include "session/services/ServiceCall.h"
 #include "social/SocialDialog.h"
 #include "ui/MainUtil.h"
 #include "ui/MessageController.h"

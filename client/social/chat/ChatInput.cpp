@@ -3,8 +3,8 @@
 
 #include "engine/ui/Button.h"
 #include "framework/StringUtil.h"
-#include "session/Uploads.h"
 #include "session/UserManager.h"
+#include "session/services/Uploads.h"
 #include "social/posts/VoiceRecordController.h"
 #include "ui/MessageController.h"
 #include "ui/Texts.h"

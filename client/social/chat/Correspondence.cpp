@@ -5,9 +5,9 @@
 #include "engine/scene/Notifications.h"
 #include "engine/store/Settings.h"
 #include "framework/JsonUtil.h"
-#include "session/GameServices.h"
-#include "session/ServiceCall.h"
 #include "session/UserManager.h"
+#include "session/services/GameServices.h"
+#include "session/services/ServiceCall.h"
 #include "ui/MessageController.h"
 
 #include <algorithm>

@@ -4,8 +4,8 @@
 
 #include "framework/JsonUtil.h"
 #include "framework/StringUtil.h"
-#include "session/ServiceCall.h"
-#include "session/Uploads.h"
+#include "session/services/ServiceCall.h"
+#include "session/services/Uploads.h"
 #include "ui/MessageController.h"
 #include "ui/Texts.h"
 

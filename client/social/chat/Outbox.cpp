@@ -1,7 +1,7 @@
 #include "social/chat/Outbox.h"
 
 #include "framework/JsonUtil.h"
-#include "session/ServiceCall.h"
+#include "session/services/ServiceCall.h"
 
 #include <algorithm>
 

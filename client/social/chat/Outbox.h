@@ -18,7 +18,7 @@
 
 struct Letter {
     std::shared_ptr<ChatMessage> message; // its id is the number under which it is on its way, 0 while it waits
-    std::string wish;                     // see session/ServiceCall.h
+    std::string wish;                     // see session/services/ServiceCall.h
     std::time_t time = 0;                 // when it was written
     // What the hall has yet to take from the player before it can leave: the form of a gift, whose message says what
     // has come of it, or the number of the item that an emote costs.

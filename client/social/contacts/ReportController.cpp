@@ -3,7 +3,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/TextInput.h"
 #include "framework/StringUtil.h"
-#include "session/ServiceCall.h"
+#include "session/services/ServiceCall.h"
 #include "ui/MessageController.h"
 #include "ui/ShortText.h"
 

@@ -2,8 +2,8 @@
 
 #include "engine/ui/Button.h"
 #include "framework/JsonUtil.h"
-#include "session/ServiceCall.h"
 #include "session/UserManager.h"
+#include "session/services/ServiceCall.h"
 #include "ui/MessageController.h"
 #include "ui/ShortText.h"
 

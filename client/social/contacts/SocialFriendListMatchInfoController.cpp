@@ -3,7 +3,7 @@
 #include "engine/ui/Button.h"
 #include "framework/JsonUtil.h"
 #include "framework/StringUtil.h"
-#include "session/ServiceCall.h"
+#include "session/services/ServiceCall.h"
 #include "ui/ShortText.h"
 #include "ui/Texts.h"
 

@@ -3,7 +3,7 @@
 #include "engine/ui/Widget.h"
 #include "framework/JsonUtil.h"
 #include "framework/StringUtil.h"
-#include "session/ServiceCall.h"
+#include "session/services/ServiceCall.h"
 #include "ui/MainUtil.h"
 #include "ui/MessageController.h"
 #include "ui/ShortText.h"

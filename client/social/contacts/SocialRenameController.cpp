@@ -2,7 +2,7 @@
 
 #include "engine/ui/TextInput.h"
 #include "framework/StringUtil.h"
-#include "session/ServiceCall.h"
+#include "session/services/ServiceCall.h"
 #include "ui/MessageController.h"
 
 void SocialRenameController::onEnter() {

@@ -7,7 +7,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/TextInput.h"
-#include "session/ServiceCall.h"
+#include "session/services/ServiceCall.h"
 #include "social/SocialBaseController.h"
 #include "social/posts/ShareSession.h"
 #include "ui/RowList.h"

@@ -4,7 +4,7 @@
 #pragma once
 
 #include "framework/QELController.h"
-#include "session/Uploads.h"
+#include "session/services/Uploads.h"
 
 #include <functional>
 #include <string>

@@ -1,4 +1,4 @@
-#include "session/KeptWishes.h"
+#include "session/services/KeptWishes.h"
 
 #include "framework/Digest.h"
 #include "framework/StringUtil.h"

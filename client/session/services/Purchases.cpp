@@ -1,11 +1,11 @@
 // Purchases: how to pay, the order, and the confirmation of what was paid.
-#include "session/GameServices.h"
+#include "session/services/GameServices.h"
 
 #include "engine/scene/Node.h"
 #include "framework/JsonUtil.h"
 #include "framework/StringUtil.h"
-#include "session/ServiceCall.h"
 #include "session/UserManager.h"
+#include "session/services/ServiceCall.h"
 #include "ui/WaitingController.h"
 
 namespace {

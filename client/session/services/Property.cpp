@@ -1,11 +1,11 @@
 // Actions on the server, gifts of score, and the items that a player exchanges, buys and spends.
-#include "session/GameServices.h"
+#include "session/services/GameServices.h"
 
 #include "engine/scene/Notifications.h"
 #include "framework/JsonUtil.h"
 #include "framework/StringUtil.h"
-#include "session/ServiceCall.h"
 #include "session/UserManager.h"
+#include "session/services/ServiceCall.h"
 #include "ui/LastAsked.h"
 #include "ui/MessageController.h"
 

@@ -58,7 +58,6 @@ struct Reply {
 
 enum class Method { Get, Post, Delete };
 
-inline constexpr const char* WishHeader = "Idempotency-Key";
 // A number for one wish. Whoever keeps it may ask for the same thing again later, even after a restart.
 std::string newWish();
 

@@ -1,5 +1,5 @@
 // The session of a player: in, out, and the messages that reach him meanwhile.
-#include "session/GameServices.h"
+#include "session/services/GameServices.h"
 
 #include "engine/scene/Director.h"
 #include "engine/scene/Notifications.h"
@@ -8,9 +8,9 @@
 #include "engine/store/Settings.h"
 #include "framework/JsonUtil.h"
 #include "room/NetworkManager.h"
-#include "session/ServiceCall.h"
 #include "session/SuppliedFunction.h"
 #include "session/UserManager.h"
+#include "session/services/ServiceCall.h"
 #include "ui/MessageController.h"
 #include "ui/WaitingController.h"
 

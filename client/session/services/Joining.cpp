@@ -1,14 +1,14 @@
 // The ways from the lobby to a table.
-#include "session/GameServices.h"
+#include "session/services/GameServices.h"
 
 #include "framework/JsonUtil.h"
 #include "framework/StringUtil.h"
 #include "room/NetworkManager.h"
-#include "session/ServiceCall.h"
 #include "session/UserManager.h"
+#include "session/services/MissingCoins.h"
+#include "session/services/ServiceCall.h"
 #include "ui/MainUtil.h"
 #include "ui/MessageController.h"
-#include "ui/MissingCoins.h"
 
 namespace {
 
@@ -66,7 +66,7 @@ qel::Owner GameServices::setOut() {
 }
 
 void GameServices::joinGame(const Zone* zone, int roomId, int matchId) {
-    if (UserManager::getInstance()->user.score < zone->minScore) return ui::tellMissingCoins(zone->minScore);
+    if (UserManager::getInstance()->user.score < zone->minScore) return service::tellMissingCoins(zone->minScore);
     const std::string game = MainUtil::getGameNameByType(zone->gameType);
     if (game.empty()) return;
     const std::string table =
@@ -141,7 +141,7 @@ void GameServices::applyMatch(int matchId) {
     const auto showAnew = [] { call("match_callback", "apply refused"); }; // what the match offers
     const auto refuse = [showAnew](const service::Reply& reply) {
         showAnew();
-        ui::explainRefusal(reply);
+        service::explainRefusal(reply);
     };
     service::ask({.path = "/rest/game2/match/{id}/member",
                   .id = std::to_string(matchId),

@@ -1,4 +1,4 @@
-#include "app/ScreenCapture.h"
+#include "ui/ScreenCapture.h"
 
 #include "engine/core/Log.h"
 #include "engine/draw/Canvas.h"

@@ -1,9 +1,9 @@
-#include "ui/MissingCoins.h"
+#include "session/services/MissingCoins.h"
 
 #include "framework/JsonUtil.h"
 #include "framework/StringUtil.h"
-#include "session/ServiceCall.h"
 #include "session/UserManager.h"
+#include "session/services/ServiceCall.h"
 #include "ui/ConfirmController.h"
 #include "ui/MessageController.h"
 #include "ui/Texts.h"
@@ -25,7 +25,7 @@ service::Call askForWords(std::int64_t needed, std::function<void(const std::str
 
 } // namespace
 
-void ui::tellMissingCoins(std::int64_t needed) {
+void service::tellMissingCoins(std::int64_t needed) {
     service::Call call = askForWords(needed, [](const std::string& words) {
         ConfirmController::special("poor", words, [](engine::Widget*) { showFreeCoins(); });
     });
@@ -33,14 +33,14 @@ void ui::tellMissingCoins(std::int64_t needed) {
     service::ask(std::move(call));
 }
 
-void ui::describeMissingCoins(std::int64_t needed, std::function<void(const std::string& words)> tell,
-                              qel::Owner owner) {
+void service::describeMissingCoins(std::int64_t needed, std::function<void(const std::string& words)> tell,
+                                   qel::Owner owner) {
     service::Call call = askForWords(needed, std::move(tell));
     call.owner = owner;
     service::ask(std::move(call));
 }
 
-void ui::showFreeCoins() {
+void service::showFreeCoins() {
     const auto show = [](const std::string& screen) {
         fn::FunctionFactory::getInstance()->invoke("show", screen.empty() ? "activity" : screen);
     };
@@ -52,7 +52,7 @@ void ui::showFreeCoins() {
                   .showsWaiting = true});
 }
 
-void ui::explainRefusal(const service::Reply& refusal) {
+void service::explainRefusal(const Reply& refusal) {
     if (refusal.code == ScoreTooLow) return tellMissingCoins(JsonUtil::getLong(refusal.body, "needed"));
     if (refusal.code != ItemsMissing) return refusal.runMessage();
     const auto showMarket = [](engine::Node*) { fn::FunctionFactory::getInstance()->invoke("showMarket", ""); };

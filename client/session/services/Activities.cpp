@@ -1,10 +1,10 @@
 // Activities: what they ask for, their part outside, and the claim of the reward.
-#include "session/GameServices.h"
+#include "session/services/GameServices.h"
 
 #include "engine/scene/Notifications.h"
 #include "framework/JsonUtil.h"
-#include "session/ServiceCall.h"
 #include "session/UserManager.h"
+#include "session/services/ServiceCall.h"
 #include "ui/ConfirmController.h"
 
 namespace {

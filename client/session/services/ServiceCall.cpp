@@ -1,10 +1,10 @@
-#include "session/ServiceCall.h"
+#include "session/services/ServiceCall.h"
 
 #include "framework/JsonUtil.h"
 #include "framework/StringUtil.h"
-#include "session/GameServices.h"
-#include "session/KeptWishes.h"
 #include "session/UserManager.h"
+#include "session/services/GameServices.h"
+#include "session/services/KeptWishes.h"
 #include "ui/MessageController.h"
 #include "ui/WaitingController.h"
 
@@ -168,7 +168,7 @@ void sendChange(const std::shared_ptr<Exchange>& change) {
     qel::QELDirector* director = qel::QELDirector::getInstance();
     if (call.method == Method::Delete) return director->httpDeleteGetJson(change->path, call.values, reply);
     std::vector<std::string> headers;
-    if (!call.wish.empty()) headers.push_back(std::string(WishHeader) + ": " + call.wish);
+    if (!call.wish.empty()) headers.push_back(std::string(UserManager::WishHeader) + ": " + call.wish);
     director->httpPostGetJson(change->path, call.values, reply, {}, std::move(headers));
 }
 

@@ -1,9 +1,9 @@
 // Friends and blocked chats. These services differ in little more than their names.
-#include "session/GameServices.h"
+#include "session/services/GameServices.h"
 
 #include "framework/JsonUtil.h"
 #include "framework/StringUtil.h"
-#include "session/ServiceCall.h"
+#include "session/services/ServiceCall.h"
 #include "ui/MessageController.h"
 
 namespace {

@@ -11,10 +11,8 @@
 #include <string>
 
 namespace service {
-struct Reply;
-}
 
-namespace ui {
+struct Reply;
 
 // Says so in a dialog that leads to the free ones or to the shop.
 void tellMissingCoins(std::int64_t needed);
@@ -27,6 +25,6 @@ void showFreeCoins();
 // The codes by which the hall refuses a match or a room.
 enum Refusal { ScoreTooLow = 1, ItemsMissing = 2 };
 // Says what is missing, or what else the hall has against it.
-void explainRefusal(const service::Reply& refusal);
+void explainRefusal(const Reply& refusal);
 
-} // namespace ui
+} // namespace service

@@ -1,10 +1,10 @@
 // What becomes of a tap on an ad, and the details of a product.
-#include "session/GameServices.h"
+#include "session/services/GameServices.h"
 
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
 #include "framework/JsonUtil.h"
-#include "session/ServiceCall.h"
+#include "session/services/ServiceCall.h"
 #include "ui/MessageController.h"
 
 namespace {

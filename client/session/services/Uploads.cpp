@@ -1,4 +1,4 @@
-#include "session/Uploads.h"
+#include "session/services/Uploads.h"
 
 #include "engine/core/Log.h"
 #include "engine/scene/Node.h"
