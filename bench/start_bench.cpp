@@ -125,14 +125,15 @@ void startOfTheHall(benchmark::State& state) {
     const std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe");
     files().setRoot((program.parent_path().parent_path() / "resources").string());
     hall::Server server;
+    GameApplication::prepareLaunch();
     if (!canvas().openOffscreen(window) || !server.start()) return state.SkipWithError("no graphics driver or hall");
     screen().setFrameSize(window);
     for (auto _ : state) {
         const Clock::time_point start = Clock::now();
         startUp({.game = server.url(), .upload = server.url(), .download = server.url()});
         GameApplication::getInstance()->onLaunch();
-        drawFrame();
-        state.counters["first picture"] = milliseconds(Clock::now() - start);
+        state.counters["launch"] = milliseconds(Clock::now() - start);
+        state.counters["first picture"] = drawFrame();
         state.counters["loading"] = longestUntil("btnPos0");
         state.counters["sign-in"] = tapAndWait("btnPos0", "close");
         state.counters["lobby"] = tapAndWait("close", "settingBtn");

@@ -92,11 +92,12 @@ int main(int count, char** arguments) {
 
     engine::enterEngineThread();
     findResources();
+    const bool isLayout = !options->layout.empty();
+    if (!isLayout) GameApplication::prepareLaunch();
     MainLoop loop;
     if (!loop.open(*options)) return 1;
 
     const bool isWalk = !loop.walkFolder().empty();
-    const bool isLayout = !options->layout.empty();
     const bool isKept = !isWalk && !isLayout;
     std::optional<VisitorsFolder> visit; // the hall is seen by a new guest, who leaves no trace
     PlayerPlace player;

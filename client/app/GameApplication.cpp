@@ -2,6 +2,7 @@
 
 #include "app/Commands.h"
 #include "engine/core/Log.h"
+#include "engine/draw/Texture.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Screen.h"
 #include "engine/sound/Audio.h"
@@ -15,7 +16,12 @@ namespace {
 
 constexpr engine::Size Design{1334, 750};
 
+// What the loading screen shows.
+constexpr const char* FirstPictures[] = {"bg/login.png", "ui/common.png", "ui/lobby.png", "ui/logo.png"};
+
 GameApplication* application = nullptr;
+
+void findResources() { engine::files().setSearchPaths({"app_resources", "main_resources"}); }
 
 } // namespace
 
@@ -44,9 +50,15 @@ void GameApplication::fitDesign() {
                                                         : engine::ResolutionPolicy::FixedWidth);
 }
 
+void GameApplication::prepareLaunch() {
+    findResources();
+    for (const char* picture : FirstPictures)
+        engine::textures().prepare(picture);
+}
+
 bool GameApplication::onLaunch() {
     fitDesign();
-    engine::files().setSearchPaths({"app_resources", "main_resources"});
+    findResources();
     engine::director().setFrameInterval(1 / 60.f);
     qel::QELDirector* director = qel::QELDirector::getInstance();
     director->loadResource("main", "layout/resource.qel");

@@ -35,6 +35,9 @@ public:
     void onBackground() override;
     void onForeground() override;
 
+    // Reads the pictures of the first screen, if somebody has the time before the launch: while the window opens, say.
+    static void prepareLaunch();
+
     // Fits the design of all layouts to the screen: wide ones show all of its height, others all of its width.
     static void fitDesign();
 

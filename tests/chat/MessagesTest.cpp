@@ -6,6 +6,8 @@
 #include "social/SocialDialog.h"
 #include "ui/MainUtil.h"
 
+#include <atomic>
+
 using testing::ElementsAre;
 using testing::EndsWith;
 using testing::IsEmpty;
@@ -609,18 +611,18 @@ TEST_F(MessagesTest, SendsWhatWasKeptThoughTheSameWasSaidBefore) {
     type("好");
     closeChat();
     // The next line ends before the hall has taken anything.
-    int lost = 0;
+    std::atomic<bool> isLost = false; // said by the hall's thread
     hall::SocketService service;
     service.opened = [](std::shared_ptr<hall::Socket>, const hall::Request&) {};
     service.received = [&](hall::Socket& socket, const std::string& data, bool) {
         if (data.find("\"b\":1,") == data.npos) return;
-        ++lost;
+        isLost = true;
         socket.cut();
     };
     service.closed = [](hall::Socket&) {};
     server.answerSockets("/socket/json/im/0", service);
     director()->addNode("layout/social.qel", cake);
-    ASSERT_TRUE(passHere([&] { return lost > 0; }));
+    ASSERT_TRUE(passHere([&] { return bool(isLost); }));
     server.answerSockets("/socket/json/im/0", server.chatLines().sockets());
     waitForLine();
     EXPECT_THAT(said(self(), cake), ElementsAre("好", "1", "2", "好"));
