@@ -40,7 +40,7 @@ void QELDirector::enableDialogMode(engine::Node* node, engine::Rect rect, bool c
     if (closeOutside) close = [node] { nodeToClose(node, "chatBg")->removeFromParent(); };
     engine::TouchListener touches = listener(node, rect, std::move(close));
     touches.swallows = true;
-    engine::input().removeListeners(node);
+    engine::input().removeTouchListeners(node);
     engine::input().addListener(node, std::move(touches));
 }
 

@@ -277,6 +277,12 @@ void Input::removeListeners(const Node* node) {
     state_->removeIf([&](const State::Listener& listener) { return listener.node == node; });
 }
 
+void Input::removeTouchListeners(const Node* node) {
+    state_->removeIf([&](const State::Listener& listener) {
+        return listener.node == node && std::holds_alternative<TouchListener>(listener.calls);
+    });
+}
+
 void Input::setSwallows(Handle handle, bool swallows) {
     for (const auto& listener : state_->listeners)
         if (listener->handle == handle)

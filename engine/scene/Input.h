@@ -81,6 +81,8 @@ public:
     Handle addListener(int priority, KeyListener listener);
     void removeListener(Handle handle);
     void removeListeners(const Node* node);
+    // Leaves it the wheel, the keys, and what follows several fingers.
+    void removeTouchListeners(const Node* node);
     void setSwallows(Handle handle, bool swallows);
     // Whether a touch at that point of the window would end above the node, as it does under a popup.
     bool isCovered(const Node* node, Vec2 point) const;

@@ -104,6 +104,11 @@ TEST_F(InputTest, PanelsTakeTheirTurnsAndSendWhatIsChosen) {
     tap("expChatBtn");
     settle();
     EXPECT_FALSE(isShown("name") && textOf("name") == text("content_common_chat1")) << "one panel at a time";
+    pressBack();
+    EXPECT_FALSE(find("chatBg")) << "it closes the panel, and not the chat";
+    EXPECT_TRUE(isShown("expChatBtn"));
+    tap("expChatBtn");
+    settle();
     bus()->invoke("property_callback", "consumeSuccess -202"); // of a table, under the chat
     EXPECT_TRUE(find("chatBg"));
     tap(findBelow(find<engine::ListView>("listView")->item(0)->children().front(), "btn"));

@@ -63,10 +63,6 @@ protected:
             if (target) tap(button);
         });
     }
-    static void pressBack() {
-        engine::input().keyPressed(engine::KeyCode::Back);
-        engine::input().keyReleased(engine::KeyCode::Back);
-    }
     static void type(const char* edit, const std::string& text) { find<engine::TextInputWidget>(edit)->setText(text); }
     std::vector<std::string> heard(const char* name) {
         auto& calls = calls_[name];

@@ -65,10 +65,6 @@ protected:
         auto* item = table() ? table()->m_pButtonMenu->childByTag<engine::MenuItem>(tag) : nullptr;
         return item && item->isVisibleInTree() ? item : nullptr;
     }
-    static void pressBack() {
-        engine::input().keyPressed(engine::KeyCode::Back);
-        engine::input().keyReleased(engine::KeyCode::Back);
-    }
     bool press(int tag) {
         engine::MenuItem* item = button(tag);
         if (!item) return false;

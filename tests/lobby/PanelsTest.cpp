@@ -123,8 +123,7 @@ TEST_F(LobbyTest, ADoubleTapHitsNothingThatItsPlayerDidNotSee) {
     };
     tapTwice("settingBtn"); // beside the settings, where a tap closes them
     ASSERT_TRUE(isShown("music_value"));
-    engine::input().keyPressed(engine::KeyCode::Back);
-    engine::input().keyReleased(engine::KeyCode::Back);
+    pressBack();
     pass(0.5);
     ASSERT_FALSE(find("music_value"));
 

@@ -157,10 +157,6 @@ TEST_F(ScriptedTable, WhoCannotGoOnBuysCoinsOrLeaves) {
 
 class TableWindows : public ScriptedTable {
 protected:
-    static void pressBack() {
-        engine::input().keyPressed(engine::KeyCode::Back);
-        engine::input().keyReleased(engine::KeyCode::Back);
-    }
     static int countBelow(const engine::Node* node, const std::string& name) {
         int count = node->name() == name;
         for (const auto& child : node->children())

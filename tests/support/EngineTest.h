@@ -5,6 +5,7 @@
 #include "engine/core/Object.h"
 #include "engine/draw/Canvas.h"
 #include "engine/scene/Director.h"
+#include "engine/scene/Input.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Screen.h"
 #include "engine/store/Files.h"
@@ -77,6 +78,11 @@ protected:
             frame();
         }
         return true;
+    }
+
+    static void pressBack() {
+        engine::input().keyPressed(engine::KeyCode::Back);
+        engine::input().keyReleased(engine::KeyCode::Back);
     }
 
     const std::filesystem::path& folder() const { return folder_; }

@@ -48,8 +48,7 @@ TEST_F(PopupTest, MessagesStayUntilTheyAreClosed) {
         pass(5);
         look(name);
         EXPECT_THAT(closed, testing::IsEmpty()) << name;
-        input().keyPressed(KeyCode::Back);
-        input().keyReleased(KeyCode::Back);
+        pressBack();
         pass(0.5);
         EXPECT_THAT(closed, testing::ElementsAre(shown.get())) << name;
         EXPECT_FALSE(shown->parent()) << name;
@@ -71,19 +70,17 @@ TEST_F(PopupTest, AQuestionGoesBeforeItsAnswerIsHeard) {
         const Ref<Node> shown = popup();
         pass(0.5);
         look("confirm");
-        if (button) {
+        if (button)
             tap(find(button));
-        } else {
-            input().keyPressed(KeyCode::Back);
-            input().keyReleased(KeyCode::Back);
-        }
+        else
+            pressBack();
         EXPECT_EQ(heard, expected);
         EXPECT_FALSE(shown->parent());
     }
 }
 
 TEST_F(PopupTest, ATouchBesideASpecialQuestionClosesIt) {
-    for (const char* kind : {"vip", "package", "charge"}) {
+    for (const char* kind : {"vip", "package", "charge", "poor"}) {
         int answers = 0;
         ConfirmController::special(kind, "", [&](Widget*) { ++answers; });
         pass(0.5);
@@ -93,6 +90,15 @@ TEST_F(PopupTest, ATouchBesideASpecialQuestionClosesIt) {
         EXPECT_EQ(scene->childCount(), 2) << kind;
         tap({50, 50});
         pass(0.2);
+        EXPECT_EQ(scene->childCount(), 1) << kind;
+
+        MessageController::show(nullptr, "below");
+        ConfirmController::special(kind, "", [&](Widget*) { ++answers; });
+        pressBack();
+        pass(0.5);
+        EXPECT_EQ(scene->childCount(), 2) << kind << ": the back key closes the question alone";
+        pressBack();
+        pass(0.5);
         EXPECT_EQ(scene->childCount(), 1) << kind;
         EXPECT_EQ(answers, 0) << kind;
 

@@ -50,8 +50,7 @@ TEST_F(NumberPads, ComeBackWhenTheNextFieldIsTappedWhileTheyLeave) {
     const Weak<Node> keypad = popup();
     for (const double seconds : {0.05, 0.1, 0.13}) {
         pass(0.5);
-        input().keyPressed(KeyCode::Back);
-        input().keyReleased(KeyCode::Back);
+        pressBack();
         pass(seconds);
         NumInputBottomController::showKeyBoard(scene, second);
     }
