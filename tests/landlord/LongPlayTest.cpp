@@ -18,7 +18,6 @@ struct Launcher : fn::Function {
 
 class LongPlayTest : public TableTest, public LongPlay, public testing::WithParamInterface<int> {
 protected:
-    using LongPlay::pressBack;
     static constexpr double OnABusyMachine = 60; // seconds until the zones and the table are there again
 
     void SetUp() override {

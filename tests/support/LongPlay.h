@@ -50,10 +50,6 @@ protected:
         engine::input().touchEnded(0, end);
         tick();
     }
-    static void pressBack() {
-        engine::input().keyPressed(engine::KeyCode::Back);
-        engine::input().keyReleased(engine::KeyCode::Back);
-    }
 
     const unsigned seed_;
 
