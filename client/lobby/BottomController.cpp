@@ -9,6 +9,7 @@
 #include "session/services/GameServices.h"
 #include "ui/MainUtil.h"
 #include "ui/ShortText.h"
+#include "ui/Texts.h"
 
 #include <algorithm>
 #include <cmath>
@@ -108,7 +109,7 @@ void BottomController::showVersion() {
         reader->addClickEventListener("versionLabel", [command = newest->command] {
             fn::FunctionFactory::getInstance()->invoke(command, fn::Source::Server);
         });
-        version += " 点击升级";
+        version += ui::text("version_newer");
     }
     reader->setTextFormatString("versionLabel", version);
 }

@@ -19,7 +19,7 @@ void AboutController::onEnter() {
     reader->setLabelString("msg", about.empty() ? ui::text("about_info") : about);
     std::string version = engine::device::version();
     if (const AppVersion* newest = UserManager::getInstance()->version) {
-        version += " 点击升级";
+        version += ui::text("version_newer");
         reader->addClickEventListener("version",
                                       [bus, command = newest->command] { bus->invoke(command, fn::Source::Server); });
     }

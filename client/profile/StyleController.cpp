@@ -9,6 +9,7 @@
 #include "ui/ConfirmController.h"
 #include "ui/MainUtil.h"
 #include "ui/MessageController.h"
+#include "ui/Texts.h"
 
 using qel::StringUtil;
 
@@ -118,9 +119,9 @@ void StyleController::showBackground(const std::string& background) {
 void StyleController::onAction() {
     const Style style = selected_;
     if (hadStyle(style.id))
-        ConfirmController::confirm("是否使用该背景样式", [this, style](engine::Widget*) { onUseStyle(style); });
+        ConfirmController::confirm(ui::text("use_style_ask"), [this, style](engine::Widget*) { onUseStyle(style); });
     else
-        ConfirmController::confirm("是否购买该背景样式", [this, style](engine::Widget*) { onBuyStyle(style); });
+        ConfirmController::confirm(ui::text("buy_style_ask"), [this, style](engine::Widget*) { onBuyStyle(style); });
 }
 
 // The user may look at others until the hall answers.

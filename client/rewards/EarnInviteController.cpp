@@ -8,6 +8,7 @@
 #include "ui/MessageController.h"
 #include "ui/QrPicture.h"
 #include "ui/ShortText.h"
+#include "ui/Texts.h"
 
 using qel::StringUtil;
 
@@ -33,7 +34,7 @@ constexpr int AgentService = 3;
 fn::FunctionFactory* bus() { return fn::FunctionFactory::getInstance(); }
 
 void askToSave(const std::string& picture) {
-    ConfirmController::confirm("保存二维码到本地相册？",
+    ConfirmController::confirm(ui::text("earn_save_ask"),
                                [picture](engine::Widget*) { bus()->invoke("platform", "download file " + picture); });
 }
 
@@ -77,7 +78,7 @@ void EarnInviteController::show(const rapidjson::Document& reply) {
     const int inviterId = JsonUtil::getInt(reply, "a");
     const std::string agentCommand = JsonUtil::getString(reply, "c");
     showText("inviteDesc", JsonUtil::getString(reply, "v"));
-    showText("inviteName", inviter.empty() ? "" : StringUtil::format("我的邀请人: %s", 100, inviter));
+    showText("inviteName", inviter.empty() ? "" : StringUtil::format(ui::text("earn_inviter"), 100, inviter));
     reader->setNodeVisiable("inviterShow", inviterId > 0);
     reader->addClickEventListener("inviterShow",
                                   [inviterId] { bus()->invoke("showChat", "u:" + std::to_string(inviterId)); });
@@ -93,7 +94,8 @@ void EarnInviteController::showLink(const std::string& link) {
     });
     reader->addClickEventListener("inviteBtn", [this, link] {
         qel::QELDirector::getInstance()->addNode(
-            owner(), "layout/invitetype.qel", StringUtil::fill("earn 邀请好友 %s %s", link, ui::qrPicturePath(link)));
+            owner(), "layout/invitetype.qel",
+            StringUtil::fill("earn %s %s %s", ui::text("earn_invitation"), link, ui::qrPicturePath(link)));
     });
 }
 

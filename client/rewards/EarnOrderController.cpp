@@ -3,6 +3,7 @@
 #include "framework/QELController.h"
 #include "framework/StringUtil.h"
 #include "ui/PagedList.h"
+#include "ui/Texts.h"
 
 using qel::StringUtil;
 
@@ -24,8 +25,9 @@ constexpr int LongestText = 50;
 void fillRow(qel::QELReader* row, const rapidjson::Value& order) {
     const auto text = [&order](const char* key) { return JsonUtil::getString(order, key); };
     row->setLabelString("time", text("o"));
-    row->setLabelString("earn", StringUtil::format("收益: %s", LongestText, text("r")));
-    row->setLabelString("order", StringUtil::format("[%s] %s 购买%s", LongestText, text("k"), text("q"), text("p")));
+    row->setLabelString("earn", StringUtil::format(ui::text("earn_share"), LongestText, text("r")));
+    row->setLabelString("order",
+                        StringUtil::format(ui::text("earn_order"), LongestText, text("k"), text("q"), text("p")));
 }
 
 } // namespace

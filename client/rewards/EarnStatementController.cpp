@@ -3,6 +3,7 @@
 #include "framework/JsonUtil.h"
 #include "framework/StringUtil.h"
 #include "session/services/ServiceCall.h"
+#include "ui/Texts.h"
 
 #include <algorithm>
 
@@ -16,9 +17,9 @@ constexpr int LongestText = 50;
 constexpr int Open = 0;
 struct State {
     int state;
-    const char* text;
+    const char* key; // of its text
 };
-constexpr State States[] = {{1, "正在申请中"}, {2, "结算完成"}, {4, "记录被删除"}};
+constexpr State States[] = {{1, "earn_asked"}, {2, "earn_settled"}, {4, "earn_deleted"}};
 
 } // namespace
 
@@ -43,12 +44,14 @@ void EarnStatementController::onEnter() {
 void EarnStatementController::loadData() { statements_.load(); }
 
 void EarnStatementController::fillRow(qel::QELReader* row, const rapidjson::Value& statement) {
-    row->setLabelString("title", StringUtil::format("金额: %s", LongestText, JsonUtil::getString(statement, "h")));
-    row->setLabelString("detail", StringUtil::format("时间: %s", LongestText, JsonUtil::getString(statement, "i")));
+    row->setLabelString("title",
+                        StringUtil::format(ui::text("earn_amount"), LongestText, JsonUtil::getString(statement, "h")));
+    row->setLabelString("detail",
+                        StringUtil::format(ui::text("earn_time"), LongestText, JsonUtil::getString(statement, "i")));
     const int id = JsonUtil::getInt(statement, "d");
     const int state = JsonUtil::getInt(statement, "s");
     const auto* known = std::ranges::find(States, state, &State::state);
-    if (known != std::end(States)) row->setLabelString("status", known->text);
+    if (known != std::end(States)) row->setLabelString("status", ui::text(known->key));
     row->setNodeVisiable("status", state != Open);
     row->setNodeVisiable("visit", state == Open && id >= 1);
     row->addClickDelayEventListener("visit", TapPause, [this, id] { settle(id); });

@@ -19,12 +19,12 @@ constexpr int NumberTag = 126;
 
 engine::Sprite* Medal::create(engine::Vec2 place) const {
     const bool isStreak = kind == WinStreak;
-    engine::Sprite* medal = table::picture(isStreak ? "liansheng.png" : "zuigaobei.png", place);
+    engine::Sprite* medal = tables::picture(isStreak ? "liansheng.png" : "zuigaobei.png", place);
     const engine::Size size = medal->contentSize();
-    engine::Sprite* rays = table::picture("guang.png", {size.width / 2 - (isStreak ? 5.f : 0), size.height / 2});
+    engine::Sprite* rays = tables::picture("guang.png", {size.width / 2 - (isStreak ? 5.f : 0), size.height / 2});
     rays->runAction(engine::repeatForever(engine::rotateBy(5, 360)));
     medal->addChild(rays, -1);
-    medal->addChild(table::picture("start.png", {size.width / 2, size.height - 20}), 1);
+    medal->addChild(tables::picture("start.png", {size.width / 2, size.height - 20}), 1);
     if (auto* label = engine::Label::createWithBitmapFont("font/winnumber.fnt", std::to_string(number))) {
         label->setAnchorPoint({0.5f, 0});
         label->setPosition(size.width / 2, size.height - (isStreak ? 70.f : 110));

@@ -12,7 +12,7 @@ using engine::Label;
 using engine::Sprite;
 using engine::Vec2;
 
-namespace table {
+namespace tables {
 
 Sprite* picture(const std::string& frame, Vec2 place) {
     Sprite* sprite = Sprite::createWithFrameName(frame);
@@ -95,4 +95,4 @@ void share(engine::Node* parent, const std::string& text) {
     });
 }
 
-} // namespace table
+} // namespace tables

@@ -9,7 +9,7 @@
 #include <initializer_list>
 #include <string>
 
-namespace table {
+namespace tables {
 
 constexpr engine::Color3 Brown{135, 63, 15};
 constexpr engine::Color3 DarkBrown{88, 23, 7};
@@ -48,4 +48,4 @@ void sound(const char* file);
 // Opens the choice of ways to show others the table as it is now. `text` holds no blank.
 void share(engine::Node* parent, const std::string& text);
 
-} // namespace table
+} // namespace tables

@@ -21,9 +21,9 @@ const std::map<int, const char*> levelDigits{
 
 } // namespace
 
-void TableTopController::build(Place place) {
+void TableTopController::build(tables::Place place) {
     if (!row_.empty()) return; // another scene has only covered the table
-    place_ = place;
+    place_ = std::move(place);
     for (const char* name :
          {"optionBtn", "chatTextBtn", "chatAnimBtn", "robotBtn", "countBtn", "voiceCallBtn", "rankBtn"})
         row_.emplace_back(button(name));

@@ -9,7 +9,7 @@
 
 #include "engine/ui/Button.h"
 #include "framework/QELController.h"
-#include "session/GameData.h"
+#include "tables/Place.h"
 #include "tables/TableGame.h"
 
 #include <array>
@@ -41,13 +41,7 @@ protected:
     explicit TableTopController(const TableGame& game)
         : game_(game) {}
 
-    // Where the table belongs. Rooms and matches below 1 are none.
-    struct Place {
-        const Zone* zone = nullptr;
-        int roomId = 0;
-        int matchId = 0;
-    };
-    void build(Place place);
+    void build(tables::Place place);
     void setTitle(int gameType, int level);
     // A button that opens the layout at the place of the named node, or where the layout stands by itself.
     void addPanel(const char* button, const char* part, const char* place);
@@ -56,7 +50,7 @@ protected:
     engine::Button* button(const char* name) const { return reader->find<engine::Button>(name); }
 
     const TableGame& game_;
-    Place place_;
+    tables::Place place_;
     bool canCount_ = true; // whether a running round offers the card counter
 
 private:

@@ -84,8 +84,8 @@ void NumInputController::changeTotal(int step) {
 }
 
 void NumInputController::showNumbers() {
-    reader->setLabelString("result", "份额: " + std::to_string(shares));
-    reader->setLabelString("result1", "总量: " + std::to_string(total));
+    reader->setLabelString("result", ui::text("input_shares") + std::to_string(shares));
+    reader->setLabelString("result1", ui::text("input_total") + std::to_string(total));
 }
 
 void NumInputController::confirm() {

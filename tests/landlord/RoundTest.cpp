@@ -49,7 +49,7 @@ TEST(Round, TheCounterIgnoresWhatIsNoCardAndStopsAtZero) {
 TEST(Round, TheMultipleNeverRunsOver) {
     Round round;
     for (int bomb = 0; bomb < 40; ++bomb)
-        round.raiseBet(2, " 炸弹X2", "public_zd");
+        round.raiseBet(2, "public_zd");
     EXPECT_EQ(round.m_iBet, std::numeric_limits<int>::max());
 }
 

@@ -81,6 +81,18 @@ TEST_F(ScriptedTable, WhoCanBeatNothingPassesByHimself) {
     EXPECT_EQ(heard(PokerMessageCode::Auto), 0) << "and keeps his cards in hand";
 }
 
+// By the time that passes at the table, and not by a clock that somebody may set.
+TEST_F(ScriptedTable, ARoomThatSaysNothingForSecondsIsCalledAgain) {
+    sitDown();
+    say(R"({"b": 8})");
+    ASSERT_TRUE(playUntil([] { return table()->table()->inHand; }, 10));
+    pass(11);
+    EXPECT_FALSE(isShown("reconnectNode"));
+    EXPECT_GT(heard(PokerMessageCode::Ping), 0);
+    pass(3);
+    EXPECT_TRUE(isShown("reconnectNode"));
+}
+
 // What a hand has brought that ended while the line was cut.
 TEST_F(ScriptedTable, WhoComesBackTooLateSeesTheCoinsThatHeHasNow) {
     sitDown();

@@ -38,7 +38,7 @@ protected:
         background->setPosition(engine::Vec2(visible) * 0.5f);
         background->scaleToSize(visible);
         room->addChild(background);
-        room->addChild(table::felt(), 5);
+        room->addChild(tables::felt(), 5);
         cards = engine::Node::create();
         room->addChild(cards, 10, "nodeCard");
     }

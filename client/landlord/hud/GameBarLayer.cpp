@@ -1,7 +1,7 @@
 #include "landlord/hud/GameBarLayer.h"
 
 #include "landlord/table/BaseGameLayer.h"
-#include "landlord/table/TableParts.h"
+#include "landlord/table/LandlordParts.h"
 
 void GameBarLayer::onEnter() {
     Layer::onEnter();
@@ -43,7 +43,7 @@ void GameBarLayer::onNotice(const std::string& content, const std::string& actio
 }
 
 void GameBarLayer::changetableCallback(engine::Node*) {
-    table::sound("sound/SpecOk.mp3");
+    tables::sound("sound/SpecOk.mp3");
     if (auto* table = engine::as<BaseGameLayer>(parent())) table->changetable();
 }
 

@@ -37,7 +37,7 @@ BaseGameLayer* GameTopController::table() const {
 void GameTopController::onEnter() {
     TableTopController::onEnter();
     const BaseGameLayer* layer = table();
-    build(layer ? Place{layer->m_pZone, layer->m_iRoomId, layer->m_iMatchId} : Place{});
+    build(layer ? tables::Place{layer->m_pZone, layer->m_iRoomId, layer->m_iMatchId} : tables::Place{});
     if (place_.zone) setTitle(place_.zone->gameType, place_.zone->kind);
     collectAdvice();
     showsNotices_ = UserManager::getInstance()->getBoolForKey("enable_notice", true);

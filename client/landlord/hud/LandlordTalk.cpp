@@ -1,6 +1,6 @@
 #include "landlord/hud/LandlordTalk.h"
 
-#include "landlord/table/TableParts.h"
+#include "landlord/table/LandlordParts.h"
 #include "session/UserManager.h"
 #include "tables/ItemPanel.h"
 #include "tables/PhrasePanel.h"
@@ -16,7 +16,7 @@ std::string senderField(const TableMessage& message, const User& user) {
 }
 
 void sendToTable(const TableMessage& message) {
-    table::send(protocol::RMessageWrapper::RGameMessage, [&](protocol::RMessageWrapper& wrapper) {
+    tables::send(protocol::RMessageWrapper::RGameMessage, [&](protocol::RMessageWrapper& wrapper) {
         const User& user = UserManager::getInstance()->user;
         protocol::RGameMessage* talk = wrapper.mutable_gamemessage();
         talk->set_userid(user.id);

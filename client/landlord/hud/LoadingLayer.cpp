@@ -3,7 +3,7 @@
 #include "engine/device/Device.h"
 #include "engine/draw/Effects.h"
 #include "framework/StringUtil.h"
-#include "landlord/table/TableParts.h"
+#include "landlord/table/LandlordParts.h"
 #include "landlord/table/VisibleRect.h"
 #include "tables/Waiting.h"
 
@@ -27,8 +27,8 @@ void LoadingLayer::switchProgress(int percent) {
 void LoadingLayer::onEnter() {
     Layer::onEnter();
     const std::string key = qel::StringUtil::fill("msg%d", engine::randomInt(FirstTip, LastTip));
-    addChild(table::text(table::resource(key.c_str()), 28, {252, 236, 207}, VisibleRect::center() - Vec2(0, 240),
-                         {VisibleRect::getVisibleSize().width, 50}),
+    addChild(tables::text(tables::resource(key.c_str()), 28, {252, 236, 207}, VisibleRect::center() - Vec2(0, 240),
+                          {VisibleRect::getVisibleSize().width, 50}),
              2);
     AnimateLoading* spinner = AnimateLoading::create();
     spinner->setPosition(VisibleRect::center() + Vec2(0, 70));

@@ -6,7 +6,7 @@
 #include "landlord/hud/GameBarLayer.h"
 #include "landlord/sprites/SelfSprite.h"
 #include "landlord/table/BaseGameLayer.h"
-#include "landlord/table/TableParts.h"
+#include "landlord/table/LandlordParts.h"
 #include "landlord/table/VisibleRect.h"
 #include "session/UserManager.h"
 #include "session/services/ServiceCall.h"
@@ -25,23 +25,23 @@ void BaseGameLayer::createSelf() {
     self->setPosition(place);
     addChild(self, 799, tag::OwnAvatar);
 
-    Label* name = table::text({}, 24, table::DarkBrown, corner + Vec2(126, 2));
+    Label* name = tables::text({}, 24, tables::DarkBrown, corner + Vec2(126, 2));
     name->setAnchorPoint({0, 0});
     addChild(name, 3, tag::OwnName);
-    Node* hand = table::picture("hand.png", VisibleRect::center() + Vec2(0, -200));
+    Node* hand = tables::picture("hand.png", VisibleRect::center() + Vec2(0, -200));
     hand->setVisible(false);
     addChild(hand, 3, tag::OwnReadyMark);
-    Label* level = table::text(user.levelName, 25, table::LevelColor, place + Vec2(0, 98));
+    Label* level = tables::text(user.levelName, 25, tables::LevelColor, place + Vec2(0, 98));
     level->setOpacity(220);
-    level->setOutline(table::LevelEdge, 2);
+    level->setOutline(tables::LevelEdge, 2);
     addChild(level, 1000, tag::OwnLevel);
 }
 
-void BaseGameLayer::updateSelfBeforeStart() { table::setVisible(this, {tag::OwnName, tag::OwnReadyMark}, true); }
+void BaseGameLayer::updateSelfBeforeStart() { tables::setVisible(this, {tag::OwnName, tag::OwnReadyMark}, true); }
 
 void BaseGameLayer::updateSelfBeforeRob() {
-    table::setVisible(this, {tag::OwnReadyMark}, false);
-    table::setVisible(this, {tag::OwnName}, true);
+    tables::setVisible(this, {tag::OwnReadyMark}, false);
+    tables::setVisible(this, {tag::OwnName}, true);
 }
 
 void BaseGameLayer::updateSelfRestore() {
@@ -50,7 +50,7 @@ void BaseGameLayer::updateSelfRestore() {
         place = role->position();
         role->removeFromParent();
     }
-    table::setVisible(this, {tag::OwnName}, true);
+    tables::setVisible(this, {tag::OwnName}, true);
     SelfSprite* self = SelfSprite::create();
     self->setPosition(place);
     addChild(self, 798, tag::OwnAvatar);
@@ -68,8 +68,8 @@ void BaseGameLayer::updateButtonStart() {
             if (GameBarLayer* bar = topBar()) bar->quit();
         });
     }
-    table::setVisible(m_pButtonMenu, {tag::ShownCardsStart, tag::Start}, true);
-    table::setVisible(m_pButtonMenu, {tag::ShowCards}, false);
+    tables::setVisible(m_pButtonMenu, {tag::ShownCardsStart, tag::Start}, true);
+    tables::setVisible(m_pButtonMenu, {tag::ShowCards}, false);
     viewResultBtns(true);
 }
 
@@ -79,8 +79,8 @@ bool BaseGameLayer::isBetweenRounds() const {
 }
 
 void BaseGameLayer::updateButtonNone() {
-    table::setVisible(m_pButtonMenu, {tag::ShownCardsStart, tag::Start, tag::ShowCards}, false);
-    table::setVisible(this, {tag::MatchRank}, false);
+    tables::setVisible(m_pButtonMenu, {tag::ShownCardsStart, tag::Start, tag::ShowCards}, false);
+    tables::setVisible(this, {tag::MatchRank}, false);
     if (Node* offers = childByName("iconList")) offers->removeFromParent();
 }
 
@@ -102,28 +102,28 @@ void BaseGameLayer::updateButtonDubo(int level) {
     digit->runAction(engine::scaleTo(0.2f, 1));
 }
 
-void BaseGameLayer::enableButton() { table::setVisible(this, {tag::AddScoreButton, tag::CoinLabel}, true); }
+void BaseGameLayer::enableButton() { tables::setVisible(this, {tag::AddScoreButton, tag::CoinLabel}, true); }
 
 void BaseGameLayer::mingpaiCallback(engine::MenuItem*) {
-    table::sound("sound/SpecOk.mp3");
+    tables::sound("sound/SpecOk.mp3");
     m_bDuboChosen = true;
     startGame(SHOWN_CARDS_BET);
     m_bMingpai = true;
 }
 
 void BaseGameLayer::startCallback(engine::MenuItem*) {
-    table::sound("sound/SpecOk.mp3");
+    tables::sound("sound/SpecOk.mp3");
     startGame(1);
     m_bMingpai = false;
 }
 
 void BaseGameLayer::duboCallback(engine::MenuItem* sender) {
-    table::sound("sound/SpecOk.mp3");
+    tables::sound("sound/SpecOk.mp3");
     if (!sender) return;
-    const int factor = table::numberOf(sender);
+    const int factor = tables::numberOf(sender);
     m_bDuboChosen = true;
     updateButtonDubo(0);
-    table::send(protocol::RMessageWrapper::RDubo, [&](protocol::RMessageWrapper& message) {
+    tables::send(protocol::RMessageWrapper::RDubo, [&](protocol::RMessageWrapper& message) {
         protocol::RDubo* request = message.mutable_duborequest();
         request->set_tableid(m_iTableId);
         request->set_positionid(m_iPosition);
@@ -137,7 +137,7 @@ void BaseGameLayer::refreshTicket(bool active) {
     auto* label = childByTag<Label>(tag::TicketLabel);
     if (!label && !active) return;
     if (!label) {
-        label = table::text({}, 22, table::DarkBrown, VisibleRect::bottom() + Vec2(140, 3));
+        label = tables::text({}, 22, tables::DarkBrown, VisibleRect::bottom() + Vec2(140, 3));
         label->setAnchorPoint({0, 0}); // on the line of the player's name, which no card covers
         addChild(label, 3, tag::TicketLabel);
     }
@@ -150,10 +150,9 @@ void BaseGameLayer::refreshMatchRank() {
     const auto show = [this](const service::Reply& reply) {
         const int rank = JsonUtil::getInt(reply.body, "34");
         if (rank < 1) return;
-        table::remove(this, {tag::MatchRank});
-        auto* line = engine::RichText::createWithMarkup(
-            qel::StringUtil::fill("当前比赛排名：<font color='#ff0000' size='35'>%d</font>", rank), "", 30,
-            table::DarkBrown);
+        tables::remove(this, {tag::MatchRank});
+        auto* line = engine::RichText::createWithMarkup(qel::StringUtil::fill(tables::resource("rank_text"), rank), "",
+                                                        30, tables::DarkBrown);
         line->setPosition(VisibleRect::center() + Vec2(0, 54)); // over the table's name
         addChild(line, 3, tag::MatchRank);
     };

@@ -4,7 +4,7 @@
 #include "framework/StringUtil.h"
 #include "landlord/sprites/SelfSprite.h"
 #include "landlord/table/BaseGameLayer.h"
-#include "landlord/table/TableParts.h"
+#include "landlord/table/LandlordParts.h"
 #include "session/UserManager.h"
 #include "tables/TableSpeech.h"
 #include "tables/ThrownItems.h"
@@ -40,7 +40,7 @@ void BaseGameLayer::onGameMessage(const protocol::RGameMessage& message) {
     if (code == VoiceNotice) {
         engine::log("map size==%d", int(m_mapVoiceMessage.size()));
         const int seconds = std::clamp(qel::StringUtil::stringToInt(message.content()), 0, LongestVoice);
-        return showBubble(message.userid(), "正在语音说话中....", float(seconds));
+        return showBubble(message.userid(), tables::resource("saying"), float(seconds));
     }
     if (code >= -100) return showAnimation(code);
 

@@ -7,7 +7,7 @@
 #include "landlord/hud/GameBarLayer.h"
 #include "landlord/sprites/SelfSprite.h"
 #include "landlord/table/BaseGameLayer.h"
-#include "landlord/table/TableParts.h"
+#include "landlord/table/LandlordParts.h"
 #include "landlord/table/VisibleRect.h"
 #include "session/UserManager.h"
 #include "ui/ShortText.h"
@@ -26,7 +26,7 @@ constexpr float WidestOwnName = 390;
 constexpr float WidestCoins = 145;
 
 engine::Label* multiple(const char* digit, Vec2 place) {
-    Label* label = table::number("font/num_coin_hover.png", 40, 50, U'0', digit);
+    Label* label = tables::number("font/num_coin_hover.png", 40, 50, U'0', digit);
     label->setPosition(place);
     return label;
 }
@@ -48,7 +48,7 @@ void BaseGameLayer::onEnter() {
     addNode(Node::create(), VisibleRect::left() + Vec2(80, -80), 0, tag::LeftSeat);
     addNode(Node::create(), VisibleRect::right() + Vec2(-80, -80), 0, tag::RightSeat);
 
-    m_pTableSprite = table::felt();
+    m_pTableSprite = tables::felt();
     addChild(m_pTableSprite, 2);
     m_pTableMessageNode = Node::create();
     m_pTableSprite->addChild(m_pTableMessageNode);
@@ -123,7 +123,7 @@ void BaseGameLayer::onExit() {
 void BaseGameLayer::createButton() {
     const bool isFriendRoom = m_pZone->kind == Zone::FriendRoomKind;
     const auto add = [&](int itemTag, engine::MenuItem::Handler handler) {
-        engine::MenuItemSprite* item = table::button("game_big_button", {}, std::move(handler));
+        engine::MenuItemSprite* item = tables::button("game_big_button", {}, std::move(handler));
         m_pButtonMenu->addChild(item, 1, itemTag);
         return item;
     };
@@ -131,21 +131,21 @@ void BaseGameLayer::createButton() {
     const engine::Size size = start->contentSize();
     const float middle = size.height / 2;
     const float aside = size.width / 2 + 30;
-    start->addChild(table::picture("startgame.png", {size.width / 2, middle}));
+    start->addChild(tables::picture("startgame.png", {size.width / 2, middle}));
     start->setPosition(VisibleRect::center() + Vec2(isFriendRoom ? 0 : aside, -110));
 
     if (!isFriendRoom) {
         engine::MenuItem* shown =
             add(tag::ShownCardsStart, [this](engine::MenuItem* sender) { mingpaiCallback(sender); });
         shown->setPosition(VisibleRect::center() + Vec2(-aside, -110));
-        shown->addChild(table::picture("mingpaistart.png", {95, middle}));
-        shown->addChild(table::picture("chengyi.png", {192, middle}));
+        shown->addChild(tables::picture("mingpaistart.png", {95, middle}));
+        shown->addChild(tables::picture("chengyi.png", {192, middle}));
         shown->addChild(multiple("5", {195, middle - 25}));
 
         engine::MenuItem* show = add(tag::ShowCards, [this](engine::MenuItem* sender) { duboCallback(sender); });
         show->setPosition(VisibleRect::center() + Vec2(0, -98));
-        show->addChild(table::picture("mingpai.png", {80, middle}));
-        show->addChild(table::picture("chengyi.png", {152, middle}));
+        show->addChild(tables::picture("mingpai.png", {80, middle}));
+        show->addChild(tables::picture("chengyi.png", {152, middle}));
         Label* factor = multiple("4", {190, middle});
         factor->setAnchorPoint({0.5f, 0.5f});
         show->addChild(factor, 1, tag::ShowCardsFactor);
@@ -187,7 +187,7 @@ void BaseGameLayer::refreshBet() {
     area->setOpacity(0);
     area->setPosition(label->position() + Vec2(0, -53));
     area->setOnClick([this](engine::Widget*) {
-        if (!m_sBetDetail.empty()) onGameBets();
+        if (m_bBetBegun) onGameBets();
     });
     addChild(area, 3830);
 }
@@ -204,7 +204,7 @@ void BaseGameLayer::refreshCoinData() {
 
 void BaseGameLayer::showAdMessage() {
     if (m_iMatchId > 0) return;
-    Label* words = table::text(table::resource("msg94"), 32, table::DarkBrown, VisibleRect::center() + Vec2(0, 80));
+    Label* words = tables::text(tables::resource("msg94"), 32, tables::DarkBrown, VisibleRect::center() + Vec2(0, 80));
     words->runAction(engine::sequence({engine::wait(3), engine::removeSelf()}));
     addChild(words, 3);
 }

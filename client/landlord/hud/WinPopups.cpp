@@ -1,6 +1,6 @@
 #include "framework/StringUtil.h"
 #include "landlord/table/BaseGameLayer.h"
-#include "landlord/table/TableParts.h"
+#include "landlord/table/LandlordParts.h"
 #include "landlord/table/VisibleRect.h"
 #include "social/posts/InviteTypeController.h"
 #include "ui/Texts.h"
@@ -25,7 +25,7 @@ void BaseGameLayer::showWins(int count) { showMedal({tables::Medal::WinStreak, c
 void BaseGameLayer::showWeeklyWins(int multiple) { showMedal({tables::Medal::BestMultiple, multiple}); }
 
 void BaseGameLayer::showMedal(tables::Medal medal) {
-    table::remove(this, {tag::WinPopup});
+    tables::remove(this, {tag::WinPopup});
     Sprite* popup = medal.create(VisibleRect::center() + Vec2(0, 100));
     const engine::Size size = popup->contentSize();
     addChild(popup, 1000, tag::WinPopup);
@@ -38,14 +38,14 @@ void BaseGameLayer::showMedal(tables::Medal medal) {
                                [this](engine::MenuItem* sender) { onContinueGame(sender); }));
     engine::MenuItem* share = popupButton("btn_xyyx", {size.width / 2 + 140, -80}, [this, medal](engine::MenuItem*) {
         const bool isStreak = medal.kind == tables::Medal::WinStreak;
-        table::share(this,
-                     qel::StringUtil::fill(ui::text(isStreak ? "share_win_count" : "share_win_bet"), medal.number));
+        tables::share(this,
+                      qel::StringUtil::fill(ui::text(isStreak ? "share_win_count" : "share_win_bet"), medal.number));
     });
     share->setVisible(canShare);
     menu->addChild(share, 0, 1);
 }
 
 void BaseGameLayer::onContinueGame(engine::MenuItem*) {
-    table::remove(this, {tag::WinPopup});
+    tables::remove(this, {tag::WinPopup});
     updateButtonStart();
 }

@@ -1,6 +1,6 @@
 #include "landlord/hud/GameBarLayer.h"
 #include "landlord/table/BaseGameLayer.h"
-#include "landlord/table/TableParts.h"
+#include "landlord/table/LandlordParts.h"
 #include "landlord/table/VisibleRect.h"
 
 using engine::Vec2;
@@ -8,8 +8,8 @@ using engine::Vec2;
 namespace {
 
 void askForAutoPlay(bool enter) {
-    table::send(protocol::RMessageWrapper::RRobotRequest,
-                [&](protocol::RMessageWrapper& message) { message.mutable_robotrequest()->set_enter(enter); });
+    tables::send(protocol::RMessageWrapper::RRobotRequest,
+                 [&](protocol::RMessageWrapper& message) { message.mutable_robotrequest()->set_enter(enter); });
 }
 
 } // namespace
@@ -17,10 +17,11 @@ void askForAutoPlay(bool enter) {
 void BaseGameLayer::enterTuoguan() {
     m_bTuoguan = true;
     if (m_pButtonMenu->childByTag(tag::CancelAutoPlay)) return;
-    table::remove<engine::Sprite>(this, {tag::NoOverCard}); // the button takes its place
-    engine::MenuItem* cancel = table::button("game_s_button", "quxiaotuoguan.png", VisibleRect::bottom() + Vec2(0, 110),
-                                             [this](engine::MenuItem* sender) { quxiaotuoguanCallback(sender); });
-    engine::Sprite* robot = table::picture("tuoguanjiqiren.png", {});
+    tables::remove<engine::Sprite>(this, {tag::NoOverCard}); // the button takes its place
+    engine::MenuItem* cancel =
+        tables::button("game_s_button", "quxiaotuoguan.png", VisibleRect::bottom() + Vec2(0, 110),
+                       [this](engine::MenuItem* sender) { quxiaotuoguanCallback(sender); });
+    engine::Sprite* robot = tables::picture("tuoguanjiqiren.png", {});
     const engine::Size size = cancel->contentSize();
     robot->setScale(0.72f); // it leaves the clock of a turn free
     robot->setPosition(size.width / 2, size.height + robot->boundingBox().height / 2 - 2);
@@ -34,7 +35,7 @@ void BaseGameLayer::tuoguanCallback() {
 }
 
 void BaseGameLayer::quxiaotuoguanCallback(engine::MenuItem*) {
-    table::sound("sound/SpecOk.mp3");
+    tables::sound("sound/SpecOk.mp3");
     engine::Node* cancel = m_pButtonMenu->childByTag(tag::CancelAutoPlay);
     if (!cancel) return;
     cancel->removeFromParent();

@@ -2,7 +2,7 @@
 
 #include "framework/QELDirector.h"
 #include "landlord/hud/GameBarLayer.h"
-#include "landlord/table/TableParts.h"
+#include "landlord/table/LandlordParts.h"
 #include "landlord/table/VisibleRect.h"
 #include "session/UserManager.h"
 #include "tables/ClockSprite.h"
@@ -21,7 +21,7 @@ BaseGameLayer::BaseGameLayer(Zone* zone, int roomId, int matchId)
     , m_iMatchId(matchId) {}
 
 void BaseGameLayer::avatarCallback(engine::MenuItem* sender) {
-    table::sound("sound/SpecOk.mp3");
+    tables::sound("sound/SpecOk.mp3");
     if (!sender) {
         fn::FunctionFactory::getInstance()->invoke("show", "userinfo");
         return;
@@ -34,17 +34,17 @@ void BaseGameLayer::avatarCallback(engine::MenuItem* sender) {
     m_pPlayerInfo = card;
 }
 
-void BaseGameLayer::deleteNorules() { table::remove<engine::Sprite>(this, {tag::NoRules}); }
+void BaseGameLayer::deleteNorules() { tables::remove<engine::Sprite>(this, {tag::NoRules}); }
 
-void BaseGameLayer::onRemoveMessage() { table::remove(this, {tag::ChatBubble}); }
+void BaseGameLayer::onRemoveMessage() { tables::remove(this, {tag::ChatBubble}); }
 
 GameBarLayer* BaseGameLayer::topBar() const { return childByTag<GameBarLayer>(tag::TopBar); }
 
 void BaseGameLayer::closeTurn() {
-    table::remove<ClockSprite>(this, {tag::Clock});
-    table::remove<engine::Sprite>(this, {tag::NoOverCard});
-    table::remove(m_pButtonMenu,
-                  {tag::RobNo, tag::RobYes, tag::NoDouble, tag::Double, tag::Play, tag::Pass, tag::Hint});
+    tables::remove<ClockSprite>(this, {tag::Clock});
+    tables::remove<engine::Sprite>(this, {tag::NoOverCard});
+    tables::remove(m_pButtonMenu,
+                   {tag::RobNo, tag::RobYes, tag::NoDouble, tag::Double, tag::Play, tag::Pass, tag::Hint});
 }
 
 void BaseGameLayer::showOtherClock(int seat) {
@@ -60,15 +60,15 @@ void BaseGameLayer::showAction(int seat, const std::string& frame) {
     const SideTags& where = side(seat);
     const Vec2 edge = caclPosition(seat) == POS_LEFT ? VisibleRect::left() : VisibleRect::right();
     const Vec2 place = isOwn ? VisibleRect::bottom() + Vec2(0, 280) : edge + Vec2(300 * where.inward, -20);
-    addChild(table::picture(frame, place), 860, isOwn ? tag::OwnAction : where.action);
+    addChild(tables::picture(frame, place), 860, isOwn ? tag::OwnAction : where.action);
 }
 
 void BaseGameLayer::hideAction(int seat) {
-    table::remove<engine::Sprite>(this, {caclPosition(seat) == POS_SELF ? tag::OwnAction : side(seat).action});
+    tables::remove<engine::Sprite>(this, {caclPosition(seat) == POS_SELF ? tag::OwnAction : side(seat).action});
 }
 
 void BaseGameLayer::hideActions() {
-    table::remove<engine::Sprite>(this, {tag::OwnAction, tag::LeftAction, tag::RightAction});
+    tables::remove<engine::Sprite>(this, {tag::OwnAction, tag::LeftAction, tag::RightAction});
 }
 
 bool BaseGameLayer::isMale(int seat) const {
@@ -77,5 +77,5 @@ bool BaseGameLayer::isMale(int seat) const {
 }
 
 void BaseGameLayer::speak(int seat, const std::string& file) const {
-    table::sound(((isMale(seat) ? "sound/Man_" : "sound/Woman_") + file).c_str());
+    tables::sound(((isMale(seat) ? "sound/Man_" : "sound/Woman_") + file).c_str());
 }

@@ -2,7 +2,7 @@
 #include "framework/QELDirector.h"
 #include "framework/StringUtil.h"
 #include "landlord/table/BaseGameLayer.h"
-#include "landlord/table/TableParts.h"
+#include "landlord/table/LandlordParts.h"
 #include "landlord/table/VisibleRect.h"
 #include "tables/ClockSprite.h"
 #include "tables/GameUtils.h"
@@ -25,8 +25,8 @@ void BaseGameLayer::doRobAction(int seat) {
     addChild(clock, 5, tag::Clock);
 
     const auto answer = [&](bool rob, const char* caption, float x, int itemTag) {
-        engine::MenuItem* item = table::button("game_s_button", caption, place + Vec2(x, 0),
-                                               [this](engine::MenuItem* sender) { robCallback(sender); });
+        engine::MenuItem* item = tables::button("game_s_button", caption, place + Vec2(x, 0),
+                                                [this](engine::MenuItem* sender) { robCallback(sender); });
         item->setUserData(int(rob));
         m_pButtonMenu->addChild(item, 3, itemTag);
     };
@@ -35,13 +35,13 @@ void BaseGameLayer::doRobAction(int seat) {
 }
 
 void BaseGameLayer::robCallback(engine::MenuItem* sender) {
-    table::sound("sound/SpecOk.mp3");
+    tables::sound("sound/SpecOk.mp3");
     if (!sender) return;
-    table::send(protocol::RMessageWrapper::RRobRequest, [&](protocol::RMessageWrapper& message) {
+    tables::send(protocol::RMessageWrapper::RRobRequest, [&](protocol::RMessageWrapper& message) {
         protocol::RRobRequest* request = message.mutable_robrequest();
         request->set_positionid(m_iPosition);
         request->set_tableid(m_iTableId);
-        request->set_rob(table::numberOf(sender) != 0);
+        request->set_rob(tables::numberOf(sender) != 0);
     });
     closeTurn();
 }
@@ -63,7 +63,7 @@ void BaseGameLayer::onRobResult(const protocol::RRobActionResult& result) {
     showBid(seat, result.rob());
 
     if (isRob) {
-        raiseBet(2, " 抢地主X2", "public_qdz");
+        raiseBet(2, "public_qdz");
         refreshBet();
         addChild(BetSprite::create(2), 4);
     }

@@ -4,7 +4,7 @@
 #include "landlord/hud/GameBarLayer.h"
 #include "landlord/sprites/CardSprite.h"
 #include "landlord/table/BaseGameLayer.h"
-#include "landlord/table/TableParts.h"
+#include "landlord/table/LandlordParts.h"
 #include "landlord/table/VisibleRect.h"
 #include "room/NetworkManager.h"
 
@@ -31,11 +31,11 @@ void BaseGameLayer::onBeginGame(const protocol::RBeginCardResult& deal) {
         unschedule("restart");
         unschedule("selfRestore");
         clearTable();
-        m_sBetDetail.clear();
+        m_bBetBegun = false;
         m_bRobbed = m_bTuoguan = false;
         m_iDizhuPosition = NO_SEAT;
     }
-    if (m_sBetDetail.empty()) { // nobody has asked for a seat anew
+    if (!m_bBetBegun) { // nobody has asked for a seat anew
         startBet(1);
         refreshBet();
     }
@@ -44,7 +44,7 @@ void BaseGameLayer::onBeginGame(const protocol::RBeginCardResult& deal) {
     if (bar) {
         bar->doPlaying();
         bar->setRobotEnable(true);
-        table::remove(m_pButtonMenu, {tag::CancelAutoPlay});
+        tables::remove(m_pButtonMenu, {tag::CancelAutoPlay});
         m_bTuoguan = false;
     }
     updateSelfBeforeRob();
@@ -63,8 +63,8 @@ void BaseGameLayer::onBeginGame(const protocol::RBeginCardResult& deal) {
     closeTurn();
     for (engine::Node* container : {m_pSelfCardNode, m_pPrevCardNode, m_pNextCardNode})
         container->removeAllChildren();
-    table::remove(this, {tag::RoomNotice, tag::InviteButton});
-    table::sound("sound/Special_Dispatch.mp3");
+    tables::remove(this, {tag::RoomNotice, tag::InviteButton});
+    tables::sound("sound/Special_Dispatch.mp3");
     m_iDealt = 0;
     dealNext();
     schedule(
@@ -143,7 +143,7 @@ void BaseGameLayer::showCount(int seat, int count) {
     const SideTags& where = side(seat);
     auto* label = childByTag<Label>(where.count);
     if (!label) {
-        label = table::number("font/num_leave.png", 26, 50, U'0', "");
+        label = tables::number("font/num_leave.png", 26, 50, U'0', "");
         addChild(label, where.count, where.count);
     }
     label->setText(std::to_string(count));
@@ -161,12 +161,12 @@ void BaseGameLayer::moveBacks(int seat, int count, float middleSlot, float secon
     const Vec2 begin(edge + 172 * where.inward, VisibleRect::left().y - 50);
 
     for (int i = int(column->childCount()); i > count; --i)
-        table::remove(column, {where.back + i - 1});
+        tables::remove(column, {where.back + i - 1});
     for (int i = 0; i < count; ++i) {
         auto* back = column->childByTag<Sprite>(where.back + i);
         if (!back) {
             const engine::Node* last = column->childByTag(where.back + i - 1);
-            back = table::picture("othercard.png", last ? last->position() : begin);
+            back = tables::picture("othercard.png", last ? last->position() : begin);
             back->setFlipX(where.inward < 0);
             column->addChild(back, where.back + i, where.back + i);
         }
@@ -191,7 +191,7 @@ void BaseGameLayer::sortOtherCard(int seat, int delta) {
     count = std::clamp(count + delta, 0, HAND_SLOTS);
     if (count == 1 || count == 2)
         runAction(engine::sequence({engine::wait(0.8f), engine::call([this, seat, isLast = count == 1] {
-                                        table::sound("sound/Special_alert.mp3");
+                                        tables::sound("sound/Special_alert.mp3");
                                         speak(seat, isLast ? "baojing1.mp3" : "baojing2.mp3");
                                     })}));
     showCount(seat, count);

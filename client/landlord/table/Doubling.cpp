@@ -1,5 +1,5 @@
 #include "landlord/table/BaseGameLayer.h"
-#include "landlord/table/TableParts.h"
+#include "landlord/table/LandlordParts.h"
 
 void BaseGameLayer::doubleCallback(engine::MenuItem*) { answerDouble(true); }
 
@@ -7,7 +7,7 @@ void BaseGameLayer::nodoubleCallback(engine::MenuItem*) { answerDouble(false); }
 
 void BaseGameLayer::answerDouble(bool doubled) {
     closeTurn();
-    table::send(protocol::RMessageWrapper::RDouble, [&](protocol::RMessageWrapper& message) {
+    tables::send(protocol::RMessageWrapper::RDouble, [&](protocol::RMessageWrapper& message) {
         protocol::RDouble* request = message.mutable_doublerequest();
         request->set_tableid(m_iTableId);
         request->set_positionid(m_iPosition);
@@ -19,7 +19,7 @@ void BaseGameLayer::onDoubleResult(const protocol::RDoubleResult& result) {
     const int seat = result.positionid();
     if (isOwnSeat(seat)) closeTurn();
     if (result.doubled()) {
-        isOwnSeat(seat) ? raiseBet(2, " 加倍X2", "self_wd") : raiseStake(seat, 2);
+        isOwnSeat(seat) ? raiseBet(2, "self_wd") : raiseStake(seat, 2);
         refreshBet();
     }
     speak(seat, result.doubled() ? "jiabei.mp3" : "bujiabei.mp3");

@@ -11,9 +11,9 @@
 #include "landlord/hud/LoadingLayer.h"
 #include "landlord/table/GameConfig.h"
 #include "landlord/table/LaiziGameLayer.h"
+#include "landlord/table/LandlordParts.h"
 #include "landlord/table/MessageGate.h"
 #include "landlord/table/NormalGameLayer.h"
-#include "landlord/table/TableParts.h"
 #include "landlord/table/VisibleRect.h"
 #include "room/EventManager.h"
 #include "room/NetworkManager.h"
@@ -74,7 +74,7 @@ void GameScene::onEnter() {
     std::vector<std::string>& phrases = UserManager::getInstance()->chatPhrases;
     if (phrases.empty())
         for (int i = 1; i <= ChatPhrases; ++i)
-            phrases.push_back(table::resource(qel::StringUtil::fill("chat_msg%d", i).c_str()));
+            phrases.push_back(tables::resource(qel::StringUtil::fill("chat_msg%d", i).c_str()));
     track("trackBeginPage GameScene");
 
     engine::Sprite* background = engine::Sprite::create("image/game_bg.jpg");
@@ -137,8 +137,8 @@ void GameScene::update(float seconds) {
 
 void GameScene::checkLive() {
     if (!table() || !table()->m_bRoundRunning) return;
-    table::send(RMessageWrapper::RPing,
-                [](RMessageWrapper& message) { message.mutable_ping()->set_time(timeStamp()); });
+    tables::send(RMessageWrapper::RPing,
+                 [](RMessageWrapper& message) { message.mutable_ping()->set_time(timeStamp()); });
     engine::log("msg delay time %d", int(silence_));
     if (silence_ < MostSilence) return;
     engine::log("client timeout %d", int(silence_));
@@ -181,12 +181,12 @@ void GameScene::onConnectFailed() {
         },
         SecondsToNextTry);
     if (lostLine_) return;
-    lostLine_ = qel::QELDirector::getInstance()->addNode(this, "layout/message.qel", table::resource("msg16"));
+    lostLine_ = qel::QELDirector::getInstance()->addNode(this, "layout/message.qel", tables::resource("msg16"));
     if (lostLine_) lostLine_->setOnExitCallback(leave());
 }
 
 void GameScene::onRemoveLoading() {
-    table::remove<AnimateLoading>(this, {ChargeSpinner});
+    tables::remove<AnimateLoading>(this, {ChargeSpinner});
     if (!table()) return;
     table()->refreshCoin();
     table()->enableButton();
@@ -319,9 +319,9 @@ void GameScene::refuse(const char* key, bool isMessage, std::function<void()> on
     stopEntering();
     const auto closed = [onClosed = std::move(onClosed)](engine::Node*) { onClosed(); };
     if (isMessage)
-        MessageController::show(this, table::resource(key), closed);
+        MessageController::show(this, tables::resource(key), closed);
     else
-        MessageController::tip(this, table::resource(key), closed);
+        MessageController::tip(this, tables::resource(key), closed);
 }
 
 void GameScene::onNotice(const protocol::RNotice& notice) {

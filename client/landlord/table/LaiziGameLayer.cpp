@@ -4,7 +4,7 @@
 #include "landlord/rules/LaiziCardRules.h"
 #include "landlord/sprites/CardSprite.h"
 #include "landlord/sprites/SmallCards.h"
-#include "landlord/table/TableParts.h"
+#include "landlord/table/LandlordParts.h"
 #include "landlord/table/VisibleRect.h"
 #include "tables/ClockSprite.h"
 
@@ -59,7 +59,7 @@ int LaiziGameLayer::sortPoint(int card, int layout) const {
 
 void LaiziGameLayer::showWildcard(int card) {
     m_iLaizi = card;
-    table::remove<SmallCardSprite>(this, {tag::WildcardIndicator});
+    tables::remove<SmallCardSprite>(this, {tag::WildcardIndicator});
     SmallCardSprite* indicator = SmallCardSprite::create(card, true);
     indicator->setPosition(VisibleRect::leftTop() + Vec2(295, -130));
     addChild(indicator, 852, tag::WildcardIndicator);
@@ -101,12 +101,12 @@ void LaiziGameLayer::closeTurn() {
     BaseGameLayer::closeTurn();
     if (!isScheduled("selectTypeTimeout")) return;
     unschedule("selectTypeTimeout");
-    table::remove(this, {tag::ReadingChoice});
+    tables::remove(this, {tag::ReadingChoice});
 }
 
 void LaiziGameLayer::onSelectCardType(const protocol::RCardTypeSelect& select) {
     closeTurn();
-    table::remove(this, {tag::ReadingChoice});
+    tables::remove(this, {tag::ReadingChoice});
     readings_ = select;
     if (select.cardchu_size() < 2) return playReading(0);            // there is nothing to choose
     const float more = RowHeight * float(select.cardchu_size() - 2); // the frames hold two rows
@@ -118,7 +118,7 @@ void LaiziGameLayer::onSelectCardType(const protocol::RCardTypeSelect& select) {
     };
     engine::Node* panel = frame("paixunbg.png", VisibleRect::center() + Vec2(0, more / 4 - 100));
     const engine::Size size = panel->contentSize();
-    panel->addChild(table::picture("xuanzepaixing.png", {size.width / 2, size.height - 10}));
+    panel->addChild(tables::picture("xuanzepaixing.png", {size.width / 2, size.height - 10}));
     panel->addChild(frame("paixunbg1.png", {size.width / 2, size.height / 2}));
     ClockSprite* clock = ClockSprite::create(int(SecondsToChoose), false);
     clock->setPosition(Vec2(size));
@@ -155,17 +155,17 @@ void LaiziGameLayer::selectTypeCallback(engine::MenuItem* row) {
     if (!row || !isScheduled("selectTypeTimeout")) return; // one answer is enough
     unschedule("selectTypeTimeout");
     engine::Node* panel = childByTag(tag::ReadingChoice);
-    engine::Sprite* highlight = table::picture("pai_s.png", row->position());
+    engine::Sprite* highlight = tables::picture("pai_s.png", row->position());
     highlight->scaleToSize({row->contentSize().width + 16, row->contentSize().height + 12});
     panel->addChild(highlight, 1);
     playReading(row->tag());
     scheduleOnce(
-        "closeTypeSelect", [this](float) { table::remove(this, {tag::ReadingChoice}); }, 0.5f);
+        "closeTypeSelect", [this](float) { tables::remove(this, {tag::ReadingChoice}); }, 0.5f);
 }
 
 void LaiziGameLayer::selectTypeTimeout() {
     if (!childByTag(tag::ReadingChoice)) return;
-    table::remove(this, {tag::ReadingChoice});
+    tables::remove(this, {tag::ReadingChoice});
     playReading(0);
 }
 

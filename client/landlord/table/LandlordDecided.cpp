@@ -5,7 +5,7 @@
 #include "landlord/sprites/SelfSprite.h"
 #include "landlord/sprites/SmallCards.h"
 #include "landlord/table/BaseGameLayer.h"
-#include "landlord/table/TableParts.h"
+#include "landlord/table/LandlordParts.h"
 #include "landlord/table/VisibleRect.h"
 #include "session/UserManager.h"
 #include "tables/AvatarAnimate.h"
@@ -46,7 +46,6 @@ void BaseGameLayer::onRobEndResult(const protocol::RRobEndResult& result) {
     showBottomCards(result.dipai(), result.dipaibet());
     if (result.dipaibet() >= 2) {
         multiplyBet(result.dipaibet());
-        m_sBetDetail += " 底牌X" + std::to_string(result.dipaibet());
         m_mapBetDetail["public_dp"] = result.dipaibet();
     }
     refreshBet();
@@ -89,8 +88,8 @@ void BaseGameLayer::showRoles(bool isLive) {
         const SideTags& where = side(seat);
         Node* avatar = m_pPlayerMenu->childByTag(where.avatar);
         if (!avatar) continue;
-        table::remove<Sprite>(avatar, {tag::AvatarPicture});
-        Sprite* figure = table::picture(roleFrame(isMale(seat), isLandlord(seat)), Vec2(avatar->contentSize()) * 0.5f);
+        tables::remove<Sprite>(avatar, {tag::AvatarPicture});
+        Sprite* figure = tables::picture(roleFrame(isMale(seat), isLandlord(seat)), Vec2(avatar->contentSize()) * 0.5f);
         figure->setScale(1.2f);
         figure->setFlipX(where.inward < 0);
         avatar->addChild(figure, 2, tag::AvatarPicture);
@@ -101,14 +100,14 @@ void BaseGameLayer::showRoles(bool isLive) {
 
 void BaseGameLayer::showBottomCards(const protocol::RCards& cards, int bonus) {
     for (int i = 0; i < std::min(cards.card_size(), HAND_SLOTS - DEALT_CARDS); ++i) {
-        table::remove<SmallCardSprite>(this, {tag::BottomCard + i});
+        tables::remove<SmallCardSprite>(this, {tag::BottomCard + i});
         SmallCardSprite* card = SmallCardSprite::create(cards.card(i), false);
         card->setPosition(VisibleRect::leftTop() + Vec2(135 + 30 * float(i), -130));
         addChild(card, 850 + i, tag::BottomCard + i);
     }
     if (bonus < 2) return;
-    Sprite* mark = table::picture("dipaibet.png", VisibleRect::leftTop() + Vec2(235, -85));
-    engine::Label* factor = table::text(bonus == 2 ? "2" : "3", 28, {246, 31, 31}, {25, 27});
+    Sprite* mark = tables::picture("dipaibet.png", VisibleRect::leftTop() + Vec2(235, -85));
+    engine::Label* factor = tables::text(bonus == 2 ? "2" : "3", 28, {246, 31, 31}, {25, 27});
     factor->setRotation(-25);
     mark->addChild(factor);
     addChild(mark, 853, tag::BottomBonus);
@@ -119,8 +118,8 @@ void BaseGameLayer::openDoubleChoice() {
     if (m_pZone->kind == Zone::FriendRoomKind) return nodoubleCallback();
     if (user.score < m_pZone->capScore) {
         nodoubleCallback();
-        engine::Label* tip = table::text(qel::StringUtil::fill(table::resource("msg13"), m_pZone->capScore), 35,
-                                         table::Brown, VisibleRect::bottom() + Vec2(0, 350));
+        engine::Label* tip = tables::text(qel::StringUtil::fill(tables::resource("msg13"), m_pZone->capScore), 35,
+                                          tables::Brown, VisibleRect::bottom() + Vec2(0, 350));
         tip->runAction(engine::sequence({engine::wait(2), engine::fadeIn(0.5f), engine::removeSelf()}));
         return addChild(tip, 1880);
     }
@@ -128,18 +127,18 @@ void BaseGameLayer::openDoubleChoice() {
     const Vec2 place = VisibleRect::bottom() + Vec2(0, 280);
     clock->setPosition(place);
     addChild(clock, 5, tag::Clock);
-    m_pButtonMenu->addChild(table::button("btn_nodouble", place + Vec2(160, 0),
-                                          [this](engine::MenuItem* sender) { nodoubleCallback(sender); }),
+    m_pButtonMenu->addChild(tables::button("btn_nodouble", place + Vec2(160, 0),
+                                           [this](engine::MenuItem* sender) { nodoubleCallback(sender); }),
                             3, tag::NoDouble);
-    m_pButtonMenu->addChild(
-        table::button("btn_double", place - Vec2(160, 0), [this](engine::MenuItem* sender) { doubleCallback(sender); }),
-        3, tag::Double);
+    m_pButtonMenu->addChild(tables::button("btn_double", place - Vec2(160, 0),
+                                           [this](engine::MenuItem* sender) { doubleCallback(sender); }),
+                            3, tag::Double);
 }
 
 void BaseGameLayer::doDraw() {
     closeTurn();
     hideActions();
-    table::remove<engine::Label>(this, {tag::LeftCount, tag::RightCount});
+    tables::remove<engine::Label>(this, {tag::LeftCount, tag::RightCount});
     for (Node* container : {m_pSelfCardNode, m_pPrevCardNode, m_pNextCardNode})
         container->removeAllChildren();
     m_arrCards = {};
@@ -159,7 +158,7 @@ void BaseGameLayer::dizhuMark(int kind, Vec2 position) {
     if (kind == LeftMark) position += Vec2(-21, -53);
     if (kind == RightMark) position += Vec2(21, -53);
     removeLandlordMark();
-    Sprite* mark = table::picture("icon_tag_dz.png", position);
+    Sprite* mark = tables::picture("icon_tag_dz.png", position);
     mark->setScale(0.68f);
     addChild(mark, 900, "dizhuMark");
 }

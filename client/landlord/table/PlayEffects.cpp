@@ -2,7 +2,7 @@
 #include "framework/StringUtil.h"
 #include "landlord/sprites/CardSprite.h"
 #include "landlord/table/BaseGameLayer.h"
-#include "landlord/table/TableParts.h"
+#include "landlord/table/LandlordParts.h"
 #include "tables/GameUtils.h"
 
 #include <algorithm>
@@ -46,13 +46,13 @@ void BaseGameLayer::checkCardType(int seat, const std::vector<int>& cards, int c
     if (const std::string sign = tables::signOf(play.what); !sign.empty()) showAction(seat, sign);
     if (engine::Layer* effect = tables::effectOf(play.what)) addChild(effect);
     if (play.what != Combination::Bomb && play.what != Combination::Rocket) return;
-    raiseBet(2, " 炸弹X2", "public_zd");
+    raiseBet(2, "public_zd");
     refreshBet();
 }
 
 void BaseGameLayer::passCallback(engine::MenuItem*) {
     closeTurn();
-    table::send(protocol::RMessageWrapper::RCardRequest, [&](protocol::RMessageWrapper& message) {
+    tables::send(protocol::RMessageWrapper::RCardRequest, [&](protocol::RMessageWrapper& message) {
         protocol::RCardRequest* request = message.mutable_cardrequest();
         request->set_positionid(m_iPosition);
         request->set_tableid(m_iTableId);

@@ -4,7 +4,7 @@
 #include "landlord/sprites/CardSprite.h"
 #include "landlord/sprites/SmallCards.h"
 #include "landlord/table/BaseGameLayer.h"
-#include "landlord/table/TableParts.h"
+#include "landlord/table/LandlordParts.h"
 #include "landlord/table/VisibleRect.h"
 #include "tables/ClockSprite.h"
 
@@ -18,7 +18,7 @@ namespace {
 constexpr int TurnSeconds = 30;
 
 void showNotice(BaseGameLayer* table, const char* frame, int noticeTag) {
-    table->addChild(table::picture(frame, VisibleRect::bottom() + Vec2(0, 110)), 880, noticeTag);
+    table->addChild(tables::picture(frame, VisibleRect::bottom() + Vec2(0, 110)), 880, noticeTag);
 }
 
 } // namespace
@@ -28,7 +28,7 @@ void showNotice(BaseGameLayer* table, const char* frame, int noticeTag) {
 void BaseGameLayer::doCardAction(int seat, bool lead) {
     closeTurn();
     hideAction(seat);
-    table::remove<CardShowSprite>(this, {tag::PlayedCards + caclPosition(seat)});
+    tables::remove<CardShowSprite>(this, {tag::PlayedCards + caclPosition(seat)});
     if (isOwnSeat(seat))
         openOwnTurn(lead);
     else
@@ -42,11 +42,11 @@ void BaseGameLayer::openOwnTurn(bool lead) {
     addChild(clock, 840, tag::Clock); // raised cards would cover its foot
 
     const auto add = [&](const char* name, float x, int itemTag, engine::MenuItem::Handler handler) {
-        m_pButtonMenu->addChild(table::button(name, place + Vec2(x, 0), std::move(handler)), 3, itemTag);
+        m_pButtonMenu->addChild(tables::button(name, place + Vec2(x, 0), std::move(handler)), 3, itemTag);
     };
     const auto play = [this](engine::MenuItem* sender) { chuCallback(sender); };
     if (lead) {
-        table::remove<CardShowSprite>(this, {tag::PlayedCards + POS_LEFT, tag::PlayedCards + POS_RIGHT});
+        tables::remove<CardShowSprite>(this, {tag::PlayedCards + POS_LEFT, tag::PlayedCards + POS_RIGHT});
         return add("gameb_chupai", 150, tag::Play, play);
     }
     add("gameb_buchu", -150, tag::Pass, [this](engine::MenuItem* sender) { passCallback(sender); });
@@ -64,7 +64,7 @@ void BaseGameLayer::waitToPass() {
     engine::Node* play = m_pButtonMenu->childByTag(tag::Play);
     play->setPosition(place + Vec2(150, 0));
     play->setVisible(false);
-    table::passSoon(play, [this] { passCallback(nullptr); });
+    tables::passSoon(play, [this] { passCallback(nullptr); });
     if (!m_bTuoguan) showNotice(this, "noovercard.png", tag::NoOverCard);
 }
 
@@ -86,7 +86,7 @@ void BaseGameLayer::chuCallback(engine::MenuItem*) {
 
 void BaseGameLayer::sendPlay(const std::vector<int>& cards) {
     closeTurn();
-    table::send(protocol::RMessageWrapper::RCardRequest, [&](protocol::RMessageWrapper& message) {
+    tables::send(protocol::RMessageWrapper::RCardRequest, [&](protocol::RMessageWrapper& message) {
         protocol::RCardRequest* request = message.mutable_cardrequest();
         request->set_positionid(m_iPosition);
         request->set_tableid(m_iTableId);
@@ -146,7 +146,7 @@ void BaseGameLayer::onCardActionResult(const protocol::RCardActionResult& result
 
 void BaseGameLayer::showFan(int seat, const std::vector<int>& cards) {
     const int position = caclPosition(seat);
-    table::remove<CardShowSprite>(this, {tag::PlayedCards + position});
+    tables::remove<CardShowSprite>(this, {tag::PlayedCards + position});
     CardShowSprite* fan = CardShowSprite::create(cards, EPosition(position), false, m_iLaizi > 0 ? m_iLaizi : -1);
     addChild(fan, 841, tag::PlayedCards + position);
 }

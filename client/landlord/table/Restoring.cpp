@@ -1,7 +1,6 @@
-#include "framework/StringUtil.h"
 #include "landlord/hud/GameBarLayer.h"
 #include "landlord/table/BaseGameLayer.h"
-#include "landlord/table/TableParts.h"
+#include "landlord/table/LandlordParts.h"
 #include "session/UserManager.h"
 
 #include <algorithm>
@@ -54,17 +53,12 @@ void BaseGameLayer::onReconnectResult(const protocol::RReconnectResult& result) 
 
 void BaseGameLayer::restoreBet(const protocol::RReconnectResult& result) {
     startBet(result.dubo());
-    if (result.bet() >= 1) raiseBet(result.bet(), "", "public_qdz");
-    m_sBetDetail = "开始倍数" + std::to_string(m_iBet);
-    if (result.jiabei()) {
-        multiplyBet(2);
-        m_sBetDetail += " 加倍X2";
-    }
-    if (result.dipaibet() >= 2)
-        raiseBet(result.dipaibet(), qel::StringUtil::fill(" 底牌%d", result.dipaibet()), "public_dp");
+    if (result.bet() >= 1) raiseBet(result.bet(), "public_qdz");
+    if (result.jiabei()) multiplyBet(2);
+    if (result.dipaibet() >= 2) raiseBet(result.dipaibet(), "public_dp");
     constexpr int MostBombs = 14; // one of each rank, and the rocket
     for (int bomb = 0; bomb < std::min(result.bomb(), MostBombs); ++bomb)
-        raiseBet(2, " 炸弹X2", "public_zd");
+        raiseBet(2, "public_zd");
     refreshBet();
     refreshTicket(false);
 }

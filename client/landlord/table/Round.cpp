@@ -77,9 +77,8 @@ void Round::keepPlay(int seat, const std::vector<int>& cards, int cardType) {
 
 void Round::multiplyBet(int factor) { m_iBet = product(m_iBet, factor); }
 
-void Round::raiseBet(int factor, const std::string& words, const std::string& cause) {
+void Round::raiseBet(int factor, const std::string& cause) {
     multiplyBet(factor);
-    m_sBetDetail += words;
     int& causes = m_mapBetDetail[cause];
     causes = product(causes, factor);
 }
@@ -106,8 +105,8 @@ void Round::resetBetDetail() {
 void Round::startBet(int factor) {
     resetBetDetail();
     m_iBet = m_mapBetDetail["public_cs"] = START_BET;
-    raiseBet(std::max(1, factor), "", "self_wd");
-    m_sBetDetail = "开始倍数" + std::to_string(m_iBet);
+    raiseBet(std::max(1, factor), "self_wd");
+    m_bBetBegun = true;
 }
 
 void Round::raiseStake(int seat, int factor) {

@@ -79,13 +79,13 @@ public:
 
     // --- The multiple
     int m_iBet = START_BET;
-    std::string m_sBetDetail;                  // how it came about, in words
-    std::map<std::string, int> m_mapBetDetail; // the same by cause: "public_" for the table, "self_" for the own seat
+    bool m_bBetBegun = false;                  // there is one to tell of
+    std::map<std::string, int> m_mapBetDetail; // by cause: "public_" for the table, "self_" for the own seat
 
     // Multiplies the bet; it stays at the greatest int rather than running over.
     void multiplyBet(int factor);
-    // The same, told in the words of the breakdown, and counted for the cause.
-    void raiseBet(int factor, const std::string& words, const std::string& cause);
+    // The same, counted for the cause.
+    void raiseBet(int factor, const std::string& cause);
 
     // The seats, the cards and the multiple as they are before a round.
     void initPlayerAndCard();

@@ -4,7 +4,7 @@
 #include "framework/StringUtil.h"
 #include "landlord/hud/GameBarLayer.h"
 #include "landlord/table/BaseGameLayer.h"
-#include "landlord/table/TableParts.h"
+#include "landlord/table/LandlordParts.h"
 #include "landlord/table/VisibleRect.h"
 #include "lobby/rooms/ZoneFriendController.h"
 #include "room/NetworkManager.h"
@@ -58,7 +58,7 @@ void BaseGameLayer::startGame(int dubo) {
 void BaseGameLayer::returnToRound() { askForSeat(OnlyBack); }
 
 void BaseGameLayer::askForSeat(int dubo) {
-    table::send(protocol::RMessageWrapper::REnterRequest, [&](protocol::RMessageWrapper& message) {
+    tables::send(protocol::RMessageWrapper::REnterRequest, [&](protocol::RMessageWrapper& message) {
         const User& user = UserManager::getInstance()->user;
         protocol::REnterRequest* request = message.mutable_enterrequest();
         request->set_userid(user.id);
@@ -71,7 +71,7 @@ void BaseGameLayer::askForSeat(int dubo) {
     });
 }
 
-void BaseGameLayer::removeLoading() { table::remove<AnimateRunner>(this, {tag::WaitingRunner}); }
+void BaseGameLayer::removeLoading() { tables::remove<AnimateRunner>(this, {tag::WaitingRunner}); }
 
 void BaseGameLayer::onRoomEnter(const protocol::REnterResult& result) {
     // The next table may answer before the last round has been cleared away.
@@ -94,10 +94,10 @@ void BaseGameLayer::onRoomEnter(const protocol::REnterResult& result) {
 
     if (m_pZone->kind != Zone::FriendRoomKind) return;
     const bool isMatch = m_iMatchId > 0;
-    const std::string notice = isMatch ? qel::StringUtil::fill(table::resource("msg95"), m_iMatchId)
-                                       : qel::StringUtil::fill(table::resource("msg93"), m_iRoomId);
-    table::remove(this, {tag::RoomNotice, tag::InviteButton});
-    addChild(table::text(notice, 35, table::Brown, VisibleRect::center() + Vec2(0, 50)), 10, tag::RoomNotice);
+    const std::string notice = isMatch ? qel::StringUtil::fill(tables::resource("msg95"), m_iMatchId)
+                                       : qel::StringUtil::fill(tables::resource("msg93"), m_iRoomId);
+    tables::remove(this, {tag::RoomNotice, tag::InviteButton});
+    addChild(tables::text(notice, 35, tables::Brown, VisibleRect::center() + Vec2(0, 50)), 10, tag::RoomNotice);
     if (isMatch || !InviteTypeController::isOffered("room")) return;
     auto* invite =
         engine::Button::create("btn_invite_friend1.png", "btn_invite_friend2.png", "", engine::PictureSource::Frame);
@@ -139,14 +139,14 @@ void BaseGameLayer::createOtherPlayer(int seat, const protocol::RPlayerJoin& joi
     avatar->setUserData(user);
     m_pPlayerMenu->addChild(avatar, 3, where.avatar);
 
-    m_pPlayerNode->addChild(table::picture("hand.png", place + Vec2(150 * inward, 30)), 3, where.readyMark);
-    Label* name = table::text(user.realName, 32, table::DarkBrown, {});
+    m_pPlayerNode->addChild(tables::picture("hand.png", place + Vec2(150 * inward, 30)), 3, where.readyMark);
+    Label* name = tables::text(user.realName, 32, tables::DarkBrown, {});
     ui::cutToWidth(name, WidestName);
     name->setPosition(place + Vec2((name->contentSize().width / 2 + 100) * inward, -30));
     name->setBox({400, 80});
     m_pPlayerNode->addChild(name, 3, where.name);
 
-    Sprite* coin = table::picture("gamecoin.png", place + Vec2(120 * inward, -75));
+    Sprite* coin = tables::picture("gamecoin.png", place + Vec2(120 * inward, -75));
     coin->setScale(0.7f);
     m_pPlayerNode->addChild(coin, 3, where.coin);
     if (Label* score =
@@ -156,27 +156,27 @@ void BaseGameLayer::createOtherPlayer(int seat, const protocol::RPlayerJoin& joi
         m_pPlayerNode->addChild(score, 3, where.score);
     }
     Label* level =
-        table::text(user.levelName, 25, table::LevelColor, anchor->position() + Vec2(4 * inward, halfHeights + 66));
+        tables::text(user.levelName, 25, tables::LevelColor, anchor->position() + Vec2(4 * inward, halfHeights + 66));
     level->setOpacity(220);
-    level->setOutline(table::LevelEdge, 2);
+    level->setOutline(tables::LevelEdge, 2);
     m_pPlayerNode->addChild(level, 10, where.level);
 }
 
 void BaseGameLayer::deleteOtherPlayer(int seat) {
     const SideTags& where = side(seat);
-    table::remove(m_pPlayerMenu, {where.avatar});
-    table::remove(m_pPlayerNode, {where.readyMark, where.coin, where.name, where.score, where.level});
+    tables::remove(m_pPlayerMenu, {where.avatar});
+    tables::remove(m_pPlayerNode, {where.readyMark, where.coin, where.name, where.score, where.level});
 }
 
 void BaseGameLayer::updateOtherPlayerBeforeRob(int seat) {
     const SideTags& where = side(seat);
-    table::remove(m_pPlayerNode, {where.readyMark});
-    table::setVisible(m_pPlayerNode, {where.name, where.coin, where.score}, false);
+    tables::remove(m_pPlayerNode, {where.readyMark});
+    tables::setVisible(m_pPlayerNode, {where.name, where.coin, where.score}, false);
 }
 
 void BaseGameLayer::updateOtherPlayerAfterEnd(const protocol::RCardEndResult::RScoreEnd& entry) {
     const SideTags& where = side(entry.positionid());
-    table::setVisible(m_pPlayerNode, {where.name, where.coin, where.score}, true);
+    tables::setVisible(m_pPlayerNode, {where.name, where.coin, where.score}, true);
     auto* scoreLabel = m_pPlayerNode->childByTag<Label>(where.score);
     engine::Node* avatar = m_pPlayerMenu->childByTag(where.avatar);
     if (!scoreLabel || !avatar) return;
@@ -184,7 +184,7 @@ void BaseGameLayer::updateOtherPlayerAfterEnd(const protocol::RCardEndResult::RS
     user.score = std::max<std::int64_t>(0, entry.has_totalscore() ? entry.totalscore() : user.score + entry.score());
     avatar->setUserData(user);
     scoreLabel->setText(qel::StringUtil::getNumberByEurope(user.score));
-    Label* result = table::resultText(m_pZone->valueS + entry.score());
+    Label* result = tables::resultText(m_pZone->valueS + entry.score());
     const Vec2 place = scoreLabel->position();
     result->setAnchorPoint({where.inward > 0 ? 0.f : 1.f, 0.5f});
     result->setPosition(place + Vec2(0, 70));
@@ -198,7 +198,7 @@ void BaseGameLayer::updateOtherPlayerAfterEnd(const protocol::RCardEndResult::RS
 void BaseGameLayer::onDuboResult(const protocol::RDuboResult& result) {
     const int factor = result.dubo();
     multiplyBet(factor);
-    m_sBetDetail += qel::StringUtil::fill(" 加倍X%d ", factor);
+    m_bBetBegun = true;
     m_mapBetDetail["self_wd"] = factor;
     refreshBet();
     addChild(BetSprite::create(factor), 4);
@@ -207,7 +207,7 @@ void BaseGameLayer::onDuboResult(const protocol::RDuboResult& result) {
 void BaseGameLayer::changetable() {
     restart();
     updateButtonNone();
-    table::send(protocol::RMessageWrapper::RChangeTable, [](protocol::RMessageWrapper& message) {
+    tables::send(protocol::RMessageWrapper::RChangeTable, [](protocol::RMessageWrapper& message) {
         message.mutable_changetable()->set_userid(UserManager::getInstance()->user.id);
         message.mutable_changetable()->set_dubo(1);
     });

@@ -1,10 +1,9 @@
 #include "engine/scene/Action.h"
-#include "framework/StringUtil.h"
 #include "landlord/hud/GameBarLayer.h"
 #include "landlord/sprites/BalanceAnimLayer.h"
 #include "landlord/sprites/SmallCards.h"
 #include "landlord/table/BaseGameLayer.h"
-#include "landlord/table/TableParts.h"
+#include "landlord/table/LandlordParts.h"
 #include "landlord/table/VisibleRect.h"
 #include "session/UserManager.h"
 #include "tables/AvatarAnimate.h"
@@ -32,14 +31,14 @@ void BaseGameLayer::onEndGame(const protocol::RCardEndResult& result) {
     m_bRoundRunning = false;
     m_iDizhuPosition = NO_SEAT;
     if (result.spring()) {
-        raiseBet(2, " 春天X2", "public_ct");
+        raiseBet(2, "public_ct");
         refreshBet();
     }
     if (engine::Node* level = childByTag(tag::OwnLevel)) level->setOpacity(255);
     for (engine::Node* container : {m_pSelfCardNode, m_pPrevCardNode, m_pNextCardNode})
         container->removeAllChildren();
-    table::remove(m_pButtonMenu, {tag::CancelAutoPlay});
-    table::remove(this, {tag::BetsPanel, tag::LeftCount, tag::RightCount});
+    tables::remove(m_pButtonMenu, {tag::CancelAutoPlay});
+    tables::remove(this, {tag::BetsPanel, tag::LeftCount, tag::RightCount});
 
     for (const auto& left : result.leavecard()) {
         const int seat = left.positionid();
@@ -98,7 +97,7 @@ void BaseGameLayer::settleOwn(const protocol::RCardEndResult::RScoreEnd& own, bo
 
     const int change = own.score() + m_pZone->valueS;
     session->setIntegerForKey("game_win_score", change);
-    Label* words = table::resultText(change);
+    Label* words = tables::resultText(change);
     const Vec2 corner = VisibleRect::leftBottom();
     words->setPosition(corner + Vec2(200, 170));
     words->setOpacity(0);
@@ -116,7 +115,7 @@ void BaseGameLayer::settleOwn(const protocol::RCardEndResult::RScoreEnd& own, bo
 }
 
 void BaseGameLayer::removeFans() {
-    table::remove<CardShowSprite>(
+    tables::remove<CardShowSprite>(
         this, {tag::PlayedCards + POS_LEFT, tag::PlayedCards + POS_RIGHT, tag::PlayedCards + POS_SELF});
 }
 
@@ -126,26 +125,26 @@ void BaseGameLayer::clearTable() {
     hideActions();
     unschedule("lastPlays");
     removeFans();
-    table::remove<CardShowSprite>(this, {leftSide.leftOver, rightSide.leftOver});
-    table::remove<SmallCardSprite>(this,
-                                   {tag::BottomCard, tag::BottomCard + 1, tag::BottomCard + 2, tag::WildcardIndicator});
-    table::remove<engine::Sprite>(this, {tag::BottomBonus});
-    table::remove(m_pButtonMenu, {tag::CancelAutoPlay});
-    table::remove(this, {tag::BetsPanel});
+    tables::remove<CardShowSprite>(this, {leftSide.leftOver, rightSide.leftOver});
+    tables::remove<SmallCardSprite>(
+        this, {tag::BottomCard, tag::BottomCard + 1, tag::BottomCard + 2, tag::WildcardIndicator});
+    tables::remove<engine::Sprite>(this, {tag::BottomBonus});
+    tables::remove(m_pButtonMenu, {tag::CancelAutoPlay});
+    tables::remove(this, {tag::BetsPanel});
     removeLandlordMark();
 }
 
 void BaseGameLayer::restart() {
     unschedule("restart");
     unschedule("selfRestore");
-    m_sBetDetail.clear();
+    m_bBetBegun = false;
     onRestBets();
     UserManager::getInstance()->showInterstitialAd();
     if (m_pPlayerInfo) m_pPlayerInfo->removeFromParent();
     clearTable();
     for (engine::Node* container : {m_pSelfCardNode, m_pPrevCardNode, m_pNextCardNode})
         container->removeAllChildren();
-    table::remove(this, {tag::LeftCount, tag::RightCount});
+    tables::remove(this, {tag::LeftCount, tag::RightCount});
     if (GameBarLayer* bar = topBar()) bar->doPlayerWait();
 
     initPlayerAndCard();

@@ -7,6 +7,7 @@
 #include "ui/ConfirmController.h"
 #include "ui/MainUtil.h"
 #include "ui/ShortText.h"
+#include "ui/Texts.h"
 
 using qel::StringUtil;
 
@@ -23,7 +24,7 @@ void showMedal(qel::QELReader* row, int place) {
 }
 
 void askToBeFriend(int player) {
-    ConfirmController::confirm("是否加为好友？", [player](engine::Widget*) {
+    ConfirmController::confirm(ui::text("request_friend_ask"), [player](engine::Widget*) {
         fn::FunctionFactory::getInstance()->invoke("requestFriend", StringUtil::fill("%d 0", player));
     });
 }

@@ -145,7 +145,7 @@ void PokerCardGroup::inhandCardCount(Node* node, PokerSeat seat, int count) {
     auto* label = engine::as<engine::Label>(node->childByName(countName(seat)));
     if (!label) {
         const Vec2 aside = seat == SEAT_RIGHT ? Vec2(-55, 10) : seat == SEAT_TOP ? Vec2(-5, -10) : Vec2(13, 10);
-        label = table::number("font/num_leave.png", 26, 50, U'0', "0");
+        label = tables::number("font/num_leave.png", 26, 50, U'0', "0");
         label->setPosition(Vec2(hand.originX, hand.originY) + aside);
         // At the top the played cards lie over the hand, but not over the count.
         node->addChild(label, seat == SEAT_TOP ? AbovePlayed : hand.baseOrder + 50, countName(seat));

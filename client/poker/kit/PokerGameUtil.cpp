@@ -1,7 +1,6 @@
 #include "poker/kit/PokerGameUtil.h"
 
 #include "engine/core/Log.h"
-#include "engine/device/Device.h"
 #include "engine/draw/Label.h"
 #include "framework/StringUtil.h"
 #include "session/GameTypes.h"
@@ -22,11 +21,6 @@ std::string PokerGameUtil::getGameName(int gameType) { return gameOfType(gameTyp
 std::string PokerGameUtil::getGameFileName(int gameType) {
     const std::string chosen = UserManager::getInstance()->getStringForKey("cur_game_language");
     return chosen.empty() ? gameOfType(gameType).language : chosen;
-}
-
-int PokerGameUtil::getCurTime() {
-    const std::tm now = engine::device::localTime();
-    return now.tm_hour * 3600 + now.tm_min * 60 + now.tm_sec;
 }
 
 void PokerGameUtil::showClock(engine::Label* label) {

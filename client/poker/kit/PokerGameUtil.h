@@ -20,8 +20,6 @@ public:
     static std::string getGameName(int gameType);
     static std::string getGameFileName(int gameType);
 
-    // --- Time. The second of the day begins anew at midnight.
-    static int getCurTime();
     static void showClock(engine::Label* label);
 
     // 12345 as "1.2万".

@@ -151,7 +151,7 @@ void PokerPlayerController::bankerMark(const PokerPlayer* player, bool show) {
     if (!root || !figure) return;
     if (Node* old = root->childByName(BankerTag)) old->removeFromParent();
     if (!show) return;
-    Sprite* mark = table::picture("icon_tag_dz.png", figure->position() + beside(player->seat, {83, 130}, {86, 134}));
+    Sprite* mark = tables::picture("icon_tag_dz.png", figure->position() + beside(player->seat, {83, 130}, {86, 134}));
     mark->setScale(0.68f);
     root->addChild(mark, 900, BankerTag);
 }

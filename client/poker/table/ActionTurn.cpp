@@ -59,9 +59,9 @@ Vec2 wordsPlace(PokerSeat seat) {
 // The offers to show the hand come one after the other, each worth less than the one before.
 void offerInTurn(engine::Button* button, int multiple, int index) {
     const float middle = button->contentSize().height / 2;
-    button->addChild(table::picture("mingpai.png", {80, middle}));
-    button->addChild(table::picture("chengyi.png", {152, middle}));
-    auto* number = table::number("font/num_coin_hover.png", 40, 50, U'0', std::to_string(multiple));
+    button->addChild(tables::picture("mingpai.png", {80, middle}));
+    button->addChild(tables::picture("chengyi.png", {152, middle}));
+    auto* number = tables::number("font/num_coin_hover.png", 40, 50, U'0', std::to_string(multiple));
     number->setAnchorPoint({0.5f, 0.5f});
     number->setPosition(190, middle);
     number->setScale(2);
@@ -120,7 +120,7 @@ void PokerTableController::viewActionTabShow(const std::vector<PokerAction>& act
         const auto look = looks.find(action.kind);
         if (look == looks.end() || !engine::spriteFrames().find(look->second.button + std::string(".png"))) continue;
         engine::Button* button =
-            table::touchButton(look->second.button, buttonPlace(action.kind), [this, value = action.value] {
+            tables::touchButton(look->second.button, buttonPlace(action.kind), [this, value = action.value] {
                 viewActionTabClose();
                 onWebSocketSendActionMsg(value);
             });
@@ -129,7 +129,7 @@ void PokerTableController::viewActionTabShow(const std::vector<PokerAction>& act
             offerInTurn(button, action.number, made);
             showsHand = true;
         } else if (engine::spriteFrames().find(look->second.caption)) {
-            button->addChild(table::picture(look->second.caption, Vec2(button->contentSize()) / 2), 1);
+            button->addChild(tables::picture(look->second.caption, Vec2(button->contentSize()) / 2), 1);
         }
         ++made;
     }
@@ -140,11 +140,11 @@ void PokerTableController::viewActionEffectText(PokerSeat seat, int kind, int ge
     const auto look = looks.find(kind);
     if (look == looks.end()) return;
     if (engine::spriteFrames().find(look->second.words)) {
-        auto* words = table::picture(look->second.words, wordsPlace(seat));
+        auto* words = tables::picture(look->second.words, wordsPlace(seat));
         words->runAction(engine::sequence({engine::wait(2), engine::removeSelf()}));
         tableNode->addChild(words, 3000);
     }
     if (!*look->second.voice) return;
     const int which = PokerGameUtil::getRandomInt(1, look->second.voices);
-    table::sound((voiceOf(gender) + qel::StringUtil::fill(look->second.voice, which)).c_str());
+    tables::sound((voiceOf(gender) + qel::StringUtil::fill(look->second.voice, which)).c_str());
 }

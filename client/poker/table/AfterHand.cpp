@@ -83,9 +83,9 @@ void PokerTableController::viewResultMatchRank() {
     const auto show = [this](const service::Reply& reply) {
         const int rank = JsonUtil::getInt(reply.body, "34");
         if (rank < 1) return;
-        table::remove<engine::RichText>(sceneRoot, {RankTag});
+        tables::remove<engine::RichText>(sceneRoot, {RankTag});
         auto* line = engine::RichText::createWithMarkup(qel::StringUtil::formatInt(text("rank_text"), rank), "", 30,
-                                                        table::DarkBrown);
+                                                        tables::DarkBrown);
         line->setPosition(QELVisibleRect::bottom() + Vec2(0, 160));
         sceneRoot->addChild(line, 3, RankTag);
     };
@@ -96,4 +96,4 @@ void PokerTableController::viewResultMatchRank() {
                   .owner = this});
 }
 
-void PokerTableController::captureScreen() { table::share(sceneRoot, text("share_to")); }
+void PokerTableController::captureScreen() { tables::share(sceneRoot, text("share_to")); }

@@ -66,8 +66,8 @@ void PokerTableController::showBottomCards(const Cards& bottom, int multiple) {
         cardNode->addChild(card, BottomCardsZ);
     }
     if (multiple < 2) return;
-    auto* mark = table::picture("dipaibet.png", corner + Vec2(140 + CardStep * float(bottom.size()), -85));
-    auto* factor = table::text(std::to_string(multiple), 28, {246, 31, 31}, {25, 27});
+    auto* mark = tables::picture("dipaibet.png", corner + Vec2(140 + CardStep * float(bottom.size()), -85));
+    auto* factor = tables::text(std::to_string(multiple), 28, {246, 31, 31}, {25, 27});
     factor->setRotation(-25);
     mark->addChild(factor);
     cardNode->addChild(mark, BottomCardsZ + 1);
@@ -134,10 +134,10 @@ void PokerTableController::refreshBetLabel() {
 }
 
 void PokerTableController::viewActionEffectBet(int value) {
-    auto* mark = table::picture("betchenyi.png", {});
+    auto* mark = tables::picture("betchenyi.png", {});
     mark->setAnchorPoint({1, 0.5f});
     mark->setPosition(QELVisibleRect::center() + Vec2(15 - mark->contentSize().width, 0));
-    auto* factor = table::number("font/num_leave.png", 26, 50, U'0', std::to_string(value));
+    auto* factor = tables::number("font/num_leave.png", 26, 50, U'0', std::to_string(value));
     factor->setAnchorPoint({0, 0.3f});
     factor->setScale(1.5f);
     factor->setPosition(30, 18);

@@ -1,7 +1,7 @@
 #include "engine/core/Log.h"
+#include "engine/scene/Director.h"
 #include "engine/ui/Button.h"
 #include "framework/JsonUtil.h"
-#include "poker/kit/PokerGameUtil.h"
 #include "poker/table/PokerTableController.h"
 #include "poker/table/PokerWindowController.h"
 #include "session/UserManager.h"
@@ -9,7 +9,6 @@
 
 namespace {
 
-constexpr int SecondsOfDay = 24 * 60 * 60;
 constexpr int MostSilenceInHand = 13;
 constexpr int MostSilence = 121;
 
@@ -24,9 +23,7 @@ std::string text(const char* key) { return qel::QELDirector::getInstance()->getR
 
 // --- Signs of life
 
-int PokerTableController::silence() const {
-    return (PokerGameUtil::getCurTime() - lastReceiveTime + SecondsOfDay) % SecondsOfDay;
-}
+int PokerTableController::silence() const { return int(engine::director().time() - lastReceiveTime); }
 
 void PokerTableController::keepAlive() {
     if (table_->inHand) {

@@ -52,9 +52,9 @@ void PokerTableController::viewActionEffectCard(const PokerPlayer& player, const
 
     const std::string words = tables::wordsOf(play);
     engine::log("effectname==%s", words.c_str());
-    if (!words.empty()) table::sound((voiceOf(player.gender) + words).c_str());
+    if (!words.empty()) tables::sound((voiceOf(player.gender) + words).c_str());
     if (const std::string frame = tables::signOf(play.what); !frame.empty()) {
-        auto* sign = table::picture(frame, signPlace(player.seat));
+        auto* sign = tables::picture(frame, signPlace(player.seat));
         sign->runAction(engine::sequence({engine::wait(2), engine::removeSelf()}));
         cardNode->addChild(sign, 8600, "cardType");
     }

@@ -82,7 +82,7 @@ void PokerTableController::viewDiscardTabShow(const std::vector<Cards>& hints, b
     clock->setPosition(overHand(clockX));
     panel->addChild(clock, 5, Clock);
     const auto add = [panel](const char* name, float x, bool isVisible, std::function<void()> onClick) {
-        engine::Button* button = table::touchButton(name, overHand(x), std::move(onClick));
+        engine::Button* button = tables::touchButton(name, overHand(x), std::move(onClick));
         button->setVisible(isVisible);
         panel->addChild(button, 3, name);
     };
@@ -95,8 +95,8 @@ void PokerTableController::viewDiscardTabShow(const std::vector<Cards>& hints, b
     };
     add("gameb_buchu", passX, canPass, pass);
     if (!nothingBeats) return;
-    if (canPass) table::passSoon(panel->childByName("gameb_buchu"), pass);
-    panel->addChild(table::picture("noovercard.png", QELVisibleRect::bottom() + Vec2(0, 110)), NoticeZ);
+    if (canPass) tables::passSoon(panel->childByName("gameb_buchu"), pass);
+    panel->addChild(tables::picture("noovercard.png", QELVisibleRect::bottom() + Vec2(0, 110)), NoticeZ);
 }
 
 void PokerTableController::pressHint(const std::vector<Cards>& hints) {
@@ -159,7 +159,7 @@ void PokerTableController::playerDiscard() {
 void PokerTableController::onInvalid(const Document&) {
     Node* panel = reader->find("nodeActionTab");
     if (!panel) return;
-    auto* notice = table::picture("norules.png", QELVisibleRect::bottom() + Vec2(0, 110));
+    auto* notice = tables::picture("norules.png", QELVisibleRect::bottom() + Vec2(0, 110));
     notice->runAction(engine::sequence({engine::wait(2), engine::removeSelf()}));
     panel->addChild(notice, NoticeZ);
     PokerCardGroup::inhandCardPullReset();

@@ -1,9 +1,9 @@
 #include "poker/table/PokerTableController.h"
 
+#include "engine/scene/Director.h"
 #include "engine/scene/Notifications.h"
 #include "framework/StringUtil.h"
 #include "poker/kit/PokerCardManager.h"
-#include "poker/kit/PokerGameUtil.h"
 #include "poker/kit/PokerPlayerManager.h"
 #include "session/UserManager.h"
 
@@ -48,7 +48,7 @@ void PokerTableController::onInitData() {
     table_->state = PokerTable::Waiting;
     table_->playerCount = PokerTable::MostPlayers;
     exitShown = false;
-    lastReceiveTime = PokerGameUtil::getCurTime();
+    lastReceiveTime = engine::director().time();
 
     qel::QELDirector* director = qel::QELDirector::getInstance();
     UserManager* session = UserManager::getInstance();

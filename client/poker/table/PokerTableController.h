@@ -246,8 +246,8 @@ protected:
 
     // --- The line
     std::unique_ptr<qel::JsonWebSocket> tableSocket;
-    int sendSequence = 0;    // counts the messages that carry a number
-    int lastReceiveTime = 0; // second of the day
+    int sendSequence = 0;       // counts the messages that carry a number
+    double lastReceiveTime = 0; // by the director's clock
     bool exitShown = false;
 
     // --- The picture. The action panel, the result panel and the rest of the layout are found through `reader`.

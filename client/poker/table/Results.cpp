@@ -115,7 +115,7 @@ void PokerTableController::showResult(const rapidjson::Value& entry, const Cards
     if (!player) return;
     const std::int64_t change = JsonUtil::getLong(entry, "11");
     Node* panel = reader->find("nodeResult");
-    table::remove<engine::Label>(panel, {ChangeTag + player->position});
+    tables::remove<engine::Label>(panel, {ChangeTag + player->position});
     if (auto* label = engine::Label::createWithBitmapFont("font/font_over_score.fnt", signedText(change));
         label && player->view) {
         const Vec2 place = player->view->position() + changePlace(player->seat);
@@ -143,7 +143,7 @@ void PokerTableController::showResult(const rapidjson::Value& entry, const Cards
 
 // Of the coins of who sat there.
 void PokerTableController::removeChange(int position) {
-    table::remove<engine::Label>(reader->find("nodeResult"), {ChangeTag + position});
+    tables::remove<engine::Label>(reader->find("nodeResult"), {ChangeTag + position});
 }
 
 void PokerTableController::showOwnResult(const rapidjson::Value& entry, std::int64_t change, std::int64_t score) {
@@ -154,11 +154,11 @@ void PokerTableController::showOwnResult(const rapidjson::Value& entry, std::int
 
     const bool hasWon = change > 0;
     Node* panel = reader->find("nodeResult");
-    table::sound(hasWon ? "sound/MusicEx_Win.mp3" : "sound/MusicEx_Lose.mp3");
-    auto* coin = table::picture(hasWon ? "goodcoin.png" : "lose_coin.png", {});
+    tables::sound(hasWon ? "sound/MusicEx_Win.mp3" : "sound/MusicEx_Lose.mp3");
+    auto* coin = tables::picture(hasWon ? "goodcoin.png" : "lose_coin.png", {});
     const engine::Size size = coin->contentSize();
     coin->setPosition(QELVisibleRect::top() + Vec2(0, size.height + (hasWon ? 0.f : 100)));
-    coin->addChild(table::picture(hasWon ? "game_win.png" : "game_lose.png", {size.width / 2, -30}));
+    coin->addChild(tables::picture(hasWon ? "game_win.png" : "game_lose.png", {size.width / 2, -30}));
     const bool hasPlace = cardsOf(entry, "m").size() <= MostCardsBeside;
     coin->runAction(
         engine::sequence({engine::moveTo(0.6f, QELVisibleRect::center() + Vec2(0, 150)),
@@ -191,5 +191,5 @@ void PokerTableController::viewResultClose() {
         removeChange(position);
     for (const char* name : {"coin", MedalName})
         if (Node* node = panel->childByName(name)) node->removeFromParent();
-    table::remove(sceneRoot, {RankTag});
+    tables::remove(sceneRoot, {RankTag});
 }

@@ -70,9 +70,9 @@ void PokerTableController::buildTable() {
     sceneRoot->addChild(background);
     MainUtil::setBackgroundImage(background);
 
-    engine::Sprite* felt = table::felt();
+    engine::Sprite* felt = tables::felt();
     sceneRoot->addChild(felt, 5);
-    centerTitle = engine::as<engine::Sprite>(felt->childByName(table::FeltTitle));
+    centerTitle = engine::as<engine::Sprite>(felt->childByName(tables::FeltTitle));
 }
 
 void PokerTableController::bindLayout() {
@@ -173,11 +173,11 @@ void PokerTableController::viewBeginBtnShow() {
     panel->setVisible(true);
     panel->removeAllChildren();
     engine::Button* start =
-        table::touchButton("game_big_button", QELVisibleRect::center() + Vec2(0, 110), [this, panel] {
+        tables::touchButton("game_big_button", QELVisibleRect::center() + Vec2(0, 110), [this, panel] {
             onWebSocketSendJoinMsg();
             panel->setVisible(false);
         });
-    start->addChild(table::picture("startgame.png", Vec2(start->contentSize()) / 2), 1);
+    start->addChild(tables::picture("startgame.png", Vec2(start->contentSize()) / 2), 1);
     cardNode->addChild(start, 1100, "startBtn");
 }
 

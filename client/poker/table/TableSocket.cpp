@@ -1,6 +1,6 @@
 #include "engine/core/Log.h"
+#include "engine/scene/Director.h"
 #include "framework/JsonUtil.h"
-#include "poker/kit/PokerGameUtil.h"
 #include "poker/table/PokerTableController.h"
 #include "session/UserManager.h"
 
@@ -30,7 +30,7 @@ void PokerTableController::onWebSocketInit() {
 void PokerTableController::onSocketState(qel::WebSocketState state) {
     if (table_->closing) return;
     if (state == qel::WebSocketState::Open) {
-        lastReceiveTime = PokerGameUtil::getCurTime(); // the silence of the old line is over
+        lastReceiveTime = engine::director().time(); // the silence of the old line is over
         gameReconnect(LineBack);
     } else if (state == qel::WebSocketState::Closed) {
         gameReconnect(LineLost);
@@ -95,7 +95,7 @@ void PokerTableController::handle(const Document& message) {
 
 void PokerTableController::onRecvMsg(const Document&) {
     onWebSocketSendRecvMsg();
-    lastReceiveTime = PokerGameUtil::getCurTime();
+    lastReceiveTime = engine::director().time();
 }
 
 void PokerTableController::onPong(const Document& message) {

@@ -3,6 +3,7 @@
 #include "framework/StringUtil.h"
 #include "session/UserManager.h"
 #include "ui/MainUtil.h"
+#include "ui/Texts.h"
 
 using qel::StringUtil;
 
@@ -28,7 +29,8 @@ void SocialGiveScoreController::refreshListView() {
     for (const int amount : Amounts) {
         if (amount > most || score <= 0) break;
         const bool isAll = score < amount;
-        cells.push_back(isAll ? createAmount(int(score), "全部") : createAmount(amount, getStringByWan(amount)));
+        cells.push_back(isAll ? createAmount(int(score), ui::text("social_givescore_all"))
+                              : createAmount(amount, getStringByWan(amount)));
         if (isAll) break;
     }
     cells.push_back(createCharge());

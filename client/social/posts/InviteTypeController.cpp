@@ -115,12 +115,12 @@ std::string InviteTypeController::wechatOrder(const std::string& app, const std:
         return StringUtil::fill(text("invite_wechat_requestfriend_sendsession"), app, app, site, action_, id_);
     if (kind_ == "game") return text("weixin_send_session") + " " + extra_;
     if (kind_ != "earn" && kind_ != "new") return "";
-    return StringUtil::fill("sendSession url %s 我在玩%s游戏,一起来玩吧 %s", app, app, text_);
+    return StringUtil::fill(text("invite_wechat_sendsession"), app, app, text_);
 }
 
 std::string InviteTypeController::timelineOrder(const std::string& app) const {
     if (kind_ == "game") return text("weixin_send_timeline") + " " + extra_;
-    return StringUtil::fill("sendTimeline url %s 我在玩%s游戏,一起来玩吧 %s", app, app, text_);
+    return StringUtil::fill(text("invite_wechat_sendtimeline"), app, app, text_);
 }
 
 std::string InviteTypeController::smsOrder(const std::string& app, const std::string& site) const {

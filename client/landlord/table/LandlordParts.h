@@ -4,7 +4,7 @@
 #include "room/RoomMessage.pb.h"
 #include "tables/TableParts.h"
 
-namespace table {
+namespace tables {
 
 constexpr engine::Color3 LevelColor{250, 250, 200};
 inline const engine::Color4 LevelEdge{22, 62, 58, 255}; // it stands on the pale felt as well as before the lake
@@ -29,4 +29,4 @@ void send(protocol::RMessageWrapper::RMessageType type, Fill fill) {
 // The number that a node carries, and 0 when it carries none.
 int numberOf(const engine::Node* node);
 
-} // namespace table
+} // namespace tables

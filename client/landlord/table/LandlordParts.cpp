@@ -1,4 +1,4 @@
-#include "landlord/table/TableParts.h"
+#include "landlord/table/LandlordParts.h"
 
 #include "framework/QELDirector.h"
 #include "room/NetworkManager.h"
@@ -12,7 +12,7 @@ namespace {
 constexpr float WidestResult = 264; // beside the banner of the settlement
 }
 
-namespace table {
+namespace tables {
 
 Label* resultText(int change) {
     const std::string digits = std::to_string(std::abs(static_cast<long long>(change)));
@@ -31,4 +31,4 @@ int numberOf(const engine::Node* node) {
     return number ? *number : 0;
 }
 
-} // namespace table
+} // namespace tables
