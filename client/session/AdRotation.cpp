@@ -2,9 +2,11 @@
 #include "session/UserManager.h"
 
 #include "engine/core/Log.h"
+#include "engine/device/Device.h"
 #include "framework/FunctionFactory.h"
 
-#include <cstdlib>
+#include <algorithm>
+#include <limits>
 
 namespace {
 
@@ -24,7 +26,8 @@ void UserManager::showAd(int place, const std::string& showCommand, const std::s
         if (network->place != place || ask(network->name, readyCommand) != "true") continue;
         const auto clicked = adClickTimes.find(clickKey(network->name, place));
         const std::time_t lastClick = clicked == adClickTimes.end() ? 0 : clicked->second;
-        const bool coolsDown = network->coolDown >= 1 && std::time(nullptr) - lastClick <= network->coolDown;
+        const std::time_t rest = std::time(nullptr) - lastClick; // below 0 when the clock was set back
+        const bool coolsDown = network->coolDown >= 1 && rest >= 0 && rest <= network->coolDown;
         if (coolsDown || network->weight < 1) continue;
         candidates.push_back(network);
         weights += network->weight;
@@ -34,7 +37,7 @@ void UserManager::showAd(int place, const std::string& showCommand, const std::s
         return;
     }
 
-    std::int64_t drawn = lrand48() % weights;
+    int drawn = engine::randomInt(0, int(std::min<std::int64_t>(weights, std::numeric_limits<int>::max())) - 1);
     auto chosen = candidates.begin();
     while (drawn >= (*chosen)->weight)
         drawn -= (*chosen++)->weight;

@@ -1,5 +1,6 @@
 #include "session/UserManager.h"
 #include "engine/core/Log.h"
+#include "engine/device/Device.h"
 #include "support/HallTest.h"
 
 using testing::ElementsAre;
@@ -177,6 +178,21 @@ TEST_F(AdRotationTest, DrawsByWeightAmongThoseThatAreReady) {
     EXPECT_THAT(heard, ElementsAre("video ready video", "video show video"));
 }
 
+TEST_F(AdRotationTest, BeginsNoTwoRunsWithTheSameDraws) {
+    for (const char* name : {"one", "other"})
+        addNetwork({.name = name, .place = 1});
+    const auto run = [this](std::uint32_t seed) {
+        engine::seedRandom(seed);
+        heard.clear();
+        for (int i = 0; i < 20; ++i)
+            session()->showInterstitialAd();
+        return heard;
+    };
+    const auto first = run(1);
+    EXPECT_NE(run(2), first);
+    EXPECT_EQ(run(1), first);
+}
+
 TEST_F(AdRotationTest, RestsANetworkAfterAClick) {
     addNetwork({.name = "abc", .place = 1, .coolDown = 60});
     session()->showInterstitialAd();
@@ -187,6 +203,9 @@ TEST_F(AdRotationTest, RestsANetworkAfterAClick) {
     session()->adClickTimes["abc1"] -= 61;
     session()->showInterstitialAd();
     EXPECT_EQ(count("abc show interstitial"), 2);
+    session()->adClickTimes["abc1"] += 3600; // the clock was set back since
+    session()->showInterstitialAd();
+    EXPECT_EQ(count("abc show interstitial"), 3);
 }
 
 TEST_F(AdRotationTest, AsksForAVideoUntilOneIsReady) {
