@@ -1,6 +1,8 @@
 #include "desktop/PictureFolder.h"
 
+#include "framework/StringUtil.h"
 #include "social/posts/PostPicture.h"
+#include "ui/Texts.h"
 
 #include <algorithm>
 #include <cctype>
@@ -59,7 +61,11 @@ void PictureFolder::onEnter() {
     if (!question) return;
     onChosen_ = question->onChosen;
     pictures_.open(this, "listView", "layout/picturefolder_item.qel");
-    pictures_.show(newestPictures(question->folder), [this](qel::QELReader* row, const std::string& file) {
+    pictures_.saysNothingHere = false; // but where they belong
+    const std::vector<std::string> pictures = newestPictures(question->folder);
+    reader->setLabelString("nothingHere", qel::StringUtil::fill(ui::text("desktop_no_pictures"), question->folder));
+    reader->setNodeVisiable("nothingHere", pictures.empty());
+    pictures_.show(pictures, [this](qel::QELReader* row, const std::string& file) {
         row->setLabelString("name", fs::path(file).filename());
         showLocalPicture(row->find<engine::Sprite>("picture"), file, ThumbnailSize);
         row->addClickEventListener("btn", [this, file] { choose(file); });

@@ -2,7 +2,6 @@
 #include "engine/scene/Notifications.h"
 #include "engine/ui/TextInput.h"
 #include "framework/QELController.h"
-#include "framework/StringUtil.h"
 #include "session/services/ServiceCall.h"
 #include "ui/MessageController.h"
 #include "ui/Texts.h"
@@ -33,7 +32,7 @@ void FeedBackController::submitContent(const std::string& content) {
     engine::Node* board = reader->find("rootSprite");
     WaitingController::showDataWaiting(board);
     service::ask({.path = "/rest/game2/feedback",
-                  .values = {{"p", qel::StringUtil::urlEncode(content)}},
+                  .texts = {{"p", content}},
                   .keys = service::Game,
                   .onAnswered = [board] { WaitingController::hideDataWaiting(board); },
                   .onSuccess =

@@ -2,7 +2,6 @@
 
 #include "engine/scene/Notifications.h"
 #include "engine/ui/TextInput.h"
-#include "framework/StringUtil.h"
 #include "session/UserManager.h"
 #include "session/services/ServiceCall.h"
 #include "ui/MessageController.h"
@@ -74,9 +73,7 @@ void IDcardController::bindIDcard() {
         owner()->removeFromParent();
     };
     service::ask({.path = "/rest/user2/binder",
-                  .values = {{"n", qel::StringUtil::urlEncode(cardName_)},
-                             {"C", qel::StringUtil::urlEncode(idNumber_)},
-                             {"t", std::to_string(IdCardBinding)}},
+                  .texts = {{"n", cardName_}, {"C", idNumber_}, {"t", std::to_string(IdCardBinding)}},
                   .keys = service::Account,
                   .onAnswered = answered,
                   .onSuccess = bound,

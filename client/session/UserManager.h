@@ -138,6 +138,8 @@ public:
     void setSecretForKey(const char* name, const std::string& value);
     // Of the account form. It is filled in while nobody is signed in, so user 0 has a copy of the last user's.
     static constexpr const char* AccountPassword = "login_account_password";
+    // Of the guest of this phone, for all users. It alone signs him in, so it is a secret.
+    static constexpr const char* GuestName = "login_guest_username";
 
     // --- Ads. Of the networks that are ready and not cooling down one is drawn by weight.
     void showAd(int place, const std::string& showCommand, const std::string& readyCommand);

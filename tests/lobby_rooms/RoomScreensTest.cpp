@@ -230,6 +230,18 @@ TEST_F(RoomScreensTest, AnOwnerEndsHisRoomAndAFriendLeavesIt) {
     });
 }
 
+TEST_F(RoomScreensTest, WhoEndsARoomInItsFirstRoundHearsThatItIsPaidFor) {
+    openLobby({2340, 1080});
+    server.visit([](hall::Hall& hall) { hall.rooms.open({.owner = session()->user.id, .zone = 109, .rounds = 4}); });
+    tap("roomBtn");
+    tap("room_menu_list.png");
+    settle();
+    tap(findBelow(item("listView", 0), "remove"));
+    pass(1);
+    look("end-first-round");
+    EXPECT_THAT(textOf("msg"), HasSubstr("房费照收"));
+}
+
 // A tap on the next game, and at once on "create".
 TEST_F(RoomScreensTest, TheFormSendsWhatItShowsOrNothing) {
     const std::string fields = R"({"N": 0, "3": [

@@ -1,5 +1,6 @@
 // Posts from the lobby's button on: read, written, liked and talked about, with the hall that keeps them.
 #include "desktop/Phone.h"
+#include "desktop/PictureFolder.h"
 #include "engine/draw/Texture.h"
 #include "engine/ui/TextInput.h"
 #include "session/services/ServiceCall.h"
@@ -307,6 +308,18 @@ TEST_F(PostsTest, WhatWasWrittenIsNotLostAndReachesWhatOneSees) {
     EXPECT_THAT(commentsOn(first), Not(Contains("说给第二条")));
 }
 
+TEST_F(PostsTest, WordsForAPostThatHasGoneDoNotWaitForTheNext) {
+    openLobby();
+    post(session()->user.id, "在下面的");
+    const int first = post(session()->user.id, "在上面的");
+    openPosts();
+    server.visit([&](hall::Hall& hall) { hall.posts.remove(first); });
+    write("editBox", "说给第一条");
+    settle();
+    EXPECT_THAT(rows("sharesInfoList", "content"), ElementsAre("在下面的"));
+    EXPECT_EQ(find<engine::EditBox>("editBox")->text(), "");
+}
+
 TEST_F(PostsTest, ACommentWhoseAnswerIsLostIsThereOnceAndSeen) {
     openLobby();
     post(session()->user.id, "在下面的");
@@ -335,6 +348,16 @@ TEST_F(PostsTest, ACommentWhoseAnswerIsLostIsThereOnceAndSeen) {
     look("gone");
     EXPECT_THAT(rows("shareslist", "content"), Not(Contains("大家都说说")));
     EXPECT_THAT(rows("sharesInfoList", "content"), ElementsAre("在下面的")) << "its neighbour takes its place";
+}
+
+TEST_F(PostsTest, AnEmptyPictureFolderSaysWherePicturesBelong) {
+    openLobby({2340, 1080});
+    const std::string pictures = folder() / "Pictures";
+    PictureFolder::show(pictures, {});
+    pass(1);
+    look("no-pictures");
+    EXPECT_THAT(textOf("nothingHere"), HasSubstr(pictures));
+    EXPECT_TRUE(isShown("nothingHere"));
 }
 
 TEST_F(PostsTest, APictureOfAResultBecomesAPost) {

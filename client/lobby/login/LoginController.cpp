@@ -19,8 +19,6 @@ constexpr float LongestWait = 30;
 constexpr int MostButtons = 7;
 constexpr int ButtonTag = 700;
 
-// The name alone signs a guest in, so it is a secret.
-constexpr char GuestName[] = "login_guest_username";
 constexpr char ThirdLoginType[] = "thirdlogin_type";
 
 // One or two buttons stand in a row of their own; more of them where the layout says.
@@ -136,7 +134,7 @@ void LoginController::clickLogin(const std::string& type) {
 }
 
 void LoginController::loginGuest() {
-    std::string name = engine::secrets().get(GuestName);
+    std::string name = engine::secrets().get(UserManager::GuestName);
     if (name.empty()) name = engine::secrets().get("username");
     setWaiting(true);
     login::post(
@@ -147,7 +145,8 @@ void LoginController::loginGuest() {
             const login::Outcome outcome = login::readReply(status, reply);
             const std::string& account = session->user.account;
             // A reply that leaves the name out must not cost the guest his account.
-            if (outcome == login::Outcome::SignedIn && !account.empty()) engine::secrets().set(GuestName, account);
+            if (outcome == login::Outcome::SignedIn && !account.empty())
+                engine::secrets().set(UserManager::GuestName, account);
             finish(outcome);
         },
         this);

@@ -257,9 +257,9 @@ void RoomCreateController::create() {
     for (const auto& [key, field] : fields) {
         const std::string values = field->joinChosen();
         if (!values.empty())
-            form[key] = StringUtil::urlEncode(values);
+            form[key] = values;
         else if (field->isRequired)
-            return MessageController::tip(StringUtil::fill("[%s] 必选*", field->name));
+            return MessageController::tip(StringUtil::fill(ui::text("create_room_required"), field->name));
     }
     form["48"] = std::to_string(gameType);
     ConfirmController::confirm(ui::text("create_room_tip"), [form, self = engine::Weak(this)](engine::Widget*) {

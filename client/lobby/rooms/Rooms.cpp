@@ -27,7 +27,7 @@ void open(Wish wish) {
         onRefused(reply.code);
     };
     service::ask({.path = "/rest/game2/room",
-                  .values = std::move(wish.form),
+                  .texts = std::move(wish.form),
                   .keys = service::Game,
                   .onAnswered = std::move(wish.onEnd),
                   .onSuccess = tellNumber,

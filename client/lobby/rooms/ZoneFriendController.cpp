@@ -85,6 +85,7 @@ void ZoneFriendController::fillRow(qel::QELReader* row, const rapidjson::Value& 
 void ZoneFriendController::onRemoveClicked(const FriendRoom& room) {
     if (!isOwn(room)) return removeRoom(room);
     std::string question = StringUtil::fill(text("room_remove_ask"), room.id);
+    if (room.played == 0) question += "\n" + text("room_remove_first");
     if (room.played > 0 && room.rounds > room.played)
         question += "\n" + StringUtil::fill(text("room_remove_rounds"), room.rounds - room.played);
     ConfirmController::confirm(question, [room, self = engine::Weak(this)](engine::Widget*) {

@@ -2,7 +2,6 @@
 #include "session/services/GameServices.h"
 
 #include "framework/JsonUtil.h"
-#include "framework/StringUtil.h"
 #include "session/services/ServiceCall.h"
 #include "ui/MessageController.h"
 
@@ -38,9 +37,9 @@ constexpr ChangeService Services[] = {
     {Method::Delete, Block, nullptr, service::Chat, "delete_block_session_ok", "deleteBlock_callback"},
 };
 
-void ask(Change change, const std::string& id, qel::QELDirector::Params values = {}, bool showsTip = true) {
+void ask(Change change, const std::string& id, qel::QELDirector::Params texts = {}, bool showsTip = true) {
     const ChangeService& row = Services[change];
-    if (row.idKey) values[row.idKey] = id;
+    if (row.idKey) texts[row.idKey] = id;
     const auto tell = [](const char* callback, const char* argument) {
         fn::FunctionFactory::getInstance()->invoke(callback, argument);
     };
@@ -59,7 +58,7 @@ void ask(Change change, const std::string& id, qel::QELDirector::Params values =
     service::ask({.method = row.method,
                   .path = row.path,
                   .id = id,
-                  .values = std::move(values),
+                  .texts = std::move(texts),
                   .keys = row.keys,
                   .onSuccess = succeed,
                   .onRefused = refuse,
@@ -76,7 +75,7 @@ void GameServices::addBlock(const std::string& sessionId) { ask(AddBlock, sessio
 void GameServices::deleteBlock(const std::string& sessionId) { ask(DeleteBlock, sessionId); }
 
 void GameServices::requestFriend(const std::string& userId, const std::string& mode, const std::string& greeting) {
-    qel::QELDirector::Params values{{"m", mode}};
-    if (!greeting.empty()) values["n"] = qel::StringUtil::urlEncode(greeting); // whatever the player has typed
-    ask(RequestFriend, userId, std::move(values), mode == "0");
+    qel::QELDirector::Params texts{{"m", mode}};
+    if (!greeting.empty()) texts["n"] = greeting;
+    ask(RequestFriend, userId, std::move(texts), mode == "0");
 }

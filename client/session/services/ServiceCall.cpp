@@ -9,6 +9,7 @@
 #include "ui/WaitingController.h"
 
 #include <algorithm>
+#include <chrono>
 #include <ctime>
 #include <map>
 #include <memory>
@@ -81,7 +82,7 @@ private:
 constexpr std::time_t SecondsToRepeat = 24 * 60 * 60;
 constexpr float LongestPause = 30; // seconds between two tries
 // The player is no longer kept waiting after so many seconds or lost answers.
-constexpr std::time_t Patience = 10;
+constexpr std::chrono::seconds Patience{10};
 constexpr int PatientLosses = 3;
 
 // A wish from the tap to its answer, or until nobody is there any more who could be answered.
@@ -109,17 +110,19 @@ public:
     void settle() const { kept_wishes::forget(what_); }
     // The answer is lost. Returns the seconds until the next try.
     float countLoss() { return std::min(float(1 << std::min(losses_++, 5)), LongestPause); }
-    bool isSlow() const { return losses_ >= PatientLosses || std::time(nullptr) >= begun_ + Patience; }
+    bool isSlow() const { return losses_ >= PatientLosses || Clock::now() >= asked_ + Patience; }
 
     bool isToldSlow = false;
 
 private:
+    using Clock = std::chrono::steady_clock; // which nobody sets back
     using UnderWay = std::map<std::string, const Wish*>;
     static std::shared_ptr<UnderWay> ofThePlayer() { return UserManager::getInstance()->ofThisSignIn<UnderWay>(); }
 
     const std::shared_ptr<UnderWay> underWay_ = ofThePlayer();
     const std::string what_;
     const std::time_t begun_ = std::time(nullptr);
+    const Clock::time_point asked_ = Clock::now();
     int losses_ = 0;
 };
 
@@ -216,6 +219,8 @@ void ask(Call call) {
         }
         path.replace(mark, IdMark.size(), pathSegment(call.id));
     }
+    for (const auto& [key, text] : call.texts)
+        call.values[key] = qel::StringUtil::urlEncode(text);
 
     const bool isWish = !call.wish.empty();
     const std::string what = isWish ? describe(path, call.values) : "";

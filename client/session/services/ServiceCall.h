@@ -64,8 +64,9 @@ std::string newWish();
 struct Call {
     Method method = Method::Post;
     std::string path;
-    std::string id; // stands in the path where it says "{id}"
-    qel::QELDirector::Params values = {};
+    std::string id;                       // stands in the path where it says "{id}"
+    qel::QELDirector::Params values = {}; // are sent as they are: numbers, keys and the like
+    qel::QELDirector::Params texts = {};  // arrive as they are, whatever somebody has typed
     Keys keys = {};
     std::function<void()> onAnswered = {}; // first, whatever has come of it
     std::function<void(const Reply&)> onSuccess;

@@ -38,7 +38,7 @@ std::string withFixedBlanks(std::string text) {
 
 // Earlier versions kept him under other names, and among the settings.
 void forgetGuest() {
-    for (const char* name : {"login_guest_username", "login_guest_password", "username", "password"}) {
+    for (const char* name : {UserManager::GuestName, "login_guest_password", "username", "password"}) {
         engine::secrets().remove(name);
         engine::settings().remove(name);
     }
@@ -94,7 +94,7 @@ void GameServices::whenSignedIn(const std::string& name, std::function<void()> t
 void GameServices::doLogout(Forget forget) {
     const auto leave = [this, forget] {
         const bool isKeptGuest =
-            engine::secrets().get("login_guest_username") == UserManager::getInstance()->user.account;
+            engine::secrets().get(UserManager::GuestName) == UserManager::getInstance()->user.account;
         endSession();
         UserManager::getInstance()->setSecretForKey(UserManager::AccountPassword, "");
         if (forget == Forget::Guest && isKeptGuest) forgetGuest(); // another account leaves him his name

@@ -2,7 +2,6 @@
 
 #include "engine/ui/Button.h"
 #include "engine/ui/TextInput.h"
-#include "framework/StringUtil.h"
 #include "session/services/ServiceCall.h"
 #include "ui/MessageController.h"
 #include "ui/ShortText.h"
@@ -48,9 +47,7 @@ std::string ReportController::content() const {
 
 void ReportController::submitContent() {
     service::ask({.path = "/rest/user2/complain",
-                  .values = {{"v", qel::StringUtil::urlEncode(targetId)},
-                             {"t", std::to_string(reasonIndex + 1)},
-                             {"u", qel::StringUtil::urlEncode(content())}},
+                  .texts = {{"v", targetId}, {"t", std::to_string(reasonIndex + 1)}, {"u", content()}},
                   .keys = service::Account,
                   .onSuccess =
                       [this](const service::Reply&) {

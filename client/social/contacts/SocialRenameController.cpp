@@ -1,7 +1,6 @@
 #include "social/contacts/SocialRenameController.h"
 
 #include "engine/ui/TextInput.h"
-#include "framework/StringUtil.h"
 #include "session/services/ServiceCall.h"
 #include "ui/MessageController.h"
 
@@ -33,7 +32,7 @@ void SocialRenameController::postRename(const std::string& name) {
     };
     service::ask({.path = "/rest/group2/Group/{id}/name",
                   .id = std::to_string(group->id),
-                  .values = {{"a", qel::StringUtil::urlEncode(name)}},
+                  .texts = {{"a", name}},
                   .keys = service::Groups,
                   .onSuccess = close,
                   .onRefused =

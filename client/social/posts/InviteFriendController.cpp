@@ -100,15 +100,15 @@ void InviteFriendController::uploadImage(const std::string& path) {
 void InviteFriendController::postInviteMsg(const std::string& toId, const std::string& toType) {
     qel::QELDirector::Params message = {{"l", toId}, {"m", toType}};
     if (kind == "room") {
-        message["y"] = StringUtil::urlEncode(StringUtil::fill(text("invite_join_room_id"), id));
+        message["y"] = StringUtil::fill(text("invite_join_room_id"), id);
         message["t"] = "joinRoom:" + id;
     } else {
-        message["y"] = StringUtil::urlEncode(id);
+        message["y"] = id;
         message["n"] = ChatMessage::nameOf(ChatMessage::Kind::Picture);
-        message["o"] = StringUtil::urlEncode(uploadedPicture);
+        message["o"] = uploadedPicture;
     }
     service::ask({.path = "/rest/message2/chat/message",
-                  .values = message,
+                  .texts = message,
                   .keys = service::Chat,
                   .onAnswered = [this] { isSending_ = false; },
                   .onSuccess =

@@ -224,7 +224,7 @@ void SocialShareListController::sendcomments(const std::string& written) {
         if (post == curShareId) refreshGameShareInformation();
     };
     service::ask({.path = "/rest/sns2/share",
-                  .values = {{"v", StringUtil::urlEncode(written)}, {"y", std::to_string(post)}},
+                  .texts = {{"v", written}, {"y", std::to_string(post)}},
                   .keys = service::Posts,
                   .onSuccess =
                       [this, look](const service::Reply&) {

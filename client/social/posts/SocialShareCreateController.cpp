@@ -149,9 +149,7 @@ void SocialShareCreateController::sendShares() {
     if (text().empty() && paths.empty()) return MessageController::tipRes("main", "sharemsg4");
     const int group = UserManager::getInstance()->getIntegerForKey("regionId");
     service::ask({.path = "/rest/sns2/share",
-                  .values = {{"v", StringUtil::urlEncode(text())},
-                             {"w", StringUtil::urlEncode(paths)},
-                             {"z", std::to_string(group)}},
+                  .texts = {{"v", text()}, {"w", paths}, {"z", std::to_string(group)}},
                   .keys = service::Posts,
                   .onSuccess = [this](const service::Reply&) { close(); },
                   .failureTip = "sharemsg2",

@@ -165,6 +165,12 @@ void SocialShareListController::choose(engine::Node* row) {
 
 void SocialShareListController::forgetShare(int post) {
     MessageController::tipRes("main", "sharemsg14");
+    // What was written beneath it is not meant for the next one.
+    const bool wasShown = !shareSessions.empty() && shareSessions.front()->id == post;
+    if (wasShown && editBox && !editBox->text().empty()) {
+        editBox->setText("");
+        reader->setNodeVisiable("editBoxTip", true);
+    }
     const std::vector<engine::Node*> rows = shareList->items();
     const auto gone = std::ranges::find(rows, post, postOf);
     if (gone == rows.end()) return showNoShare();
@@ -231,7 +237,8 @@ void SocialShareListController::onFeedPulled(TouchPhase phase) {
         reader->setNodeVisiable("pullListNode", false);
     if (phase == TouchPhase::Began || !isPulled) return;
     const float end = isPastBottom ? BelowTheList : 0;
-    if (phase == TouchPhase::Moved) return showPullSign(end, isPastBottom ? "上拉可加载" : text("pulltorefresh_tip"));
+    if (phase == TouchPhase::Moved)
+        return showPullSign(end, text(isPastBottom ? "pulltoload_tip" : "pulltorefresh_tip"));
     showPullSign(end, text("pulltorefresh_loading"));
     const bool isNextPage = isPastBottom && !groupMenuShown && regionId >= 0;
     // Of a group that was chosen and did not come there is nothing to see yet: it is asked for again.
