@@ -34,5 +34,6 @@ void NotificationController::setChat(const std::string& key) {
     const auto giveWay = [this](const std::any& speaking) {
         if (std::any_cast<std::string>(speaking) == chat_) owner()->removeFromParent();
     };
-    engine::notifications().observe(ChatSpeaks, giveWay, this);
+    for (const char* reason : {ChatSpeaks, "chatIsSeen"})
+        engine::notifications().observe(reason, giveWay, this);
 }

@@ -1,5 +1,5 @@
 // Tells that a message has come, and offers to read it. The text is the node's user data. A later one lies above it;
-// one from the same chat takes its place. It leaves when the player opens his chats himself.
+// one from the same chat takes its place. It leaves when the player opens his chats himself, or sees that one.
 #pragma once
 
 #include "framework/QELController.h"

@@ -52,6 +52,35 @@ TEST_F(NewsTest, AMessageAndItsCoinsShowAtOnce) {
     EXPECT_EQ(popups(), 0u);
 }
 
+TEST_F(NewsTest, WhatIsSaidBeneathAnotherScreenIsToldAtOnce) {
+    standInTheLobby();
+    openChat(zhou);
+    bus()->invoke("showFriend", "");
+    pass(0.5);
+    say(Cake, "来我的房间吧");
+    EXPECT_TRUE(reads("来我的房间吧"));
+    say(Zhou, "在吗");
+    EXPECT_TRUE(reads("在吗")) << "also in the chat that is open beneath";
+    look("news-over-contacts");
+    const auto isSeen = [&] {
+        bool isSeen = false;
+        server.visit([&](hall::Hall& hall) {
+            const auto unseen = hall.chats.unseen(self(), 0);
+            isSeen = !unseen || unseen->key != zhou;
+        });
+        return isSeen;
+    };
+    EXPECT_FALSE(isSeen());
+
+    engine::input().keyPressed(engine::KeyCode::Back);
+    engine::input().keyReleased(engine::KeyCode::Back);
+    EXPECT_TRUE(passHere([] { return popups() == 1; })) << "he sees what Zhou has said";
+    EXPECT_TRUE(passHere(isSeen));
+    say(Zhou, "好的");
+    settle();
+    EXPECT_EQ(popups(), 1u) << "before his eyes";
+}
+
 TEST_F(NewsTest, WhatWasMissedWithoutALineIsToldWithTheNext) {
     standInTheLobby();
     server.chatLines().cut();

@@ -17,7 +17,6 @@ constexpr const char* RestTimer = "enable";
 constexpr float SecondsToMenu = 1;
 constexpr float SecondsOfRest = 5; // after a tap: an invitation is followed once
 constexpr float ScrolledWay = 5;
-constexpr int VoiceVolume = 6;
 constexpr engine::Color3 Pressed{166, 166, 166};
 
 fn::FunctionFactory* bus() { return fn::FunctionFactory::getInstance(); }
@@ -83,7 +82,7 @@ void SocialController::tapBubble(const MessageBubble& bubble) {
     if (message.state == ChatMessage::Failed) return mail->tryAgain(message);
     const bool isVoice = message.kind() == ChatMessage::Kind::Voice && recorderAvailable;
     const bool isPicture = message.kind() == ChatMessage::Kind::Picture;
-    if (isVoice) return playVoice(bubble);
+    if (isVoice) return voices.play(bubble);
     if (!isPicture && message.action.empty() && !MainUtil::isValidUrl(message.content)) return;
     if (isPicture && bubble.root()) showPreviewImageDialog(bubble.root()->childByName("imgSprite"));
     clickMessage(message);
@@ -97,44 +96,6 @@ void SocialController::tapBubble(const MessageBubble& bubble) {
         content->setColor(colors.click);
     };
     button->scheduleOnce(RestTimer, wake, SecondsOfRest);
-}
-
-// --- Voices
-
-void SocialController::playVoice(const MessageBubble& bubble) {
-    if (playingMessage) {
-        const bool isSame = playingMessage == bubble.message();
-        stopVoice();
-        if (isSame) return;
-    }
-    const std::vector<std::string> files = fn::Function::splitString(bubble.message()->attachment, " ");
-    if (files.empty()) return;
-    bus()->invoke("platform", "audioPlayer start " + MainUtil::getDownloadAudioUrl("chat", files[0], VoiceVolume));
-    bubble.parts()->find("contentbg")->setColor(colors.playing);
-    playingMessage = bubble.message();
-    playingReader = bubble.parts();
-    playingSeconds = MessageBubble::secondsOf(*bubble.message());
-}
-
-void SocialController::stopVoice() {
-    bus()->invoke("platform", "audioPlayer stop");
-    endVoice();
-}
-
-// Its bubble looks as before. It may have scrolled away meanwhile.
-void SocialController::endVoice() {
-    playingMessage = nullptr;
-    if (!playingReader) return;
-    if (engine::Node* background = playingReader->find("contentbg")) {
-        background->stopAllActions();
-        background->setColor(colors.rest);
-    }
-    const engine::Node* root = playingReader->find("root");
-    if (engine::Node* icon = root ? root->childByName("voiceIcon") : nullptr) {
-        icon->stopAllActions();
-        icon->setVisible(true);
-    }
-    playingReader = nullptr;
 }
 
 // --- What a message leads to

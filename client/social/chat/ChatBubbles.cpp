@@ -121,6 +121,7 @@ void SocialController::showState(const MessageBubble& bubble, const engine::Node
 // Far from the view an item is only as large as its bubble was: a long chat costs no more than a short one.
 void SocialController::showNearBubbles() {
     bubblesAtOnce = 0;
+    if (isAway && isInView()) enterChat();
     showWaiting();
     layOutMessages();
     const float place = messageListView->innerPosition().y;
@@ -184,7 +185,7 @@ void SocialController::forgetBefore(int id) {
 }
 
 void SocialController::removeBubble(const ChatMessage* message) {
-    if (message == playingMessage.get()) stopVoice();
+    if (voices.isPlaying(message)) voices.stop();
     if (!messageListView) return;
     for (std::size_t place = 0; const engine::Node* item = messageListView->item(place); ++place)
         if (messageOf(item) == message) return messageListView->removeItem(place);

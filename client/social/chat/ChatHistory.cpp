@@ -83,8 +83,8 @@ void SocialController::showParts() {
     }
     const bool isRoom = currentSession->type == "r";
     if (joinRoomNode) joinRoomNode->setVisible(isRoom);
-    if (noticeNode) noticeNode->setVisible(!isRoom);
-    mail->line.onWebSocketSession(currentSession->key, ChatLine::Frame::Enter);
+    notices.giveWay(isRoom);
+    enterChat();
     const bool isService = currentSession->key == ChatSession::keyOfPlayer(ChatSession::CustomerService);
     chatBtnShowHide(isService ? "cs" : "other");
     editGroupTabShow();

@@ -2,7 +2,8 @@
 // was said while there was no line.
 #include "social/chat/SocialController.h"
 
-#include "engine/scene/Action.h"
+#include "engine/scene/Input.h"
+#include "engine/scene/Notifications.h"
 #include "framework/JsonUtil.h"
 #include "session/UserManager.h"
 #include "ui/MessageController.h"
@@ -63,6 +64,7 @@ void SocialController::showNote(std::shared_ptr<ChatMessage> note) {
 
 void SocialController::receive(std::shared_ptr<ChatMessage> message, const std::string& command) {
     if (message->id < 1) return showNote(std::move(message));
+    if (isAway == isInView()) enterChat();
     mail->line.onWebSocketMessageCallBack(*message);
     refreshSoon(); // also for the row of somebody new
     if (message->sessionKey != currentSession->key) {
@@ -128,8 +130,21 @@ void SocialController::onLine() {
     }
     refreshSoon();
     if (!isOpened) return;
-    mail->line.onWebSocketSession(currentSession->key, Frame::Enter);
+    enterChat();
     catchUp();
+}
+
+// The dialogs of the chat itself leave it in view.
+bool SocialController::isInView() const {
+    const engine::Vec2 middle = engine::Vec2(owner()->contentSize()) * 0.5f;
+    return !engine::input().isCovered(owner(), owner()->toWorldSpace(middle));
+}
+
+// The hall takes for seen what is said in the chat that the player has entered. Under another screen he has left it.
+void SocialController::enterChat() {
+    isAway = !isInView();
+    mail->line.onWebSocketSession(currentSession->key, isAway ? Frame::Leave : Frame::Enter);
+    if (!isAway) engine::notifications().post("chatIsSeen", currentSession->key);
 }
 
 // Who looks at older messages sees which of them were taken back.

@@ -150,7 +150,7 @@ void SocialController::fillRow(qel::QELReader* row, const std::shared_ptr<ChatSe
 }
 
 void SocialController::openSession(const std::shared_ptr<ChatSession>& session) {
-    playingReader = nullptr;
+    voices.leaveBubble();
     mail->line.onWebSocketSession(currentSession->key, ChatLine::Frame::Leave);
     currentSession = session;
     forgetMark(session->key);

@@ -158,7 +158,7 @@ void Correspondence::onLineChanged() {
         if (!line.isOpen()) chat.outbox.loseLine(user()->hallKnowsWishes);
     }
     if (reader_) reader_->onLine();
-    if (!reader_ && line.hasComeBack()) tellOfNews();
+    if (!isRead() && line.hasComeBack()) tellOfNews();
     for (auto& [key, chat] : chats_)
         send(key, chat);
 }
@@ -168,14 +168,14 @@ void Correspondence::receive(const rapidjson::Document& frame) {
     const int number = JsonUtil::getInt(frame, "a");
     const auto kind = ChatLine::Frame(JsonUtil::getInt(frame, "b"));
     if (kind == ChatLine::Frame::Ack) return confirm(number, JsonUtil::getInt(frame, "g"));
+    const bool isMessage = kind == ChatLine::Frame::Message;
+    if (isMessage && number > 0 && JsonUtil::getInt(frame, "i") != user()->user.id && !isRead()) tellOfNews();
     if (reader_) return reader_->receiveMessage(frame);
-    if (kind != ChatLine::Frame::Message) return;
     const std::string text = JsonUtil::getString(frame, "k");
-    if (number > 0 && JsonUtil::getInt(frame, "i") != user()->user.id) tellOfNews();
-    if (number < 1 && !text.empty()) MessageController::tip(text); // why the hall has not taken something
+    if (isMessage && number < 1 && !text.empty()) MessageController::tip(text); // why the hall has not taken something
 }
 
-// No chat is open. The hall knows which of it is new to him.
+// The hall knows which of it is new to him.
 void Correspondence::tellOfNews() { engine::notifications().post(GameServices::NewsWait); }
 
 void Correspondence::confirm(int number, int id) {

@@ -6,8 +6,8 @@
 // its chat and says so; a tap tries it again. Each chat has letters and a reading of its own, and waits for no other
 // one.
 //
-// A chat screen is its reader. Without one, the messages of others wait in the hall's history, and the player is told
-// that there are some.
+// A chat screen is its reader. Without one, or while another screen lies over it, the player is told that there are
+// messages of others, and the hall knows that he has not seen them.
 #pragma once
 
 #include "social/chat/ChatLine.h"
@@ -34,6 +34,7 @@ public:
     class Reader {
     public:
         virtual ~Reader() = default;
+        virtual bool isInView() const = 0;
         virtual void onLine() = 0;                                         // it has opened or ended
         virtual void receiveMessage(const rapidjson::Document& frame) = 0; // what others say and take back
         virtual void onHistory(const std::string& chat, const ChatReading::Part& part) = 0; // see catchUp()
@@ -94,6 +95,7 @@ private:
     Letter* find(const ChatMessage& message);
     Letter& add(const ChatSession& chat, std::shared_ptr<ChatMessage> message);
     void send(const std::string& key, Chat& chat);
+    bool isRead() const { return reader_ && reader_->isInView(); }
     void onLineChanged();
     void receive(const rapidjson::Document& frame);
     static void tellOfNews();

@@ -56,9 +56,7 @@ void SocialController::onEnter() {
     joinRoomNode = reader->find("joinRoomNode");
     if (joinRoomNode) joinRoomNode->setVisible(false);
     reader->addClickEventListener("joinRoomBtn", [this] { joinRoom(); });
-    noticeNode = reader->find("noticeNode");
-    noticeLabel = reader->find<engine::Label>("noticeLabel");
-    gameNotice();
+    notices.open(reader.get());
     const User* self = user()->getUser();
     showAvatar(reader.get(), self->avatar, self->gender, self->level);
 
@@ -116,7 +114,7 @@ void SocialController::onExit() {
     mail.reset();
     shownChat.clear();
     isOpened = isChoosing = false; // a finger that was on a list is heard of no more
-    if (playingMessage) bus()->invoke("platform", "audioPlayer stop");
+    if (voices.isPlaying()) voices.stop();
     SocialBaseController::onExit();
     engine::forgetUnused();
     user()->setStringForKey(NewsOfChat, unheardChat());
@@ -130,7 +128,7 @@ void SocialController::answerBus() {
     director->addFunction(
         "acceptRelation_callback", [this](const std::string&) { loadSessionList(false); }, this);
     director->addFunction(
-        "audioPlayer_callback", [this](const std::string& answer) { onVoicePlaying(answer); }, this);
+        "audioPlayer_callback", [this](const std::string& answer) { voices.hear(answer); }, this);
     director->addFunction(
         "refreshList_callback", [this](const std::string& what) { onGroupChanged(what); }, this);
     const auto rename = [this](const std::string& name) {
@@ -138,25 +136,6 @@ void SocialController::answerBus() {
         reader->setLabelString("curSessionName", name);
     };
     director->addFunction("rename_callback", rename, this);
-}
-
-// The bubble of the voice shows how long it still speaks.
-void SocialController::onVoicePlaying(const std::string& answer) {
-    const std::vector<std::string> words = StringUtil::splitString(answer, " ");
-    if (words.size() < 2) return;
-    if (words[0] == "finish") return endVoice();
-    if (words[0] != "playing" || !playingReader) return;
-    const float seconds = float(playingSeconds);
-    engine::Node* background = playingReader->find("contentbg");
-    if (!background) return;
-    background->setColor(colors.playing);
-    background->runAction(engine::tintTo(seconds, colors.rest));
-    const engine::Node* root = playingReader->find("root");
-    engine::Node* icon = root ? root->childByName("voiceIcon") : nullptr;
-    if (!icon) return;
-    icon->stopAllActions();
-    icon->runAction(engine::sequence({engine::blink(seconds, playingSeconds * 2), engine::show(),
-                                      engine::call([this] { playingMessage = nullptr; })}));
 }
 
 void SocialController::onGroupChanged(const std::string& what) {
@@ -171,7 +150,7 @@ void SocialController::onGroupChanged(const std::string& what) {
 
 void SocialController::editGroup(const char* operation) {
     currentSession->operation = operation;
-    qel::QELDirector::getInstance()->addNode(owner(), "layout/socialgroupedit.qel", currentSession);
+    qel::QELDirector::getInstance()->addNode("layout/socialgroupedit.qel", currentSession);
 }
 
 void SocialController::joinRoom() {

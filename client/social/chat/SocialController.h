@@ -14,6 +14,8 @@
 #include "social/chat/Conversation.h"
 #include "social/chat/Correspondence.h"
 #include "social/chat/MessageBubble.h"
+#include "social/chat/NoticeStrip.h"
+#include "social/chat/VoicePlayer.h"
 #include "ui/AskAgain.h"
 #include "ui/RowList.h"
 
@@ -58,10 +60,6 @@ public:
     void clickMessage(const ChatMessage& message);
     void executeMessage(const std::string& commandLine, fn::Source source);
     void deleteMessage(std::shared_ptr<ChatMessage> message);
-
-    // --- The notices above the messages (ChatNotices.cpp)
-
-    void gameNotice();
 
     // --- The input bar (ChatInput.cpp)
 
@@ -116,17 +114,18 @@ private:
     static std::shared_ptr<ChatSession> sessionOfKey(const std::string& key);
     void setUpLists();
     void answerBus();
-    void onVoicePlaying(const std::string& answer);
     void onGroupChanged(const std::string& what);
     void editGroup(const char* operation);
     void joinRoom();
 
     // What is new (ChatNews.cpp)
+    bool isInView() const override;
     void onLine() override;
     void receiveMessage(const rapidjson::Document& frame) override;
     void onHistory(const std::string& chat, const ChatReading::Part& part) override;
     void onTaken(const std::string& chat, const std::shared_ptr<ChatMessage>& message) override;
     void onRefused(const std::string& chat, const ChatMessage& message) override;
+    void enterChat();
     void catchUp();
     void showNote(std::shared_ptr<ChatMessage> note);
     void receive(std::shared_ptr<ChatMessage> message, const std::string& command);
@@ -173,13 +172,6 @@ private:
     void listenToBubble(const MessageBubble& bubble);
     void onBubbleTouch(const MessageBubble& bubble, engine::TouchPhase phase);
     void tapBubble(const MessageBubble& bubble);
-    void playVoice(const MessageBubble& bubble);
-    void stopVoice();
-    void endVoice();
-
-    // Notices
-    void showNextNotice();
-    void scrollNotice();
 
     // Input
     void findButtons();
@@ -202,12 +194,12 @@ private:
     engine::Weak<engine::Node> joinRoomNode;
     engine::Weak<engine::Node> groupNode;
     engine::Weak<engine::Node> editBoxTip;
-    engine::Weak<engine::Node> noticeNode;
-    engine::Weak<engine::Label> noticeLabel;
     ui::RowList sessionRows;
     ui::RowList memberRows;
     ui::RowList relayRows;
     BubbleColors colors;
+    NoticeStrip notices;
+    VoicePlayer voices;
 
     std::shared_ptr<Correspondence> mail;                         // while the chat is on screen
     using Waiting = std::pair<std::shared_ptr<ChatMessage>, int>; // with the state that its bubble shows
@@ -216,6 +208,7 @@ private:
     std::string newsBefore; // the chat that had some when this opened
     std::string shownChat;  // the key of the chat whose parts are on the screen
     bool isOpened = false;  // the newest page of the open chat is there
+    bool isAway = false;    // another screen lies over it, and the hall knows
     bool isOlderAwaited = false;
     bool hasOldest = false;   // there is nothing before what is shown
     bool hasOldTexts = false; // the list of chats shows what was taken back
@@ -239,18 +232,11 @@ private:
     float pressY = 0;                       // where the bubble under the finger stood on the screen
     engine::Weak<engine::Node> pressedNode; // its button
     float pullBeganY = 0;
-    bool isPulled = false;                       // by a finger, since it touched the list
-    std::shared_ptr<ChatMessage> playingMessage; // null while no voice plays
-    engine::Weak<qel::QELReader> playingReader;  // of its bubble
-    int playingSeconds = 0;
+    bool isPulled = false; // by a finger, since it touched the list
     bool recorderAvailable = false;
 
     std::vector<engine::Weak<engine::Widget>> availableButtons;
     engine::Vec2 firstButton;
     std::map<std::string, engine::Weak<engine::Node>> panels; // by the button that opens them
     engine::Weak<engine::Node> voicePanel;
-
-    float noticeScrollX = 0;
-    int noticeTicks = 0;
-    std::size_t noticeIndex = 0;
 };
