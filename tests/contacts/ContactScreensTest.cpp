@@ -1,7 +1,9 @@
 // The contact list with its panels and dialogs, from the lobby's button on.
 #include "engine/ui/Button.h"
 #include "engine/ui/TextInput.h"
+#include "hall/people/ChatLines.h"
 #include "social/SocialDialog.h"
+#include "social/chat/Correspondence.h"
 #include "social/contacts/SocialUserInfoController.h"
 #include "support/VisitTest.h"
 
@@ -110,6 +112,14 @@ TEST_F(ContactScreensTest, ARequestBecomesAFriendAndEndsAgain) {
     EXPECT_THAT(heard("deleteBlock"), ElementsAre("u:" + std::to_string(li)));
 
     tap("btn_delete_friend");
+    pass(0.5);
+    look("end-friendship");
+    EXPECT_THAT(textOf("msg"), HasSubstr("小李")) << "he is asked first";
+    tap("cancel");
+    settle();
+    EXPECT_TRUE(areFriends(li));
+    tap("btn_delete_friend");
+    tap("ok");
     settle();
     EXPECT_FALSE(areFriends(li));
     EXPECT_FALSE(find("btn_delete_friend")) << "nothing can be done about who has gone";
@@ -126,6 +136,50 @@ TEST_F(ContactScreensTest, ARoomThatHasEndedLeavesTheList) {
     tap(findBelow(find<engine::ListView>("friendList")->item(1), "btn"));
     settle();
     EXPECT_FALSE(row("游戏房间")) << "there is no other one";
+}
+
+TEST_F(ContactScreensTest, TheOpenListHearsWhatOthersDo) {
+    openLobby();
+    meet("阿陈");
+    int zhou = 0;
+    server.visit([&](hall::Hall& hall) {
+        zhou = hall.accounts.create("老周", "老周").id;
+        hall.friends.request(me(), zhou, "");
+    });
+    GameApplication::getInstance()->startPushPoll();
+    Correspondence::ofThePlayer();
+    openContacts();
+    ASSERT_TRUE(passHere([this] { return std::ranges::count(server.chatLines().playersThere(), me()) > 0; }));
+    tapRow("阿陈");
+    const engine::Weak<engine::Node> panel(find("btn_delete_friend"));
+
+    meet("小李", false);
+    EXPECT_TRUE(passHere([] { return row("好友申请"); }));
+    server.visit([&](hall::Hall& hall) { hall.friends.accept(zhou, me()); });
+    EXPECT_TRUE(passHere([] { return row("老周"); }));
+    EXPECT_TRUE(panel) << "the panel stands still under a finger";
+    tapRow("好友申请");
+    meet("小王", false);
+    EXPECT_TRUE(passHere([] { return row("小王"); }));
+    EXPECT_EQ(textOf("nicknameLabel"), "小李") << "whom the player is about to answer";
+}
+
+TEST_F(ContactScreensTest, ADoubleTapAnswersOnePlayer) {
+    openLobby();
+    for (const char* name : {"小李", "阿陈", "老周"})
+        meet(name, false);
+    openContacts();
+    tapRow("好友申请");
+    tap("btn_delete_friend");
+    ASSERT_TRUE(passHere([] { return textOf("nicknameLabel") == "阿陈" && isShown("btn_delete_friend"); }));
+    pass(0.4);
+    tap("btn_delete_friend"); // the second tap of a slow finger
+    settle();
+    EXPECT_EQ(server.requests("/rest/friend2/acceptFriend").size(), 1u);
+    pass(1);
+    tap("btn_delete_friend");
+    settle();
+    EXPECT_EQ(server.requests("/rest/friend2/acceptFriend").size(), 2u);
 }
 
 TEST_F(ContactScreensTest, ABlockStaysAsTheHallKnowsIt) {
@@ -297,6 +351,10 @@ TEST_F(ContactScreensTest, AGroupIsMadeRenamedChangedAndClosed) {
         pass(3);
     }
     tap("btn_leave");
+    pass(0.5);
+    look("dissolve");
+    EXPECT_THAT(textOf("msg"), HasSubstr("周末 & 100%")) << "its owner is asked first";
+    tap("ok");
     settle();
     EXPECT_FALSE(row("周末 & 100%"));
     server.visit([&](hall::Hall& hall) { EXPECT_FALSE(hall.groups.find(100)); });
@@ -383,6 +441,8 @@ TEST_F(ContactScreensTest, ACardTellsWhoItIsAndWhatCanBeDone) {
                 ElementsAre(Pair("t", "3"), Pair("u", "100% & 作弊"), Pair("v", std::to_string(li))));
     pass(3);
     tap("friendBtn");
+    EXPECT_THAT(textOf("msg"), HasSubstr("名字很长")) << "he is asked first";
+    tap("ok");
     settle();
     EXPECT_FALSE(areFriends(li));
     EXPECT_FALSE(find("friendBtn")) << "the card closes with the friendship";

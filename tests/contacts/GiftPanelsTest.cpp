@@ -43,6 +43,12 @@ protected:
         ASSERT_TRUE(frameUntil([] { return Correspondence::ofThePlayer()->isEmpty(); }));
         settle();
     }
+    // A newcomer may give little.
+    void playOften() {
+        server.visit([](hall::Hall& hall) { hall.accounts.byId(session()->user.id)->played = 100; });
+        GameServices::refreshScore();
+        settle();
+    }
     std::map<std::string, std::string> gift() const { return server.requests("/rest/user2/action").back().values; }
 
     std::vector<ChatMessage> sent;
@@ -52,6 +58,7 @@ protected:
 
 TEST_F(GiftPanelsTest, CoinsAreOfferedAsFarAsTheyGo) {
     openLobby();
+    playOften();
     const struct {
         std::int64_t score;
         const char* type;
@@ -80,10 +87,8 @@ TEST_F(GiftPanelsTest, AGiftGoesOutOnceThoughItsAnswerIsLost) {
     openLobby();
     const int me = session()->user.id;
     int other = 0;
-    server.visit([&](hall::Hall& hall) {
-        other = hall.accounts.create("小李", "小李").id;
-        hall.accounts.byId(me)->played = 100;
-    });
+    playOften();
+    server.visit([&](hall::Hall& hall) { other = hall.accounts.create("小李", "小李").id; });
     open("socialgivescore", "u", other);
     server.misbehave("/rest/user2/action", hall::Fault::cut());
     server.visit([&](hall::Hall&) {

@@ -18,6 +18,9 @@ class ContactPanel : public SocialBaseController {
 public:
     void onEnter() override;
 
+    // It has taken the place of another panel, and nobody has asked for it. The player may still be tapping there.
+    bool comesByItself = false;
+
 protected:
     // Shows what the hall has under "<path><the entry's id>". Until then the panel is empty. Where the hall knows
     // nothing of it any more, the contact list hears so.

@@ -4,6 +4,8 @@
 #include "engine/scene/Node.h"
 #include "social/chat/ChatSession.h"
 
+#include <tuple>
+
 struct FriendSession : Contact {
     std::string avatar;
     int gender = 0;
@@ -19,4 +21,10 @@ struct FriendSession : Contact {
         if (blockMark) blockMark->setVisible(isBlocked);
     }
     bool isPlayer() const { return kind == "u" || kind == "nu"; }
+    bool looksLike(const FriendSession& other) const {
+        const auto look = [](const FriendSession& entry) {
+            return std::tie(entry.key, entry.name, entry.avatar, entry.gender, entry.level, entry.blocked, entry.hello);
+        };
+        return look(*this) == look(other);
+    }
 };

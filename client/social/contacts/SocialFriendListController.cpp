@@ -1,6 +1,7 @@
 #include "social/contacts/SocialFriendListController.h"
 
 #include "engine/draw/Sprite.h"
+#include "engine/scene/Notifications.h"
 #include "framework/JsonUtil.h"
 #include "framework/StringUtil.h"
 #include "social/contacts/AddMenu.h"
@@ -15,19 +16,18 @@
 using qel::StringUtil;
 
 struct SocialFriendListController::Section {
-    const char* key;
-    const char* title;
-    bool isOpen; // at first
+    const char* key; // of its title too, behind "contacts_"
+    bool isOpen;     // at first
 };
 
 const SocialFriendListController::Section SocialFriendListController::Sections[] = {
-    {"nu", "好友申请", false}, {"r", "游戏房间", false}, {"mm", "比赛房间", false},
-    {"sg", "系统群组", false}, {"g", "我的群组", true},  {"u", "我的好友", true},
+    {"nu", false}, {"r", false}, {"mm", false}, {"sg", false}, {"g", true}, {"u", true},
 };
 
 namespace {
 
 constexpr engine::Size AvatarSize{60, 60};
+constexpr const char* Contacts = "/rest/friend2/contacts2";
 constexpr const char* HeadLayout = "layout/socialfriendlist_item0.qel";
 constexpr const char* EntryLayout = "layout/socialfriendlist_item1.qel";
 
@@ -58,6 +58,13 @@ void SocialFriendListController::onEnter() {
                                "deleteRelation_callback", "refuseFriend_callback"})
         qel::QELDirector::getInstance()->addFunction(
             change, [this](const std::string&) { loadList(false); }, this);
+    engine::notifications().observe(
+        "newPushMsg", [this](const std::any&) { hearNews(); }, this);
+}
+
+void SocialFriendListController::onExit() {
+    engine::notifications().removeAll(this);
+    SocialBaseController::onExit();
 }
 
 void SocialFriendListController::showAddMenuDialog() { openAddMenu(this, reader->find<engine::Widget>("addFriBtn")); }
@@ -67,12 +74,32 @@ void SocialFriendListController::onGone(const std::string& key) {
 }
 
 void SocialFriendListController::loadList(bool useCache) {
-    list_.load(
-        "/rest/friend2/contacts2", {}, [this](const rapidjson::Document& reply) { readContacts(reply); }, {}, useCache);
+    news_.forget(); // older than what is asked for now
+    const auto show = [this](const rapidjson::Document& reply) {
+        takeContacts(readContacts(reply));
+        refreshList();
+    };
+    list_.load(Contacts, {}, show, {}, useCache);
 }
 
-void SocialFriendListController::readContacts(const rapidjson::Document& reply) {
-    contacts.clear();
+void SocialFriendListController::hearNews() {
+    const auto show = [this](int status, const rapidjson::Document& reply) {
+        if (status != 200) return;
+        std::vector<Entry> now = readContacts(reply);
+        for (Entry& entry : now) {
+            const auto looksLikeIt = [&entry](const Entry& known) { return known->looksLike(*entry); };
+            if (const auto known = std::ranges::find_if(contacts, looksLikeIt); known != contacts.end()) entry = *known;
+        }
+        if (now == contacts) return;
+        takeContacts(std::move(now));
+        showRows(std::ranges::count(contacts, shown_) == 0);
+    };
+    qel::QELDirector::getInstance()->httpGetJson(Contacts, news_.only(show), this);
+}
+
+std::vector<SocialFriendListController::Entry>
+SocialFriendListController::readContacts(const rapidjson::Document& reply) {
+    std::vector<Entry> contacts;
     for (const rapidjson::Value& record : JsonUtil::getArray(reply)) {
         const auto entry = std::make_shared<FriendSession>();
         entry->id = JsonUtil::getInt(record, "e");
@@ -88,6 +115,11 @@ void SocialFriendListController::readContacts(const rapidjson::Document& reply) 
         if (entry->name.empty()) entry->name = ui::text("name_unkown");
         contacts.push_back(entry);
     }
+    return contacts;
+}
+
+void SocialFriendListController::takeContacts(std::vector<Entry> now) {
+    contacts = std::move(now);
     for (const char* part : {"curSessionName", "node"})
         reader->setNodeVisiable(part, !contacts.empty());
     reader->setNodeVisiable("zanwulabel", contacts.empty());
@@ -95,7 +127,6 @@ void SocialFriendListController::readContacts(const rapidjson::Document& reply) 
     reader->setNodeVisiable("friendAdvice", !contacts.empty() && !hasCompany);
     const auto isWanted = [this](const Entry& entry) { return entry->kind == "nu" && entry->id == selectedId; };
     if (!shown_ && std::ranges::any_of(contacts, isWanted)) collapsedSections.erase("nu"); // he came for that request
-    refreshList();
 }
 
 std::vector<SocialFriendListController::Entry>
@@ -113,7 +144,9 @@ bool SocialFriendListController::isCollapsed(const Section& section) const {
     return collapsedSections.contains(section.key);
 }
 
-void SocialFriendListController::refreshList() {
+void SocialFriendListController::refreshList() { showRows(true); }
+
+void SocialFriendListController::showRows(bool choosesAnew) {
     std::vector<Row> rows;
     for (const Section& section : Sections) {
         const std::vector<Entry> entries = splitContacts(section.key);
@@ -124,7 +157,7 @@ void SocialFriendListController::refreshList() {
             rows.push_back({&section, entry});
     }
     const std::string before = shown_ ? shown_->key : "";
-    choose(rows);
+    if (choosesAnew) choose(rows);
     list_.show(
         rows,
         [this](qel::QELReader* row, const Row& content) {
@@ -152,7 +185,10 @@ void SocialFriendListController::choose(const std::vector<Row>& rows) {
             chosen = row.entry;
     for (const Entry& entry : contacts)
         if (!chosen && shown_ && isChosen(*entry)) chosen = entry;
+    const bool isNext = chosen && shown_ && chosen->key != shown_->key;
     if (chosen && chosen != shown_) refreshDetail(chosen);
+    if (auto* panel = qel::findController<ContactPanel>(isNext ? detailPanel.get() : nullptr))
+        panel->comesByItself = true;
     if (!chosen && shown_) {
         if (detailPanel) detailPanel->removeFromParent();
         shown_ = nullptr;
@@ -160,7 +196,7 @@ void SocialFriendListController::choose(const std::vector<Row>& rows) {
 }
 
 void SocialFriendListController::fillHead(qel::QELReader* row, const Section& section) {
-    row->setLabelString("groupName", section.title);
+    row->setLabelString("groupName", ui::text(std::string("contacts_") + section.key));
     if (auto* arrow = row->find("arrow")) arrow->setRotation(isCollapsed(section) ? 180 : 0);
     row->addClickEventListener("groupBtn", [this, &section] {
         if (collapsedSections.erase(section.key) == 0) collapsedSections.insert(section.key);

@@ -18,6 +18,7 @@ public:
     using Entry = std::shared_ptr<FriendSession>;
 
     void onEnter() override;
+    void onExit() override;
     // Asks the hall again. The sections and the chosen entry stay as they are.
     void loadList(bool useCache);
     // Shows the entries again as they are known.
@@ -40,7 +41,12 @@ private:
         Entry entry; // null for the section's head
     };
 
-    void readContacts(const rapidjson::Document& reply);
+    // Others have done something. Whatever of the list stays the same keeps its place, and the panel stands still under
+    // the player's finger.
+    void hearNews();
+    static std::vector<Entry> readContacts(const rapidjson::Document& reply);
+    void takeContacts(std::vector<Entry> now);
+    void showRows(bool choosesAnew);
     bool isCollapsed(const Section& section) const;
     bool isChosen(const FriendSession& entry) const;
     void choose(const std::vector<Row>& rows);
@@ -54,5 +60,6 @@ private:
     engine::Weak<engine::Node> detailPanel;
     Entry shown_; // in the panel
     int selectedId = -1;
-    std::string gone_; // what onGone() was told last
+    std::string gone_;   // what onGone() was told last
+    ui::LastAsked news_; // the hall, by hearNews()
 };

@@ -2,12 +2,17 @@
 
 #include "engine/ui/Button.h"
 #include "framework/JsonUtil.h"
+#include "framework/StringUtil.h"
 #include "session/UserManager.h"
 #include "session/services/ServiceCall.h"
+#include "ui/ConfirmController.h"
 #include "ui/MessageController.h"
 #include "ui/ShortText.h"
+#include "ui/Texts.h"
 
 #include <utility>
+
+using qel::StringUtil;
 
 void SocialFriendListGroupInfoController::onEnter() {
     ContactPanel::onEnter();
@@ -33,7 +38,7 @@ void SocialFriendListGroupInfoController::offerLeaving(bool isOwner) {
     const std::string picture = isOwner ? "btn_room_remove.png" : "btn_room_exit.png";
     if (auto* button = reader->find<engine::Button>("btn_leave"); button && engine::spriteFrames().find(picture))
         button->setNormalPicture(picture, engine::PictureSource::Frame);
-    reader->addClickEventListener("btn_leave", [this, isOwner] { isOwner ? exitGroup() : leaveGroup(); });
+    reader->addClickEventListener("btn_leave", [this, isOwner] { isOwner ? askToDissolve() : leaveGroup(); });
 
     reader->setNodeVisiable("btn_rename", isOfPlayers && isOwner);
     reader->addClickEventListener("btn_rename", [this] {
@@ -54,6 +59,13 @@ void SocialFriendListGroupInfoController::placeBlock(bool canChat) {
         block->setPosition(leave->position());
 }
 
+void SocialFriendListGroupInfoController::askToDissolve() {
+    const std::string question = StringUtil::fill(ui::text("group_dissolve_ask"), entry->name);
+    ConfirmController::confirm(question, [self = engine::Weak(this)](engine::Widget*) {
+        if (self) self->exitGroup();
+    });
+}
+
 void SocialFriendListGroupInfoController::leaveGroup() { end(false); }
 void SocialFriendListGroupInfoController::exitGroup() { end(true); }
 
@@ -67,7 +79,7 @@ void SocialFriendListGroupInfoController::end(bool forEverybody) {
                   .keys = service::Groups,
                   .onSuccess =
                       [forEverybody, look](const service::Reply&) {
-                          MessageController::tip(forEverybody ? "解散群组成功" : "退出群组成功");
+                          MessageController::tipRes("main", forEverybody ? "group_dissolve_ok" : "group_leave_ok");
                           look(forEverybody ? "exit" : "leave");
                       },
                   .onRefused =

@@ -15,6 +15,7 @@ public:
 
 private:
     void offerLeaving(bool isOwner);
+    void askToDissolve();
     void placeBlock(bool canChat);
     void end(bool forEverybody);
 

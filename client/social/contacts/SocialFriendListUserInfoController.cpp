@@ -2,15 +2,19 @@
 
 #include "engine/ui/Button.h"
 #include "framework/JsonUtil.h"
+#include "framework/StringUtil.h"
+#include "ui/ConfirmController.h"
 #include "ui/MainUtil.h"
 #include "ui/PlayerProfile.h"
 #include "ui/ShortText.h"
+#include "ui/Texts.h"
 
 #include <utility>
 
 namespace {
 
 constexpr engine::Size AvatarSize{150, 150};
+constexpr int TapPause = 1; // seconds
 
 } // namespace
 
@@ -45,7 +49,14 @@ void SocialFriendListUserInfoController::offerFriendship() {
     reader->setNodeVisiable("btn_faxiaoxi", true);
     offerChat("btn_faxiaoxi", "u");
     offerBlock("btn_block_msg");
-    reader->addClickEventListener("btn_delete_friend", [this] { change("deleteRelation"); });
+    reader->addClickEventListener("btn_delete_friend", [this] { askToEndFriendship(); });
+}
+
+void SocialFriendListUserInfoController::askToEndFriendship() {
+    const std::string question = qel::StringUtil::fill(ui::text("delete_friend_ask"), user.realName);
+    ConfirmController::confirm(question, [self = engine::Weak(this)](engine::Widget*) {
+        if (self) self->change("deleteRelation");
+    });
 }
 
 // The two buttons close up to where the chat would be offered.
@@ -54,6 +65,9 @@ void SocialFriendListUserInfoController::offerAnswer() {
     moveLeft("btn_block_msg", "btn_refuse_friend.png");
     reader->addClickEventListener("btn_delete_friend", [this] { change("acceptFriend"); });
     reader->addClickEventListener("btn_block_msg", [this] { change("refuseFriend"); });
+    if (!comesByItself) return;
+    for (const char* button : {"btn_delete_friend", "btn_block_msg"}) // they stand where he has answered the last one
+        reader->setBtnEnableDelay(button, TapPause);
 }
 
 void SocialFriendListUserInfoController::moveLeft(const char* name, const char* picture) {

@@ -13,6 +13,7 @@ public:
 
 private:
     void offerFriendship();
+    void askToEndFriendship();
     void offerAnswer();
     void moveLeft(const char* button, const char* picture);
     // Once: whatever comes of it, the contact list makes a new panel.

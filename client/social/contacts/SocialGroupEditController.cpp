@@ -17,14 +17,14 @@ struct SocialGroupEditController::Mode {
     const char* name; // a record's `operation`
     const char* title;
     const char* path;
-    const char* success;
-    const char* change; // that the screen beneath hears of
+    const char* success; // the key of its tip
+    const char* change;  // that the screen beneath hears of
 };
 
 const SocialGroupEditController::Mode SocialGroupEditController::Modes[] = {
-    {"create", "title_group_create.png", "/rest/group2/Group", "创建群组成功", "create g:%d"},
-    {"add", "title_group_add.png", "/rest/group2/Group/{id}/members/add", "添加好友成功", "add"},
-    {"delete", "title_group_remove.png", "/rest/group2/Group/{id}/members/remove", "删除好友成功", "remove"},
+    {"create", "title_group_create.png", "/rest/group2/Group", "group_create_ok", "create g:%d"},
+    {"add", "title_group_add.png", "/rest/group2/Group/{id}/members/add", "group_add_ok", "add"},
+    {"delete", "title_group_remove.png", "/rest/group2/Group/{id}/members/remove", "group_remove_ok", "remove"},
 };
 
 namespace {
@@ -194,7 +194,7 @@ void SocialGroupEditController::selectRemove(const Player& player) {
 // --- Sending
 
 void SocialGroupEditController::send() {
-    if (selected.empty()) return MessageController::tip("没有选择数据");
+    if (selected.empty()) return MessageController::tip(ui::text("group_nobody_chosen"));
     std::string ids;
     for (const Player& player : selected)
         ids += (ids.empty() ? "" : ",") + std::to_string(player->id);
@@ -210,6 +210,6 @@ void SocialGroupEditController::send() {
 void SocialGroupEditController::finish(int newGroup) {
     const Mode* done = mode;
     owner()->removeFromParent();
-    MessageController::tip(done->success);
+    MessageController::tipRes("main", done->success);
     fn::FunctionFactory::getInstance()->invoke("refreshList_callback", StringUtil::fill(done->change, newGroup));
 }

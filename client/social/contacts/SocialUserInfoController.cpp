@@ -6,11 +6,13 @@
 #include "session/UserManager.h"
 #include "session/services/ServiceCall.h"
 #include "social/SocialDialog.h"
+#include "ui/ConfirmController.h"
 #include "ui/Load.h"
 #include "ui/MainUtil.h"
 #include "ui/MessageController.h"
 #include "ui/PlayerProfile.h"
 #include "ui/ShortText.h"
+#include "ui/Texts.h"
 
 using qel::StringUtil;
 
@@ -72,8 +74,10 @@ void SocialUserInfoController::onExit() {
 void SocialUserInfoController::loadPlayerInfo() {
     const auto show = [this](const rapidjson::Document& reply) {
         showRelation(reply);
-        reader->addClickDelayEventListener("friendBtn", TapPause, [this] { changeFriendship(); });
-        ui::showPlayer(reader.get(), ui::readPlayer(reply), this);
+        const User player = ui::readPlayer(reply);
+        reader->addClickDelayEventListener("friendBtn", TapPause,
+                                           [this, name = player.realName] { changeFriendship(name); });
+        ui::showPlayer(reader.get(), player, this);
         if (auto* avatar = reader->find("avatar")) MainUtil::showUserMedals(avatar, reply);
         loadBlock();
     };
@@ -142,8 +146,13 @@ void SocialUserInfoController::setBlockBtn(bool isBlockedNow) {
     MainUtil::setBlockBtn(reader->find<engine::Button>("blockBtn"), isBlocked);
 }
 
-void SocialUserInfoController::changeFriendship() {
-    relation_ == Relation::Stranger ? askToBeFriends() : endFriendship();
+void SocialUserInfoController::changeFriendship(const std::string& name) {
+    if (relation_ == Relation::Stranger) return askToBeFriends();
+    if (relation_ == Relation::Asked) return endFriendship();
+    ConfirmController::confirm(StringUtil::fill(ui::text("delete_friend_ask"), name),
+                               [self = engine::Weak(this)](engine::Widget*) {
+                                   if (self) self->endFriendship();
+                               });
 }
 
 void SocialUserInfoController::askToBeFriends() {

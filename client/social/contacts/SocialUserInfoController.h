@@ -35,7 +35,7 @@ private:
     enum class Relation { Stranger, Asked, Friend }; // asked: the other one has not answered yet
     void setFriendBtn(Relation relation);
     void setBlockBtn(bool isBlocked);
-    void changeFriendship();
+    void changeFriendship(const std::string& name);
     void askToBeFriends();
     void endFriendship();
     void changeBlock();
