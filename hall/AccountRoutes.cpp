@@ -232,7 +232,7 @@ json::object ownRecord(Hall& hall, const Account& account, const std::string& se
 Reply wealth(Call& call) {
     const json::object user = ownRecord(call.hall, *call.account, call.session);
     json::object part;
-    for (const char* key : {"U", "P", "Q", "Y", "S", "R", "M", "N", "O"})
+    for (const char* key : {"r", "s", "q", "U", "P", "Q", "Y", "S", "R", "M", "N", "O"})
         part[key] = user.at(key);
     part["T"] = coinLimits(*call.account); // what a round can change of his preferences
     return reply(part);

@@ -16,6 +16,18 @@ const json::object& wheel(const Call& call) { return call.hall.world.record("whe
 
 bool isWheel(const Call& call) { return wheel(call).at("activity") == call.number(); }
 
+int spinsLeft(const Call& call) {
+    const std::vector<Row> spun = call.hall.store.run("SELECT count FROM spins WHERE account = ? AND day = ?",
+                                                      call.account->id, today(call.hall));
+    return int(wheel(call).at("spins").as_int64() - (spun.empty() ? 0 : spun.front().number(0)));
+}
+
+// The one among the activities that leads to it.
+bool opensWheel(const Call& call, const json::object& activity) {
+    const json::value* argument = activity.if_contains("argument");
+    return argument && argument->as_string() == "turntable " + std::to_string(wheel(call).at("activity").as_int64());
+}
+
 constexpr int AtTables = 2;
 
 bool wasTakenToday(const Call& call, const json::object& activity) {
@@ -36,6 +48,10 @@ Reply activities(Call& call) {
             shown["11"] = "今天已领取，明天再来";
             shown["taken"] = true;
         }
+        if (opensWheel(call, activity) && spinsLeft(call) < 1) {
+            shown["11"] = "今天的次数用完了，明天再来";
+            shown["taken"] = true;
+        }
         activities.push_back(std::move(shown));
     }
     return reply(activities);
@@ -53,12 +69,6 @@ Reply activity(Call& call) {
 }
 
 // --- The wheel
-
-int spinsLeft(const Call& call) {
-    const std::vector<Row> spun = call.hall.store.run("SELECT count FROM spins WHERE account = ? AND day = ?",
-                                                      call.account->id, today(call.hall));
-    return int(wheel(call).at("spins").as_int64() - (spun.empty() ? 0 : spun.front().number(0)));
-}
 
 Reply rewards(Call& call) {
     if (!isWheel(call)) return refuse(404);

@@ -45,7 +45,7 @@ void UserInfoController::onEnter() {
     showId();
     openBindings();
     engine::notifications().observe(
-        "refreshData", [this](const std::any&) { showScore(); }, this); // the popups above this one bring coins
+        "refreshData", [this](const std::any&) { showWhoHeIs(); }, this);
 }
 
 void UserInfoController::onExit() {
@@ -56,16 +56,17 @@ void UserInfoController::onExit() {
 
 void UserInfoController::tip(const char* key) { MessageController::tip(owner(), ui::text(key)); }
 
-void UserInfoController::post(const std::string& path, const qel::QELDirector::Params& values,
+void UserInfoController::post(const std::string& path, const qel::QELDirector::Params& texts,
                               std::function<void(const rapidjson::Value& reply)> onSuccess,
                               std::function<void()> onAnswered) {
     service::ask(
         {.path = "/rest/user2/user/" + path,
-         .values = values,
+         .texts = texts,
          .keys = service::Account,
          .onAnswered = std::move(onAnswered),
          .onSuccess = [onSuccess = std::move(onSuccess)](const service::Reply& reply) { onSuccess(reply.body); },
-         .owner = this});
+         .owner = this,
+         .changesCoins = true}); // what is known of him is asked for anew with them
 }
 
 // --- The picture
@@ -125,9 +126,14 @@ void UserInfoController::editName() {
     auto* edit = reader->find<engine::EditBox>("userNameEdit");
     if (!edit) return;
     edit->setFontName(qel::QELReader::getFontName());
-    edit->setText(user()->realName);
+    showName();
     reader->addClickEventListener(
         "submit", [this, edit] { edit->text().empty() ? tip("nickname_null") : postUserRealName(edit->text()); });
+}
+
+void UserInfoController::showName() {
+    shownName_ = user()->realName;
+    if (auto* edit = reader->find<engine::EditBox>("userNameEdit")) edit->setText(shownName_);
 }
 
 void UserInfoController::postUserRealName(const std::string& name) {
@@ -137,16 +143,25 @@ void UserInfoController::postUserRealName(const std::string& name) {
     enable(false);
     const auto accepted = [this, name](const rapidjson::Value&) {
         user()->realName = name;
-        if (auto* edit = reader->find<engine::EditBox>("userNameEdit")) edit->setText(name);
+        showName();
         MessageController::tipRes("main", "msg30");
     };
-    post("realName", {{"r", StringUtil::urlEncode(name)}}, accepted, [enable] { enable(true); });
+    post("realName", {{"r", name}}, accepted, [enable] { enable(true); });
 }
 
 // --- What others see of the user
 
 void UserInfoController::showScore() {
     reader->setLabelString("scoreLabel", StringUtil::getNumberByEurope(user()->score));
+}
+
+// The popups above this one bring coins, and the hall tells late of a change whose answer was lost. A name that is half
+// typed stays.
+void UserInfoController::showWhoHeIs() {
+    showScore();
+    showGender(user()->gender);
+    refreshUserAvatar();
+    if (user()->realName != shownName_) showName();
 }
 
 void UserInfoController::showFigures() {
@@ -166,6 +181,7 @@ void UserInfoController::refreshUserData() {
         if (status == 200) UserManager::getInstance()->readUser(reply);
         reader->setLabelString("winLabel", status == 200 ? rate(user()->winCount) : rate(0));
         reader->setLabelString("runLabel", status == 200 ? rate(user()->runCount) : rate(0));
+        showWhoHeIs();
     };
     qel::QELDirector::getInstance()->httpGetJson("/rest/user2/user", show, this);
 }

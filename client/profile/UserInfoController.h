@@ -37,12 +37,16 @@ private:
     void editName();
     void showFigures();
     void showScore();
+    void showName();
+    void showWhoHeIs();
     void showId();
     void showGender(int gender);
     // Asks the account's services; what fails or is refused says so itself.
-    void post(const std::string& path, const qel::QELDirector::Params& values,
+    void post(const std::string& path, const qel::QELDirector::Params& texts,
               std::function<void(const rapidjson::Value& reply)> onSuccess, std::function<void()> onAnswered = {});
     void tip(const char* key);
+
+    std::string shownName_; // by showName()
 
     void openBindings();
     bool areBindsKnown_ = false;

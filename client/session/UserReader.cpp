@@ -81,6 +81,10 @@ void UserManager::readUser(const rapidjson::Value& value) {
 }
 
 void UserManager::readUserScore(const rapidjson::Value& value) {
+    // Who he is belongs to it: the answer to a change of that may have been lost.
+    user.realName = JsonUtil::getString(value, "r", user.realName);
+    user.avatar = JsonUtil::getString(value, "s", user.avatar);
+    user.gender = JsonUtil::getInt(value, "q", user.gender);
     user.score = JsonUtil::getLong(value, "U", user.score);
     user.level = std::max(1, JsonUtil::getInt(value, "P", user.level));
     user.levelName = JsonUtil::getString(value, "Q", user.levelName);

@@ -54,17 +54,38 @@ TEST_F(ProfileTest, ChangesWhatTheHallAccepts) {
 
     const bool wasGirl = isShown("genderGirl");
     const char* other = wasGirl ? "boy" : "girl";
-    server.misbehave("/rest/user2/user/gender", hall::Fault::refuse(500));
+    server.answer("/rest/user2/user/gender", [](const hall::Request&) { return hall::refuse(500); });
     server.visit([&](hall::Hall&) { // which cannot answer yet
         tap(other);
         EXPECT_NE(isShown("genderGirl"), wasGirl) << "the mark follows the finger";
     });
     settle();
     EXPECT_EQ(isShown("genderGirl"), wasGirl) << "and goes back when the hall does not know of it";
+    server.answer("/rest/user2/user/gender", nullptr);
     tap(other);
     settle();
     EXPECT_EQ(account().gender, wasGirl ? 0 : 1);
     EXPECT_THAT(server.complaints(), IsEmpty());
+}
+
+TEST_F(ProfileTest, ShowsWhatTheHallHasTakenThoughNoAnswerWasHeard) {
+    openLobby();
+    open("userinfo");
+    server.misbehave("/rest/user2/user/realName", hall::Fault::cut());
+    type("userNameEdit", "灯下客");
+    tap("submit");
+    settle();
+    EXPECT_EQ(account().name, "灯下客");
+    EXPECT_EQ(session()->user.realName, "灯下客");
+    EXPECT_EQ(find<engine::TextInputWidget>("userNameEdit")->text(), "灯下客");
+    EXPECT_EQ(textOf("nicknameLabel"), "灯下客") << "in the lobby as well";
+
+    const bool wasGirl = isShown("genderGirl");
+    server.misbehave("/rest/user2/user/gender", hall::Fault::cut());
+    tap(wasGirl ? "boy" : "girl");
+    settle();
+    EXPECT_EQ(account().gender, wasGirl ? 0 : 1);
+    EXPECT_EQ(isShown("genderGirl"), !wasGirl);
 }
 
 TEST_F(ProfileTest, OffersToBindWhatIsNotBound) {

@@ -170,6 +170,24 @@ TEST_F(RewardsTest, OffersWhatCanBeDone) {
     EXPECT_EQ(server.requests("/rest/game2/activities").size(), asked + 1);
 }
 
+TEST_F(RewardsTest, OffersNoWheelThatCannotBeTurned) {
+    openLobby();
+    constexpr int Wheel = 1; // place in the list
+    const auto isOffered = [&] {
+        open("activity");
+        return engine::as<engine::Widget>(findBelow(entry(Wheel), "visit"))->isEnabled();
+    };
+    EXPECT_TRUE(isOffered());
+    for (int spins = 0; spins < 3; ++spins) {
+        bool isSpun = false;
+        director()->httpPostGetJson("/rest/game2/activity/64", [&](int, rapidjson::Document&) { isSpun = true; });
+        ASSERT_TRUE(frameUntil([&] { return isSpun; }));
+    }
+    EXPECT_FALSE(isOffered());
+    look("no-spins");
+    EXPECT_EQ(said(Wheel, "title"), "幸运转盘");
+}
+
 TEST_F(RewardsTest, SellsItemsForCoins) {
     openLobby();
     open("propertymarket");
