@@ -72,8 +72,7 @@ TEST_F(NewsTest, WhatIsSaidBeneathAnotherScreenIsToldAtOnce) {
     };
     EXPECT_FALSE(isSeen());
 
-    engine::input().keyPressed(engine::KeyCode::Back);
-    engine::input().keyReleased(engine::KeyCode::Back);
+    pressBack();
     EXPECT_TRUE(passHere([] { return popups() == 1; })) << "he sees what Zhou has said";
     EXPECT_TRUE(passHere(isSeen));
     say(Zhou, "好的");
