@@ -1,6 +1,6 @@
 #include "hall/Memberships.h"
 
-#include "hall/Routes.h"
+#include "hall/Calendar.h"
 
 namespace hall {
 

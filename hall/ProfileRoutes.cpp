@@ -131,9 +131,4 @@ constexpr Route routes[] = {
 
 std::span<const Route> profileRoutes() { return routes; }
 
-void sendMail(Hall& hall, int account, const Mail& mail) {
-    hall.store.run("INSERT INTO mails(account, title, detail, coins) VALUES(?, ?, ?, ?)", account, mail.title,
-                   mail.detail, mail.coins);
-}
-
 } // namespace hall

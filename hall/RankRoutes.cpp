@@ -1,30 +1,11 @@
 // The rankings of those who have won the most today, this week and since the hall opened.
-#include "hall/HousePlayers.h"
-#include "hall/Levels.h"
 #include "hall/Routes.h"
 
-#include <algorithm>
 #include <map>
 
 namespace hall {
 
 namespace json = boost::json;
-
-void introduceHousePlayers(Hall& hall) {
-    const auto introduce = [&hall](const HousePlayer& player) {
-        const auto [known, isNew] = hall.opponents.try_emplace(player.id);
-        if (!isNew) return;
-        Account& opponent = known->second;
-        opponent.id = player.id;
-        opponent.name = player.name;
-        opponent.gender = player.gender;
-        opponent.level = player.level;
-        opponent.levelName = levelName(player.level);
-    };
-    std::ranges::for_each(housePlayers(), introduce);
-    introduce(customerService());
-    hall.opponents[customerService().id].avatar = "icon_level_11_nv.png"; // clients know no level of the hall's own
-}
 
 namespace {
 

@@ -1,11 +1,8 @@
 #include "hall/Routes.h"
 
-#include "hall/Levels.h"
-
 #include <boost/json/serialize.hpp>
 
 #include <algorithm>
-#include <stdexcept>
 
 namespace hall {
 
@@ -25,29 +22,6 @@ const std::vector<Route>& allRoutes() {
         return routes;
     }();
     return all;
-}
-
-const Account* Hall::findPlayer(int id) {
-    introduceHousePlayers(*this);
-    const auto opponent = opponents.find(id);
-    return opponent == opponents.end() ? accounts.byId(id) : &opponent->second;
-}
-
-int today(const Hall& hall) { return dayNumber(hall.now()); }
-
-void bookRound(Hall& hall, int player, std::int64_t score, bool won, bool ranAway) {
-    Account* account = hall.accounts.byId(player);
-    if (!account) return;
-    if (score < 0 && !account->pay(-score, "牌局")) throw std::logic_error("a player loses more than he has");
-    account->earn(score, "牌局");
-    ++account->played;
-    account->won += won;
-    account->run += ranAway;
-    hall.rankings.count(player, score, today(hall));
-    if (const int level = levelAfter(account->played, account->won); level > account->level) {
-        account->level = level;
-        account->levelName = levelName(level);
-    }
 }
 
 std::string whyUnpaid(const Account& account, std::int64_t amount) {

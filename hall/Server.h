@@ -22,7 +22,7 @@
 
 namespace hall {
 
-struct Hall; // all that it knows: hall/Routes.h
+struct Hall; // all that it knows: hall/Hall.h
 
 // How a reply goes wrong.
 struct Fault {

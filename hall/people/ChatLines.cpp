@@ -1,6 +1,8 @@
 #include "hall/people/ChatLines.h"
 
-#include "hall/Routes.h"
+#include "hall/Calendar.h"
+#include "hall/Hall.h"
+#include "hall/HousePlayers.h"
 
 #include <boost/json/parse.hpp>
 #include <boost/json/serialize.hpp>

@@ -1,6 +1,7 @@
 #include "hall/people/Chats.h"
 
-#include "hall/Routes.h"
+#include "hall/Hall.h"
+#include "hall/Message.h"
 
 #include <boost/json/serialize.hpp>
 

@@ -1,6 +1,7 @@
 #include "hall/people/Friends.h"
 
-#include "hall/Routes.h"
+#include "hall/Hall.h"
+#include "hall/HousePlayers.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 #include "hall/people/HousePosts.h"
 
+#include "hall/Hall.h"
 #include "hall/HousePlayers.h"
-#include "hall/Routes.h"
 
 #include <algorithm>
 

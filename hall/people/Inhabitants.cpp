@@ -1,7 +1,8 @@
 #include "hall/people/Inhabitants.h"
 
+#include "hall/Hall.h"
 #include "hall/HousePlayers.h"
-#include "hall/Routes.h"
+#include "hall/Message.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 // The view that the rooms of the card games have of the hall: its accounts, and the zones in which a game is played.
 #pragma once
 
-#include "hall/Routes.h"
+#include "hall/Hall.h"
 #include "hall/tables/Player.h"
 
 #include <functional>

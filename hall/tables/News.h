@@ -3,7 +3,7 @@
 // that runs the hall finds it when he is back.
 #pragma once
 
-#include "hall/Routes.h"
+#include "hall/Hall.h"
 
 #include <string>
 

@@ -1,0 +1,89 @@
+#include "hall/Hall.h"
+
+#include "hall/Calendar.h"
+#include "hall/HousePlayers.h"
+#include "hall/Levels.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+namespace hall {
+
+namespace {
+
+constexpr std::time_t SecondsToTake = 24 * 60 * 60;
+
+// Nobody can be in there any more.
+bool isOver(const Hall& hall, const std::string& key) {
+    const ChatName chat = ChatName::read(key);
+    if (chat.kind == "r") {
+        const std::optional<FriendRoom> room = hall.rooms.find(chat.number);
+        return !room || !room->isOpen;
+    }
+    if (chat.kind == "mm") {
+        const std::optional<Matches::Match> match = hall.matches.find(chat.number);
+        return !match || match->stateAt(hall.now()) == Matches::State::Ended;
+    }
+    return chat.kind == "g" && !hall.groups.find(chat.number);
+}
+
+} // namespace
+
+const Account* Hall::findPlayer(int id) {
+    introduceHousePlayers(*this);
+    const auto opponent = opponents.find(id);
+    return opponent == opponents.end() ? accounts.byId(id) : &opponent->second;
+}
+
+int today(const Hall& hall) { return dayNumber(hall.now()); }
+
+void introduceHousePlayers(Hall& hall) {
+    const auto introduce = [&hall](const HousePlayer& player) {
+        const auto [known, isNew] = hall.opponents.try_emplace(player.id);
+        if (!isNew) return;
+        Account& opponent = known->second;
+        opponent.id = player.id;
+        opponent.name = player.name;
+        opponent.gender = player.gender;
+        opponent.level = player.level;
+        opponent.levelName = levelName(player.level);
+    };
+    std::ranges::for_each(housePlayers(), introduce);
+    introduce(customerService());
+    hall.opponents[customerService().id].avatar = "icon_level_11_nv.png"; // clients know no level of the hall's own
+}
+
+void bookRound(Hall& hall, int player, std::int64_t score, bool won, bool ranAway) {
+    Account* account = hall.accounts.byId(player);
+    if (!account) return;
+    if (score < 0 && !account->pay(-score, "牌局")) throw std::logic_error("a player loses more than he has");
+    account->earn(score, "牌局");
+    ++account->played;
+    account->won += won;
+    account->run += ranAway;
+    hall.rankings.count(player, score, today(hall));
+    if (const int level = levelAfter(account->played, account->won); level > account->level) {
+        account->level = level;
+        account->levelName = levelName(level);
+    }
+}
+
+void sendMail(Hall& hall, int account, const Mail& mail) {
+    hall.store.run("INSERT INTO mails(account, title, detail, coins) VALUES(?, ?, ?, ?)", account, mail.title,
+                   mail.detail, mail.coins);
+}
+
+void returnGifts(Hall& hall, int giver) {
+    Account* account = hall.accounts.byId(giver);
+    for (const Row& gift :
+         hall.store.run("SELECT id, score, item, time, chat FROM gifts WHERE giver = ? AND score > 0", giver)) {
+        if (hall.now() < gift.number(3) + SecondsToTake && !isOver(hall, gift.text(4))) continue;
+        hall.store.run("UPDATE gifts SET score = 0 WHERE id = ?", gift.number(0));
+        if (gift.number(2) != 0)
+            hall.items.add(giver, gift.number(2), gift.number(1), "红包退回");
+        else if (account)
+            account->earn(gift.number(1), "红包退回");
+    }
+}
+
+} // namespace hall
