@@ -4,6 +4,7 @@
 #include <boost/json/serialize.hpp>
 
 #include <charconv>
+#include <sstream>
 
 namespace hall {
 
@@ -33,6 +34,14 @@ std::string Request::session() const {
 }
 
 std::string readSegment(std::string_view text) { return decode(text, '+'); }
+
+std::vector<std::string> splitAt(const std::string& text, char separator) {
+    std::vector<std::string> parts;
+    std::stringstream stream(text);
+    for (std::string part; std::getline(stream, part, separator);)
+        parts.push_back(part);
+    return parts;
+}
 
 // Written as JSON, other bytes do not read back.
 bool isText(const std::string& bytes) {

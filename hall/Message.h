@@ -19,6 +19,8 @@ Number readNumber(std::string_view text) {
     return error == std::errc() && end == text.data() + text.size() ? number : 0;
 }
 
+inline constexpr std::size_t LongestForm = 64 << 10; // bytes
+
 struct Request {
     std::string method;
     std::string path;                          // as it came, without the query
@@ -55,6 +57,7 @@ struct Reply {
 std::map<std::string, std::string> readForm(std::string_view text);
 // One part of a path. Unlike a form it writes a blank as "%20" only.
 std::string readSegment(std::string_view text);
+std::vector<std::string> splitAt(const std::string& text, char separator);
 // Whether it is UTF-8, as everything is that the hall keeps or shows.
 bool isText(const std::string& bytes);
 

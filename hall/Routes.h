@@ -29,8 +29,6 @@ struct Call {
     int number() const;
 };
 
-inline constexpr std::size_t LongestForm = 64 << 10; // bytes
-
 struct Route {
     const char* method;
     const char* path; // "{id}" stands for one part

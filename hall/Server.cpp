@@ -1,69 +1,41 @@
 #include "hall/Server.h"
 
-#include "engine/net/NotInherited.h"
+#include "hall/Connections.h"
 #include "hall/HallLock.h"
 #include "hall/Routes.h"
-#include "hall/SocketStream.h"
 #include "hall/landlord/Service.h"
 #include "hall/people/ChatLines.h"
 #include "hall/poker/Service.h"
 #include "hall/tables/HallPlayers.h"
 #include "hall/tables/News.h"
 
-#include <boost/asio/awaitable.hpp>
 #include <boost/asio/co_spawn.hpp>
-#include <boost/asio/detached.hpp>
-#include <boost/asio/io_context.hpp>
-#include <boost/asio/ip/tcp.hpp>
+#include <boost/asio/post.hpp>
 #include <boost/asio/redirect_error.hpp>
-#include <boost/asio/steady_timer.hpp>
 #include <boost/asio/thread_pool.hpp>
 #include <boost/asio/use_awaitable.hpp>
-#include <boost/beast/core/flat_buffer.hpp>
-#include <boost/beast/core/tcp_stream.hpp>
-#include <boost/beast/http.hpp>
-#include <boost/beast/websocket/rfc6455.hpp>
 
 #include <algorithm>
-#include <array>
 #include <atomic>
 #include <chrono>
 #include <cstdio>
 #include <deque>
 #include <filesystem>
-#include <limits>
 #include <mutex>
 #include <optional>
 #include <ranges>
 #include <set>
-#include <sstream>
 #include <stdexcept>
-#include <sys/resource.h>
 #include <thread>
 
 namespace hall {
 
 namespace asio = boost::asio;
-namespace http = boost::beast::http;
-using tcp = asio::ip::tcp;
 
 namespace {
 
 constexpr std::size_t WorkerThreads = 2;
-constexpr std::size_t LeastPace = 4096; // bytes a second of who sends or reads something long
-constexpr std::size_t MostLines = 6;    // of a session
 constexpr std::size_t LongestComplaint = 200;
-constexpr auto ShortestSilence = std::chrono::seconds(1); // of a connection that has to go for a new one
-constexpr std::size_t MostToGo = 100;                     // at a time
-constexpr int MostToCome = 100;
-
-std::vector<std::string> splitAt(const std::string& text, char separator) {
-    std::vector<std::string> parts;
-    std::stringstream stream(text);
-    for (std::string part; std::getline(stream, part, separator);)
-        parts.push_back(part);
-    return parts;
-}
 
 // Whether the path is that of the route; `id` becomes what stands for "{id}".
 bool matches(std::string_view route, std::string_view path, std::string& id) {
@@ -96,17 +68,6 @@ std::string sessionOf(const Request& request) {
     return session.empty() && cookie != request.cookies.end() ? cookie->second : session;
 }
 
-std::map<std::string, std::string> readCookies(std::string_view header) {
-    std::map<std::string, std::string> cookies;
-    for (const std::string& cookie : splitAt(std::string(header), ';')) {
-        const std::size_t begin = cookie.find_first_not_of(' ');
-        const std::size_t equals = cookie.find('=');
-        if (begin < equals && equals != std::string::npos)
-            cookies[cookie.substr(begin, equals - begin)] = cookie.substr(equals + 1);
-    }
-    return cookies;
-}
-
 // Of strangers' words nothing reaches a terminal but what it can print.
 std::string printable(std::string_view text) {
     std::string safe;
@@ -119,80 +80,18 @@ std::string printable(std::string_view text) {
     return text.size() > LongestComplaint ? safe + "..." : safe;
 }
 
-// Everybody has two connections or three, and programs begin with few.
-void allowManyConnections() {
-    rlimit files{};
-    if (::getrlimit(RLIMIT_NOFILE, &files) != 0) return;
-    constexpr rlim_t Wanted = 16384;
-    files.rlim_cur = std::max(files.rlim_cur, std::min(files.rlim_max, Wanted));
-    ::setrlimit(RLIMIT_NOFILE, &files);
-}
-
-struct AtEnd {
-    std::function<void()> run;
-    ~AtEnd() { run(); }
-};
-
-// Gives a transfer more time for as long as enough of it goes on: on a poor line a picture takes minutes.
-class Pace {
-public:
-    Pace(boost::beast::tcp_stream& stream, std::chrono::milliseconds patience)
-        : stream_(stream)
-        , patience_(patience) {
-        stream.expires_after(patience);
-    }
-    void count(std::size_t bytes) {
-        moved_ += bytes;
-        if (moved_ * 1000 < LeastPace * std::size_t(patience_.count())) return;
-        stream_.expires_after(patience_);
-        moved_ = 0;
-    }
-
-private:
-    boost::beast::tcp_stream& stream_;
-    const std::chrono::milliseconds patience_;
-    std::size_t moved_ = 0;
-};
-
-Request readRequest(const http::request<http::string_body>& message) {
-    Request request;
-    request.method = std::string(message.method_string());
-    const std::string target(message.target());
-    request.path = target.substr(0, target.find('?'));
-    request.body = message.body();
-    request.values = readForm(target.size() > request.path.size() ? target.substr(request.path.size() + 1) : "");
-    const std::string_view type = message[http::field::content_type];
-    const bool isForm = type.empty() || type.starts_with("application/x-www-form-urlencoded");
-    if (isForm && request.body.size() <= LongestForm) request.values.merge(readForm(request.body));
-    request.cookies = readCookies(message[http::field::cookie]);
-    request.wish = std::string(message[Wishes::Header]);
-    return request;
-}
-
 } // namespace
 
-struct Server::State {
+struct Server::State : Connections::Host {
     Hall hall;
     std::string file;  // "" for memory
     HallLock hallLock; // of the file
 
-    // The connections that are open, and since when each has said nothing; max() while the hall answers it.
-    using Clock = std::chrono::steady_clock;
-    std::map<tcp::socket*, Clock::time_point> sockets;
-    struct Line {
-        tcp::socket* socket;
-        std::int64_t player; // the newest have the highest numbers; who has none counts as newer still
-        bool isAtTable;
-    };
-    std::map<std::string, std::deque<Line>> lines; // the WebSockets of each session, the oldest first
-
-    asio::io_context context;
-    std::optional<tcp::acceptor> acceptor;
-    asio::steady_timer rest{context};  // before the next try to accept a connection, or to take the hall over
-    asio::steady_timer pulse{context}; // of those who live in the hall
-    bool isOpen = false;               // from start() to stop()
-    std::chrono::milliseconds patience{30000};
-    std::function<void()> onFinished; // when no round is running any more
+    Connections connections{*this};
+    asio::steady_timer rest{connections.context()};  // before the next try to take the hall over
+    asio::steady_timer pulse{connections.context()}; // of those who live in the hall
+    bool isOpen = false;                             // from start() to stop()
+    std::function<void()> onFinished;                // when no round is running any more
     std::thread thread;
     std::optional<asio::thread_pool> workers; // for what would hold up the others
     std::atomic<unsigned short> port = 0;
@@ -236,12 +135,15 @@ struct Server::State {
         complain(request.method + " " + request.place() + ": " + what);
     }
     void checkKeys(const Request& request, const char* keys);
-    std::size_t longestBody(const Request& request);
     Reply route(const Request& request);
-    Reply answer(const Request& request);
+    Reply answerAtOnce(const Request& request);
     Reply work(const Request& request, const Reply& reply);
     std::optional<Fault> takeFault(const std::string& path);
-    std::optional<SocketService> takeSocket(const http::request<http::string_body>& message);
+
+    std::size_t longestBody(const Request& request) override;
+    asio::awaitable<std::optional<Reply>> answer(const Request& request) override;
+    std::optional<SocketService> socketFor(const Request& request) override;
+    std::int64_t signedIn(const std::string& session) override { return players.signedIn(session); }
 
     bool open(unsigned short wantedPort);
     bool listen(unsigned short wantedPort);
@@ -251,16 +153,9 @@ struct Server::State {
     bool isPlaying() const { return landlord.isPlaying() || poker.isPlaying(); }
     void lookWhetherFinished();
 
+    asio::awaitable<void> serve();
     asio::awaitable<void> waitForLock();
-    asio::awaitable<void> accept();
     asio::awaitable<void> live();
-    bool makeRoom();
-    asio::awaitable<void> serve(tcp::socket socket);
-    asio::awaitable<void> talk(boost::beast::tcp_stream& stream);
-    asio::awaitable<bool> respond(boost::beast::tcp_stream& stream, const http::request<http::string_body>& message);
-    asio::awaitable<void> runLine(tcp::socket& socket, const http::request<http::string_body>& message,
-                                  SocketService service);
-    asio::awaitable<void> refuseBody(boost::beast::tcp_stream& stream);
 };
 
 void Server::State::complain(const std::string& what) {
@@ -283,7 +178,6 @@ void Server::State::checkKeys(const Request& request, const char* keys) {
         complain(request, "unexpected " + key);
 }
 
-// How much may follow the head of this request.
 std::size_t Server::State::longestBody(const Request& request) {
     std::string id;
     const Route* route = findRoute(request, id);
@@ -313,7 +207,7 @@ Reply Server::State::route(const Request& request) {
     return fulfil(*route, call);
 }
 
-Reply Server::State::answer(const Request& request) {
+Reply Server::State::answerAtOnce(const Request& request) {
     const std::lock_guard lock(mutex);
     remember(request);
     const auto own = answers.find(request.place());
@@ -376,15 +270,8 @@ void Server::State::openStore() {
 }
 
 bool Server::State::listen(unsigned short wantedPort) {
-    try {
-        acceptor.emplace(context, tcp::endpoint(asio::ip::address_v4::loopback(), wantedPort));
-        engine::keepFromPrograms(acceptor->native_handle());
-        acceptor->non_blocking(true);
-    } catch (const boost::system::system_error& error) {
-        std::fprintf(stderr, "hall: port %d: %s\n", wantedPort, error.what());
-        return false;
-    }
-    port = acceptor->local_endpoint().port();
+    if (!connections.listen(wantedPort)) return false;
+    port = connections.port();
     hall.address = "http://127.0.0.1:" + std::to_string(port);
     hall.world.openRooms("ws://127.0.0.1:" + std::to_string(port));
     return true;
@@ -392,7 +279,6 @@ bool Server::State::listen(unsigned short wantedPort) {
 
 // Opens the hall in this program. Where others may wait for it, it goes on at its last port.
 bool Server::State::open(unsigned short wantedPort) {
-    allowManyConnections();
     if (file.empty()) return listen(wantedPort);
     try {
         openStore();
@@ -418,27 +304,12 @@ asio::awaitable<void> Server::State::waitForLock() {
         if (open(port)) break;
         hallLock.leave();
     }
-    co_await accept();
+    co_await serve();
 }
 
-// Only the end of the hall ends it. When the machine has no connection left to give, some will be free soon.
-asio::awaitable<void> Server::State::accept() {
-    asio::co_spawn(context, live(), asio::detached);
-    while (isOpen) {
-        boost::system::error_code error;
-        tcp::socket socket = co_await acceptor->async_accept(asio::redirect_error(asio::use_awaitable, error));
-        for (int i = 0; i < MostToCome && !error; ++i) { // all who wait, before those who are there go on
-            asio::co_spawn(context, serve(std::move(socket)), asio::detached);
-            socket = tcp::socket(context);
-            acceptor->accept(socket, error);
-        }
-        if (!error) asio::co_spawn(context, serve(std::move(socket)), asio::detached);
-        if (!error || error == asio::error::would_block) continue;
-        if (!isOpen) break;
-        if (makeRoom()) continue;
-        rest.expires_after(std::chrono::milliseconds(20));
-        co_await rest.async_wait(asio::redirect_error(asio::use_awaitable, error));
-    }
+asio::awaitable<void> Server::State::serve() {
+    spawn(connections.context(), "the life of the house", live());
+    co_await connections.accept();
 }
 
 void Server::State::lookWhetherFinished() {
@@ -466,102 +337,7 @@ asio::awaitable<void> Server::State::live() {
     }
 }
 
-// Makes room for new connections: those go that have said nothing for the longest time. When all are busy, whoever came
-// to the hall last loses a line, rather not the one at a table. False when there is nothing to close.
-bool Server::State::makeRoom() {
-    std::vector<std::pair<Clock::time_point, tcp::socket*>> silent;
-    for (const auto& [socket, since] : sockets)
-        if (since < Clock::now() - ShortestSilence && socket->is_open()) silent.emplace_back(since, socket);
-    std::ranges::sort(silent);
-    for (const auto& [since, socket] : silent | std::views::take(MostToGo))
-        socket->close();
-    if (!silent.empty()) return true;
-
-    const Line* last = nullptr;
-    for (const auto& [session, open] : lines)
-        for (const Line& line : open) {
-            const auto order = [](const Line& one) { return std::pair(one.player, !one.isAtTable); };
-            if (line.socket->is_open() && (!last || order(line) > order(*last))) last = &line;
-        }
-    if (last) last->socket->close();
-    return last != nullptr;
-}
-
-asio::awaitable<void> Server::State::serve(tcp::socket socket) {
-    boost::system::error_code error;
-    engine::keepFromPrograms(socket.native_handle());
-    socket.set_option(tcp::no_delay(true), error);
-    boost::beast::tcp_stream stream(std::move(socket));
-    const AtEnd forget{[&] { sockets.erase(&stream.socket()); }};
-    co_await talk(stream);
-}
-
-asio::awaitable<void> Server::State::talk(boost::beast::tcp_stream& stream) {
-    boost::system::error_code error;
-    boost::beast::flat_buffer buffer;
-    for (bool open = true; open;) {
-        http::request_parser<http::string_body> parser;
-        parser.body_limit(boost::none); // the head says which one
-        stream.expires_after(patience);
-        sockets[&stream.socket()] = Clock::now();
-        co_await http::async_read_header(stream, buffer, parser, asio::redirect_error(asio::use_awaitable, error));
-        if (error) break;
-
-        const std::size_t length = parser.content_length().value_or(parser.is_done() ? 0 : Files::Largest);
-        const std::size_t longest = length > LongestForm ? longestBody(readRequest(parser.get())) : LongestForm;
-        if (parser.content_length().value_or(0) > longest) co_return co_await refuseBody(stream);
-        parser.body_limit(longest);
-        for (Pace pace(stream, patience); !parser.is_done() && !error;) {
-            sockets[&stream.socket()] = Clock::now();
-            pace.count(co_await http::async_read_some(stream, buffer, parser,
-                                                      asio::redirect_error(asio::use_awaitable, error)));
-        }
-        sockets[&stream.socket()] = Clock::time_point::max();
-        if (error == http::error::body_limit) co_return co_await refuseBody(stream);
-        if (error) break;
-
-        const http::request<http::string_body>& message = parser.get();
-        stream.expires_never();
-        if (const std::optional<SocketService> service = takeSocket(message))
-            co_return co_await runLine(stream.socket(), message, *service);
-        open = co_await respond(stream, message);
-    }
-}
-
-// Of a session's lines the newest count: the others may be those of a network that is gone.
-asio::awaitable<void> Server::State::runLine(tcp::socket& socket, const http::request<http::string_body>& message,
-                                             SocketService service) {
-    const Request request = readRequest(message);
-    const std::string session = request.session();
-    const AtEnd forget{[&] {
-        std::erase_if(lines[session], [&](const Line& line) { return line.socket == &socket; });
-        if (lines[session].empty()) lines.erase(session);
-    }};
-    const std::int64_t player = players.signedIn(session);
-    lines[session].push_back(
-        {&socket, player ? player : std::numeric_limits<std::int64_t>::max(), request.path.starts_with("/room/")});
-    if (!session.empty() && lines[session].size() > MostLines) lines[session].front().socket->close();
-    co_await runSocket(socket, message, request, std::move(service));
-}
-
-// The client may still be sending. It hears the answer only if the hall listens for a moment longer.
-asio::awaitable<void> Server::State::refuseBody(boost::beast::tcp_stream& stream) {
-    constexpr int TooLarge = 413;
-    http::response<http::empty_body> response(http::status(TooLarge), 11);
-    response.keep_alive(false);
-    response.prepare_payload();
-    boost::system::error_code error;
-    stream.expires_after(std::chrono::seconds(2));
-    co_await http::async_write(stream, response, asio::redirect_error(asio::use_awaitable, error));
-    stream.socket().shutdown(tcp::socket::shutdown_send, error);
-    for (std::array<char, 4096> rest; !error;)
-        co_await stream.async_read_some(asio::buffer(rest), asio::redirect_error(asio::use_awaitable, error));
-}
-
-// The service that the message wants to talk to over a WebSocket, if it does.
-std::optional<SocketService> Server::State::takeSocket(const http::request<http::string_body>& message) {
-    if (!boost::beast::websocket::is_upgrade(message)) return {};
-    const Request request = readRequest(message);
+std::optional<SocketService> Server::State::socketFor(const Request& request) {
     const std::lock_guard lock(mutex);
     const std::string path = request.place();
     const auto service = std::find_if(socketServices.begin(), socketServices.end(), [&path](const auto& known) {
@@ -572,43 +348,26 @@ std::optional<SocketService> Server::State::takeSocket(const http::request<http:
     return service->second;
 }
 
-// False when the connection ends with this reply.
-asio::awaitable<bool> Server::State::respond(boost::beast::tcp_stream& stream,
-                                             const http::request<http::string_body>& message) {
-    const Request request = readRequest(message);
+asio::awaitable<std::optional<Reply>> Server::State::answer(const Request& request) {
     const std::optional<Fault> fault = takeFault(request.place());
-    Reply reply = answer(request);
+    Reply reply = answerAtOnce(request);
     if (reply.work) {
         const auto atWork = [&]() -> asio::awaitable<Reply> { co_return work(request, reply); };
         reply = co_await asio::co_spawn(*workers, atWork, asio::use_awaitable);
     }
-    if (fault && fault->kind == Fault::Kind::Refused) reply = refuse(fault->status);
-    if (fault && fault->kind == Fault::Kind::Nonsense) reply = {fault->status, fault->body};
-    if (fault && fault->kind == Fault::Kind::Late) {
-        asio::steady_timer timer(context, std::chrono::milliseconds(int(fault->seconds * 1000)));
+    if (!fault) co_return reply;
+    switch (fault->kind) {
+    case Fault::Kind::Refused:
+        co_return refuse(fault->status);
+    case Fault::Kind::Nonsense:
+        co_return Reply{fault->status, fault->body};
+    case Fault::Kind::Cut:
+        co_return std::nullopt;
+    case Fault::Kind::Late:
+        asio::steady_timer timer(connections.context(), std::chrono::milliseconds(int(fault->seconds * 1000)));
         co_await timer.async_wait(asio::use_awaitable);
     }
-
-    http::response<http::string_body> response(http::status(reply.status), message.version());
-    response.set(http::field::content_type, reply.type);
-    if (!reply.cookie.empty()) response.set(http::field::set_cookie, reply.cookie);
-    response.body() = reply.body;
-    response.keep_alive(message.keep_alive());
-    response.prepare_payload();
-
-    boost::system::error_code error;
-    Pace pace(stream, patience);
-    if (fault && fault->kind == Fault::Kind::Cut) {
-        // Promises more than it sends.
-        const std::string half = "HTTP/1.1 200 OK\r\nContent-Length: 1000\r\n\r\n{\"half\":";
-        co_await asio::async_write(stream, asio::buffer(half), asio::redirect_error(asio::use_awaitable, error));
-        co_return false;
-    }
-    for (http::response_serializer<http::string_body> rest(response); !rest.is_done() && !error;) {
-        sockets[&stream.socket()] = Clock::now();
-        pace.count(co_await http::async_write_some(stream, rest, asio::redirect_error(asio::use_awaitable, error)));
-    }
-    co_return !error && response.keep_alive();
+    co_return reply;
 }
 
 Server::Server()
@@ -646,28 +405,26 @@ bool Server::start(unsigned short port) {
     state.isOpen = true;
     state.landlord.start();
     state.poker.start();
-    state.context.restart();
+    state.connections.context().restart();
     state.workers.emplace(WorkerThreads);
-    asio::co_spawn(state.context, runsHere ? state.accept() : state.waitForLock(), asio::detached);
-    state.thread = std::thread([&state] { state.context.run(); });
+    spawn(state.connections.context(), "the hall", runsHere ? state.serve() : state.waitForLock());
+    state.thread = std::thread([&state] { state.connections.context().run(); });
     return true;
 }
 
 void Server::stop() {
     if (!state_->thread.joinable()) return;
-    asio::post(state_->context, [this] {
+    asio::post(state_->connections.context(), [this] {
         state_->isOpen = false;
         state_->rest.cancel();
         state_->pulse.cancel();
-        if (state_->acceptor) state_->acceptor->close();
-        for (const auto& [socket, since] : state_->sockets)
-            socket->close();
-        state_->context.stop(); // a late reply is not waited for
+        state_->connections.close();
+        state_->connections.context().stop(); // a late reply is not waited for
     });
     state_->thread.join();
     state_->workers->join(); // what they do is for connections that are still known
-    state_->context.restart();
-    state_->context.poll(); // the connections take note of their end
+    state_->connections.context().restart();
+    state_->connections.context().poll(); // the connections take note of their end
     state_->landlord.stop();
     state_->poker.stop();
     if (state_->file.empty()) return;
@@ -680,7 +437,7 @@ bool Server::isPlaying() const { return state_->isPlaying(); }
 void Server::finish(std::function<void()> then) {
     state_->landlord.finish();
     state_->poker.finish();
-    asio::post(state_->context, [this, then = std::move(then)] {
+    asio::post(state_->connections.context(), [this, then = std::move(then)] {
         state_->onFinished = then;
         state_->lookWhetherFinished();
     });
@@ -692,7 +449,9 @@ std::string Server::url() const { return "http://127.0.0.1:" + std::to_string(st
 
 void Server::keepIn(const std::string& file) { state_->file = file; }
 
-void Server::setPatience(double seconds) { state_->patience = std::chrono::milliseconds(int(seconds * 1000)); }
+void Server::setPatience(double seconds) {
+    state_->connections.patience = std::chrono::milliseconds(int(seconds * 1000));
+}
 
 void Server::misbehave(const std::string& path, Fault fault, int times) {
     const std::lock_guard lock(state_->mutex);

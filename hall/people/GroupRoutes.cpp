@@ -3,7 +3,6 @@
 #include "hall/Routes.h"
 
 #include <algorithm>
-#include <sstream>
 
 namespace hall {
 
@@ -44,8 +43,7 @@ bool areTooMany(const Call& call) {
 // "12,7,31", each once.
 std::vector<int> chosenPlayers(const Call& call) {
     std::vector<int> players;
-    std::stringstream text(call.request.text("i"));
-    for (std::string id; std::getline(text, id, ',');)
+    for (const std::string& id : splitAt(call.request.text("i"), ','))
         if (const int player = readNumber<int>(id); std::ranges::count(players, player) == 0) players.push_back(player);
     return players;
 }

@@ -3,7 +3,6 @@
 #include "hall/people/HousePosts.h"
 
 #include <algorithm>
-#include <sstream>
 
 namespace hall {
 
@@ -85,17 +84,9 @@ Reply post(Call& call) {
 
 // --- What players do
 
-std::vector<std::string> pathsIn(const std::string& pictures) {
-    std::vector<std::string> paths;
-    std::stringstream text(pictures);
-    for (std::string path; std::getline(text, path, ';');)
-        paths.push_back(path);
-    return paths;
-}
-
 // Whether each of them was uploaded here.
 bool arePictures(const Call& call, const std::string& pictures) {
-    const std::vector<std::string> paths = pathsIn(pictures);
+    const std::vector<std::string> paths = splitAt(pictures, ';');
     return paths.size() <= MostPictures &&
            std::ranges::all_of(paths, [&call](const auto& path) { return call.hall.files.hasPicture(path); });
 }
@@ -155,7 +146,7 @@ Reply remove(Call& call) {
     if (!post) return done(); // who has not heard the answer asks again
     if (post->author != call.account->id) return refused("tip:只能删除自己写的内容");
     call.hall.posts.remove(post->id);
-    std::vector<std::string> pictures = pathsIn(post->pictures);
+    std::vector<std::string> pictures = splitAt(post->pictures, ';');
     std::erase_if(pictures, [&call](const std::string& path) { return isShown(call.hall.store, path); });
     Reply answer = done();
     answer.work = [&files = call.hall.files, pictures] {
