@@ -2,8 +2,8 @@
 
 #include "engine/draw/Photo.h"
 #include "engine/sound/Voice.h"
-#include "engine/store/Files.h"
 #include "engine/store/PartFile.h"
+#include "engine/store/ResourceFolder.h"
 #include "hall/Accounts.h"
 
 #include <algorithm>
@@ -117,7 +117,7 @@ void Files::removePicture(const std::string& path) {
 
 std::string Files::thumbnail(const std::string& name, int height) {
     const fs::path whole = isName(name, Picture)   ? folder() / name
-                           : isWord(name, Picture) ? fs::path(engine::files().find("posts/" + name))
+                           : isWord(name, Picture) ? engine::resourceFolder() / "main_resources/posts" / name
                                                    : fs::path();
     if (!fs::exists(whole)) return "";
     const int steps = std::clamp((height + HeightStep - 1) / HeightStep, 1, TallestThumbnail / HeightStep);

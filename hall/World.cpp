@@ -1,5 +1,7 @@
 #include "hall/World.h"
 
+#include "engine/store/ResourceFolder.h"
+
 #include <boost/json/parse.hpp>
 
 #include <cstdio>
@@ -77,9 +79,7 @@ json::value readFile(const std::filesystem::path& path) {
 
 } // namespace
 
-std::filesystem::path World::folder() {
-    return std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path() / "resources" / "hall";
-}
+std::filesystem::path World::folder() { return engine::resourceFolder() / "hall"; }
 
 World::World() {
     for (const auto& file : std::filesystem::directory_iterator(folder()))

@@ -649,6 +649,18 @@ TEST_F(ServerTest, ItsArticlesLeadToGamesThatAreOpen) {
     EXPECT_GT(links, 0);
 }
 
+TEST_F(ServerTest, HasThePicturesThatTheHouseShows) {
+    std::vector<std::string> pictures;
+    server.visit([&](hall::Hall& hall) {
+        for (const boost::json::value& post : hall.world.records("posts"))
+            if (const boost::json::value* picture = post.as_object().if_contains("pictures"))
+                pictures.emplace_back(picture->as_string());
+    });
+    EXPECT_THAT(pictures, Not(IsEmpty()));
+    for (const std::string& picture : pictures)
+        EXPECT_THAT(ask("GET /thumbnail" + picture + "?height=100"), StartsWith("200")) << picture;
+}
+
 TEST_F(ServerTest, ShowsAPlayerAndWhatCanBeThrownAtHim) {
     constexpr int like = 1, tomato = 2, redPacket = 7; // of the hall's files
     int other = 0;
