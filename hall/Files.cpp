@@ -76,9 +76,11 @@ void Files::open(const fs::path& folder) {
 }
 
 void Files::use(const fs::path& folder) {
+    std::error_code error;
+    fs::create_directories(folder, error);
+    if (!error) fs::permissions(folder, fs::perms::owner_all, error);
+    if (error) throw StoreError(folder.string() + ": " + error.message());
     folder_ = folder;
-    fs::create_directories(folder_);
-    fs::permissions(folder_, fs::perms::owner_all);
 }
 
 fs::path Files::folder() {

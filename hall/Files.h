@@ -21,7 +21,7 @@ public:
     ~Files(); // a hall in memory takes its files along
     Files(const Files&) = delete;
 
-    // Keeps them in this folder from now on.
+    // Keeps them in this folder from now on. Throws a StoreError when there can be none.
     void open(const std::filesystem::path& folder);
 
     // Returns "/upload/<name>", or "" for what is neither a picture that the game can show nor a voice.

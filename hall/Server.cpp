@@ -282,7 +282,7 @@ bool Server::State::open(unsigned short wantedPort) {
     if (file.empty()) return listen(wantedPort);
     try {
         openStore();
-    } catch (const StoreError& error) {
+    } catch (const std::exception& error) {
         std::fprintf(stderr, "hall: %s: %s\n", file.c_str(), error.what());
         return false;
     }
@@ -293,16 +293,23 @@ bool Server::State::open(unsigned short wantedPort) {
 }
 
 // Another program runs this hall. When it ends, this one opens it at the same port, so that nobody has to look for it.
+// Where that fails it tries again, less and less often: somebody may mend what is wrong, or run the hall himself.
 asio::awaitable<void> Server::State::waitForLock() {
-    for (;;) {
+    constexpr std::chrono::milliseconds Shortest(50);
+    constexpr std::chrono::milliseconds Longest(10'000);
+    for (std::chrono::milliseconds pause = Shortest;;) {
         boost::system::error_code error;
-        rest.expires_after(std::chrono::milliseconds(50));
+        rest.expires_after(pause);
         co_await rest.async_wait(asio::redirect_error(asio::use_awaitable, error));
         if (!isOpen) co_return;
-        if (!hallLock.take(file + ".lock")) continue;
+        if (!hallLock.take(file + ".lock")) {
+            pause = Shortest;
+            continue;
+        }
         const std::lock_guard lock(mutex);
         if (open(port)) break;
         hallLock.leave();
+        pause = std::min(2 * pause, Longest);
     }
     co_await serve();
 }

@@ -2,6 +2,7 @@
 #include "support/EngineTest.h"
 
 #include "engine/net/HttpClient.h"
+#include "hall/HallLock.h"
 #include "hall/Routes.h"
 #include "hall/Server.h"
 
@@ -246,6 +247,29 @@ TEST_F(ServerTest, ASecondProgramJoinsTheHallAndGoesOnWithIt) {
         first->stop();
         EXPECT_TRUE(frameUntil([&] { return signInAgain().find(R"("a":"wang")") != std::string::npos; }));
     }
+}
+
+TEST_F(ServerTest, OpensOnceThereIsAPlaceForItsFiles) {
+    const auto file = [this](const char* ending) { return folder() / (std::string("hall") + ending); };
+    std::ofstream(file(".files")) << "no folder";
+    server.stop();
+    server.keepIn(file(".db"));
+    EXPECT_FALSE(server.start());
+    std::filesystem::remove(file(".files"));
+    ASSERT_TRUE(server.start());
+
+    // The next program cannot go on with it either, and lets others try.
+    hall::Server second;
+    second.keepIn(file(".db"));
+    ASSERT_TRUE(second.start());
+    std::filesystem::remove_all(file(".files"));
+    std::ofstream(file(".files")) << "no folder";
+    server.stop();
+    hall::HallLock other;
+    EXPECT_TRUE(frameUntil([&] { return read(file(".db.lock")).empty() && other.take(file(".db.lock")); }));
+    other.leave();
+    std::filesystem::remove(file(".files"));
+    EXPECT_TRUE(frameUntil([&] { return signInAgain().starts_with("200"); }));
 }
 
 TEST_F(ServerTest, GrantsAWishOnce) {
