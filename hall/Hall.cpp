@@ -11,6 +11,24 @@ namespace hall {
 
 namespace {
 
+// Whoever looks at a player of the house in a list finds him afterwards, as one who sits at a table.
+void introduceHousePlayers(Hall& hall) {
+    const auto introduce = [&hall](const HousePlayer& player) {
+        const auto [known, isNew] = hall.opponents.try_emplace(player.id);
+        if (!isNew) return;
+        Account& opponent = known->second;
+        opponent.id = player.id;
+        opponent.name = player.name;
+        opponent.score = 20000 * player.level;
+        opponent.gender = player.gender;
+        opponent.level = player.level;
+        opponent.levelName = levelName(player.level);
+    };
+    std::ranges::for_each(housePlayers(), introduce);
+    introduce(customerService());
+    hall.opponents[customerService().id].avatar = "icon_level_11_nv.png"; // clients know no level of the hall's own
+}
+
 constexpr std::time_t SecondsToTake = 24 * 60 * 60;
 
 // Nobody can be in there any more.
@@ -36,22 +54,6 @@ const Account* Hall::findPlayer(int id) {
 }
 
 int today(const Hall& hall) { return dayNumber(hall.now()); }
-
-void introduceHousePlayers(Hall& hall) {
-    const auto introduce = [&hall](const HousePlayer& player) {
-        const auto [known, isNew] = hall.opponents.try_emplace(player.id);
-        if (!isNew) return;
-        Account& opponent = known->second;
-        opponent.id = player.id;
-        opponent.name = player.name;
-        opponent.gender = player.gender;
-        opponent.level = player.level;
-        opponent.levelName = levelName(player.level);
-    };
-    std::ranges::for_each(housePlayers(), introduce);
-    introduce(customerService());
-    hall.opponents[customerService().id].avatar = "icon_level_11_nv.png"; // clients know no level of the hall's own
-}
 
 void bookRound(Hall& hall, int player, std::int64_t score, bool won, bool ranAway) {
     Account* account = hall.accounts.byId(player);

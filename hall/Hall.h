@@ -62,9 +62,6 @@ struct Hall {
 
 int today(const Hall& hall); // the number of the day
 
-// Whoever looks at a player of the house in a list finds him afterwards, as one who sits at a table.
-void introduceHousePlayers(Hall& hall);
-
 // What a round has brought to a player, at whatever table: coins, figures, his place in the rankings, maybe a level.
 void bookRound(Hall& hall, int player, std::int64_t score, bool won, bool ranAway);
 

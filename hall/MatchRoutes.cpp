@@ -1,6 +1,4 @@
 // Matches, and the results of matches and of friends' rooms.
-#include "hall/HousePlayers.h"
-#include "hall/Levels.h"
 #include "hall/Routes.h"
 
 #include <algorithm>
@@ -80,15 +78,7 @@ Reply signUp(Call& call) {
 
 json::object describe(Hall& hall, int id, std::int64_t score, const std::string& reward) {
     json::object row = {{"24", id}, {"30", score}, {"31", reward}};
-    const auto house = std::ranges::find(housePlayers(), id, &HousePlayer::id);
-    if (house != housePlayers().end()) {
-        row.insert({{"25", 20000 * house->level},
-                    {"26", house->name},
-                    {"27", ""},
-                    {"28", house->gender},
-                    {"32", house->level},
-                    {"33", levelName(house->level)}});
-    } else if (const Account* player = hall.accounts.byId(id)) {
+    if (const Account* player = hall.findPlayer(id)) {
         row.insert({{"25", player->score},
                     {"26", player->name},
                     {"27", player->avatar},
@@ -102,7 +92,6 @@ json::object describe(Hall& hall, int id, std::int64_t score, const std::string&
 Reply matchRank(Call& call) {
     const std::optional<Matches::Match> match = call.hall.matches.find(call.number());
     if (!match) return refuse(404);
-    introduceHousePlayers(call.hall);
     const std::time_t now = call.hall.now();
     const bool isCounted = match->stateAt(now) == Matches::State::Ended;
     // Until all have played, a place is nobody's yet, and so is its prize.

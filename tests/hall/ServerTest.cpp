@@ -6,6 +6,7 @@
 #include "hall/Routes.h"
 #include "hall/Server.h"
 
+#include <boost/json/parse.hpp>
 #include <gmock/gmock.h>
 
 #include <arpa/inet.h>
@@ -707,6 +708,18 @@ TEST_F(ServerTest, ShowsAPlayerAndWhatCanBeThrownAtHim) {
     EXPECT_THAT(consume(99), HasSubstr(R"("N":1)"));
     EXPECT_THAT(ask("GET /rest/user2/user/1?2=1&3=game&X=1"), StartsWith("404"));
     EXPECT_THAT(server.complaints(), IsEmpty());
+}
+
+TEST_F(ServerTest, APlayerOfTheHouseIsAsRichInAMatchAsOnHisCard) {
+    ask("POST /rest/user2/login/guest f=&j=" + device);
+    int match = 0;
+    server.visit([&](hall::Hall& hall) { match = hall.matches.visibleTo(0, hall.now()).front().id; });
+    const std::string rank = ask("GET /rest/game2/match/" + std::to_string(match) + "/rank");
+    const boost::json::value rows = boost::json::parse(rank.substr(rank.find('[')));
+    for (const boost::json::value& row : rows.as_array()) {
+        const std::string card = ask("GET /rest/user2/user/" + std::to_string(row.at("24").as_int64()));
+        EXPECT_THAT(card, HasSubstr("\"U\":" + std::to_string(row.at("25").as_int64()) + ','));
+    }
 }
 
 TEST_F(ServerTest, DeliversWhatIsPaidForOnce) {
