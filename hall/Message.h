@@ -49,7 +49,8 @@ struct Reply {
     std::string cookie; // "name=value; ..." to set
 
     // What takes long, such as decoding a picture, and makes the true reply. The hall goes on meanwhile: it runs on
-    // another thread, when the changes of the request are kept, and touches nothing of the hall but its files.
+    // another thread, when the changes of the request are kept. It touches the hall's files, and all else of the hall
+    // by Hall::change() alone.
     std::function<Reply()> work{};
 };
 

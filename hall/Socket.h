@@ -20,7 +20,7 @@ public:
     virtual void ask() {}
     virtual void close() = 0; // with a last word
     virtual void cut() = 0;   // as when the network goes away
-    // Nothing more is read for so long: whoever talks too fast waits in his own line.
+    // Nothing more is read for so long: whoever talks too fast waits in his own line. Only from `received`.
     virtual void rest(std::chrono::seconds time) {}
 };
 
