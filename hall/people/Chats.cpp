@@ -269,7 +269,7 @@ std::optional<Chats::Unseen> Chats::unseen(int player, int since) const {
     const std::vector<ChatName> chats = chatsOf(player);
     const std::vector<Newest> newest = newestIn(player, chats);
     const auto last = std::ranges::max_element(newest, {}, &Newest::unseen);
-    if (last == newest.end() || last->unseen <= since) return {};
+    if (last == newest.end() || last->unseen <= std::max(since, 0)) return {};
     const std::vector<Row> line =
         hall_.store.run("SELECT " LINE_COLUMNS " FROM chat_messages AS line WHERE id = ?", last->unseen);
     return Unseen{chats[std::size_t(last - newest.begin())].key(), readLine(line.front())};

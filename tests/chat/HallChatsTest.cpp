@@ -114,7 +114,8 @@ TEST_F(HallChatsTest, TellsAbsentPlayersOfWhatTheyHaveNotSeen) {
     EXPECT_FALSE(hall.chats.unseen(bo, first)) << "he was told already";
     EXPECT_FALSE(hall.chats.unseen(an, 0)) << "it is his own";
     hall.chats.see(bo, key(an), first);
-    EXPECT_FALSE(hall.chats.unseen(bo, 0));
+    for (const int since : {0, -1}) // some program may ask for anything
+        EXPECT_FALSE(hall.chats.unseen(bo, since)) << since;
     hall.chats.playersThere = [this] { return std::vector{an, bo}; };
     write(an, "g:1", "大家好");
     EXPECT_FALSE(hall.chats.unseen(bo, 0)) << "everybody talks there";
