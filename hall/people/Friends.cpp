@@ -1,13 +1,15 @@
 #include "hall/people/Friends.h"
 
 #include "hall/Hall.h"
-#include "hall/HousePlayers.h"
-
-#include <algorithm>
 
 namespace hall {
 
-constexpr int MostRequests = 200; // that are shown, the last ones
+namespace {
+
+constexpr int MostRequests = 200;          // that are shown, the last ones
+const std::string Announced = "asked by "; // before the key of who has asked, among what the player has heard of
+
+} // namespace
 
 std::vector<int> Friends::of(int player) const {
     std::vector<int> friends;
@@ -44,19 +46,13 @@ void Friends::request(int from, int to, const std::string& greeting) {
 
 // Who takes his request back and asks again is heard of once a day. Players of the house notice by themselves.
 void Friends::announce(int from, int to) {
-    constexpr std::time_t Day = 24 * 60 * 60;
     const Account* asker = hall_.findPlayer(from);
     const Account* asked = hall_.accounts.byId(to);
-    if (!asker || !asked || asked->blocked.contains(ChatName{"u", from}.key())) return;
+    const std::string key = ChatName{"u", from}.key();
+    if (!asker || !asked || asked->blocked.contains(key) || hall_.refusals.isFresh(to, Announced + key)) return;
+    hall_.refusals.add(to, Announced + key);
     hall_.inhabitants.welcome(to); // that is the first thing which the service says to anybody
-    const int service = customerService().id;
-    const std::string chat = ChatName{"u", to}.key();
-    const std::string action = "showFriend:" + std::to_string(from);
-    const auto isKnown = [&](const ChatMessage& line) {
-        return line.action == action && line.time > hall_.now() - Day;
-    };
-    if (std::ranges::any_of(hall_.chats.read(service, chat, 0, Chats::MostOfAPage), isKnown)) return;
-    hall_.chats.write(service, chat, {.text = "“" + asker->name + "”想加您为好友", .action = action});
+    hall_.inhabitants.inform(to, "“" + asker->name + "”想加您为好友", "showFriend:" + std::to_string(from));
 }
 
 bool Friends::accept(int player, int from, const std::string& answer) {
@@ -65,8 +61,11 @@ bool Friends::accept(int player, int from, const std::string& answer) {
     if (request.empty()) return false;
     const std::string greeting = request.front().text(0);
     forget(player, from);
-    for (const auto& [one, other] : {std::pair{player, from}, {from, player}})
+    for (const auto& [one, other] : {std::pair{player, from}, {from, player}}) {
         hall_.store.run("INSERT OR IGNORE INTO friends(player, friend) VALUES(?, ?)", one, other);
+        for (const std::string& before : {std::string(), Announced}) // should they ever ask each other again
+            hall_.refusals.forget(one, before + ChatName{"u", other}.key());
+    }
     if (!greeting.empty()) hall_.chats.write(from, ChatName{"u", player}.key(), {.text = greeting});
     hall_.chats.write(player, ChatName{"u", from}.key(),
                       {.text = answer.empty() ? "我们已经是好友了，有空一起打牌吧" : answer});

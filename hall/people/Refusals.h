@@ -1,4 +1,5 @@
-// What players have turned down: a friendship, or a group that they have left. For a day nobody comes back to it.
+// What players have turned down, such as a friendship or a group that they have left, or have heard of already. For a
+// day nobody comes back to it.
 #pragma once
 
 #include "hall/Store.h"
@@ -18,6 +19,10 @@ public:
     // `chat` is the key by which the player knows whom or what he refuses: "u:100201", "g:100".
     void add(int player, const std::string& chat) {
         store_.run("INSERT OR REPLACE INTO refusals(player, chat, time) VALUES(?, ?, ?)", player, chat, now_());
+    }
+    // The matter begins anew.
+    void forget(int player, const std::string& chat) {
+        store_.run("DELETE FROM refusals WHERE player = ? AND chat = ?", player, chat);
     }
     bool isFresh(int player, const std::string& chat) const {
         constexpr std::time_t Pause = 24 * 60 * 60;

@@ -139,6 +139,17 @@ TEST_F(PeopleTest, ARequestIsToldOfOnce) {
     ask(wang, "POST /rest/friend2/requestFriend" + toLi);
     EXPECT_EQ(toldOf(wang), 1) << "nobody rings all day";
 
+    const std::string toWang = " p=" + wang.id;
+    ask(li, "POST /rest/friend2/acceptFriend" + toWang);
+    ask(wang, "POST /rest/friend2/deleteFriend" + toLi); // by a slip
+    ask(wang, "POST /rest/friend2/requestFriend" + toLi);
+    EXPECT_EQ(toldOf(wang), 2) << "they have been friends since";
+    ask(li, "POST /rest/friend2/refuseFriend" + toWang);
+    befriend(li, wang);
+    ask(wang, "POST /rest/friend2/deleteFriend" + toLi);
+    EXPECT_THAT(ask(wang, "POST /rest/friend2/requestFriend" + toLi), HasSubstr(R"("k":0)")) << "not refused any more";
+    EXPECT_EQ(toldOf(wang), 3);
+
     server.visit([&](hall::Hall& hall) {
         hall.accounts.byId(std::stoi(li.id))->blocked.insert("u:" + chen.id);
         hall.friends.request(std::stoi(chen.id), std::stoi(li.id), "");
