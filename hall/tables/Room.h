@@ -14,6 +14,7 @@
 
 #include <algorithm>
 #include <deque>
+#include <exception>
 #include <map>
 #include <memory>
 
@@ -82,7 +83,12 @@ public:
 
     void advance(double seconds) {
         for (auto& [id, table] : tables_) {
-            table->advance(seconds);
+            try {
+                table->advance(seconds);
+            } catch (const std::exception& error) { // the others go on
+                outlet_.complain("table " + std::to_string(id) + " is given up: " + error.what());
+                table->callOff();
+            }
         }
         // A table is kept for those who have just played on it.
         const auto isKnown = [this](int table) {

@@ -89,6 +89,8 @@ public:
     // He cannot play here any more.
     void giveUp(std::int64_t player);
     void advance(double seconds) { agenda_.advance(seconds); }
+    // Nobody knows how to go on here. A round that runs counts as never played, and everybody can sit elsewhere.
+    void callOff();
 
 protected:
     // How long things take, in seconds.

@@ -29,7 +29,10 @@ public:
         const auto player = players.find(id);
         return player == players.end() ? std::nullopt : std::optional(player->second);
     }
-    bool hold(std::vector<Result>&, std::int64_t) override { return true; }
+    bool hold(std::vector<Result>&, std::int64_t) override {
+        if (isBroken) throw std::logic_error("nobody has thought of that");
+        return true;
+    }
     bool release(const std::vector<Result>&) override { return true; }
     bool settle(std::vector<Result>& results, const Occasion&, const std::function<void()>& share) override {
         for (Result& result : results)
@@ -49,6 +52,7 @@ public:
     }
     std::map<std::int64_t, Player> players;
     std::map<int, int> online;
+    bool isBroken = false;
 };
 
 // A landlord room whose guests talk to it without any line between them.
@@ -312,6 +316,20 @@ Deal greatHand() {
     deal.hands[1].assign(rest.begin(), rest.begin() + 17);
     deal.hands[2].assign(rest.begin() + 17, rest.end());
     return deal;
+}
+
+TEST_F(LandlordTable, ATableThatCannotGoOnKeepsNobody) {
+    sitDown();
+    purse.isBroken = true;
+    pass(2);
+    EXPECT_EQ(complaints.size(), 1u);
+    EXPECT_FALSE(room.tableOf(1));
+    purse.isBroken = false;
+    for (const auto& guest : guests) {
+        guest->askForSeat();
+    }
+    pass(2);
+    EXPECT_TRUE(room.isPlaying());
 }
 
 TEST_F(LandlordTable, TellsARoundInItsOrder) {
