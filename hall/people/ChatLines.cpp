@@ -67,9 +67,7 @@ void refuse(Socket& socket, const std::string& key, std::time_t now, const std::
 SocketService ChatLines::sockets() {
     SocketService service;
     service.opened = [this](std::shared_ptr<Socket> socket, const Request& request) {
-        static constexpr std::string_view Mark = ";jsessionid=";
-        const std::size_t begin = request.path.find(Mark);
-        open(std::move(socket), begin == std::string::npos ? "" : request.path.substr(begin + Mark.size()));
+        open(std::move(socket), request.session());
     };
     service.received = [this](Socket& socket, const std::string& data, bool) {
         try {

@@ -17,53 +17,25 @@ Reply refused(const char* command) { return reply({{"r", 1}, {"s", command}}); }
 
 // --- The list
 
-struct Entry {
-    ChatName chat;
-    std::string name;
-    std::string picture;
-    int gender = 0;
-    int level = 0;
-};
-
-std::vector<Entry> chatsOf(const Call& call) {
-    Hall& hall = call.hall;
-    const int player = call.account->id;
-    std::vector<Entry> chats;
-    for (const int id : hall.chats.partnersOf(player))
-        if (const Account* other = hall.findPlayer(id))
-            chats.push_back({{"u", id}, other->name, other->avatar, other->gender, other->level});
-    for (const Group& group : hall.groups.of(player))
-        chats.push_back({{"g", group.id}, group.name, Group::Picture});
-    for (const Group& group : hall.groups.ofTheHall())
-        chats.push_back({{"g", group.id}, group.name, Group::Picture});
-    for (const FriendRoom& room : hall.rooms.roomsOf(player))
-        chats.push_back({{"r", room.number}, "房间 " + std::to_string(room.number), "contact_room.png"});
-    for (const Matches::Match& match : hall.matches.visibleTo(player, hall.now()))
-        if (hall.matches.isMember(match.id, player))
-            chats.push_back({{"mm", match.id}, std::string(match.offer->at("name").as_string()), "contact_match.png"});
-    return chats;
-}
-
 // Where something was written last comes first.
 Reply sessions(Call& call) {
     call.hall.inhabitants.welcome(call.account->id);
-    const std::vector<Entry> entries = chatsOf(call);
-    std::vector<ChatName> chats;
-    std::ranges::transform(entries, std::back_inserter(chats), &Entry::chat);
+    const std::vector<ChatName> chats = call.hall.chats.chatsOf(call.account->id);
     const std::vector<Chats::Newest> newest = call.hall.chats.newestIn(call.account->id, chats);
     std::vector<std::pair<int, json::object>> rows;
-    for (std::size_t i = 0; i < entries.size(); ++i) {
-        const Entry& entry = entries[i];
+    for (std::size_t i = 0; i < chats.size(); ++i) {
+        const std::optional<Chats::Card> card = call.hall.chats.cardOf(chats[i]);
+        if (!card) continue;
         const ChatMessage& line = newest[i].line;
-        const std::string key = entry.chat.key();
+        const std::string key = chats[i].key();
         rows.push_back({line.id,
-                        {{"w", entry.chat.number},
+                        {{"w", chats[i].number},
                          {"g", key},
-                         {"h", entry.chat.kind},
-                         {"e", entry.name},
-                         {"f", entry.picture},
-                         {"b", entry.gender},
-                         {"c", entry.level},
+                         {"h", chats[i].kind},
+                         {"e", card->name},
+                         {"f", card->picture},
+                         {"b", card->gender},
+                         {"c", card->level},
                          {"a", line.id == 0 ? "" : shortTime(line.time, call.hall.now())},
                          {"y", line.text},
                          {"k", call.account->blocked.contains(key)},

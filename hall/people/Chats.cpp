@@ -34,6 +34,15 @@ std::string keyFor(int player, const std::string& stored) {
     return ChatName{"u", first.number == player ? second : first.number}.key();
 }
 
+// "斗地主 100200"
+std::string nameOf(const World& world, const FriendRoom& room) {
+    const boost::json::object* zone = world.find("zones", room.zone);
+    std::string name;
+    for (const boost::json::value& game : world.records("games"))
+        if (zone && game.at("type") == zone->at("game")) name = std::string(game.at("name").as_string()) + " ";
+    return name + std::to_string(room.number);
+}
+
 ChatMessage readLine(const Row& row) {
     return {int(row.number(0)), int(row.number(1)), std::time_t(row.number(2)), row.text(3), row.text(4),
             row.text(5),        row.text(6)};
@@ -78,6 +87,12 @@ ChatName ChatName::read(std::string_view key) {
     return name;
 }
 
+std::optional<int> ChatMessage::invitation() const {
+    constexpr std::string_view Command = "joinRoom:";
+    if (!action.starts_with(Command)) return {};
+    return readNumber<int>(action.substr(Command.size()));
+}
+
 bool Chats::isIn(int player, const std::string& key) const {
     const auto [kind, number] = ChatName::read(key);
     if (number < 1) return false;
@@ -113,9 +128,9 @@ std::string Chats::obstacle(int sender, const ChatName& chat, const ChatMessage&
 
 // An invitation lasts as long as its room.
 std::string Chats::invitationObstacle(const ChatMessage& line) const {
-    constexpr std::string_view Invitation = "joinRoom:";
-    if (!line.action.starts_with(Invitation)) return "";
-    const std::optional<FriendRoom> room = hall_.rooms.find(readNumber<int>(line.action.substr(Invitation.size())));
+    const std::optional<int> number = line.invitation();
+    if (!number) return "";
+    const std::optional<FriendRoom> room = hall_.rooms.find(*number);
     return room && room->isOpen ? "" : "这个房间已经散了";
 }
 
@@ -227,13 +242,32 @@ std::vector<ChatName> Chats::chatsOf(int player) const {
     std::vector<ChatName> chats;
     for (const int partner : partnersOf(player))
         chats.push_back({"u", partner});
-    for (const Group& group : hall_.groups.of(player))
-        chats.push_back({"g", group.id});
+    for (const std::vector<Group>& groups : {hall_.groups.of(player), hall_.groups.ofTheHall()})
+        for (const Group& group : groups)
+            chats.push_back({"g", group.id});
     for (const FriendRoom& room : hall_.rooms.roomsOf(player))
         chats.push_back({"r", room.number});
     for (const Matches::Match& match : hall_.matches.visibleTo(player, hall_.now()))
         if (hall_.matches.isMember(match.id, player)) chats.push_back({"mm", match.id});
     return chats;
+}
+
+std::optional<Chats::Card> Chats::cardOf(const ChatName& chat) const {
+    if (chat.kind == "u") {
+        const Account* player = hall_.findPlayer(chat.number);
+        return player ? std::optional(Card{player->name, player->avatar, player->gender, player->level}) : std::nullopt;
+    }
+    if (chat.kind == "g") {
+        const std::optional<Group> group = hall_.groups.find(chat.number);
+        return group ? std::optional(Card{group->name, Group::Picture}) : std::nullopt;
+    }
+    if (chat.kind == "r") {
+        const std::optional<FriendRoom> room = hall_.rooms.find(chat.number);
+        return room ? std::optional(Card{nameOf(hall_.world, *room), "contact_room.png"}) : std::nullopt;
+    }
+    const std::optional<Matches::Match> match = hall_.matches.find(chat.number);
+    return match ? std::optional(Card{std::string(match->offer->at("name").as_string()), "contact_match.png"})
+                 : std::nullopt;
 }
 
 void Chats::see(int player, const std::string& key, int message) {

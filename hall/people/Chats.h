@@ -30,6 +30,9 @@ struct ChatMessage {
     std::string text;
     std::string action;     // what a tap on the message calls
     std::string attachment; // the picture, voice or emote that it shows
+
+    // The number of the friends' room that it invites to; nothing when it is no invitation.
+    std::optional<int> invitation() const;
 };
 
 // A key in its two parts.
@@ -77,6 +80,16 @@ public:
     std::vector<int> partnersOf(int player) const;
     // Whether one of them has written to the other.
     bool haveWritten(int one, int other) const;
+    // All chats that stand in a player's lists: with these, and those of his groups, rooms and matches.
+    std::vector<ChatName> chatsOf(int player) const;
+    // What a list shows of one; nothing when there is none of that name.
+    struct Card {
+        std::string name;
+        std::string picture;
+        int gender = 0; // these two of a player
+        int level = 0;
+    };
+    std::optional<Card> cardOf(const ChatName& chat) const;
 
     // What a list tells of a chat. One question serves for all of them.
     struct Newest {
@@ -120,8 +133,6 @@ private:
     std::string obstacle(int sender, const ChatName& chat, const ChatMessage& line) const;
     std::string invitationObstacle(const ChatMessage& line) const;
     std::optional<int> write(int sender, const std::string& key, ChatMessage line, const Socket* speaker);
-    // All chats of a player but the hall's own groups.
-    std::vector<ChatName> chatsOf(int player) const;
 
     struct Pace {
         std::time_t since = 0;

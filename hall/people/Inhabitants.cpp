@@ -2,7 +2,6 @@
 
 #include "hall/Hall.h"
 #include "hall/HousePlayers.h"
-#include "hall/Message.h"
 
 #include <algorithm>
 
@@ -38,9 +37,8 @@ void Inhabitants::inform(int player, const std::string& text, const std::string&
 }
 
 void Inhabitants::hear(const std::string& key, const ChatMessage& line) {
-    constexpr std::string_view Invitation = "joinRoom:";
     if (isInhabitant(line.sender)) return;
-    const int room = line.action.starts_with(Invitation) ? readNumber<int>(line.action.substr(Invitation.size())) : 0;
+    const int room = line.invitation().value_or(0);
     const auto [kind, number] = ChatName::read(key);
     const std::time_t now = hall_.now();
     if (kind == "u" && isInhabitant(number)) {

@@ -16,24 +16,23 @@ Reply refused(const char* command) { return reply({{"k", 1}, {"q", command}}); }
 
 // --- The lists. "a" is the kind of an entry, and with its id the name of the chat with it.
 
-json::object entry(const Call& call, const std::string& kind, int id, const std::string& name, const char* picture) {
-    const bool isBlocked = call.account->blocked.contains(kind + ":" + std::to_string(id));
-    return {{"a", kind}, {"e", id}, {"b", name}, {"g", picture}, {"c", 0}, {"i", 0}, {"d", isBlocked}, {"n", ""}};
-}
-
-void addPlayer(json::array& list, const Call& call, const char* kind, int id, const std::string& greeting = {}) {
-    const Account* player = call.hall.findPlayer(id);
-    if (!player) return;
-    json::object person = entry(call, kind, id, player->name, player->avatar.c_str());
-    person["c"] = player->gender;
-    person["i"] = player->level;
-    person["n"] = greeting;
-    list.push_back(std::move(person));
+void add(json::array& list, const Call& call, const std::string& kind, const ChatName& chat,
+         const std::string& greeting = {}) {
+    const std::optional<Chats::Card> card = call.hall.chats.cardOf(chat);
+    if (!card) return;
+    list.push_back({{"a", kind},
+                    {"e", chat.number},
+                    {"b", card->name},
+                    {"g", card->picture},
+                    {"c", card->gender},
+                    {"i", card->level},
+                    {"d", call.account->blocked.contains(ChatName{kind, chat.number}.key())},
+                    {"n", greeting}});
 }
 
 void addFriends(json::array& list, const Call& call) {
     for (const int id : call.hall.friends.of(call.account->id))
-        addPlayer(list, call, "u", id);
+        add(list, call, "u", {"u", id});
 }
 
 Reply friends(Call& call) {
@@ -42,30 +41,14 @@ Reply friends(Call& call) {
     return reply(list);
 }
 
-std::string nameOfRoom(const Call& call, const FriendRoom& room) {
-    const json::object* zone = call.hall.world.find("zones", room.zone);
-    for (const json::value& game : call.hall.world.records("games"))
-        if (zone && game.at("type") == zone->at("game"))
-            return std::string(game.at("name").as_string()) + " " + std::to_string(room.number);
-    return std::to_string(room.number);
-}
-
+// Whoever has only written to the player is not among them.
 Reply contacts(Call& call) {
-    Hall& hall = call.hall;
     const int player = call.account->id;
     json::array list;
-    for (const Friends::Request& request : hall.friends.requestsTo(player))
-        addPlayer(list, call, "nu", request.from, request.greeting);
-    for (const FriendRoom& room : hall.rooms.roomsOf(player))
-        list.push_back(entry(call, "r", room.number, nameOfRoom(call, room), "contact_room.png"));
-    for (const Matches::Match& match : hall.matches.visibleTo(player, hall.now()))
-        if (hall.matches.isMember(match.id, player))
-            list.push_back(
-                entry(call, "mm", match.id, std::string(match.offer->at("name").as_string()), "contact_match.png"));
-    for (const Group& group : hall.groups.ofTheHall())
-        list.push_back(entry(call, "g", group.id, group.name, Group::Picture));
-    for (const Group& group : hall.groups.of(player))
-        list.push_back(entry(call, "g", group.id, group.name, Group::Picture));
+    for (const Friends::Request& request : call.hall.friends.requestsTo(player))
+        add(list, call, "nu", {"u", request.from}, request.greeting);
+    for (const ChatName& chat : call.hall.chats.chatsOf(player))
+        if (chat.kind != "u") add(list, call, chat.kind, chat);
     addFriends(list, call);
     return reply(list);
 }
