@@ -13,14 +13,12 @@ namespace json = boost::json;
 
 namespace {
 
-constexpr int FriendKind = -1; // of a zone
-
 Reply refused(int code, const std::string& command) { return reply({{"N", code}, {"K", command}}); }
 
 // Where friends play that game, or null.
 const json::object* friendZone(const World& world, int gameType) {
     for (const json::value& zone : world.records("zones"))
-        if (zone.at("game") == gameType && zone.at("kind") == FriendKind) return &zone.as_object();
+        if (zone.at("game") == gameType && zone.at("kind") == ZoneOfFriends) return &zone.as_object();
     return nullptr;
 }
 
@@ -88,7 +86,7 @@ Reply open(Call& call) {
     const bool isForm = call.request.has("48");
     const json::object* zone =
         isForm ? friendZone(world, call.request.number("48")) : world.find("zones", call.request.number("17"));
-    if (!zone || zone->at("kind") != FriendKind) return refused(3, "tip:这个游戏还不能开房间");
+    if (!zone || zone->at("kind") != ZoneOfFriends) return refused(3, "tip:这个游戏还不能开房间");
     const json::object* rounds = choice(call, "rounds", isForm);
     const json::object* stake = choice(call, "stake", isForm);
     const json::object* payer = choice(call, "payer", isForm);

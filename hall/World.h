@@ -10,6 +10,9 @@
 
 namespace hall {
 
+// The kind of a zone where friends play in rooms of their own. Those of matches have a kind below 0 as well.
+inline constexpr int ZoneOfFriends = -1;
+
 class World {
 public:
     World(); // reads the files; a broken one ends the program with its name

@@ -189,7 +189,6 @@ void HallPlayers::show(const std::vector<Zone>& zones, const std::vector<Seated>
 }
 
 std::vector<Zone> zonesOf(const World& world, const std::vector<int>& games) {
-    constexpr int FOR_FRIENDS = -1;
     const auto nameOf = [&](int game) {
         const auto& known = world.records("games");
         const auto found =
@@ -198,17 +197,18 @@ std::vector<Zone> zonesOf(const World& world, const std::vector<int>& games) {
     };
     std::vector<Zone> zones;
     for (const int game : games) {
-        for (const boost::json::value& zone : world.zonesOf(game)) {
-            const auto number = [&](const char* key) { return zone.at(key).to_number<std::int64_t>(); };
-            zones.push_back({.id = static_cast<int>(number("24")),
+        for (const boost::json::value& zone : world.records("zones")) {
+            if (zone.at("game") != game) continue;
+            const auto number = [&](const char* word) { return zone.at(word).to_number<std::int64_t>(); };
+            zones.push_back({.id = static_cast<int>(number("id")),
                              .game = game,
-                             .kind = static_cast<int>(number("r")),
+                             .kind = static_cast<int>(number("kind")),
                              .gameName = nameOf(game),
-                             .isForFriends = number("r") == FOR_FRIENDS,
-                             .minimum = number("t"),
-                             .maximum = number("u"),
-                             .base = static_cast<int>(number("7")),
-                             .cap = number("8")});
+                             .isForFriends = number("kind") == ZoneOfFriends,
+                             .minimum = number("minimum"),
+                             .maximum = number("maximum"),
+                             .base = static_cast<int>(number("base")),
+                             .cap = number("cap")});
         }
     }
     return zones;

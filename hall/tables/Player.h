@@ -45,7 +45,7 @@ struct Seated {
 struct Zone {
     int id = 0;
     int game = 0; // these two as the hall's files number them
-    int kind = 0;
+    int kind = 0; // below 0 where nobody plays for himself
     std::string gameName;
     bool isForFriends = false;
     bool hasHousePlayers = true; // they take the seats for which nobody comes
