@@ -21,15 +21,8 @@ constexpr int UnknownAccount = 431;
 constexpr int FrozenAccount = 433;
 constexpr int NameTaken = 409;
 
-// The names of accounts that are opened by something else than a password begin with it. Nobody registers under one.
-constexpr std::string_view Guest = "guest-";
-constexpr std::string_view ThirdParty = "third-";
-constexpr std::string_view Phone = "phone-";
-
 bool isForRegistration(const std::string& name) {
-    for (const std::string_view kind : {Guest, ThirdParty, Phone})
-        if (name.starts_with(kind)) return false;
-    return !readableName(name).empty();
+    return Account::kindOf(name) == Account::Kind::Password && !readableName(name).empty();
 }
 
 std::string decodeBase64(const std::string& text) {
@@ -58,7 +51,7 @@ Reply autoLogin(Call& call) {
 }
 
 bool isGuest(const Account* account) {
-    return account && account->password.empty() && account->account.starts_with(Guest);
+    return account && account->password.empty() && account->kind() == Account::Kind::Guest;
 }
 
 // A program that has missed the answer asks again with the number that it had before, which nobody else knows. It gets
@@ -71,7 +64,7 @@ Account& newGuest(Call& call) {
     if (const auto before = program.empty() ? std::nullopt : hall.wishes.answerTo(Nobody, Place, program))
         if (Account* missed = hall.accounts.byId(readNumber<int>(*before)); isGuest(missed) && missed->played == 0)
             return *missed;
-    Account& guest = hall.accounts.create(std::string(Guest) + Accounts::newToken(), "");
+    Account& guest = hall.accounts.create(Account::nameFor(Account::Kind::Guest, Accounts::newToken()), "");
     guest.name = "游客" + std::to_string(guest.id);
     if (!program.empty()) hall.wishes.keep(Nobody, Place, program, std::to_string(guest.id));
     return guest;
@@ -136,7 +129,7 @@ Reply registerAccount(Call& call) {
 // key: with it he could sign in.
 Reply thirdLogin(Call& call) {
     const std::string key = call.request.text("H");
-    const std::string name = std::string(ThirdParty) + key;
+    const std::string name = Account::nameFor(Account::Kind::ThirdParty, key);
     if (key.empty() || call.request.text("G").empty()) return reply({{"D", 1}, {"A", "tip:第三方登录失败，请重试"}});
     Account* account = call.hall.accounts.byAccount(name);
     if (!account) account = &call.hall.accounts.create(name, "");
@@ -171,7 +164,8 @@ Reply phoneLogin(Call& call) {
     if (phone.empty()) return refuse(WrongSecret);
     Account* account = call.hall.accounts.byPhone(phone);
     if (!account) {
-        account = &call.hall.accounts.create(std::string(Phone) + phone, "牌友" + phone.substr(phone.size() - 4));
+        account = &call.hall.accounts.create(Account::nameFor(Account::Kind::Phone, phone),
+                                             "牌友" + phone.substr(phone.size() - 4));
         account->phone = phone;
     }
     if (account->frozen) return refuse(FrozenAccount);

@@ -11,6 +11,7 @@
 #include <openssl/evp.h>
 #include <openssl/rand.h>
 
+#include <algorithm>
 #include <fstream>
 #include <sstream>
 
@@ -36,6 +37,10 @@ std::string hash(const std::string& password, const std::string& salt) {
                       int(salt.size()), 50000, EVP_sha256(), sizeof key, key);
     return toHex(key, sizeof key);
 }
+
+// How the names of accounts begin that are opened by something else than a password.
+constexpr std::pair<Account::Kind, std::string_view> Beginnings[] = {
+    {Account::Kind::ThirdParty, "third-"}, {Account::Kind::Phone, "phone-"}, {Account::Kind::Guest, "guest-"}};
 
 // The columns of the table, beside the members they stand for.
 template <class Self, class Visit>
@@ -102,6 +107,17 @@ void store(Store& store, const Account& account) {
 }
 
 } // namespace
+
+Account::Kind Account::kindOf(const std::string& account) {
+    for (const auto& [kind, beginning] : Beginnings)
+        if (account.starts_with(beginning)) return kind;
+    return Kind::Password;
+}
+
+std::string Account::nameFor(Kind kind, const std::string& key) {
+    const auto known = std::ranges::find(Beginnings, kind, &std::pair<Kind, std::string_view>::first);
+    return (known == std::end(Beginnings) ? "" : std::string(known->second)) + key;
+}
 
 void Account::earn(std::int64_t amount, std::string reason) {
     if (amount <= 0) return;
@@ -243,18 +259,6 @@ void Accounts::takeOver(const std::string& jsonFile) {
         store_.run("INSERT INTO sessions VALUES(?, ?)", std::string(session), account.to_number<int>());
 }
 
-namespace {
-
-// How the account was opened, and so what can still be bound to it.
-int typeOf(const Account& account) {
-    constexpr int ByName = 1;
-    for (const auto& [kind, type] : {std::pair{"third-", 8}, {"phone-", 9}, {"guest-", 10}})
-        if (account.account.starts_with(kind)) return type;
-    return ByName;
-}
-
-} // namespace
-
 json::object userRecord(const Account& account, const std::string& session) {
     return {{"b", account.id},
             {"C", session},
@@ -263,7 +267,7 @@ json::object userRecord(const Account& account, const std::string& session) {
             {"U", account.score},
             {"s", account.avatar},
             {"q", account.gender},
-            {"t", typeOf(account)},
+            {"t", int(account.kind())},
             {"M", account.won},
             {"N", account.run},
             {"O", account.played},

@@ -23,6 +23,13 @@
 namespace hall {
 
 struct Account {
+    // What opens the account, as the client numbers it.
+    enum class Kind { Password = 1, ThirdParty = 8, Phone = 9, Guest = 10 };
+    Kind kind() const { return kindOf(account); }
+    static Kind kindOf(const std::string& account);
+    // The name of the account that this key opens. Nobody registers under such a name.
+    static std::string nameFor(Kind kind, const std::string& key);
+
     // Coins come, and the history tells the player for what.
     void earn(std::int64_t amount, std::string reason);
     // Coins go: as many as are asked for, or none, and false. What is at stake cannot be spent.
