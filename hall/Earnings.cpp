@@ -1,6 +1,7 @@
 #include "hall/Earnings.h"
 
 #include "hall/Calendar.h"
+#include "hall/HousePlayers.h"
 
 namespace hall {
 
@@ -16,8 +17,8 @@ std::vector<int> Earnings::invitedBy(int player, int start, int size) const {
     for (const Row& row :
          store_.run("SELECT player FROM friends AS theirs WHERE friend = ? AND player > friend AND rowid = "
                     "(SELECT min(rowid) FROM friends WHERE player = theirs.player AND friend < player) "
-                    "AND player < 1900000000 ORDER BY rowid DESC LIMIT ? OFFSET ?",
-                    player, size, start))
+                    "AND player < ? ORDER BY rowid DESC LIMIT ? OFFSET ?",
+                    player, housePlayers().front().id, size, start))
         invited.push_back(int(row.number(0)));
     return invited;
 }

@@ -4,6 +4,8 @@ namespace hall {
 
 namespace {
 
+// The first has the lowest number. Nobody else may be called like them, in older characters either: Names.cpp lists
+// those that their names have.
 constexpr HousePlayer players[] = {
     {1'900'000'000, "钓鱼的老周", 0, 5}, {1'900'000'001, "桂花糕", 1, 3}, {1'900'000'002, "三缺一等我", 0, 7},
     {1'900'000'003, "湖心亭", 0, 8},     {1'900'000'004, "小满", 1, 2},   {1'900'000'005, "一壶清茶", 0, 9},

@@ -94,8 +94,8 @@ bool Matches::mayPlay(int id, int player, std::time_t now) const {
     return !member.empty() && member.front().number(0) < match->number("rounds");
 }
 
-// A round that was begun in time counts, though it ends a little later.
-void Matches::countRound(int id, const Amounts& scores, std::time_t now) {
+// Until the match is paid for: a round that was begun in time may end a little later.
+void Matches::countRound(int id, const Amounts& scores) {
     for (const auto& [player, score] : scores)
         store_.run("UPDATE match_members SET score = score + ?, rounds = rounds + 1 WHERE match = ? AND account = ? "
                    "AND (SELECT paid FROM matches WHERE id = match) = 0",

@@ -54,7 +54,7 @@ public:
     // He has signed up, it runs, and there are rounds left for him.
     bool mayPlay(int match, int player, std::time_t now) const;
     using Amounts = std::map<int, std::int64_t>; // by player
-    void countRound(int match, const Amounts& scores, std::time_t now);
+    void countRound(int match, const Amounts& scores);
 
     struct Place {
         int player = 0;

@@ -117,7 +117,10 @@ Reply claimActivity(Call& call) {
     if (activity->at("place") == AtTables && !hasPlayedToday(call)) return refused(1, "tip:先打完一局再来领");
     call.account->rewards[call.id] = today(call.hall);
     call.account->earn(Reward, std::string(activity->at("name").as_string()));
-    return reply({{"N", 0}, {"K", "tip:已领取 2000 金币"}, {"49", false}, {"25", call.account->score}});
+    return reply({{"N", 0},
+                  {"K", "tip:已领取 " + std::to_string(Reward) + " 金币"},
+                  {"49", false},
+                  {"25", call.account->score}});
 }
 
 // Whoever misses a day begins anew.
@@ -171,11 +174,7 @@ Reply applications(Call& call) {
     return reply(list);
 }
 
-// The hall has none of its own to show when a game has ended.
-Reply gameOverAd(Call&) { return reply(json::object()); }
-
 constexpr Route routes[] = {
-    {"GET", "/rest/ad2/item", "a", true, gameOverAd},
     {"GET", "/rest/game2/activities", "40?", true, activities},
     {"GET", "/rest/game2/activity/{id}", "40", true, activity},
     {"GET", "/rest/game2/activity/{id}/rewards", "", true, rewards},

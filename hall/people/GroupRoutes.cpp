@@ -10,10 +10,10 @@ namespace json = boost::json;
 
 namespace {
 
-constexpr std::size_t LongestName = 90; // bytes
-constexpr int LongestNewName = 20;      // characters, as many as one can type
-constexpr int NamedMembers = 3;         // in the name of a new group
-constexpr int MostGroups = 50;          // of one owner: they stand in the lists of all their members
+constexpr std::size_t LongestGroupName = 90; // bytes
+constexpr int LongestNewName = 20;           // characters, as many as one can type
+constexpr int NamedMembers = 3;              // in the name of a new group
+constexpr int MostGroups = 50;               // of one owner: they stand in the lists of all their members
 
 Reply done() { return reply({{"p", 0}, {"t", ""}}); }
 Reply refused(const char* command) { return reply({{"p", 1}, {"t", command}}); }
@@ -163,7 +163,7 @@ Reply rename(Call& call) {
     if (!group) return refused("tip:只有群主可以改名");
     const std::string name = call.request.text("a");
     if (name.find_first_not_of(" \t\r\n") == name.npos) return refused("tip:请给群组起个名字");
-    if (name.size() > LongestName) return refused("tip:名字太长了，请短一些");
+    if (name.size() > LongestGroupName) return refused("tip:名字太长了，请短一些");
     call.hall.groups.rename(group->id, name);
     return done();
 }

@@ -91,7 +91,7 @@ bool HallPlayers::settle(std::vector<Result>& results, const Occasion& occasion,
             scores[player] = result.score;
             bookRound(hall, player, result.score, result.won, result.ranAway);
         }
-        if (occasion.match > 0) hall.matches.countRound(occasion.match, scores, hall.now());
+        if (occasion.match > 0) hall.matches.countRound(occasion.match, scores);
         if (occasion.friendRoom > 0) {
             for (const auto& [payer, fee] : hall.rooms.countRound(occasion.friendRoom, scores)) {
                 Account* account = accountOf(payer);

@@ -149,7 +149,7 @@ TEST_F(AfterRoundTest, AMatchEndsWithItsRanking) {
         hall.matches.join(match, me);
         hall.now = [begins = next.begins] { return begins + 1; };
         for (int round = 1; round < next.number("rounds"); ++round)
-            hall.matches.countRound(match, {{me, 10}}, hall.now());
+            hall.matches.countRound(match, {{me, 10}});
     });
     enterTable(MatchZone, -1, match);
     startRound();

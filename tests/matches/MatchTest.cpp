@@ -69,7 +69,7 @@ TEST_F(MatchTest, APlayerSignsUpPlaysAndIsPaidForHisPlace) {
     server.visit([&](hall::Hall& hall) {
         for (int round = 0; round < match.number("rounds"); ++round) {
             EXPECT_TRUE(hall.matches.mayPlay(match.id, me, hall.now()));
-            hall.matches.countRound(match.id, {{me, 100'000}}, hall.now());
+            hall.matches.countRound(match.id, {{me, 100'000}});
         }
         EXPECT_FALSE(hall.matches.mayPlay(match.id, me, hall.now()));
     });
