@@ -13,7 +13,7 @@ public:
     HallLock(const HallLock&) = delete;
     HallLock& operator=(const HallLock&) = delete;
 
-    // False while somebody else sits there, or when the file cannot be written.
+    // False while somebody else sits there, or when the file cannot be written: then `errno` is not EWOULDBLOCK.
     bool take(const std::string& file);
     void leave();
     // Where the hall listens; while nobody has said so since take(), where it did the last time. For who sits.

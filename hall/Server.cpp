@@ -17,8 +17,10 @@
 
 #include <algorithm>
 #include <atomic>
+#include <cerrno>
 #include <chrono>
 #include <cstdio>
+#include <cstring>
 #include <deque>
 #include <filesystem>
 #include <mutex>
@@ -394,7 +396,7 @@ bool Server::start(unsigned short port) {
     State& state = *state_;
     const std::string lock = state.file + ".lock";
     if (!state.file.empty()) {
-        std::error_code error; // else opening the store says it
+        std::error_code error; // the lock says it
         std::filesystem::create_directories(std::filesystem::absolute(state.file).parent_path(), error);
     }
     const bool runsHere = state.file.empty() || state.hallLock.take(lock);
@@ -403,6 +405,9 @@ bool Server::start(unsigned short port) {
             state.hallLock.leave();
             return false;
         }
+    } else if (errno != EWOULDBLOCK) {
+        std::fprintf(stderr, "hall: %s: %s\n", lock.c_str(), std::strerror(errno));
+        return false;
     } else if ((state.port = HallLock::waitForPort(lock)) == 0) {
         std::fprintf(stderr, "hall: %s: nobody can be reached who runs it\n", state.file.c_str());
         return false;
