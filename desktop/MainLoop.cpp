@@ -14,6 +14,7 @@ using namespace engine;
 
 bool MainLoop::open(const Options& options) {
     options_ = options;
+    interruption::followTerminal();
     const bool wantsWindow = options_.picture.empty() && options_.walk.empty();
     if (wantsWindow && canvas().openWindow("灯下棋牌", options_.size)) {
         GameApplication::fitDesign();

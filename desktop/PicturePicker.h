@@ -2,10 +2,15 @@
 //
 //     check pick             "yes"
 //     check take             "no": there is no camera
-//     pick <address>         answered later by "imagePicker_callback": "imagePickerCancel", or "imagePickerFinish
-//     <file>" pickAvatar <address>   when the picture is on its way and then "imageUploadFinish <path>" or
-//     "imageUploadFail". An
-//                            avatar is cut square.
+//     pick <address>         sends the picture there that the user chooses
+//     pickAvatar <address>   cuts it square before
+//
+// How it goes is told to "imagePicker_callback":
+//
+//     imagePickerCancel          nothing was chosen
+//     imagePickerFinish <file>   the picture is on its way, and then
+//     imageUploadFinish <path>   it is there, or
+//     imageUploadFail            it is not
 #pragma once
 
 #include "desktop/PictureDialog.h"

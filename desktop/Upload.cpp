@@ -69,9 +69,11 @@ void uploadBytes(const std::string& address, std::string bytes, Uploaded onUploa
 }
 
 void uploadFile(const std::string& address, const std::string& file, bool isSquare, Uploaded onUploaded) {
-    engine::runAside([=, onUploaded = std::move(onUploaded)] {
-        engine::post(
-            [address, bytes = prepare(file, isSquare), onUploaded] { uploadBytes(address, bytes, onUploaded); });
+    // Moved on, so that no helper is the last to hold what the callback holds.
+    engine::runAside([=, onUploaded = std::move(onUploaded)]() mutable {
+        engine::post([address, bytes = prepare(file, isSquare), onUploaded = std::move(onUploaded)] {
+            uploadBytes(address, bytes, onUploaded);
+        });
     });
 }
 

@@ -11,6 +11,7 @@
 #include "engine/scene/Director.h"
 #include "engine/sound/Audio.h"
 #include "engine/store/Files.h"
+#include "engine/store/ResourceFolder.h"
 #include "hall/Server.h"
 #include "room/NetworkManager.h"
 
@@ -21,25 +22,31 @@
 
 namespace {
 
-// The resources lie beside the folder of the program, in the build as well as where it is installed.
 void findResources() {
-    const std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe");
-    engine::files().setRoot((program.parent_path().parent_path() / "resources").string());
+    engine::files().setRoot(engine::resourceFolder().string());
     engine::files().setSearchPaths({"main_resources", ""});
 }
 
 // A folder for one run, gone with it.
 class VisitorsFolder {
 public:
-    VisitorsFolder() {
-        std::string name = (std::filesystem::temp_directory_path() / "cardhall-visit-XXXXXX").string();
-        if (mkdtemp(name.data())) path_ = name;
-        engine::files().setWritablePath(path_.string() + "/");
+    // False when there can be none, which is said.
+    bool open() {
+        std::error_code error;
+        const std::filesystem::path place = std::filesystem::temp_directory_path(error);
+        std::string name = (place / "cardhall-visit-XXXXXX").string();
+        if (!error && mkdtemp(name.data())) path_ = name;
+        if (!path_.empty() && engine::files().setWritablePath(path_ + "/")) return true;
+        std::fputs("There is no folder for a visit. TMPDIR may name one, without a blank.\n", stderr);
+        return false;
     }
-    ~VisitorsFolder() { std::filesystem::remove_all(path_); }
+    ~VisitorsFolder() {
+        std::error_code ignored;
+        if (!path_.empty()) std::filesystem::remove_all(path_, ignored);
+    }
 
 private:
-    std::filesystem::path path_;
+    std::string path_;
 };
 
 // People read the terminal: the codes for phones, and what goes wrong.
@@ -77,6 +84,7 @@ void finishRounds(hall::Server& server) {
                    stderr);
         std::signal(SIGINT, SIG_DFL); // nothing would hear them any more
         std::signal(SIGTERM, SIG_DFL);
+        std::signal(SIGHUP, SIG_IGN); // he may close the terminal as well
     }
     std::promise<void> isFinished;
     server.finish([&isFinished] { isFinished.set_value(); });
@@ -99,15 +107,15 @@ int main(int count, char** arguments) {
 
     const bool isWalk = !loop.walkFolder().empty();
     const bool isKept = !isWalk && !isLayout;
-    std::optional<VisitorsFolder> visit; // the hall is seen by a new guest, who leaves no trace
+    VisitorsFolder visit; // the hall is seen by a new guest, who leaves no trace
     PlayerPlace player;
     hall::Server server;
     if (isKept) {
         const std::string home = engine::files().writablePath();
         player.take(home);
         server.keepIn(home + "hall.db");
-    } else {
-        visit.emplace();
+    } else if (!visit.open()) {
+        return 1;
     }
     if (!isLayout) keepLog(isWalk ? loop.walkFolder() + "/" : engine::files().writablePath());
     if (isLayout ? !showLayout(options->layout) : !openHall(server)) return 1;

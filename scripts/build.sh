@@ -1,5 +1,7 @@
 # Sourced by ./run and ./test: installs what is missing on a Debian machine and builds one preset.
 
+cd -P . # the folder may have other names, through links; the build knows it by this one
+
 is_installed() {
     case "$1" in
     default-jdk-headless) [ -n "$(scripts/jdk.sh)" ] && return ;;

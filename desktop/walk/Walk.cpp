@@ -48,17 +48,30 @@ Walk::Walk(hall::Server& server, std::string folder)
     , folder_(std::move(folder)) {
     server.landlord().holdClock();
     server.poker().holdClock();
-    std::filesystem::create_directories(folder_);
 }
 
 bool Walk::run() {
-    try {
+    std::error_code error;
+    std::filesystem::create_directories(folder_, error);
+    if (error) {
+        std::fprintf(stderr, "No pictures can be written to %s: %s\n", folder_.c_str(), error.message().c_str());
+        return false;
+    }
+    const auto goThrough = [this] {
         for (const auto& part : walkParts)
             part(*this);
+    };
+    if (goOn(goThrough)) return true;
+    if (!interruption::hasCome()) goOn([this] { save("stuck"); }); // there
+    return false;
+}
+
+bool Walk::goOn(const std::function<void()>& steps) {
+    try {
+        steps();
         return true;
     } catch (const std::runtime_error& error) {
         std::fprintf(stderr, "%s\n", error.what());
-        save("stuck"); // there
     } catch (Interrupted) {
         std::fprintf(stderr, "The walk was interrupted.\n");
     }
@@ -98,8 +111,8 @@ void Walk::touch(const Node* node) {
     slide(middle, middle);
 }
 
-// They may come at any moment, and lie over what is to be touched next. Those below a popup that has opened since are in
-// nobody's way, and cannot be touched.
+// They may come at any moment, and lie over what is to be touched next. Those below a popup that has opened since are
+// in nobody's way, and cannot be touched.
 void Walk::ignoreNews() {
     const auto isOver = [](const Ref<Node>& node) { return node->name() == "news" || node->name() == "popup"; };
     for (int most = 10; most > 0; --most) {
@@ -189,6 +202,7 @@ void Walk::save(const std::string& name) {
     if (!canvas().validate()) throw std::runtime_error(name + " does not look as it was drawn");
     if (!canvas().readPixels().save(path)) throw std::runtime_error(path + " cannot be written");
     std::printf("%s\n", path.c_str());
+    std::fflush(stdout); // for whoever reads along
 }
 
 void Walk::step(bool draws) {

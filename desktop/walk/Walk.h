@@ -33,7 +33,7 @@ public:
     // The pictures go to this folder, as "01-loading.png" and so on.
     Walk(hall::Server& server, std::string folder);
 
-    // From the launch on. False when a screen did not come, which is said.
+    // From the launch on. False when a screen did not come or no picture can be written, which is said.
     bool run();
 
     // What is touched, what shows that the next screen is there, and the picture's name.
@@ -66,6 +66,8 @@ public:
     hall::Server& server;
 
 private:
+    // False when the steps end early, which is said.
+    static bool goOn(const std::function<void()>& steps);
     void step(bool draws = false);
     void ignoreNews();
 

@@ -51,13 +51,16 @@ std::string defaultWritablePath() {
 }
 
 // The folder for what the program writes. A new one is for this user alone: it holds his secrets.
-void openWritable(const std::string& folder) {
+bool openWritable(const std::string& folder) {
     std::error_code error;
     const fs::path path = fs::path(withSlash(folder)).parent_path(); // without the slash
     fs::create_directories(path.parent_path(), error);
-    if (::mkdir(path.c_str(), 0700) != 0 && !fs::is_directory(path, error))
+    if (::mkdir(path.c_str(), 0700) != 0 && !fs::is_directory(path, error)) {
         log("Cannot create the folder %s: %s", folder.c_str(), std::strerror(errno));
+        return false;
+    }
     PartFile::removeAbandoned(folder);
+    return true;
 }
 
 template <class Content>
@@ -168,14 +171,15 @@ std::string Files::writablePath() const {
     return state_->writable;
 }
 
-void Files::setWritablePath(const std::string& folder) {
+bool Files::setWritablePath(const std::string& folder) {
     if (folder.empty() || folder.find(' ') != std::string::npos) {
         log("The writable folder's path may hold no blank: %s", folder.c_str());
-        return;
+        return false;
     }
-    openWritable(folder);
+    if (!openWritable(folder)) return false;
     std::unique_lock lock(state_->mutex);
     state_->writable = withSlash(folder);
+    return true;
 }
 
 bool Files::write(const std::string& path, const std::string& bytes) {

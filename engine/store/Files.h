@@ -27,7 +27,8 @@ public:
     bool isOwn(const std::string& file) const;
 
     std::string writablePath() const; // ends in "/"
-    void setWritablePath(const std::string& folder);
+    // False with a log line when there can be no such folder; then the one before stays.
+    bool setWritablePath(const std::string& folder);
     // Whole or not at all; false with a log line when it cannot be written.
     bool write(const std::string& path, const std::string& bytes);
 

@@ -89,7 +89,8 @@ TEST_F(StoresTest, FilesAreWrittenWholeOrNotAtAll) {
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder()), {}), 2) << "something was left behind";
 
     const std::string before = files().writablePath();
-    files().setWritablePath((folder() / "with blank").string());
+    for (const char* refused : {"with blank", "a.txt"})
+        EXPECT_FALSE(files().setWritablePath((folder() / refused).string())) << refused;
     EXPECT_EQ(files().writablePath(), before);
 }
 
