@@ -4,10 +4,10 @@
 #include "engine/core/Log.h"
 #include "engine/device/Device.h"
 #include "engine/draw/Label.h"
+#include "engine/net/Mask.h"
 #include "engine/scene/Notifications.h"
 #include "engine/ui/Widget.h"
 #include "framework/ConfigFunction.h"
-#include "framework/LogMask.h"
 #include "framework/QELDirector.h"
 #include "lobby/NotificationController.h"
 #include "session/UserManager.h"
@@ -132,7 +132,7 @@ void openSignedIn(const CommandCall& call) {
     if (session.empty() || call.text.empty()) return;
     const std::string host = secureHost(call.text);
     if (host.empty()) {
-        engine::log("No page to sign in at: %s", qel::maskArgument(call.text).c_str());
+        engine::log("No page to sign in at: %s", engine::maskSession(call.text.substr(0, call.text.find('?'))).c_str());
         return;
     }
     const std::string question = host + "\n" + ui::text("msg60");

@@ -79,7 +79,7 @@ std::string FunctionFactory::answer(const Callee& callee, const std::string& nam
 }
 
 std::string FunctionFactory::call(const std::string& name, const std::string& argument, bool isJavaThread) {
-    engine::log("invoke %s", qel::maskArgument(name + ' ' + argument).c_str());
+    engine::log("invoke %s", qel::maskCall(name + ' ' + argument).c_str());
     if (const std::optional<Callee> callee = findForCaller(name, isJavaThread)) return answer(*callee, name, argument);
     engine::post([this, name, argument] {
         // The screen that answers to the name may have left meanwhile.
@@ -94,7 +94,7 @@ std::string FunctionFactory::invoke(const std::string& name, const std::string& 
 
 std::string FunctionFactory::invoke(const std::string& commandLine, Source source) {
     if (commandLine.empty()) return {};
-    engine::log("invoke %s", qel::maskArgument(commandLine).c_str());
+    engine::log("invoke %s", qel::maskCall(commandLine).c_str());
     const std::size_t colon = commandLine.find(':');
     const bool hasArgument = colon != commandLine.npos && colon > 0;
     const std::string name = hasArgument ? commandLine.substr(0, colon) : commandLine;

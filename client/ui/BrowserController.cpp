@@ -2,10 +2,10 @@
 
 #include "engine/core/Log.h"
 #include "engine/device/Device.h"
+#include "engine/net/Mask.h"
 #include "engine/store/Files.h"
 #include "engine/ui/WebView.h"
 #include "framework/ConfigFunction.h"
-#include "framework/LogMask.h"
 #include "framework/QELDirector.h"
 #include "framework/layout/QELReader.h"
 #include "ui/MainUtil.h"
@@ -45,7 +45,7 @@ void BrowserController::onLoadUrl() {
         view->trust(engine::files().find(address));
         view->load(engine::files().find(address));
     } else if (!address.empty())
-        engine::log("browser refuses %s", qel::maskArgument(address).c_str());
+        engine::log("browser refuses %s", engine::maskSession(address.substr(0, address.find('?'))).c_str());
     showWays(view);
     if (view->isLoading()) WaitingController::showDataWaiting(view);
 

@@ -152,8 +152,9 @@ TEST(LogMask, HidesWhatLetsSomebodyInAndWhatPlayersWrite) {
     } forms[] = {
         {"/rest/user2/login/name", {{"f", "li"}, {"g", "pass"}}, "f=***&g=***"},
         {"/rest/game2/room/5", {{"n", "1"}}, "n=1"},
-        {"/rest/friend2/requestFriend", {{"n", "hi & hello"}, {"p", "5"}}, "n=***&p=5"},
+        {"/rest/friend2/requestFriend", {{"n", "hi & hello"}, {"p", "5"}}, "n=***&p=***"},
         {"/rest/game2/property/exchange/12", {{"36", "mobileNum=13800000000"}}, "36=***"},
+        {"/rest/new/service", {{"pin", "1234"}}, "pin=***"},
     };
     for (const auto& test : forms)
         EXPECT_EQ(qel::maskForm(test.path, test.form), test.shown);
@@ -170,12 +171,15 @@ TEST(LogMask, HidesWhatLetsSomebodyInAndWhatPlayersWrite) {
         {"user loginSuccess token openid", "user loginSuccess ***"},
         {"paySuccess receipt", "paySuccess ***"},
         {"pay_callback paySuccess", "pay_callback paySuccess"},
-        {"property exchange 12 mobileNum=13800000000", "property exchange 12 mobileNum=***"},
+        {"property exchange 12 mobileNum=13800000000", "property exchange 12 ***"},
         {"showNotification:see you", "showNotification:***"},
-        {"start ws://h/rtc/ddz01;jsessionid=S1", "start ws://h/rtc/ddz01;jsessionid=***"},
+        {"platform pasteBoard see you", "platform pasteBoard ***"},
+        {"a call that nobody has thought of", "a ***"},
+        {"joinRoom:1024", "joinRoom:1024"},
+        {"launcher game_ddz  2 -1 ws://h/rtc;jsessionid=S1", "launcher game_ddz  2 -1 ws://h/rtc;jsessionid=***"},
     };
     for (const auto& test : arguments)
-        EXPECT_EQ(qel::maskArgument(test.argument), test.shown);
+        EXPECT_EQ(qel::maskCall(test.argument), test.shown);
 }
 
 TEST_F(BusTest, LetsTheScreenBeneathAnswerAgainWhenAPopupLeaves) {

@@ -113,7 +113,7 @@ void SocialController::clickMessage(const ChatMessage& message) {
 
 void SocialController::executeMessage(const std::string& commandLine, fn::Source source) {
     if (commandLine.empty()) return;
-    engine::log("action==%s", qel::maskArgument(commandLine).c_str());
+    engine::log("action==%s", qel::maskCall(commandLine).c_str());
     bus()->invoke(commandLine, source);
 }
 

@@ -35,7 +35,7 @@ void SocialController::loadMessageList(bool useCache, bool scrollToEnd, int offs
     isOlderAwaited = isOlder;
     constexpr float Patience = 0.3f; // most pages are there sooner
     if (messageListView) WaitingController::dialog(messageListView.get(), "waiting_data", Patience, true, "");
-    engine::log("curSession name==%s", currentSession->name.c_str());
+    engine::log("curSession==%s", currentSession->key.c_str());
     ui::setShortText(reader->find<engine::Label>("curSessionName"), currentSession->name);
 
     const auto show = [this, isOlder, scrollToEnd, connection = mail->line.connection()](int status,

@@ -1,10 +1,10 @@
 #include "social/chat/ChatLine.h"
 
 #include "engine/core/Log.h"
+#include "engine/net/Mask.h"
 #include "engine/scene/Scheduler.h"
 #include "framework/ConfigFunction.h"
 #include "framework/JsonUtil.h"
-#include "framework/LogMask.h"
 #include "framework/QELDirector.h"
 #include "session/UserManager.h"
 
@@ -51,7 +51,7 @@ ChatLine::~ChatLine() { engine::scheduler().unscheduleAll(this); }
 void ChatLine::onWebSocketInit() {
     if (socket_) return;
     const std::string address = lineAddress();
-    engine::log("url==%s", qel::maskArgument(address).c_str());
+    engine::log("url==%s", engine::maskSession(address).c_str());
     socket_ = qel::QELDirector::getInstance()->initWebsocket(
         address, [this](qel::WebSocketState state, auto*) { onState(state); },
         [this](rapidjson::Document& frame) { onFrame(frame); });

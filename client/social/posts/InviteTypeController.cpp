@@ -27,8 +27,8 @@ void InviteTypeController::onEnter() {
     SocialBaseController::onEnter();
     argument_ = owner()->userText();
     if (argument_.empty()) return;
-    engine::log("InviteTypeController %s", argument_.c_str());
     const std::vector<std::string> words = StringUtil::splitString(argument_, " ");
+    engine::log("InviteTypeController %s", words[0].c_str()); // the others are what a player writes
     if (words.size() >= 3) {
         kind_ = words[0];
         id_ = words[1];
