@@ -38,13 +38,15 @@ bool isWholeAddress(const std::string& url) { return url.starts_with("http://") 
 
 } // namespace
 
+std::string QELDirector::addressOf(const std::string& url, const Params& params) const {
+    const std::string address = isWholeAddress(url) ? url : httpBaseUrl + url;
+    return params.empty() ? address : address + '?' + formText(params);
+}
+
 void QELDirector::httpGet(const std::string& url, Params params, HttpCallback callback, Owner owner, bool useCache) {
-    std::string address = isWholeAddress(url) ? url : httpBaseUrl + url;
-    std::string shown = engine::maskSession(address);
-    if (!params.empty()) {
-        address += '?' + formText(params);
-        shown += '?' + maskForm(url, params);
-    }
+    const std::string address = addressOf(url, params);
+    std::string shown = engine::maskSession(addressOf(url, {}));
+    if (!params.empty()) shown += '?' + maskForm(url, params);
 
     if (!useCache) {
         httpCache_.erase(address);
@@ -120,7 +122,14 @@ QELDirector::HttpCallback QELDirector::readJson(const std::string& url, HttpJson
 
 void QELDirector::httpGetJson(const std::string& url, Params params, HttpJsonCallback callback, Owner owner,
                               bool useCache) {
-    httpGet(url, std::move(params), readJson(url, std::move(callback)), owner, useCache);
+    // What could not be read is asked for again the next time: it may have come from a network that wants to be signed
+    // in to first.
+    auto forgetting = [this, address = addressOf(url, params),
+                       callback = std::move(callback)](int code, rapidjson::Document& doc) {
+        if (code != 200) httpCache_.erase(address);
+        if (callback) callback(code, doc);
+    };
+    httpGet(url, std::move(params), readJson(url, std::move(forgetting)), owner, useCache);
 }
 
 void QELDirector::httpGetJson(const std::string& url, HttpJsonCallback callback, Owner owner, bool useCache) {

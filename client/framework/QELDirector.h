@@ -105,7 +105,7 @@ public:
 
     // --- Requests. A path such as "/rest/game2/zones" goes to httpBaseUrl; a GET may have a whole address. Values are
     // sent as they are: free text goes through StringUtil::urlEncode first. With `useCache` a GET is answered from
-    // memory when it can be, and then before the call returns.
+    // memory when it can be, and then before the call returns; a reply that cannot be read is not kept.
 
     using Params = std::map<std::string, std::string>;
     using HttpCallback = engine::HttpClient::Callback;
@@ -198,6 +198,7 @@ private:
     void sendForm(engine::HttpRequest::Method method, const std::string& url, const Params& form, HttpCallback callback,
                   Owner owner, std::vector<std::string> headers = {});
     HttpCallback readJson(const std::string& url, HttpJsonCallback callback);
+    std::string addressOf(const std::string& url, const Params& params) const; // of a GET
 
     std::string downloadAddress(const std::string& url) const;
     void deliverFile(const std::string& path);

@@ -177,6 +177,21 @@ TEST_F(Requests, AreAnsweredFromMemoryWhenAsked) {
     EXPECT_EQ(hall.requests().size(), 3);
 }
 
+// A network that wants to be signed in to first answers everything with a page of its own.
+TEST_F(Requests, ForgetAnAnswerThatCannotBeRead) {
+    int expected = 0;
+    for (const std::string& page : {std::string("<html>"), std::string("\"text\""), std::string(200, '[')}) {
+        answer("/rest/x", 200, page);
+        director()->httpGetJson("/rest/x", {{"a", "1"}}, keep(), {}, true);
+        ASSERT_TRUE(waitForReplies(++expected));
+        EXPECT_NE(code, 200);
+    }
+    answer("/rest/x", 200, "{}");
+    director()->httpGetJson("/rest/x", {{"a", "1"}}, keep(), {}, true);
+    ASSERT_TRUE(waitForReplies(++expected));
+    EXPECT_EQ(code, 200);
+}
+
 TEST_F(Requests, LeaveNoSecretInTheLog) {
     std::string log;
     engine::setLogSink([&](const std::string& line) { log += line + '\n'; });
