@@ -13,6 +13,8 @@ constexpr std::size_t PictureBytes = std::size_t(16) << 20;
 constexpr int PictureSide = 4096;
 // A picture with a longer side is kept at half its size, as no screen shows more of it.
 constexpr int PictureSideKept = 2048;
+// Those that nobody shows any more are kept as far as this goes: they may be looked at again.
+constexpr std::size_t IdlePictureBytes = std::size_t(30) << 20;
 // A JPEG file may refine its picture in as many passes as it likes. Cameras and programs make about ten.
 constexpr int PicturePasses = 50;
 // The user's own files may be those of a large camera.

@@ -3,9 +3,11 @@
 #include "engine/core/Log.h"
 #include "engine/core/Loop.h"
 #include "engine/draw/PropertyList.h"
+#include "engine/scene/Director.h"
 #include "engine/store/Files.h"
 
 #include <map>
+#include <set>
 
 namespace engine {
 
@@ -38,6 +40,15 @@ struct SpriteFrameCache::State {
         std::vector<Entry>& entries = frames[name];
         std::erase_if(entries, [&](const Entry& entry) { return entry.sheet == sheet; });
         entries.push_back({frame, sheet});
+    }
+
+    // An alias holds its frame as well.
+    std::map<const SpriteFrame*, int> holds() const {
+        std::map<const SpriteFrame*, int> holds;
+        for (const auto& [name, entries] : frames)
+            for (const Entry& entry : entries)
+                ++holds[entry.frame];
+        return holds;
     }
 
     template <class Condition>
@@ -177,16 +188,26 @@ void SpriteFrameCache::removeSheet(const std::string& plistFile) {
     state_->removeIf([&](const std::string&, const State::Entry& entry) { return entry.sheet == plistFile; });
 }
 
-void SpriteFrameCache::removeUnused() {
-    // An alias holds its frame as well.
-    std::map<const SpriteFrame*, int> holds;
+SpriteFrameCache::Usage SpriteFrameCache::usage() const {
+    Usage usage;
+    const std::map<const SpriteFrame*, int> holds = state_->holds();
+    for (const auto& [frame, count] : holds)
+        ++usage.frames[frame->texture];
+    std::set<std::string> used;
     for (const auto& [name, entries] : state_->frames)
         for (const State::Entry& entry : entries)
-            ++holds[entry.frame];
+            if (entry.frame->holdCount() > holds.at(entry.frame)) used.insert(entry.sheet);
+    for (const auto& [name, sheet] : state_->sheets)
+        if (sheet.held->holdCount() > 1 || used.contains(name)) usage.sheets.push_back(sheet.held);
+    return usage;
+}
+
+void SpriteFrameCache::removeUnused() {
+    const std::map<const SpriteFrame*, int> holds = state_->holds();
     state_->removeIf([&](const std::string&, const State::Entry& entry) {
         const auto sheet = state_->sheets.find(entry.sheet);
         const bool isHeld = sheet != state_->sheets.end() && sheet->second.held->holdCount() > 1;
-        return !isHeld && entry.frame->holdCount() <= holds[entry.frame];
+        return !isHeld && entry.frame->holdCount() <= holds.at(entry.frame);
     });
 }
 
@@ -195,7 +216,19 @@ void SpriteFrameCache::removeAll() {
     state_->sheets.clear();
 }
 
-void forgetUnused(std::function<void()> done) {
+namespace {
+
+// What the scene before this one has shown.
+struct WayBack {
+    std::vector<Ref<SpriteSheet>> sheets;
+    std::vector<Ref<Texture>> textures;
+};
+WayBack& wayBack() {
+    static WayBack& pictures = *new WayBack;
+    return pictures;
+}
+
+void forgetRest(std::function<void()> done) {
     const auto forgetTextures = [done = std::move(done)] {
         textures().removeUnused();
         if (done) done();
@@ -205,6 +238,30 @@ void forgetUnused(std::function<void()> done) {
         post(forgetTextures);
     };
     post([forgetFrames] { post(forgetFrames); });
+}
+
+using Pictures = std::shared_ptr<const std::vector<Ref<Texture>>>;
+
+// Holds the pictures until then.
+void forgetRestAt(double time, const Pictures& pictures) {
+    post([=] { director().time() < time ? forgetRestAt(time, pictures) : forgetRest({}); });
+}
+
+} // namespace
+
+void forgetUnused(std::function<void()> done) {
+    wayBack() = {};
+    forgetRest(std::move(done));
+}
+
+void forgetScenesBefore() {
+    wayBack() = {};
+    SpriteFrameCache::Usage usage = spriteFrames().usage();
+    wayBack() = {std::move(usage.sheets), textures().shown(usage.frames)};
+    // The new scene may want what was prepared, as soon as it has come to rest.
+    constexpr double Arrival = 1;
+    forgetRestAt(director().time() + Arrival,
+                 std::make_shared<const std::vector<Ref<Texture>>>(textures().takePrepared()));
 }
 
 } // namespace engine

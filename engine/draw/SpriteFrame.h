@@ -40,6 +40,12 @@ public:
     void removeSheet(const std::string& plistFile);
     void removeUnused();
     void removeAll();
+    // The sheets that are in use, and how many frames hold each texture, shown or not.
+    struct Usage {
+        std::vector<Ref<SpriteSheet>> sheets;
+        std::map<const Texture*, int> frames;
+    };
+    Usage usage() const;
 
 private:
     friend SpriteFrameCache& spriteFrames();
@@ -51,8 +57,12 @@ private:
 
 SpriteFrameCache& spriteFrames();
 
-// Lets go of all pictures that nobody shows or holds: frames, the sheets that they stood on, and textures of their own. That is
-// done two frames later: what was taken away lives to the end of a frame, and so do the frames of its pictures.
+// Lets go of all pictures that nobody shows or holds: frames, the sheets that they stood on, and textures of their own.
+// That is done two frames later: what was taken away lives to the end of a frame, and so do the frames of its pictures.
 void forgetUnused(std::function<void()> done = {});
+
+// The same when one scene gives way to another, which the director tells while both are there. The pictures of the old
+// scene stay until the next change, so that the way back is short; what was prepared in it stays a second longer.
+void forgetScenesBefore();
 
 } // namespace engine

@@ -1,7 +1,8 @@
 // Pictures in the graphics memory, and the cache of those that come from files.
 //
-// A texture lives as long as something shows it. The cache holds it too until it is told to let go: removing never
-// takes a picture from a node that shows it. A missing or broken file is a log line and null.
+// A texture lives as long as something shows it. The cache holds it too until it lets go (see forgetUnused() in
+// SpriteFrame.h): removing never takes a picture from a node that shows it. A missing or broken file is a log line and
+// null.
 //
 // Art is drawn for large screens: a texture may hold more than one pixel a design unit. That shows in no measure but
 // those in pixels.
@@ -13,6 +14,7 @@
 #include <cstdint>
 #include <functional>
 #include <limits>
+#include <map>
 #include <memory>
 #include <span>
 #include <string>
@@ -53,6 +55,7 @@ public:
     Size size() const { return {float(width_) / density_, float(height_) / density_}; }
     int pixelWidth() const { return width_; }
     int pixelHeight() const { return height_; }
+    std::size_t bytes() const { return std::size_t(width_) * std::size_t(height_) * 4; }
     // Pixels a design unit. Set it before anything shows the texture.
     float density() const { return density_; }
     void setDensity(float density);
@@ -124,14 +127,20 @@ public:
     // Loads the file ahead of its need, without holding up the frames: load() finds it later, or waits for the rest.
     void prepare(const std::string& file, Arrival done = {});
     // The door for what strangers send, such as the avatars of other players: see Image::decodeForeign. A picture that
-    // is to be shown no longer than `longestSide`, in design units, takes no more memory than that needs.
+    // is to be shown no longer than `longestSide`, in design units, takes no more memory than that needs. Of those that
+    // nobody shows any more the cache keeps the latest, within the limits of core/Limits.h.
     void loadForeign(const std::string& file, Arrival done, float longestSide = std::numeric_limits<float>::max());
 
     Texture* add(const std::string& key, const Image& image);
     Texture* find(const std::string& key) const;
     void remove(const std::string& key);
+    // What is prepared stays for whoever will ask for it.
     void removeUnused();
     void removeAll();
+    // The program's own pictures that somebody shows: `others` says how many hold each of them without showing it.
+    std::vector<Ref<Texture>> shown(const std::map<const Texture*, int>& others) const;
+    // Those that were prepared and not asked for yet. From now on they stay as long as they are held.
+    std::vector<Ref<Texture>> takePrepared();
     // A line for each texture and their sum, for the log.
     std::string describe() const;
 

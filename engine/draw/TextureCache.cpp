@@ -72,11 +72,22 @@ private:
 } // namespace
 
 struct TextureCache::State {
+    struct Kept {
+        Ref<Texture> texture;
+        bool isPrepared = false; // and nobody has asked for it yet
+        unsigned lastAsked = 0;  // of strangers' pictures, counted from 1
+
+        bool isForeign() const { return lastAsked > 0; }
+        bool isIdle() const { return texture->holdCount() == 1 && !isPrepared; }
+    };
+
     // A picture on its way into the cache.
     struct Arriving {
         std::shared_ptr<Reading> reading;
         std::optional<TextureUpload> upload;
         std::vector<Arrival> waiting;
+        bool isPrepared = false;
+        unsigned lastAsked = 0;
 
         bool advance() {
             if (!upload) upload.emplace(reading->take());
@@ -84,10 +95,11 @@ struct TextureCache::State {
         }
     };
 
-    std::map<std::string, Ref<Texture>> textures;
+    std::map<std::string, Kept> textures;
     std::map<std::string, Arriving> arriving;
     std::deque<std::string> read; // what waits to be uploaded, some of it in each frame
     bool isUploading = false;
+    unsigned asked = 0; // for strangers' pictures, so far
 
     void uploadLater() {
         if (std::exchange(isUploading, true)) return;
@@ -114,10 +126,23 @@ struct TextureCache::State {
     Texture* finish(const std::string& file) {
         const Arriving arrived = std::move(arriving.extract(file).mapped());
         const Ref<Texture> texture = arrived.upload->texture();
-        if (texture) textures[file] = texture;
+        if (texture) textures[file] = {texture, arrived.isPrepared, arrived.lastAsked};
         for (const Arrival& done : arrived.waiting)
             post([texture, done] { done(texture); });
+        if (arrived.lastAsked > 0) forgetStrangers();
         return texture;
+    }
+
+    // Those that were asked for last stay.
+    void forgetStrangers() {
+        std::map<unsigned, std::string, std::greater<>> idle;
+        for (const auto& [key, kept] : textures)
+            if (kept.isForeign() && kept.isIdle()) idle[kept.lastAsked] = key;
+        std::size_t bytes = 0;
+        for (const auto& [lastAsked, key] : idle) {
+            bytes += textures[key].texture->bytes();
+            if (bytes > limits::IdlePictureBytes) textures.erase(key);
+        }
     }
 };
 
@@ -132,8 +157,12 @@ TextureCache::TextureCache()
 TextureCache::~TextureCache() = default;
 
 Texture* TextureCache::load(const std::string& file) {
-    if (Texture* known = find(file)) return known;
+    if (const auto known = state_->textures.find(file); known != state_->textures.end()) {
+        known->second.isPrepared = false;
+        return known->second.texture;
+    }
     State::Arriving& picture = state_->arriving[file];
+    picture.isPrepared = false;
     if (!picture.reading) picture.reading = std::make_shared<Reading>(file, 0);
     while (!picture.advance()) {
     }
@@ -151,11 +180,17 @@ void TextureCache::loadForeign(const std::string& file, Arrival done, float long
 }
 
 void TextureCache::bring(const std::string& key, const std::string& file, int longestSide, Arrival done) {
-    if (Texture* known = find(key)) {
-        if (done) done(known);
+    const bool isForeign = longestSide > 0;
+    const unsigned asked = isForeign ? ++state_->asked : 0;
+    if (const auto known = state_->textures.find(key); known != state_->textures.end()) {
+        const Ref<Texture> texture = known->second.texture;
+        known->second = {texture, !isForeign, asked};
+        if (done) done(texture);
         return;
     }
     State::Arriving& picture = state_->arriving[key];
+    picture.isPrepared = !isForeign;
+    picture.lastAsked = asked;
     if (done) picture.waiting.push_back(std::move(done));
     if (picture.reading) return;
     picture.reading = std::make_shared<Reading>(file, longestSide);
@@ -170,19 +205,36 @@ void TextureCache::bring(const std::string& key, const std::string& file, int lo
 
 Texture* TextureCache::add(const std::string& key, const Image& image) {
     Texture* texture = Texture::create(image);
-    if (texture) state_->textures[key] = texture;
+    if (texture) state_->textures[key] = {texture};
     return texture;
 }
 
 Texture* TextureCache::find(const std::string& key) const {
     const auto entry = state_->textures.find(key);
-    return entry == state_->textures.end() ? nullptr : entry->second.get();
+    return entry == state_->textures.end() ? nullptr : entry->second.texture.get();
 }
 
 void TextureCache::remove(const std::string& key) { state_->textures.erase(key); }
 
 void TextureCache::removeUnused() {
-    std::erase_if(state_->textures, [](const auto& entry) { return entry.second->holdCount() == 1; });
+    std::erase_if(state_->textures, [](const auto& entry) { return entry.second.isIdle(); });
+}
+
+std::vector<Ref<Texture>> TextureCache::shown(const std::map<const Texture*, int>& others) const {
+    std::vector<Ref<Texture>> shown;
+    for (const auto& [key, kept] : state_->textures) {
+        const auto other = others.find(kept.texture);
+        const int holds = 1 + (other == others.end() ? 0 : other->second);
+        if (!kept.isForeign() && kept.texture->holdCount() > holds) shown.push_back(kept.texture);
+    }
+    return shown;
+}
+
+std::vector<Ref<Texture>> TextureCache::takePrepared() {
+    std::vector<Ref<Texture>> prepared;
+    for (auto& [key, kept] : state_->textures)
+        if (std::exchange(kept.isPrepared, false)) prepared.push_back(kept.texture);
+    return prepared;
 }
 
 void TextureCache::removeAll() { state_->textures.clear(); }
@@ -191,12 +243,12 @@ std::string TextureCache::describe() const {
     std::string text;
     std::size_t bytes = 0;
     char line[64];
-    for (const auto& [key, texture] : state_->textures) {
-        const std::size_t size = std::size_t(texture->pixelWidth()) * std::size_t(texture->pixelHeight()) * 4;
-        std::snprintf(line, sizeof line, ": %d x %d, %zu KB\n", texture->pixelWidth(), texture->pixelHeight(),
-                      size / 1024);
+    for (const auto& [key, kept] : state_->textures) {
+        const Texture& texture = *kept.texture;
+        std::snprintf(line, sizeof line, ": %d x %d, %zu KB\n", texture.pixelWidth(), texture.pixelHeight(),
+                      texture.bytes() / 1024);
         text += key + line;
-        bytes += size;
+        bytes += texture.bytes();
     }
     std::snprintf(line, sizeof line, "%zu textures, %zu KB", state_->textures.size(), bytes / 1024);
     return text + line;

@@ -3,6 +3,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/Loop.h"
 #include "engine/draw/Canvas.h"
+#include "engine/draw/SpriteFrame.h"
 #include "engine/draw/TransitionView.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/ActionList.h"
@@ -66,6 +67,7 @@ struct Director::State {
         effect.reset();
 
         if (outgoing) {
+            forgetScenesBefore();
             outgoing->onExit();
             if (!isOnStack(outgoing)) outgoing->cleanUp();
         }

@@ -122,6 +122,48 @@ TEST_F(PictureTest, OfStrangersTakeTheRoomThatTheyAreShownIn) {
     EXPECT_EQ(loadForeign("face.png")->pixelWidth(), 1000) << "who looks at it closely sees all of it";
 }
 
+// Photos that were looked at would fill it as well.
+TEST_F(PictureTest, OfStrangersAreForgottenWhenOthersCome) {
+    Image photo{1000, 1000, {}};
+    photo.pixels.resize(std::size_t(4'000'000), 255);
+    const std::size_t most = limits::IdlePictureBytes / photo.pixels.size();
+    std::vector<std::string> names;
+    for (std::size_t i = 0; i < most + 2; ++i) {
+        names.push_back(std::to_string(i) + ".png");
+        saved(names[i].c_str(), photo);
+    }
+    const Ref<Texture> shown = loadForeign(names[0]);
+    for (std::size_t i = 1; i < names.size(); ++i)
+        loadForeign(names[i]);
+    loadForeign(names[1]);
+    saved("last.png", photo);
+    loadForeign("last.png");
+    EXPECT_EQ(textures().find(names[0]), shown);
+    EXPECT_TRUE(textures().find(names[1])) << "it was looked at again";
+    EXPECT_FALSE(textures().find(names[2]));
+    EXPECT_TRUE(textures().find(names.back()));
+}
+
+TEST_F(PictureTest, StayForTheWayBackAndForTheScreenThatWantsThem) {
+    for (const char* name : {"shown.png", "prepared.png"})
+        saved(name, filled(20, 10, green));
+    scene->addChild(Sprite::create("shown.png"));
+    textures().prepare("prepared.png");
+    ASSERT_TRUE(frameUntil([&] { return textures().find("prepared.png") != nullptr; }));
+    forgetUnused();
+    frames(5);
+    EXPECT_TRUE(textures().find("prepared.png"));
+    runScene();
+    pass(0.5);
+    EXPECT_TRUE(textures().find("prepared.png")) << "the new scene may ask for it";
+    pass(1);
+    EXPECT_FALSE(textures().find("prepared.png"));
+    EXPECT_TRUE(textures().find("shown.png")) << "the player may go back";
+    runScene();
+    pass(1.5);
+    EXPECT_FALSE(textures().find("shown.png"));
+}
+
 // Whoever needs a picture that is still on its way gets it at once, and the same one.
 TEST_F(PictureTest, MayBeNeededWhileTheyArrive) {
     Image image = filled(100, 80, {255, 0, 0, 128});

@@ -61,9 +61,6 @@ GameScene::GameScene(Zone* zone, int roomId, std::string url, int matchId)
     scheduleUpdate();
 }
 
-// What this table alone has shown, and the hall before it, is let go of when its nodes are gone as well.
-GameScene::~GameScene() { engine::forgetUnused(); }
-
 void GameScene::onEnter() {
     Layer::onEnter();
     qel::QELDirector::getInstance()->loadResource("game", "layout/ddz_game_resource.qel");

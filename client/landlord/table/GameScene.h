@@ -24,7 +24,6 @@ public:
     // The scene to run. A room or match below 1 is none; the address begins with "socket" or "ws".
     static engine::Scene* scene(Zone* zone, int roomId, const std::string& url, int matchId);
     GameScene(Zone* zone, int roomId, std::string url, int matchId);
-    ~GameScene() override;
 
     // Where the player came from: the zones of his game, or the lobby.
     static void hallCallback();

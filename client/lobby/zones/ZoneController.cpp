@@ -21,6 +21,9 @@ void ZoneController::onEnter() {
     QELController::onEnter();
     zoneType = UserManager::getInstance()->getIntegerForKey("zone_type", 1);
     showBackground();
+    // A player who comes from a table goes on to the lobby.
+    for (const char* next : {"layout/main.qel", "layout/dashboard.qel"})
+        qel::QELDirector::getInstance()->prepare(next);
 
     listView = reader->find<engine::ListView>("listView");
     if (listView) {

@@ -1,7 +1,6 @@
 // Opening and leaving the chat, and what other screens and the phone tell it.
 #include "social/chat/SocialController.h"
 
-#include "engine/draw/SpriteFrame.h"
 #include "engine/scene/Action.h"
 #include "engine/scene/Notifications.h"
 #include "framework/StringUtil.h"
@@ -87,7 +86,6 @@ void SocialController::setUpLists() {
     messageListView = reader->find<engine::ListView>("chatList");
     if (messageListView) {
         messageListView->setDirection(engine::ScrollView::Direction::Vertical);
-        messageListView->setBackgroundNineSlice(true);
         pullToRefreshMessageList(messageListView.get());
         messageListView->schedule("bubbles", [this](float) { showNearBubbles(); });
         messageListView->setOnScroll([this](auto*, engine::ScrollView::Event event) {
@@ -116,7 +114,6 @@ void SocialController::onExit() {
     isOpened = isChoosing = false; // a finger that was on a list is heard of no more
     if (voices.isPlaying()) voices.stop();
     SocialBaseController::onExit();
-    engine::forgetUnused();
     user()->setStringForKey(NewsOfChat, unheardChat());
     GameServices::refreshScore(); // there may have been gifts
 }
