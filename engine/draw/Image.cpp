@@ -22,6 +22,12 @@ bool endsIn(const std::string& path, std::string_view ending) {
                                                       [](char a, char b) { return a == std::tolower(b); });
 }
 
+// The library prepares itself at its first picture, which two threads must not do at once.
+bool canReadJpeg() {
+    static const int ready = IMG_Init(IMG_INIT_JPG);
+    return ready != 0;
+}
+
 bool isPng(Bytes bytes) { return bytes.size() >= 8 && png_sig_cmp(bytes.data(), 0, 8) == 0; }
 
 Image readPng(Bytes bytes, int longestSide = std::numeric_limits<int>::max()) {
@@ -143,6 +149,7 @@ Image turn(Image image, int turns) {
 
 Image Image::decode(Bytes bytes) {
     if (isPng(bytes)) return readPng(bytes);
+    canReadJpeg();
     SDL_RWops* source = SDL_RWFromConstMem(bytes.data(), int(bytes.size()));
     return copy({source ? IMG_Load_RW(source, 1) : nullptr, SDL_FreeSurface});
 }
@@ -154,9 +161,7 @@ Image decodePhoto(Bytes bytes, const PhotoLimits& limits) {
     if (isPng(bytes)) return readPng(bytes, limits.side);
     const bool isJpeg = bytes.size() > 2 && bytes[0] == 0xff && bytes[1] == 0xd8;
     if (!isJpeg || !isSoundJpeg(bytes, limits)) return {};
-    // The library prepares itself at its first picture, which two threads must not do at once.
-    static const int ready = IMG_Init(IMG_INIT_JPG);
-    SDL_RWops* source = ready ? SDL_RWFromConstMem(bytes.data(), int(bytes.size())) : nullptr;
+    SDL_RWops* source = canReadJpeg() ? SDL_RWFromConstMem(bytes.data(), int(bytes.size())) : nullptr;
     Surface surface(source ? IMG_LoadJPG_RW(source) : nullptr, SDL_FreeSurface);
     if (source) SDL_RWclose(source);
     return turn(copy(std::move(surface)), turnsOf(bytes));

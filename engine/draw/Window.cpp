@@ -129,8 +129,8 @@ bool Window::pollEvents() {
 // The desktop's input method is on while an edit box is being edited, and puts its candidates beside it.
 void Window::followTextTarget() {
     const std::shared_ptr<Input::TextTarget>& target = input().textTarget();
-    if (target.get() == textTarget_) return;
-    textTarget_ = target.get();
+    if (target == textTarget_) return;
+    textTarget_ = target;
     if (!target) {
         SDL_StopTextInput();
         return;

@@ -39,7 +39,7 @@ private:
     bool closed_ = false;
     bool hidden_ = false;
     bool lostPicture_ = true;
-    const void* textTarget_ = nullptr;
+    std::shared_ptr<const void> textTarget_; // held, or another one might come to stand in its place
 };
 
 } // namespace engine
