@@ -4,6 +4,8 @@
 #include "engine/scene/Node.h"
 #include "framework/QELDirector.h"
 
+#include <algorithm>
+
 using namespace engine;
 
 namespace qel {
@@ -18,19 +20,52 @@ public:
     InstantEase* clone() const override { return make<InstantEase>(inner()->clone()); }
 };
 
-// From code 2 on; the codes 11 to 13 are not in use.
-constexpr Ease Easings[] = {
-    Ease::SineIn,  Ease::SineOut,  Ease::SineInOut,  Ease::QuadIn,    Ease::QuadOut,    Ease::QuadInOut,
-    Ease::CubicIn, Ease::CubicOut, Ease::CubicInOut, Ease::Linear,    Ease::Linear,     Ease::Linear,
-    Ease::QuintIn, Ease::QuintOut, Ease::QuintInOut, Ease::ExpoIn,    Ease::ExpoOut,    Ease::ExpoInOut,
-    Ease::CircIn,  Ease::CircOut,  Ease::CircInOut,  Ease::ElasticIn, Ease::ElasticOut, Ease::ElasticInOut,
-    Ease::BackIn,  Ease::BackOut,  Ease::BackInOut,  Ease::BounceIn,  Ease::BounceOut,  Ease::BounceInOut,
+// What layouts call the curves, and what keyframes remember of them.
+struct NamedEase {
+    std::string_view name;
+    int code;
+    Ease curve;
 };
-constexpr int FirstEasing = 2;
+constexpr NamedEase Easings[] = {
+    {"SINE_EASEIN", 2, Ease::SineIn},
+    {"SINE_EASEOUT", 3, Ease::SineOut},
+    {"SINE_EASEINOUT", 4, Ease::SineInOut},
+    {"QUAD_EASEIN", 5, Ease::QuadIn},
+    {"QUAD_EASEOUT", 6, Ease::QuadOut},
+    {"QUAD_EASEINOUT", 7, Ease::QuadInOut},
+    {"CUBIC_EASEIN", 8, Ease::CubicIn},
+    {"CUBIC_EASEOUT", 9, Ease::CubicOut},
+    {"CUBIC_EASEINOUT", 10, Ease::CubicInOut},
+    {"QUINT_EASEIN", 14, Ease::QuintIn},
+    {"QUINT_EASEOUT", 15, Ease::QuintOut},
+    {"QUINT_EASEINOUT", 16, Ease::QuintInOut},
+    {"EXPO_EASEIN", 17, Ease::ExpoIn},
+    {"EXPO_EASEOUT", 18, Ease::ExpoOut},
+    {"EXPO_EASEINOUT", 19, Ease::ExpoInOut},
+    {"CIRC_EASEIN", 20, Ease::CircIn},
+    {"CIRC_EASEOUT", 21, Ease::CircOut},
+    {"CIRC_EASEINOUT", 22, Ease::CircInOut},
+    {"ELASTIC_EASEIN", 23, Ease::ElasticIn},
+    {"ELASTIC_EASEOUT", 24, Ease::ElasticOut},
+    {"ELASTIC_EASEINOUT", 25, Ease::ElasticInOut},
+    {"BACK_EASEIN", 26, Ease::BackIn},
+    {"BACK_EASEOUT", 27, Ease::BackOut},
+    {"BACK_EASEINOUT", 28, Ease::BackInOut},
+    {"BOUNCE_EASEIN", 29, Ease::BounceIn},
+    {"BOUNCE_EASEOUT", 30, Ease::BounceOut},
+    {"BOUNCE_EASEINOUT", 31, Ease::BounceInOut},
+};
 constexpr int InstantEasing = 1;
 constexpr int CurveEasing = -1;
 
 } // namespace
+
+int geteasingType(std::string_view name) {
+    if (name == "INSTANT") return InstantEasing;
+    const auto named = std::find_if(std::begin(Easings), std::end(Easings),
+                                    [name](const NamedEase& easing) { return easing.name == name; });
+    return named == std::end(Easings) ? 0 : named->code;
+}
 
 FiniteAction* QELKeyFrame::getAction(const std::string&, float, const QELKeyFrame*) const {
     engine::log("Need a definition of <getAction> for QELKeyFrame");
@@ -44,9 +79,9 @@ FiniteAction* QELKeyFrame::getEasingAction(FiniteAction* action) const {
         const auto& [p0, p1, p2, p3] = easingParameters;
         return easeBezier(action, p0, p1, p2, p3);
     }
-    const int index = easingType - FirstEasing;
-    if (index < 0 || index >= int(std::size(Easings)) || Easings[index] == Ease::Linear) return action;
-    return ease(Easings[index], action);
+    for (const NamedEase& easing : Easings)
+        if (easing.code == easingType) return ease(easing.curve, action);
+    return action;
 }
 
 FiniteAction* ActionMoveFrame::getAction(const std::string& channelType, float seconds, const QELKeyFrame*) const {

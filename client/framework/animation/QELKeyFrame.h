@@ -8,8 +8,12 @@
 
 #include <array>
 #include <string>
+#include <string_view>
 
 namespace qel {
+
+// The code of an easing name such as "SINE_EASEIN"; 0, linear, for a name that is none.
+int geteasingType(std::string_view name);
 
 class QELKeyFrame : public engine::Object {
 public:

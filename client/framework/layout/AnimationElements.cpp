@@ -13,21 +13,6 @@ using namespace engine;
 
 namespace qel {
 
-int geteasingType(std::string_view name) {
-    static const std::unordered_map<std::string_view, int> Codes{
-        {"LINERAR", 0},           {"INSTANT", 1},          {"SINE_EASEIN", 2},        {"SINE_EASEOUT", 3},
-        {"SINE_EASEINOUT", 4},    {"QUAD_EASEIN", 5},      {"QUAD_EASEOUT", 6},       {"QUAD_EASEINOUT", 7},
-        {"CUBIC_EASEIN", 8},      {"CUBIC_EASEOUT", 9},    {"CUBIC_EASEINOUT", 10},   {"QUINT_EASEIN", 14},
-        {"QUINT_EASEOUT", 15},    {"QUINT_EASEINOUT", 16}, {"EXPO_EASEIN", 17},       {"EXPO_EASEOUT", 18},
-        {"EXPO_EASEINOUT", 19},   {"CIRC_EASEIN", 20},     {"CIRC_EASEOUT", 21},      {"CIRC_EASEINOUT", 22},
-        {"ELASTIC_EASEIN", 23},   {"ELASTIC_EASEOUT", 24}, {"ELASTIC_EASEINOUT", 25}, {"BACK_EASEIN", 26},
-        {"BACK_EASEOUT", 27},     {"BACK_EASEINOUT", 28},  {"BOUNCE_EASEIN", 29},     {"BOUNCE_EASEOUT", 30},
-        {"BOUNCE_EASEINOUT", 31},
-    };
-    const auto code = Codes.find(name);
-    return code == Codes.end() ? 0 : code->second;
-}
-
 Object* QELReader::parseAnimation(Object* parent, Element element) {
     QELAnimation* animation = QELAnimation::create();
     if (const char* name = element.Attribute("name")) {

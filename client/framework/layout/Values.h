@@ -52,7 +52,4 @@ void parseColor3B(engine::Node* node, std::string_view color);
 // when the file is none of these.
 engine::Label* createLabel(const tinyxml2::XMLElement& element);
 
-// The code of an easing name such as "SINE_EASEIN"; 0, linear, for a name that is none.
-int geteasingType(std::string_view name);
-
 } // namespace qel
