@@ -114,7 +114,6 @@ void DashboardController::buildStrip(engine::ListView* strip, const std::vector<
     strip->setContentSize({engine::screen().visibleSize().width - RoomBeside, StripHeight});
     strip->setDirection(engine::ScrollView::Direction::Horizontal);
     strip->setBounceEnabled(true);
-    strip->setBackgroundNineSlice(true);
     strip->setGravity(engine::ListView::Gravity::CenterHorizontal);
     strip->removeAllItems();
     for (std::size_t first = 0; first < games.size(); first += Rows) {

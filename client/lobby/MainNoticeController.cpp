@@ -28,7 +28,6 @@ void MainNoticeController::onEnter() {
     if (list) {
         list->setDirection(engine::ScrollView::Direction::Vertical);
         list->setBounceEnabled(true);
-        list->setBackgroundNineSlice(true);
         list->setGravity(engine::ListView::Gravity::CenterVertical);
     }
     onNotice();

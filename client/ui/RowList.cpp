@@ -19,7 +19,6 @@ void RowList::open(qel::QELController* screen, const char* list, std::string row
     if (!view) return;
     view->setDirection(direction);
     view->setBounceEnabled(true);
-    view->setBackgroundNineSlice(true);
     view->setGravity(engine::ListView::Gravity::CenterVertical);
     view->removeAllItems();
 }

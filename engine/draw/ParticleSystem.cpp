@@ -145,7 +145,6 @@ void ParticleSystem::update(float seconds) {
         elapsed_ += seconds;
         if (properties_.duration >= 0 && elapsed_ >= properties_.duration) stopEmission();
     }
-    if (!active_ && particles_.empty() && removesItself_) removeFromParent();
 }
 
 void ParticleSystem::draw(Renderer& renderer) {

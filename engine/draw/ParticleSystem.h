@@ -50,7 +50,6 @@ public:
     void setProperties(const Properties& properties); // those alive fly on
     void setTexture(Texture* texture);                // null: a soft round spot
     void setBlend(Blend blend) { blend_ = blend; }
-    void setRemovesItself(bool removes) { removesItself_ = removes; } // once the last particle is gone
     void stopEmission();
     std::size_t particleCount() const;
 
@@ -66,7 +65,6 @@ private:
     Properties properties_;
     Ref<Texture> texture_;
     Blend blend_ = Blend::Additive;
-    bool removesItself_ = false;
     bool active_ = true;
     float elapsed_ = 0;
     float owed_ = 0;

@@ -213,12 +213,6 @@ void PhysicsBody::setLinearDamping(float damping) { state_->linearDamping = atLe
 void PhysicsBody::setAngularDamping(float damping) { state_->angularDamping = atLeastZero(damping); }
 
 float PhysicsBody::mass() const { return float(state_->mass); }
-void PhysicsBody::setMass(float mass) {
-    if (!isPositive(mass)) return;
-    state_->massIsOwn = true;
-    state_->mass = mass;
-    state_->applyMass();
-}
 
 float PhysicsBody::moment() const { return float(state_->moment); }
 void PhysicsBody::setMoment(float moment) {

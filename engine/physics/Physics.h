@@ -77,7 +77,6 @@ public:
     void setLinearDamping(float damping);
     void setAngularDamping(float damping);
     float mass() const;
-    void setMass(float mass);
     float moment() const;
     void setMoment(float moment);
     void setPositionOffset(Vec2 offset);

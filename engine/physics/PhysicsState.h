@@ -44,8 +44,8 @@ struct PhysicsBody::State {
     bool dynamic = true;
     bool rotates = true;
     bool resting = false;
-    bool massIsOwn = false; // set, or added by a shape
-    bool momentIsOwn = false;
+    bool massIsOwn = false;   // added by a shape
+    bool momentIsOwn = false; // the same, or set
     double mass = 1;
     double moment = 200;
     double linearDamping = 0;

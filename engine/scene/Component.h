@@ -22,8 +22,6 @@ public:
 
     virtual void onEnter() {}
     virtual void onExit() {}
-    virtual void onAdd() {}
-    virtual void onRemove() {}
     // Every frame while the owner is on screen and the component is enabled.
     virtual void update(float seconds) {}
 

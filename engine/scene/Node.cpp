@@ -223,12 +223,11 @@ Node* Node::childByTag(int tag) const { return childByTag<Node>(tag); }
 
 // --- Components
 
-// Calls each component with this node as its owner. The list may change meanwhile.
+// Calls each component with this node as its owner. Others may come meanwhile.
 template <class Call>
 void Node::callComponents(Call call) {
     const std::vector<Ref<Component>> now = components_;
     for (const Ref<Component>& component : now) {
-        if (std::find(components_.begin(), components_.end(), component.get()) == components_.end()) continue;
         Node* owner = component->owner();
         component->setOwner(this);
         const bool goOn = call(*component);
@@ -241,19 +240,8 @@ void Node::addComponent(Component* component) {
     if (!component || std::find(components_.begin(), components_.end(), component) != components_.end()) return;
     components_.push_back(component);
     component->setOwner(this);
-    component->onAdd();
     scheduleComponents();
     if (presence_ >= Presence::ComponentsEnter) component->onEnter();
-}
-
-void Node::removeComponent(Component* component) {
-    const auto place = std::find(components_.begin(), components_.end(), component);
-    if (place == components_.end()) return;
-    const Ref<Component> held = component;
-    if (isRunning()) component->onExit();
-    component->onRemove();
-    std::erase(components_, held);
-    if (component->owner() == this) component->setOwner(nullptr);
 }
 
 Component* Node::component(std::string_view name) const {
@@ -293,16 +281,13 @@ void Node::leave() {
 }
 
 void Node::onEnter() {
-    presence_ = Presence::Arriving;
+    presence_ = Presence::ComponentsEnter;
     const std::uint16_t entry = ++entries_;
     // False once a step took the node off the screen, and also when it is back by another way.
     const auto stillHere = [&] { return isRunning() && entries_ == entry; };
 
     scheduler().resume(this);
     if (physicsBody_) physicsBody_->enterWorld();
-    if (const auto callback = onEnterCallback_) callback();
-    if (!stillHere()) return;
-    presence_ = Presence::ComponentsEnter;
     if (!components_.empty()) {
         scheduleComponents(); // a clean-up may have ended it
         callComponents([&](Component& component) {

@@ -120,7 +120,6 @@ public:
 
     // --- Components: objects that share the node's life. One component may belong to several nodes.
     void addComponent(Component* component);
-    void removeComponent(Component* component);
     Component* component(std::string_view name) const;
     const std::vector<Ref<Component>>& components() const { return components_; }
 
@@ -131,7 +130,6 @@ public:
     // Ends the actions, timers and listeners of the subtree.
     virtual void cleanUp();
     bool isRunning() const { return presence_ != Presence::OffScreen; }
-    void setOnEnterCallback(std::function<void()> callback) { onEnterCallback_ = std::move(callback); }
     void setOnExitCallback(std::function<void()> callback) { onExitCallback_ = std::move(callback); }
 
     // --- Actions. One given to a node that is not on screen waits for it to enter.
@@ -225,7 +223,7 @@ protected:
 private:
     friend class DrawingOrder;
     // How far a node has come in its steps of entering.
-    enum class Presence : std::uint8_t { OffScreen, Arriving, ComponentsEnter, OnScreen };
+    enum class Presence : std::uint8_t { OffScreen, ComponentsEnter, OnScreen };
     void adopt(std::vector<Ref<Node>>& list, Node* child, int z, bool asPart);
     void letGo(std::vector<Ref<Node>>& list, Node* child, bool cleanUp);
     void insertSorted(std::vector<Ref<Node>>& list, Ref<Node> child);
@@ -268,7 +266,6 @@ private:
     std::vector<Ref<Node>> parts_;
     std::vector<Ref<Component>> components_;
     std::unique_ptr<ActionList> actions_; // null until the first one
-    std::function<void()> onEnterCallback_;
     std::function<void()> onExitCallback_;
     std::any userData_;
     Ref<PhysicsBody> physicsBody_;

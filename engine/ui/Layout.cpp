@@ -9,7 +9,6 @@ namespace engine {
 namespace {
 
 constexpr int ColorZ = -3;
-constexpr int PictureZ = -2;
 
 // What markFixed leaves on a child.
 class FixedMark : public Component {
@@ -83,9 +82,6 @@ void Layout::layOutIfWanted() {
 void Layout::onSizeChanged() {
     requestLayout();
     if (backgroundColor_) backgroundColor_->setContentSize(contentSize());
-    if (!background_) return;
-    background_.node()->setPosition(Vec2(contentSize()) / 2);
-    background_.node()->setContentSize(contentSize());
 }
 
 // --- Background
@@ -96,21 +92,6 @@ void Layout::setBackgroundColor(Color4 color) {
     if (color.a == 0) return;
     backgroundColor_ = ColorLayer::create(color, contentSize());
     addPart(backgroundColor_, ColorZ);
-}
-
-void Layout::setBackgroundPicture(const std::string& name, PictureSource source) {
-    background_.setFrame(findPicture(name, source));
-    showBackground();
-}
-
-void Layout::setBackgroundNineSlice(bool enabled, Rect capInsets) {
-    background_.setNineSlice(enabled, capInsets);
-    showBackground();
-}
-
-void Layout::showBackground() {
-    if (background_ && !background_.node()->parent()) addPart(background_.node(), PictureZ);
-    Layout::onSizeChanged();
 }
 
 // --- Drawing

@@ -1,7 +1,7 @@
 // Containers: a layout that places its children, and the views that scroll.
 #pragma once
 
-#include "engine/ui/Picture.h"
+#include "engine/ui/Widget.h"
 
 namespace engine {
 
@@ -22,9 +22,6 @@ public:
     Clipping clipping() const { return clipping_; }
     // A plain colour behind the children; an alpha of 0 takes it away.
     void setBackgroundColor(Color4 color);
-    // A picture behind the children, stretched to the size: by its middle when nine-sliced.
-    void setBackgroundPicture(const std::string& name, PictureSource source = PictureSource::File);
-    void setBackgroundNineSlice(bool enabled, Rect capInsets = {});
 
     // Places the children now; otherwise it happens before the next drawing.
     virtual void layOut();
@@ -51,14 +48,11 @@ protected:
     void layOutIfWanted();
 
 private:
-    void showBackground();
-
     Kind kind_ = Kind::Absolute;
     bool layoutWanted_ = true;
     bool clips_ = false;
     Clipping clipping_ = Clipping::Stencil;
     Ref<Node> backgroundColor_;
-    Picture background_;
 };
 
 // Shows a part of an inner container, which the finger moves. Children go into the inner container, and are looked up
@@ -181,8 +175,6 @@ public:
     std::size_t pageCount() const { return itemCount(); }
     std::size_t currentPage() const { return current_; }
     void scrollToPage(std::size_t index);
-    // Called when the user turns a page.
-    void setOnTurn(std::function<void(PageView* sender, std::size_t page)> handler) { onTurn_ = std::move(handler); }
     void layOut() override;
 
 protected:
@@ -193,9 +185,7 @@ protected:
 private:
     Vec2 positionOf(std::size_t page) const;
     void turn();
-    void turnTo(std::size_t page);
     std::size_t current_ = 0;
-    std::function<void(PageView*, std::size_t)> onTurn_;
 };
 
 } // namespace engine

@@ -157,9 +157,6 @@ private:
             inner.bold = true;
         } else if (name == "u") {
             inner.underlined = true;
-        } else if (name == "a") {
-            inner.link = textOf(attributes, "href", {});
-            inner.underlined = true;
         }
         return inner;
     }
@@ -176,7 +173,6 @@ private:
         RichElement* picture = RichElement::createPicture(0, {}, 255, source);
         picture->size = {std::clamp(numberOf(attributes, "width", 0), 0.f, LargestPicture),
                          std::clamp(numberOf(attributes, "height", 0), 0.f, LargestPicture)};
-        picture->link = style().link;
         elements.push_back(picture);
     }
 
@@ -184,7 +180,6 @@ private:
         if (text_.empty()) return;
         const std::string font = style().bold ? style().fontName + " bold" : style().fontName;
         RichElement* element = RichElement::createText(0, style().color, 255, text_, font, style().fontSize);
-        element->link = style().link;
         element->underlined = style().underlined;
         elements.push_back(element);
         text_.clear();

@@ -13,7 +13,6 @@ struct MarkupStyle {
     Color3 color;
     bool bold = false;
     bool underlined = false;
-    std::string link;
 };
 
 // Nothing when the text is not well formed: a tag without its end, an attribute without quotes, a bare "&" or "<".

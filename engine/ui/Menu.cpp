@@ -69,19 +69,4 @@ void Menu::press(MenuItem* item) {
     if (item) item->select();
 }
 
-// --- Placing
-
-void Menu::alignVertically(float padding) {
-    const std::vector<MenuItem*> all = items();
-    float height = -padding;
-    for (const MenuItem* item : all)
-        height += item->boundingBox().height + padding;
-    float top = (contentSize().height + height) / 2;
-    for (MenuItem* item : all) {
-        const float itemHeight = item->boundingBox().height;
-        item->setPosition(contentSize().width / 2, top - itemHeight / 2);
-        top -= itemHeight + padding;
-    }
-}
-
 } // namespace engine

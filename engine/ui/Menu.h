@@ -109,8 +109,6 @@ public:
     explicit Menu(const std::vector<MenuItem*>& items);
     bool isEnabled() const { return enabled_; }
     void setEnabled(bool enabled) { enabled_ = enabled; }
-    // In a column around the middle of the menu, in the order of drawing.
-    void alignVertically(float padding = 5);
 
     void onEnter() override;
     void onExit() override;

@@ -48,14 +48,7 @@ void PageView::turn() {
     std::size_t nearest = current_;
     if (current_ > 0 && distance(current_ - 1) < distance(nearest)) nearest = current_ - 1;
     if (current_ + 1 < pageCount() && distance(current_ + 1) < distance(nearest)) nearest = current_ + 1;
-    turnTo(nearest);
-}
-
-void PageView::turnTo(std::size_t page) {
-    const bool turned = page != current_;
-    scrollToPage(page);
-    if (!turned) return;
-    if (const auto handler = onTurn_) handler(this, current_);
+    scrollToPage(nearest);
 }
 
 bool PageView::onWheel(Vec2 way) {
@@ -64,7 +57,7 @@ bool PageView::onWheel(Vec2 way) {
     const float forward = direction() == Direction::Horizontal ? way.y - way.x : way.y;
     const std::size_t page = forward > 0 ? current_ + 1 : current_ - 1; // before the first there is none
     if (forward == 0 || page >= pageCount()) return false;
-    turnTo(page);
+    scrollToPage(page);
     return true;
 }
 

@@ -9,7 +9,7 @@ namespace engine {
 
 namespace {
 
-// Stands for a picture or a node among the characters; like a Chinese one it may begin and end a line.
+// Stands for a picture among the characters; like a Chinese one it may begin and end a line.
 constexpr char32_t Picture = 0x1f5bc;
 // The share of a line's height below the letters' feet: letters of different sizes stand on one line.
 constexpr float Descent = 0.24f;
@@ -59,12 +59,6 @@ RichElement* RichElement::createPicture(int tag, Color3 color, int opacity, cons
     return element;
 }
 
-RichElement* RichElement::createNode(int tag, Color3 color, int opacity, engine::Node* node) {
-    RichElement* element = makeElement(Kind::Node, tag, color, opacity);
-    element->node = element->waiting_ = node;
-    return element;
-}
-
 RichElement* RichElement::createNewLine(int tag) { return makeElement(Kind::NewLine, tag, {}, 255); }
 
 // --- The widget
@@ -90,18 +84,11 @@ void RichText::insert(RichElement* element, std::size_t index) {
     if (!element) return;
     elements_.insert(elements_.begin() + std::ptrdiff_t(std::min(index, elements_.size())), element);
     requestFormat();
-    if (const Ref<Node> node = std::exchange(element->waiting_, nullptr)) addPart(node, -1);
 }
 
 void RichText::clear() {
-    for (const Ref<RichElement>& element : std::exchange(elements_, {}))
-        takeOut(element);
-}
-
-void RichText::takeOut(RichElement* element) {
+    elements_.clear();
     requestFormat();
-    element->waiting_ = element->node.get();
-    removePart(element->waiting_);
 }
 
 void RichText::setSizeFollowsContent(bool follows) {
@@ -127,7 +114,7 @@ struct RichText::Character {
     char32_t code;
     float width;
     float height;
-    Node* node = nullptr; // of a picture or a node
+    Node* picture = nullptr;
 };
 
 std::vector<RichText::Character> RichText::characters() const {
@@ -141,24 +128,24 @@ std::vector<RichText::Character> RichText::characters() const {
             for (std::size_t i = 0; i < text.size(); ++i)
                 all.push_back({element, text[i], text[i] == U'\n' ? 0 : label->advances()[i], label->lineHeight()});
         } else {
-            Node* node = element->kind == RichElement::Kind::Node ? element->node.get() : makePicture(*element);
-            if (!node || (element->node && node->parent() != this)) continue; // somebody has taken it away
-            const Rect box = node->boundingBox();
-            all.push_back({element, Picture, box.width, box.height, node});
+            Node* picture = makePicture(*element);
+            const Size size = picture->contentSize();
+            all.push_back({element, Picture, size.width, size.height, picture});
         }
     }
     return all;
 }
 
-void RichText::clearPieces() {
-    for (; !pieces_.empty(); pieces_.pop_back())
-        if (pieces_.back().isMade) removePart(pieces_.back().node.get());
+void RichText::addPiece(Node* node) {
+    addPart(node, -1);
+    pieces_.push_back(node);
 }
 
 // May happen while the scene is drawn: nothing here calls anybody.
 void RichText::formatText() {
     formatted_ = formatting_ = true;
-    clearPieces();
+    for (; !pieces_.empty(); pieces_.pop_back())
+        removePart(pieces_.back().get());
 
     // All elements are one text to the line breaker.
     const std::vector<Character> all = characters();
@@ -204,7 +191,7 @@ void RichText::formatText() {
 
 void RichText::showPiece(const Character* first, const Character* last, Vec2 place, float lineHeight) {
     const RichElement& element = *first->element;
-    Node* node = first->node;
+    Node* node = first->picture;
     if (node) {
         // Pictures stand in the middle of the line.
         node->setAnchorPoint({0, 0.5f});
@@ -218,33 +205,11 @@ void RichText::showPiece(const Character* first, const Character* last, Vec2 pla
         node->setPosition(place + Vec2(0, (lineHeight - first->height) * Descent));
     }
     node->setOpacity(element.opacity);
-    const bool isMade = element.kind != RichElement::Kind::Node;
-    if (isMade) addPart(node, -1);
-    pieces_.push_back({node, isMade, element.link});
+    addPiece(node);
     if (!element.underlined) return;
     ColorLayer* line = ColorLayer::create(Color4(element.color), {node->contentSize().width, UnderlineWidth});
     line->setPosition(node->position() + Vec2(0, first->height * Descent / 2));
-    addPart(line, -1);
-    pieces_.push_back({line, true, element.link});
-}
-
-// --- Links
-
-void RichText::setOnLink(std::function<void(const std::string&)> handler) {
-    onLink_ = std::move(handler);
-    setTouchEnabled(bool(onLink_));
-}
-
-void RichText::onClicked() {
-    const Vec2 point = toNodeSpace(touchEndPosition());
-    for (const Piece& piece : pieces_)
-        if (onLink_ && !piece.link.empty() && piece.node && piece.node->boundingBox().contains(point)) {
-            const auto handler = onLink_;
-            const std::string link = piece.link;
-            handler(link);
-            break;
-        }
-    Widget::onClicked();
+    addPiece(line);
 }
 
 } // namespace engine

@@ -121,7 +121,6 @@ TEST_F(EffectsTest, ParticlesComeAtTheirRateAndGo) {
     properties.duration = 2;
     properties.startSize = 20;
     system->setProperties(properties);
-    system->setRemovesItself(true);
     system->setPosition(50, 50);
     scene->addChild(system);
     pass(0.9);
@@ -130,7 +129,7 @@ TEST_F(EffectsTest, ParticlesComeAtTheirRateAndGo) {
     pass(1);
     EXPECT_NEAR(double(system->particleCount()), 20, 1);
     pass(1.3);
-    EXPECT_EQ(scene->childCount(), 0u);
+    EXPECT_EQ(system->particleCount(), 0u);
 }
 
 TEST_F(EffectsTest, GradientsRunAlongTheirDirection) {

@@ -74,8 +74,6 @@ private:
             : world_(world) {}
         void onEnter() override { world_->meddle(); }
         void onExit() override { world_->meddle(); }
-        void onAdd() override { world_->meddle(); }
-        void onRemove() override { world_->meddle(); }
         void update(float) override {
             if (!world_->below(20)) world_->meddle();
         }
@@ -170,7 +168,6 @@ private:
         nodes_.push_back(node);
         node->setContentSize(size());
         node->setPosition(point());
-        if (!below(3)) node->setOnEnterCallback(meddling());
         if (!below(3)) node->setOnExitCallback(meddling());
         if (!below(4)) listen(node);
         if (auto* widget = as<Widget>(node)) {
@@ -185,7 +182,6 @@ private:
         }
         if (auto* layout = as<Layout>(node)) layout->setClippingEnabled(below(2));
         if (auto* view = as<ScrollView>(node)) view->setOnScroll([this](ScrollView*, ScrollView::Event) { meddle(); });
-        if (auto* pages = as<PageView>(node)) pages->setOnTurn([this](PageView*, std::size_t) { meddle(); });
         if (auto* field = as<TextInputWidget>(node))
             field->setOnEvent([this](TextInputWidget*, TextInputWidget::Event) { meddle(); });
     }
@@ -385,9 +381,6 @@ private:
             // One component may belong to several nodes.
             if (heldComponents_.empty() || below(3)) heldComponents_.push_back(make<Meddler>(this));
             node->addComponent(heldComponents_[std::size_t(below(int(heldComponents_.size())))]);
-        } else if (!node->components().empty()) {
-            const std::size_t index = std::size_t(below(int(node->components().size())));
-            node->removeComponent(node->components()[index]);
         }
         if (heldComponents_.size() > 10) heldComponents_.clear();
     }
@@ -425,8 +418,7 @@ private:
         if (!below(4)) {
             auto* text = pick<RichText>();
             if (!text) return;
-            // The text shows a node of somebody else's, until it is written anew.
-            text->pushBack(RichElement::createNode(0, {}, 255, makeNode()));
+            text->pushBack(RichElement::createText(0, {}, 255, "打牌", {}, 20));
             if (below(2)) text->formatText();
             if (!below(3)) text->clear();
             return;

@@ -52,8 +52,7 @@ TEST_F(PhysicsTest, ABallFallsOntoTheFloorAndItsNodeGoesWithIt) {
 TEST_F(PhysicsTest, ABoxNeedsNoMassOfItsOwnToFall) {
     PhysicsBody* box = PhysicsBody::create();
     box->addShape(PhysicsShape::box({10, 10}, {5, 0, 0}), false);
-    box->setMass(0); // nothing that moves is without a mass
-    box->setMoment(-1);
+    box->setMoment(-1); // nothing that moves is without one
     Node* node = Node::create();
     node->setPhysicsBody(box);
     scene->addChild(node);

@@ -254,9 +254,10 @@ TEST_F(ButtonTest, FingerSlidesFromOneMenuItemToTheNext) {
     toggle->addItem(MenuItemFont::create("on"));
     toggle->addItem(MenuItemFont::create("off"));
     Menu* menu = Menu::create({start, toggle, quit});
-    menu->alignVertically(20);
+    start->setPosition(200, 300);
+    toggle->setPosition(200, 200);
+    quit->setPosition(200, 100);
     scene->addChild(menu);
-    EXPECT_GT(start->position().y, quit->position().y);
 
     drag(start->position(), quit->position());
     EXPECT_THAT(takeHeard(), ElementsAre("quit"));

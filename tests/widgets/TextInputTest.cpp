@@ -211,13 +211,3 @@ TEST_F(TextInputTest, PicturesInMarkupAreFramesAndOwnFiles) {
     EXPECT_EQ(width("x/../../outside.png"), 0);
     spriteFrames().remove("/frame");
 }
-
-TEST_F(TextInputTest, LinkIsTapped) {
-    RichText* text = RichText::createWithMarkup("看<a href='rules'>这里的规则</a>吧", {}, 40);
-    text->setPosition(300, 300);
-    text->setOnLink([this](const std::string& link) { heard.push_back(link); });
-    scene->addChild(text);
-    tap({300, 300});
-    tap({300 - text->contentSize().width / 2 + 10, 300});
-    EXPECT_THAT(takeHeard(), ElementsAre("rules"));
-}
