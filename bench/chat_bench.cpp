@@ -11,6 +11,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/scene/Screen.h"
 #include "engine/store/Files.h"
+#include "engine/store/ResourceFolder.h"
 #include "framework/QELDirector.h"
 #include "hall/Routes.h"
 #include "hall/Server.h"
@@ -55,8 +56,7 @@ void longChat(benchmark::State& state) {
         std::filesystem::temp_directory_path() / ("chat-bench-" + std::to_string(::getpid()));
     std::filesystem::create_directories(folder);
     files().setWritablePath(folder.string() + "/");
-    const std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe");
-    files().setRoot((program.parent_path().parent_path() / "resources").string());
+    files().setRoot(resourceFolder().string());
     files().setSearchPaths({"main_resources"});
     hall::Server server;
     if (!canvas().openOffscreen(window) || !server.start()) return state.SkipWithError("no graphics driver or hall");

@@ -3,6 +3,7 @@
 #include "engine/draw/Canvas.h"
 #include "engine/scene/Scene.h"
 #include "engine/store/Files.h"
+#include "engine/store/ResourceFolder.h"
 #include "framework/layout/QELReader.h"
 
 #include <benchmark/benchmark.h>
@@ -41,8 +42,7 @@ std::string writeLayout() {
 
 void readLayout(benchmark::State& state) {
     enterEngineThread();
-    files().setRoot(
-        (std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path() / "resources").string());
+    files().setRoot(resourceFolder().string());
     files().setSearchPaths({"main_resources"});
     if (!canvas().openOffscreen({1334, 750})) return state.SkipWithError("no graphics driver");
     const std::string file = writeLayout();

@@ -1,5 +1,5 @@
-# The JDK is for the way to and from the app's Java side and for the tests, which run a Java VM. Where there is none, the
-# target `jdk` is missing and both are left out: nobody needs Java to play.
+# The JDK is for the way to and from the app's Java side and for the tests of it, which run a Java VM. Where there is
+# none, the target `jdk` is missing and both are left out: nobody needs Java to play.
 include_guard()
 if(ANDROID)
   add_library(jdk INTERFACE) # the headers are the system's own
@@ -9,7 +9,7 @@ endif()
 execute_process(COMMAND ${CMAKE_SOURCE_DIR}/scripts/jdk.sh OUTPUT_VARIABLE home OUTPUT_STRIP_TRAILING_WHITESPACE)
 set(HALL_JDK "${home}" CACHE INTERNAL "The JDK that this build was set up with; scripts/build.sh looks whether it still is")
 if(NOT home)
-  message(STATUS "No JDK: the Java side and the tests are left out")
+  message(STATUS "No JDK: the Java side and its tests are left out")
   return()
 endif()
 

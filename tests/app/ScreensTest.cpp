@@ -10,8 +10,7 @@ protected:
         openCanvas();
         launch();
         signIn();
-        const auto program = std::filesystem::read_symlink("/proc/self/exe");
-        engine::files().setRoot((program.parent_path().parent_path() / "resources").string());
+        useResources();
         director()->loadResource("real", "layout/resource.qel");
         engine::director().runningScene()->addChild(director()->load("layout/sheets.qel"));
         director()->downloadBaseUrl = server.url();

@@ -53,7 +53,7 @@ protected:
     NamesTest() {
         useResources();
         engine::files().setSearchPaths({"main_resources"});
-        const fs::path root = fs::read_symlink("/proc/self/exe").parent_path() / "../resources/main_resources";
+        const fs::path root = engine::resourceFolder() / "main_resources";
         for (const auto& entry : fs::recursive_directory_iterator(root)) {
             if (entry.is_regular_file()) known_ += fs::relative(entry.path(), root).string() + '\n';
             if (entry.path().extension() != ".plist") continue;

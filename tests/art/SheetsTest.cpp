@@ -8,10 +8,10 @@ namespace {
 // Code asks for these frames by number and shows nothing where one is missing, without a word in the log.
 TEST_F(EngineTest, TheSheetsBringEveryNumberedFrame) {
     openCanvas({64, 64});
-    engine::files().setRoot((std::filesystem::read_symlink("/proc/self/exe").parent_path() / "../resources").string());
+    useResources();
     engine::files().setSearchPaths({"main_resources"});
-    for (const auto* sheet : {"common", "icons", "levels", "games", "more_games", "cards", "whole_cards", "titles", "emotes", "table",
-                              "faces", "effects", "rocket", "waiting"})
+    for (const auto* sheet : {"common", "icons", "levels", "games", "more_games", "cards", "whole_cards", "titles",
+                              "emotes", "table", "faces", "effects", "rocket", "waiting"})
         ASSERT_TRUE(engine::spriteFrames().addSheet(std::string("ui/") + sheet + ".plist")) << sheet;
 
     const struct {

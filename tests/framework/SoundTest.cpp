@@ -12,8 +12,7 @@ class Sounds : public Screens {
 protected:
     Sounds() {
         ::setenv("SDL_AUDIODRIVER", "dummy", 0); // plays without a sound device
-        engine::files().setRoot(
-            (std::filesystem::read_symlink("/proc/self/exe").parent_path() / "../resources").string());
+        useResources();
         engine::files().setSearchPaths({"main_resources"});
         director()->setMusicVolume(50);
     }

@@ -7,9 +7,8 @@ using namespace engine;
 
 // The layouts in files/ show every element of the vocabulary. They are read, run and drawn without a complaint.
 TEST_F(LayoutTest, ShowsEveryElement) {
-    const auto build = std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path();
-    const auto source = build / "../../tests/layout/files";
-    files().setRoot((build / "resources").string());
+    const auto source = resourceFolder() / "../../../tests/layout/files";
+    useResources();
     openCanvas();
 
     std::vector<std::string> complaints;

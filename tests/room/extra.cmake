@@ -1,4 +1,7 @@
 # The Java side that the room connection talks to, run by a Java VM inside the test.
+if(NOT TARGET jdk)
+  return()
+endif()
 include(UseJava)
 add_jar(room_java_side SOURCES ${CMAKE_SOURCE_DIR}/tests/java/com/zundrel/game/ddz/PlatformImpl.java)
 get_target_property(room_java_side_jar room_java_side JAR_FILE)

@@ -9,6 +9,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/scene/Screen.h"
 #include "engine/store/Files.h"
+#include "engine/store/ResourceFolder.h"
 
 #include <gtest/gtest.h>
 
@@ -42,10 +43,7 @@ protected:
     }
 
     // The hall's own layouts, pictures and texts, as the build puts them together.
-    static void useResources() {
-        const auto program = std::filesystem::read_symlink("/proc/self/exe");
-        engine::files().setRoot((program.parent_path().parent_path() / "resources").string());
-    }
+    static void useResources() { engine::files().setRoot(engine::resourceFolder().string()); }
 
     // Draws into memory from here on: for tests that look at pixels.
     void openCanvas(engine::Size pixels = {1334, 750}) {

@@ -3,6 +3,7 @@
 // PICTURES names a folder for what the tests see. Without it nobody looks at the pixels, and a few of them do.
 #pragma once
 
+#include "app/GameApplication.h"
 #include "engine/draw/Label.h"
 #include "engine/scene/Input.h"
 #include "support/ClientTest.h"
@@ -19,9 +20,7 @@ protected:
     void openWindow(engine::Size pixels = {1334, 750}) {
         openCanvas(pictures() ? pixels : engine::Size{16, 16});
         engine::screen().setFrameSize(pixels);
-        const bool isWide = pixels.width / pixels.height > 1.8f;
-        engine::screen().setDesignResolution({1334, 750}, isWide ? engine::ResolutionPolicy::FixedHeight
-                                                                 : engine::ResolutionPolicy::FixedWidth);
+        GameApplication::fitDesign();
     }
     void show(const std::string& layout) {
         director()->replaceScene("layout/" + layout + ".qel");

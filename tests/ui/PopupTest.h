@@ -1,6 +1,7 @@
 // The popups as a player meets them: their real layouts over the hall's evening lake, touched by a finger.
 #pragma once
 
+#include "app/GameApplication.h"
 #include "engine/draw/Label.h"
 #include "engine/draw/Sprite.h"
 #include "engine/scene/Input.h"
@@ -21,11 +22,8 @@ protected:
 
     void open(engine::Size pixels) {
         openCanvas(pixels);
-        const bool isWide = pixels.width / pixels.height > 1.8f;
-        engine::screen().setDesignResolution({1334, 750}, isWide ? engine::ResolutionPolicy::FixedHeight
-                                                                 : engine::ResolutionPolicy::FixedWidth);
-        const auto program = std::filesystem::read_symlink("/proc/self/exe");
-        engine::files().setRoot((program.parent_path().parent_path() / "resources").string());
+        GameApplication::fitDesign();
+        useResources();
         engine::files().setSearchPaths({"app_resources", "main_resources"});
         director()->loadResource("main", "layout/resource.qel");
         scene = runScene();

@@ -1,9 +1,9 @@
-#include "RoomPeer.h"
 #include "engine/core/Log.h"
 #include "engine/core/Loop.h"
 #include "framework/FunctionFactory.h"
 #include "room/EventManager.h"
 #include "room/NetworkManager.h"
+#include "room/RoomPeer.h"
 #include "session/UserManager.h"
 
 #include <gtest/gtest.h>
