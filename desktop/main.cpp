@@ -19,6 +19,7 @@
 #include <cstdio>
 #include <filesystem>
 #include <future>
+#include <malloc.h>
 
 namespace {
 
@@ -26,6 +27,10 @@ void findResources() {
     engine::files().setRoot(engine::resourceFolder().string());
     engine::files().setSearchPaths({"main_resources", ""});
 }
+
+// Room for a picture goes back to the machine with the picture. Left alone, the library would keep ever more of it once
+// the first large ones have gone.
+void giveMemoryBack() { mallopt(M_MMAP_THRESHOLD, 1 << 20); }
 
 // A folder for one run, gone with it.
 class VisitorsFolder {
@@ -98,6 +103,7 @@ int main(int count, char** arguments) {
     const std::optional<Options> options = Options::read(count, arguments, exitCode);
     if (!options) return exitCode;
 
+    giveMemoryBack();
     engine::enterEngineThread();
     findResources();
     const bool isLayout = !options->layout.empty();
