@@ -34,15 +34,6 @@ std::string keyFor(int player, const std::string& stored) {
     return ChatName{"u", first.number == player ? second : first.number}.key();
 }
 
-// "斗地主 100200"
-std::string nameOf(const World& world, const FriendRoom& room) {
-    const boost::json::object* zone = world.find("zones", room.zone);
-    std::string name;
-    for (const boost::json::value& game : world.records("games"))
-        if (zone && game.at("type") == zone->at("game")) name = std::string(game.at("name").as_string()) + " ";
-    return name + std::to_string(room.number);
-}
-
 ChatMessage readLine(const Row& row) {
     return {int(row.number(0)), int(row.number(1)), std::time_t(row.number(2)), row.text(3), row.text(4),
             row.text(5),        row.text(6)};
@@ -261,10 +252,7 @@ std::optional<Chats::Card> Chats::cardOf(const ChatName& chat) const {
         const std::optional<Group> group = hall_.groups.find(chat.number);
         return group ? std::optional(Card{group->name, Group::Picture}) : std::nullopt;
     }
-    if (chat.kind == "r") {
-        const std::optional<FriendRoom> room = hall_.rooms.find(chat.number);
-        return room ? std::optional(Card{nameOf(hall_.world, *room), "contact_room.png"}) : std::nullopt;
-    }
+    if (chat.kind == "r") return Card{"房间 " + std::to_string(chat.number), "contact_room.png"};
     const std::optional<Matches::Match> match = hall_.matches.find(chat.number);
     return match ? std::optional(Card{std::string(match->offer->at("name").as_string()), "contact_match.png"})
                  : std::nullopt;

@@ -82,7 +82,7 @@ public:
     bool haveWritten(int one, int other) const;
     // All chats that stand in a player's lists: with these, and those of his groups, rooms and matches.
     std::vector<ChatName> chatsOf(int player) const;
-    // What a list shows of one; nothing when there is none of that name.
+    // What a list shows of one of them; nothing when there is none of that name. A row has room for "房间 100200".
     struct Card {
         std::string name;
         std::string picture;

@@ -16,13 +16,23 @@ Reply refused(const char* command) { return reply({{"k", 1}, {"q", command}}); }
 
 // --- The lists. "a" is the kind of an entry, and with its id the name of the chat with it.
 
+// There is room for the game here: "斗地主 100200".
+std::string nameOfRoom(const Call& call, int number) {
+    const std::optional<FriendRoom> room = call.hall.rooms.find(number);
+    const json::object* zone = room ? call.hall.world.find("zones", room->zone) : nullptr;
+    for (const json::value& game : call.hall.world.records("games"))
+        if (zone && game.at("type") == zone->at("game"))
+            return std::string(game.at("name").as_string()) + " " + std::to_string(number);
+    return std::to_string(number);
+}
+
 void add(json::array& list, const Call& call, const std::string& kind, const ChatName& chat,
          const std::string& greeting = {}) {
     const std::optional<Chats::Card> card = call.hall.chats.cardOf(chat);
     if (!card) return;
     list.push_back({{"a", kind},
                     {"e", chat.number},
-                    {"b", card->name},
+                    {"b", kind == "r" ? nameOfRoom(call, chat.number) : card->name},
                     {"g", card->picture},
                     {"c", card->gender},
                     {"i", card->level},
