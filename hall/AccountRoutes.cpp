@@ -260,6 +260,7 @@ void welcome(Hall& hall, Account& account) {
     if (account.rewards.contains("welcome")) return;
     account.rewards["welcome"] = today(hall);
     sendMail(hall, account.id, {"欢迎来到牌厅", "送您 3000 金币，祝您玩得开心。", 3000});
+    hall.items.welcome(account.id);
     hall.inhabitants.welcome(account.id);
 }
 

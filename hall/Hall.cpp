@@ -23,10 +23,15 @@ void introduceHousePlayers(Hall& hall) {
         opponent.gender = player.gender;
         opponent.level = player.level;
         opponent.levelName = levelName(player.level);
+        opponent.played = player.played();
+        opponent.won = player.won();
+        opponent.run = player.run();
     };
     std::ranges::for_each(housePlayers(), introduce);
     introduce(customerService());
-    hall.opponents[customerService().id].avatar = "icon_level_11_nv.png"; // clients know no level of the hall's own
+    Account& service = hall.opponents[customerService().id];
+    service.avatar = "icon_level_11_nv.png"; // clients know no level of the hall's own
+    service.played = service.won = service.run = 0;
 }
 
 constexpr std::time_t SecondsToTake = 24 * 60 * 60;

@@ -10,6 +10,11 @@ struct HousePlayer {
     const char* name;
     int gender; // 1 female
     int level;
+
+    // His rounds, as his card tells them everywhere.
+    int played() const { return 200 * level + id % 100; }
+    int won() const { return played() * 2 / 5; }
+    int run() const { return id % 4; }
 };
 
 std::span<const HousePlayer> housePlayers();

@@ -13,10 +13,21 @@ std::int64_t Items::count(int account, std::int64_t item) const {
 bool Items::add(int account, std::int64_t item, std::int64_t number, const std::string& reason) {
     const std::int64_t quantity = count(account, item) + number;
     if (quantity < 0 || !world_.find("properties", int(item))) return false;
+    book(account, item, quantity, number, reason);
+    return true;
+}
+
+void Items::welcome(int account) {
+    for (const boost::json::value& record : world_.records("properties"))
+        if (const std::int64_t quantity = record.at("quantity").as_int64(); quantity > 0)
+            book(account, record.at("id").as_int64(), quantity, quantity, "新人礼物");
+}
+
+void Items::book(int account, std::int64_t item, std::int64_t quantity, std::int64_t change,
+                 const std::string& reason) {
     store_.run("INSERT OR REPLACE INTO items VALUES(?, ?, ?)", account, item, quantity);
     store_.run("INSERT INTO item_changes(account, item, time, reason, amount) VALUES(?, ?, ?, ?, ?)", account, item,
-               now_(), reason, number);
-    return true;
+               now_(), reason, change);
 }
 
 } // namespace hall

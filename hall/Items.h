@@ -21,8 +21,12 @@ public:
     std::int64_t count(int account, std::int64_t item) const;
     // A negative number takes some away. False when the account has not as many, or there is no such item.
     bool add(int account, std::int64_t item, std::int64_t number, const std::string& reason);
+    // Writes down what a newcomer begins with.
+    void welcome(int account);
 
 private:
+    void book(int account, std::int64_t item, std::int64_t quantity, std::int64_t change, const std::string& reason);
+
     Store& store_;
     const World& world_;
     const std::function<std::time_t()>& now_;

@@ -20,18 +20,18 @@ Player findOpponent(const Zone& zone, const std::vector<Player>& present, const 
     while (chosen == house.size() || isPresent(house[chosen]))
         chosen = std::uniform_int_distribution<std::size_t>(0, house.size() - 1)(random);
 
-    const auto& [id, name, gender, level] = house[chosen];
+    const HousePlayer& found = house[chosen];
     Player player;
-    player.id = id;
-    player.name = name;
+    player.id = found.id;
+    player.name = found.name;
     player.score = static_cast<std::int64_t>(static_cast<double>(std::max(zone.minimum, zone.cap) + 1000) *
                                              std::uniform_real_distribution(1.0, 3.0)(random));
-    player.gender = gender;
-    player.level = level;
-    player.levelName = levelName(level);
-    player.played = 200 * level + static_cast<int>(chosen);
-    player.won = player.played * 2 / 5;
-    player.run = static_cast<int>(chosen) % 4;
+    player.gender = found.gender;
+    player.level = found.level;
+    player.levelName = levelName(found.level);
+    player.played = found.played();
+    player.won = found.won();
+    player.run = found.run();
     return player;
 }
 

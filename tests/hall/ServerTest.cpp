@@ -434,6 +434,7 @@ TEST_F(ServerTest, WelcomesANewcomerOnceAndMarksWhatHeHasNotRead) {
     EXPECT_THAT(ask("GET /rest/message2/chat/sessions"), HasSubstr("信箱"));
     EXPECT_THAT(signInAgain(), HasSubstr(R"("push_msg_session":"u:)"));
     EXPECT_EQ(ask("GET /rest/message2/messages"), mail);
+    EXPECT_THAT(ask("GET /rest/game2/property/history/1"), HasSubstr(R"("W":"新人礼物","35":2}]})"));
 }
 
 TEST_F(ServerTest, APhoneCodeOpensItsOwnNumberOnly) {
