@@ -53,8 +53,7 @@ Surface lookAt(const Image& image) {
 }
 
 Image copy(Surface surface) {
-    if (surface && surface->format->format != SDL_PIXELFORMAT_RGBA32)
-        surface.reset(SDL_ConvertSurfaceFormat(surface.get(), SDL_PIXELFORMAT_RGBA32, 0));
+    if (surface) surface.reset(SDL_ConvertSurfaceFormat(surface.get(), SDL_PIXELFORMAT_RGBA32, 0));
     if (!surface) return {};
     Image image{surface->w, surface->h, {}};
     image.pixels.resize(std::size_t(image.width) * std::size_t(image.height) * 4);

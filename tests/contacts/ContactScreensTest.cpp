@@ -7,6 +7,8 @@
 #include "social/contacts/SocialUserInfoController.h"
 #include "support/VisitTest.h"
 
+#include <atomic>
+
 using testing::AllOf;
 using testing::ElementsAre;
 using testing::HasSubstr;
@@ -460,10 +462,10 @@ TEST_F(ContactScreensTest, ACardTellsWhoItIsAndWhatCanBeDone) {
 
 TEST_F(ContactScreensTest, WhoWaitsForAMatchIsLetInWhenItBegins) {
     openLobby();
-    std::time_t now = 1'800'000'000;
+    std::atomic<std::time_t> now = 1'800'000'000;
     hall::Matches::Match next;
     server.visit([&](hall::Hall& hall) {
-        hall.now = [&now] { return now; };
+        hall.now = [&now] { return now.load(); };
         for (const hall::Matches::Match& match : hall.matches.visibleTo(me(), now))
             if (match.stateAt(now) == hall::Matches::State::Open) next = match;
         hall.matches.join(next.id, me());

@@ -5,6 +5,7 @@
 #include "hall/Routes.h"
 #include "hall/Server.h"
 
+#include <atomic>
 #include <gmock/gmock.h>
 
 using testing::AllOf;
@@ -158,8 +159,8 @@ TEST_F(PeopleTest, ARequestIsToldOfOnce) {
 }
 
 TEST_F(PeopleTest, WhoIsRefusedWaitsADay) {
-    std::time_t now = 1'800'000'000;
-    server.visit([&now](hall::Hall& hall) { hall.now = [&now] { return now; }; });
+    std::atomic<std::time_t> now = 1'800'000'000;
+    server.visit([&now](hall::Hall& hall) { hall.now = [&now] { return now.load(); }; });
     const std::string toLi = "POST /rest/friend2/requestFriend p=" + li.id;
     ask(wang, toLi);
     ask(li, "POST /rest/friend2/refuseFriend p=" + wang.id);
@@ -295,8 +296,8 @@ TEST_F(PeopleTest, NobodyGivesAwayTooMuchInADay) {
 }
 
 TEST_F(PeopleTest, WhatNobodyTakesOfAGiftComesBack) {
-    std::time_t now = 1'800'000'000;
-    server.visit([&now](hall::Hall& hall) { hall.now = [&now] { return now; }; });
+    std::atomic<std::time_t> now = 1'800'000'000;
+    server.visit([&now](hall::Hall& hall) { hall.now = [&now] { return now.load(); }; });
     befriend(wang, li);
     ask(wang, "POST /rest/group2/Group i=" + li.id);
     const auto give = [&](const std::string& what) {

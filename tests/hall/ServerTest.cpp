@@ -6,6 +6,7 @@
 #include "hall/Routes.h"
 #include "hall/Server.h"
 
+#include <atomic>
 #include <boost/json/parse.hpp>
 #include <gmock/gmock.h>
 
@@ -274,8 +275,8 @@ TEST_F(ServerTest, OpensOnceThereIsAPlaceForItsFiles) {
 }
 
 TEST_F(ServerTest, GrantsAWishOnce) {
-    std::time_t time = 1000000;
-    server.visit([&](hall::Hall& hall) { hall.now = [&] { return time; }; });
+    std::atomic<std::time_t> time = 1000000;
+    server.visit([&](hall::Hall& hall) { hall.now = [&] { return time.load(); }; });
     const std::string guest = "POST /rest/user2/login/guest f=&j=" + device, buy = "POST /rest/game2/property/buy/1";
     EXPECT_THAT(ask(guest), HasSubstr(R"("once":"Idempotency-Key")"));
     for (const auto& [wish, coins] :
@@ -457,8 +458,8 @@ TEST_F(ServerTest, APhoneCodeOpensItsOwnNumberOnly) {
 }
 
 TEST_F(ServerTest, AStrangerNeitherGuessesAPhoneCodeNorEndsIt) {
-    std::time_t time = 1000;
-    server.visit([&](hall::Hall& hall) { hall.now = [&] { return time; }; });
+    std::atomic<std::time_t> time = 1000;
+    server.visit([&](hall::Hall& hall) { hall.now = [&] { return time.load(); }; });
     const std::string phone = "13800138000";
     const auto send = [&](const std::string& program, const std::string& number) {
         EXPECT_THAT(ask("POST /rest/user2/login/mobile/verify;jsessionid=" + program + " I=" + number),
@@ -570,8 +571,8 @@ TEST_F(ServerTest, ANewcomerKeepsWhatHeWasGiven) {
 }
 
 TEST_F(ServerTest, HoldsUpWhoGuessesAPassword) {
-    std::time_t time = 1'800'000'000;
-    server.visit([&](hall::Hall& hall) { hall.now = [&] { return time; }; });
+    std::atomic<std::time_t> time = 1'800'000'000;
+    server.visit([&](hall::Hall& hall) { hall.now = [&] { return time.load(); }; });
     ask("POST /rest/user2/user f=wang&g=MQ==&j=" + device);
     const auto enter = [&](const std::string& password) {
         return ask("POST /rest/user2/login/name f=wang&g=" + password + device);

@@ -174,8 +174,8 @@ TEST_F(FilesTest, HoldsNobodyUpWhileItWorksOnAPicture) {
 
 TEST_F(FilesTest, TakesSoManyOfAPlayerInADay) {
     signIn();
-    std::time_t now = 1'800'000'000;
-    server.visit([&](hall::Hall& hall) { hall.now = [&now] { return now; }; });
+    std::atomic<std::time_t> now = 1'800'000'000;
+    server.visit([&](hall::Hall& hall) { hall.now = [&now] { return now.load(); }; });
     const auto upload = [&] { return ask(MainUtil::getUploadUrl("chat"), wav(100)).status; };
     EXPECT_EQ(upload(), 200);
     server.visit([](hall::Hall& hall) { hall.store.run("UPDATE uploads SET count = 199"); });

@@ -6,6 +6,8 @@
 #include "session/services/ServiceCall.h"
 #include "support/VisitTest.h"
 
+#include <atomic>
+
 using testing::AllOf;
 using testing::Contains;
 using testing::Each;
@@ -25,7 +27,7 @@ class PostsTest : public VisitTest {
 protected:
     PostsTest() {
         Phone::connect();
-        server.visit([this](hall::Hall& hall) { hall.now = [this] { return now; }; });
+        server.visit([this](hall::Hall& hall) { hall.now = [this] { return now.load(); }; });
     }
 
     void openPosts(const std::string& which = {}) {
@@ -85,7 +87,7 @@ protected:
         return code.value_or(-2);
     }
 
-    std::time_t now = 1'800'000'000;
+    std::atomic<std::time_t> now = 1'800'000'000;
 };
 
 } // namespace

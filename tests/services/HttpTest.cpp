@@ -242,7 +242,7 @@ TEST_F(DownloadTest, OnlyAWholeFileTakesThePlace) {
 
 TEST_F(DownloadTest, ManyFilesComeAtOnceAndCancelledOnesAreSilent) {
     const std::string large(3'000'000, 'x');
-    server.answer("/large", [&](const hall::Request&) { return hall::Reply{200, large}; });
+    server.answer("/large", [large](const hall::Request&) { return hall::Reply{200, large}; });
     std::int64_t latest = 0;
     int done = 0;
     const auto count = [&](std::vector<std::uint8_t> bytes) { done += bytes.size() == large.size(); };

@@ -128,6 +128,7 @@ TEST_F(EveryButtonTest, DoesSomething) {
     server.watch();
     ASSERT_TRUE(server.start());
     launch();
+    std::filesystem::create_directory(folder() / "pictures");
     Walk walk(server, (folder() / "pictures").string());
     walkSignIn(walk);
 
