@@ -3,6 +3,7 @@
 #include "session/GameTypes.h"
 #include "tables/GameUtils.h"
 #include "tables/Occasion.h"
+#include "ui/ConfirmController.h"
 
 #include <map>
 
@@ -107,6 +108,15 @@ void TableTopController::showHideBtns(bool show) {
     buttonsShown_ = show;
     showRecorder();
     layOutRow();
+}
+
+void TableTopController::askToLeave(engine::Node* parent, std::function<void()> leave) {
+    question_ = ConfirmController::confirm(parent, game_.text("msg84"),
+                                           [leave = std::move(leave)](engine::Widget*) { leave(); });
+}
+
+void TableTopController::forgetQuestion() {
+    if (question_) question_->removeFromParent();
 }
 
 void TableTopController::layOutRow() {

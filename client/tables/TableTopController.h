@@ -13,6 +13,7 @@
 #include "tables/TableGame.h"
 
 #include <array>
+#include <functional>
 #include <vector>
 
 class TableTopController : public qel::QELController {
@@ -32,6 +33,8 @@ public:
     void showHideBtns(bool show);
     // Closes the panels and hides their buttons.
     void hideChat();
+    // The round has ended: nobody is asked any more whether he wants to leave it.
+    void forgetQuestion();
 
     // --- Voice (TableVoice.cpp)
     void setVoiceCallEnable();
@@ -46,6 +49,8 @@ protected:
     // A button that opens the layout at the place of the named node, or where the layout stands by itself.
     void addPanel(const char* button, const char* part, const char* place);
     virtual void everySecond() { showClock(); }
+    // Whether he means it, as the round goes on without him.
+    void askToLeave(engine::Node* parent, std::function<void()> leave);
 
     engine::Button* button(const char* name) const { return reader->find<engine::Button>(name); }
 
@@ -76,6 +81,7 @@ private:
     std::array<engine::Weak<engine::Label>, Ranks> countLabels_;
     std::vector<engine::Weak<engine::Button>> row_;
     std::vector<Panel> panels_;
+    engine::Weak<engine::Node> question_; // whether he wants to leave
     bool buttonsShown_ = false;
 
     engine::Weak<engine::Button> rankButton_;      // null where there is no ranking

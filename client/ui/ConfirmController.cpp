@@ -4,12 +4,14 @@
 #include "framework/layout/QELReader.h"
 #include "ui/PopupText.h"
 
-void ConfirmController::confirm(engine::Node* parent, const std::string& text, Pressed onOk, Pressed onCancel) {
+engine::Node* ConfirmController::confirm(engine::Node* parent, const std::string& text, Pressed onOk,
+                                         Pressed onCancel) {
     engine::Node* popup = qel::QELDirector::getInstance()->addNode(parent, "layout/confirm.qel", text);
     if (auto* controller = qel::findController<ConfirmController>(popup)) {
         controller->confirmCallback = std::move(onOk);
         controller->cancelCallback = std::move(onCancel);
     }
+    return popup;
 }
 
 void ConfirmController::confirmRes(const std::string& resource, const std::string& key, Pressed onOk) {

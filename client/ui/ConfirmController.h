@@ -14,7 +14,8 @@ public:
     using Pressed = std::function<void(engine::Widget* button)>;
 
     static void confirm(const std::string& text, Pressed onOk) { confirm(nullptr, text, std::move(onOk)); }
-    static void confirm(engine::Node* parent, const std::string& text, Pressed onOk, Pressed onCancel = {});
+    // Returns the popup, for whoever has to take the question back.
+    static engine::Node* confirm(engine::Node* parent, const std::string& text, Pressed onOk, Pressed onCancel = {});
     static void confirmRes(const std::string& resource, const std::string& key, Pressed onOk);
     // The look depends on the kind: "vip", "package" or "charge".
     static void special(const std::string& kind, const std::string& text, Pressed onOk) {

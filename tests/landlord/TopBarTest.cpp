@@ -198,6 +198,14 @@ TEST_F(TopBarTest, AsksBeforeARunningRoundIsLeft) {
     EXPECT_TRUE(playUntil([this] { return !table(); }, 10));
 }
 
+TEST_F(TopBarTest, AsksNobodyWhetherHeLeavesARoundThatHasEnded) {
+    play();
+    tap("quitBtn");
+    ASSERT_TRUE(isShown("ok"));
+    EXPECT_TRUE(playUntil([this] { return !table()->m_bRoundRunning; }, 900));
+    EXPECT_FALSE(isShown("ok"));
+}
+
 TEST_F(TopBarTest, TheBackKeyClosesPanelsFirst) {
     play();
     for (const auto& [button, panel] :

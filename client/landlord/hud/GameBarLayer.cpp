@@ -38,6 +38,10 @@ void GameBarLayer::setRobotEnable(bool enable) {
     if (m_pTopController) m_pTopController->setRobotEnable(enable);
 }
 
+void GameBarLayer::forgetQuestion() {
+    if (m_pTopController) m_pTopController->forgetQuestion();
+}
+
 void GameBarLayer::onNotice(const std::string& content, const std::string& action) {
     if (m_pTopController) m_pTopController->onNotice(content, action);
 }

@@ -19,6 +19,7 @@ public:
     void doReconnection();
     void showCount(const int* counts);
     void setRobotEnable(bool enable);
+    void forgetQuestion();
     void onNotice(const std::string& content, const std::string& action);
 
     // --- For buttons of the table: another one, or none

@@ -9,7 +9,6 @@
 #include "session/GameTypes.h"
 #include "session/UserManager.h"
 #include "tables/GameUtils.h"
-#include "ui/ConfirmController.h"
 #include "ui/MainUtil.h"
 #include "ui/ShortText.h"
 
@@ -43,6 +42,7 @@ void GameTopController::onEnter() {
     showsNotices_ = UserManager::getInstance()->getBoolForKey("enable_notice", true);
 
     MainUtil::setBtnEnableWithOpacity(button("robotBtn"), true);
+    setRobotEnable(true);
     reader->addClickEventListener("robotBtn", [this] { toggleAutoPlay(); });
     reader->addClickEventListener("quitBtn", [this] { askToQuit(); });
     reader->addClickEventListener("helpBtn", [this] { showHelp(); });
@@ -92,7 +92,7 @@ void GameTopController::askToQuit() {
     if (!layer) return;
     if (!layer->m_bRoundRunning) return quitGame();
     layer->m_bLeaving = true;
-    ConfirmController::confirm(owner(), game_.text("msg84"), [this](engine::Widget*) { quitGame(); });
+    askToLeave(owner(), [this] { quitGame(); });
 }
 
 void GameTopController::quitGame() {

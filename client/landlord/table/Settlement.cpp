@@ -29,6 +29,7 @@ void BaseGameLayer::onEndGame(const protocol::RCardEndResult& result) {
     finishDeal();
     closeTurn();
     m_bRoundRunning = false;
+    if (GameBarLayer* bar = topBar()) bar->forgetQuestion();
     m_iDizhuPosition = NO_SEAT;
     if (result.spring()) {
         raiseBet(2, "public_ct");

@@ -3,7 +3,6 @@
 #include "poker/kit/PokerGameUtil.h"
 #include "poker/kit/PokerTalk.h"
 #include "poker/table/PokerTableController.h"
-#include "ui/ConfirmController.h"
 #include "ui/MainUtil.h"
 
 PokerTableTopController::PokerTableTopController()
@@ -52,7 +51,7 @@ void PokerTableTopController::doEnterRoom() {
 
 void PokerTableTopController::askToQuit() {
     if (!table_->table()->inHand) return quitGame();
-    ConfirmController::confirm(owner()->parent(), game_.text("msg84"), [this](engine::Widget*) { quitGame(); });
+    askToLeave(owner()->parent(), [this] { quitGame(); });
 }
 
 void PokerTableTopController::quitGame() { table_->leaveTable(); }

@@ -46,7 +46,8 @@ void PokerTableController::onMessage(const Document& message) {
                 if (table) table->onWebSocketSendConfirmMsg(value);
             };
         };
-        return ConfirmController::confirm(nullptr, text, answer(1), answer(2));
+        ConfirmController::confirm(nullptr, text, answer(1), answer(2));
+        return;
     }
     case PokerMessageKind::Command:
         fn::FunctionFactory::getInstance()->invoke(JsonUtil::getString(message, "s"));

@@ -91,7 +91,9 @@ void PokerTableController::onEnd(const Document& message) {
     viewActionTabClose();
     viewAutoBtnClose();
     closeSync();
-    if (topBar) topBar->setRobotEnable(false); // until the next hand begins
+    if (!topBar) return;
+    topBar->forgetQuestion();
+    topBar->setRobotEnable(false); // until the next hand begins
 }
 
 void PokerTableController::onResult(const Document& message) {
