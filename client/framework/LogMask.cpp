@@ -11,10 +11,10 @@ namespace {
 
 constexpr std::string_view Hidden = "***";
 
-// The services that tell what the hall offers. Nobody's secrets go there or come back.
+// The services that tell what the hall offers. Nobody's secrets go there or come back, nor does any name.
 constexpr std::string_view ShownServices[] = {
-    "/rest/game2/activities", "/rest/game2/activity/",  "/rest/game2/data", "/rest/game2/match/", "/rest/game2/matches",
-    "/rest/game2/products",   "/rest/game2/properties", "/rest/game2/room", "/rest/game2/zones",
+    "/rest/game2/activities", "/rest/game2/activity/",  "/rest/game2/data",  "/rest/game2/matches",
+    "/rest/game2/products",   "/rest/game2/properties", "/rest/game2/zones",
 };
 
 // The calls whose argument helps to understand a log, and how many of its words do.

@@ -52,7 +52,8 @@ void TurntableController::onEnter() {
     wheel_ = reader->find("table");
     pressLock_ = false;
     onDataInit();
-    reader->addClickEventListener("pointer", [this] { onPointer(); });
+    constexpr int tapPause = 1; // seconds: a double tap is one turn
+    reader->addClickDelayEventListener("pointer", tapPause, [this] { onPointer(); });
     reader->addClickEventListener("snapShare", [this] { share(); });
 }
 

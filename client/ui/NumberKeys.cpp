@@ -12,7 +12,9 @@
 namespace {
 
 void listenToKeyboard(engine::Node* board, const std::vector<std::string>& texts, const ui::NumberKeys& keys) {
-    const auto press = [texts, onPress = keys.onPress, deleteKey = keys.deleteKey](engine::KeyEvent& event) {
+    const auto press = [board, texts, onPress = keys.onPress, deleteKey = keys.deleteKey](engine::KeyEvent& event) {
+        const engine::Vec2 middle = engine::Vec2(board->contentSize()) / 2;
+        if (engine::input().isCovered(board, board->toWorldSpace(middle))) return; // he types into what lies above
         const int digit = int(event.key) - int(engine::KeyCode::Digit0);
         auto key = std::ranges::find(texts, digit >= 0 && digit <= 9 ? std::to_string(digit) : "none");
         if (event.key == engine::KeyCode::Backspace && deleteKey < int(texts.size())) key = texts.begin() + deleteKey;

@@ -151,7 +151,7 @@ TEST(LogMask, HidesWhatLetsSomebodyInAndWhatPlayersWrite) {
         const char* shown;
     } forms[] = {
         {"/rest/user2/login/name", {{"f", "li"}, {"g", "pass"}}, "f=***&g=***"},
-        {"/rest/game2/room/5", {{"n", "1"}}, "n=1"},
+        {"/rest/game2/activity/5", {{"n", "1"}}, "n=1"},
         {"/rest/friend2/requestFriend", {{"n", "hi & hello"}, {"p", "5"}}, "n=***&p=***"},
         {"/rest/game2/property/exchange/12", {{"36", "mobileNum=13800000000"}}, "36=***"},
         {"/rest/new/service", {{"pin", "1234"}}, "pin=***"},

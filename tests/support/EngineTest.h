@@ -67,9 +67,16 @@ protected:
     // Lets the time pass in frames of a 60th second.
     void pass(double seconds) { frames(int(seconds * 60 + 0.5)); }
 
-    // Runs frames until the condition holds: for answers of the network, which take their own time. False after 10 s.
+    // Seconds until what takes its own time must have come. Under the thread sanitizer all takes longer.
+#ifdef __SANITIZE_THREAD__
+    static constexpr int Patience = 60;
+#else
+    static constexpr int Patience = 10;
+#endif
+
+    // Runs frames until the condition holds: for answers of the network. False when they take too long.
     bool frameUntil(const std::function<bool()>& condition) {
-        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(Patience);
         while (!condition()) {
             if (std::chrono::steady_clock::now() > end) return false;
             engine::waitForPosted(0.05);

@@ -33,7 +33,7 @@ protected:
     }
 
     // For as long as the condition needs. A table's clock that is held in the hall stands meanwhile.
-    bool passHere(const std::function<bool()>& condition, double seconds = 10) {
+    bool passHere(const std::function<bool()>& condition, double seconds = Patience) {
         const auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds);
         while (!condition()) {
             if (std::chrono::steady_clock::now() > end) return false;

@@ -1,6 +1,7 @@
 #include "PopupTest.h"
 
 #include "engine/ui/Button.h"
+#include "ui/MessageController.h"
 #include "ui/NumInputBottomController.h"
 #include "ui/NumInputCenterController.h"
 #include "ui/NumInputController.h"
@@ -33,6 +34,15 @@ TEST_F(NumberPads, TypeIntoALabelOfTheScreen) {
     look("keypad");
     type({"0", "删除", "5"});
     EXPECT_EQ(field->text(), "135");
+    MessageController::show(nullptr, "你好");
+    pass(0.5);
+    input().keyPressed(KeyCode::Backspace); // meant for what lies above
+    EXPECT_EQ(field->text(), "135");
+    pressBack();
+    pass(0.5);
+    input().keyPressed(KeyCode::Backspace);
+    EXPECT_EQ(field->text(), "13");
+    type({"5"});
     type({"删除", "删除", "删除", "删除"});
     EXPECT_EQ(field->text(), "");
 
