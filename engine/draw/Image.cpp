@@ -22,10 +22,15 @@ bool endsIn(const std::string& path, std::string_view ending) {
                                                       [](char a, char b) { return a == std::tolower(b); });
 }
 
-// The library prepares itself at its first picture, which two threads must not do at once.
-bool canReadJpeg() {
-    static const int ready = IMG_Init(IMG_INIT_JPG);
-    return ready != 0;
+// What all threads share in the picture library is there before two of them read at once: its reader of JPEG files, and
+// the kinds of pixels that it would else make and forget with each picture.
+bool isLibraryReady() {
+    static const bool isReady = [] {
+        for (const SDL_PixelFormatEnum kind : {SDL_PIXELFORMAT_RGB24, SDL_PIXELFORMAT_RGBA32})
+            SDL_AllocFormat(kind);
+        return IMG_Init(IMG_INIT_JPG) != 0;
+    }();
+    return isReady;
 }
 
 bool isPng(Bytes bytes) { return bytes.size() >= 8 && png_sig_cmp(bytes.data(), 0, 8) == 0; }
@@ -47,6 +52,7 @@ Image readPng(Bytes bytes, int longestSide = std::numeric_limits<int>::max()) {
 
 // The same pixels, for as long as the picture lives.
 Surface lookAt(const Image& image) {
+    isLibraryReady();
     return {SDL_CreateRGBSurfaceWithFormatFrom(const_cast<std::uint8_t*>(image.pixels.data()), image.width,
                                                image.height, 32, image.width * 4, SDL_PIXELFORMAT_RGBA32),
             SDL_FreeSurface};
@@ -148,7 +154,7 @@ Image turn(Image image, int turns) {
 
 Image Image::decode(Bytes bytes) {
     if (isPng(bytes)) return readPng(bytes);
-    canReadJpeg();
+    isLibraryReady();
     SDL_RWops* source = SDL_RWFromConstMem(bytes.data(), int(bytes.size()));
     return copy({source ? IMG_Load_RW(source, 1) : nullptr, SDL_FreeSurface});
 }
@@ -160,7 +166,7 @@ Image decodePhoto(Bytes bytes, const PhotoLimits& limits) {
     if (isPng(bytes)) return readPng(bytes, limits.side);
     const bool isJpeg = bytes.size() > 2 && bytes[0] == 0xff && bytes[1] == 0xd8;
     if (!isJpeg || !isSoundJpeg(bytes, limits)) return {};
-    SDL_RWops* source = canReadJpeg() ? SDL_RWFromConstMem(bytes.data(), int(bytes.size())) : nullptr;
+    SDL_RWops* source = isLibraryReady() ? SDL_RWFromConstMem(bytes.data(), int(bytes.size())) : nullptr;
     Surface surface(source ? IMG_LoadJPG_RW(source) : nullptr, SDL_FreeSurface);
     if (source) SDL_RWclose(source);
     return turn(copy(std::move(surface)), turnsOf(bytes));
