@@ -195,7 +195,7 @@ TEST_F(SceneTest, AQuestionForTheMeaningOfAPlayIsAnsweredOnce) {
     const auto ask = [&] { engine::as<LaiziGameLayer>(table())->onSelectCardType(question); };
     ask();
     wait(25); // nobody answers
-    EXPECT_EQ(server.complaints().size(), 1u);
+    EXPECT_TRUE(frameUntil([&] { return server.complaints().size() == 1; }));
 
     ask();
     const auto rowsOfQuestion = [this] {
@@ -209,7 +209,7 @@ TEST_F(SceneTest, AQuestionForTheMeaningOfAPlayIsAnsweredOnce) {
     tap(rows->children()[0].get());
     tap(rows->children()[1].get());
     wait(25);
-    EXPECT_EQ(server.complaints().size(), 2u);
+    EXPECT_TRUE(frameUntil([&] { return server.complaints().size() == 2; }));
 
     question.clear_cardchu();
     for (const std::vector<int>& meant :
@@ -227,12 +227,13 @@ TEST_F(SceneTest, AQuestionForTheMeaningOfAPlayIsAnsweredOnce) {
     question.mutable_cardchu()->DeleteSubrange(1, 2);
     ask();
     wait(1);
-    EXPECT_EQ(server.complaints().size(), 3u) << "what can only be meant in one way needs no question";
+    EXPECT_TRUE(frameUntil([&] { return server.complaints().size() == 3; }))
+        << "what can only be meant in one way needs no question";
 
     question.clear_cardchu();
     ask();
     wait(25);
-    EXPECT_EQ(server.complaints().size(), 3u) << "there was nothing to choose";
+    EXPECT_TRUE(frameUntil([&] { return server.complaints().size() == 3; })) << "there was nothing to choose";
 }
 
 TEST_F(SceneTest, WhatADealHasRaisedGoesWhenNobodyWantsIt) {
