@@ -172,16 +172,7 @@ void HallPlayers::show(const std::vector<Zone>& zones, const std::vector<Seated>
                 ++online[zone]; // people only
                 continue;
             }
-            Account& opponent = hall.opponents[id];
-            opponent.id = id;
-            opponent.name = player.name;
-            opponent.score = player.score;
-            opponent.gender = player.gender;
-            opponent.level = player.level;
-            opponent.levelName = player.levelName;
-            opponent.won = static_cast<int>(player.won);
-            opponent.run = static_cast<int>(player.run);
-            opponent.played = static_cast<int>(player.played);
+            if (hall.findPlayer(id)) hall.opponents[id].score = player.score;
         }
         for (const auto& [zone, players] : online)
             hall.world.setOnline(zone, players);

@@ -28,6 +28,15 @@ TEST_F(LoginTest, PlacesAButtonForEachType) {
     }
 }
 
+TEST_F(LoginTest, KeepsTheLobbysPicturesHoweverLongHeTakes) {
+    const auto isThere = [] { return engine::textures().find("bg/main.png") != nullptr; };
+    show("loading");
+    ASSERT_TRUE(frameUntil(isThere));
+    show("login");
+    pass(3);
+    EXPECT_TRUE(isThere());
+}
+
 TEST_F(LoginTest, LeavesOutWhatThePlayerWasDenied) {
     session()->setBoolForKey("login_mobile", false);
     show("login");

@@ -12,3 +12,8 @@ void login::showHall(qel::QELReader* reader) {
     MainUtil::setBackgroundImage(reader);
     MainUtil::setLogoImage(reader);
 }
+
+void login::prepareLobby() {
+    for (const char* part : {"layout/main.qel", "layout/dashboard.qel"})
+        qel::QELDirector::getInstance()->prepare(part);
+}

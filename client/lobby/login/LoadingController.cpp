@@ -39,8 +39,8 @@ void LoadingController::onEnter() {
     startLoading();
     login::showHall(reader.get());
     // This screen leads to the login or the lobby.
-    for (const char* next : {"layout/login.qel", "layout/main.qel", "layout/dashboard.qel"})
-        qel::QELDirector::getInstance()->prepare(next);
+    qel::QELDirector::getInstance()->prepare("layout/login.qel");
+    login::prepareLobby();
     owner()->scheduleOnce(
         "loading_timeout",
         [](float) {

@@ -63,6 +63,7 @@ void LoginController::onEnter() {
     director->clearHttpCache();
 
     login::showHall(reader.get());
+    login::prepareLobby();
     setWaiting(false);
     reader->setNodeVisiable("exitTip", true);
     reader->setNodeVisiable("offline", fn::config("LOGIN_TYPE").empty());
