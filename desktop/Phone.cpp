@@ -7,7 +7,10 @@
 #include "engine/store/Files.h"
 #include "engine/store/PartFile.h"
 #include "engine/store/Settings.h"
+#include "framework/StringUtil.h"
+#include "session/UserManager.h"
 #include "ui/MessageController.h"
+#include "ui/Texts.h"
 
 #include <chrono>
 #include <filesystem>
@@ -62,16 +65,19 @@ void removeOldVoices() {
             std::filesystem::remove(voice, ignored);
 }
 
-// "file <path>": a picture of the game becomes one of the user's own.
+// "file <path>": the picture with the player's code becomes one of his own. The game keeps it under its address, by
+// which nobody would find it again.
 std::string keepPicture(const std::string& order) {
     const std::filesystem::path file = order.substr(std::min(order.find(' ') + 1, order.size()));
     const std::filesystem::path folder = PictureFolder::standard();
+    const std::string name =
+        qel::StringUtil::fill(ui::text("desktop_picture_name"), UserManager::getInstance()->user.id);
     std::error_code error;
     std::filesystem::create_directories(folder, error);
-    const bool isKept = std::filesystem::copy_file(file, folder / file.filename(),
-                                                   std::filesystem::copy_options::overwrite_existing, error);
+    const bool isKept =
+        std::filesystem::copy_file(file, folder / name, std::filesystem::copy_options::overwrite_existing, error);
     const char* text = isKept && !error ? "desktop_picture_kept" : "desktop_picture_lost";
-    bus()->invoke("download_callback", qel::QELDirector::getInstance()->getResource("main", text));
+    bus()->invoke("download_callback", ui::text(text));
     return "";
 }
 

@@ -23,12 +23,12 @@ void MainPromoteController::onEnter() {
 }
 
 void MainPromoteController::showPromoteActivities(bool useCache) {
-    qel::QELDirector::getInstance()->httpGetJson(
-        "/rest/game2/activities", {{"40", "1"}},
-        [this](int code, rapidjson::Document& reply) {
-            if (code == 200) showActivities(reply);
-        },
-        this, useCache);
+    engine::Node* list = reader->find("iconList");
+    if (!list) return;
+    const auto show = [this, list](int status, rapidjson::Document& reply) {
+        if (askAgain_.isAnswer(status, list, [this] { showPromoteActivities(false); })) showActivities(reply);
+    };
+    qel::QELDirector::getInstance()->httpGetJson("/rest/game2/activities", {{"40", "1"}}, show, this, useCache);
 }
 
 // A column around the middle of the list, the first on top.

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "framework/QELController.h"
+#include "ui/AskAgain.h"
 
 #include <rapidjson/document.h>
 
@@ -19,4 +20,6 @@ private:
     void makeRoom(engine::Node* list, float length);
     engine::Node* createIcon(const rapidjson::Value& activity);
     void visit(int activityId);
+
+    ui::AskAgain askAgain_;
 };

@@ -36,10 +36,13 @@ void FeedBackController::submitContent(const std::string& content) {
                   .keys = service::Game,
                   .onAnswered = [board] { WaitingController::hideDataWaiting(board); },
                   .onSuccess =
-                      [this](const service::Reply&) {
+                      [this, content](const service::Reply&) {
                           tip("feedback_ok");
                           engine::notifications().post("refreshData");
-                          if (auto* edit = reader->find<engine::EditBox>("contentEdit")) edit->setText("");
+                          auto* edit = reader->find<engine::EditBox>("contentEdit");
+                          if (edit && edit->text() == content) edit->setText(""); // else he has gone on writing
                       },
-                  .owner = this});
+                  .owner = this,
+                  .wish = service::newWish(),
+                  .showsWaiting = false});
 }

@@ -14,6 +14,7 @@
 #include "ui/WaitingController.h"
 
 #include <algorithm>
+#include <utility>
 
 using qel::StringUtil;
 
@@ -163,8 +164,10 @@ void UserInfoController::postUserBindWeChat(const std::string& code) {
 void UserInfoController::confirmLogout() {
     engine::director().resume(); // replies wait while the frames are paused
     if (UserManager::getInstance()->getUser()->userType != GuestType || findBinder(Phone)) return postLogout();
+    if (std::exchange(isLeaving_, true)) return;
     WaitingController::showDataWaiting(owner());
     loadUserBinds([this](bool isKnown) {
+        isLeaving_ = false;
         WaitingController::hideDataWaiting(owner());
         if (!isKnown || findBinder(Phone)) return postLogout();
         ConfirmController::confirm(owner(), ui::text("msg1"),

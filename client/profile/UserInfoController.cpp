@@ -11,6 +11,7 @@
 #include "ui/QrPicture.h"
 #include "ui/ShortText.h"
 #include "ui/Texts.h"
+#include "ui/WaitingController.h"
 
 using qel::StringUtil;
 
@@ -81,20 +82,30 @@ void UserInfoController::editAvatar() {
         call("imagePicker", "check pick") == "yes" && UserManager::getInstance()->getIntegerForKey("u", 1) != 0;
     reader->setNodeVisiable("editAvatarBtn", isAllowed);
     reader->setNodeVisiable("editAvatarLabel", isAllowed);
-    const auto take = [this](const std::string& path) {
-        if (!path.empty()) postUserAvatar(MainUtil::getDownloadThumbnailUrl(path, AvatarHeight));
-    };
-    reader->addClickEventListener("editAvatarBtn", [this, take] {
-        uploads::pickPicture(owner(), {.way = "pickAvatar", .folder = "avatar", .onArrived = take});
+    reader->addClickEventListener("editAvatarBtn", [this] {
+        const auto wait = [profile = engine::Weak(owner())](const std::string&) {
+            if (profile) WaitingController::showDataWaiting(profile.get());
+        };
+        const auto take = [self = engine::Ref(this), profile = engine::Weak(owner())](const std::string& path) {
+            if (profile) WaitingController::hideDataWaiting(profile.get());
+            if (!path.empty()) self->postUserAvatar(MainUtil::getDownloadThumbnailUrl(path, AvatarHeight));
+        };
+        uploads::pickPicture(nullptr, {.way = "pickAvatar", .folder = "avatar", .onChosen = wait, .onArrived = take});
     });
 }
 
+// The picture may have taken longer than the user has looked at his profile.
 void UserInfoController::postUserAvatar(const std::string& url) {
-    post("avatar", {{"s", url}}, [this, url](const rapidjson::Value& reply) {
-        user()->avatar = JsonUtil::getString(reply, "s", url);
-        refreshUserAvatar();
-        MessageController::tipRes("main", "edit_avatar_ok");
-    });
+    service::ask({.path = "/rest/user2/user/avatar",
+                  .texts = {{"s", url}},
+                  .keys = service::Account,
+                  .onSuccess =
+                      [profile = engine::Weak(this), url](const service::Reply& reply) {
+                          user()->avatar = JsonUtil::getString(reply.body, "s", url);
+                          if (profile) profile->refreshUserAvatar();
+                          MessageController::tipRes("main", "edit_avatar_ok");
+                      },
+                  .changesCoins = true}); // and whoever shows him hears of it with them
 }
 
 // --- Gender and name

@@ -54,4 +54,5 @@ private:
     std::vector<engine::Vec2> badgePlaces_;
     void onBindBtn(const std::string& kind);
     void confirmLogout();
+    bool isLeaving_ = false; // the hall is asked whether he could come back
 };

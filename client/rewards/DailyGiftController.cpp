@@ -17,15 +17,25 @@ UserManager* session() { return UserManager::getInstance(); }
 
 void DailyGiftController::onEnter() {
     QELController::onEnter();
+    reader->addClickEventListener("onGainClicked", [this] { onGainClicked(); });
+    showGifts();
+    askAnewEachDay([this] { showGifts(); });
+}
+
+// Whoever has been in the lobby since yesterday knows yesterday's gift.
+void DailyGiftController::askAnewEachDay(std::function<void()> then) {
+    session()->loadDailyData("/rest/game2/dailydata", this, std::move(then));
+}
+
+void DailyGiftController::showGifts() {
     currentDay_ = session()->giftDay;
-    if (currentDay_ < 1) return owner()->setVisible(false);
+    owner()->setVisible(currentDay_ >= 1);
     for (int day = 1; day <= Days; ++day) {
         const std::string number = std::to_string(day);
         reader->setLabelString("dayGoldNum" + number, std::to_string(getDayGoldNum(day)));
         reader->setNodeVisiable("dayChoose" + number, day <= currentDay_);
         if (day == currentDay_) reader->setSpriteFrameName("dayChoose" + number, "icon_gift_getted1.png");
     }
-    reader->addClickEventListener("onGainClicked", [this] { onGainClicked(); });
 }
 
 void DailyGiftController::onExit() {
@@ -39,8 +49,16 @@ int DailyGiftController::getDayGoldNum(int day) const {
 }
 
 void DailyGiftController::onGainClicked() {
+    askAnewEachDay([this, offered = currentDay_] {
+        showGifts();
+        if (currentDay_ == offered) take();
+    });
+}
+
+void DailyGiftController::take() {
+    if (auto* button = reader->find<engine::Widget>("onGainClicked")) button->setEnabled(false);
     const int day = std::exchange(session()->dataDay, -1); // without an answer the lobby asks whether a gift is left
-    const auto take = [amount = getDayGoldNum(currentDay_), day](const service::Reply&) {
+    const auto taken = [amount = getDayGoldNum(currentDay_), day](const service::Reply&) {
         session()->user.score += amount;
         session()->setGiftDay(0);
         session()->dataDay = day;
@@ -48,7 +66,7 @@ void DailyGiftController::onGainClicked() {
     service::ask({.path = "/rest/game2/daygift",
                   .keys = service::Game,
                   .onAnswered = [this] { leave(); },
-                  .onSuccess = take,
+                  .onSuccess = taken,
                   .owner = this,
                   .changesCoins = true, // a membership may have made it more
                   .wish = service::newWish()});

@@ -3,6 +3,8 @@
 
 #include "framework/QELController.h"
 
+#include <functional>
+
 class DailyGiftController : public qel::QELController {
 public:
     void onEnter() override;
@@ -12,7 +14,10 @@ public:
     QEL_COMPONENT(DailyGiftController)
 
 private:
+    void showGifts();
+    void askAnewEachDay(std::function<void()> then); // at once while it is the same day
     void onGainClicked();
+    void take();
     void leave();
 
     int currentDay_ = 0;

@@ -5,6 +5,7 @@
 #include "framework/StringUtil.h"
 #include "session/UserManager.h"
 #include "ui/ConfirmController.h"
+#include "ui/Load.h"
 #include "ui/MessageController.h"
 #include "ui/QrPicture.h"
 #include "ui/ShortText.h"
@@ -59,13 +60,10 @@ void EarnInviteController::onExit() {
 }
 
 void EarnInviteController::loadData() {
-    const auto answered = [this](int status, rapidjson::Document& reply) {
-        if (status == 200)
-            show(reply);
-        else
-            reader->setNodeVisiable("textNode", false);
-    };
-    qel::QELDirector::getInstance()->httpGetJson("/rest/earn2/invite", answered, this);
+    ui::load(owner(), {.url = "/rest/earn2/invite",
+                       .onAnswered = [this](const rapidjson::Document& reply) { show(reply); },
+                       .onRefused = [this](int) { reader->setNodeVisiable("textNode", false); },
+                       .owner = this});
 }
 
 void EarnInviteController::showText(const char* label, const std::string& text) {

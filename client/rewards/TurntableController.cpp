@@ -69,7 +69,8 @@ void TurntableController::tip(const char* key) { MessageController::tip(owner(),
 
 void TurntableController::onDataInit() {
     ui::load(owner(), {.url = path("/rest/game2/activity/%d/rewards", activityId_),
-                       .onAnswered = [this](const rapidjson::Document& reply) { showRewards(reply); }});
+                       .onAnswered = [this](const rapidjson::Document& reply) { showRewards(reply); },
+                       .onRefused = [this](int) { tip("msg3"); }});
 }
 
 void TurntableController::refuseRewards() {
@@ -127,8 +128,8 @@ void TurntableController::addSector(int index, const rapidjson::Value& reward, e
 // --- Spinning
 
 void TurntableController::onPointer() {
-    if (spinsLeft_ < 0) onDataInit(); // there is no wheel yet
-    if (spinsLeft_ < 1) return tip("msg25");
+    if (spinsLeft_ < 0) return onDataInit(); // there is no wheel yet
+    if (spinsLeft_ == 0) return tip("msg25");
     if (pressLock_) return;
     pressLock_ = true;
     spinCount_ < 1 ? startTurn() : confirmActivity();

@@ -3,6 +3,7 @@
 #include "engine/draw/Sprite.h"
 #include "engine/scene/Action.h"
 #include "social/SocialDialog.h"
+#include "social/posts/PostPicture.h"
 #include "ui/MainUtil.h"
 #include "ui/MessageController.h"
 
@@ -33,7 +34,7 @@ void showPicturePreview(engine::Node* parent, const std::string& path) {
     if (!preview || !rect) return;
     preview->runAction(
         engine::repeatForever(engine::sequence({engine::scaleTo(HalfPulse, 0.95f), engine::scaleTo(HalfPulse, 1)})));
-    if (!path.starts_with("/upload")) return;
+    if (!isOnServer(path)) return;
     preview->scheduleOnce(
         Slow, [](float) { MessageController::tipRes("main", "msg3"); }, SecondsToWait);
     qel::QELDirector::getInstance()->downloadSprite(

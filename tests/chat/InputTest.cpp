@@ -116,6 +116,7 @@ TEST_F(InputTest, PanelsTakeTheirTurnsAndSendWhatIsChosen) {
     EXPECT_FALSE(find("chatBg"));
     find<engine::EditBox>("editBox")->setText("写到一半");
     tap("textChatBtn");
+    pass(0.3); // he sees it first
     engine::Node* column = find<engine::ListView>("listView")->item(0);
     tap(findBelow(column->children().front(), "btn"));
     EXPECT_EQ(find<engine::EditBox>("editBox")->text(), "写到一半");
@@ -316,7 +317,10 @@ TEST_F(InputTest, AGroupShowsItsMembersAndItsOwnerChangesThem) {
     EXPECT_EQ(find<engine::ListView>("memberList")->contentSize().height, 380);
     server.visit([&](hall::Hall& hall) { hall.groups.remove(group, Zhou); });
     closeChat();
+    server.misbehave("/rest/group2/Group/" + std::to_string(group) + "/members", hall::Fault::cut());
     openChat("g:" + std::to_string(group));
+    pass(6); // a silent hall is asked again
+    settle();
     EXPECT_EQ(find<engine::ListView>("memberList")->itemCount(), 2u) << "he has left meanwhile";
     server.visit([&](hall::Hall& hall) { hall.groups.remove(group, Cake); });
     bus()->invoke("refreshList_callback", "remove");

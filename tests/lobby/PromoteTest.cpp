@@ -49,6 +49,14 @@ TEST_F(PromoteTest, ShowsTheActivitiesThatThisDeviceCanRun) {
     EXPECT_THAT(names(), ElementsAre("看视频", "首充", "红包", "转盘"));
 }
 
+TEST_F(PromoteTest, AsksAgainWhenTheHallWasSilent) {
+    server.misbehave("/rest/game2/activities", hall::Fault::cut());
+    openLobby();
+    ASSERT_TRUE(frameUntil([&] { return reloads() == 1 && !engine::http().isWaiting(); }));
+    pass(6);
+    EXPECT_TRUE(awaitIcons(2));
+}
+
 TEST_F(PromoteTest, ScrollsALongColumn) {
     std::string many;
     for (int id = 1; id <= 12; ++id)

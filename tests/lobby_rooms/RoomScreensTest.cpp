@@ -192,24 +192,31 @@ TEST_F(RoomScreensTest, TheListShowsTheRoomsOfThePlayer) {
 TEST_F(RoomScreensTest, AnOwnerEndsHisRoomAndAFriendLeavesIt) {
     openLobby();
     const int me = session()->user.id;
-    int own = 0, other = 0;
+    int own = 0, other = 0, third = 0;
     server.visit([&](hall::Hall& hall) {
         own = *hall.rooms.open({.owner = me, .zone = 109, .rounds = 4, .stake = 10});
         hall.rooms.countRound(own, {{me, 0}});
-        other = *hall.rooms.open({.owner = hall.accounts.create("friend", "老周").id, .zone = 209, .rounds = 4});
-        hall.rooms.join(me, other);
+        const int zhou = hall.accounts.create("friend", "老周").id;
+        for (int* room : {&other, &third}) {
+            *room = *hall.rooms.open({.owner = zhou, .zone = 209, .rounds = 4});
+            hall.rooms.join(me, *room);
+        }
     });
     tap("roomBtn");
     tap("room_menu_list.png");
     settle();
-    ASSERT_EQ(find<engine::ListView>("listView")->itemCount(), 2u);
+    ASSERT_EQ(find<engine::ListView>("listView")->itemCount(), 3u);
     look("rooms-of-two");
     const auto hearHow = [&](const char* told) {
         settle();
         EXPECT_EQ(textOf("msg"), text(told));
         pass(4);
     };
+    server.misbehave("/rest/game2/room/" + std::to_string(third), hall::Fault::cut());
     tap(findBelow(item("listView", 0), "remove")); // the newest is the first
+    hearHow("room_exit_fail");
+    EXPECT_EQ(find<engine::ListView>("listView")->itemCount(), 2u) << "he has left it, though no answer was heard";
+    tap(findBelow(item("listView", 0), "remove"));
     hearHow("room_exit_ok");
     tap(findBelow(item("listView", 0), "remove"));
     EXPECT_THAT(textOf("msg"), HasSubstr("还有 3 局没打")) << "he is asked, and hears what he gives away";

@@ -37,18 +37,16 @@ protected:
         for (const char* name : {"upload_callback", "imagePicker_callback", "audioPlayer_callback"})
             director()->addFunction(
                 name, [this](const std::string& argument) { heard.push_back(argument); }, listener_);
-        setenv("XDG_CONFIG_HOME", folder().c_str(), 1);
-        std::ofstream(folder() / "user-dirs.dirs") << "XDG_PICTURES_DIR=\"" << folder().string() << "/my pictures\"\n";
-        std::filesystem::create_directories(folder() / "my pictures");
     }
     ~FilesTest() override { listener_.leave(); }
 
     std::string draw(const std::string& name, int width, int height) {
-        const std::string path = folder() / "my pictures" / name;
+        const std::string path = pictures_ / name;
         engine::Image picture{width, height, std::vector<std::uint8_t>(std::size_t(width * height) * 4, 200)};
         EXPECT_TRUE(picture.save(path));
         return path;
     }
+    const std::filesystem::path& pictures() const { return pictures_; }
     // The hall from now on lies in the test's folder.
     void keepHall() {
         server.stop();
@@ -82,6 +80,7 @@ protected:
 
 private:
     const qel::Owner listener_ = qel::Owner::makeNew();
+    const std::filesystem::path pictures_ = useOwnPictures();
 };
 
 } // namespace
@@ -98,6 +97,15 @@ TEST_F(FilesTest, BringsAPictureToOthersAtTheSizeTheyAskFor) {
     EXPECT_EQ(seen(path, 100000).height, 1000);
     phone.invoke("upload " + MainUtil::getUploadUrl("share") + " " + (folder() / "user-dirs.dirs").string());
     EXPECT_EQ(waitForWord(), "") << "a text is no picture";
+}
+
+TEST_F(FilesTest, KeepsThePlayersCodeWhereHeFindsIt) {
+    signIn();
+    const std::string code = folder() / "L3NlcnZsZXQvUVJDb2Rl.";
+    std::filesystem::rename(draw("a.png", 8, 8), code);
+    Phone().invoke("download file " + code);
+    const std::string kept = pictures() / ("邀请码 " + std::to_string(session()->user.id) + ".png");
+    EXPECT_EQ(readFile(kept), readFile(code));
 }
 
 TEST_F(FilesTest, AnUploadIsRepeatedAndNothingElseWaitsForIt) {

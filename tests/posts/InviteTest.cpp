@@ -93,6 +93,18 @@ TEST_F(InviteTest, APictureGoesToWhomItWasSent) {
     ASSERT_THAT(messages(), SizeIs(1));
     EXPECT_EQ(messages()[0].text("l") + messages()[0].text("n") + messages()[0].text("o") + messages()[0].text("y"),
               "120image/upload/b.jpg连赢三局");
+    EXPECT_FALSE(find("listView")) << "it is done";
+
+    director()->addNode("layout/invitefri.qel", "game 连赢三局 http://site /tmp/a.png");
+    settle();
+    tapRow(0);
+    find("popup")->removeFromParent(); // he does not wait for it
+    frame();
+    bus()->invoke("upload_callback", "/upload/c.jpg");
+    frame();
+    settle();
+    ASSERT_THAT(messages(), SizeIs(2));
+    EXPECT_EQ(messages()[1].text("l") + messages()[1].text("o"), "100205/upload/c.jpg");
 }
 
 TEST_F(InviteTest, WhoKnowsNobodyIsLedToOthers) {

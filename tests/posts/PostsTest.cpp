@@ -142,6 +142,32 @@ TEST_F(PostsTest, APostIsWrittenLikedTalkedAboutAndTakenBack) {
     EXPECT_THAT(server.complaints(), IsEmpty());
 }
 
+TEST_F(PostsTest, WhoTakesAPostBackReadsOnWhereHeIs) {
+    openLobby();
+    for (int i = 1; i <= 12; ++i)
+        post(session()->user.id, "第 " + std::to_string(i) + " 条");
+    openPosts();
+    const auto deleteShown = [this] {
+        tap(findBelow(row("sharesInfoList", 0), "deleteShareBtn"));
+        pass(0.5);
+    };
+    deleteShown();
+    server.visit([this](hall::Hall&) { // which is slow
+        tap("ok");
+        tap(findBelow(row("shareslist", 4), "btn"));
+    });
+    settle();
+    const std::string read = rows("sharesInfoList", "content")[0];
+    EXPECT_EQ(read, "第 8 条");
+    EXPECT_THAT(rows("shareslist", "content"), SizeIs(9));
+    deleteShown();
+    tap("ok");
+    settle();
+    EXPECT_EQ(rows("sharesInfoList", "content")[0], "第 7 条") << "its neighbour takes its place";
+    pull("shareslist", 1500);
+    EXPECT_EQ(rows("shareslist", "content")[8], "第 2 条") << "none is left out";
+}
+
 TEST_F(PostsTest, PagesFollowEachOtherAndGroupsChange) {
     openLobby();
     for (int i = 1; i <= 17; ++i)

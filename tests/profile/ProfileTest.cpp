@@ -88,6 +88,22 @@ TEST_F(ProfileTest, ShowsWhatTheHallHasTakenThoughNoAnswerWasHeard) {
     EXPECT_EQ(isShown("genderGirl"), !wasGirl);
 }
 
+TEST_F(ProfileTest, ANewPictureComesWhetherHeWaitsForItOrNot) {
+    openLobby();
+    bus()->addHandler("imagePicker", [](const std::string& order) { return order == "check pick" ? "yes" : ""; });
+    open("userinfo");
+    tap("editAvatarBtn");
+    bus()->invoke("imagePicker_callback", std::string("imagePickerFinish a.png"));
+    frame();
+    find("popup")->removeFromParent();
+    frame();
+    bus()->invoke("imagePicker_callback", std::string("imageUploadFinish /upload/a.jpg"));
+    frame();
+    settle();
+    ASSERT_EQ(server.requests("/rest/user2/user/avatar").size(), 1u);
+    EXPECT_THAT(server.requests("/rest/user2/user/avatar")[0].text("s"), HasSubstr("/upload/a.jpg"));
+}
+
 TEST_F(ProfileTest, OffersToBindWhatIsNotBound) {
     openLobby();
     const struct {
@@ -165,6 +181,17 @@ TEST_F(ProfileTest, OnlyAGuestWhoSaysSoIsForgotten) {
         EXPECT_EQ(session()->user.id == 0, *hall != '{');
         session()->emptyUser();
     }
+}
+
+TEST_F(ProfileTest, AsksOnceWhetherAGuestWantsToLeave) {
+    openLobby();
+    answer("/rest/user2/binders", "[]");
+    open("userinfo");
+    tapTwice("exit");
+    settle();
+    tap("cancel");
+    settle();
+    EXPECT_FALSE(isShown("cancel"));
 }
 
 TEST_F(ProfileTest, TakesTheBackgroundAlong) {
@@ -297,6 +324,21 @@ TEST_F(ProfileTest, BuysTheBackgroundThatWasChosenWhateverIsTouchedMeanwhile) {
     tap("ok");
     EXPECT_EQ(session()->getStringForKey("cur_style_id"), "2");
     EXPECT_EQ(account().score, 17000) << "this one is free";
+}
+
+TEST_F(ProfileTest, ASecondOpinionOutlivesTheThanksForTheFirst) {
+    openLobby();
+    open("feedback");
+    type("contentEdit", "牌太小");
+    server.visit([&](hall::Hall&) { // which is slow
+        tap("submit");
+        pass(2.1);
+        tap("submit");
+        type("contentEdit", "还有，音乐太响");
+    });
+    settle();
+    EXPECT_EQ(server.requests("/rest/game2/feedback").size(), 1u);
+    EXPECT_EQ(find<engine::TextInputWidget>("contentEdit")->text(), "还有，音乐太响");
 }
 
 TEST_F(ProfileTest, SendsAnIdentityCardOnce) {

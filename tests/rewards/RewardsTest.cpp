@@ -102,6 +102,29 @@ TEST_F(WheelTest, HasNoSectorsForOddNumbers) {
     }
 }
 
+TEST_F(WheelTest, SaysThatTheTurnsAreGoneWhenItKnows) {
+    openLobby();
+    server.answer(Rewards, [](const hall::Request&) { return hall::refuse(404); });
+    server.visit([&](hall::Hall&) { // which cannot tell them yet
+        director()->addNode("layout/turntable.qel", "12");
+        tap("pointer");
+        EXPECT_FALSE(isShown("tip"));
+    });
+    settle();
+    const auto wordsOfATap = [this] {
+        pass(4); // the words of before have gone
+        tap("pointer");
+        EXPECT_TRUE(frameUntil([] { return isShown("tip"); }));
+        return textOf("msg");
+    };
+    EXPECT_EQ(wordsOfATap(), text("msg3"));
+    answer(Rewards, R"({"k":0,"j":[{"24":1},{"24":2},{"24":3}]})");
+    pass(1);
+    tap("pointer");
+    settle();
+    EXPECT_EQ(wordsOfATap(), text("msg25"));
+}
+
 TEST_F(RewardsTest, GivesOnceADay) {
     openLobby();
     ASSERT_EQ(session()->giftDay, 1);
@@ -140,6 +163,25 @@ TEST_F(RewardsTest, GivesOnceADay) {
     EXPECT_EQ(waiting(), 0) << "he has had it in a zone further east";
     passDays(2);
     EXPECT_EQ(waiting(), 3);
+}
+
+TEST_F(RewardsTest, GivesWhatTheDayBringsToWhoHasBeenThereSinceYesterday) {
+    openLobby();
+    session()->giftDay = 0; // he had it
+    session()->dataDay = -1;
+    open("dailygift");
+    ASSERT_TRUE(isShown("onGainClicked"));
+
+    session()->dataDay = -1; // the dialog is open while the next day begins
+    server.visit([](hall::Hall& hall) { hall.accounts.byId(session()->user.id)->gift = 3; });
+    const std::int64_t before = session()->user.score;
+    tap("onGainClicked");
+    settle();
+    EXPECT_EQ(session()->user.score, before) << "he sees first what it is";
+    tap("onGainClicked");
+    settle();
+    EXPECT_EQ(session()->user.score, before + 2000);
+    EXPECT_FALSE(find("onGainClicked"));
 }
 
 TEST_F(RewardsTest, OffersWhatCanBeDone) {

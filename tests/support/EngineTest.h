@@ -14,7 +14,9 @@
 #include <gtest/gtest.h>
 
 #include <chrono>
+#include <cstdlib>
 #include <filesystem>
+#include <fstream>
 #include <functional>
 #include <unistd.h>
 
@@ -44,6 +46,15 @@ protected:
 
     // The hall's own layouts, pictures and texts, as the build puts them together.
     static void useResources() { engine::files().setRoot(engine::resourceFolder().string()); }
+
+    // The folder in which the player of this test keeps his own pictures.
+    std::filesystem::path useOwnPictures() const {
+        const std::filesystem::path pictures = folder() / "my pictures";
+        std::filesystem::create_directories(pictures);
+        std::ofstream(folder() / "user-dirs.dirs") << "XDG_PICTURES_DIR=\"" << pictures.string() << "\"\n";
+        setenv("XDG_CONFIG_HOME", folder().c_str(), 1);
+        return pictures;
+    }
 
     // Draws into memory from here on: for tests that look at pixels.
     void openCanvas(engine::Size pixels = {1334, 750}) {

@@ -14,6 +14,7 @@ class ProgramTest : public EngineTest {
 protected:
     ProgramTest() {
         useResources();
+        useOwnPictures(); // some buttons save one
         UserManager::purgeDataManager();
     }
 

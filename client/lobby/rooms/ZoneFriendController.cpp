@@ -96,16 +96,14 @@ void ZoneFriendController::onRemoveClicked(const FriendRoom& room) {
 void ZoneFriendController::removeRoom(const FriendRoom& room) {
     const bool isOwner = isOwn(room);
     const auto tell = [this](const char* key) { MessageController::tip(owner(), text(key)); };
-    service::ask({.method = service::Method::Delete,
-                  .path = "/rest/game2/room/{id}",
-                  .id = std::to_string(room.id),
-                  .keys = service::Game,
-                  .onSuccess =
-                      [this, isOwner, tell](const service::Reply&) {
-                          loadZoneFriend();
-                          tell(isOwner ? "room_remove_ok" : "room_exit_ok");
-                      },
-                  .failureTip = nullptr,
-                  .onFailed = [isOwner, tell] { tell(isOwner ? "room_remove_fail" : "room_exit_fail"); },
-                  .owner = this});
+    service::ask(
+        {.method = service::Method::Delete,
+         .path = "/rest/game2/room/{id}",
+         .id = std::to_string(room.id),
+         .keys = service::Game,
+         .onAnswered = [this] { loadZoneFriend(); }, // it may be done though no answer has come
+         .onSuccess = [isOwner, tell](const service::Reply&) { tell(isOwner ? "room_remove_ok" : "room_exit_ok"); },
+         .failureTip = nullptr,
+         .onFailed = [isOwner, tell] { tell(isOwner ? "room_remove_fail" : "room_exit_fail"); },
+         .owner = this});
 }

@@ -1,6 +1,7 @@
 // The input bar: the line that one types into, and the buttons for everything else that can be said.
 #include "social/chat/SocialController.h"
 
+#include "engine/scene/Input.h"
 #include "engine/ui/Button.h"
 #include "framework/StringUtil.h"
 #include "session/UserManager.h"
@@ -128,8 +129,10 @@ void SocialController::togglePanel(const std::string& buttonName, const char* la
     } else {
         panel = qel::QELDirector::getInstance()->addNode(inputPanel.get(), layout, currentSession);
         const engine::Node* place = reader->find("animNode");
-        if (panel) panel->setZOrder(PanelZ);
-        if (panel && place) panel->setPosition(place->position());
+        if (!panel) return chatBtnNodesReset(buttonName);
+        panel->setZOrder(PanelZ);
+        engine::input().addPopup(panel.get()); // a double tap in it means nothing of the chat beneath
+        if (place) panel->setPosition(place->position());
         // What the player has half typed stays in its box.
         if (auto* controller = qel::findController<SocialBaseController>(panel.get()))
             controller->messageCallback = [this, session = currentSession](std::shared_ptr<ChatMessage> message) {

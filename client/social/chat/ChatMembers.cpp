@@ -4,6 +4,7 @@
 #include "engine/ui/Widget.h"
 #include "framework/JsonUtil.h"
 #include "session/UserManager.h"
+#include "ui/Load.h"
 #include "ui/MainUtil.h"
 #include "ui/ShortText.h"
 #include "ui/Texts.h"
@@ -41,8 +42,8 @@ const MemberService& serviceOf(const ChatSession& session) {
 void SocialController::loadGroupMembers(const std::shared_ptr<ChatSession>& session, bool useCache) {
     if (!session) return;
     const MemberService& service = serviceOf(*session);
-    const auto show = [this, session, &service](int status, rapidjson::Document& reply) {
-        if (status != 200 || session->key != currentSession->key) return;
+    const auto show = [this, session, &service](const rapidjson::Document& reply) {
+        if (session->key != currentSession->key) return;
         currentSession->ownerId = JsonUtil::getInt(reply, "h");
         const bool isOwner = session->type == "g" && session->id > ChatSession::LastSystemGroup &&
                              currentSession->ownerId == UserManager::getInstance()->user.id;
@@ -63,12 +64,11 @@ void SocialController::loadGroupMembers(const std::shared_ptr<ChatSession>& sess
             list->setContentSize({list->contentSize().width, isOwner ? HeightAboveButtons : ListHeight});
         memberRows.show(members, [this](qel::QELReader* row, const auto& member) { fillMember(row, member); });
     };
-    qel::QELDirector::getInstance()->httpGetJson(service.path + std::to_string(session->id) + "/members", {},
-                                                 lastMembers.only(show), this, useCache);
+    memberRows.load(service.path + std::to_string(session->id) + "/members", {}, show, {}, useCache);
 }
 
 void SocialController::forgetMembers() {
-    lastMembers.forget();
+    ui::forget(memberRows.view());
     for (const char* button : {"groupAddBtn", "groupRemoveBtn"})
         reader->setNodeVisiable(button, false);
     if (memberRows.view()) memberRows.show(std::vector<int>(), [](qel::QELReader*, int) {});

@@ -216,7 +216,6 @@ private:
     bool isChoosing = false;  // a finger is on the list of chats
     ui::LastAsked lastSessions;
     ui::LastAsked lastPage;
-    ui::LastAsked lastMembers;
 
     std::map<int, std::string> userAvatars;
     std::map<int, std::vector<engine::Weak<engine::Sprite>>> avatarSprites; // beside what somebody has said

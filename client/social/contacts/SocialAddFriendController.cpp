@@ -17,10 +17,14 @@ void SocialAddFriendController::onEnter() {
     onScannedPlayer(this, [this](const std::string& id) {
         input = id;
         showInput();
-        askToBeFriends(id);
+        add();
     });
     qel::QELDirector::getInstance()->addFunction(
-        "requestFriend_callback", [this](const std::string&) { owner()->removeFromParent(); }, this);
+        "requestFriend_callback",
+        [this](const std::string&) {
+            if (input == asked_) owner()->removeFromParent(); // else he has typed the next number
+        },
+        this);
     offerInvitations();
 }
 
@@ -30,10 +34,9 @@ void SocialAddFriendController::showInput() {
 }
 
 void SocialAddFriendController::add() {
-    if (input.empty())
-        MessageController::tip(owner()->parent(), ui::text("room_num_null"));
-    else
-        askToBeFriends(input);
+    if (input.empty()) return MessageController::tip(owner()->parent(), ui::text("room_num_null"));
+    asked_ = input;
+    askToBeFriends(input);
 }
 
 // Others find the player by his own number, or by an invitation that carries it.

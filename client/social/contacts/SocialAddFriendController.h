@@ -16,5 +16,6 @@ private:
     void showInput();
     void offerInvitations();
 
-    std::string input; // the digits so far
+    std::string input;  // the digits so far
+    std::string asked_; // the number of whom the hall was asked for last
 };

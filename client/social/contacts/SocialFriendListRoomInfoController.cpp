@@ -17,9 +17,10 @@ void SocialFriendListRoomInfoController::refreshRoomInfo() {
         reader->setLabelString("maxLoseScoreLabel", number("8"));
         reader->setLabelString("betScoreLabel", number("7"));
         ui::setShortText(reader->find<engine::Label>("descriptionLabel"), JsonUtil::getString(reply, "11"));
-        if (JsonUtil::getInt(reply, "5") >= JsonUtil::getInt(reply, "10")) onGone(); // it has no more rounds
-        const bool hasEnd = JsonUtil::getInt(reply, "10") != 0;
-        reader->setLabelString("roundLabel", hasEnd ? number("5") + "/" + number("10") : number("5"));
+        const int played = JsonUtil::getInt(reply, "5");
+        const int rounds = JsonUtil::getInt(reply, "10"); // 0: without end, or ended before the first one
+        if (rounds > 0 ? played >= rounds : played == 0) onGone();
+        reader->setLabelString("roundLabel", rounds != 0 ? number("5") + "/" + number("10") : number("5"));
         offerChat("btn_faxiaoxi", "r");
         offerBlock("btn_block_msg");
         reader->addClickEventListener("btn_enter_room", [this] { call("joinRoom", std::to_string(entry->id)); });

@@ -96,6 +96,9 @@ void SocialGroupEditController::loadFriendList() {
 
 void SocialGroupEditController::getGroupInfo() {
     chosen_.load("/rest/group2/Group/fee", {}, [this](const rapidjson::Document& reply) {
+        const service::Reply answer{reply, JsonUtil::getInt(reply, service::Groups.code),
+                                    JsonUtil::getString(reply, service::Groups.message)};
+        if (answer.code != 0) return answer.runMessage();
         showLimit(JsonUtil::getString(reply, "l"), JsonUtil::getInt(reply, "m"));
     });
 }

@@ -11,6 +11,7 @@
 #include "ui/MessageController.h"
 #include "ui/ShortText.h"
 #include "ui/Texts.h"
+#include "ui/WaitingController.h"
 
 #include <utility>
 
@@ -78,7 +79,7 @@ void InviteFriendController::fillRow(qel::QELReader* row, const rapidjson::Value
     if (button && kind == "game") button->setNormalPicture("btn_send_phone.png", engine::PictureSource::Frame);
 }
 
-// One at a time: the picture goes to whom it was sent, however long it takes.
+// One at a time: the picture goes to whom it was sent, however long it takes and whether the panel is still there.
 void InviteFriendController::send(const std::string& toId, const std::string& toType) {
     if (std::exchange(isSending_, true)) return;
     sessionId = toId;
@@ -89,34 +90,47 @@ void InviteFriendController::send(const std::string& toId, const std::string& to
 
 void InviteFriendController::uploadImage(const std::string& path) {
     if (path.empty()) return;
-    uploads::sendFile(owner(), path, "share", [this](const std::string& uploaded) {
+    WaitingController::showDataWaiting(owner());
+    const auto post = [panel = engine::Weak(this),
+                       message = messageTo(sessionId, sessionType)](const std::string& uploaded) {
         engine::log("upload_callback args==%s", uploaded.c_str());
-        uploadedPicture = uploaded;
-        isSending_ = !uploaded.empty();
-        if (isSending_) postInviteMsg(sessionId, sessionType);
-    });
+        if (panel) WaitingController::hideDataWaiting(panel->owner());
+        if (panel) panel->isSending_ = !uploaded.empty();
+        if (uploaded.empty()) return;
+        qel::QELDirector::Params whole = message;
+        whole["o"] = uploaded;
+        deliver(panel, whole, "share_friend_ok");
+    };
+    uploads::sendFile(nullptr, path, "share", post);
 }
 
 void InviteFriendController::postInviteMsg(const std::string& toId, const std::string& toType) {
-    qel::QELDirector::Params message = {{"l", toId}, {"m", toType}};
-    if (kind == "room") {
-        message["y"] = StringUtil::fill(text("invite_join_room_id"), id);
-        message["t"] = "joinRoom:" + id;
-    } else {
-        message["y"] = id;
-        message["n"] = ChatMessage::nameOf(ChatMessage::Kind::Picture);
-        message["o"] = uploadedPicture;
-    }
+    deliver(this, messageTo(toId, toType), "invite_friend_ok");
+}
+
+qel::QELDirector::Params InviteFriendController::messageTo(const std::string& toId, const std::string& toType) const {
+    if (kind == "room")
+        return {{"l", toId},
+                {"m", toType},
+                {"y", StringUtil::fill(text("invite_join_room_id"), id)},
+                {"t", "joinRoom:" + id}};
+    return {{"l", toId}, {"m", toType}, {"y", id}, {"n", ChatMessage::nameOf(ChatMessage::Kind::Picture)}};
+}
+
+void InviteFriendController::deliver(engine::Weak<InviteFriendController> panel,
+                                     const qel::QELDirector::Params& message, const char* thanks) {
     service::ask({.path = "/rest/message2/chat/message",
                   .texts = message,
                   .keys = service::Chat,
-                  .onAnswered = [this] { isSending_ = false; },
+                  .onAnswered =
+                      [panel] {
+                          if (panel) panel->isSending_ = false;
+                      },
                   .onSuccess =
-                      [this](const service::Reply&) {
-                          MessageController::tip(text(kind == "room" ? "invite_friend_ok" : "share_friend_ok"));
-                          owner()->removeFromParent();
+                      [panel, thanks](const service::Reply&) {
+                          MessageController::tip(text(thanks));
+                          if (panel) panel->owner()->removeFromParent();
                       },
                   .failureTip = "network_error",
-                  .owner = this,
                   .wish = service::newWish()});
 }

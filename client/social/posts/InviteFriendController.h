@@ -20,13 +20,16 @@ private:
     bool canBeInvited(const rapidjson::Value& session) const;
     void fillRow(qel::QELReader* row, const rapidjson::Value& session);
     void send(const std::string& toId, const std::string& toType);
+    qel::QELDirector::Params messageTo(const std::string& toId, const std::string& toType) const;
+    // `panel` closes when the message has arrived, if it is still there.
+    static void deliver(engine::Weak<InviteFriendController> panel, const qel::QELDirector::Params& message,
+                        const char* thanks);
 
     ui::RowList sessions_;
     std::string kind;
-    std::string id;    // the room, or what the picture is called
-    std::string extra; // the picture
-    std::string uploadedPicture;
-    std::string sessionId;
+    std::string id;        // the room, or what the picture is called
+    std::string extra;     // the picture
+    std::string sessionId; // to whom it goes
     std::string sessionType;
     bool isSending_ = false;
 };

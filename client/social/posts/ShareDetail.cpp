@@ -79,7 +79,9 @@ void SocialShareListController::refreshGameShareInformation() {
             showShareInfo();
         },
         [this](int status) {
-            if (status == 404) forgetShare(curShareId);
+            if (status != 404) return;
+            MessageController::tipRes("main", "sharemsg14");
+            forgetShare(curShareId);
         });
 }
 
@@ -292,7 +294,7 @@ void SocialShareListController::offerDelete(qel::QELReader* row, const char* but
 }
 
 void SocialShareListController::deleteShare(int post) {
-    remove(post, [this] { loadShareList(currentGroup()); });
+    remove(post, [this, post] { forgetShare(post); });
 }
 
 void SocialShareListController::deleteComment(int comment) {

@@ -164,7 +164,6 @@ void SocialShareListController::choose(engine::Node* row) {
 }
 
 void SocialShareListController::forgetShare(int post) {
-    MessageController::tipRes("main", "sharemsg14");
     // What was written beneath it is not meant for the next one.
     const bool wasShown = !shareSessions.empty() && shareSessions.front()->id == post;
     if (wasShown && editBox && !editBox->text().empty()) {
@@ -173,11 +172,18 @@ void SocialShareListController::forgetShare(int post) {
     }
     const std::vector<engine::Node*> rows = shareList->items();
     const auto gone = std::ranges::find(rows, post, postOf);
-    if (gone == rows.end()) return showNoShare();
-    const bool isLast = gone + 1 == rows.end();
-    engine::Node* next = !isLast ? gone[1] : gone == rows.begin() ? nullptr : gone[-1];
-    (*gone)->removeFromParent();
-    next ? choose(next) : showNoShare();
+    const bool isChosen = post == curShareId;
+    engine::Node* next = nullptr;
+    if (gone != rows.end()) {
+        if (gone + 1 != rows.end())
+            next = gone[1];
+        else if (gone != rows.begin())
+            next = gone[-1];
+        (*gone)->removeFromParent();
+        --offset; // the next page has moved up
+        if (rows.size() == 1) WaitingController::showDataNone(shareList.get(), true);
+    }
+    if (isChosen) next ? choose(next) : showNoShare();
 }
 
 // --- Groups

@@ -60,7 +60,7 @@ private:
     void readFeed(const rapidjson::Document& reply);
     void addRow(const rapidjson::Value& post, bool isChosen);
     void choose(engine::Node* row);
-    // Somebody has deleted it. Its neighbour takes its place.
+    // It has been deleted. Where it was read, its neighbour takes its place.
     void forgetShare(int post);
     void showNoShare();
     void showPullSign(float y, const std::string& words); // over the feed
