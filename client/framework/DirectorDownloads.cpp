@@ -72,6 +72,7 @@ void askAgain(Picture* node, std::function<void()> ask, float pause = 5) {
         ask();
         askAgain(node, ask, 2 * pause);
     };
+    node->unschedule(AwaitedPicture::Name); // it would go on asking for the picture before
     node->scheduleOnce(AwaitedPicture::Name, again, pause);
 }
 

@@ -35,7 +35,8 @@ private:
         if (!layouts_.insert(file).second) return;
         tinyxml2::XMLDocument layout;
         const std::string text = engine::files().readText(file);
-        if (layout.Parse(text.data(), text.size()) == tinyxml2::XML_SUCCESS) read(*layout.RootElement());
+        if (layout.Parse(text.data(), text.size()) != tinyxml2::XML_SUCCESS) return;
+        if (const auto* root = layout.RootElement()) read(*root); // a file may hold comments alone
     }
 
     void read(const tinyxml2::XMLElement& element) {

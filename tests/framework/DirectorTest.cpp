@@ -191,10 +191,11 @@ TEST_F(Screens, BringTheirPicturesAheadOfThem) {
     std::ofstream(folder() / "sheet.plist") << "<plist><dict><key>frames</key><dict/></dict></plist>";
     const std::string part = layout("<Node><Sprite src='" + included + "'/></Node>");
     const std::string popup = layout("<Node><Sprite src='" + later + "'/></Node>");
-    const std::string screen =
-        layout("<Scene><Sprite src='" + own + "'/><Include src='" + part + "'/><Button textureNormal='" +
-               (folder() / "sheet.plist").string() + "/a.png'><EventHandler event='onWidgetClick' action='showNode' " +
-               "target='" + popup + "'/></Button></Scene>");
+    const std::string unwritten = layout("<!-- to come -->");
+    const std::string screen = layout("<Scene><Sprite src='" + own + "'/><Include src='" + part + "'/><Include src='" +
+                                      unwritten + "'/><Button textureNormal='" + (folder() / "sheet.plist").string() +
+                                      "/a.png'><EventHandler event='onWidgetClick' action='showNode' " + "target='" +
+                                      popup + "'/></Button></Scene>");
     std::string ready;
     director()->prepare(screen, [&](const std::string& file) { ready = file; });
     ASSERT_TRUE(frameUntil([&] { return !ready.empty(); }));

@@ -162,6 +162,7 @@ TEST_F(Downloads, ForgetWhatIsNoPicture) {
 TEST_F(Downloads, AskASilentServerAgainForAPicture) {
     hall.misbehave("/wide.png", hall::Fault::refuse(500));
     engine::Sprite* face = sprite();
+    director()->downloadSprite("/high.png", face, {80, 80}); // another player has sat down
     director()->downloadSprite("/wide.png", face, {80, 80}, keepPath);
     ASSERT_TRUE(frameUntil([this] { return hall.requests("/wide.png").size() == 1; }));
     ASSERT_TRUE(frameUntil([this] {
