@@ -4,10 +4,14 @@
 //     init    loads an ad
 //     ready   "true" when there is one; else loads one
 //     show    opens it, and loads the next
+//
+// Whoever decides when an ad is shown may ask on a thread of his own.
+#include "engine/core/Loop.h"
 #include "framework/JsonUtil.h"
 #include "framework/QELDirector.h"
 #include "session/SuppliedFunction.h"
 
+#include <atomic>
 #include <string>
 
 namespace {
@@ -21,6 +25,7 @@ private:
     void keep(const rapidjson::Document& reply);
 
     std::string adText_; // "" while there is none
+    std::atomic<bool> isReady_ = false;
     int adKind_ = Native;
 
     static constexpr int Native = 1;
@@ -29,7 +34,13 @@ private:
 std::string GameAdFunction::invoke(const std::string& argument) {
     const std::vector<std::string> words = splitString(argument, " ");
     const std::string verb = words.empty() ? "" : words[0];
-    if (verb == "ready" && !adText_.empty()) return "true";
+    if (verb == "ready" && isReady_) return "true";
+    if (!engine::isEngineThread()) {
+        engine::post([self = weak_from_this(), argument] {
+            if (const auto ad = self.lock()) ad->invoke(argument);
+        });
+        return verb == "ready" ? "false" : "";
+    }
     if (verb == "show")
         qel::QELDirector::getInstance()->addNode(
             adKind_ == Native ? "layout/gamenativead.qel" : "layout/gameinterstitialad.qel", adText_);
@@ -43,6 +54,7 @@ void GameAdFunction::loadNativeAd() {
         if (!ad) return; // the user has left
         ad->adText_.clear();
         if (status == 200) ad->keep(reply);
+        ad->isReady_ = !ad->adText_.empty();
     };
     qel::QELDirector::getInstance()->httpGetJson("/rest/ad2/item", {{"a", "gameover"}}, take);
 }
@@ -55,7 +67,7 @@ void GameAdFunction::keep(const rapidjson::Document& reply) {
     adKind_ = JsonUtil::getInt(reply, "j", Native);
 }
 
-const SuppliedFunction gamead("gamead", SuppliedFunction::When::SignIn,
-                              [] { return std::make_shared<GameAdFunction>(); });
+const SuppliedFunction gamead(
+    "gamead", SuppliedFunction::When::SignIn, [] { return std::make_shared<GameAdFunction>(); }, fn::Runs::Anywhere);
 
 } // namespace

@@ -21,7 +21,7 @@ public:
     };
     using Factory = std::function<std::shared_ptr<fn::Function>()>;
 
-    SuppliedFunction(std::string name, When when, Factory factory);
+    SuppliedFunction(std::string name, When when, Factory factory, fn::Runs runs = fn::Runs::AtOnce);
 
     // Puts all that are due now on the bus.
     static void makeAll(When when);

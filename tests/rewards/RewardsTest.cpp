@@ -4,6 +4,7 @@
 #include "support/VisitTest.h"
 
 #include <cmath>
+#include <thread>
 
 using testing::ElementsAre;
 using testing::HasSubstr;
@@ -260,6 +261,7 @@ TEST_F(RewardsTest, ShowsAnAdOfTheHallWhenThereIsOne) {
     answer("/rest/ad2/item", R"({"h":12,"e":"看看","g":"follow:x","j":1})");
     ask("init");
     EXPECT_EQ(ask("ready"), "true");
+    std::thread([] { EXPECT_EQ(bus()->callNative("gamead", "ready"), "true"); }).join(); // the phone's own side
     hear("follow");
     hear("reportAd");
     session()->setIntegerForKey("game_win_score", -250);
