@@ -5,10 +5,12 @@
 #include "engine/draw/Canvas.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Screen.h"
+#include "engine/sound/Audio.h"
 
 #include <chrono>
 #include <cstdio>
 #include <thread>
+#include <utility>
 
 using namespace engine;
 
@@ -46,16 +48,22 @@ void MainLoop::runWindow() {
     const auto seconds = [](Clock::duration time) { return std::chrono::duration<double>(time).count(); };
     // After a frame that loaded a screen, moves would jump to their end.
     constexpr double longestFrame = 0.1;
+    // The tables go on while the window is put away: the others wait for his card, and his time runs.
+    constexpr double hiddenInterval = 0.05;
 
     const Clock::time_point start = Clock::now();
     Clock::time_point last = start;
+    bool wasHidden = false;
     while (canvas().pollEvents() && !director().isEnded()) {
         const Clock::time_point now = Clock::now();
         if (options_.after && seconds(now - start) >= *options_.after) break;
-        director().step(float(std::min(seconds(now - last), longestFrame)));
+        const bool isHidden = canvas().isHidden();
+        if (isHidden != std::exchange(wasHidden, isHidden)) isHidden ? audio().pauseAll() : audio().resumeAll();
+        director().step(float(std::min(seconds(now - last), longestFrame)), !isHidden);
         last = now;
         // The display sets the pace of the frames that are drawn, their interval that of the others.
-        const double rest = director().frameInterval() - seconds(Clock::now() - now);
+        const double interval = isHidden ? hiddenInterval : director().frameInterval();
+        const double rest = interval - seconds(Clock::now() - now);
         if (rest > 0.002) std::this_thread::sleep_for(std::chrono::duration<double>(rest));
     }
 }

@@ -12,6 +12,8 @@
 #include "session/SuppliedFunction.h"
 #include "ui/BrowserController.h"
 
+#include <utility>
+
 namespace {
 
 constexpr engine::Size Design{1334, 750};
@@ -70,11 +72,14 @@ bool GameApplication::onLaunch() {
 }
 
 void GameApplication::onBackground() {
+    if (!leftAt_) leftAt_ = std::chrono::steady_clock::now();
     engine::director().pause();
     engine::audio().pauseAll();
 }
 
 void GameApplication::onForeground() {
-    engine::director().resume();
+    const auto now = std::chrono::steady_clock::now();
+    const std::chrono::duration<double> away = now - std::exchange(leftAt_, std::nullopt).value_or(now);
+    engine::director().resume(away.count());
     engine::audio().resumeAll();
 }

@@ -13,6 +13,8 @@
 #include "engine/scene/Application.h"
 #include "session/services/GameServices.h"
 
+#include <chrono>
+#include <optional>
 #include <string>
 
 // Where the servers are, without a "/" at the end. Without other settings they run on this machine.
@@ -42,4 +44,7 @@ public:
     static void fitDesign();
 
     Servers servers; // as they were at start-up: the "config" store may say something else by now
+
+private:
+    std::optional<std::chrono::steady_clock::time_point> leftAt_; // for the background
 };

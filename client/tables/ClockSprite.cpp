@@ -2,8 +2,12 @@
 
 #include "engine/device/Device.h"
 #include "engine/draw/Label.h"
+#include "engine/scene/Director.h"
 #include "framework/layout/QELReader.h"
 #include "session/UserManager.h"
+
+#include <algorithm>
+#include <cmath>
 
 namespace {
 constexpr int NumberTag = 5;
@@ -13,6 +17,7 @@ constexpr int WarnAfter = 10;
 ClockSprite::ClockSprite(int seconds, bool shakes)
     : m_iSecond(seconds)
     , m_iTotal(seconds)
+    , end_(engine::director().clock() + seconds)
     , m_bShake(shakes) {
     initWithSpriteFrame(engine::spriteFrames().find("clock.png"));
     engine::Label* number =
@@ -27,9 +32,11 @@ ClockSprite::ClockSprite(int seconds, bool shakes)
 
 void ClockSprite::onUpdateSystemTimer() {
     if (m_iSecond < 1) return removeFromParent();
-    --m_iSecond;
+    const int before = m_iSecond;
+    m_iSecond = std::clamp(int(std::lround(end_ - engine::director().clock())), 0, before - 1);
     if (auto* number = childByTag<engine::Label>(NumberTag)) number->setText(std::to_string(m_iSecond));
-    if (!m_bShake || m_iSecond == 0 || m_iTotal - m_iSecond != WarnAfter) return;
+    const int warning = m_iTotal - WarnAfter;
+    if (!m_bShake || m_iSecond == 0 || before <= warning || m_iSecond > warning) return;
     if (UserManager::getInstance()->getBoolForKey("enable_vibrate", true)) engine::device::vibrate(1);
     runAction(ShakeAction::create(1, 10));
 }

@@ -1,5 +1,5 @@
-// The clock at the seat whose turn it is. It counts down once a second and goes one second after 0; what a turn does
-// when its time is over is the table's affair.
+// The clock at the seat whose turn it is. It counts down once a second, leaves out what has passed while the program
+// was in the background, and goes one second after 0; what a turn does when its time is over is the table's affair.
 #pragma once
 
 #include "engine/draw/Sprite.h"
@@ -19,6 +19,7 @@ private:
 
     int m_iSecond;
     const int m_iTotal;
+    const double end_; // by the director's clock
     const bool m_bShake;
 };
 

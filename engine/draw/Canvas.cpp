@@ -105,6 +105,7 @@ Canvas::~Canvas() = default;
 
 bool Canvas::isOpen() const { return state_->window || state_->headless; }
 bool Canvas::isWindow() const { return state_->window != nullptr; }
+bool Canvas::isHidden() const { return state_->window && state_->window->isHidden(); }
 Renderer& Canvas::renderer() { return *state_->renderer; }
 
 bool Canvas::openWindow(const std::string& title, Size pixels) {

@@ -22,8 +22,10 @@ public:
     void close();
     bool isOpen() const;
     bool isWindow() const;
+    // The user has put the window away: nothing that is drawn is seen.
+    bool isHidden() const;
 
-    // Reads the window's events and passes them to input(); false when the user closed it. Waits while it is put away.
+    // Reads the window's events and passes them to input(); false when the user closed it.
     bool pollEvents();
     Renderer& renderer();
     // The director frames what it draws with these. A frame that looks like the last one is left out.

@@ -1,7 +1,6 @@
 #include "engine/draw/Window.h"
 
 #include "engine/core/Log.h"
-#include "engine/scene/Application.h"
 #include "engine/scene/Input.h"
 #include "engine/scene/Screen.h"
 
@@ -120,9 +119,6 @@ bool Window::pollEvents() {
     SDL_Event event;
     while (SDL_PollEvent(&event))
         handle(event);
-    // While the window is put away nothing is to be seen: the frames stop until it returns.
-    while (hidden_ && !closed_)
-        if (SDL_WaitEventTimeout(&event, 500)) handle(event);
     return !closed_;
 }
 
@@ -154,16 +150,8 @@ Vec2 Window::toDesign(float x, float y) const {
 void Window::handleWindow(int event) {
     lostPicture_ = true; // it was uncovered, moved, resized or the like
     if (event == SDL_WINDOWEVENT_SIZE_CHANGED) screen().resizeFrame(pixels());
-    const bool hides = event == SDL_WINDOWEVENT_MINIMIZED;
-    const bool returns = event == SDL_WINDOWEVENT_RESTORED;
-    if ((!hides && !returns) || hides == hidden_) return;
-    hidden_ = hides;
-    Application* application = Application::instance();
-    if (!application) return;
-    if (hidden_)
-        application->onBackground();
-    else
-        application->onForeground();
+    if (event == SDL_WINDOWEVENT_MINIMIZED) hidden_ = true;
+    if (event == SDL_WINDOWEVENT_RESTORED) hidden_ = false;
 }
 
 void Window::handle(const SDL_Event& event) {

@@ -1,5 +1,5 @@
 // A window of the desktop with a graphics context. It turns the desktop's events into touches, keys and text for
-// input(), its size into that of screen(), and tells the application when it is put away and taken out again.
+// input(), and its size into that of screen().
 #pragma once
 
 #include "engine/core/Geometry.h"
@@ -20,8 +20,9 @@ public:
     ~Window();
     Window(const Window&) = delete;
 
-    // False when the user closed the window. While it is put away this waits for its return.
+    // False when the user closed the window.
     bool pollEvents();
+    bool isHidden() const { return hidden_; } // put away by the user
     void show();
     // Whether the desktop may have forgotten what was shown last; asked once a frame.
     bool hasLostPicture() { return std::exchange(lostPicture_, false); }

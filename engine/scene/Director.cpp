@@ -35,6 +35,7 @@ struct Director::State {
     bool paused = false;
     bool ended = false;
     double time = 0;
+    double away = 0;
     float frameInterval = 1 / 60.f;
 
     // Puts the scene itself on the stack, and remembers the effect that it came in.
@@ -135,7 +136,11 @@ std::size_t Director::sceneCount() const { return state_->stack.size(); }
 bool Director::isInTransition() const { return state_->transition.has_value(); }
 
 void Director::pause() { state_->paused = true; }
-void Director::resume() { state_->paused = false; }
+
+void Director::resume(double secondsAway) {
+    state_->paused = false;
+    state_->away += secondsAway;
+}
 
 void Director::pauseTargets() {
     scheduler().holdAll(true);
@@ -158,6 +163,7 @@ void Director::step(float seconds, bool draws) {
 }
 
 double Director::time() const { return state_->time; }
+double Director::clock() const { return state_->time + state_->away; }
 float Director::frameInterval() const { return state_->frameInterval; }
 void Director::setFrameInterval(float seconds) { state_->frameInterval = seconds; }
 

@@ -36,7 +36,8 @@ public:
 
     // Stops timers, actions and drawing's clock; posted tasks wait as well. The phone's background does this.
     void pause();
-    void resume();
+    // `secondsAway` have passed for everybody else meanwhile.
+    void resume(double secondsAway = 0);
     // Holds the timers and actions that there are now. What comes later runs, so that a screen over them works.
     void pauseTargets();
     void resumeTargets();
@@ -49,6 +50,8 @@ public:
     void step(float seconds, bool draws = true);
     // Seconds that the frames have taken so far.
     double time() const;
+    // The same with the seconds away: what somebody else counts as well, such as the time for a card, ends by this one.
+    double clock() const;
     float frameInterval() const;
     void setFrameInterval(float seconds);
 

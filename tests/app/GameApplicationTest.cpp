@@ -68,6 +68,9 @@ TEST_F(AppTest, StandsStillInTheBackground) {
     engine::Application::instance()->onForeground();
     pass(1);
     EXPECT_EQ(frames, 60);
+    const double away = engine::director().clock() - engine::director().time();
+    engine::Application::instance()->onForeground(); // some phones say so at the launch too
+    EXPECT_EQ(engine::director().clock() - engine::director().time(), away);
 }
 
 // The app is opened by a link to a room: the Java side says so before the library has even launched.

@@ -107,6 +107,23 @@ TEST_F(ClockTest, ItTremblesTenSecondsAfterTheStartAndGoesAfterZero) {
     EXPECT_FALSE(clock->parent());
 }
 
+// The hall counts on, and plays for him when the time is over.
+TEST_F(ClockTest, ItLeavesOutWhatHasPassedInTheBackground) {
+    engine::Scene* scene = runScene();
+    const engine::Ref<ClockSprite> clock = ClockSprite::create(30, true);
+    scene->addChild(clock);
+    pass(5);
+    engine::director().pause();
+    engine::director().resume(12);
+    pass(1);
+    EXPECT_EQ(clock->secondsLeft(), 12);
+    EXPECT_TRUE(clock->hasRunningActions()) << "it warns";
+    engine::director().pause();
+    engine::director().resume(60);
+    pass(2.1);
+    EXPECT_FALSE(clock->parent());
+}
+
 TEST_F(ClockTest, EffectsGoByThemselvesAlsoWithoutTheirPictures) {
     engine::Scene* scene = runScene();
     const std::vector<std::pair<engine::Ref<engine::Node>, double>> effects{

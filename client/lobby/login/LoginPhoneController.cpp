@@ -8,6 +8,7 @@
 #include "ui/NumInputBottomController.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace {
 
@@ -133,25 +134,21 @@ void LoginPhoneController::sendCode() {
 }
 
 void LoginPhoneController::sendCodeClock() {
-    countdown_ = SecondsBetweenCodes;
+    nextCodeAt_ = engine::director().clock() + SecondsBetweenCodes;
     showCountdown();
     if (auto* clock = reader->find("clockBg"))
         clock->schedule(
-            "clock",
-            [this](float) {
-                --countdown_;
-                showCountdown();
-            },
-            1);
+            "clock", [this](float) { showCountdown(); }, 1);
 }
 
 // 0 is still shown, for the last second.
 void LoginPhoneController::showCountdown() {
-    const bool runs = countdown_ >= 0;
+    const int left = int(std::lround(nextCodeAt_ - engine::director().clock()));
+    const bool runs = left >= 0;
     reader->setNodeVisiable("clockBg", runs);
     reader->setNodeVisiable("send", !runs);
     if (runs)
-        reader->setLabelString("clockLabel", std::to_string(countdown_) + "s");
+        reader->setLabelString("clockLabel", std::to_string(left) + "s");
     else if (auto* clock = reader->find("clockBg"))
         clock->unschedule("clock");
 }

@@ -39,7 +39,7 @@ private:
     login::FormRequest request_{this};
     bool bindMode_ = false;
     std::string remembered_; // the number of the last time
-    int countdown_ = 0;      // seconds until the next code can be asked for
+    double nextCodeAt_ = 0;  // by the director's clock: until then none can be asked for
     std::string_view focused_;
     engine::Input::Handle keys_ = 0;
 };
