@@ -2,6 +2,7 @@
 
 #include "desktop/PictureFolder.h"
 #include "desktop/PicturePicker.h"
+#include "engine/core/Loop.h"
 #include "engine/device/Device.h"
 #include "engine/draw/Canvas.h"
 #include "engine/store/Files.h"
@@ -47,12 +48,15 @@ std::string copyText(const std::string& text) {
 
 std::string voicesFolder() { return engine::files().writablePath() + "voices/"; }
 
-// Tells it on, and removes a voice that has arrived. Pictures are the player's own.
-Uploaded forgetting(const std::string& file, Uploaded then) {
-    return [file, then = std::move(then)](const std::string& path) {
+// Removes a voice that has arrived, once its message knows the place: the game hears of it in the next frame. Who has
+// signed out meanwhile sends it again when he is back. Pictures are the player's own.
+Uploaded forget(const std::string& file) {
+    const auto remove = UserManager::getInstance()->forThisUser([file] {
         std::error_code ignored; // the file is not missed
-        if (!path.empty() && file.starts_with(voicesFolder())) std::filesystem::remove(file, ignored);
-        then(path);
+        std::filesystem::remove(file, ignored);
+    });
+    return [file, remove](const std::string& path) {
+        if (!path.empty() && file.starts_with(voicesFolder())) engine::post(remove);
     };
 }
 
@@ -106,10 +110,7 @@ const Phone::Task Phone::tasks[] = {
 
 Phone::Phone()
     : recordings_([](const std::string& file) { bus()->invoke("audioRecorder_callback", file); })
-    , uploads_([](const std::string& path) {
-        bus()->invoke("upload_callback", path);
-        if (path.empty()) say("desktop_no_upload");
-    }) {
+    , uploads_([](const std::string& path) { bus()->invoke("upload_callback", path); }) {
     removeOldVoices();
 }
 
@@ -143,7 +144,7 @@ std::string Phone::sendVoice(const std::string& address, const std::string& voic
     std::string file = voicesFolder() + std::to_string(engine::device::milliseconds()) + ".wav";
     std::string error;
     if (voice.empty() || !engine::PartFile::write(file, voice, 0600, error)) file.clear();
-    uploadBytes(address, voice, forgetting(file, recordings_.next()));
+    uploadBytes(address, voice, recordings_.next(forget(file)));
     return file;
 }
 
@@ -152,7 +153,7 @@ std::string Phone::upload(const std::string& order) {
     const std::size_t blank = order.find(' ');
     if (blank == std::string::npos) return "";
     const std::string file = order.substr(blank + 1);
-    uploadFile(order.substr(0, blank), file, false, forgetting(file, uploads_.next()));
+    uploadFile(order.substr(0, blank), file, false, uploads_.next(forget(file)));
     return "";
 }
 

@@ -6,10 +6,7 @@ namespace {
 
 void tell(const std::string& outcome) { fn::FunctionFactory::getInstance()->invoke("imagePicker_callback", outcome); }
 
-void tellUploaded(const std::string& path) {
-    tell(path.empty() ? "imageUploadFail" : "imageUploadFinish " + path);
-    if (path.empty()) MessageController::tipRes("main", "desktop_no_upload");
-}
+void tellUploaded(const std::string& path) { tell(path.empty() ? "imageUploadFail" : "imageUploadFinish " + path); }
 
 } // namespace
 

@@ -7,6 +7,7 @@
 #include "engine/sound/Voice.h"
 #include "engine/store/Files.h"
 #include "framework/JsonUtil.h"
+#include "ui/MessageController.h"
 
 #include <algorithm>
 #include <ctime>
@@ -57,6 +58,7 @@ void send(const std::shared_ptr<const File>& file) {
             return engine::scheduler().schedule(
                 file.get(), "again", [file](float) { send(file); }, 0, 0, SecondsToSendAgain);
         const bool isThere = response.status == 200;
+        if (!isThere) MessageController::tipRes("main", "msg3");
         file->onUploaded(isThere ? JsonUtil::getString(JsonUtil::getDocument(response.body), "path") : "");
     });
 }
@@ -72,20 +74,22 @@ void uploadFile(const std::string& address, const std::string& file, bool isSqua
     // Moved on, so that no helper is the last to hold what the callback holds.
     engine::runAside([=, onUploaded = std::move(onUploaded)]() mutable {
         engine::post([address, bytes = prepare(file, isSquare), onUploaded = std::move(onUploaded)] {
+            if (bytes.empty()) MessageController::tipRes("main", "desktop_no_upload");
             uploadBytes(address, bytes, onUploaded);
         });
     });
 }
 
-Uploaded UploadTurns::next() {
-    const auto turn = std::make_shared<std::optional<std::string>>();
-    queue_->paths.push_back(turn);
+Uploaded UploadTurns::next(Uploaded onTold) {
+    const auto turn = std::make_shared<Turn>(Turn{std::move(onTold), {}});
+    queue_->turns.push_back(turn);
     return [queue = queue_, turn](const std::string& path) {
-        *turn = path;
-        while (!queue->paths.empty() && *queue->paths.front()) {
-            const std::string next = **queue->paths.front();
-            queue->paths.pop_front();
-            queue->tell(next);
+        turn->path = path;
+        while (!queue->turns.empty() && queue->turns.front()->path) {
+            const std::shared_ptr<Turn> next = queue->turns.front();
+            queue->turns.pop_front();
+            queue->tell(*next->path);
+            if (next->onTold) next->onTold(*next->path);
         }
     };
 }

@@ -11,7 +11,7 @@
 using Uploaded = std::function<void(const std::string& path)>;
 
 // While the line is gone, the file is kept and sent again; after some minutes it is given up, and at once when the
-// server refuses it.
+// server refuses it. The player hears why.
 void uploadBytes(const std::string& address, std::string bytes, Uploaded onUploaded);
 
 // A voice as it is. Of a picture only what can be seen goes out, at the size of a screen; `isSquare` cuts off what an
@@ -24,13 +24,17 @@ public:
     explicit UploadTurns(Uploaded tell)
         : queue_(std::make_shared<Queue>(Queue{std::move(tell), {}})) {}
 
-    // What hears of the next upload. It has to be told, also of a failure.
-    Uploaded next();
+    // What hears of the next upload. It has to be told, also of a failure. `onTold` follows when its turn has come.
+    Uploaded next(Uploaded onTold = {});
 
 private:
+    struct Turn {
+        Uploaded onTold;
+        std::optional<std::string> path; // nothing while the upload is under way
+    };
     struct Queue {
         Uploaded tell;
-        std::deque<std::shared_ptr<std::optional<std::string>>> paths; // nothing while an upload is under way
+        std::deque<std::shared_ptr<Turn>> turns;
     };
     std::shared_ptr<Queue> queue_;
 };

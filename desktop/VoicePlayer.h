@@ -1,5 +1,5 @@
 // Fetches the voices of other players and plays them, one at a time. The bus hears by "audioPlayer_callback" what
-// becomes of an address: "playing <address>", then "finish <address>".
+// becomes of an address: "playing <address>", then "finish <address>", which comes alone when it can't be had.
 #pragma once
 
 #include "framework/Owner.h"

@@ -77,6 +77,7 @@ void closeWindow(PlayerPlace& player) {
     engine::audio().stopAll();
     engine::audio().stopMusic();
     engine::director().reset();
+    fn::FunctionFactory::getInstance()->removeFunction("imagePicker"); // whose dialog stands on the desktop
     engine::canvas().close();
     player.leave();
 }

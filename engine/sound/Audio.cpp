@@ -116,8 +116,11 @@ struct Audio::State {
         playing.erase(std::exchange(channelSounds[std::size_t(channel)], 0));
     }
 
+    // What the game says while all is held would come out at once in the end. Voices wait: nobody repeats them.
+    bool isMissed(const std::string& path, bool loop) const { return paused && !loop && isOfTheGame(path); }
+
     void start(int id, const std::string& path, bool loop, float volume) {
-        const Chunk chunk = load(path);
+        const Chunk chunk = isMissed(path, loop) ? nullptr : load(path);
         for (int channel = 0; channel < Channels; ++channel)
             if (!Mix_Playing(channel)) chunks[std::size_t(channel)].reset();
         const auto free = std::find(chunks.begin(), chunks.end(), nullptr);
@@ -134,15 +137,17 @@ struct Audio::State {
         if (paused) Mix_Pause(channel);
     }
 
+    // And no voice of another player.
+    static bool isOfTheGame(const std::string& path) { return !path.starts_with(files().writablePath()); }
+
     Chunk load(const std::string& path) {
         const auto found = kept.find(path);
         if (found != kept.end()) return found->second;
-        const bool isOfTheGame = !path.starts_with(files().writablePath()); // and no voice of another player
-        const Chunk chunk(isOfTheGame ? Mix_LoadWAV(path.c_str()) : loadVoice(path), [](Mix_Chunk* sound) {
+        const Chunk chunk(isOfTheGame(path) ? Mix_LoadWAV(path.c_str()) : loadVoice(path), [](Mix_Chunk* sound) {
             if (sound) Mix_FreeChunk(sound);
         });
         if (!chunk) log("Cannot play %s: %s", path.c_str(), Mix_GetError());
-        if (chunk && isOfTheGame && chunk->alen <= KeptSize) kept[path] = chunk;
+        if (chunk && isOfTheGame(path) && chunk->alen <= KeptSize) kept[path] = chunk;
         return chunk;
     }
 

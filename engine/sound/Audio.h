@@ -17,7 +17,8 @@ public:
     void setVolume(int id, float volume);
     bool isPlaying(int id) const;
     void stopAll();
-    void pauseAll(); // music too
+    // Music too. A sound of the game that begins until resumeAll() is not played, unless it is repeated.
+    void pauseAll();
     void resumeAll();
 
     void playMusic(const std::string& file, bool loop, float volume);

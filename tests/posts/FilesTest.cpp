@@ -7,6 +7,7 @@
 #include "engine/core/Log.h"
 #include "engine/draw/Texture.h"
 #include "engine/net/HttpClient.h"
+#include "engine/sound/Audio.h"
 #include "engine/ui/Layout.h"
 #include "hall/Routes.h"
 #include "ui/MainUtil.h"
@@ -262,19 +263,63 @@ TEST_F(FilesTest, PlaysTheVoicesOfOthers) {
     EXPECT_EQ(waitForWord(), "playing " + address);
     EXPECT_EQ(waitForWord(), "finish " + address);
 
+    const std::string bad = MainUtil::getDownloadAudioUrl("chat", "/upload/bad.wav", 6);
+    phone.invoke("audioPlayer start " + bad);
+    EXPECT_EQ(waitForWord(), "finish " + bad) << "there is none";
     // A hall may send what it likes: a rate of 1 would fill more memory than there is.
-    server.answer("/audio/upload/bad.wav", [](const hall::Request&) {
-        return hall::Reply{200, wav(24348, 1, 1, 8), "audio/wav"};
+    const std::string endless = wav(24348, 1, 1, 8);
+    server.answer("/audio/upload/bad.wav", [&](const hall::Request&) {
+        return hall::Reply{200, endless, "audio/wav"};
     });
+    for (int i = 0; i < 2; ++i) {
+        phone.invoke("audioPlayer start " + bad);
+        EXPECT_EQ(waitForWord(), "finish " + bad);
+    }
+    EXPECT_EQ(server.requests("/audio/upload/bad.wav").size(), 3u) << "it is not kept";
+
     std::atomic<bool> isRefused = false;
     engine::setLogSink([&](const std::string& line) {
         if (line.find("it is no voice") != line.npos) isRefused = true;
     });
-    phone.invoke("audioPlayer start " + MainUtil::getDownloadAudioUrl("chat", "/upload/bad.wav", 6));
-    EXPECT_THAT(waitForWord(), StartsWith("playing "));
-    EXPECT_THAT(waitForWord(), StartsWith("finish "));
+    std::ofstream(folder() / "bad.wav", std::ios::binary) << endless;
+    engine::audio().play((folder() / "bad.wav").string());
+    EXPECT_TRUE(frameUntil([&] { return isRefused.load(); }));
     engine::setLogSink({});
-    EXPECT_TRUE(isRefused);
+}
+
+TEST_F(FilesTest, KeepsAVoiceUntilItsMessageKnowsWhereItIs) {
+    signIn();
+    Phone phone;
+    const std::filesystem::path voices = folder() / "voices";
+    std::filesystem::create_directories(voices);
+    const auto speak = [&](const char* name) {
+        std::ofstream(voices / name, std::ios::binary) << wav(100);
+        phone.invoke("upload " + MainUtil::getUploadUrl("chat") + " " + (voices / name).string());
+        const std::size_t before = server.requests("/FileUpload").size();
+        ASSERT_TRUE(
+            frameUntil([&] { return server.requests("/FileUpload").size() > before && !engine::http().isWaiting(); }));
+    };
+    server.misbehave("/FileUpload", hall::Fault::cut());
+    speak("first.wav");
+    speak("second.wav");
+    frames(3);
+    EXPECT_TRUE(heard.empty()) << "the first one is told of first";
+    EXPECT_TRUE(std::filesystem::exists(voices / "second.wav"));
+    ASSERT_TRUE(frameUntil([&] {
+        frame(0.5f);
+        return heard.size() == 2;
+    }));
+    EXPECT_TRUE(std::filesystem::is_empty(voices));
+
+    server.misbehave("/FileUpload", hall::Fault::cut());
+    speak("third.wav");
+    session()->emptyUser(); // nobody hears where it is
+    ASSERT_TRUE(frameUntil([&] {
+        frame(0.5f);
+        return heard.size() == 3;
+    }));
+    frame();
+    EXPECT_TRUE(std::filesystem::exists(voices / "third.wav"));
 }
 
 TEST_F(FilesTest, LetsTheUserChooseAPicture) {

@@ -106,4 +106,12 @@ TEST_F(SoundTest, SoundsAndMusicHaveVolumesAndEnd) {
     EXPECT_TRUE(becomes(0.25));
     audio().stopMusic();
     EXPECT_TRUE(becomes(0));
+
+    // Who records a voice hears the table again afterwards, not what it has said meanwhile.
+    engine::files().setWritablePath((folder() / "voices/").string()); // what lies elsewhere is the game's
+    audio().pauseAll();
+    const int missed = audio().play("tone.wav");
+    EXPECT_TRUE(frameUntil([&] { return !audio().isPlaying(missed); }));
+    audio().resumeAll();
+    EXPECT_TRUE(becomes(0));
 }
