@@ -85,9 +85,10 @@ void block(const Call& call) {
     if (call.words[0] == "delete") call.application.deleteBlock(call.words[1]);
 }
 
+// "consume <tag> <id> [<for whom>]"
 void consume(const Call& call) {
     if (call.words[0] == "consume" && call.words.size() > 2)
-        call.application.consumeProperty(call.words[1], call.words[2]);
+        call.application.consumeProperty(call.words[1], call.words[2], call.words.size() > 3 ? call.words[3] : "");
 }
 
 void property(const Call& call) {

@@ -136,7 +136,7 @@ public:
     // Passwords and credentials go into the store for secrets, under the same kind of key.
     std::string getSecretForKey(const char* name) const;
     void setSecretForKey(const char* name, const std::string& value);
-    // Of the account form. It is filled in while nobody is signed in, so user 0 has a copy of the last user's.
+    // Of the account form. It is filled in while nobody is signed in, so user 0 has the last user's.
     static constexpr const char* AccountPassword = "login_account_password";
     // Of the guest of this phone, for all users. It alone signs him in, so it is a secret.
     static constexpr const char* GuestName = "login_guest_username";

@@ -49,6 +49,7 @@ TEST_F(AccountFormTest, MakesAnAccountAndSignsInWithIt) {
     engine::input().keyPressed(engine::KeyCode::Enter);
     ASSERT_TRUE(awaitSignIn());
     EXPECT_EQ(session()->user.account, name);
+    EXPECT_EQ(session()->getSecretForKey(UserManager::AccountPassword), "") << "only where the sign-out takes it away";
     EXPECT_THAT(server.requests("/rest/user2/login/name").back().cookies, IsEmpty()) << "nobody was in until then";
 
     session()->emptyUser(); // the next start

@@ -43,6 +43,8 @@ TEST_F(LoadingTest, SignsInAgainByItself) {
     EXPECT_EQ(session()->user.id, user);
     EXPECT_THAT(module, ElementsAre("login weixin", "logined")) << "the module hears that its user is back";
     EXPECT_THAT(server.complaints(), IsEmpty());
+    wait(31);
+    EXPECT_TRUE(isLoading()) << "the hall is slow, but he is in: nobody else may sign in";
 }
 
 TEST_F(LoadingTest, LeadsToTheLoginScreen) {

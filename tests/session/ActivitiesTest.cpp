@@ -59,6 +59,18 @@ TEST_F(ActivitiesTest, AreClaimedWhenTheirPartIsDone) {
                                    "doActivity_callback doActivityFault"));
 }
 
+TEST_F(ActivitiesTest, OpenOnceAndWhereTheyWereAskedFor) {
+    describe(R"({"h":0,"K":"weixin"})");
+    services.doActivity("7", "1");
+    services.doActivity("7", "1"); // the hall is slow
+    settle();
+    EXPECT_THAT(heard, ElementsAre("weixin"));
+    services.doActivity("7", "1");
+    runScene(); // he goes to a table meanwhile
+    settle();
+    EXPECT_THAT(heard, ElementsAre("weixin"));
+}
+
 TEST_F(ActivitiesTest, EndWhenTheirPartFails) {
     services.executeActivity("7", "weixin", "", 2);
     services.onActivityCallback(false);

@@ -37,6 +37,7 @@ TEST_F(JoiningTest, LeadsToTheZonesTable) {
         {{.id = 12, .gameType = 2}, {"launcher game_ddz  12 3  4"}}, // whose address nobody knows
         {{.id = 12, .gameType = 11, .address = "ws://a"}, {}},
         {{.id = 12, .minScore = 101, .gameType = 1, .address = "ws://a"}, {}},
+        {{.id = 12, .minScore = 101, .gameType = 1, .address = "ws://a"}, {}}, // tapped twice
     };
     for (const auto& test : cases) {
         heard.clear();

@@ -49,8 +49,8 @@ TEST_F(PurchaseTest, CountsOnlyWhenTheServerConfirmsIt) {
     } cases[] = {
         {hall::Fault::answer("{}"), {"iap paySuccess a+b&c%2B", "pay_callback paySuccess"}, {}},
         {hall::Fault::answer(R"({"N":1,"K":"showMarket"})"), {"showMarket", "pay_callback payFault"}, {}},
-        {hall::Fault::refuse(500), {"pay_callback payFault"}, {"tip msg3"}},
-        {hall::Fault::cut(), {"pay_callback payFault"}, {"tip msg3"}},
+        {hall::Fault::refuse(500), {"pay_callback payFault"}, {"tip wish_waits"}},
+        {hall::Fault::cut(), {"pay_callback payFault"}, {"tip wish_waits"}},
     };
     for (const auto& test : cases) {
         heard.clear();
@@ -63,6 +63,18 @@ TEST_F(PurchaseTest, CountsOnlyWhenTheServerConfirmsIt) {
     }
     // The receipt arrives as the store gave it, whether it was encoded for a form already or not.
     EXPECT_EQ(requests("/rest/game2/pay_result").back(), "POST 43=a+b&c+ 47=d=");
+}
+
+TEST_F(PurchaseTest, IsToldAgainWhenTheHallFails) {
+    session()->hallKnowsWishes = true;
+    answer("/rest/game2/pay_result", "{}");
+    server.misbehave("/rest/game2/pay_result", hall::Fault::refuse(500));
+    services.onPaySuccess("receipt", "signature");
+    settle();
+    EXPECT_THAT(heard, IsEmpty());
+    pass(1.1);
+    settle();
+    EXPECT_THAT(heard, ElementsAre("iap paySuccess receipt", "pay_callback paySuccess"));
 }
 
 // The store of a phone may forget it, and the program may end before the hall can be reached.

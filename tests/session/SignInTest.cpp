@@ -193,7 +193,7 @@ TEST_F(SignInTest, TakesThePasswordAlong) {
     EXPECT_EQ(session()->getStringForKey("login_account_username"), "li");
     EXPECT_EQ(session()->getSecretForKey("login_account_password"), "");
     session()->user = user;
-    EXPECT_EQ(session()->getSecretForKey("login_account_password"), "secret");
+    EXPECT_EQ(session()->getSecretForKey("login_account_password"), "") << "where earlier versions kept it";
 }
 
 // The hall answers by 403 once it has forgotten the session.

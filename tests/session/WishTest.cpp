@@ -1,3 +1,4 @@
+#include "engine/device/Device.h"
 #include "hall/Routes.h"
 #include "session/services/ServiceCall.h"
 #include "support/HallTest.h"
@@ -23,6 +24,13 @@ protected:
         signIn();
     }
     void buy() { services.buyPropertyTypes("1003"); }
+    // The player leaves, and signs in again.
+    static void comeBack() {
+        const User player = session()->user;
+        session()->emptyUser();
+        session()->user = player;
+        session()->hallKnowsWishes = true;
+    }
     // Until the hall has heard of it so many times, and the last answer is there.
     void waitForTries(std::size_t count) {
         ASSERT_TRUE(frameUntil([&] { return server.requests(Buy).size() >= count && !engine::http().isWaiting(); }));
@@ -151,15 +159,79 @@ TEST_F(WishTest, IsTheSameOneWhenThePlayerComesBackBeforeItsAnswer) {
         server.misbehave(Buy, fault);
         buy();
         waitForTries(++tries);
-        const User player = session()->user;
-        session()->emptyUser();
-        session()->user = player;
-        session()->hallKnowsWishes = true;
+        comeBack();
         buy();
         waitForTries(++tries);
         EXPECT_EQ(scoreInTheHall(), score - 2000 * std::int64_t(tries / 2));
     }
     EXPECT_THAT(heard, ElementsAre("property_callback buySuccess", "property_callback buySuccess"));
+}
+
+TEST_F(WishTest, IsRepeatedThoughItWasAlsoBeforeTheReturn) {
+    server.misbehave(Buy, hall::Fault::cut(), 2);
+    buy();
+    waitForTries(1);
+    comeBack();
+    buy();
+    waitForTries(2);
+    pass(1.1);
+    waitForTries(3);
+    EXPECT_THAT(heard, ElementsAre("property_callback buySuccess"));
+}
+
+// He has closed the screen that waits for it, and has opened it anew.
+TEST_F(WishTest, KeepsNoOtherScreenWaiting) {
+    server.misbehave(Buy, hall::Fault::cut());
+    buy();
+    bool isLocked = true;
+    service::ask({.path = Buy, .onAnswered = [&] { isLocked = false; }, .wish = service::newWish()});
+    EXPECT_FALSE(isLocked);
+    waitForTries(1);
+}
+
+TEST_F(WishTest, IsAnotherOneForAnotherPlayer) {
+    constexpr const char* Throw = "/rest/game2/property/consume/5";
+    const std::int64_t score = scoreInTheHall();
+    server.misbehave(Throw, hall::Fault::cut());
+    services.consumeProperty("-205", "5", "1001");
+    services.consumeProperty("-205", "5", "1002");
+    settle();
+    pass(1.1);
+    settle();
+    EXPECT_THAT(heard, ElementsAre("property_callback consumeSuccess -205", "property_callback consumeSuccess -205"));
+    EXPECT_EQ(scoreInTheHall(), score - 2 * 500);
+}
+
+// A round has ended meanwhile, and the hall repeats its first answer.
+TEST_F(WishTest, TellsTheCoinsOfNowAfterAnotherTry) {
+    constexpr const char* Throw = "/rest/game2/property/consume/5";
+    server.misbehave(Throw, hall::Fault::cut());
+    services.consumeProperty("-205", "5");
+    settle();
+    server.visit([](hall::Hall& hall) { hall.accounts.byId(session()->user.id)->earn(3000, "测试"); });
+    pass(1.1);
+    settle();
+    EXPECT_THAT(server.requests(Throw), SizeIs(2));
+    EXPECT_EQ(session()->user.score, scoreInTheHall());
+}
+
+// The gift of the day is there again tomorrow, under the same name.
+TEST_F(WishTest, IsAnotherOneTheNextDay) {
+    constexpr const char* Wishes = "unanswered_wishes";
+    const std::int64_t score = scoreInTheHall();
+    server.misbehave(Buy, hall::Fault::cut());
+    buy();
+    waitForTries(1);
+    comeBack();
+    std::vector<std::string> words = fn::Function::splitString(session()->getStringForKey(Wishes), " ");
+    ASSERT_THAT(words, SizeIs(3));
+    const std::tm now = engine::device::localTime();
+    const int secondsOfToday = (now.tm_hour * 60 + now.tm_min) * 60 + now.tm_sec;
+    session()->setStringForKey(Wishes, words[0] + ' ' + words[1] + ' ' +
+                                           std::to_string(std::time(nullptr) - secondsOfToday - 2));
+    buy();
+    waitForTries(2);
+    EXPECT_EQ(scoreInTheHall(), score - 4000);
 }
 
 // Whoever leaves a screen misses the answer, but not the coins.

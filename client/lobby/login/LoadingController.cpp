@@ -13,6 +13,7 @@
 
 namespace {
 
+constexpr const char* Timeout = "loading_timeout";
 constexpr float LongestLoading = 30;
 constexpr float WaitWhenOff = 3;
 constexpr float WaitAfterRefusal = 5;
@@ -42,7 +43,7 @@ void LoadingController::onEnter() {
     qel::QELDirector::getInstance()->prepare("layout/login.qel");
     login::prepareLobby();
     owner()->scheduleOnce(
-        "loading_timeout",
+        Timeout,
         [](float) {
             setTimeout();
             showLogin();
@@ -86,6 +87,7 @@ void LoadingController::readReply(const rapidjson::Document& reply) {
     session->readConfig(reply);
     setServers();
     if (!JsonUtil::getBool(reply, "E") || !login::readUser(reply)) return showLoginAfter(WaitAfterRefusal);
+    owner()->unschedule(Timeout); // he is in: nobody else may sign in here while the hall is loaded
 
     if (const std::string module = session->getStringForKey("thirdlogin_type"); !module.empty())
         fn::FunctionFactory::getInstance()->invoke(module, "logined");

@@ -1,5 +1,5 @@
 // The first screen. It tells the director where the servers are and tries to sign the user in by itself: then the lobby
-// follows, else the login screen, and after half a minute that one in any case. When the user is known and the hall
+// follows, else the login screen, also after half a minute without an answer. When the user is known and the hall
 // cannot be loaded, he is offered another try.
 #pragma once
 

@@ -5,6 +5,8 @@
 #include "session/UserManager.h"
 #include "ui/MessageController.h"
 
+#include <utility>
+
 namespace {
 
 constexpr char LoginForm[] = "layout/login_account.qel";
@@ -55,15 +57,15 @@ void LoginAccountController::fillIn() {
     password->setText(session->getSecretForKey(UserManager::AccountPassword));
 }
 
-// Under the user, and under nobody: that is who is signed in when the form is filled in.
+// The name under the user, and under nobody: that is who is signed in when the form is filled in. The password stands
+// there alone, where the next sign-out finds it.
 void LoginAccountController::remember(const Credentials& credentials) {
     UserManager* session = UserManager::getInstance();
-    const int user = session->user.id;
-    for (const int id : {0, user}) {
-        session->user.id = id;
-        session->setStringForKey(StoredName, credentials.name);
-        session->setSecretForKey(UserManager::AccountPassword, credentials.password);
-    }
+    session->setStringForKey(StoredName, credentials.name);
+    const int user = std::exchange(session->user.id, 0);
+    session->setStringForKey(StoredName, credentials.name);
+    session->setSecretForKey(UserManager::AccountPassword, credentials.password);
+    session->user.id = user;
 }
 
 void LoginAccountController::loginAccount() {

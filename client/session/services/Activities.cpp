@@ -1,7 +1,9 @@
 // Activities: what they ask for, their part outside, and the claim of the reward.
 #include "session/services/GameServices.h"
 
+#include "engine/scene/Director.h"
 #include "engine/scene/Notifications.h"
+#include "engine/scene/Scene.h"
 #include "framework/JsonUtil.h"
 #include "session/UserManager.h"
 #include "session/services/ServiceCall.h"
@@ -46,7 +48,12 @@ void hearRefusal(const service::Reply& reply) {
 } // namespace
 
 void GameServices::doActivity(const std::string& activityId, const std::string& flag) {
-    const auto start = [this, activityId](const service::Reply& reply) {
+    qel::Owner& question = activities_[activityId];
+    if (!question) question = qel::Owner::makeNew();
+    if (qel::QELDirector::getInstance()->isValidTarget(question)) return; // tapped again, as the hall is slow
+    const auto start = [this, activityId,
+                        here = engine::Weak(engine::director().runningScene())](const service::Reply& reply) {
+        if (here.get() != engine::director().runningScene()) return;
         const auto run = [this, activityId, module = JsonUtil::getString(reply.body, "K"),
                           command = JsonUtil::getString(reply.body, "q"), mode = JsonUtil::getInt(reply.body, "h")] {
             executeActivity(activityId, module, command, mode);
@@ -67,7 +74,8 @@ void GameServices::doActivity(const std::string& activityId, const std::string& 
                   .values = {{"40", flag}},
                   .onSuccess = start,
                   .failureTip = nullptr,
-                  .onFailed = answerFault});
+                  .onFailed = answerFault,
+                  .owner = question});
 }
 
 void GameServices::executeActivity(const std::string& activityId, const std::string& module, const std::string& command,

@@ -45,7 +45,8 @@ public:
 
     // --- Activities: a reward for something that happens outside, such as a share or a video (Activities.cpp)
 
-    // Reads what the activity asks for, and asks the player when it says so.
+    // Reads what the activity asks for, and asks the player when it says so. What it opens comes over the scene of now,
+    // or not at all: he may have gone to a table.
     void doActivity(const std::string& activityId, const std::string& flag);
     // Has the module do its part, and claims the reward at once or when onActivityCallback tells that it is done.
     void executeActivity(const std::string& activityId, const std::string& module, const std::string& command,
@@ -89,8 +90,8 @@ public:
     static void refreshScore();
     void exchangeProperty(const std::string& propertyId, const std::string& detail);
     void buyPropertyTypes(const std::string& propertyId);
-    // The tag comes back with the outcome.
-    void consumeProperty(const std::string& tag, const std::string& propertyId);
+    // The tag comes back with the outcome. What is thrown at one player is not what is thrown at another.
+    void consumeProperty(const std::string& tag, const std::string& propertyId, const std::string& forWhom = {});
 
     // --- Ads and product details (Ads.cpp)
 
@@ -121,9 +122,10 @@ private:
 
     bool isEntering_ = false; // somebody has signed in and does not see the lobby yet
     std::map<std::string, std::function<void()>> waiting_;
-    bool hasExpired_ = false; // and the user is being told
-    double newsAskedAt_ = 0;  // by the director's clock
-    int buyer_ = 0;           // the user whose purchase a payment module is busy with
-    qel::Owner journey_;      // of the questions that lead to a table or to the zones
-    qel::Owner detail_;       // of the product that is asked for
+    bool hasExpired_ = false;                      // and the user is being told
+    double newsAskedAt_ = 0;                       // by the director's clock
+    int buyer_ = 0;                                // the user whose purchase a payment module is busy with
+    qel::Owner journey_;                           // of the questions that lead to a table or to the zones
+    qel::Owner detail_;                            // of the product that is asked for
+    std::map<std::string, qel::Owner> activities_; // of the questions what they ask for
 };

@@ -1,5 +1,6 @@
 #include "session/services/KeptWishes.h"
 
+#include "engine/device/Device.h"
 #include "framework/Digest.h"
 #include "framework/StringUtil.h"
 #include "session/UserManager.h"
@@ -14,7 +15,14 @@ namespace service::kept_wishes {
 namespace {
 
 constexpr const char* Setting = "unanswered_wishes"; // a line each: "<digest> <number> <time>"
-constexpr std::time_t SecondsToKeep = 24 * 60 * 60;
+
+// What can be had each day is another wish tomorrow.
+bool isOfToday(std::time_t time) {
+    const std::tm today = engine::device::localTime();
+    std::tm day{};
+    localtime_r(&time, &day);
+    return day.tm_yday == today.tm_yday && day.tm_year == today.tm_year;
+}
 
 struct Entry {
     std::string wish;
@@ -29,7 +37,7 @@ std::vector<Entry> read() {
         const std::vector<std::string> words = qel::StringUtil::splitString(line, " ");
         if (words.size() != 3) continue;
         const std::time_t time = std::atoll(words[2].c_str());
-        if (std::time(nullptr) < time + SecondsToKeep) entries.push_back({words[0], words[1], time});
+        if (isOfToday(time)) entries.push_back({words[0], words[1], time});
     }
     return entries;
 }

@@ -29,7 +29,10 @@ void service::tellMissingCoins(std::int64_t needed) {
     service::Call call = askForWords(needed, [](const std::string& words) {
         ConfirmController::special("poor", words, [](engine::Widget*) { showFreeCoins(); });
     });
-    call.showsWaiting = true; // a second tap would open a second dialog
+    static const qel::Owner question = qel::Owner::makeNew();
+    if (qel::QELDirector::getInstance()->isValidTarget(question)) return; // a second tap would open a second dialog
+    call.owner = question;
+    call.showsWaiting = true;
     service::ask(std::move(call));
 }
 

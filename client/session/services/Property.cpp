@@ -116,7 +116,7 @@ void GameServices::buyPropertyTypes(const std::string& propertyId) {
                   .wish = service::newWish()});
 }
 
-void GameServices::consumeProperty(const std::string& tag, const std::string& propertyId) {
+void GameServices::consumeProperty(const std::string& tag, const std::string& propertyId, const std::string& forWhom) {
     const auto takeScore = [](const service::Reply& reply) {
         const long long score = JsonUtil::getLong(reply.body, "25");
         if (score >= 1) UserManager::getInstance()->user.score = score;
@@ -139,5 +139,6 @@ void GameServices::consumeProperty(const std::string& tag, const std::string& pr
                       },
                   .onFailed = offerAgain,
                   .wish = service::newWish(),
+                  .wishFor = forWhom,
                   .showsWaiting = false}); // the game goes on
 }

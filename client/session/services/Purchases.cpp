@@ -105,9 +105,11 @@ void GameServices::onPaySuccess(const std::string& receipt, const std::string& s
                           reply.runMessage();
                           endPurchase("payFault");
                       },
+                  .failureTip = "wish_waits", // it is paid: nobody has to do it again
                   .onFailed = [] { endPurchase("payFault"); },
                   .changesCoins = true,
-                  .wish = service::newWish()});
+                  .wish = service::newWish(),
+                  .outlivesFaults = true});
 }
 
 void GameServices::tellPayments() {

@@ -29,7 +29,9 @@ struct Heard {
 };
 
 // What stands there says nothing about the change, or is no answer of a hall at all.
-bool isLost(int status) { return status < 0 || status >= 600 || (status >= 502 && status <= 504); }
+bool isLost(const Call& call, int status) {
+    return status < 0 || status >= 600 || (status >= 502 && status <= 504) || (status == 500 && call.outlivesFaults);
+}
 
 void answer(const Call& call, const Heard& heard) {
     if (call.onAnswered) call.onAnswered();
@@ -37,7 +39,7 @@ void answer(const Call& call, const Heard& heard) {
         const auto reason = call.tips.find(heard.status);
         const char* tip = reason == call.tips.end() ? call.failureTip : reason->second;
         if (tip && heard.status != Expired) MessageController::tipRes("main", tip);
-        const std::function<void()>& handler = isLost(heard.status) && call.onLost ? call.onLost : call.onFailed;
+        const std::function<void()>& handler = isLost(call, heard.status) && call.onLost ? call.onLost : call.onFailed;
         if (handler) handler();
         return;
     }
@@ -110,9 +112,12 @@ public:
     void settle() const { kept_wishes::forget(what_); }
     // The answer is lost. Returns the seconds until the next try.
     float countLoss() { return std::min(float(1 << std::min(losses_++, 5)), LongestPause); }
+    // The hall may answer what it has answered before.
+    bool isRepeated() const { return isKept || losses_ > 0; }
     bool isSlow() const { return losses_ >= PatientLosses || Clock::now() >= asked_ + Patience; }
 
     bool isToldSlow = false;
+    bool isKept = false; // from an earlier visit of the player
 
 private:
     using Clock = std::chrono::steady_clock; // which nobody sets back
@@ -142,11 +147,13 @@ bool isRefused(int status) { return status >= 400 && status < 500; }
 
 void finishChange(Exchange& change, const Heard& heard) {
     change.sign.reset(); // it would lie over what the answer shows
-    if (change.wish && !isLost(heard.status)) change.wish->settle();
+    // Rounds may have been played since the hall has first said how many there are.
+    const bool areCoinsOld = change.wish && change.wish->isRepeated();
+    if (change.wish && !isLost(change.call, heard.status)) change.wish->settle();
     change.wish.reset();
     change.tellScreen(heard);
     const bool isKnown = change.isScreenTold && (heard.status == 200 || isRefused(heard.status));
-    if (change.call.changesCoins || !isKnown) GameServices::refreshScore();
+    if (change.call.changesCoins || areCoinsOld || !isKnown) GameServices::refreshScore();
 }
 
 void sendChange(const std::shared_ptr<Exchange>& change);
@@ -158,13 +165,15 @@ void sendAgain(const std::shared_ptr<Exchange>& change) {
         if (!std::exchange(change->wish->isToldSlow, true)) MessageController::tipRes("main", "wish_waits");
     }
     const auto again = UserManager::getInstance()->forThisUser([change](float) { sendChange(change); });
-    qel::QELDirector::getInstance()->schedule(again, 0, 0, pause, {}, "wish " + change->call.wish);
+    const std::string timer = "wish " + change->call.wish;
+    qel::QELDirector::getInstance()->unschedule({}, timer); // of the same wish before the player left and came back
+    qel::QELDirector::getInstance()->schedule(again, 0, 0, pause, {}, timer);
 }
 
 void sendChange(const std::shared_ptr<Exchange>& change) {
     const Call& call = change->call;
     const auto reply = UserManager::getInstance()->forThisUser([change](int status, rapidjson::Document& body) {
-        if (isLost(status) && change->wish && change->wish->mayBeRepeated()) return sendAgain(change);
+        if (isLost(change->call, status) && change->wish && change->wish->mayBeRepeated()) return sendAgain(change);
         if (status == Expired && change->wish) return; // which says nothing about the wish
         finishChange(*change, {status, body});
     });
@@ -184,11 +193,11 @@ void sendReading(const std::shared_ptr<Exchange>& reading) {
     qel::QELDirector::getInstance()->httpGetJson(reading->path, call.values, reply, call.owner, call.useCache);
 }
 
-std::string describe(const std::string& path, const qel::QELDirector::Params& values) {
+std::string describe(const std::string& path, const Call& wish) {
     std::string what = path;
-    for (const auto& [key, value] : values)
+    for (const auto& [key, value] : wish.values)
         what += '&' + key + '=' + value;
-    return what;
+    return wish.wishFor.empty() ? what : what + " for " + wish.wishFor;
 }
 
 } // namespace
@@ -223,17 +232,20 @@ void ask(Call call) {
         call.values[key] = qel::StringUtil::urlEncode(text);
 
     const bool isWish = !call.wish.empty();
-    const std::string what = isWish ? describe(path, call.values) : "";
+    const std::string what = isWish ? describe(path, call) : "";
     if (const Wish* first = isWish ? Wish::find(what) : nullptr) {
         engine::log("%s is under way already", path.c_str());
         if (first->isSlow()) MessageController::tipRes("main", "wish_waits");
+        if (call.onAnswered) call.onAnswered(); // his screen may have been opened anew, and the answer is the old one's
         return;
     }
     const auto exchange = std::make_shared<Exchange>(Exchange{std::move(call), std::move(path)});
     if (exchange->call.showsWaiting.value_or(isWish)) exchange->sign = std::make_unique<Sign>();
     if (isWish) exchange->wish = std::make_unique<Wish>(what);
-    if (isWish && UserManager::getInstance()->hallKnowsWishes)
-        exchange->call.wish = kept_wishes::numberOf(what, exchange->call.wish);
+    if (isWish && UserManager::getInstance()->hallKnowsWishes) {
+        const std::string kept = kept_wishes::numberOf(what, exchange->call.wish);
+        exchange->wish->isKept = kept != std::exchange(exchange->call.wish, kept);
+    }
     if (exchange->call.method == Method::Get) return sendReading(exchange);
 
     // The answer matters to others than its screen, so the screen leaves the change alone.

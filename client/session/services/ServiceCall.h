@@ -17,10 +17,11 @@
 //
 //     service::ask({.path = "/rest/game2/property/buy/{id}", .id = offer, .wish = service::newWish(), ...});
 //
-// Until its answer comes, the waiting sign lies over the screen, and a second tap asks for nothing. A hall that knows
-// wishes (see hall/Wishes.h) is asked again for a day when an answer is lost, also when the screen has gone. When the
-// session ends before, the wish keeps its number: it is the same one if the player asks for it again. With any other
-// hall the wish fails, and the player decides.
+// Until its answer comes, the waiting sign lies over the screen. A second tap asks for nothing; `onAnswered` hears it
+// at once, as a screen that was opened anew gets no other answer. A hall that knows wishes (see hall/Wishes.h) is asked
+// again for a day when an answer is lost, also when the screen has gone. When the session ends before, the wish keeps
+// its number: it is the same one if the player asks for it again. With any other hall the wish fails, and the player
+// decides.
 #pragma once
 
 #include "framework/Owner.h"
@@ -80,6 +81,9 @@ struct Call {
     bool useCache = false;
     bool changesCoins = false; // they are asked for anew after a success too
     std::string wish = {};     // its number; only a post has one
+    std::string wishFor = {};  // sets apart what is the same for the hall: a thing for one player or for another
+    // A hall that fails (500) is asked again like a silent one: what is paid for has to arrive.
+    bool outlivesFaults = false;
     // The waiting sign lies over the screen until the answer comes. Unless told otherwise, it does so for wishes.
     std::optional<bool> showsWaiting = {};
 };

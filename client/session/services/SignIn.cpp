@@ -97,6 +97,8 @@ void GameServices::doLogout(Forget forget) {
     const auto leave = [this, forget] {
         const bool isKeptGuest =
             engine::secrets().get(UserManager::GuestName) == UserManager::getInstance()->user.account;
+        // Earlier versions kept it under his own id too.
+        engine::secrets().remove(UserManager::getInstance()->getNewKey(UserManager::AccountPassword));
         endSession();
         UserManager::getInstance()->setSecretForKey(UserManager::AccountPassword, "");
         if (forget == Forget::Guest && isKeptGuest) forgetGuest(); // another account leaves him his name
