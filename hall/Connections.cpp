@@ -106,7 +106,7 @@ bool Connections::listen(unsigned short port) {
         acceptor_->non_blocking(true);
         return true;
     } catch (const boost::system::system_error& error) {
-        std::fprintf(stderr, "hall: port %d: %s\n", port, error.what());
+        std::fprintf(stderr, "hall: port %d: %s\n", port, error.code().message().c_str());
         return false;
     }
 }

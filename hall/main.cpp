@@ -1,11 +1,19 @@
 // The hall on its own: hall_server [port] [file]
+#include "hall/Message.h"
 #include "hall/Server.h"
 
 #include <csignal>
 #include <cstdio>
-#include <cstdlib>
+#include <string_view>
 
 int main(int count, char** words) {
+    const std::string_view wanted = count > 1 ? words[1] : "0"; // the system chooses one
+    const auto port = hall::readNumber<unsigned short>(wanted);
+    if (count > 3 || (port == 0 && wanted != "0")) {
+        std::fprintf(stderr, "hall_server [port] [file]\n");
+        return 2;
+    }
+
     // The server's thread inherits the mask: only main() hears the signals.
     sigset_t end;
     sigemptyset(&end);
@@ -15,7 +23,7 @@ int main(int count, char** words) {
 
     hall::Server server;
     if (count > 2) server.keepIn(words[2]);
-    if (!server.start(count > 1 ? static_cast<unsigned short>(std::atoi(words[1])) : 0)) return 1;
+    if (!server.start(port)) return 1;
     std::printf("%s\n", server.url().c_str());
     std::fflush(stdout);
     int signal = 0;

@@ -207,6 +207,15 @@ bool Chats::remove(int player, int id) {
     return true;
 }
 
+void Chats::takeBackUnseen(int sender, int player, const std::string& action) {
+    for (const Row& row :
+         hall_.store.run("SELECT id FROM chat_messages WHERE chat = ?1 AND sender = ?2 AND action = ?3 "
+                         "AND id > (SELECT ifnull(max(message), 0) FROM chat_read "
+                         "WHERE player = ?4 AND chat IN ('', ?1))",
+                         storeKey(sender, {"u", player}), sender, action, player))
+        remove(sender, int(row.number(0)));
+}
+
 std::vector<ChatMessage> Chats::read(int player, const std::string& key, int offset, int count) const {
     const ChatName chat = ChatName::read(key);
     if (!isIn(player, chat.key())) return {};

@@ -70,6 +70,8 @@ public:
 
     // The author takes his message back from everybody, others only from their own sight. False when he cannot see it.
     bool remove(int player, int id);
+    // What somebody was asked to do in private, and has done without having read of it.
+    void takeBackUnseen(int sender, int player, const std::string& action);
 
     // He has written so much to a stranger that he waits for a word from him.
     bool isUnanswered(int sender, const ChatName& chat) const;

@@ -1,6 +1,7 @@
 #include "hall/people/Friends.h"
 
 #include "hall/Hall.h"
+#include "hall/HousePlayers.h"
 
 namespace hall {
 
@@ -8,6 +9,8 @@ namespace {
 
 constexpr int MostRequests = 200;          // that are shown, the last ones
 const std::string Announced = "asked by "; // before the key of who has asked, among what the player has heard of
+
+std::string answerTo(int from) { return "showFriend:" + std::to_string(from); }
 
 } // namespace
 
@@ -52,7 +55,12 @@ void Friends::announce(int from, int to) {
     if (!asker || !asked || asked->blocked.contains(key) || hall_.refusals.isFresh(to, Announced + key)) return;
     hall_.refusals.add(to, Announced + key);
     hall_.inhabitants.welcome(to); // that is the first thing which the service says to anybody
-    hall_.inhabitants.inform(to, "“" + asker->name + "”想加您为好友", "showFriend:" + std::to_string(from));
+    hall_.inhabitants.inform(to, "“" + asker->name + "”想加您为好友", answerTo(from));
+}
+
+// Nobody is asked for what he has answered already.
+void Friends::endAnnouncement(int player, int from) {
+    hall_.chats.takeBackUnseen(customerService().id, player, answerTo(from));
 }
 
 bool Friends::accept(int player, int from, const std::string& answer) {
@@ -61,6 +69,7 @@ bool Friends::accept(int player, int from, const std::string& answer) {
     if (request.empty()) return false;
     const std::string greeting = request.front().text(0);
     forget(player, from);
+    endAnnouncement(player, from);
     for (const auto& [one, other] : {std::pair{player, from}, {from, player}}) {
         hall_.store.run("INSERT OR IGNORE INTO friends(player, friend) VALUES(?, ?)", one, other);
         for (const std::string& before : {std::string(), Announced}) // should they ever ask each other again
@@ -69,6 +78,13 @@ bool Friends::accept(int player, int from, const std::string& answer) {
     if (!greeting.empty()) hall_.chats.write(from, ChatName{"u", player}.key(), {.text = greeting});
     hall_.chats.write(player, ChatName{"u", from}.key(),
                       {.text = answer.empty() ? "我们已经是好友了，有空一起打牌吧" : answer});
+    return true;
+}
+
+bool Friends::refuse(int player, int from) {
+    if (!forget(player, from)) return false;
+    endAnnouncement(player, from);
+    hall_.refusals.add(player, ChatName{"u", from}.key());
     return true;
 }
 

@@ -31,13 +31,16 @@ public:
     // Makes a friend of who has asked for it. Their chat begins with his greeting and the answer, or a usual one. False
     // when he has not asked.
     bool accept(int player, int from, const std::string& answer = {});
-    // The player refuses, or the other one takes his request back. False when there is none.
+    // These two are false when there is no such request: the player turns it down for today, or the other one takes it
+    // back.
+    bool refuse(int player, int from);
     bool forget(int player, int from);
     // False when they were no friends.
     bool end(int one, int other);
 
 private:
     void announce(int from, int to);
+    void endAnnouncement(int player, int from);
 
     Hall& hall_;
 };

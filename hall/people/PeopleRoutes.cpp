@@ -96,11 +96,7 @@ Reply endedIf(bool isDone, const char* command) {
 }
 
 Reply refuseFriend(Call& call) {
-    const int player = call.account->id;
-    const int from = call.request.number("p");
-    const bool isRefused = call.hall.friends.forget(player, from);
-    if (isRefused) call.hall.refusals.add(player, ChatName{"u", from}.key());
-    return endedIf(isRefused, "tip:这个申请已经不在了");
+    return endedIf(call.hall.friends.refuse(call.account->id, call.request.number("p")), "tip:这个申请已经不在了");
 }
 
 // Also takes back a request that the other one has not answered yet.

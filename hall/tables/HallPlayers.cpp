@@ -98,7 +98,9 @@ bool HallPlayers::settle(std::vector<Result>& results, const Occasion& occasion,
                 if (!account || fee <= 0) continue;
                 if (!account->pay(fee, "好友房费"))
                     std::ignore = account->pay(account->free(), "好友房费"); // the round has left him no more
-                if (!scores.contains(payer))                                 // he does not see it at the table
+                const bool seesIt = std::ranges::any_of(
+                    results, [payer](const Result& result) { return result.player == payer && !result.isAway; });
+                if (!seesIt)
                     hall.inhabitants.inform(payer, "好友房 " + std::to_string(occasion.friendRoom) +
                                                        " 打完了第一局，已付房费 " + std::to_string(fee) + " 金币");
             }

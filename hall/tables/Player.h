@@ -31,6 +31,7 @@ struct Result {
     std::int64_t stake = 0; // what was held of his coins
     std::int64_t score = 0; // won or lost
     bool won = false;
+    bool isAway = false; // he does not see how it ends
     bool ranAway = false;
     std::int64_t wealth = 0; // what he can pay; once it is booked, what he has
 };

@@ -290,6 +290,7 @@ bool Table::book(std::vector<Result>& results, std::vector<std::int64_t>& scores
             const int seat = seatOf(result.player);
             result.score = scores[static_cast<std::size_t>(seat)];
             result.won = current_->hasWon(seat);
+            result.isAway = at(seat).awaySince.has_value();
             result.ranAway = at(seat).awaySince && agenda_.now() - *at(seat).awaySince >= TO_RUN_AWAY;
         }
     };

@@ -164,6 +164,10 @@ TEST_F(ContactScreensTest, TheOpenListHearsWhatOthersDo) {
     meet("小王", false);
     EXPECT_TRUE(passHere([] { return row("小王"); }));
     EXPECT_EQ(textOf("nicknameLabel"), "小李") << "whom the player is about to answer";
+
+    server.visit([&](hall::Hall& hall) { hall.friends.end(zhou, me()); });
+    pass(20);
+    EXPECT_TRUE(passHere([] { return !row("老周"); })) << "also what the hall sends no word of";
 }
 
 TEST_F(ContactScreensTest, ADoubleTapAnswersOnePlayer) {

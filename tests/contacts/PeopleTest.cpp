@@ -129,6 +129,7 @@ TEST_F(PeopleTest, ARequestIsToldOfOnce) {
         server.visit([&](hall::Hall& hall) {
             for (const hall::ChatMessage& line : hall.chats.read(std::stoi(li.id), "u:10", 0, 100))
                 times += line.action == "showFriend:" + asker.id;
+            hall.chats.seeAll(std::stoi(li.id), "u:10");
         });
         return times;
     };
@@ -156,6 +157,16 @@ TEST_F(PeopleTest, ARequestIsToldOfOnce) {
         hall.friends.request(std::stoi(chen.id), std::stoi(li.id), "");
     });
     EXPECT_EQ(toldOf(chen), 0);
+}
+
+TEST_F(PeopleTest, NobodyIsToldOfARequestThatHeHasAnswered) {
+    const auto news = [this] { return ask(li, "GET /rest/message2/new?b=0"); };
+    for (const auto& [asker, answer] : {std::pair{wang, "accept"}, {chen, "refuse"}}) {
+        ask(asker, "POST /rest/friend2/requestFriend p=" + li.id);
+        EXPECT_THAT(news(), HasSubstr(asker.name + "”想加您为好友"));
+        ask(li, std::string("POST /rest/friend2/") + answer + "Friend p=" + asker.id);
+        EXPECT_THAT(news(), Not(HasSubstr("想加您为好友")));
+    }
 }
 
 TEST_F(PeopleTest, WhoIsRefusedWaitsADay) {

@@ -13,6 +13,7 @@
 #include <numeric>
 
 using namespace hall_tables;
+using testing::Contains;
 using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::Not;
@@ -243,6 +244,15 @@ TEST_P(EveryGame, TakesTheFeeOfAFriendsRoomAndNoOtherCoin) {
         sum += accountOf(*visitor).score;
     }
     EXPECT_EQ(sum, seats() * Coins - 300);
+}
+
+TEST_P(EveryGame, TellsOfTheFeeWhoHasLeftTheRound) {
+    const auto [friends, number] = meet();
+    playUntil([&] { return isRunning(*friends[0]); });
+    friends[0]->cut();
+    friends[0]->wantsMore = false;
+    playUntil([&] { return friends[1]->rounds() == 1; });
+    EXPECT_THAT(letters(*friends[0]), Contains(HasSubstr("已付房费 300")));
 }
 
 TEST_P(EveryGame, DealsNothingInAClosedRoom) {

@@ -27,6 +27,7 @@ const SocialFriendListController::Section SocialFriendListController::Sections[]
 namespace {
 
 constexpr engine::Size AvatarSize{60, 60};
+constexpr float SecondsBetweenNews = 20; // of groups and friendships that others end nobody sends word
 constexpr const char* Contacts = "/rest/friend2/contacts2";
 constexpr const char* HeadLayout = "layout/socialfriendlist_item0.qel";
 constexpr const char* EntryLayout = "layout/socialfriendlist_item1.qel";
@@ -60,6 +61,8 @@ void SocialFriendListController::onEnter() {
             change, [this](const std::string&) { loadList(false); }, this);
     engine::notifications().observe(
         "newPushMsg", [this](const std::any&) { hearNews(); }, this);
+    owner()->schedule(
+        "news", [this](float) { hearNews(); }, SecondsBetweenNews);
 }
 
 void SocialFriendListController::onExit() {
