@@ -1,11 +1,13 @@
 #include "tables/HandCard.h"
 
 #include "engine/scene/Action.h"
+#include "engine/scene/Director.h"
 #include "tables/CardFace.h"
 
 #include <algorithm>
 #include <cstdlib>
 #include <limits>
+#include <utility>
 
 using engine::Rect;
 using engine::Touch;
@@ -42,6 +44,11 @@ void HandCard::onEnter() {
     Sprite::onEnter();
     m_targetPosition = position();
     m_fVisibleRight = area().maxX();
+}
+
+bool HandCard::isSecondTap() {
+    const double now = engine::director().time();
+    return now - std::exchange(lastTap_, now) < SecondsOfDoubleTap;
 }
 
 Rect HandCard::area() const {

@@ -45,10 +45,14 @@ protected:
     virtual void onTapped() {}
     // A tap somewhere else. `above` is how far it was over the upper edge of the card and of the rows behind it.
     virtual void onTappedElsewhere(engine::Vec2 point, float above) {}
+    // Asked once for each of these taps: whether it follows the last one quickly.
+    bool isSecondTap();
     // The finger has raised or lowered the card in passing. Of all that it passed, one is the last.
     virtual void onSlid(bool isLast) {}
 
 private:
+    static constexpr double SecondsOfDoubleTap = 0.5;
+
     engine::Rect area() const; // of the whole card
     engine::Rect strip() const;
     bool isOnStrip(engine::Vec2 point) const;
@@ -70,6 +74,7 @@ private:
     float covered_ = 0;    // how high the row in front reaches over the card's lower edge
     float rowsBehind_ = 0; // how high the rows behind reach over its upper edge
     engine::Vec2 m_targetPosition;
+    double lastTap_ = -SecondsOfDoubleTap; // somewhere else
     // How far to the left and right the finger has come at the height of the card.
     float slideLeft_ = 0;
     float slideRight_ = 0;

@@ -5,21 +5,18 @@
 #include "ui/MainUtil.h"
 
 void ItemPanel::onEnter() {
-    ItemPopup::onEnter();
+    TablePopup::onEnter();
     if (auto* list = reader->find<engine::ListView>("animListView")) {
         list->setScrollBarEnabled(false);
         list->setDirection(engine::ScrollView::Direction::Horizontal);
         list->setGravity(engine::ListView::Gravity::CenterVertical);
-        MainUtil::showPropertyList("game", list, this);
+        MainUtil::showPropertyList("game", list, this, [this](const std::string& code, int id) { spend(code, id); });
     }
     qel::QELDirector::getInstance()->enableDialogMode(reader->find("chatbg"), {}, true);
 }
 
-// The code alone; a red packet brings along what its gift needs: "-301|1000|1|0".
-void ItemPanel::onSpent(const std::string& item) {
-    const std::vector<std::string> parts = fn::Function::splitString(item, "|");
-    if (parts.empty()) return;
-    message_.code = qel::StringUtil::stringToInt(parts[0]);
-    if (parts.size() == 1) return send(message_);
-    if (parts.size() >= 4 && isRedPacket(message_.code)) give(parts[1] + " " + parts[2] + " " + parts[3]);
+void ItemPanel::spend(const std::string& code, int id) {
+    const std::vector<std::string> parts = fn::Function::splitString(code, "|");
+    const std::string gift = parts.size() < 4 ? "" : parts[1] + " " + parts[2] + " " + parts[3];
+    spent_->spend(game_, {code, id, {qel::StringUtil::stringToInt(parts[0])}, gift}, owner());
 }

@@ -1,13 +1,18 @@
 // The emotes, animations and red packets that a player can show to the whole table.
 #pragma once
 
-#include "tables/ItemPopup.h"
+#include "tables/SpentItems.h"
+#include "tables/TablePopup.h"
 
-class ItemPanel : public ItemPopup {
+class ItemPanel : public TablePopup {
 public:
     void onEnter() override;
 
 protected:
-    using ItemPopup::ItemPopup;
-    void onSpent(const std::string& item) override;
+    using TablePopup::TablePopup;
+
+private:
+    void spend(const std::string& code, int id);
+
+    const std::shared_ptr<tables::SpentItems> spent_ = tables::SpentItems::ofTheTable();
 };

@@ -22,7 +22,7 @@ void removeAnswers(qel::Owner table) {
 
 } // namespace
 
-void Offers::load(qel::Owner table, bool useCache, Show show) const {
+void Offers::load(qel::Owner table, Show show) const {
     qel::QELDirector::getInstance()->httpGetJson(
         "/rest/game2/activities", {{"40", "2"}},
         [pictures = pictures_, show = std::move(show)](int status, rapidjson::Document& activities) {
@@ -37,7 +37,7 @@ void Offers::load(qel::Owner table, bool useCache, Show show) const {
             }
             show(offers);
         },
-        table, useCache);
+        table);
 }
 
 void Offers::take(qel::Owner table, int id, std::function<void()> onTaken) {

@@ -26,8 +26,9 @@ public:
     explicit Offers(const char* pictures)
         : pictures_(pictures) {}
 
-    // Asks for those in which this client can take part. A hall that does not answer changes nothing.
-    void load(qel::Owner table, bool useCache, Show show) const;
+    // Asks for those in which this client can take part. A hall that does not answer changes nothing. What was taken
+    // yesterday is there again today, so no answer is used twice.
+    void load(qel::Owner table, Show show) const;
     // Takes part in one. Until that is over further taps do nothing. `onTaken` runs when the hall has kept its word.
     void take(qel::Owner table, int id, std::function<void()> onTaken);
 

@@ -17,7 +17,6 @@ namespace {
 
 constexpr engine::Size ItemSize{70, 70};
 constexpr int LastLevelPicture = 10;
-constexpr float LongestAnswer = 60;
 
 // First as it is, then what it does.
 void show(Sprite* icon, int code) {
@@ -33,7 +32,7 @@ void call(const char* name, const std::string& argument) { fn::FunctionFactory::
 } // namespace
 
 void PlayerCard::onEnter() {
-    ItemPopup::onEnter();
+    TablePopup::onEnter();
     if (auto* list = reader->find<engine::ListView>("listView")) {
         list->setDirection(engine::ScrollView::Direction::Horizontal);
         list->setGravity(engine::ListView::Gravity::CenterVertical);
@@ -115,13 +114,6 @@ engine::Node* PlayerCard::createItem(const rapidjson::Value& item) {
 }
 
 void PlayerCard::throwItem(int id, int code, int price) {
-    owner()->setVisible(false);
-    owner()->runAction(engine::sequence({engine::wait(LongestAnswer), engine::removeSelf()})); // it may be refused
-    message_ = {code, "", player_.id};
-    gift_ = qel::StringUtil::fill("%d 1 %d", price, player_.id);
-    call("property", qel::StringUtil::fill("consume %d %d", code, id));
+    const std::string gift = MainUtil::isRedPacket(code) ? qel::StringUtil::fill("%d 1 %d", price, player_.id) : "";
+    spent_->spend(game_, {std::to_string(code), id, {code, "", player_.id}, gift}, owner());
 }
-
-bool PlayerCard::isMine(const std::string& item) const { return item == std::to_string(message_.code); }
-
-void PlayerCard::onSpent(const std::string&) { isRedPacket(message_.code) ? give(gift_) : send(message_); }

@@ -5,26 +5,25 @@
 #pragma once
 
 #include "session/User.h"
-#include "tables/ItemPopup.h"
+#include "tables/SpentItems.h"
+#include "tables/TablePopup.h"
 
 #include <rapidjson/document.h>
 
-class PlayerCard : public ItemPopup {
+class PlayerCard : public TablePopup {
 public:
     void onEnter() override;
     void loadPlayerInfo(const User& player);
     void loadPropertyData(const rapidjson::Value& items);
 
 protected:
-    using ItemPopup::ItemPopup;
-    bool isMine(const std::string& item) const override;
-    void onSpent(const std::string& item) override;
+    using TablePopup::TablePopup;
 
 private:
     void askFor(int id);
     engine::Node* createItem(const rapidjson::Value& item);
     void throwItem(int id, int code, int price);
 
-    User player_;      // as the hall knows him; the id 0 until it has answered
-    std::string gift_; // what a red packet holds, and for whom
+    const std::shared_ptr<tables::SpentItems> spent_ = tables::SpentItems::ofTheTable();
+    User player_; // as the hall knows him; the id 0 until it has answered
 };

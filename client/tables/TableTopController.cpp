@@ -5,6 +5,7 @@
 #include "tables/Occasion.h"
 #include "ui/ConfirmController.h"
 
+#include <algorithm>
 #include <map>
 
 using engine::Button;
@@ -42,11 +43,11 @@ void TableTopController::build(tables::Place place) {
 
 void TableTopController::onEnter() {
     QELController::onEnter();
-    ++open_;
+    open_.push_back(this);
 }
 
 void TableTopController::onExit() {
-    --open_;
+    std::erase(open_, this);
     endVoiceCall();
     QELController::onExit();
 }
@@ -113,6 +114,12 @@ void TableTopController::showHideBtns(bool show) {
 void TableTopController::askToLeave(engine::Node* parent, std::function<void()> leave) {
     question_ = ConfirmController::confirm(parent, game_.text("msg84"),
                                            [leave = std::move(leave)](engine::Widget*) { leave(); });
+}
+
+void TableTopController::leaveRound(std::function<void()> goOn) {
+    const auto playing = std::ranges::find_if(open_, &TableTopController::isInRound);
+    if (playing == open_.end()) return goOn();
+    (*playing)->askToLeave(nullptr, std::move(goOn));
 }
 
 void TableTopController::forgetQuestion() {

@@ -10,6 +10,7 @@
 #include "engine/ui/Button.h"
 #include "framework/QELController.h"
 #include "tables/Place.h"
+#include "tables/SpentItems.h"
 #include "tables/TableGame.h"
 
 #include <array>
@@ -21,7 +22,9 @@ public:
     static constexpr int Ranks = 15;
 
     // Whether a card table is on the screen.
-    static bool isAtTable() { return open_ > 0; }
+    static bool isAtTable() { return !open_.empty(); }
+    // For what leads to another table. Who is in the middle of a round is asked first whether he means it.
+    static void leaveRound(std::function<void()> goOn);
 
     void onEnter() override;
     void onExit() override;
@@ -49,6 +52,7 @@ protected:
     // A button that opens the layout at the place of the named node, or where the layout stands by itself.
     void addPanel(const char* button, const char* part, const char* place);
     virtual void everySecond() { showClock(); }
+    virtual bool isInRound() const = 0;
     // Whether he means it, as the round goes on without him.
     void askToLeave(engine::Node* parent, std::function<void()> leave);
 
@@ -83,11 +87,12 @@ private:
     std::vector<Panel> panels_;
     engine::Weak<engine::Node> question_; // whether he wants to leave
     bool buttonsShown_ = false;
+    const std::shared_ptr<tables::SpentItems> spent_ = tables::SpentItems::ofTheTable();
 
     engine::Weak<engine::Button> rankButton_;      // null where there is no ranking
     engine::Weak<engine::Button> voiceCallButton_; // null where no call is offered
     engine::Weak<engine::Node> voiceRecorder_;     // null where nothing can be recorded
     bool voiceCallRunning_ = false;
 
-    static inline int open_ = 0;
+    static inline std::vector<TableTopController*> open_;
 };

@@ -82,11 +82,13 @@ public:
                            int columns);
 
     // --- Emotes, items and red packets: small animations known by a number
+    static bool isRedPacket(int id);
     static std::string getAnimFrame0(int id);
     static std::string getAnimUrl(int id);
     static void playFrameAnimation(engine::Sprite* sprite, int id);
     // Fills a horizontal list with the items that the user has or can buy. `type` is "game" or "sns". A tap hides the
-    // panel and spends an item: by the command "property", unless `spend` does it, who knows emotes by their numbers.
-    using Spend = std::function<void(int item, int emote)>;
-    static void showPropertyList(const std::string& type, engine::ListView* list, qel::Owner owner, Spend spend = {});
+    // panel and spends an item. `code` is the number of its animation; a red packet brings along what its gift needs:
+    // "-301|1000|1|0".
+    using Spend = std::function<void(const std::string& code, int id)>;
+    static void showPropertyList(const std::string& type, engine::ListView* list, qel::Owner owner, Spend spend);
 };

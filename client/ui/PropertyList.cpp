@@ -4,7 +4,6 @@
 #include "engine/draw/Sprite.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Layout.h"
-#include "framework/FunctionFactory.h"
 #include "framework/JsonUtil.h"
 #include "framework/StringUtil.h"
 #include "framework/animation/QELAnimation.h"
@@ -33,14 +32,12 @@ struct AnimationKind {
     int layoutId; // in the layout's name
 };
 
-bool isRedPacket(int id) { return id >= -399 && id <= -300; }
-
 bool isThrown(int id) { return id >= -299 && id <= -200; }
 
 // The kind follows from the range of the number; all red packets look alike.
 AnimationKind animationKind(int id) {
     const int number = std::abs(id % 100);
-    if (isRedPacket(id)) return {"redpack", 1, -301};
+    if (MainUtil::isRedPacket(id)) return {"redpack", 1, -301};
     if (id >= -199 && id <= -100) return {"exp", number, id};
     if (isThrown(id)) return {"prop", number, id};
     return {"anim", number, id};
@@ -48,7 +45,7 @@ AnimationKind animationKind(int id) {
 
 std::string itemCode(const GameProperty& property) {
     const std::string id = std::to_string(property.animation());
-    if (!isRedPacket(property.animation())) return id;
+    if (!MainUtil::isRedPacket(property.animation())) return id;
     constexpr int luckyTag = 11;
     return id + "|" + std::to_string(property.price) + (property.tag == luckyTag ? "|3|-1" : "|1|0");
 }
@@ -77,9 +74,7 @@ void fillCell(qel::QELReader* row, const GameProperty& property, bool inGame, en
             MainUtil::playFrameAnimation(icon, property.animation());
         row->addClickEventListener("btn", [list = engine::Weak(list), property, spend](engine::Widget*) {
             if (engine::Node* panel = list ? list->parent() : nullptr) panel->setVisible(false);
-            if (spend) return spend(property.id, property.animation());
-            fn::FunctionFactory::getInstance()->invoke("property", "consume " + itemCode(property) + " " +
-                                                                       std::to_string(property.id));
+            spend(itemCode(property), property.id);
         });
         if (auto* button = row->find<engine::Node>("btn")) button->setOpacity(inGame ? 70 : 255);
     }
@@ -105,6 +100,8 @@ void MainUtil::showTag(qel::QELReader* row, int tag) {
     row->setNodeVisiable("tag", tag > 0);
     if (tag > 0) row->setSpriteFrameName("tag", "icon_tag_" + std::to_string(tag) + ".png");
 }
+
+bool MainUtil::isRedPacket(int id) { return id >= -399 && id <= -300; }
 
 std::string MainUtil::getAnimFrame0(int id) {
     const AnimationKind kind = animationKind(id);

@@ -59,7 +59,7 @@ bool isInside(const Node* node, const Node* outer) {
     return node;
 }
 
-// Knows which popups came when, and what the last tap hit, so that no touch hits what its player has not seen.
+// Knows what came when, and what the last tap hit, so that no touch hits what its player has not seen.
 class Popups {
 public:
     void add(Node* popup) {
@@ -69,16 +69,18 @@ public:
     // A finger was lifted that had touched the node, or nothing.
     void tapEnded(const Node* node, Vec2 place) {
         const Popup* popup = popupOf(node);
-        lastTap_ = {place, director().time(), popup != nullptr, popup ? popup->node : nullptr};
+        lastTap_ = {place, director().time(), Node::lastAppearance(), popup != nullptr, popup ? popup->node : nullptr};
     }
     bool isMeantForOneThatWent(Vec2 place) const {
         return lastTap_.hitPopup && !(lastTap_.popup && lastTap_.popup->isRunning()) && isSecondTap(place);
     }
-    // Whether the node belongs to a popup that a touch there cannot mean yet.
     bool isTooNew(const Node* node, Vec2 place) const {
         const Popup* popup = popupOf(node);
-        if (!popup) return false;
-        return director().time() - popup->came < SecondsToCome || (popup->came >= lastTap_.time && isSecondTap(place));
+        if (popup && director().time() - popup->came < SecondsToCome) return true;
+        if (!isSecondTap(place)) return false;
+        while (node && node->appearance() <= lastTap_.appearance)
+            node = node->parent();
+        return node;
     }
 
 private:
@@ -93,6 +95,7 @@ private:
     struct Tap {
         Vec2 place;
         double time = -1;
+        std::uint64_t appearance = 0; // of the newest node that its player can have seen
         bool hitPopup = false;
         Weak<Node> popup;
     };
@@ -291,6 +294,7 @@ void Input::setSwallows(Handle handle, bool swallows) {
 
 bool Input::isCovered(const Node* node, Vec2 point) const { return state_->isCovered(node, point); }
 void Input::addPopup(Node* popup) { state_->popups.add(popup); }
+bool Input::isTooNew(const Node* node, Vec2 point) const { return state_->popups.isTooNew(node, point); }
 
 void Input::setKeyHook(std::function<bool(KeyCode key)> hook) { state_->keyHook = std::move(hook); }
 

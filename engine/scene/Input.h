@@ -7,7 +7,7 @@
 // reaches it as a cancellation. No touch begins while one scene gives way to another.
 //
 // A touch counts for what its player saw. Popups take none while they come; and the second tap of a double tap reaches
-// neither a popup that the first one brought, nor what lay beneath a popup that the first one sent away.
+// neither what has appeared since the first one, nor what lay beneath a popup that the first one sent away.
 #pragma once
 
 #include "engine/core/Geometry.h"
@@ -88,6 +88,8 @@ public:
     bool isCovered(const Node* node, Vec2 point) const;
     // The node has just been put over others, which it hides from touches where it takes them itself.
     void addPopup(Node* popup);
+    // Whether a touch there cannot mean the node yet. For nodes that take no touches by themselves.
+    bool isTooNew(const Node* node, Vec2 point) const;
     // Sees each key press before all listeners, which hear neither the press nor the release of a key that it returns
     // true for. The keyboard focus of widgets works this way.
     void setKeyHook(std::function<bool(KeyCode key)> hook);

@@ -99,6 +99,11 @@ void Node::setZOrder(int z) {
     parent_->insertSorted(siblings, std::move(self));
 }
 
+void Node::setVisible(bool visible) {
+    if (visible && !visible_) appearance_ = ++lastAppearance_;
+    visible_ = visible;
+}
+
 bool Node::isVisibleInTree() const {
     for (const Node* node = this; node; node = node->parent_)
         if (!node->visible_) return false;
@@ -281,6 +286,7 @@ void Node::leave() {
 }
 
 void Node::onEnter() {
+    appearance_ = ++lastAppearance_;
     presence_ = Presence::ComponentsEnter;
     const std::uint16_t entry = ++entries_;
     // False once a step took the node off the screen, and also when it is back by another way.

@@ -72,7 +72,10 @@ public:
 
     // --- How it looks
     bool isVisible() const { return visible_; }
-    virtual void setVisible(bool visible) { visible_ = visible; }
+    virtual void setVisible(bool visible);
+    // Numbers grow with each node that comes on the screen or is shown again.
+    std::uint64_t appearance() const { return appearance_; }
+    static std::uint64_t lastAppearance() { return lastAppearance_; }
     // False when the node or one above it is hidden.
     bool isVisibleInTree() const;
     std::uint8_t opacity() const { return opacity_; }
@@ -262,6 +265,8 @@ private:
     mutable Affine nodeToParent_;
     Affine worldTransform_;
     Node* parent_ = nullptr;
+    std::uint64_t appearance_ = 0;
+    static inline std::uint64_t lastAppearance_ = 0;
     std::vector<Ref<Node>> children_;
     std::vector<Ref<Node>> parts_;
     std::vector<Ref<Component>> components_;

@@ -57,7 +57,7 @@ MenuItem* Menu::itemAt(Vec2 world) const {
     const std::vector<MenuItem*> all = items();
     for (auto item = all.rbegin(); item != all.rend(); ++item)
         if ((*item)->isVisible() && (*item)->isEnabled() &&
-            Rect({}, (*item)->contentSize()).contains((*item)->toNodeSpace(world)))
+            Rect({}, (*item)->contentSize()).contains((*item)->toNodeSpace(world)) && !input().isTooNew(*item, world))
             return *item;
     return nullptr;
 }

@@ -745,7 +745,9 @@ TEST_F(MessagesTest, OnlyTheHallDecidesHowLargeItsWordsAre) {
 TEST_F(MessagesTest, OutlivesSenselessFrames) {
     std::shared_ptr<hall::Socket> line;
     hall::SocketService service;
-    service.opened = [&](std::shared_ptr<hall::Socket> socket, const hall::Request&) { line = std::move(socket); };
+    service.opened = [&](std::shared_ptr<hall::Socket> socket, const hall::Request&) {
+        if (!line) line = std::move(socket); // on a thread of the hall: a later one leaves it alone
+    };
     server.answerSockets("/socket/json/im/0", service);
     comeIn();
     hasLines = false;

@@ -174,6 +174,7 @@ TEST_F(Screens, ATouchOutsideClosesADialog) {
     scene->addChild(background);
     background->addChild(panel);
     director()->enableDialogHide(panel, true);
+    pass(0.3);
     tap({50, 50});
     pass(0.2);
     EXPECT_FALSE(background->isVisible());

@@ -53,7 +53,7 @@ private:
 TEST_F(AfterRoundTest, AnOfferIsAskedForOnceAndItsAnswerBringsNoButtonsToARunningRound) {
     hearOffers();
     openTable(NormalZone);
-    table()->viewResultBtns(false);
+    table()->viewResultBtns();
     ASSERT_TRUE(playUntil([] { return isShown("visit"); }, 10));
     look("offers");
     tap("visit");
@@ -71,7 +71,7 @@ TEST_F(AfterRoundTest, WhatWasTakenTodayIsNoButtonAnyMore) {
     hearOffers();
     openTable(NormalZone);
     server.visit([](hall::Hall& hall) { hall.accounts.byId(session()->user.id)->rewards["21"] = hall::today(hall); });
-    table()->viewResultBtns(false);
+    table()->viewResultBtns();
     ASSERT_TRUE(playUntil([] { return isShown("visit"); }, 10));
     look("taken");
     tap("visit");
@@ -135,6 +135,27 @@ TEST_F(AfterRoundTest, ARoomOfFriendsEndsWithItsRanking) {
     startRound();
     endRound();
     expectRankingThenHall();
+}
+
+// Friends get ready by themselves, but not before they have seen how the last round ended.
+TEST_F(AfterRoundTest, AFriendWhoComesBackSeesTheResult) {
+    openWindow();
+    signIn();
+    loadGameData();
+    int room = 0;
+    server.visit([&](hall::Hall& hall) {
+        room = *hall.rooms.open({.owner = session()->user.id, .zone = FriendZone, .rounds = 4, .stake = 10});
+    });
+    enterTable(FriendZone, room);
+    startRound();
+    const BaseGameLayer* first = table();
+    while (server.landlord().cutLines() > 0)
+        engine::waitForPosted(0.01);
+    server.landlord().advance(900);
+    ASSERT_TRUE(playUntil([&] { return table() && table() != first && table()->isScheduled("restart"); }, 30));
+    wait(3);
+    look("result-after-return");
+    EXPECT_TRUE(table()->isScheduled("restart"));
 }
 
 TEST_F(AfterRoundTest, AMatchEndsWithItsRanking) {

@@ -171,7 +171,7 @@ TEST_F(SceneTest, HearsNothingOfAnActivityOnceThePlayerHasGone) {
     bus()->addHandler(
         "doActivity", [](const std::string&) { return std::string(); }, application);
     openTable(NormalZone);
-    table()->viewResultBtns(false);
+    table()->viewResultBtns();
     ASSERT_TRUE(playUntil([] { return find("visit"); }, 10));
     wait(0.5);
     tap("visit");

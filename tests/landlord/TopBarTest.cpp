@@ -3,6 +3,7 @@
 #include "engine/ui/Layout.h"
 #include "landlord/TableTest.h"
 #include "landlord/hud/GameBarLayer.h"
+#include "landlord/table/DDZGameLauncher.h"
 #include "session/services/GameServices.h"
 
 #include <set>
@@ -178,6 +179,9 @@ TEST_F(TopBarTest, HandsOverToTheHallAndTakesBack) {
     ASSERT_TRUE(table()->m_bTuoguan);
     look("auto-play");
     tap("robotBtn");
+    EXPECT_TRUE(table()->m_bTuoguan) << "a double tap means one";
+    wait(1);
+    tap("robotBtn");
     EXPECT_FALSE(table()->m_bTuoguan);
     EXPECT_FALSE(button(tag::CancelAutoPlay));
     EXPECT_THAT(server.complaints(), IsEmpty());
@@ -196,6 +200,21 @@ TEST_F(TopBarTest, AsksBeforeARunningRoundIsLeft) {
     ASSERT_TRUE(comes("ok"));
     tap("ok");
     EXPECT_TRUE(playUntil([this] { return !table(); }, 10));
+}
+
+// A friend's invitation lies one tap away, in the chat over the table.
+TEST_F(TopBarTest, AsksBeforeAnotherTableTakesThePlaceOfARunningRound) {
+    play();
+    const BaseGameLayer* first = table();
+    for (const char* answer : {"cancel", "ok"}) {
+        DDZGameLauncher().invoke(std::to_string(WildcardZone) + " -1 ws" + server.url().substr(4) + "/room/landlord");
+        ASSERT_TRUE(comes("ok"));
+        EXPECT_EQ(table(), first);
+        wait(0.5);
+        tap(answer);
+        wait(0.5);
+    }
+    EXPECT_NE(table(), first);
 }
 
 TEST_F(TopBarTest, AsksNobodyWhetherHeLeavesARoundThatHasEnded) {
@@ -306,6 +325,21 @@ TEST_F(TopBarTest, ThrowsThingsAtAPlayerFromHisCard) {
     look("tomato");
     EXPECT_FALSE(isShown("listView"));
     EXPECT_TRUE(playUntil([this] { return itemsOnTable() == 0; }, 10));
+}
+
+// The hall takes the coins over another line than the table's.
+TEST_F(TopBarTest, ThrowsWhatWasPaidWhileTheLineWasAway) {
+    play();
+    const BaseGameLayer* first = table();
+    tap(table()->m_pPlayerMenu->childByTag(tag::LeftAvatar));
+    ASSERT_TRUE(comes("avatar"));
+    wait(0.5);
+    server.landlord().cutLines();
+    tap(findBelow(find<engine::ListView>("listView")->item(1), "btn"));
+    ASSERT_TRUE(playUntil([&] { return table() && table() != first && itemsOnTable() > 0; }, 30));
+    EXPECT_TRUE(playUntil([this] { return itemsOnTable() == 0; }, 10));
+    wait(3);
+    EXPECT_EQ(itemsOnTable(), 0) << "once";
 }
 
 TEST_F(TopBarTest, GivesCoinsInARedPacket) {

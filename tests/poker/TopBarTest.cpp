@@ -38,8 +38,25 @@ protected:
         return count;
     }
 
+    // The hall takes its time with an item, until takeItem().
+    void holdItems() {
+        bus()->addHandler(
+            "property",
+            [this](const std::string& text) {
+                spent_ = fn::Function::splitString(text, " ");
+                return std::string();
+            },
+            commands);
+    }
+    void takeItem() {
+        ASSERT_EQ(spent_.size(), 3u);
+        ASSERT_EQ(spent_[0], "consume");
+        bus()->invoke("property_callback", "consumeSuccess " + spent_[1]);
+    }
+
     GameServices services;
     const qel::Owner commands = qel::Owner::makeNew();
+    std::vector<std::string> spent_;
 };
 
 TEST_P(PokerBarTest, PlayersTalkThrowThingsReadTheRulesAndGo) {
@@ -104,24 +121,32 @@ TEST_P(PokerBarTest, AThingReachesWhomItWasThrownAt) {
     openTable(ThreePlayers, GetParam());
     tap("startBtn");
     ASSERT_TRUE(playUntil([] { return table() && table()->table()->inHand; }));
-    std::string spent;
-    bus()->addHandler(
-        "property",
-        [&](const std::string& text) {
-            spent = text;
-            return std::string();
-        },
-        commands);
+    holdItems();
     const auto openCard = [this](PokerSeat seat) {
         tap(findBelow(PokerPlayerManager::getInstance()->getPlayerBySeat(seat)->view, "btn"));
         EXPECT_TRUE(playUntil([] { return isShown("listView") && find<engine::ListView>("listView")->itemCount(); }));
     };
     openCard(SEAT_LEFT);
     tap(findBelow(find<engine::ListView>("listView")->item(1), "btn"));
-    ASSERT_THAT(spent, testing::StartsWith("consume "));
     openCard(SEAT_RIGHT);
-    bus()->invoke("property_callback", "consumeSuccess " + fn::Function::splitString(spent, " ")[1]);
+    takeItem();
     EXPECT_TRUE(isShown("listView")) << "the second card must stay";
+    EXPECT_TRUE(playUntil([] { return itemsOnTable() > 0; }, 10));
+}
+
+// Nothing seems to happen at first, so he taps the button once more.
+TEST_P(PokerBarTest, AnEmoteOfAnImpatientPlayerIsSeen) {
+    openTable(ThreePlayers, GetParam());
+    tap("startBtn");
+    ASSERT_TRUE(playUntil([] { return table() && table()->table()->inHand; }));
+    ASSERT_TRUE(playUntil([] { return isShown("chatAnimBtn"); }));
+    holdItems();
+    tap("chatAnimBtn");
+    const auto* emotes = find<engine::ListView>("animListView");
+    ASSERT_TRUE(playUntil([&] { return emotes->itemCount() > 0; }, 10));
+    tap(findBelow(emotes->item(0), "btn"));
+    tap("chatAnimBtn");
+    takeItem();
     EXPECT_TRUE(playUntil([] { return itemsOnTable() > 0; }, 10));
 }
 

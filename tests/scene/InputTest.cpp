@@ -67,6 +67,7 @@ TEST_F(InputTest, WhatIsDrawnOnTopIsAskedFirst) {
     EXPECT_EQ(tap(), "eatb");
     popup->setVisible(true);
     popup->setOpacity(0);
+    pass(0.3);
     EXPECT_EQ(tap(), "dpceatb");
 
     // Parts stand below or above everything else of their node.
@@ -80,6 +81,7 @@ TEST_F(InputTest, WhatIsDrawnOnTopIsAskedFirst) {
         listen(part);
         button->addPart(part, z);
     }
+    pass(0.3);
     EXPECT_EQ(tap(), "ofBudpceatb");
 }
 
@@ -124,6 +126,18 @@ TEST_F(InputTest, TouchesHitOnlyWhatTheirPlayerSaw) {
     add(scene, "a", 0, true, true);
     EXPECT_EQ(tap(), "aa.");
     EXPECT_EQ(tap(), "aa.") << "fast on purpose, as on a card";
+
+    // What stood there has been built anew, as a list is when its first entry has gone, or was hidden.
+    Node* row = add(scene, "r", 5, true, true);
+    row->setContentSize({100, 100});
+    EXPECT_EQ(tap(), "");
+    pass(0.3);
+    EXPECT_EQ(tap(), "rr.");
+    row->setVisible(false);
+    row->setVisible(true);
+    EXPECT_EQ(tap(), "");
+    row->removeFromParent();
+    pass(0.3);
 
     // The popup comes with the tap: the second one reaches neither it nor what it covers.
     Node* popup = cover("p");
@@ -200,6 +214,7 @@ TEST_F(InputTest, ANodeMayGoInTheMiddleOfItsTouch) {
         return true;
     };
     input().addListener(button, listener);
+    pass(0.3);
     EXPECT_EQ(tap(), "and the callback goes on");
     EXPECT_EQ(tap(), "");
 }

@@ -30,6 +30,12 @@ protected:
         written.get_future().wait();
     }
 
+    // The hall's threads answer with what the test holds.
+    void TearDown() override {
+        EngineTest::TearDown();
+        server.stop();
+    }
+
     static qel::QELDirector* director() { return qel::QELDirector::getInstance(); }
     static fn::FunctionFactory* bus() { return fn::FunctionFactory::getInstance(); }
     static UserManager* session() { return UserManager::getInstance(); }

@@ -1,7 +1,6 @@
 #include "PopupTest.h"
 
 #include "engine/ui/Layout.h"
-#include "framework/FunctionFactory.h"
 #include "hall/Server.h"
 #include "ui/MainUtil.h"
 
@@ -30,7 +29,9 @@ protected:
 
     void show(const std::string& type, const std::string& items) {
         hall.answer("/rest/game2/properties/" + type, [=](const hall::Request&) { return hall::Reply{200, items}; });
-        MainUtil::showPropertyList(type, list, panel);
+        MainUtil::showPropertyList(type, list, panel, [this](const std::string& code, int id) {
+            spent.push_back(code + ' ' + std::to_string(id));
+        });
         const auto isThere = [&] { return !hall.requests("/rest/game2/properties/" + type).empty(); };
         EXPECT_TRUE(frameUntil([&] { return isThere() && !director()->isValidTarget(panel); }));
     }
@@ -53,6 +54,7 @@ protected:
     hall::Server hall;
     Node* panel = nullptr;
     ListView* list = nullptr;
+    std::vector<std::string> spent;
 };
 
 } // namespace
@@ -83,11 +85,6 @@ TEST_F(ItemStrip, ShowsWhatTheUserHasOrCanBuy) {
 }
 
 TEST_F(ItemStrip, SpendsTheItemThatIsTapped) {
-    std::vector<std::string> orders;
-    fn::FunctionFactory::getInstance()->addHandler("property", [&](const std::string& order) {
-        orders.push_back(order);
-        return "";
-    });
     show("sns", R"([{"24":5,"P":0,"35":2,"14":"-101","e":0},
                     {"24":6,"P":11,"35":1,"14":"-301","e":500},
                     {"24":7,"P":2,"35":1,"14":"-301","e":500}])");
@@ -97,6 +94,5 @@ TEST_F(ItemStrip, SpendsTheItemThatIsTapped) {
         EXPECT_FALSE(panel->isVisible());
         panel->setVisible(true);
     }
-    EXPECT_THAT(orders, testing::ElementsAre("consume -101 5", "consume -301|500|3|-1 6", "consume -301|500|1|0 7"));
-    fn::FunctionFactory::getInstance()->removeFunction("property");
+    EXPECT_THAT(spent, testing::ElementsAre("-101 5", "-301|500|3|-1 6", "-301|500|1|0 7"));
 }

@@ -86,6 +86,7 @@ TEST_F(ButtonTest, HearsTouchesAgainAfterItWasCleanedUpAndAddedAnew) {
     takeHeard();
     scene->addChild(button);
     EXPECT_FALSE(button->isHighlighted());
+    pass(0.3);
     tap({50, 50});
     EXPECT_THAT(takeHeard(), ElementsAre("b began", "b ended", "b clicked"));
 }

@@ -12,14 +12,14 @@ constexpr int TakenOpacity = 110;
 } // namespace
 
 // They stand under the start buttons, and go with them.
-void BaseGameLayer::viewResultBtns(bool useCache) {
+void BaseGameLayer::viewResultBtns() {
     if (!isBetweenRounds()) return;
     if (!childByName("iconList")) {
         engine::Node* list = engine::Node::create();
         list->setAnchorPoint({0, 0});
         addChild(list, 1000, "iconList");
     }
-    m_offers.load(this, useCache, [this](const std::vector<tables::Offer>& offers) { showOffers(offers); });
+    m_offers.load(this, [this](const std::vector<tables::Offer>& offers) { showOffers(offers); });
 }
 
 void BaseGameLayer::showOffers(const std::vector<tables::Offer>& offers) {
@@ -38,9 +38,8 @@ void BaseGameLayer::showOffers(const std::vector<tables::Offer>& offers) {
         reader->setSpriteURL("icon", offers[i].picture, IconSize, this);
         for (const char* part : {"name", "tag"}) // the lobby shows them
             reader->setNodeVisiable(part, false);
-        reader->addClickDelayEventListener("visit", TapPause, [this, id = offers[i].id] {
-            m_offers.take(this, id, [this] { viewResultBtns(false); });
-        });
+        reader->addClickDelayEventListener(
+            "visit", TapPause, [this, id = offers[i].id] { m_offers.take(this, id, [this] { viewResultBtns(); }); });
         if (offers[i].isTaken) {
             reader->find<engine::Widget>("visit")->setEnabled(false);
             reader->find<engine::Sprite>("icon")->setOpacity(TakenOpacity);

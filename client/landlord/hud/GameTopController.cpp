@@ -43,7 +43,7 @@ void GameTopController::onEnter() {
 
     MainUtil::setBtnEnableWithOpacity(button("robotBtn"), true);
     setRobotEnable(true);
-    reader->addClickEventListener("robotBtn", [this] { toggleAutoPlay(); });
+    reader->addClickDelayEventListener("robotBtn", 1, [this] { toggleAutoPlay(); }); // a double tap means one
     reader->addClickEventListener("quitBtn", [this] { askToQuit(); });
     reader->addClickEventListener("helpBtn", [this] { showHelp(); });
 }
@@ -88,12 +88,11 @@ void GameTopController::toggleAutoPlay() {
 // --- The way out
 
 void GameTopController::askToQuit() {
-    BaseGameLayer* layer = table();
-    if (!layer) return;
-    if (!layer->m_bRoundRunning) return quitGame();
-    layer->m_bLeaving = true;
+    if (!isInRound()) return quitGame();
     askToLeave(owner(), [this] { quitGame(); });
 }
+
+bool GameTopController::isInRound() const { return table() && table()->m_bRoundRunning; }
 
 void GameTopController::quitGame() {
     BaseGameLayer* layer = table();

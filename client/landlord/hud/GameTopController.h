@@ -37,6 +37,7 @@ private:
     void collectAdvice();
     void toggleAutoPlay();
     void askToQuit();
+    bool isInRound() const override;
     void showHelp();
 
     std::vector<std::string> notices_; // the advice to draw from

@@ -70,7 +70,7 @@ void BaseGameLayer::updateButtonStart() {
     }
     tables::setVisible(m_pButtonMenu, {tag::ShownCardsStart, tag::Start}, true);
     tables::setVisible(m_pButtonMenu, {tag::ShowCards}, false);
-    viewResultBtns(true);
+    viewResultBtns();
 }
 
 bool BaseGameLayer::isBetweenRounds() const {

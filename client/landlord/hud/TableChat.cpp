@@ -6,6 +6,7 @@
 #include "landlord/table/BaseGameLayer.h"
 #include "landlord/table/LandlordParts.h"
 #include "session/UserManager.h"
+#include "tables/SpentItems.h"
 #include "tables/TableSpeech.h"
 #include "tables/ThrownItems.h"
 #include "ui/MainUtil.h"
@@ -33,8 +34,10 @@ Node* BaseGameLayer::figureOf(std::int64_t player) const {
 }
 
 void BaseGameLayer::onGameMessage(const protocol::RGameMessage& message) {
-    if (!UserManager::getInstance()->getBoolForKey("enable_recvmesg", true)) return;
     const int code = message.contentidx();
+    if (message.userid() == UserManager::getInstance()->user.id)
+        tables::SpentItems::ofTheTable()->onShown({code, message.content()});
+    if (!UserManager::getInstance()->getBoolForKey("enable_recvmesg", true)) return;
     if (code >= 1) return showPhrase(message);
     if (code == TableMessage::Voice) return playVoice(message);
     if (code == VoiceNotice) {

@@ -7,16 +7,10 @@
 #include "room/NetworkManager.h"
 #include "tables/CardFace.h"
 
-#include <ctime>
-
 namespace {
 
 // The open table above and to the right of the hand: two quick taps there lower all cards.
 const engine::Vec2 OpenTable{202, 350};
-constexpr long DoubleTapTime = 99;
-
-// Milliseconds of the processor's time, as the table has always measured its double taps.
-long processorTime() { return long(std::clock() / (CLOCKS_PER_SEC / 1000)); }
 
 } // namespace
 
@@ -40,9 +34,7 @@ void CardSprite::onTapped() {
 
 void CardSprite::onTappedElsewhere(engine::Vec2 point, float) {
     if (point.x <= OpenTable.x || point.y <= OpenTable.y) return;
-    const long now = processorTime();
-    if (isPulled() && now - m_iLastClickTime <= DoubleTapTime) setPulled(false, true);
-    m_iLastClickTime = now;
+    if (isSecondTap() && isPulled()) setPulled(false, true);
 }
 
 void CardSprite::onSlid(bool isLast) {

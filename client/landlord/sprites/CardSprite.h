@@ -33,5 +33,4 @@ private:
     BaseGameLayer* table() const;
 
     const int m_iCard;
-    long m_iLastClickTime = 0;
 };

@@ -29,8 +29,8 @@ public:
     using SmallCardSprite::SmallCardSprite;
 };
 
-// The cards of one seat, highest first, at the seat's place on the table. Ten cards and more lie in two rows, but for
-// the own seat. In the wildcard game a wildcard shows the card that it stands for, with the wildcard's sign.
+// The cards of one seat, highest first, at the seat's place on the table. More than ten lie in two rows, but for the
+// own seat. In the wildcard game a wildcard shows the card that it stands for, with the wildcard's sign.
 //
 // Its tag is tag::PlayedCards until the table gives it that of its seat.
 class CardShowSprite : public engine::Sprite {

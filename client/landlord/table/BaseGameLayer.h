@@ -108,7 +108,7 @@ public:
 
     // --- The landlord is decided (LandlordDecided.cpp)
     virtual void onRobEndResult(const protocol::RRobEndResult& result);
-    // Every figure becomes landlord or peasant. A restored round does without the cloud and the landlord's mark.
+    // Every figure becomes landlord or peasant. A restored round does without the cloud.
     void showRoles(bool isLive);
     void showBottomCards(const protocol::RCards& cards, int bonus);
     void doDraw();
@@ -203,7 +203,7 @@ public:
     void showWins(int count);
     void showWeeklyWins(int multiple);
     void onContinueGame(engine::MenuItem* sender);
-    void viewResultBtns(bool useCache);
+    void viewResultBtns();
     bool isBetweenRounds() const; // the start buttons are there
 
     // The parts of the table's picture. They are there from entering on.

@@ -3,7 +3,7 @@
 #include "engine/scene/Director.h"
 #include "landlord/table/GameScene.h"
 #include "session/SuppliedFunction.h"
-#include "tables/Place.h"
+#include "tables/TableTopController.h"
 
 namespace {
 
@@ -14,6 +14,8 @@ const SuppliedFunction launcher("game_ddz", SuppliedFunction::When::StartUp,
 
 std::string DDZGameLauncher::invoke(const std::string& argument) {
     if (const auto place = tables::Place::read(argument))
-        engine::director().replaceScene(GameScene::scene(place->zone, place->roomId, place->address, place->matchId));
+        TableTopController::leaveRound([place = *place] {
+            engine::director().replaceScene(GameScene::scene(place.zone, place.roomId, place.address, place.matchId));
+        });
     return "";
 }

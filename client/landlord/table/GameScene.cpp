@@ -18,6 +18,7 @@
 #include "room/EventManager.h"
 #include "room/NetworkManager.h"
 #include "session/UserManager.h"
+#include "tables/SpentItems.h"
 #include "tables/Waiting.h"
 #include "ui/MainUtil.h"
 #include "ui/MessageController.h"
@@ -107,14 +108,15 @@ void GameScene::hallCallback() {
                                                   "TransitionMoveInR", 0.5f);
 }
 
-std::function<void()> GameScene::toHall() const {
-    return [hasLeft = hasLeft_] {
+std::function<void()> GameScene::toHall() {
+    return [hasLeft = hasLeft_, scene = engine::Weak<engine::Node>(this)] {
+        const bool isHere = scene && scene->isRunning(); // the next scene may have sent away what he was to read first
         const bool isSignedIn = !UserManager::getInstance()->user.sessionId.empty(); // else the login screen comes
-        if (!std::exchange(*hasLeft, true) && isSignedIn) hallCallback();
+        if (!std::exchange(*hasLeft, true) && isHere && isSignedIn) hallCallback();
     };
 }
 
-std::function<void()> GameScene::leave() const {
+std::function<void()> GameScene::leave() {
     return [toHall = toHall()] {
         toHall();
         quitRoom();
@@ -164,7 +166,6 @@ void GameScene::onConnected() {
     if (lostLine_) {
         lostLine_->setOnExitCallback({});
         lostLine_->removeFromParent();
-        isReturning_ = table() && table()->m_bRoundRunning;
     }
     enterLayer(m_pZone->gameType == NormalGame ? NormalTable : WildcardTable);
 }
@@ -220,7 +221,7 @@ void GameScene::slideEndCallback(engine::Node* layer) {
     if (slideShield_) slideShield_->removeFromParent();
     slideShield_ = nullptr;
     m_pCurLayer = layer;
-    if (std::exchange(isReturning_, false) && table()) table()->returnToRound();
+    if (hasSeat_ && table()) table()->returnToRound(); // over a new line
 }
 
 // --- What the room says
@@ -256,9 +257,12 @@ void GameScene::dispatch(const RMessageWrapper& message) {
     case RMessageWrapper::RCardActionResult:
         return layer->onCardActionResult(message.cardactionresult());
     case RMessageWrapper::RCardEndResult:
+        hasSeat_ = false;
         return layer->onEndGame(message.cardendresult());
     case RMessageWrapper::RReconnectResult:
-        return layer->onReconnectResult(message.reconnectresult());
+        hasSeat_ = true;
+        layer->onReconnectResult(message.reconnectresult());
+        return tables::SpentItems::ofTheTable()->onSeated();
     case RMessageWrapper::RRobotNotify:
         return layer->onRobotNotify(message.robotnotify());
     case RMessageWrapper::RDuboResult:
@@ -283,7 +287,9 @@ void GameScene::onEnterResult(const protocol::REnterResult& result) {
     case protocol::REnterResult::ROOMOK:
         if (!table()) return;
         table()->removeLoading();
-        return table()->onRoomEnter(result);
+        table()->onRoomEnter(result);
+        hasSeat_ = true;
+        return tables::SpentItems::ofTheTable()->onSeated();
     case protocol::REnterResult::ROOMFULL:
         return refuse("msg18", true, leave());
     case protocol::REnterResult::ROOMERROR:

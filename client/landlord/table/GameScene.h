@@ -53,9 +53,9 @@ private:
     void refuse(const char* key, bool isMessage, std::function<void()> onClosed);
     void onNotice(const protocol::RNotice& notice);
     // Leads to the hall, once only: popups that close with the scene ask for it again.
-    std::function<void()> toHall() const;
+    std::function<void()> toHall();
     // The same, and closes the connection.
-    std::function<void()> leave() const;
+    std::function<void()> leave();
 
     Zone* const m_pZone;
     const int m_iRoomId;
@@ -66,7 +66,7 @@ private:
     engine::Ref<engine::SpriteSheet> waiting_; // the pictures of whoever waits
     engine::Weak<engine::Node> slideShield_;   // keeps touches from a table that is still sliding in
     engine::Weak<engine::Node> lostLine_;      // what the player reads while it is tried again
-    bool isReturning_ = false;                 // to the round in which the line was lost
+    bool hasSeat_ = false;                     // and perhaps a round to which he returns when the line was lost
     float silence_ = 0;                        // seconds since the last event
     const std::shared_ptr<bool> hasLeft_ = std::make_shared<bool>(false);
     // What follows when the player has read the last notice of the room. Gone when its popup is.

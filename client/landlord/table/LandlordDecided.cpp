@@ -127,12 +127,11 @@ void BaseGameLayer::openDoubleChoice() {
     const Vec2 place = VisibleRect::bottom() + Vec2(0, 280);
     clock->setPosition(place);
     addChild(clock, 5, tag::Clock);
-    m_pButtonMenu->addChild(tables::button("btn_nodouble", place + Vec2(160, 0),
-                                           [this](engine::MenuItem* sender) { nodoubleCallback(sender); }),
-                            3, tag::NoDouble);
-    m_pButtonMenu->addChild(tables::button("btn_double", place - Vec2(160, 0),
-                                           [this](engine::MenuItem* sender) { doubleCallback(sender); }),
-                            3, tag::Double);
+    const auto answer = [&](const char* picture, float x, int itemTag, engine::MenuItem::Handler handler) {
+        m_pButtonMenu->addChild(tables::button(picture, place + Vec2(x, 0), std::move(handler)), 3, itemTag);
+    };
+    answer("btn_nodouble", 160, tag::NoDouble, [this](engine::MenuItem* sender) { nodoubleCallback(sender); });
+    answer("btn_double", -160, tag::Double, [this](engine::MenuItem* sender) { doubleCallback(sender); });
 }
 
 void BaseGameLayer::doDraw() {

@@ -54,7 +54,7 @@ void BaseGameLayer::onReconnectResult(const protocol::RReconnectResult& result) 
 void BaseGameLayer::restoreBet(const protocol::RReconnectResult& result) {
     startBet(result.dubo());
     if (result.bet() >= 1) raiseBet(result.bet(), "public_qdz");
-    if (result.jiabei()) multiplyBet(2);
+    if (result.jiabei()) raiseBet(2, "self_wd");
     if (result.dipaibet() >= 2) raiseBet(result.dipaibet(), "public_dp");
     constexpr int MostBombs = 14; // one of each rank, and the rocket
     for (int bomb = 0; bomb < std::min(result.bomb(), MostBombs); ++bomb)

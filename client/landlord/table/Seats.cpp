@@ -55,7 +55,10 @@ void BaseGameLayer::startGame(int dubo) {
     askForSeat(dubo);
 }
 
-void BaseGameLayer::returnToRound() { askForSeat(OnlyBack); }
+// Friends ask for their seats by themselves.
+void BaseGameLayer::returnToRound() {
+    if (m_iRoomId < 1) askForSeat(OnlyBack);
+}
 
 void BaseGameLayer::askForSeat(int dubo) {
     tables::send(protocol::RMessageWrapper::REnterRequest, [&](protocol::RMessageWrapper& message) {

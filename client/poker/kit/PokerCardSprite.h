@@ -37,5 +37,4 @@ protected:
 
 private:
     const int number_;
-    double lastTap_; // above the hand
 };

@@ -50,8 +50,10 @@ void PokerTableTopController::doEnterRoom() {
 }
 
 void PokerTableTopController::askToQuit() {
-    if (!table_->table()->inHand) return quitGame();
+    if (!isInRound()) return quitGame();
     askToLeave(owner()->parent(), [this] { quitGame(); });
 }
+
+bool PokerTableTopController::isInRound() const { return table_ && table_->table()->inHand; }
 
 void PokerTableTopController::quitGame() { table_->leaveTable(); }

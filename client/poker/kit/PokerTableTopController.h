@@ -32,6 +32,7 @@ public:
 
 private:
     void askToQuit();
+    bool isInRound() const override;
 
     PokerTableController* table_ = nullptr;
 };

@@ -24,7 +24,7 @@ Vec2 buttonPlace(float x) { return QELVisibleRect::center() + Vec2(x, -170); }
 
 // --- What to do next: go on, share the table, or take part in something
 
-void PokerTableController::viewResultBtns(bool localWin, bool useCache) {
+void PokerTableController::viewResultBtns(bool localWin) {
     const auto place = [this](const char* name, float x, bool isVisible) {
         if (Node* button = reader->find(name)) {
             button->setPosition(buttonPlace(x));
@@ -41,8 +41,7 @@ void PokerTableController::viewResultBtns(bool localWin, bool useCache) {
     setPanelVisible("videoAdLabel", false);
     reader->addClickEventListener("continueBtn", [this] { gameContinue(); });
     reader->addClickEventListener("shareBtn", [this] { captureScreen(); });
-    offers.load(this, useCache,
-                [this, localWin](const std::vector<tables::Offer>& found) { showOffers(found, localWin); });
+    offers.load(this, [this, localWin](const std::vector<tables::Offer>& found) { showOffers(found, localWin); });
 }
 
 // A win is for sharing: there one activity stands beside it. After a loss there may be two, and no sharing.
@@ -55,7 +54,7 @@ void PokerTableController::showOffers(const std::vector<tables::Offer>& found, b
         MainUtil::setBtnEnable(button, !offer.isTaken);
         reader->addClickEventListener(name, [this, localWin, id = offer.id] {
             offers.take(this, id, [this, localWin] {
-                viewResultBtns(localWin, false);
+                viewResultBtns(localWin);
                 refreshPlayerScore();
             });
         });

@@ -25,7 +25,6 @@ bool wantsNotices() { return UserManager::getInstance()->getBoolForKey("enable_n
 } // namespace
 
 void PokerTableController::onMessage(const Document& message) {
-    if (!UserManager::getInstance()->getBoolForKey("enable_recvmesg", true)) return;
     const std::string text = JsonUtil::getString(message, "q");
     switch (const auto kind = PokerMessageKind(JsonUtil::getInt(message, "n"))) {
     case PokerMessageKind::Chat:

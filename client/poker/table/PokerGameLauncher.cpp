@@ -5,8 +5,9 @@
 #include "framework/StringUtil.h"
 #include "poker/kit/PokerGameUtil.h"
 #include "poker/table/PokerTable.h"
+#include "room/NetworkManager.h"
 #include "session/SuppliedFunction.h"
-#include "tables/Place.h"
+#include "tables/TableTopController.h"
 #include "ui/MessageController.h"
 
 namespace {
@@ -32,7 +33,10 @@ std::string PokerGameLauncher::invoke(const std::string& argument) {
         MessageController::tipRes("main", "no_tables");
         return "";
     }
-    PokerTableManager::getInstance()->setTable(std::move(table));
-    qel::QELDirector::getInstance()->pushScene(layout);
+    TableTopController::leaveRound([table = std::move(table), layout] {
+        NetworkManager::sharedNetworkManager()->dropRoom(); // else a landlord table would go on dealing to him
+        PokerTableManager::getInstance()->setTable(table);
+        qel::QELDirector::getInstance()->pushScene(layout);
+    });
     return "";
 }

@@ -122,7 +122,7 @@ public:
     // --- After a hand (Results.cpp, AfterHand.cpp)
     void viewResultWinKeep(int count);
     void viewResultWinWeekly(int multiple);
-    void viewResultBtns(bool localWin, bool useCache);
+    void viewResultBtns(bool localWin);
     void viewResultHistory(); // how the last hand has ended
     void viewResultMatchRank();
     void viewResultClose();

@@ -106,7 +106,7 @@ void PokerTableController::onResult(const Document& message) {
             if (player && player->seat == SEAT_ME) localWin = JsonUtil::getLong(entry, "11") > 0;
             showResult(entry, cardsOf(message, "x"));
         }
-        viewResultBtns(localWin, true);
+        viewResultBtns(localWin);
         viewResultMatchRank();
     }
     UserManager::getInstance()->showInterstitialAd();

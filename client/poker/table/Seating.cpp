@@ -12,6 +12,7 @@
 #include "poker/table/PokerTableController.h"
 #include "session/UserManager.h"
 #include "session/services/GameServices.h"
+#include "tables/SpentItems.h"
 #include "tables/Waiting.h"
 #include "ui/MainUtil.h"
 
@@ -103,6 +104,7 @@ void PokerTableController::onJoin(const rapidjson::Value& join) {
         onJoin(present);
     if (isOwn) onReconnect(join);
     viewInviteShow();
+    if (isOwn) tables::SpentItems::ofTheTable()->onSeated();
 }
 
 void PokerTableController::removeFromSeat(const PokerPlayer* player) {

@@ -2,6 +2,7 @@
 #include "poker/kit/PokerPlayerManager.h"
 #include "poker/table/PokerTableController.h"
 #include "session/UserManager.h"
+#include "tables/SpentItems.h"
 #include "tables/TableSpeech.h"
 #include "tables/ThrownItems.h"
 
@@ -15,6 +16,9 @@ constexpr int SpeechZ = 100000;
 } // namespace
 
 void PokerTableController::onChat(const PokerChatMessage& message) {
+    if (message.senderId == UserManager::getInstance()->user.id)
+        tables::SpentItems::ofTheTable()->onShown({message.value, message.text});
+    if (!UserManager::getInstance()->getBoolForKey("enable_recvmesg", true)) return;
     const PokerPlayer* sender = players()->getPlayerById(message.senderId);
     if (!sender || !sender->view) return;
     if (message.value >= 1)

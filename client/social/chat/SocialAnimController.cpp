@@ -1,6 +1,7 @@
 #include "social/chat/SocialAnimController.h"
 
 #include "engine/ui/Layout.h"
+#include "framework/StringUtil.h"
 #include "social/chat/Correspondence.h"
 #include "ui/MainUtil.h"
 
@@ -10,7 +11,9 @@ void SocialAnimController::onEnter() {
         list->setScrollBarEnabled(false);
         list->setDirection(engine::ScrollView::Direction::Horizontal);
         list->setGravity(engine::ListView::Gravity::CenterVertical);
-        MainUtil::showPropertyList("sns", list, this, [this](int item, int emote) { send(item, emote); });
+        MainUtil::showPropertyList("sns", list, this, [this](const std::string& code, int item) {
+            send(item, qel::StringUtil::stringToInt(code));
+        });
     }
     qel::QELDirector::getInstance()->enableDialogMode(reader->find("chatBg"), {}, true);
 }
