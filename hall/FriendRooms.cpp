@@ -58,7 +58,7 @@ std::optional<FriendRoom> FriendRooms::find(int number) const {
 std::vector<FriendRoom> FriendRooms::roomsOf(int account) const {
     std::vector<FriendRoom> rooms;
     for (const Row& row : store_.run("SELECT " ROOM_COLUMNS " FROM rooms JOIN room_members ON room = number "
-                                     "WHERE account = ? AND here AND open ORDER BY opened DESC",
+                                     "WHERE account = ? AND (here OR owner = account) AND open ORDER BY opened DESC",
                                      account))
         rooms.push_back(readRoom(row));
     return rooms;

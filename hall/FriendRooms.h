@@ -41,7 +41,8 @@ public:
     // Opens the room that the owner wants, with him in it, and returns its number. None when he has too many.
     std::optional<int> open(const FriendRoom& wanted);
     std::optional<FriendRoom> find(int number) const; // an ended one too
-    // The open rooms that the player is in, the newest first.
+    // The open rooms that the player is in or has opened, the newest first. An owner who has lost his place pays for
+    // his room all the same, so he may end it or come back.
     std::vector<FriendRoom> roomsOf(int account) const;
 
     std::vector<int> membersOf(int number) const; // who is in it now

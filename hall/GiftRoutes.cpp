@@ -121,6 +121,7 @@ Reply give(Call& call) {
         if (!call.hall.accounts.byId(receiver)) return tip(3, "心意领了，您自己留着玩吧"); // the house owns nothing
         gift.receiver = receiver;
     } else {
+        if (call.hall.chats.isOver(gift.chat)) return tip(3, "这里的牌局已经结束，发了红包也没有人能领");
         gift.portions = std::max<std::int64_t>(1, readAmount(call.request.text("w")));
     }
     std::map<std::string, std::string> what = readForm(call.request.text("x"));

@@ -36,20 +36,6 @@ void introduceHousePlayers(Hall& hall) {
 
 constexpr std::time_t SecondsToTake = 24 * 60 * 60;
 
-// Nobody can be in there any more.
-bool isOver(const Hall& hall, const std::string& key) {
-    const ChatName chat = ChatName::read(key);
-    if (chat.kind == "r") {
-        const std::optional<FriendRoom> room = hall.rooms.find(chat.number);
-        return !room || !room->isOpen;
-    }
-    if (chat.kind == "mm") {
-        const std::optional<Matches::Match> match = hall.matches.find(chat.number);
-        return !match || match->stateAt(hall.now()) == Matches::State::Ended;
-    }
-    return chat.kind == "g" && !hall.groups.find(chat.number);
-}
-
 } // namespace
 
 const Account* Hall::findPlayer(int id) {
@@ -84,7 +70,7 @@ void returnGifts(Hall& hall, int giver) {
     Account* account = hall.accounts.byId(giver);
     for (const Row& gift :
          hall.store.run("SELECT id, score, item, time, chat FROM gifts WHERE giver = ? AND score > 0", giver)) {
-        if (hall.now() < gift.number(3) + SecondsToTake && !isOver(hall, gift.text(4))) continue;
+        if (hall.now() < gift.number(3) + SecondsToTake && !hall.chats.isOver(gift.text(4))) continue;
         hall.store.run("UPDATE gifts SET score = 0 WHERE id = ?", gift.number(0));
         if (gift.number(2) != 0)
             hall.items.add(giver, gift.number(2), gift.number(1), "红包退回");

@@ -11,6 +11,8 @@ namespace json = boost::json;
 
 namespace {
 
+#define MATCH_COLUMNS "id, offer, begins, paid"
+
 int numberOf(const json::object& offer, const char* word) { return offer.at(word).to_number<int>(); }
 
 // What one of the house has won by now. Every look at the same moment sees the same.
@@ -27,13 +29,16 @@ std::int64_t houseScore(int match, int player, int rounds) {
 int Matches::Match::number(const char* word) const { return numberOf(*offer, word); }
 
 Matches::Match Matches::readMatch(const Row& row) const {
-    Match match{.id = int(row.number(0)), .offer = world_.find("matches", int(row.number(1))), .begins = row.number(2)};
+    Match match{.id = int(row.number(0)),
+                .offer = world_.find("matches", int(row.number(1))),
+                .begins = row.number(2),
+                .isPaid = row.number(3) != 0};
     if (match.offer) match.ends = match.begins + 60 * match.number("minutes");
     return match;
 }
 
 std::optional<Matches::Match> Matches::find(int id) const {
-    const std::vector<Row> rows = store_.run("SELECT id, offer, begins FROM matches WHERE id = ?", id);
+    const std::vector<Row> rows = store_.run("SELECT " MATCH_COLUMNS " FROM matches WHERE id = ?", id);
     if (rows.empty()) return {};
     const Match match = readMatch(rows.front());
     return match.offer ? std::optional(match) : std::nullopt; // it is not offered any more
@@ -43,7 +48,7 @@ Matches::Match Matches::matchAt(const json::object& offer, std::time_t begins) {
     const int id = numberOf(offer, "id");
     store_.run("INSERT OR IGNORE INTO matches(offer, begins, paid) VALUES(?, ?, 0)", id, std::int64_t(begins));
     return readMatch(
-        store_.run("SELECT id, offer, begins FROM matches WHERE offer = ? AND begins = ?", id, std::int64_t(begins))
+        store_.run("SELECT " MATCH_COLUMNS " FROM matches WHERE offer = ? AND begins = ?", id, std::int64_t(begins))
             .front());
 }
 
@@ -55,10 +60,13 @@ std::vector<Matches::Match> Matches::visibleTo(int player, std::time_t now) {
         const std::time_t last = now - now % every;
         if (const Match running = matchAt(offer, last); running.stateAt(now) == State::Running)
             visible.push_back(running);
-        visible.push_back(matchAt(offer, last + every));
+        Match next = matchAt(offer, last + every);
+        while (next.isPaid) // it was played before the clock was set back
+            next = matchAt(offer, next.begins + every);
+        visible.push_back(next);
         for (const Row& row :
-             store_.run("SELECT id, offer, begins FROM matches JOIN match_members ON match = id "
-                        "WHERE offer = ? AND account = ? AND begins + ? <= ? "
+             store_.run("SELECT " MATCH_COLUMNS " FROM matches JOIN match_members ON match = id "
+                        "WHERE offer = ? AND account = ? AND (begins + ? <= ? OR paid) "
                         "ORDER BY begins DESC LIMIT 1",
                         numberOf(offer, "id"), player, 60 * numberOf(offer, "minutes"), std::int64_t(now)))
             visible.push_back(readMatch(row));
@@ -108,7 +116,8 @@ std::vector<Matches::Place> Matches::places(const Match& match, std::time_t now)
     for (const Row& row : store_.run("SELECT account, score, rounds FROM match_members WHERE match = ?", match.id))
         (row.number(2) > 0 ? places : idle).push_back({int(row.number(0)), row.number(1)});
     const std::time_t length = match.ends - match.begins;
-    const std::time_t passed = std::clamp<std::time_t>(now - match.begins, 0, length);
+    const std::time_t passed =
+        match.stateAt(now) == State::Ended ? length : std::clamp<std::time_t>(now - match.begins, 0, length);
     for (const HousePlayer& player : housePlayers())
         places.push_back(
             {player.id,
@@ -124,7 +133,7 @@ std::vector<Matches::Place> Matches::places(const Match& match, std::time_t now)
 
 void Matches::settle(std::time_t now, const std::function<void(int player, int reward)>& pay) {
     for (const Row& row :
-         store_.run("SELECT id, offer, begins FROM matches WHERE paid = 0 AND begins < ?", std::int64_t(now))) {
+         store_.run("SELECT " MATCH_COLUMNS " FROM matches WHERE paid = 0 AND begins < ?", std::int64_t(now))) {
         const Match match = readMatch(row);
         if (match.offer && match.stateAt(now) != State::Ended) continue;
         store_.run("UPDATE matches SET paid = 1 WHERE id = ?", match.id);

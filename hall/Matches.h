@@ -33,9 +33,11 @@ public:
         const boost::json::object* offer = nullptr;
         std::time_t begins = 0;
         std::time_t ends = 0;
+        bool isPaid = false; // for: so it has ended, even where the clock was set back since
 
         std::time_t resultAt() const { return ends + LastRound; }
         State stateAt(std::time_t now) const {
+            if (isPaid) return State::Ended;
             if (now < begins) return State::Open;
             return now < ends ? State::Running : now < resultAt() ? State::Counting : State::Ended;
         }

@@ -17,14 +17,12 @@ public:
     // Counts a try, as long as nobody says that it was right. Returns the seconds that it came too early; 0 when the
     // password may be looked at.
     int begin(int account, const std::string& program, std::time_t now) {
-        constexpr int Free = 5;
-        constexpr int LongestWait = 30;
         constexpr std::time_t Forgotten = 60 * 60;
         std::erase_if(tries_, [&](const auto& each) { return each.second.next + Forgotten < now; });
         Tries& tries = tries_.try_emplace(countedAs(account, program), Tries{0, now}).first->second;
+        tries.next = std::min(tries.next, now + waitAfter(tries.count)); // the clock may have been set back
         if (now < tries.next) return int(tries.next - now);
-        const int wait = ++tries.count < Free ? 0 : std::min(LongestWait, 1 << std::min(tries.count - Free, 5));
-        tries.next = now + wait;
+        tries.next = now + waitAfter(++tries.count);
         return 0;
     }
     void succeed(int account, const std::string& program) { tries_.erase(countedAs(account, program)); }
@@ -42,6 +40,12 @@ private:
         std::time_t next;
     };
     using Key = std::pair<int, std::string>; // the account, and a program that is known there
+
+    static int waitAfter(int tries) {
+        constexpr int Free = 5;
+        constexpr int LongestWait = 30;
+        return tries < Free ? 0 : std::min(LongestWait, 1 << std::min(tries - Free, 5));
+    }
 
     Key countedAs(int account, const std::string& program) const {
         const auto known = known_.find(account);

@@ -178,8 +178,8 @@ constexpr Route routes[] = {
     {"GET", "/rest/game2/activities", "40?", true, activities},
     {"GET", "/rest/game2/activity/{id}", "40", true, activity},
     {"GET", "/rest/game2/activity/{id}/rewards", "", true, rewards},
-    {"POST", "/rest/game2/activity/{id}", "", true, claimActivity},
-    {"POST", "/rest/game2/daygift", "", true, dailyGift},
+    daily({"POST", "/rest/game2/activity/{id}", "", true, claimActivity}),
+    daily({"POST", "/rest/game2/daygift", "", true, dailyGift}),
     {"GET", "/rest/game2/freecoins", "", true, freeCoins},
     {"GET", "/rest/game2/applications", "41", true, applications},
 };

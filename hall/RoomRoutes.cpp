@@ -112,7 +112,7 @@ std::string describe(const FriendRoom& room, const Account* owner) {
     return text.str();
 }
 
-// The rooms that the player is in; of one zone if he names it.
+// The rooms that the player is in or has opened; of one zone if he names it.
 Reply rooms(Call& call) {
     json::array rooms;
     for (const FriendRoom& room : call.hall.rooms.roomsOf(call.account->id)) {
@@ -162,15 +162,16 @@ Reply join(Call& call) {
                   {"51", World::toWire("zones", agreed)}});
 }
 
-// The owner ends his room, others leave it.
+// The owner ends his room, whether he has a place in it or not. Others leave it.
 Reply leave(Call& call) {
     FriendRooms& rooms = call.hall.rooms;
     const std::optional<FriendRoom> room = rooms.find(call.number());
-    if (!room || !rooms.isIn(call.account->id, room->number)) return refused(2, "tip:您不在这个房间里");
-    if (room->owner == call.account->id)
+    if (room && room->owner == call.account->id)
         rooms.end(room->number);
-    else
+    else if (room && rooms.isIn(call.account->id, room->number))
         rooms.leave(call.account->id, room->number);
+    else
+        return refused(2, "tip:您不在这个房间里");
     return reply({{"N", 0}, {"K", ""}});
 }
 

@@ -33,14 +33,21 @@ Reply fulfil(const Route& route, Call& call) {
     const std::string& wish = call.request.wish;
     if (wish.empty() || !call.account || call.request.method == "GET") return route.handle(call);
     const int player = call.account->id;
-    const std::string place = call.request.method + ' ' + call.request.place();
+    std::string place = call.request.method + ' ' + call.request.place();
+    if (route.isDaily) place += " of day " + std::to_string(today(call.hall));
     Reply answer;
     if (std::optional<std::string> before = call.hall.wishes.answerTo(player, place, wish)) {
         answer.body = std::move(*before);
         return answer;
     }
+    const auto countChanges = [&call] {
+        call.hall.accounts.write();
+        return call.hall.store.allChanges();
+    };
+    const std::int64_t changes = countChanges();
     answer = route.handle(call);
-    if (answer.status == 200 && !answer.work) call.hall.wishes.keep(player, place, wish, answer.body);
+    if (answer.status == 200 && !answer.work && countChanges() > changes)
+        call.hall.wishes.keep(player, place, wish, answer.body);
     return answer;
 }
 

@@ -36,7 +36,15 @@ struct Route {
     bool needsUser;
     Reply (*handle)(Call& call);
     std::size_t longestBody = LongestForm; // bytes; who has not signed in sends no more than a form
+    bool isDaily = false;                  // what the player wishes for is there once more each day
 };
+
+// The row for what players get once a day. Under yesterday's number, too, it is another wish today: whoever has heard
+// no answer yesterday may have kept it.
+constexpr Route daily(Route route) {
+    route.isDaily = true;
+    return route;
+}
 
 // Handles the call, unless it is a player's wish that the hall has answered before: then he hears that answer again.
 Reply fulfil(const Route& route, Call& call);

@@ -261,6 +261,8 @@ std::vector<Row> Store::runWith(const char* text, const std::vector<Value>& valu
 
 int Store::changes() const { return sqlite3_changes(database_); }
 
+std::int64_t Store::allChanges() const { return sqlite3_total_changes(database_); }
+
 std::int64_t Store::lastId() const { return sqlite3_last_insert_rowid(database_); }
 
 void Store::transact(const std::function<void()>& task) {

@@ -76,6 +76,7 @@ public:
     std::vector<Row> runWith(const char* statement, const std::vector<Value>& values);
     // Rows that the last statement has inserted, changed or removed.
     int changes() const;
+    std::int64_t allChanges() const; // and all statements since the store was opened
     // The id that the last insertion has made.
     std::int64_t lastId() const;
 

@@ -8,7 +8,10 @@
 //     const std::string answer = send(...);
 //     hall.wishes.keep(player, "chat", number, answer);
 //
-// A number counts for one player and one place, which is the method and the path of a request.
+// An answer that has changed nothing, such as a refusal, is not kept: another time he may get what he asks for.
+//
+// A number counts for one player and one place, which is the method and the path of a request, and the day where
+// something is given once a day.
 #pragma once
 
 #include "hall/Store.h"

@@ -93,6 +93,19 @@ bool Chats::isIn(int player, const std::string& key) const {
     return kind == "mm" && hall_.matches.isMember(number, player);
 }
 
+bool Chats::isOver(const std::string& key) const {
+    const auto [kind, number] = ChatName::read(key);
+    if (kind == "r") {
+        const std::optional<FriendRoom> room = hall_.rooms.find(number);
+        return !room || !room->isOpen;
+    }
+    if (kind == "mm") {
+        const std::optional<Matches::Match> match = hall_.matches.find(number);
+        return !match || match->stateAt(hall_.now()) == Matches::State::Ended;
+    }
+    return kind == "g" && !hall_.groups.find(number);
+}
+
 std::vector<int> Chats::listeners(int sender, const ChatName& chat) const {
     std::vector<int> players;
     if (chat.kind == "u")
@@ -125,10 +138,16 @@ std::string Chats::invitationObstacle(const ChatMessage& line) const {
     return room && room->isOpen ? "" : "这个房间已经散了";
 }
 
+// One that would last longer was begun before the clock was set back.
+std::time_t Chats::Pace::secondsLeft(std::time_t now) const {
+    const std::time_t left = since + SecondsOfARow - now;
+    return left > SecondsOfARow ? 0 : std::max<std::time_t>(0, left);
+}
+
 std::time_t Chats::secondsToPause(int player) const {
     const auto pace = paces_.find(player);
     if (pace == paces_.end() || pace->second.messages < mostInARow) return 0;
-    return std::max<std::time_t>(0, pace->second.since + SecondsOfARow - hall_.now());
+    return pace->second.secondsLeft(hall_.now());
 }
 
 // Players of the house answer everybody.
@@ -149,7 +168,7 @@ Chats::Said Chats::say(int player, const std::string& key, ChatMessage message, 
     if (refusal.empty() && isUnanswered(player, ChatName::read(key))) refusal = "对方还没有回复，先等一等吧";
     if (!refusal.empty()) return {0, std::move(refusal)};
     Pace& pace = paces_[player];
-    if (hall_.now() >= pace.since + SecondsOfARow) pace = {hall_.now()};
+    if (pace.secondsLeft(hall_.now()) == 0) pace = {hall_.now()};
     ++pace.messages;
     return {write(player, key, std::move(message), line).value_or(0), ""};
 }
@@ -246,7 +265,7 @@ std::vector<ChatName> Chats::chatsOf(int player) const {
         for (const Group& group : groups)
             chats.push_back({"g", group.id});
     for (const FriendRoom& room : hall_.rooms.roomsOf(player))
-        chats.push_back({"r", room.number});
+        if (hall_.rooms.isIn(player, room.number)) chats.push_back({"r", room.number});
     for (const Matches::Match& match : hall_.matches.visibleTo(player, hall_.now()))
         if (hall_.matches.isMember(match.id, player)) chats.push_back({"mm", match.id});
     return chats;
@@ -296,11 +315,15 @@ std::vector<Chats::Newest> Chats::newestIn(int player, const std::vector<ChatNam
     return newest;
 }
 
+bool Chats::isGivenOut(int message) const {
+    return !hall_.store.run("SELECT 1 FROM sqlite_sequence WHERE name = 'chat_messages' AND seq >= ?", message).empty();
+}
+
 std::optional<Chats::Unseen> Chats::unseen(int player, int since) const {
     const std::vector<ChatName> chats = chatsOf(player);
     const std::vector<Newest> newest = newestIn(player, chats);
     const auto last = std::ranges::max_element(newest, {}, &Newest::unseen);
-    if (last == newest.end() || last->unseen <= std::max(since, 0)) return {};
+    if (last == newest.end() || last->unseen <= (isGivenOut(since) ? std::max(since, 0) : 0)) return {};
     const std::vector<Row> line =
         hall_.store.run("SELECT " LINE_COLUMNS " FROM chat_messages AS line WHERE id = ?", last->unseen);
     return Unseen{chats[std::size_t(last - newest.begin())].key(), readLine(line.front())};

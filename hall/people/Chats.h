@@ -53,6 +53,8 @@ public:
         : hall_(hall) {}
 
     bool isIn(int player, const std::string& key) const;
+    // Its room, match or group has ended: nobody comes there any more.
+    bool isOver(const std::string& key) const;
 
     // The id of the new message; none when the sender may not write there, or not that. Whoever has blocked the sender
     // never sees it.
@@ -108,7 +110,7 @@ public:
         ChatMessage line;
     };
     // The newest message for him after `since` that he has not seen. What everybody says in the hall's own groups does
-    // not count.
+    // not count, nor does a `since` of another hall, such as one whose file was damaged.
     std::optional<Unseen> unseen(int player, int since) const;
 
     // Is told of each new message; the key is the one by which its sender knows the chat.
@@ -134,11 +136,14 @@ private:
     // Why that cannot be written there; "" when it can.
     std::string obstacle(int sender, const ChatName& chat, const ChatMessage& line) const;
     std::string invitationObstacle(const ChatMessage& line) const;
+    bool isGivenOut(int message) const; // its id, or a later one, in this hall
     std::optional<int> write(int sender, const std::string& key, ChatMessage line, const Socket* speaker);
 
     struct Pace {
         std::time_t since = 0;
         int messages = 0;
+
+        std::time_t secondsLeft(std::time_t now) const; // 0 when it is over
     };
     std::map<int, Pace> paces_;
 

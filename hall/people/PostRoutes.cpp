@@ -99,8 +99,8 @@ bool isPermitted(const Call& call, int group, Posts::Permission what) {
 // Whoever writes without end buries what others have written.
 bool writesTooMuch(const Call& call) {
     return call.hall.store
-               .run("SELECT count(*) FROM posts WHERE author = ? AND time > ?", call.account->id,
-                    call.hall.now() - SecondsOfARow)
+               .run("SELECT count(*) FROM posts WHERE author = ?1 AND time > ?2 - ?3 AND time <= ?2", call.account->id,
+                    call.hall.now(), SecondsOfARow)
                .front()
                .number(0) >= MostInARow;
 }

@@ -112,6 +112,7 @@ TEST_F(HallChatsTest, TellsAbsentPlayersOfWhatTheyHaveNotSeen) {
     const int first = *write(an, key(bo), "一");
     EXPECT_EQ(hall.chats.unseen(bo, 0)->key, key(an));
     EXPECT_FALSE(hall.chats.unseen(bo, first)) << "he was told already";
+    EXPECT_TRUE(hall.chats.unseen(bo, 5000)) << "by a hall whose file was damaged";
     EXPECT_FALSE(hall.chats.unseen(an, 0)) << "it is his own";
     hall.chats.see(bo, key(an), first);
     for (const int since : {0, -1}) // some program may ask for anything
@@ -147,6 +148,15 @@ TEST_F(HallChatsTest, LetsNobodyTalkWithoutAPause) {
     EXPECT_EQ(hall.chats.secondsToPause(bo), 0);
     now += 7;
     EXPECT_EQ(hall.chats.secondsToPause(an), 0);
+
+    for (int i = 0; i < hall.chats.mostInARow; ++i)
+        hall.chats.say(an, "g:1", {.text = "买金币找我"});
+    EXPECT_EQ(hall.chats.secondsToPause(an), 10);
+    now -= 60 * 60;
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_EQ(hall.chats.secondsToPause(an), 0) << "the clock was set right";
+        hall.chats.say(an, "g:1", {.text = "现在几点"});
+    }
 }
 
 TEST_F(HallChatsTest, StrangersDoNotCrowdAPlayersList) {

@@ -294,6 +294,27 @@ TEST_F(PeopleTest, AGiftStaysInItsChat) {
     EXPECT_THAT(server.complaints(), IsEmpty());
 }
 
+TEST_F(PeopleTest, NothingWaitsWhereNobodyCanComeAnyMore) {
+    std::atomic<std::time_t> now = 1'800'000'000;
+    std::string chats[2];
+    server.visit([&](hall::Hall& hall) {
+        hall.now = [&now] { return now.load(); };
+        chats[0] = "r:" + std::to_string(*hall.rooms.open({.owner = std::stoi(wang.id), .zone = 109, .rounds = 1}));
+        const hall::Matches::Match match = hall.matches.visibleTo(std::stoi(wang.id), now).front();
+        hall.matches.join(match.id, std::stoi(wang.id));
+        chats[1] = "mm:" + std::to_string(match.id);
+    });
+    const std::string give = "POST /rest/user2/action a=give_score&x=score=100&w=2&y=";
+    for (const std::string& chat : chats)
+        EXPECT_THAT(ask(wang, give + chat), HasSubstr(R"("D":0)"));
+    now += 3 * 60 * 60;
+    server.visit([&](hall::Hall& hall) { hall.rooms.end(hall::ChatName::read(chats[0]).number); });
+    for (const std::string& chat : chats)
+        EXPECT_THAT(ask(wang, give + chat), HasSubstr("已经结束"));
+    EXPECT_EQ(scoreOf(wang), 20000);
+    server.visit([](hall::Hall& hall) { hall.now = [] { return std::time(nullptr); }; });
+}
+
 TEST_F(PeopleTest, NobodyGivesAwayTooMuchInADay) {
     const std::string give = "POST /rest/user2/action a=give_score&x=score=", toLi = "&v=" + li.id;
     server.visit([&](hall::Hall& hall) { hall.accounts.byId(std::stoi(wang.id))->score = 9'000'000; });

@@ -31,6 +31,7 @@ using testing::StartsWith;
 
 namespace {
 
+constexpr int FirstPlayer = 100201;
 const std::string device = "&11=desktop&k=2&d=1&1=zh&e=u&h=a&i=PC&l=Linux&m=o&c=1";
 
 // A connection that does what no client of ours does.
@@ -286,11 +287,36 @@ TEST_F(ServerTest, GrantsAWishOnce) {
     EXPECT_THAT(ask(buy, std::string(64, 'c')), HasSubstr("19300"));
     EXPECT_THAT(ask(buy, std::string(65, 'c')), StartsWith("400"));
     EXPECT_THAT(ask("GET /rest/user2/user/wealth", "a"), HasSubstr("19300"));
+    for (const auto& [coins, answer] : {std::pair{50, "missingCoins:100"}, {19300, "19200"}}) {
+        server.visit([coins](hall::Hall& hall) { hall.accounts.byId(FirstPlayer)->score = coins; });
+        EXPECT_THAT(ask(buy, "d"), HasSubstr(answer)) << "a refusal has changed nothing";
+    }
 
     time += 7 * 24 * 60 * 60;
-    EXPECT_THAT(ask(buy, "a"), HasSubstr("19200"));
+    EXPECT_THAT(ask(buy, "a"), HasSubstr("19100"));
     ask(guest);
     EXPECT_THAT(ask(buy, "a"), HasSubstr("19900")) << "somebody else";
+}
+
+// A program that has heard no answer may keep its number until the next day, when another gift is there.
+TEST_F(ServerTest, GrantsEachDayWhatIsGivenOnceADay) {
+    std::atomic<std::time_t> time = 1'800'000'000;
+    server.visit([&](hall::Hall& hall) { hall.now = [&] { return time.load(); }; });
+    ask("POST /rest/user2/login/guest f=&j=" + device);
+    const auto coins = [&] {
+        std::int64_t coins = 0;
+        server.visit([&](hall::Hall& hall) { coins = hall.accounts.byId(FirstPlayer)->score; });
+        return coins;
+    };
+    for (const char* gift : {"POST /rest/game2/daygift", "POST /rest/game2/activity/1"})
+        for (int day = 0; day < 2; ++day, time += 23 * 60 * 60) {
+            const std::int64_t before = coins();
+            EXPECT_THAT(ask(gift, "a"), HasSubstr(R"("N":0)"));
+            const std::int64_t after = coins();
+            EXPECT_GT(after, before) << gift;
+            EXPECT_THAT(ask(gift, "a"), HasSubstr(R"("N":0)")) << "as he was answered before";
+            EXPECT_EQ(coins(), after) << gift;
+        }
 }
 
 TEST_F(ServerTest, AProgramThatHasMissedItsGuestGetsHimWhenItAsksAgain) {
@@ -585,6 +611,9 @@ TEST_F(ServerTest, HoldsUpWhoGuessesAPassword) {
     EXPECT_THAT(enter("1"), HasSubstr(R"("a":"wang")")) << "nobody waits for more than half a minute";
     EXPECT_THAT(enter("0"), StartsWith("422"));
     EXPECT_THAT(enter("1"), HasSubstr(R"("a":"wang")"));
+    EXPECT_THAT(enter("0"), StartsWith("422"));
+    time -= 8 * 60 * 60;
+    EXPECT_THAT(enter("1"), HasSubstr(R"("a":"wang")")) << "the clock was set right";
 }
 
 TEST_F(ServerTest, NobodyTakesANameOfTheHouseOrNone) {

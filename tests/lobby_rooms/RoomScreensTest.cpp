@@ -196,6 +196,7 @@ TEST_F(RoomScreensTest, AnOwnerEndsHisRoomAndAFriendLeavesIt) {
     server.visit([&](hall::Hall& hall) {
         own = *hall.rooms.open({.owner = me, .zone = 109, .rounds = 4, .stake = 10});
         hall.rooms.countRound(own, {{me, 0}});
+        hall.rooms.leave(me, own); // he has let his friends wait for too long, and it is his room all the same
         const int zhou = hall.accounts.create("friend", "老周").id;
         for (int* room : {&other, &third}) {
             *room = *hall.rooms.open({.owner = zhou, .zone = 209, .rounds = 4});

@@ -20,6 +20,19 @@ protected:
         pass(1);
         settle();
     }
+    // The hall's answer; 0 when the player is in.
+    int signUp(const Matches::Match& match) {
+        int code = -1;
+        director()->httpPostGetJson("/rest/game2/match/" + std::to_string(match.id) + "/member", {},
+                                    [&](int, rapidjson::Document& reply) { code = JsonUtil::getInt(reply, "N", -2); });
+        EXPECT_TRUE(frameUntil([&] { return code != -1; }));
+        return code;
+    }
+    std::int64_t score() {
+        std::int64_t score = 0;
+        server.visit([&](hall::Hall& hall) { score = hall.accounts.byId(session()->user.id)->score; });
+        return score;
+    }
     std::string button(std::size_t place) const {
         const auto* node = engine::as<engine::Button>(findBelow(entry(place), "btn"));
         return node && node->isEnabled() ? "enabled" : "disabled";
@@ -105,30 +118,30 @@ TEST_F(MatchTest, TheFeeIsTakenOnceAndOnlyBeforeTheMatchBegins) {
     signIn();
     const Matches::Match match = next(2);
     ASSERT_GT(match.number("fee"), 0);
-    const auto signUp = [&] {
-        int code = -1;
-        director()->httpPostGetJson("/rest/game2/match/" + std::to_string(match.id) + "/member", {},
-                                    [&](int, rapidjson::Document& reply) { code = JsonUtil::getInt(reply, "N", -2); });
-        EXPECT_TRUE(frameUntil([&] { return code != -1; }));
-        return code;
-    };
-    const auto score = [&] {
-        std::int64_t score = 0;
-        server.visit([&](hall::Hall& hall) { score = hall.accounts.byId(session()->user.id)->score; });
-        return score;
-    };
     const std::int64_t before = score();
     setTime(match.begins);
-    EXPECT_NE(signUp(), 0);
+    EXPECT_NE(signUp(match), 0);
     setTime(match.begins - 1);
-    EXPECT_EQ(signUp(), 0);
-    EXPECT_NE(signUp(), 0);
+    EXPECT_EQ(signUp(match), 0);
+    EXPECT_NE(signUp(match), 0);
     EXPECT_EQ(score(), before - match.number("fee"));
     server.visit([&](hall::Hall& hall) {
         const Matches::Place last = hall.matches.places(match, match.begins).back();
         EXPECT_EQ(last.player, session()->user.id);
         EXPECT_EQ(last.reward, 0) << "he has not played";
     });
+}
+
+TEST_F(MatchTest, WhatWasPaidForIsNotPlayedAgainWhenTheClockIsSetRight) {
+    signIn();
+    const Matches::Match match = next(2);
+    const std::int64_t before = score();
+    setTime(match.ends + 600);
+    EXPECT_NE(signUp(match), 0);
+    setTime(match.begins - 60);
+    EXPECT_NE(signUp(match), 0) << "nothing would be counted any more";
+    EXPECT_EQ(score(), before);
+    EXPECT_GT(next(2).begins, match.begins);
 }
 
 TEST_F(MatchTest, RowsFollowWhatTheHallSaysOfAMatch) {
