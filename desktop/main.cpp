@@ -84,14 +84,13 @@ void closeWindow(PlayerPlace& player) {
 
 // Nobody at the tables of this program's hall loses his round because its window closes.
 void finishRounds(hall::Server& server) {
-    if (server.isPlaying()) {
+    if (server.isPlaying())
         std::fputs("The window is closed. A round is still played in the hall, and the program ends with it.\n"
                    "Ctrl-C ends both at once.\n",
                    stderr);
-        std::signal(SIGINT, SIG_DFL); // nothing would hear them any more
-        std::signal(SIGTERM, SIG_DFL);
-        std::signal(SIGHUP, SIG_IGN); // he may close the terminal as well
-    }
+    std::signal(SIGINT, SIG_DFL); // nothing would hear them any more
+    std::signal(SIGTERM, SIG_DFL);
+    std::signal(SIGHUP, SIG_IGN); // he may close the terminal as well
     std::promise<void> isFinished;
     server.finish([&isFinished] { isFinished.set_value(); });
     isFinished.get_future().wait();

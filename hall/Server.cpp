@@ -93,7 +93,7 @@ struct Server::State : Connections::Host {
     asio::steady_timer rest{connections.context()};  // before the next try to take the hall over
     asio::steady_timer pulse{connections.context()}; // of those who live in the hall
     bool isOpen = false;                             // from start() to stop()
-    std::function<void()> onFinished;                // when no round is running any more
+    std::function<void()> onFinished;                // when no round is running or read any more
     std::thread thread;
     std::optional<asio::thread_pool> workers; // for what would hold up the others
     std::atomic<unsigned short> port = 0;
@@ -153,6 +153,7 @@ struct Server::State : Connections::Host {
     void visit(const std::function<void()>& task);
 
     bool isPlaying() const { return landlord.isPlaying() || poker.isPlaying(); }
+    bool showsResult() const { return landlord.showsResult() || poker.showsResult(); }
     void lookWhetherFinished();
 
     asio::awaitable<void> serve();
@@ -322,7 +323,7 @@ asio::awaitable<void> Server::State::serve() {
 }
 
 void Server::State::lookWhetherFinished() {
-    if (!onFinished || isPlaying()) return;
+    if (!onFinished || isPlaying() || showsResult()) return;
     std::exchange(onFinished, nullptr)();
 }
 

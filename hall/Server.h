@@ -67,8 +67,9 @@ public:
 
     // Whether this program runs the hall and somebody's round is running in it.
     bool isPlaying() const;
-    // Lets no new round begin, and calls `then` once none is running, on a thread of the hall: at once when there is
-    // none, or when another program runs the hall. The hall goes on until stop(), which `then` must not call itself.
+    // Lets no new round begin, and calls `then` once none is running and everybody has had some seconds to read how his
+    // has ended, on a thread of the hall: at once when there was none, or when another program runs the hall. The hall
+    // goes on until stop(), which `then` must not call itself.
     void finish(std::function<void()> then);
 
     // A connection on which no request begins for so long is closed. A long body or reply may take its time, as long as

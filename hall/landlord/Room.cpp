@@ -51,8 +51,9 @@ void Room::enter(std::int64_t player, const protocol::REnterRequest& request) {
     }
     const Occasion occasion{std::max(0, request.roomid()), std::max(0, request.matchid())};
     const Admission admission = admit(player, request.peerid(), occasion);
-    if (!isLetIn(player, admission, occasion)) return;
+    if (!looksBack(player, request.peerid(), occasion) && !isLetIn(player, admission, occasion)) return;
     if (tellNews(player)) return; // he asks again when he has seen it
+    if (!isLetIn(player, admission, occasion)) return;
     if (const Table* last = findTable(player); request.dubo() == ONLY_BACK && !(last && last->isPlaying(player)))
         return;
     if (request.dubo() != ONLY_BACK && request.dubo() != 1 && request.dubo() != SHOWN_CARDS)
@@ -71,6 +72,7 @@ void Room::changeTable(std::int64_t player) {
     Table* table = findTable(player);
     if (table && table->isRunning()) return complain(player, "changes the table during a round");
     if (table) table->leave(player);
+    guestOf(player).zone.reset(); // who has won too much for this zone finds no others here
     const Admission admission = admit(player, guest.zone->id, guest.occasion);
     if (isLetIn(player, admission, guest.occasion)) seat(player, 1, guest.table);
 }
@@ -94,9 +96,13 @@ bool Room::isLetIn(std::int64_t player, Admission admission, const Occasion& occ
         refuse(player, REnterResult::ROOMERROR);
         return false;
     case Admission::AtStake:
+        sayFarewell(guestOf(player).line, tables::AT_STAKE_ELSEWHERE);
+        return false;
+    case Admission::GivenUp:
+        sayFarewell(guestOf(player).line, tables::GIVEN_UP);
+        return false;
     case Admission::Unknown:
-        sayFarewell(guestOf(player).line,
-                    admission == Admission::AtStake ? tables::AT_STAKE_ELSEWHERE : tables::OUT_OF_REACH);
+        sayFarewell(guestOf(player).line, tables::OUT_OF_REACH);
         return false;
     case Admission::TooPoor:
         refuse(player, REnterResult::ROOMLOWSCORE);

@@ -281,7 +281,9 @@ Wrapper Table::stateFor(int seat) const {
         if (back > round.plays.size()) return;
         const Round::Play& play = round.plays[round.plays.size() - back];
         (result.*action)()->set_positionid(play.seat);
-        if (!play.shown.empty()) fill((result.*action)()->mutable_cards()->mutable_card(), play.shown);
+        if (play.shown.empty()) return;
+        fill((result.*action)()->mutable_cards()->mutable_card(), play.shown);
+        (result.*action)()->set_cardtype(LaiziCardRules::cardTypeOf(play.type));
     };
     add(1, &Result::mutable_lastcardaction);
     add(2, &Result::mutable_lastprevcardaction);

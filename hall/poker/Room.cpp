@@ -30,7 +30,7 @@ void Room::open(Line line, std::int64_t player, int zone, int friendRoom) {
     tables::Room<Table>::open(line, player);
     const Occasion occasion{.friendRoom = std::max(0, friendRoom)};
     const Admission admission = admit(player, zone, occasion);
-    if (!isLetIn(player, admission)) return;
+    if (!looksBack(player, zone, occasion) && !isLetIn(player, admission)) return;
 
     // What the table is; and hints may take turns in the place of its notice.
     constexpr int NO_NOTICE = 5;
@@ -39,6 +39,7 @@ void Room::open(Line line, std::int64_t player, int zone, int friendRoom) {
     say(line, {{"b", code::IN_ROOM}, {"n", NO_NOTICE}});
     if (admission == Admission::IsSeated) table.comeBack(player);
     if (tellNews(player)) return; // he is asked whether he wants another hand
+    if (!isLetIn(player, admission)) return;
     const bool isPlaying = admission == Admission::IsSeated && table.isRunning();
     if (occasion && !isPlaying) getReady(player); // friends have said that they want to play
 }
@@ -60,6 +61,8 @@ bool Room::isLetIn(std::int64_t player, Admission admission) {
         return refuse("金币不够进这个房间，换一个小一点的吧");
     case Admission::AtStake:
         return refuse(tables::AT_STAKE_ELSEWHERE);
+    case Admission::GivenUp:
+        return refuse(tables::GIVEN_UP);
     case Admission::Unknown:
         return refuse(tables::OUT_OF_REACH);
     case Admission::TooRich:

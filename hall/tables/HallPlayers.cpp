@@ -124,7 +124,9 @@ Agreement HallPlayers::agreement(const Occasion& occasion, std::int64_t player, 
             return;
         }
         const std::optional<FriendRoom> room = hall.rooms.find(occasion.friendRoom);
-        if (!room || !room->isOpen || room->zone != zone.id || !hall.rooms.isIn(account, room->number)) return;
+        if (!room || !room->isOpen || room->zone != zone.id) return;
+        agreement.goesOn = !hall.rooms.isIn(account, room->number);
+        if (agreement.goesOn) return;
         agreement.state = Agreement::State::Open;
         agreement.zone.base = room->stake;
         agreement.zone.cap = room->cap();

@@ -71,6 +71,7 @@ struct Agreement {
     enum class State { Open, Ended, Unknown };
     State state = State::Unknown; // as long as the hall cannot be asked
     Zone zone;
+    bool goesOn = false; // it has ended for this player alone, who is not in the room any more
 };
 
 // The hall may be out of reach for a moment: nothing follows from that but that it is asked again.

@@ -21,7 +21,18 @@
 namespace hall::tables {
 
 // Whether a player may sit down at a place.
-enum class Admission { Admitted, IsSeated, NoSuchPlace, Unfinished, TooPoor, AtStake, TooRich, Ended, Unknown };
+enum class Admission {
+    Admitted,
+    IsSeated,
+    NoSuchPlace,
+    Unfinished,
+    TooPoor,
+    AtStake,
+    TooRich,
+    Ended,
+    GivenUp,
+    Unknown
+};
 
 template <class GameTable>
 class Room : protected GameTable::Host {
@@ -64,7 +75,7 @@ public:
         if (GameTable* table = lastTableOf(open->second)) table->leave(open->second);
         if (guest.missed.line == line) {
             guest.missed.line = 0;
-            players_.keepNews(open->second, guest.missed.words);
+            players_.keepNews(open->second, guest.missed.told);
         }
         guest.line = 0;
         guest.zone.reset();
@@ -91,11 +102,7 @@ public:
             }
         }
         // A table is kept for those who have just played on it.
-        const auto isKnown = [this](int table) {
-            return std::ranges::any_of(
-                guests_, [table](const auto& guest) { return guest.second.line != 0 && guest.second.table == table; });
-        };
-        std::erase_if(tables_, [&](const auto& entry) {
+        std::erase_if(tables_, [this](const auto& entry) {
             const auto& [id, table] = entry;
             return !table->isRunning() && !table->hasPeople() && !isKnown(id);
         });
@@ -104,6 +111,10 @@ public:
 
     bool isPlaying() const { // somewhere a round is running
         return std::ranges::any_of(tables_, [](const auto& entry) { return entry.second->isRunning(); });
+    }
+    bool showsResult() const { // somebody still looks at how his round has ended
+        return std::ranges::any_of(
+            tables_, [this](const auto& entry) { return entry.second->showsResult() && isKnown(entry.first); });
     }
     void finish() { isFinishing_ = true; } // no new round begins
 
@@ -123,10 +134,11 @@ protected:
         Occasion occasion;
         std::string words; // for any other place
         Line line = 0;     // over which he was told, as long as it is not known whether it has reached him
+        std::string told;  // all that was said there
     };
     struct Guest {
         Line line = 0;
-        Player player;            // as he was let in
+        Player player;            // as he was when he last asked for a place
         std::optional<Zone> zone; // where he may sit down, as it is played there; none for who was refused
         Occasion occasion;
         int table = 0; // where he sits, or has sat last
@@ -143,6 +155,7 @@ protected:
     // The one way to a seat, asked again whenever somebody sits down. Who is refused has no place any more.
     Admission admit(std::int64_t player, int zoneId, const Occasion& occasion) {
         Guest& guest = guests_[player];
+        const bool wasLetIn = guest.zone && guest.zone->id == zoneId && guest.occasion == occasion;
         guest.zone.reset();
         GameTable* table = findTable(player);
         const auto zone = std::ranges::find(zones_, zoneId, &Zone::id);
@@ -150,16 +163,16 @@ protected:
         const bool needsOccasion = zone != zones_.end() && zone->kind < 0;
         if (zone == zones_.end() || (needsOccasion && !occasion)) return Admission::NoSuchPlace;
         const std::optional<Player> known = players_.find(player);
+        if (known) guest.player = *known;
         // The client shows the game and the stakes of the place that he has asked for.
         const bool isHere = table && table->zone.id == zoneId && table->occasion == occasion;
         if (table && table->isPlaying(player)) {
             if (!isHere) return Admission::Unfinished;
-            if (known) guest.player = *known;
             guest.zone = table->zone;
             guest.occasion = occasion;
             return Admission::IsSeated;
         }
-        const auto [state, agreed] =
+        const auto [state, agreed, goesOn] =
             occasion ? players_.agreement(occasion, player, *zone) : Agreement{Agreement::State::Open, *zone};
         if (!known || state == Agreement::State::Unknown) {
             if (!isHere) return Admission::Unknown;
@@ -167,9 +180,9 @@ protected:
             guest.occasion = occasion;
             return Admission::IsSeated;
         }
-        // Who has won a lot where he sits may go on there.
-        const bool isTooRich = !isHere && agreed.maximum > 0 && known->score > agreed.maximum;
-        const Admission admission = state == Agreement::State::Ended ? Admission::Ended
+        // Who has won a lot here may go on until he leaves, also where people get up after each round.
+        const bool isTooRich = !isHere && !wasLetIn && agreed.maximum > 0 && known->score > agreed.maximum;
+        const Admission admission = state == Agreement::State::Ended ? (goesOn ? Admission::GivenUp : Admission::Ended)
                                     : known->score < agreed.minimum  ? Admission::TooPoor
                                     : known->free() < agreed.minimum ? Admission::AtStake
                                     : isTooRich                      ? Admission::TooRich
@@ -177,7 +190,6 @@ protected:
                                                                      : Admission::Admitted;
         if (table && admission != Admission::IsSeated) table->giveUp(player);
         if (admission != Admission::Admitted && admission != Admission::IsSeated) return admission;
-        guest.player = *known;
         guest.zone = agreed;
         guest.occasion = occasion;
         return admission;
@@ -222,18 +234,32 @@ protected:
         return table == tables_.end() ? nullptr : table->second.get();
     }
 
-    // Tells once what he has missed, unless he has read it in the lobby. True when it was a round of this place: he
-    // sees how it has ended.
+    // Whoever was refused a place, as he has lost nearly all there, still has to see how: he is let in for that, and is
+    // refused when he asks for another round. False when there is nothing that he has missed there.
+    bool looksBack(std::int64_t player, int zoneId, const Occasion& occasion) {
+        Guest& guest = guests_[player];
+        const auto zone = std::ranges::find(zones_, zoneId, &Zone::id);
+        if (guest.zone || zone == zones_.end() || !hasMissed(guest, zoneId, occasion)) return false;
+        guest.zone = *zone;
+        guest.occasion = occasion;
+        return true;
+    }
+
+    // Tells what he has missed, unless he has read it in the lobby. It is kept until he has heard it. True when it was
+    // a round of this place: he sees how it has ended.
     bool tellNews(std::int64_t player) {
         Guest& guest = guests_[player];
-        const bool wasTold = guest.missed.line != 0; // he still has that line
-        const Missed missed = wasTold ? Missed() : std::exchange(guest.missed, {});
         const std::optional<std::string> words = players_.takeNews(player);
-        const bool isUntold = !words || !words->empty();
-        const bool wasHere = missed.tell && missed.zone == guest.zone->id && missed.occasion == guest.occasion;
-        if (isUntold && wasHere) missed.tell(guest.player.score);
-        if (words && !words->empty() && !(wasHere && *words == missed.words)) sayTip(player, *words);
-        return isUntold && wasHere;
+        if (words && words->empty()) {
+            if (guest.missed.line == 0) guest.missed = {};
+            return false;
+        }
+        const bool wasHere = hasMissed(guest, guest.zone->id, guest.occasion);
+        if (!words && !wasHere) return false;
+        if (wasHere) guest.missed.tell(guest.player.score);
+        if (words && !(wasHere && *words == guest.missed.words)) sayTip(player, *words);
+        waitUntilHeard(guest, words.value_or(guest.missed.words));
+        return wasHere;
     }
 
     Guest& guestOf(std::int64_t player) { return guests_[player]; }
@@ -254,10 +280,12 @@ protected:
     void keepNews(std::int64_t player, const Table& table, std::int64_t score, bool isThere, News news) override {
         if (isThere && !outlet_.ask) return;
         Guest& guest = guests_[player];
-        guest.missed = {std::move(news), table.zone.id, table.occasion, endedAt(table.zone, table.occasion, score),
-                        isThere ? guest.line : 0};
-        if (isThere) return outlet_.ask(guest.line);
-        players_.keepNews(player, guest.missed.words);
+        Missed& missed = guest.missed;
+        missed.tell = std::move(news);
+        missed.zone = table.zone.id;
+        missed.occasion = table.occasion;
+        missed.words = endedAt(table.zone, table.occasion, score);
+        isThere ? waitUntilHeard(guest, missed.words) : players_.keepNews(player, missed.words);
     }
     std::optional<Deal> chosenDeal() override {
         if (deals_.empty()) return {};
@@ -270,6 +298,27 @@ protected:
     bool mayDeal() override { return !isFinishing_; }
 
 private:
+    // Somebody is there who sits at this table, or has sat there last.
+    bool isKnown(int table) const {
+        return std::ranges::any_of(
+            guests_, [table](const auto& guest) { return guest.second.line != 0 && guest.second.table == table; });
+    }
+
+    // How a round has ended there, and nobody has told him yet.
+    static bool hasMissed(const Guest& guest, int zone, const Occasion& occasion) {
+        const Missed& missed = guest.missed;
+        return missed.tell && missed.line == 0 && missed.zone == zone && missed.occasion == occasion;
+    }
+
+    // He was told that over his line.
+    void waitUntilHeard(Guest& guest, const std::string& words) {
+        Missed& missed = guest.missed;
+        if (!outlet_.ask) return void(missed = {});
+        missed.told = (missed.line != 0 ? missed.told + "\n" : "") + words;
+        missed.line = guest.line;
+        outlet_.ask(guest.line);
+    }
+
     Players& players_;
     const std::vector<Zone> zones_;
     const Outlet outlet_;

@@ -49,6 +49,10 @@ public:
         const std::lock_guard lock(state_->mutex);
         return state_->room.isPlaying();
     }
+    bool showsResult() const { // somebody still looks at how his has ended
+        const std::lock_guard lock(state_->mutex);
+        return state_->room.showsResult();
+    }
     void finish() { // no new round begins
         const std::lock_guard lock(state_->mutex);
         state_->room.finish();

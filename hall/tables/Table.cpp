@@ -76,8 +76,9 @@ double Table::moment(double least, double most) { return std::uniform_real_distr
 // --- Sitting down and getting up
 
 void Table::take(int seat, Seat who) {
+    const bool isAway = who.awaySince.has_value(); // his chair is kept, and nobody sees him there
     seats_[static_cast<std::size_t>(seat)] = std::move(who);
-    tellJoin(seat);
+    if (!isAway) tellJoin(seat);
 }
 
 void Table::getUp(int seat) {

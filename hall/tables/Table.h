@@ -29,6 +29,7 @@ namespace hall::tables {
 using News = std::function<void(std::int64_t wealth)>;
 
 constexpr char AT_STAKE_ELSEWHERE[] = "您的金币还押在另一局里，打完那一局再来吧";
+constexpr char GIVEN_UP[] = "您的座位已经空出来了，输入房间号可以再进来";
 constexpr char OUT_OF_REACH[] = "牌厅一时没有回应，请稍后再试";
 
 class Table;
@@ -39,7 +40,7 @@ public:
     virtual ~Host() = default;
     virtual Players& players() = 0;
     virtual std::mt19937& random() = 0;
-    virtual bool mayDeal() = 0; // else the hall is about to end
+    virtual bool mayDeal() = 0; // else the hall is about to end, and deals no more
     // Something that no client of ours should do.
     virtual void complain(std::int64_t player, const std::string& what) = 0;
     // He has no place here any more.
@@ -68,6 +69,8 @@ public:
     const Occasion occasion;
 
     bool isRunning() const { return current_; }
+    // The last round has ended a moment ago: clients still show how.
+    bool showsResult() const { return !isRunning() && endedAt_ && agenda_.now() < *endedAt_ + RESULT_SHOWN; }
     bool isOfFriends() const { return occasion.friendRoom > 0; }
     bool hasPeople() const { return countPeople() > 0; } // who are not away
     // Somebody new would be dealt cards at once, or as soon as the table is full.
@@ -179,7 +182,8 @@ protected:
     void refuse(int seat, Refusal refusal);
 
 private:
-    static constexpr double FOR_FRIENDS = 25; // until the house sits in for friends who do not come
+    static constexpr double FOR_FRIENDS = 25;  // until the house sits in for friends who do not come
+    static constexpr double RESULT_SHOWN = 10; // for everybody to read what he has won
 
     void sayToAll(const std::string& words);
     std::vector<Result> people() const; // of a round
@@ -220,6 +224,7 @@ private:
     Round* current_ = nullptr; // the game's round; it is there from the first deal to the settlement
     int unwantedDeals_ = 0;
     double turnBegan_ = 0;                   // or will begin
+    std::optional<double> endedAt_;          // the last round
     std::optional<double> resultUntil_;      // friends read how the round has ended
     std::optional<double> waitingSince_;     // friends wait for others
     std::map<std::int64_t, double> awaited_; // for these, since then

@@ -51,7 +51,7 @@ bool Table::mayAllPlay() {
 void Table::deal() {
     agenda_.drop(When::Turn);
     if (!isRunning()) {
-        if (!host_.mayDeal()) return agenda_.after(1, When::Table, [this] { deal(); });
+        if (!host_.mayDeal()) return sayToAll("牌厅要重新开门，等大家打完手上这一局，请稍等");
         if (!mayAllPlay() || !holdStakes()) return gather();
     }
     waitingSince_.reset();
@@ -174,13 +174,14 @@ void Table::openTurn(double pause) {
 }
 
 // The house acts for the seat when its time is up. Who hands over to the house and takes his cards back, or comes back
-// to the table, cannot hold up the others for ever. Who can only pass is not waited for.
+// to the table, cannot hold up the others for ever. Who can only pass is not waited for longer than his client takes to
+// do it by itself: of two passes the later one would count for his next turn.
 void Table::waitForTurn() {
     agenda_.drop(When::Turn);
     const int seat = current_->turn;
     const double left = turnTimeLeft();
     const double time = isPlayedByHouse(seat) ? std::min(left, moment(1, 2.5))
-                        : canOnlyPass(seat)   ? std::min(left, moment(2, 3))
+                        : canOnlyPass(seat)   ? std::min(left, moment(7, 8))
                         : left > 0            ? left + GRACE
                                               : 0;
     tellTurn(seat, time);
@@ -265,6 +266,7 @@ void Table::settle(int tries) {
     }
     endRound();
     current_ = nullptr;
+    endedAt_ = agenda_.now();
     // Clients ask the first seat first whether it wants to be the landlord. Where they clear their table, friends move
     // on by one.
     if (isOfFriends() && !pace().areSeatsKept) std::ranges::rotate(seats_, seats_.begin() + 1);
@@ -325,7 +327,10 @@ void Table::standUp(int seat) {
         return;
     }
     who.stake = 0;
-    if (isOfFriends()) return;
+    if (isOfFriends()) { // his chair is kept; who is away does not sit there any more
+        if (who.awaySince) tellLeave(seat);
+        return;
+    }
     if (!pace().areSeatsKept)
         seats_[static_cast<std::size_t>(seat)].reset(); // clients clear the table themselves
     else if (who.awaySince)

@@ -83,6 +83,7 @@ void Guest::hear(const Wrapper& message) {
 
 void Guest::hearPlay(const protocol::RCardActionResult& result) {
     last_.emplace_back(result.cardchu().card().begin(), result.cardchu().card().end());
+    if (!last_.back().empty()) lastType_ = result.cardtype();
     if (result.positionid() == seat) {
         // The wildcards of a reading that was chosen are named by what they stand for.
         takeOff(last_.back() == chosen_.first ? chosen_.second : last_.back());
@@ -102,6 +103,7 @@ void Guest::hearState(const protocol::RReconnectResult& state) {
     last_.clear();
     const auto remember = [this](const auto& action) {
         last_.emplace_back(action.cards().card().begin(), action.cards().card().end());
+        if (!last_.back().empty()) lastType_ = action.cardtype();
     };
     if (state.has_lastprevcardaction()) remember(state.lastprevcardaction());
     if (state.has_lastcardaction()) remember(state.lastcardaction());
@@ -119,7 +121,8 @@ std::string Guest::memory() const {
     }
     std::stringstream text;
     text << "table " << table << " seat " << seat << " wild " << wildcard << " asked " << static_cast<int>(question_)
-         << " hand " << testing::PrintToString(sorted) << " on " << testing::PrintToString(toBeat);
+         << " hand " << testing::PrintToString(sorted) << " on " << testing::PrintToString(toBeat) << " type "
+         << (toBeat.empty() ? 0 : lastType_);
     return text.str();
 }
 

@@ -69,6 +69,7 @@ private:
     std::mt19937 random_;
     Question question_ = Question::None;
     std::vector<Cards> last_; // the plays and passes of the trick, the latest at the end
+    int lastType_ = 0;        // of the latest play
     protocol::RCardTypeSelect readings_;
     std::pair<Cards, Cards> chosen_; // the reading that it has told, and the own cards in it
 };

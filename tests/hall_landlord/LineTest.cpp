@@ -7,6 +7,8 @@
 #include "room/NetworkManager.h"
 #include "support/HallTest.h"
 
+#include <atomic>
+
 using hall_landlord::Guest;
 using hall_landlord::Kind;
 using hall_landlord::Wrapper;
@@ -81,6 +83,13 @@ TEST_P(LandlordGame, IsPlayedOverAWebSocket) {
     });
     EXPECT_EQ(scoreInHall(), session()->user.score + guest.change);
     EXPECT_THAT(server.complaints(), IsEmpty());
+
+    std::atomic<bool> isFinished = false;
+    server.finish([&] { isFinished = true; });
+    scoreInHall(); // which the hall answers after that
+    EXPECT_FALSE(isFinished) << "he still reads what he has won";
+    network.dropRoom();
+    EXPECT_TRUE(frameUntil([&] { return isFinished.load(); }));
 }
 
 INSTANTIATE_TEST_SUITE_P(Normal, LandlordGame, testing::Values(1));

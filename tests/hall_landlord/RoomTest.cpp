@@ -485,6 +485,23 @@ TEST_F(LandlordTable, PlaysForWhoDoesNotAnswer) {
     EXPECT_THAT(complaints, IsEmpty());
 }
 
+// Within five seconds. A second pass of the same turn would count for his next one.
+TEST_F(LandlordTable, LetsTheClientPassWhereNothingBeats) {
+    room.dealNext(greatHand());
+    sitDown();
+    pass(1);
+    bid(0, true);
+    bid(1, false);
+    bid(2, false);
+    pass(6);
+    play(0, {53, 54});
+    heardAt(0);
+    room.advance(6.5);
+    EXPECT_THAT(heardAt(0), IsEmpty());
+    room.advance(2);
+    EXPECT_THAT(heardAt(0), ElementsAre("1 plays {} type 0 left 17")) << "the others do not wait for long";
+}
+
 TEST_F(LandlordTable, BidsForWhoDoesNotAnswerAndForgivesTheLateBid) {
     room.dealNext(greatHand());
     sitDown();
@@ -704,6 +721,23 @@ TEST_F(LandlordRoom, LetsFriendsPlayOn) {
     pass(5);
     pass(2);
     EXPECT_TRUE(guest.isPlaying);
+}
+
+TEST_F(LandlordRoom, LetsAWinnerGoOnUntilHeLeaves) {
+    Guest& guest = invite(Kind::Sensible, 102, 25000);
+    guest.askForSeat();
+    for (int i = 0; i < 3000 && guest.rounds == 0; ++i)
+        pass(0.5);
+    ASSERT_EQ(guest.rounds, 1);
+    purse.players[guest.id].score = 40000;
+    guest.askForSeat();
+    EXPECT_EQ(tell(letters.back().second), "enter 2");
+    deliver();
+    const int line = static_cast<int>(guest.id);
+    room.close(line);
+    room.open(line, guest.id);
+    guest.askForSeat();
+    EXPECT_EQ(tell(letters.back().second), "enter 6");
 }
 
 TEST_F(LandlordRoom, SeatsOnlyWhoFitsIn) {

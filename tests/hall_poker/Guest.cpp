@@ -79,7 +79,11 @@ void Guest::hear(const Message& message) {
         if (number(message, "N") == 0) answers_.push_back({{"b", code::JOIN_REQUEST}});
         break;
     case code::JOIN:
-        if (message.at("g").as_int64() != id) break;
+        others[position] = message.at("g").as_int64();
+        if (others[position] != id) break;
+        others.clear();
+        for (const boost::json::value& other : message.at("f").as_array())
+            others[number(other.as_object(), "e")] = other.at("g").as_int64();
         position_ = position;
         counts_.assign(std::size_t(number(message, "F")), 0);
         for (const boost::json::value& other : message.at("f").as_array())
@@ -143,6 +147,12 @@ void Guest::hear(const Message& message) {
         if (std::size_t(number(message, "1")) != count()) fault("the table has lost count after a play");
         break;
     }
+    case code::LEAVE:
+        others.erase(position);
+        break;
+    case code::IN_ROOM:
+        if (message.contains("q")) tips.push_back(text(message, "q"));
+        break;
     case code::EXIT:
         farewell = text(message, "7");
         break;

@@ -33,6 +33,8 @@ public:
     std::vector<std::string> faults;
     std::map<int, int> heard; // how often, by code
     std::string farewell;     // why the table has sent him away
+    std::vector<std::string> tips;
+    std::map<int, std::int64_t> others; // whom he sees, by position
 
 private:
     void fault(const std::string& what) { faults.push_back(what); }

@@ -169,6 +169,33 @@ TEST_P(AllGames, FriendsPlayTheRoundsThatTheyHaveAgreedOn) {
     EXPECT_THAT(complaints, IsEmpty());
 }
 
+// His chair is kept, and the house sits on it now and then.
+TEST_P(AllGames, AFriendWhoHasGoneIsNotSeenAtTheTable) {
+    constexpr int FriendRoom = 123456;
+    roundsLeft[FriendRoom] = 4;
+    Guest& owner = invite(1, GetParam().type);
+    Guest& friendly = invite(2, GetParam().type, 2);
+    owner.connect(FriendRoom);
+    friendly.connect(FriendRoom);
+    const auto isSeen = [&] {
+        return std::ranges::any_of(owner.others, [](const auto& other) { return other.second == 2; });
+    };
+    stepUntil([&] { return isRunning(1); });
+    friendly.cut();
+    EXPECT_TRUE(isSeen()) << "the house plays his cards";
+    stepUntil([&] { return owner.handsPlayed == 1; });
+    int times = 0;
+    stepUntil([&] {
+        times += isSeen();
+        return owner.handsPlayed == 3;
+    });
+    ASSERT_EQ(owner.handsPlayed, 3);
+    EXPECT_EQ(times, 0);
+    friendly.connect(FriendRoom);
+    stepUntil([&] { return isRunning(1); });
+    EXPECT_TRUE(isSeen());
+}
+
 TEST_P(AllGames, WhoGoesElsewhereIsNotLedBackToHisOldTable) {
     constexpr int FriendRoom = 123456;
     roundsLeft[FriendRoom] = 3;

@@ -287,6 +287,9 @@ TEST_P(EveryGame, GivesUpWhoDoesNotComeBack) {
     EXPECT_TRUE(isMember());
     playUntil([] { return false; }, 20);
     EXPECT_FALSE(isMember());
+    gone.come(number);
+    gone.act();
+    EXPECT_THAT(gone.farewell, HasSubstr("座位已经空出来了")) << "the room has not ended";
 }
 
 // Nor does a friend who has never come, nor one who looks at his result for ever. Another one can come instead.
@@ -465,6 +468,44 @@ TEST_P(EveryGame, TellsTheEndToWhoseLineWasLostUnnoticed) {
     EXPECT_THAT(letters(visitor), IsEmpty());
 }
 
+TEST_P(EveryGame, TellsTheEndAgainWhereTheNextLineWasDeadToo) {
+    Visitor& visitor = invite(everyday);
+    visitor.come();
+    playUntil([&] { return isRunning(visitor); });
+    visitor.wantsMore = false;
+    visitor.cut();
+    playUntil([&] { return !isRunning(visitor); });
+    visitor.come();
+    visitor.lose(); // on the way to him
+    playUntil([] { return false; }, 3);
+    passInTheHall(100);
+    for (int i = 0; i < 2; ++i) {
+        visitor.come();
+        playUntil([] { return false; }, 3);
+        EXPECT_EQ(visitor.rounds(), 2) << "he may not have heard it the first time";
+        visitor.cut();
+    }
+    passInTheHall(100);
+    EXPECT_THAT(letters(visitor), IsEmpty());
+}
+
+// Else he hears only that he has too few coins, and not where they have gone.
+TEST_P(EveryGame, ShowsHowARoundHasEndedBeforeItRefusesTheNextOne) {
+    Visitor& visitor = invite(everyday);
+    visitor.come();
+    playUntil([&] { return isRunning(visitor); });
+    visitor.cut();
+    playUntil([&] { return !isRunning(visitor); });
+    server.visit([&](hall::Hall& hall) { hall.accounts.byId(visitor.id)->score = everyday.minimum - 1; });
+    visitor.come();
+    EXPECT_EQ(visitor.rounds(), 1);
+    EXPECT_EQ(visitor.farewell, "");
+    for (int i = 0; i < 3; ++i)
+        visitor.act(); // he wants another one
+    EXPECT_NE(visitor.farewell, "");
+    EXPECT_EQ(room->look(visitor.id).table, 0);
+}
+
 // Who does not come back reads in the lobby what the round has brought him, and no table tells it again.
 TEST_P(EveryGame, WritesTheEndToWhoStaysAway) {
     Visitor& visitor = invite(everyday);
@@ -553,9 +594,13 @@ TEST_P(EveryGame, EndsTheHallBetweenTwoRounds) {
     room->finish();
     EXPECT_TRUE(room->isPlaying());
     playUntil([&] { return visitor.rounds() == 1; });
+    EXPECT_TRUE(room->showsResult()) << "he has not read it yet";
     playUntil([] { return false; }, 60);
     EXPECT_FALSE(room->isPlaying());
+    EXPECT_FALSE(room->showsResult());
     EXPECT_EQ(visitor.rounds(), 1);
+    EXPECT_THAT(visitor.tips, Contains(HasSubstr("重新开门")).Times(1))
+        << "he waits for cards, and reads why there are none";
 }
 
 // Who has left a round to the house and sits down elsewhere could win there more than he can lose.

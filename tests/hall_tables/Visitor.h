@@ -50,7 +50,8 @@ public:
     const int id;
     const int zone;
     bool wantsMore = true;
-    std::string farewell; // why there is no place for him
+    std::string farewell;          // why there is no place for him
+    std::vector<std::string> tips; // words that go by themselves
     bool isClosed = false;
 };
 
@@ -61,6 +62,7 @@ public:
     virtual void advance(double seconds) = 0;
     virtual Look look(int player) const = 0;
     virtual bool isPlaying() const = 0;
+    virtual bool showsResult() const = 0;
     virtual void finish() = 0;
     virtual void seed(unsigned seed) = 0;
     // Of the plays that the hall offers to the seat on turn, those that it would refuse.
@@ -83,6 +85,7 @@ public:
         return table ? Look{table->id, table->zone.id, table->isRunning(), table->round(), table->players()} : Look{};
     }
     bool isPlaying() const override { return room.isPlaying(); }
+    bool showsResult() const override { return room.showsResult(); }
     void finish() override { room.finish(); }
     void seed(unsigned seed) override { room.seed(seed); }
     int badHints(int player) override {
@@ -179,7 +182,10 @@ private:
             host_.deliver();
         }
         void hear(const hall_landlord::Wrapper& message) {
-            if (message.messagetype() == hall_landlord::Wrapper::RNotice) notice_ = message.notice().content();
+            if (message.messagetype() == hall_landlord::Wrapper::RNotice) {
+                notice_ = message.notice().content();
+                tips.push_back(notice_);
+            }
             if (message.messagetype() == hall_landlord::Wrapper::REnterResult &&
                 message.enterresult().enterresulttype() != protocol::REnterResult::ROOMOK)
                 farewell = notice_.empty() ? "refused" : std::exchange(notice_, "");
@@ -273,6 +279,7 @@ private:
     private:
         void look() {
             farewell = guest.farewell;
+            tips = guest.tips;
             isClosed |= host_.closed.contains(guest.line);
         }
         PokerRoom& host_;

@@ -84,7 +84,7 @@ void BaseGameLayer::restorePlays(const protocol::RReconnectResult& result) {
         const int seat = action.positionid();
         if (!action.has_cards()) return showPass(seat);
         const std::vector<int> cards(action.cards().card().begin(), action.cards().card().end());
-        keepPlay(seat, cards);
+        keepPlay(seat, cards, action.cardtype());
         if (isShown) showFan(seat, cards);
     };
     restore(result.lastcardaction(), true);
