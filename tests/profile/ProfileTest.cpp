@@ -31,6 +31,20 @@ protected:
         });
         return {};
     }
+    // The hall has answered the first tap, and told the list anew, before the second one comes.
+    void tapTwiceAt(std::size_t place, const char* button) {
+        const engine::Weak before(entry(place));
+        tap(findBelow(entry(place), button));
+        for (int i = 0; i < 1000 && before; ++i) {
+            engine::waitForPosted(0.01);
+            frame(0.0001f);
+        }
+        ASSERT_TRUE(!before && entry(place));
+        const engine::Vec2 point = middleOf(findBelow(entry(place), button));
+        engine::input().touchBegan(0, point);
+        engine::input().touchEnded(0, point);
+        settle();
+    }
     static void type(const char* field, const std::string& text) {
         find<engine::TextInputWidget>(field)->setText(text);
     }
@@ -229,6 +243,26 @@ TEST_F(ProfileTest, OpensAndDeletesMail) {
     tap(findBelow(entry(0), "visit"));
     settle();
     EXPECT_THAT(heard, ElementsAre("show why", "show room", "show why"));
+}
+
+TEST_F(ProfileTest, ADoubleTapMeansOneRowThoughTheNextHasTakenItsPlace) {
+    openLobby();
+    answer("/rest/message2/messages", R"({"L":[{"b":7,"A":"notice"},{"b":8,"A":"notice"}]})");
+    answer("/rest/message2/message/7", R"({"D":0})");
+    open("inbox");
+    tapTwiceAt(0, "delete");
+    EXPECT_EQ(server.requests("/rest/message2/message/7").size(), 1u);
+    tap(findBelow(entry(0), "delete"));
+    settle();
+    EXPECT_EQ(server.requests("/rest/message2/message/7").size(), 2u) << "later he means it";
+    find("popup")->removeFromParent();
+
+    server.visit([&](hall::Hall& hall) { hall.items.add(session()->user.id, 301, 2, "礼物"); });
+    open("userproperty");
+    const std::int64_t before = account().score;
+    constexpr int Coupon = 2; // place in the list
+    tapTwiceAt(Coupon, "visit");
+    EXPECT_EQ(account().score, before + 5000);
 }
 
 TEST_F(ProfileTest, KnowsItsCoinsThoughNoAnswerWasHeard) {
