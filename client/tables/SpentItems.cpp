@@ -30,7 +30,8 @@ SpentItems::~SpentItems() { answers_.leave(); }
 
 void SpentItems::spend(const TableGame& game, SpentItem item, engine::Node* popup) {
     popup->setVisible(false); // which also keeps further touches from it
-    const std::string order = "consume " + item.code + " " + std::to_string(item.id);
+    std::string order = "consume " + item.code + " " + std::to_string(item.id);
+    if (item.message.to != TableMessage::Nobody) order += " " + std::to_string(item.message.to);
     entries_.push_back({&game, std::move(item), popup});
     fn::FunctionFactory::getInstance()->invoke("property", order);
 }

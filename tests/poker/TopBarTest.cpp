@@ -49,7 +49,7 @@ protected:
             commands);
     }
     void takeItem() {
-        ASSERT_EQ(spent_.size(), 3u);
+        ASSERT_GE(spent_.size(), 3u);
         ASSERT_EQ(spent_[0], "consume");
         bus()->invoke("property_callback", "consumeSuccess " + spent_[1]);
     }
