@@ -17,6 +17,18 @@ protected:
         ASSERT_TRUE(press(tag::Start) || table()->m_iRoomId > 0); // friends need not ask
         ASSERT_TRUE(playUntil([this] { return table() && table()->m_bRoundRunning; }));
     }
+    void startRoundOfFriends(int roundsInAll) {
+        openWindow();
+        signIn();
+        loadGameData();
+        int room = 0;
+        server.visit([&](hall::Hall& hall) {
+            room =
+                *hall.rooms.open({.owner = session()->user.id, .zone = FriendZone, .rounds = roundsInAll, .stake = 10});
+        });
+        enterTable(FriendZone, room);
+        startRound();
+    }
     // The house plays the rest.
     void endRound() {
         ASSERT_TRUE(playUntil([this] { return !table()->isScheduled("deal"); }));
@@ -120,15 +132,7 @@ TEST_F(AfterRoundTest, EachUserHasMedalsOfHisOwn) {
 }
 
 TEST_F(AfterRoundTest, ARoomOfFriendsEndsWithItsRanking) {
-    openWindow();
-    signIn();
-    loadGameData();
-    int room = 0;
-    server.visit([&](hall::Hall& hall) {
-        room = *hall.rooms.open({.owner = session()->user.id, .zone = FriendZone, .rounds = 2, .stake = 10});
-    });
-    enterTable(FriendZone, room);
-    startRound();
+    startRoundOfFriends(2);
     endRound();
     ASSERT_TRUE(playUntil([this] { return button(tag::Start) || table()->childByTag(tag::WinPopup); }, 20))
         << "there is another round to play";
@@ -139,15 +143,7 @@ TEST_F(AfterRoundTest, ARoomOfFriendsEndsWithItsRanking) {
 
 // Friends get ready by themselves, but not before they have seen how the last round ended.
 TEST_F(AfterRoundTest, AFriendWhoComesBackSeesTheResult) {
-    openWindow();
-    signIn();
-    loadGameData();
-    int room = 0;
-    server.visit([&](hall::Hall& hall) {
-        room = *hall.rooms.open({.owner = session()->user.id, .zone = FriendZone, .rounds = 4, .stake = 10});
-    });
-    enterTable(FriendZone, room);
-    startRound();
+    startRoundOfFriends(4);
     const BaseGameLayer* first = table();
     while (server.landlord().cutLines() > 0)
         engine::waitForPosted(0.01);
