@@ -4,8 +4,8 @@
 // the message. What the hall refuses it explains itself, and nothing is shown.
 //
 // On a poor line the hall may answer late, when the popup in which the item was chosen has long gone, or when the table
-// has lost its own line. So what is paid waits here, and goes out again whenever the player is given his seat, until
-// the table has shown it.
+// has lost its own line; and a friend who waits for the next deal is not heard yet. So what is paid waits here, and
+// goes out again whenever the player is given a seat or cards, until the table has shown it.
 #pragma once
 
 #include "engine/core/Object.h"

@@ -247,7 +247,8 @@ void GameScene::dispatch(const RMessageWrapper& message) {
     case RMessageWrapper::RPlayerJoin:
         return layer->onPlayerEnter(message.playjoin());
     case RMessageWrapper::RBeginCardResult:
-        return layer->onBeginGame(message.begincardresult());
+        layer->onBeginGame(message.begincardresult());
+        return tables::SpentItems::ofTheTable()->onSeated();
     case RMessageWrapper::RPlayerLeave:
         return layer->onPlayerLeave(message.playleave());
     case RMessageWrapper::RRobActionResult:

@@ -10,6 +10,7 @@
 #include "session/GameTypes.h"
 #include "session/UserManager.h"
 #include "session/services/MissingCoins.h"
+#include "tables/SpentItems.h"
 #include "ui/ConfirmController.h"
 #include "ui/PopupText.h"
 
@@ -51,6 +52,7 @@ void PokerTableController::onBegin(const Document&) {
         topBar->doPlaying();
     }
     if (auto* ticket = reader->find("ticketLabel")) ticket->setOpacity(100);
+    tables::SpentItems::ofTheTable()->onSeated();
 }
 
 // During a hand nobody needs to read who is who: the cards take the place.
