@@ -14,6 +14,7 @@
 
 namespace {
 
+constexpr int TooMany = 429;
 constexpr int LongestSide = 1600;
 constexpr float SecondsToSendAgain = 5;
 constexpr std::time_t SecondsToGiveUp = 600; // a tunnel is shorter
@@ -58,7 +59,10 @@ void send(const std::shared_ptr<const File>& file) {
             return engine::scheduler().schedule(
                 file.get(), "again", [file](float) { send(file); }, 0, 0, SecondsToSendAgain);
         const bool isThere = response.status == 200;
-        if (!isThere) MessageController::tipRes("main", "msg3");
+        if (!isThere)
+            MessageController::tipRes("main", isLost                       ? "msg3"
+                                              : response.status == TooMany ? "desktop_enough_uploads"
+                                                                           : "desktop_no_upload");
         file->onUploaded(isThere ? JsonUtil::getString(JsonUtil::getDocument(response.body), "path") : "");
     });
 }

@@ -15,6 +15,7 @@
 #include "hall/Server.h"
 #include "room/NetworkManager.h"
 
+#include <chrono>
 #include <csignal>
 #include <cstdio>
 #include <filesystem>
@@ -84,16 +85,18 @@ void closeWindow(PlayerPlace& player) {
 
 // Nobody at the tables of this program's hall loses his round because its window closes.
 void finishRounds(hall::Server& server) {
-    if (server.isPlaying())
-        std::fputs("The window is closed. A round is still played in the hall, and the program ends with it.\n"
-                   "Ctrl-C ends both at once.\n",
-                   stderr);
     std::signal(SIGINT, SIG_DFL); // nothing would hear them any more
     std::signal(SIGTERM, SIG_DFL);
     std::signal(SIGHUP, SIG_IGN); // he may close the terminal as well
     std::promise<void> isFinished;
     server.finish([&isFinished] { isFinished.set_value(); });
-    isFinished.get_future().wait();
+    const std::future<void> end = isFinished.get_future();
+    if (end.wait_for(std::chrono::milliseconds(500)) == std::future_status::ready) return;
+    std::fputs(
+        "The window is closed. Somebody still plays in the hall, or reads how his round ended; the program ends\n"
+        "after that. Ctrl-C ends both at once.\n",
+        stderr);
+    end.wait();
 }
 
 } // namespace

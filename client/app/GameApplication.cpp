@@ -12,6 +12,7 @@
 #include "session/SuppliedFunction.h"
 #include "ui/BrowserController.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace {
@@ -72,14 +73,14 @@ bool GameApplication::onLaunch() {
 }
 
 void GameApplication::onBackground() {
-    if (!leftAt_) leftAt_ = std::chrono::steady_clock::now();
+    if (!leftAt_) leftAt_ = std::chrono::system_clock::now();
     engine::director().pause();
     engine::audio().pauseAll();
 }
 
 void GameApplication::onForeground() {
-    const auto now = std::chrono::steady_clock::now();
+    const auto now = std::chrono::system_clock::now();
     const std::chrono::duration<double> away = now - std::exchange(leftAt_, std::nullopt).value_or(now);
-    engine::director().resume(away.count());
+    engine::director().resume(std::max(away.count(), 0.0)); // somebody may have set it back
     engine::audio().resumeAll();
 }

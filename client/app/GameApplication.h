@@ -46,5 +46,6 @@ public:
     Servers servers; // as they were at start-up: the "config" store may say something else by now
 
 private:
-    std::optional<std::chrono::steady_clock::time_point> leftAt_; // for the background
+    // For the background. The steady clock stands still while a phone sleeps.
+    std::optional<std::chrono::system_clock::time_point> leftAt_;
 };

@@ -86,21 +86,21 @@ void UserInfoController::editAvatar() {
         const auto wait = [profile = engine::Weak(owner())](const std::string&) {
             if (profile) WaitingController::showDataWaiting(profile.get());
         };
-        const auto take = [self = engine::Ref(this), profile = engine::Weak(owner())](const std::string& path) {
-            if (profile) WaitingController::hideDataWaiting(profile.get());
-            if (!path.empty()) self->postUserAvatar(MainUtil::getDownloadThumbnailUrl(path, AvatarHeight));
+        const auto take = [profile = engine::Weak(this)](const std::string& path) {
+            if (profile) WaitingController::hideDataWaiting(profile->owner());
+            if (!path.empty()) postUserAvatar(MainUtil::getDownloadThumbnailUrl(path, AvatarHeight), profile);
         };
         uploads::pickPicture(nullptr, {.way = "pickAvatar", .folder = "avatar", .onChosen = wait, .onArrived = take});
     });
 }
 
 // The picture may have taken longer than the user has looked at his profile.
-void UserInfoController::postUserAvatar(const std::string& url) {
+void UserInfoController::postUserAvatar(const std::string& url, engine::Weak<UserInfoController> profile) {
     service::ask({.path = "/rest/user2/user/avatar",
                   .texts = {{"s", url}},
                   .keys = service::Account,
                   .onSuccess =
-                      [profile = engine::Weak(this), url](const service::Reply& reply) {
+                      [profile, url](const service::Reply& reply) {
                           user()->avatar = JsonUtil::getString(reply.body, "s", url);
                           if (profile) profile->refreshUserAvatar();
                           MessageController::tipRes("main", "edit_avatar_ok");

@@ -20,7 +20,7 @@ public:
     void refreshUserData();
     void postUserGender(int gender); // 1 female
     void postUserRealName(const std::string& name);
-    void postUserAvatar(const std::string& url);
+    static void postUserAvatar(const std::string& url, engine::Weak<UserInfoController> profile);
 
     // --- What is bound to the account (UserBindings.cpp)
     void loadUserBinds(std::function<void(bool isKnown)> then = {});

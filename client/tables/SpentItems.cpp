@@ -1,7 +1,9 @@
 #include "tables/SpentItems.h"
 
 #include "engine/scene/Node.h"
+#include "engine/scene/Notifications.h"
 #include "framework/FunctionFactory.h"
+#include "session/services/GameServices.h"
 
 #include <algorithm>
 
@@ -15,24 +17,27 @@ std::shared_ptr<SpentItems> SpentItems::ofTheTable() {
 }
 
 SpentItems::SpentItems() {
-    const auto listen = [this](const char* name, void (SpentItems::*hear)(const std::string&)) {
-        const auto handler = [this, hear](const std::string& answer) {
-            (this->*hear)(answer);
-            return std::string();
-        };
-        fn::FunctionFactory::getInstance()->addHandler(name, handler, answers_);
+    engine::notifications().observe(
+        GameServices::ItemAnswered, [this](const std::any& answer) { hearItem(std::any_cast<std::string>(answer)); },
+        this);
+    const auto hear = [this](const std::string& answer) {
+        hearGift(answer);
+        return std::string();
     };
-    listen("property_callback", &SpentItems::hearItem);
-    listen("give_callback", &SpentItems::hearGift);
+    fn::FunctionFactory::getInstance()->addHandler("give_callback", hear, answers_);
 }
 
-SpentItems::~SpentItems() { answers_.leave(); }
+SpentItems::~SpentItems() {
+    engine::notifications().removeAll(this);
+    answers_.leave();
+}
 
 void SpentItems::spend(const TableGame& game, SpentItem item, engine::Node* popup) {
     popup->setVisible(false); // which also keeps further touches from it
-    std::string order = "consume " + item.code + " " + std::to_string(item.id);
-    if (item.message.to != TableMessage::Nobody) order += " " + std::to_string(item.message.to);
-    entries_.push_back({&game, std::move(item), popup});
+    const std::string number = std::to_string(++lastNumber_);
+    const std::string tag = item.code + '#' + number;
+    const std::string order = "consume " + tag + ' ' + std::to_string(item.id) + ' ' + number;
+    entries_.push_back({&game, std::move(item), tag, popup});
     fn::FunctionFactory::getInstance()->invoke("property", order);
 }
 
@@ -41,7 +46,7 @@ void SpentItems::hearItem(const std::string& answer) {
     const bool isSpent = !words.empty() && words[0] == "consumeSuccess";
     if (words.size() < 2 || (!isSpent && words[0] != "consumeFault")) return;
     const auto asked = std::ranges::find_if(
-        entries_, [&](const Entry& entry) { return entry.step == Step::Item && entry.item.code == words[1]; });
+        entries_, [&](const Entry& entry) { return entry.step == Step::Item && entry.tag == words[1]; });
     if (asked == entries_.end()) return;
     if (!isSpent) {
         if (asked->popup) asked->popup->setVisible(true);

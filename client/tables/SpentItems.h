@@ -47,6 +47,7 @@ private:
     struct Entry {
         const TableGame* game;
         SpentItem item;
+        std::string tag; // comes back with the hall's answer; the same thing may be thrown twice
         engine::Weak<engine::Node> popup;
         Step step = Step::Item;
     };
@@ -55,7 +56,8 @@ private:
     void hearGift(const std::string& answer);
     static void show(Entry& entry);
 
-    std::vector<Entry> entries_; // in the order in which they were chosen
+    std::vector<Entry> entries_;
+    int lastNumber_ = 0;
     const qel::Owner answers_ = qel::Owner::makeNew();
 };
 

@@ -4,6 +4,7 @@
 #include "tables/GameUtils.h"
 #include "tables/Occasion.h"
 #include "ui/ConfirmController.h"
+#include "ui/MessageController.h"
 
 #include <algorithm>
 #include <map>
@@ -116,9 +117,10 @@ void TableTopController::askToLeave(engine::Node* parent, std::function<void()> 
                                            [leave = std::move(leave)](engine::Widget*) { leave(); });
 }
 
-void TableTopController::leaveRound(std::function<void()> goOn) {
+void TableTopController::leaveRound(const TableGame& next, std::function<void()> goOn) {
     const auto playing = std::ranges::find_if(open_, &TableTopController::isInRound);
     if (playing == open_.end()) return goOn();
+    if (&(*playing)->game_ == &next) return MessageController::tipRes("main", "finish_round_first");
     (*playing)->askToLeave(nullptr, std::move(goOn));
 }
 

@@ -72,7 +72,8 @@ public:
         lastTap_ = {place, director().time(), Node::lastAppearance(), popup != nullptr, popup ? popup->node : nullptr};
     }
     bool isMeantForOneThatWent(Vec2 place) const {
-        return lastTap_.hitPopup && !(lastTap_.popup && lastTap_.popup->isRunning()) && isSecondTap(place);
+        const bool isThere = lastTap_.popup && lastTap_.popup->isRunning() && lastTap_.popup->isVisibleInTree();
+        return lastTap_.hitPopup && !isThere && isSecondTap(place);
     }
     bool isTooNew(const Node* node, Vec2 place) const {
         const Popup* popup = popupOf(node);

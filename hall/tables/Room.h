@@ -130,7 +130,7 @@ protected:
     // A round whose end a player has not heard, or may not have heard.
     struct Missed {
         News tell;
-        int zone = 0;
+        Zone zone; // as it was played there
         Occasion occasion;
         std::string words; // for any other place
         Line line = 0;     // over which he was told, as long as it is not known whether it has reached him
@@ -238,9 +238,8 @@ protected:
     // refused when he asks for another round. False when there is nothing that he has missed there.
     bool looksBack(std::int64_t player, int zoneId, const Occasion& occasion) {
         Guest& guest = guests_[player];
-        const auto zone = std::ranges::find(zones_, zoneId, &Zone::id);
-        if (guest.zone || zone == zones_.end() || !hasMissed(guest, zoneId, occasion)) return false;
-        guest.zone = *zone;
+        if (guest.zone || !hasMissed(guest, zoneId, occasion)) return false;
+        guest.zone = guest.missed.zone;
         guest.occasion = occasion;
         return true;
     }
@@ -282,7 +281,7 @@ protected:
         Guest& guest = guests_[player];
         Missed& missed = guest.missed;
         missed.tell = std::move(news);
-        missed.zone = table.zone.id;
+        missed.zone = table.zone;
         missed.occasion = table.occasion;
         missed.words = endedAt(table.zone, table.occasion, score);
         isThere ? waitUntilHeard(guest, missed.words) : players_.keepNews(player, missed.words);
@@ -307,7 +306,7 @@ private:
     // How a round has ended there, and nobody has told him yet.
     static bool hasMissed(const Guest& guest, int zone, const Occasion& occasion) {
         const Missed& missed = guest.missed;
-        return missed.tell && missed.line == 0 && missed.zone == zone && missed.occasion == occasion;
+        return missed.tell && missed.line == 0 && missed.zone.id == zone && missed.occasion == occasion;
     }
 
     // He was told that over his line.

@@ -13,6 +13,7 @@ namespace {
 constexpr double GRACE = 2;         // for an answer on its way, when the client's clock has run out
 constexpr double NEW_DEAL = 1.5;    // after nobody wanted the role
 constexpr double LAST_PLAY = 1;     // stays on the table before the round is settled
+constexpr double TO_RETURN = 8;     // over a new line, before the house plays for him
 constexpr double TO_RUN_AWAY = 30;  // who is away for less has only lost his line
 constexpr double TO_GET_READY = 90; // for the next round; then others get the seat
 constexpr double TO_READ = 4;       // how a round has ended, before somebody else sits there
@@ -180,7 +181,9 @@ void Table::waitForTurn() {
     agenda_.drop(When::Turn);
     const int seat = current_->turn;
     const double left = turnTimeLeft();
-    const double time = isPlayedByHouse(seat) ? std::min(left, moment(1, 2.5))
+    const Seat& who = at(seat);
+    const double toReturn = who.awaySince && !who.isAutomatic ? *who.awaySince + TO_RETURN - agenda_.now() : 0;
+    const double time = isPlayedByHouse(seat) ? std::min(left, std::max(toReturn, moment(1, 2.5)))
                         : canOnlyPass(seat)   ? std::min(left, moment(7, 8))
                         : left > 0            ? left + GRACE
                                               : 0;

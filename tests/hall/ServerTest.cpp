@@ -300,7 +300,7 @@ TEST_F(ServerTest, GrantsAWishOnce) {
 
 // A program that has heard no answer may keep its number until the next day, when another gift is there.
 TEST_F(ServerTest, GrantsEachDayWhatIsGivenOnceADay) {
-    std::atomic<std::time_t> time = 1'800'000'000;
+    std::atomic<std::time_t> time = hall::midnight(hall::dayNumber(1'800'000'000)) + 12 * 60 * 60;
     server.visit([&](hall::Hall& hall) { hall.now = [&] { return time.load(); }; });
     ask("POST /rest/user2/login/guest f=&j=" + device);
     const auto coins = [&] {

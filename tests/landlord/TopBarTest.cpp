@@ -4,6 +4,7 @@
 #include "landlord/TableTest.h"
 #include "landlord/hud/GameBarLayer.h"
 #include "landlord/table/DDZGameLauncher.h"
+#include "poker/table/PokerGameLauncher.h"
 #include "session/services/GameServices.h"
 
 #include <set>
@@ -80,6 +81,7 @@ protected:
     }
     int leftPlayer() const { return table()->m_arrPlayerId[table()->caclPrevPosition(table()->m_iPosition)]; }
 
+    static constexpr int PokerZone = 321;
     GameServices services;
     std::vector<std::string> opened; // gifts of red packets
     const qel::Owner commands = qel::Owner::makeNew();
@@ -205,16 +207,21 @@ TEST_F(TopBarTest, AsksBeforeARunningRoundIsLeft) {
 // A friend's invitation lies one tap away, in the chat over the table.
 TEST_F(TopBarTest, AsksBeforeAnotherTableTakesThePlaceOfARunningRound) {
     play();
-    const BaseGameLayer* first = table();
+    const std::string rooms = " -1 ws" + server.url().substr(4) + "/room/";
+    DDZGameLauncher().invoke(std::to_string(WildcardZone) + rooms + "landlord");
+    wait(0.5);
+    EXPECT_TRUE(isShown("tip")) << "nobody would let him in";
+    ASSERT_TRUE(table());
     for (const char* answer : {"cancel", "ok"}) {
-        DDZGameLauncher().invoke(std::to_string(WildcardZone) + " -1 ws" + server.url().substr(4) + "/room/landlord");
+        PokerGameLauncher().invoke(std::to_string(PokerZone) + rooms + "poker");
         ASSERT_TRUE(comes("ok"));
-        EXPECT_EQ(table(), first);
+        EXPECT_TRUE(table());
         wait(0.5);
         tap(answer);
         wait(0.5);
     }
-    EXPECT_NE(table(), first);
+    EXPECT_FALSE(table());
+    EXPECT_TRUE(playUntil([this] { return server.landlord().cutLines() == 0; }, 10)) << "he would be dealt cards there";
 }
 
 TEST_F(TopBarTest, AsksNobodyWhetherHeLeavesARoundThatHasEnded) {

@@ -1,4 +1,5 @@
 // The controls round a poker table while a hand runs: what players say and throw, the rules, and the way out.
+#include "engine/scene/Notifications.h"
 #include "poker/PokerTest.h"
 #include "session/services/GameServices.h"
 
@@ -51,7 +52,7 @@ protected:
     void takeItem() {
         ASSERT_GE(spent_.size(), 3u);
         ASSERT_EQ(spent_[0], "consume");
-        bus()->invoke("property_callback", "consumeSuccess " + spent_[1]);
+        engine::notifications().post(GameServices::ItemAnswered, "consumeSuccess " + spent_[1]);
     }
 
     GameServices services;

@@ -148,9 +148,11 @@ TEST_F(InputTest, TouchesHitOnlyWhatTheirPlayerSaw) {
     EXPECT_EQ(tap({50, 50}), "pp.");
     EXPECT_EQ(tap({50, 50}), "pp.") << "as on a keypad";
 
-    // The tap sends it away: the second one does not reach what lay beneath.
-    popup->removeFromParent();
+    // The tap hides it, or sends it away: the second one does not reach what lay beneath.
+    popup->setVisible(false);
     pass(0.1);
+    EXPECT_EQ(tap({55, 45}), "");
+    popup->removeFromParent();
     EXPECT_EQ(tap({55, 45}), "");
     EXPECT_EQ(tap({300, 300}), "aa.") << "another place was meant";
     pass(0.4);

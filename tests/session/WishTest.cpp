@@ -215,25 +215,6 @@ TEST_F(WishTest, TellsTheCoinsOfNowAfterAnotherTry) {
     EXPECT_EQ(session()->user.score, scoreInTheHall());
 }
 
-// The gift of the day is there again tomorrow, under the same name.
-TEST_F(WishTest, IsAnotherOneTheNextDay) {
-    constexpr const char* Wishes = "unanswered_wishes";
-    const std::int64_t score = scoreInTheHall();
-    server.misbehave(Buy, hall::Fault::cut());
-    buy();
-    waitForTries(1);
-    comeBack();
-    std::vector<std::string> words = fn::Function::splitString(session()->getStringForKey(Wishes), " ");
-    ASSERT_THAT(words, SizeIs(3));
-    const std::tm now = engine::device::localTime();
-    const int secondsOfToday = (now.tm_hour * 60 + now.tm_min) * 60 + now.tm_sec;
-    session()->setStringForKey(Wishes, words[0] + ' ' + words[1] + ' ' +
-                                           std::to_string(std::time(nullptr) - secondsOfToday - 2));
-    buy();
-    waitForTries(2);
-    EXPECT_EQ(scoreInTheHall(), score - 4000);
-}
-
 // Whoever leaves a screen misses the answer, but not the coins.
 TEST_F(WishTest, ShowsItsCoinsThoughItsScreenHasGone) {
     const std::int64_t score = scoreInTheHall();

@@ -1,6 +1,7 @@
 #include "landlord/table/DDZGameLauncher.h"
 
 #include "engine/scene/Director.h"
+#include "landlord/hud/LandlordTalk.h"
 #include "landlord/table/GameScene.h"
 #include "session/SuppliedFunction.h"
 #include "tables/TableTopController.h"
@@ -14,7 +15,7 @@ const SuppliedFunction launcher("game_ddz", SuppliedFunction::When::StartUp,
 
 std::string DDZGameLauncher::invoke(const std::string& argument) {
     if (const auto place = tables::Place::read(argument))
-        TableTopController::leaveRound([place = *place] {
+        TableTopController::leaveRound(landlordTable, [place = *place] {
             engine::director().replaceScene(GameScene::scene(place.zone, place.roomId, place.address, place.matchId));
         });
     return "";

@@ -4,6 +4,7 @@
 #include "framework/QELDirector.h"
 #include "framework/StringUtil.h"
 #include "poker/kit/PokerGameUtil.h"
+#include "poker/kit/PokerTalk.h"
 #include "poker/table/PokerTable.h"
 #include "room/NetworkManager.h"
 #include "session/SuppliedFunction.h"
@@ -33,7 +34,7 @@ std::string PokerGameLauncher::invoke(const std::string& argument) {
         MessageController::tipRes("main", "no_tables");
         return "";
     }
-    TableTopController::leaveRound([table = std::move(table), layout] {
+    TableTopController::leaveRound(pokerTable, [table = std::move(table), layout] {
         NetworkManager::sharedNetworkManager()->dropRoom(); // else a landlord table would go on dealing to him
         PokerTableManager::getInstance()->setTable(table);
         qel::QELDirector::getInstance()->pushScene(layout);

@@ -90,7 +90,9 @@ public:
     static void refreshScore();
     void exchangeProperty(const std::string& propertyId, const std::string& detail);
     void buyPropertyTypes(const std::string& propertyId);
-    // The tag comes back with the outcome. What is thrown at one player is not what is thrown at another.
+    // The tag comes back with the outcome, on the bus and, for whoever listens beneath other screens, as a notification
+    // that holds the same text. What is thrown at one player is not what is thrown at another.
+    static constexpr const char* ItemAnswered = "itemAnswered"; // "consumeSuccess <tag>", "consumeFault <tag>"
     void consumeProperty(const std::string& tag, const std::string& propertyId, const std::string& forWhom = {});
 
     // --- Ads and product details (Ads.cpp)

@@ -1,6 +1,5 @@
 #include "session/services/KeptWishes.h"
 
-#include "engine/device/Device.h"
 #include "framework/Digest.h"
 #include "framework/StringUtil.h"
 #include "session/UserManager.h"
@@ -15,14 +14,7 @@ namespace service::kept_wishes {
 namespace {
 
 constexpr const char* Setting = "unanswered_wishes"; // a line each: "<digest> <number> <time>"
-
-// What can be had each day is another wish tomorrow.
-bool isOfToday(std::time_t time) {
-    const std::tm today = engine::device::localTime();
-    std::tm day{};
-    localtime_r(&time, &day);
-    return day.tm_yday == today.tm_yday && day.tm_year == today.tm_year;
-}
+constexpr std::time_t SecondsToKeep = 24 * 60 * 60;
 
 struct Entry {
     std::string wish;
@@ -37,7 +29,7 @@ std::vector<Entry> read() {
         const std::vector<std::string> words = qel::StringUtil::splitString(line, " ");
         if (words.size() != 3) continue;
         const std::time_t time = std::atoll(words[2].c_str());
-        if (isOfToday(time)) entries.push_back({words[0], words[1], time});
+        if (std::time(nullptr) < time + SecondsToKeep) entries.push_back({words[0], words[1], time});
     }
     return entries;
 }

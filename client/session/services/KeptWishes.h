@@ -1,7 +1,7 @@
 // The numbers of the wishes to which the signed-in player has heard no answer yet, see session/services/ServiceCall.h.
 //
-// They stay on the disk until midnight. Whoever signs out or closes the program meanwhile and then taps again means the
-// same thing: he asks under the same number, and it happens once.
+// They stay on the disk for a day. Whoever signs out or closes the program meanwhile and then taps again means the same
+// thing: he asks under the same number, and it happens once.
 #pragma once
 
 #include <string>

@@ -121,14 +121,18 @@ void GameServices::consumeProperty(const std::string& tag, const std::string& pr
         const long long score = JsonUtil::getLong(reply.body, "25");
         if (score >= 1) UserManager::getInstance()->user.score = score;
     };
-    const auto offerAgain = [tag] { answer("property_callback", "consumeFault " + tag); };
+    const auto tell = [tag](const std::string& outcome) {
+        engine::notifications().post(ItemAnswered, outcome + ' ' + tag);
+        answer("property_callback", outcome + ' ' + tag);
+    };
+    const auto offerAgain = [tell] { tell("consumeFault"); };
     service::ask({.path = "/rest/game2/property/consume/{id}",
                   .id = propertyId,
                   .keys = service::Game,
                   .onSuccess =
-                      [tag, takeScore](const service::Reply& reply) {
+                      [tell, takeScore](const service::Reply& reply) {
                           takeScore(reply);
-                          answer("property_callback", "consumeSuccess " + tag);
+                          tell("consumeSuccess");
                           answer("property_refreshscore_callback", "consumeSuccess");
                       },
                   .onRefused =
