@@ -429,7 +429,9 @@ TEST_F(PostsTest, WhatIsSaidIsHeardInTheChat) {
     });
     bus()->invoke("showChat", other);
     settle();
+    ASSERT_TRUE(passHere([] { return isShown("voiceChatBtn"); }));
     tap("voiceChatBtn");
+    ASSERT_TRUE(passHere([] { return isShown("voiceListenerNode"); }));
     pass(0.5);
     const engine::Vec2 place = middleOf(find("voiceListenerNode"));
     engine::input().touchBegan(0, place);

@@ -78,6 +78,8 @@ protected:
         seeWhatCame();
         if (!target) return; // it went before the finger came
         const engine::Vec2 point = middleOf(node);
+        if (engine::input().isTooNew(node, point)) frame(0.3f);
+        if (!target) return;
         engine::input().touchBegan(0, point);
         frame();
         engine::input().touchEnded(0, point);

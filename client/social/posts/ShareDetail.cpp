@@ -103,6 +103,7 @@ void SocialShareListController::showShareInfo() {
     if (!like || shareSessions.empty()) return;
     const Entry post = shareSessions.front();
     setZanBtn(post->liked, like);
+    zanReady = true;
     like->setOnClick([this, post](engine::Widget*) {
         if (!std::exchange(zanReady, false)) return;
         post->liked == "true" ? deleteZan(post->id) : postZan(post->id);
@@ -263,12 +264,10 @@ void SocialShareListController::changeZan(int post, service::Method method, cons
                   .keys = service::Posts,
                   .onSuccess =
                       [this](const service::Reply&) {
-                          zanReady = true;
-                          refreshGameShareInformation();
+                          refreshGameShareInformation(); // until then a tap would mean what he sees no more
                       },
                   .onRefused =
                       [this](const service::Reply& reply) {
-                          zanReady = true;
                           reply.runMessage();
                           refreshGameShareInformation(); // it may have gone
                       },
