@@ -205,4 +205,5 @@ TEST_F(InviteTest, ARecordingEndsWithTheFinger) {
     pass(0.5);
     engine::input().touchEnded(0, place);
     EXPECT_THAT(heard, ElementsAre("audioRecorder start", StartsWith("audioRecorder stop "))) << "of the first finger";
+    bus()->invoke("audioRecorder_callback", "third"); // a phone answers each time
 }
