@@ -50,8 +50,8 @@ double memoryInUse() {
 }
 
 TEST_F(CanvasTest, FramesThatNobodySeesTakeNoMemory) {
-#ifdef __SANITIZE_ADDRESS__
-    GTEST_SKIP() << "the sanitizer keeps freed memory for a while";
+#if defined(__SANITIZE_ADDRESS__) || defined(__SANITIZE_THREAD__)
+    GTEST_SKIP() << "the sanitizers take memory of their own, and keep what was freed for a while";
 #endif
     for (int i = 0; i < 100; ++i) {
         Node* tile = ColorLayer::create(red, {10, 10});
