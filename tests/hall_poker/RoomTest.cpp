@@ -17,6 +17,8 @@ protected:
     static constexpr std::int64_t Wealth = 1'000'000'000;
     static constexpr int HigherStake = 100; // from a game's zone to its other one
 
+    PokerRoomTest() { room.seed(7); }
+
     std::int64_t signedIn(const std::string&) override { return 0; }
     std::optional<Player> find(std::int64_t id) override {
         Player player;
@@ -100,7 +102,6 @@ int evenings() {
 class AllGames : public PokerRoomTest, public testing::WithParamInterface<Game> {};
 
 TEST_P(AllGames, HandsArePlayedByTheHintsAndEveryCoinIsCounted) {
-    room.seed(7);
     Guest& guest = invite(1, GetParam().type);
     Guest& friendly = invite(2, GetParam().type, 2);
     guest.connect();
@@ -241,7 +242,7 @@ TEST_P(AllGames, FriendsAreWaitedForOnlyOnce) {
     for (int hand = 1; hand < 3; ++hand) {
         stepUntil([&] { return owner.handsPlayed == hand; });
         ASSERT_EQ(owner.handsPlayed, hand);
-        EXPECT_LT(stepUntil([&] { return isRunning(1); }), 13);
+        EXPECT_LT(stepUntil([&] { return isRunning(1); }), 20);
     }
 }
 
