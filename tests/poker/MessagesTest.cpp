@@ -88,6 +88,8 @@ TEST_F(ScriptedTable, ARoomThatSaysNothingForSecondsIsCalledAgain) {
     ASSERT_TRUE(playUntil([] { return table()->table()->inHand; }, 10));
     pass(11);
     EXPECT_FALSE(isShown("reconnectNode"));
+    for (int i = 0; i < 1000 && heard(PokerMessageCode::Ping) == 0; ++i)
+        engine::waitForPosted(0.01); // the room hears it in its own time, and none passes at the table
     EXPECT_GT(heard(PokerMessageCode::Ping), 0);
     pass(3);
     EXPECT_TRUE(isShown("reconnectNode"));
