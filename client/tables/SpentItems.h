@@ -38,6 +38,7 @@ public:
 
     // The popup is hidden until the hall has answered. After a refusal the player may choose something else there.
     void spend(const TableGame& game, SpentItem item, engine::Node* popup);
+    // He is given a seat or cards: from now on the room hears him.
     void onSeated();
     // The table shows what the player himself has sent.
     void onShown(const TableMessage& message);

@@ -10,7 +10,8 @@ namespace {
 constexpr int MostRequests = 200;          // that are shown, the last ones
 const std::string Announced = "asked by "; // before the key of who has asked, among what the player has heard of
 
-std::string answerTo(int from) { return "showFriend:" + std::to_string(from); }
+// What a tap on the news of a request runs.
+std::string showRequest(int from) { return "showFriend:" + std::to_string(from); }
 
 } // namespace
 
@@ -55,12 +56,12 @@ void Friends::announce(int from, int to) {
     if (!asker || !asked || asked->blocked.contains(key) || hall_.refusals.isFresh(to, Announced + key)) return;
     hall_.refusals.add(to, Announced + key);
     hall_.inhabitants.welcome(to); // that is the first thing which the service says to anybody
-    hall_.inhabitants.inform(to, "“" + asker->name + "”想加您为好友", answerTo(from));
+    hall_.inhabitants.inform(to, "“" + asker->name + "”想加您为好友", showRequest(from));
 }
 
 // Nobody is asked for what he has answered already.
 void Friends::endAnnouncement(int player, int from) {
-    hall_.chats.takeBackUnseen(customerService().id, player, answerTo(from));
+    hall_.chats.takeBackUnseen(customerService().id, player, showRequest(from));
 }
 
 bool Friends::accept(int player, int from, const std::string& answer) {

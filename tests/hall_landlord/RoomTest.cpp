@@ -244,6 +244,20 @@ std::string tell(const Wrapper& message) {
     return text.str();
 }
 
+// Seat 0 holds a row from three to ace, four twos and the small joker.
+Deal greatHand() {
+    Deal deal;
+    deal.hands[0] = {3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 1, 2, 15, 28, 41, 53};
+    deal.bottom = {54, 16, 29};
+    Cards rest;
+    for (int card = 1; card <= 54; ++card) {
+        if (!CardUtils::contain(deal.hands[0], card) && !CardUtils::contain(deal.bottom, card)) rest.push_back(card);
+    }
+    deal.hands[1].assign(rest.begin(), rest.begin() + 17);
+    deal.hands[2].assign(rest.begin() + 17, rest.end());
+    return deal;
+}
+
 // Three people at one table who do only what the test says.
 class LandlordTable : public LandlordRoom {
 protected:
@@ -272,6 +286,15 @@ protected:
             message.mutable_robrequest()->set_tableid(bySeat[seat]->table);
             message.mutable_robrequest()->set_rob(yes);
         });
+    }
+    // The first seat, which has the great hand.
+    void makeLandlord() {
+        room.dealNext(greatHand());
+        sitDown();
+        pass(1);
+        bid(0, true);
+        bid(1, false);
+        bid(2, false);
     }
     void answerDouble(int seat, bool yes) {
         request(seat, Wrapper::RDouble, [&](Wrapper& message) {
@@ -303,20 +326,6 @@ protected:
 
     std::array<Guest*, SEATS> bySeat{};
 };
-
-// Seat 0 holds a row from three to ace, four twos and the small joker.
-Deal greatHand() {
-    Deal deal;
-    deal.hands[0] = {3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 1, 2, 15, 28, 41, 53};
-    deal.bottom = {54, 16, 29};
-    Cards rest;
-    for (int card = 1; card <= 54; ++card) {
-        if (!CardUtils::contain(deal.hands[0], card) && !CardUtils::contain(deal.bottom, card)) rest.push_back(card);
-    }
-    deal.hands[1].assign(rest.begin(), rest.begin() + 17);
-    deal.hands[2].assign(rest.begin() + 17, rest.end());
-    return deal;
-}
 
 TEST_F(LandlordTable, ATableThatCannotGoOnKeepsNobody) {
     sitDown();
@@ -441,12 +450,7 @@ TEST_F(LandlordTable, IsNotShakenByNonsense) {
 }
 
 TEST_F(LandlordTable, LeavesTimeToReadThatSomebodyDidNotDouble) {
-    room.dealNext(greatHand());
-    sitDown();
-    pass(1);
-    bid(0, true);
-    bid(1, false);
-    bid(2, false);
+    makeLandlord();
     answerDouble(1, true);
     heardAt(0);
     room.advance(5);
@@ -458,12 +462,7 @@ TEST_F(LandlordTable, LeavesTimeToReadThatSomebodyDidNotDouble) {
 }
 
 TEST_F(LandlordTable, PlaysForWhoDoesNotAnswer) {
-    room.dealNext(greatHand());
-    sitDown();
-    pass(1);
-    bid(0, true);
-    bid(1, false);
-    bid(2, false);
+    makeLandlord();
     pass(6);
     heardAt(0);
     room.advance(31); // the clock has shown 0 for a moment
@@ -487,12 +486,7 @@ TEST_F(LandlordTable, PlaysForWhoDoesNotAnswer) {
 
 // Within five seconds. A second pass of the same turn would count for his next one.
 TEST_F(LandlordTable, LetsTheClientPassWhereNothingBeats) {
-    room.dealNext(greatHand());
-    sitDown();
-    pass(1);
-    bid(0, true);
-    bid(1, false);
-    bid(2, false);
+    makeLandlord();
     pass(6);
     play(0, {53, 54});
     heardAt(0);

@@ -137,6 +137,14 @@ protected:
             hall::tables::deliverNews(hall);
         });
     }
+    // His line is cut in the middle of it, and the house plays it to its end.
+    void missRound(Visitor& visitor) {
+        visitor.come();
+        playUntil([&] { return isRunning(visitor); });
+        visitor.wantsMore = false;
+        visitor.cut();
+        playUntil([&] { return !isRunning(visitor); });
+    }
     bool isRunning(const Visitor& visitor) const { return room->look(visitor.id).isRunning; }
     int seats() const { return game == 25 ? 4 : game == 24 ? 2 : 3; }
 
@@ -470,11 +478,7 @@ TEST_P(EveryGame, TellsTheEndToWhoseLineWasLostUnnoticed) {
 
 TEST_P(EveryGame, TellsTheEndAgainWhereTheNextLineWasDeadToo) {
     Visitor& visitor = invite(everyday);
-    visitor.come();
-    playUntil([&] { return isRunning(visitor); });
-    visitor.wantsMore = false;
-    visitor.cut();
-    playUntil([&] { return !isRunning(visitor); });
+    missRound(visitor);
     visitor.come();
     visitor.lose(); // on the way to him
     playUntil([] { return false; }, 3);
@@ -509,11 +513,7 @@ TEST_P(EveryGame, ShowsHowARoundHasEndedBeforeItRefusesTheNextOne) {
 // Who does not come back reads in the lobby what the round has brought him, and no table tells it again.
 TEST_P(EveryGame, WritesTheEndToWhoStaysAway) {
     Visitor& visitor = invite(everyday);
-    visitor.come();
-    playUntil([&] { return isRunning(visitor); });
-    visitor.wantsMore = false;
-    visitor.cut();
-    playUntil([&] { return !isRunning(visitor); });
+    missRound(visitor);
     const std::int64_t change = accountOf(visitor).score - Coins;
     passInTheHall(30);
     EXPECT_THAT(letters(visitor), IsEmpty());
