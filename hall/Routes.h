@@ -6,6 +6,7 @@
 #include "hall/Hall.h"
 #include "hall/HousePlayers.h"
 #include "hall/Message.h"
+#include "hall/RequestKeys.h"
 
 #include <boost/json/value.hpp>
 
@@ -32,7 +33,7 @@ struct Call {
 struct Route {
     const char* method;
     const char* path; // "{id}" stands for one part
-    const char* keys; // words; one that ends in "?" may be missing
+    RequestKeys keys;
     bool needsUser;
     Reply (*handle)(Call& call);
     std::size_t longestBody = LongestForm; // bytes; who has not signed in sends no more than a form

@@ -136,7 +136,7 @@ struct Server::State : Connections::Host {
     void complain(const Request& request, const std::string& what) {
         complain(request.method + " " + request.place() + ": " + what);
     }
-    void checkKeys(const Request& request, const char* keys);
+    void checkKeys(const Request& request, const RequestKeys& keys);
     Reply route(const Request& request);
     Reply answerAtOnce(const Request& request);
     Reply work(const Request& request, const Reply& reply);
@@ -167,15 +167,13 @@ void Server::State::complain(const std::string& what) {
     std::fprintf(stderr, "hall: %s\n", complaint.c_str());
 }
 
-void Server::State::checkKeys(const Request& request, const char* keys) {
-    std::set<std::string> unexpected;
+void Server::State::checkKeys(const Request& request, const RequestKeys& keys) {
+    std::set<std::string, std::less<>> unexpected;
     for (const auto& [key, value] : request.values)
         unexpected.insert(key);
-    for (std::string key : splitAt(keys, ' ')) {
-        const bool optional = key.back() == '?';
-        if (optional) key.pop_back();
-        if (!unexpected.erase(key) && !optional) complain(request, "no " + key);
-    }
+    for (const RequestKey& key : keys)
+        if (!unexpected.erase(std::string(key.name)) && !key.isOptional)
+            complain(request, "no " + std::string(key.name));
     constexpr std::size_t MostNamed = 3; // they may be thousands
     for (const std::string& key : unexpected | std::views::take(MostNamed))
         complain(request, "unexpected " + key);

@@ -4,6 +4,7 @@
 #include "framework/JsonUtil.h"
 #include "framework/QELController.h"
 #include "session/UserManager.h"
+#include "wire/ad2.h"
 
 class GameAdController : public qel::QELController {
 public:
@@ -43,14 +44,14 @@ void GameAdController::showScore() {
 }
 
 void GameAdController::onShowAd(const rapidjson::Document& ad) {
-    const std::string picture = JsonUtil::getString(ad, "k");
-    reader->setLabelString("desc", JsonUtil::getString(ad, "e"));
-    if (JsonUtil::getInt(ad, "j") == Downloaded)
+    const std::string picture = JsonUtil::getString(ad, ad2::Picture);
+    reader->setLabelString("desc", JsonUtil::getString(ad, ad2::Text));
+    if (JsonUtil::getInt(ad, ad2::Kind) == Downloaded)
         downloadPicture(picture);
     else
         reader->setImageViewURL("img", picture, PictureSize, this);
-    const int id = JsonUtil::getInt(ad, "h");
-    const std::string command = JsonUtil::getString(ad, "g");
+    const int id = JsonUtil::getInt(ad, ad2::Number);
+    const std::string command = JsonUtil::getString(ad, ad2::Message);
     reader->addClickEventListener("img", [id, command] {
         if (id < 1 || command.empty()) return;
         bus()->invoke(command, fn::Source::Server);

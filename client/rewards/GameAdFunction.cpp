@@ -10,6 +10,7 @@
 #include "framework/JsonUtil.h"
 #include "framework/QELDirector.h"
 #include "session/SuppliedFunction.h"
+#include "wire/ad2.h"
 
 #include <atomic>
 #include <string>
@@ -56,15 +57,15 @@ void GameAdFunction::loadNativeAd() {
         if (status == 200) ad->keep(reply);
         ad->isReady_ = !ad->adText_.empty();
     };
-    qel::QELDirector::getInstance()->httpGetJson("/rest/ad2/item", {{"a", "gameover"}}, take);
+    qel::QELDirector::getInstance()->httpGetJson("/rest/ad2/item", {{ad2::Place, "gameover"}}, take);
 }
 
 // The hall refuses with a code, and has no ad when none has a number.
 void GameAdFunction::keep(const rapidjson::Document& reply) {
-    const bool isRefusal = JsonUtil::getInt(reply, "f") != 0 && JsonUtil::getInt(reply, "h") < 1;
+    const bool isRefusal = JsonUtil::getInt(reply, ad2::Code) != 0 && JsonUtil::getInt(reply, ad2::Number) < 1;
     if (isRefusal || !reply.IsObject() || reply.ObjectEmpty()) return;
     adText_ = JsonUtil::docToString(reply);
-    adKind_ = JsonUtil::getInt(reply, "j", Native);
+    adKind_ = JsonUtil::getInt(reply, ad2::Kind, Native);
 }
 
 const SuppliedFunction gamead(

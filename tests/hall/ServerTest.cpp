@@ -644,9 +644,8 @@ TEST_F(ServerTest, AnswersWhateverItIsAsked) {
             for (const std::string& value : values) {
                 std::string path = route.path, form;
                 if (const std::size_t id = path.find("{id}"); id != path.npos) path.replace(id, 4, value);
-                std::stringstream keys(route.keys);
-                for (std::string key; keys >> key;)
-                    form += (form.empty() ? "" : "&") + key.substr(0, key.find('?')) + '=' + value;
+                for (const hall::RequestKey& key : route.keys)
+                    form += (form.empty() ? "" : "&") + std::string(key.name) + '=' + value;
                 const std::string method = route.method;
                 const std::string answer = ask(method + ' ' + path + (method == "GET" ? '?' : ' ') + form);
                 EXPECT_THAT(answer, Not(testing::AnyOf(StartsWith("-1"), StartsWith("500")))) << path << form;

@@ -6,6 +6,7 @@
 #include "framework/JsonUtil.h"
 #include "session/services/ServiceCall.h"
 #include "ui/MessageController.h"
+#include "wire/ad2.h"
 
 namespace {
 
@@ -19,7 +20,7 @@ void GameServices::reportAd(int adId) {
     const std::string address = call("platform", "ip");
     const std::string device = call("platform", "mac");
     service::ask({.path = "/rest/ad2/click",
-                  .values = {{"b", std::to_string(adId)}, {"c", address}, {"d", device}},
+                  .values = {{ad2::Ad, std::to_string(adId)}, {ad2::Address, address}, {ad2::Device, device}},
                   .keys = service::Ads,
                   .onSuccess = [](const service::Reply&) { call("reportad_callback", "ok"); },
                   .failureTip = "network_error"});
@@ -30,7 +31,7 @@ void GameServices::adItemAction(const std::string& itemId) {
     service::ask({.method = service::Method::Get,
                   .path = "/rest/ad2/item/{id}/action",
                   .id = itemId,
-                  .keys = {nullptr, "g"},
+                  .keys = {nullptr, ad2::Message},
                   .onSuccess =
                       [](const service::Reply& reply) {
                           if (reply.message.empty()) return;

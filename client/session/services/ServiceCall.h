@@ -26,6 +26,7 @@
 
 #include "framework/Owner.h"
 #include "framework/QELDirector.h"
+#include "wire/ad2.h"
 
 #include <rapidjson/document.h>
 
@@ -46,7 +47,7 @@ inline constexpr Keys Game{"N", "K"};
 inline constexpr Keys Chat{"r", "s"};
 inline constexpr Keys Friends{"k", "q"};
 inline constexpr Keys Groups{"p", "t"};
-inline constexpr Keys Ads{"f", "g"};
+inline constexpr Keys Ads{ad2::Code, ad2::Message};
 inline constexpr Keys Posts{"r", "C"};
 
 struct Reply {

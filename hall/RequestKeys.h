@@ -1,0 +1,61 @@
+// Which keys a request may carry: {game2::Zone, maybe(game2::Detail)}
+#pragma once
+
+#include <array>
+#include <cstddef>
+#include <initializer_list>
+#include <string_view>
+
+namespace hall {
+
+struct RequestKey {
+    std::string_view name;
+    bool isOptional = false;
+
+    constexpr RequestKey() = default;
+    constexpr RequestKey(const char* name)
+        : name(name) {}
+};
+
+// The request may come without it.
+constexpr RequestKey maybe(const char* name) {
+    RequestKey key(name);
+    key.isOptional = true;
+    return key;
+}
+
+class RequestKeys {
+public:
+    constexpr RequestKeys(std::initializer_list<RequestKey> keys) {
+        for (const RequestKey& key : keys)
+            keys_[size_++] = key;
+    }
+    // Words, the optional ones with a "?" behind.
+    constexpr RequestKeys(const char* words) {
+        for (std::string_view rest(words); !rest.empty();) {
+            std::string_view word = rest.substr(0, rest.find(' '));
+            rest.remove_prefix(word.size() + (word.size() < rest.size()));
+            RequestKey& key = keys_[size_++];
+            key.isOptional = word.ends_with('?');
+            if (key.isOptional) word.remove_suffix(1);
+            key.name = word;
+        }
+    }
+
+    // These, and what else comes with them.
+    constexpr RequestKeys operator+(const RequestKeys& others) const {
+        RequestKeys all = *this;
+        for (const RequestKey& key : others)
+            all.keys_[all.size_++] = key;
+        return all;
+    }
+
+    constexpr const RequestKey* begin() const { return keys_.data(); }
+    constexpr const RequestKey* end() const { return keys_.data() + size_; }
+
+private:
+    std::array<RequestKey, 20> keys_{};
+    std::size_t size_ = 0;
+};
+
+} // namespace hall
