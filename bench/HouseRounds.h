@@ -38,7 +38,7 @@ struct Landlord {
     Round deal(std::mt19937& random, bool landlordInAnyCase) const {
         return {hall::landlord::Deal::shuffle(random, withWildcards), landlordInAnyCase};
     }
-    static int seats(const Round&) { return hall::landlord::SEATS; }
+    static int seats(const Round&) { return hall::landlord::Seats; }
     static const Cards& hand(const Round& round, int seat) { return round.hands[static_cast<std::size_t>(seat)]; }
     static bool areOpponents(const Round& round, int a, int b) { return round.isLandlord(a) != round.isLandlord(b); }
     static int conceded(const Round&, int) { return 0; }

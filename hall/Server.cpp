@@ -110,7 +110,7 @@ struct Server::State : Connections::Host {
         const std::lock_guard lock(mutex);
         visit([&] { task(hall); });
     }};
-    landlord::Service landlord{players, tables::zonesOf(hall.world, {landlord::NORMAL_GAME, landlord::WILDCARD_GAME}),
+    landlord::Service landlord{players, tables::zonesOf(hall.world, {landlord::NormalGame, landlord::WildcardGame}),
                                [this](const std::string& what) {
                                    const std::lock_guard lock(mutex);
                                    complain("/room/landlord: " + what);

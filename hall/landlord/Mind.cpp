@@ -18,24 +18,23 @@ using tables::Sight;
 
 namespace {
 
-constexpr int DECK = 54;
+constexpr int Deck = 54;
 
 Body bodyOf(const SPaiType& type) {
     static constexpr int each[] = {0, 1, 2, 1, 2, 3, 3, 3, 3, 3, 4, 4, 4, 4, 4};
-    if (type.type == PAI_ROCKET) return {1, 2, tables::JOKER};
+    if (type.type == PAI_ROCKET) return {1, 2, tables::Joker};
     return {each[type.type], type.length, type.point - type.length + 1};
 }
 
 Move moveOf(const Body& body, const Cards& cards) {
-    Move move{body, {}, static_cast<int>(cards.size())};
-    for (const int card : cards) {
+    Move move{body, {}, int(cards.size())};
+    for (const int card : cards)
         ++move.cards[CardUtils::getCardCaclPoint(card)];
-    }
     return move;
 }
 
 Sight look(const Round& round, int seat) {
-    Cards deck(DECK);
+    Cards deck(Deck);
     std::iota(deck.begin(), deck.end(), 1);
     Sight sight(round, seat, deck, CardUtils::getCardCaclPoint, [](const Round::Play& play) { return play.own; });
     if (round.wildcard > 0) sight.wild = 1U << CardUtils::getCardCaclPoint(round.wildcard);
@@ -50,9 +49,8 @@ Sight look(const Round& round, int seat) {
 Cards chooseLead(const Round& round, int seat) {
     const Cards& hand = round.hands[seat];
     Cards numbers;
-    for (const int card : hand) {
+    for (const int card : hand)
         numbers.push_back(card > 52 ? card - 1 : card % 52);
-    }
     const bool hasWildcards = round.wildcard > 0;
     const poker::Rules rules(*poker::findGame(hasWildcards ? 22 : 21),
                              hasWildcards ? Cards{round.wildcard % 13} : Cards{});
@@ -60,14 +58,12 @@ Cards chooseLead(const Round& round, int seat) {
     std::vector<Move> moves;
     for (const poker::Rules::Offer& offer : rules.offers(numbers, nullptr)) {
         Cards& lead = leads.emplace_back();
-        for (const int number : offer.cards) {
+        for (const int number : offer.cards)
             lead.push_back(number >= 52 ? number + 1 : number == 0 ? 52 : number);
-        }
         moves.push_back(moveOf(offer.play.body(), lead));
     }
-    for (const std::size_t place : Regular(look(round, seat)).rank(moves)) {
+    for (const std::size_t place : Regular(look(round, seat)).rank(moves))
         if (LaiziCardRules::canChu(leads[place], round.wildcard)) return leads[place];
-    }
     return {hand.front()};
 }
 
@@ -78,9 +74,8 @@ Cards chooseFollow(const Round& round, int seat, const SPaiType& last) {
     std::ranges::copy(hand, slots.begin());
     std::vector<std::vector<int>> hints;
     LaiziCardPhase::getAllOverCards(slots.data(), last, hints, round.wildcard);
-    for (std::vector<int>& hint : hints) {
+    for (std::vector<int>& hint : hints)
         std::ranges::transform(hint, hint.begin(), [&](int slot) { return slots[slot]; });
-    }
     hints.push_back(hand); // wins at once
 
     std::vector<Cards> plays;

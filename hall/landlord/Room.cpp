@@ -10,8 +10,8 @@ using protocol::REnterResult;
 
 namespace {
 
-constexpr int SHOWN_CARDS = 5; // the stake of a start with the cards shown
-constexpr int ONLY_BACK = 0;   // of who wants to go on with his round after a lost line, and no other one
+constexpr int ShownCards = 5; // the stake of a start with the cards shown
+constexpr int OnlyBack = 0;   // of who wants to go on with his round after a lost line, and no other one
 
 Wrapper entry(REnterResult::REnterResultType result) {
     Wrapper message;
@@ -54,11 +54,10 @@ void Room::enter(std::int64_t player, const protocol::REnterRequest& request) {
     if (!looksBack(player, request.peerid(), occasion) && !isLetIn(player, admission, occasion)) return;
     if (tellNews(player)) return; // he asks again when he has seen it
     if (!isLetIn(player, admission, occasion)) return;
-    if (const Table* last = findTable(player); request.dubo() == ONLY_BACK && !(last && last->isPlaying(player)))
-        return;
-    if (request.dubo() != ONLY_BACK && request.dubo() != 1 && request.dubo() != SHOWN_CARDS)
+    if (const Table* last = findTable(player); request.dubo() == OnlyBack && !(last && last->isPlaying(player))) return;
+    if (request.dubo() != OnlyBack && request.dubo() != 1 && request.dubo() != ShownCards)
         complain(player, "asks for a stake that is not offered");
-    const int stake = request.dubo() == SHOWN_CARDS ? SHOWN_CARDS : 1;
+    const int stake = request.dubo() == ShownCards ? ShownCards : 1;
     if (admission == Admission::Admitted) return seat(player, stake, 0);
     Table& table = *findTable(player);
     if (table.isRunning()) return table.comeBack(player);
@@ -96,13 +95,13 @@ bool Room::isLetIn(std::int64_t player, Admission admission, const Occasion& occ
         refuse(player, REnterResult::ROOMERROR);
         return false;
     case Admission::AtStake:
-        sayFarewell(guestOf(player).line, tables::AT_STAKE_ELSEWHERE);
+        sayFarewell(guestOf(player).line, tables::AtStakeElsewhere);
         return false;
     case Admission::GivenUp:
-        sayFarewell(guestOf(player).line, tables::GIVEN_UP);
+        sayFarewell(guestOf(player).line, tables::SeatGivenUp);
         return false;
     case Admission::Unknown:
-        sayFarewell(guestOf(player).line, tables::OUT_OF_REACH);
+        sayFarewell(guestOf(player).line, tables::OutOfReach);
         return false;
     case Admission::TooPoor:
         refuse(player, REnterResult::ROOMLOWSCORE);

@@ -14,8 +14,8 @@ namespace hall::landlord {
 
 namespace {
 
-constexpr int DEALT_CARDS = 17;
-constexpr int DECK = 54;
+constexpr int DealtCards = 17;
+constexpr int Deck = 54;
 
 SPaiType read(const Cards& cards, int wildcard, int kind = -1) {
     SPaiType type;
@@ -39,14 +39,14 @@ bool takeOut(Cards& hand, const Cards& cards) {
 } // namespace
 
 Deal Deal::shuffle(std::mt19937& random, bool withWildcards) {
-    Cards deck(DECK);
+    Cards deck(Deck);
     std::iota(deck.begin(), deck.end(), 1);
     std::shuffle(deck.begin(), deck.end(), random);
     Deal deal;
     auto next = deck.begin();
     for (Cards& hand : deal.hands) {
-        hand.assign(next, next + DEALT_CARDS);
-        next += DEALT_CARDS;
+        hand.assign(next, next + DealtCards);
+        next += DealtCards;
     }
     deal.bottom.assign(next, deck.end());
     if (withWildcards) deal.wildcard = std::uniform_int_distribution(1, 13)(random);
@@ -54,7 +54,7 @@ Deal Deal::shuffle(std::mt19937& random, bool withWildcards) {
 }
 
 Round::Round(const Deal& deal, bool landlordInAnyCase)
-    : tables::Round(SEATS, 0, landlordInAnyCase)
+    : tables::Round(Seats, 0, landlordInAnyCase)
     , hands(deal.hands)
     , deal_(deal) {}
 
@@ -121,9 +121,8 @@ void Round::findChoices(const Cards& cards) {
         if (isClear && (!last || CardRules::isBigType(last->type, type))) choices.push_back({trueCards, cards, type});
     }
     if (choices.size() == 1 && choices.front().type == obvious) choices = {asItLies};
-    for (Choice& choice : choices) {
+    for (Choice& choice : choices)
         if (choices.size() > 1) tables::sortByGroups(choice.shown, choice.own, CardUtils::getCardCaclPoint);
-    }
 }
 
 void Round::layDown(int seat, const Choice& play) {
@@ -182,8 +181,8 @@ const Round::Play* Round::toBeat() const {
 }
 
 int Round::bombs() const {
-    return static_cast<int>(
-        std::ranges::count_if(plays, [](const Play& play) { return play.type.type >= PAI_SOFT_BOMB; }));
+    return int(std::ranges::count_if(
+        plays, [](const Play& play) { return play.type.type >= PAI_SOFT_BOMB; }));
 }
 
 // A joker or a pair among the three doubles the stake; both jokers, a triple, one suit or a row make it three times as
@@ -195,7 +194,7 @@ int Round::bottomBonus() const {
         points.insert(CardUtils::getCardCaclPoint(card));
         suits.insert(card > 52 ? 10 + card : (card - 1) / 13);
     }
-    const int jokers = static_cast<int>(std::ranges::count_if(bottom, [](int card) { return card > 52; }));
+    const int jokers = int(std::ranges::count_if(bottom, [](int card) { return card > 52; }));
     const bool isRow = points.size() == 3 && *points.rbegin() - *points.begin() == 2 && *points.rbegin() <= 14;
     if (jokers == 2 || points.size() == 1 || suits.size() == 1 || isRow) return 3;
     return jokers == 1 || points.size() == 2 ? 2 : 1;
@@ -204,14 +203,13 @@ int Round::bottomBonus() const {
 bool Round::isSpring() const {
     int ofLandlord = 0;
     int ofFarmers = 0;
-    for (const Play& play : plays) {
+    for (const Play& play : plays)
         if (!play.shown.empty()) ++(isLandlord(play.seat) ? ofLandlord : ofFarmers);
-    }
     return landlordWins() ? ofFarmers == 0 : ofLandlord == 1;
 }
 
 std::int64_t Round::multiple() const {
-    std::int64_t multiple = START_MULTIPLE * std::int64_t{bottomBonus()} << (robs() + bombs());
+    std::int64_t multiple = StartMultiple * std::int64_t{bottomBonus()} << (robs() + bombs());
     if (phase == Phase::Over && isSpring()) multiple *= 2;
     return multiple;
 }
@@ -219,9 +217,8 @@ std::int64_t Round::multiple() const {
 std::int64_t Round::multipleFor(int seat) const {
     const auto raised = [this](int other) { return std::int64_t{stakes[other]} * (doubled[other] ? 2 : 1); };
     std::int64_t opposing = 0;
-    for (int other = 0; other < SEATS; ++other) {
+    for (int other = 0; other < Seats; ++other)
         if (isLandlord(other) != isLandlord(seat)) opposing += raised(other);
-    }
     return multiple() * raised(seat) * opposing;
 }
 
@@ -229,7 +226,7 @@ std::vector<std::int64_t> Round::scores(int base, std::int64_t cap, const std::v
     constexpr std::int64_t most = std::numeric_limits<std::int32_t>::max() / 2; // the landlord's two must fit a message
     const auto raised = [this](int seat) { return std::int64_t{stakes[seat]} * (doubled[seat] ? 2 : 1); };
     std::vector<std::int64_t> amounts;
-    for (int seat = 0; seat < SEATS; ++seat) {
+    for (int seat = 0; seat < Seats; ++seat) {
         amounts.push_back(
             std::min(base * multiple() * raised(seat) * raised(landlord), cap > 0 ? std::min(cap, most) : most));
     }

@@ -11,16 +11,16 @@
 
 namespace hall::landlord {
 
-constexpr int SEATS = 3;
-constexpr int nextSeat(int seat) { return (seat + 1) % SEATS; }
+constexpr int Seats = 3;
+constexpr int nextSeat(int seat) { return (seat + 1) % Seats; }
 
 using tables::Cards; // card codes
-using tables::NO_SEAT;
+using tables::NoSeat;
 using tables::Refusal;
 
 // How the cards lie before anybody has seen them.
 struct Deal {
-    std::array<Cards, SEATS> hands; // 17 each
+    std::array<Cards, Seats> hands; // 17 each
     Cards bottom;                   // the landlord's three
     int wildcard = 0;               // a card of the rank that becomes wild; 0 in the normal game
 
@@ -29,7 +29,7 @@ struct Deal {
 
 class Round : public tables::Round {
 public:
-    static constexpr int START_MULTIPLE = 15;
+    static constexpr int StartMultiple = 15;
 
     struct Play {
         int seat;
@@ -47,11 +47,11 @@ public:
     Round(const Deal& deal, bool landlordInAnyCase);
 
     // --- What everybody may look at, and only these functions change.
-    std::array<Cards, SEATS> hands;
+    std::array<Cards, Seats> hands;
     Cards bottom;
     int wildcard = -1; // -1 while no card is wild
     std::vector<Play> plays;
-    std::array<int, SEATS> stakes{1, 1, 1}; // what a seat has raised its own stake by, for showing its cards
+    std::array<int, Seats> stakes{1, 1, 1}; // what a seat has raised its own stake by, for showing its cards
     std::vector<Choice> choices;            // not empty while the seat on turn has to say what it means
 
     // --- What a seat does

@@ -10,14 +10,14 @@ using Wrapper = protocol::RMessageWrapper;
 
 namespace {
 
-constexpr int EMOTES = 12;
-constexpr int VOICE = -1000;
-constexpr std::size_t LONGEST_TEXT = 256;
+constexpr int Emotes = 12;
+constexpr int Voice = -1000;
+constexpr std::size_t LongestText = 256;
 
 } // namespace
 
 Table::Table(int id, const Zone& zone, const Occasion& occasion, Host& host)
-    : tables::Table(id, SEATS, zone, occasion, host)
+    : tables::Table(id, Seats, zone, occasion, host)
     , host_(host) {}
 
 const Table::Pace& Table::pace() const {
@@ -36,7 +36,7 @@ tables::Round& Table::beginRound(bool landlordInAnyCase) {
     std::optional<Deal> deal = host_.chosenDeal();
     if (!deal) deal = Deal::shuffle(host_.random(), withWildcards(zone));
     round_.emplace(*deal, landlordInAnyCase);
-    for (int seat = 0; seat < SEATS; ++seat) {
+    for (int seat = 0; seat < Seats; ++seat) {
         const auto stake = stakes_.find(at(seat).player.id);
         round_->stakes[seat] = stake == stakes_.end() ? 1 : stake->second;
     }
@@ -57,7 +57,7 @@ void Table::leave(std::int64_t player) {
 void Table::receive(std::int64_t player, const Wrapper& message) {
     if (message.messagetype() == Wrapper::RGameMessage) return chat(player, message.gamemessage());
     const int seat = seatOf(player);
-    if (seat == NO_SEAT) return; // the house plays this round for him
+    if (seat == NoSeat) return; // the house plays this round for him
     const auto inRound = [&] {
         if (!round_) refuse(seat, "plays although no round is running");
         return round_.has_value();
@@ -123,10 +123,10 @@ void Table::pass(int seat) {
 // Everybody hears it, the speaker included.
 void Table::chat(std::int64_t player, const protocol::RGameMessage& message) {
     const int seat = seatOf(player);
-    const bool isAtTable = seat != NO_SEAT && hears(seat);
+    const bool isAtTable = seat != NoSeat && hears(seat);
     if (!isAtTable && std::ranges::find(lingering_, player) == lingering_.end()) return;
     if (message.userid() != player) return host_.complain(player, "speaks in another name");
-    if (message.content().size() > LONGEST_TEXT || message.sender().size() > LONGEST_TEXT)
+    if (message.content().size() > LongestText || message.sender().size() > LongestText)
         return host_.complain(player, "says too much at once");
     Wrapper wrapper;
     wrapper.set_messagetype(Wrapper::RGameMessage);
@@ -136,16 +136,14 @@ void Table::chat(std::int64_t player, const protocol::RGameMessage& message) {
         wrapper.mutable_gamemessage()->set_sender(speaker ? speaker->name : "");
     }
     if (!isAtTable) {
-        for (const std::int64_t other : lingering_) {
+        for (const std::int64_t other : lingering_)
             host_.send(other, wrapper);
-        }
         return;
     }
     tellAll(wrapper);
-    if (message.contentidx() <= VOICE) return; // the house has no ears for it
-    for (int other = 0; other < SEATS; ++other) {
+    if (message.contentidx() <= Voice) return; // the house has no ears for it
+    for (int other = 0; other < Seats; ++other)
         if (other != seat) chatter(other, 0.4, {Phrase::GoodEvening, Phrase::LetMeThink, Phrase::CloseCall});
-    }
 }
 
 // An opponent of the house says or shows something after a moment, if it feels like it.
@@ -158,8 +156,7 @@ void Table::chatter(int seat, double likelihood, std::initializer_list<Phrase> p
     protocol::RGameMessage& message = *wrapper.mutable_gamemessage();
     message.set_userid(at(seat).player.id);
     message.set_content("");
-    message.set_contentidx(isEmote ? -101 - pick(EMOTES - 1)
-                                   : static_cast<int>(phrases.begin()[pick(static_cast<int>(phrases.size()) - 1)]));
+    message.set_contentidx(isEmote ? -101 - pick(Emotes - 1) : int(phrases.begin()[pick(int(phrases.size()) - 1)]));
     message.set_gender(at(seat).player.gender);
     message.set_sender(isEmote ? "-1" : at(seat).player.name);
     agenda().after(moment(1, 3), tables::Agenda::Kind::Talk, [this, wrapper] { tellAll(wrapper); });

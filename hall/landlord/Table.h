@@ -22,9 +22,9 @@ using tables::Seated;
 using tables::Zone;
 
 // As the hall's files number the two games.
-constexpr int NORMAL_GAME = 1;
-constexpr int WILDCARD_GAME = 2;
-constexpr bool withWildcards(const Zone& zone) { return zone.game == WILDCARD_GAME; }
+constexpr int NormalGame = 1;
+constexpr int WildcardGame = 2;
+constexpr bool withWildcards(const Zone& zone) { return zone.game == WildcardGame; }
 
 // What opponents of the house say, by the numbers of the table's phrases.
 enum class Phrase {

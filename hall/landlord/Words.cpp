@@ -13,7 +13,7 @@ using When = tables::Agenda::Kind;
 
 namespace {
 
-constexpr double PATIENCE = 12; // until somebody says so
+constexpr double Patience = 12; // until somebody says so
 
 template <class List>
 void fill(List* list, const Cards& cards) {
@@ -36,12 +36,11 @@ void Table::tell(int seat, const Wrapper& message) {
     if (hears(seat)) host_.send(at(seat).player.id, message);
 }
 
-void Table::tellAll(const Wrapper& message) { tellOthers(NO_SEAT, message); }
+void Table::tellAll(const Wrapper& message) { tellOthers(NoSeat, message); }
 
 void Table::tellOthers(int seat, const Wrapper& message) {
-    for (int other = 0; other < SEATS; ++other) {
+    for (int other = 0; other < Seats; ++other)
         if (other != seat) tell(other, message);
-    }
 }
 
 // --- Who is there
@@ -71,10 +70,9 @@ void Table::tellSeat(int seat, std::int64_t player) {
     result.set_userid(player);
     const auto stake = stakes_.find(player);
     result.set_dubo(stake == stakes_.end() ? 1 : stake->second);
-    for (int other = 0; other < SEATS; ++other) {
+    for (int other = 0; other < Seats; ++other)
         if (other != seat && isTaken(other) && at(other).isReady)
             describe(other, *result.mutable_otherplayer()->add_player());
-    }
     host_.send(player, message);
 }
 
@@ -105,7 +103,7 @@ void Table::say(std::int64_t player, const std::string& words) { host_.send(play
 // --- A round
 
 void Table::tellDeal() {
-    for (int seat = 0; seat < SEATS; ++seat) {
+    for (int seat = 0; seat < Seats; ++seat) {
         Wrapper message = wrap(Wrapper::RBeginCardResult);
         protocol::RBeginCardResult& deal = *message.mutable_begincardresult();
         deal.set_userid(at(seat).player.id);
@@ -114,12 +112,13 @@ void Table::tellDeal() {
         fill(deal.mutable_cards(), round_->hands[seat]);
         tell(seat, message);
     }
-    chatter(std::uniform_int_distribution(0, SEATS - 1)(host_.random()), 0.2, {Phrase::GoodEvening});
+    chatter(std::uniform_int_distribution(0, Seats - 1)(host_.random()), 0.2, {Phrase::GoodEvening});
 }
 
 void Table::tellTurn(int seat, double time) {
-    if (time > PATIENCE)
-        agenda().after(PATIENCE, When::Turn, [this, seat] { chatter(nextSeat(seat), 0.5, {Phrase::HurryUp}); });
+    if (time > Patience)
+        agenda().after(
+            Patience, When::Turn, [this, seat] { chatter(nextSeat(seat), 0.5, {Phrase::HurryUp}); });
 }
 
 void Table::tellBid(int seat, bool yes, bool) {
@@ -136,7 +135,7 @@ void Table::tellBid(int seat, bool yes, bool) {
 
 // Or that nobody wanted the role.
 void Table::tellLandlord() {
-    const bool isDecided = round_->landlord != NO_SEAT;
+    const bool isDecided = round_->landlord != NoSeat;
     Wrapper message = wrap(Wrapper::RRobEndResult);
     protocol::RRobEndResult& result = *message.mutable_robendresult();
     result.set_tableid(id);
@@ -145,7 +144,7 @@ void Table::tellLandlord() {
         result.set_robpositionid(round_->landlord);
         fill(result.mutable_dipai()->mutable_card(), round_->bottom);
         if (round_->wildcard > 0) result.set_laizi(round_->wildcard);
-        result.set_bet(static_cast<int>(round_->multiple()));
+        result.set_bet(int(round_->multiple()));
         result.set_dipaibet(round_->bottomBonus());
         result.mutable_stakes()->Assign(round_->stakes.begin(), round_->stakes.end());
     }
@@ -186,13 +185,12 @@ void Table::tellPlay() {
     const bool isPass = play.shown.empty();
     const bool isEnd = round_->phase == Round::Phase::Over;
     bool isLead = !isPass;
-    for (std::size_t back = 2; back <= 3 && back <= round_->plays.size(); ++back) {
+    for (std::size_t back = 2; back <= 3 && back <= round_->plays.size(); ++back)
         if (!round_->plays[round_->plays.size() - back].shown.empty()) isLead = false;
-    }
     Wrapper message = wrap(Wrapper::RCardActionResult);
     protocol::RCardActionResult& result = *message.mutable_cardactionresult();
     result.set_positionid(play.seat);
-    result.set_tableid(static_cast<int>(round_->hands[play.seat].size()));
+    result.set_tableid(int(round_->hands[play.seat].size()));
     result.set_cardactiontype(isPass ? protocol::RCardActionResult::CARD_PASS : protocol::RCardActionResult::CARD_CHU);
     result.set_end(isEnd);
     result.set_isfirstcard(isLead);
@@ -200,11 +198,10 @@ void Table::tellPlay() {
     if (!isPass) fill(result.mutable_cardchu()->mutable_card(), play.shown);
     tellAll(message);
 
-    if (play.shown.size() >= 8 || play.type.type >= PAI_SOFT_BOMB) {
+    if (play.shown.size() >= 8 || play.type.type >= PAI_SOFT_BOMB)
         chatter(nextSeat(play.seat), 0.3, {Phrase::WellPlayed, Phrase::BadLuck});
-    } else if (!isPass && !isEnd && round_->hands[play.seat].size() <= 2) {
+    else if (!isPass && !isEnd && round_->hands[play.seat].size() <= 2)
         chatter(play.seat, 0.2, {Phrase::SafeNow});
-    }
 }
 
 void Table::tellAutomatic(int seat, bool byHall) {
@@ -228,13 +225,13 @@ void Table::tellAutomatic(int seat, bool byHall) {
 
 void Table::restore(int seat) {
     // Nobody wanted these cards, and others come at once.
-    if (round_->phase == Round::Phase::Over && round_->landlord == NO_SEAT) return tellSeat(seat, at(seat).player.id);
+    if (round_->phase == Round::Phase::Over && round_->landlord == NoSeat) return tellSeat(seat, at(seat).player.id);
     tell(seat, stateFor(seat));
 }
 
 Wrapper Table::stateFor(int seat) const {
     const Round& round = *round_;
-    const bool isDecided = round.landlord != NO_SEAT;
+    const bool isDecided = round.landlord != NoSeat;
     Wrapper message = wrap(Wrapper::RReconnectResult);
     using Result = protocol::RReconnectResult;
     Result& result = *message.mutable_reconnectresult();
@@ -247,17 +244,17 @@ Wrapper Table::stateFor(int seat) const {
     result.set_bet(1 << round.robs());
     result.set_bomb(round.bombs());
     fill(result.mutable_mycards()->mutable_card(), round.hands[seat]);
-    for (int other = 0; other < SEATS; ++other) {
+    for (int other = 0; other < Seats; ++other) {
         if (other == seat) continue;
         describe(other, *result.mutable_otherplayer()->add_player());
         Result::RCardLeave& left = *result.add_othercardleave();
         left.set_positionid(other);
-        left.set_cardleave(static_cast<int>(round.hands[other].size()));
+        left.set_cardleave(int(round.hands[other].size()));
     }
 
     if (!isDecided) {
         result.set_waitactionpositionid(round.turn);
-        result.set_robcount(static_cast<int>(round.bids.size()));
+        result.set_robcount(int(round.bids.size()));
         if (round.isCalled()) result.set_hasjiaodizhu(true);
         const auto add = [&](std::size_t back, Result::RRobAction* (Result::*action)()) {
             if (back > round.bids.size()) return;
@@ -272,9 +269,8 @@ Wrapper Table::stateFor(int seat) const {
     result.set_dzpositionid(round.landlord);
     fill(result.mutable_dipai()->mutable_card(), round.bottom);
     result.set_dipaibet(round.bottomBonus());
-    for (int other = 0; other < SEATS; ++other) {
+    for (int other = 0; other < Seats; ++other)
         result.add_stakes(round.stakes[other] * (round.doubled[other] ? 2 : 1));
-    }
     if (round.wildcard > 0) result.set_laizi(round.wildcard);
     if (round.phase == Round::Phase::Playing) result.set_waitactionpositionid(round.turn);
     const auto add = [&](std::size_t back, Result::RCardAction* (Result::*action)()) {
@@ -299,9 +295,9 @@ Wrapper Table::endFor(int seat, const std::vector<std::int64_t>& scores) const {
     end.set_tableid(id);
     end.set_spring(round.isSpring());
     end.set_bomb(round.bombs());
-    end.set_bet(static_cast<int>(std::min<std::int64_t>(round.multipleFor(seat), INT32_MAX)));
+    end.set_bet(int(std::min<std::int64_t>(round.multipleFor(seat), INT32_MAX)));
     end.set_dzpos(round.landlord);
-    for (int other = 0; other < SEATS; ++other) {
+    for (int other = 0; other < Seats; ++other) {
         if (!round.hands[other].empty()) {
             protocol::RCardEndResult::RLeaveCard& left = *end.add_leavecard();
             left.set_positionid(other);
@@ -311,7 +307,7 @@ Wrapper Table::endFor(int seat, const std::vector<std::int64_t>& scores) const {
         const bool won = round.hasWon(other);
         ScoreEnd& score = *end.add_scoreend();
         score.set_positionid(other);
-        score.set_score(static_cast<int>(scores[static_cast<std::size_t>(other)]));
+        score.set_score(int(scores[static_cast<std::size_t>(other)]));
         score.set_wintype(round.isLandlord(other) ? (won ? ScoreEnd::DIZHU_WIN : ScoreEnd::DIZHU_LOSE)
                                                   : (won ? ScoreEnd::NONGMIN_WIN : ScoreEnd::NONGMIN_LOSE));
         score.set_totalscore(at(other).player.score);
@@ -321,7 +317,7 @@ Wrapper Table::endFor(int seat, const std::vector<std::int64_t>& scores) const {
 
 void Table::tellEnd(const std::vector<std::int64_t>& scores) {
     lingering_.clear();
-    for (int seat = 0; seat < SEATS; ++seat) {
+    for (int seat = 0; seat < Seats; ++seat) {
         if (!hears(seat)) continue;
         tell(seat, endFor(seat, scores));
         lingering_.push_back(at(seat).player.id);

@@ -12,7 +12,7 @@ enum class Notice { Message = 1, Tip = 2 }; // as clients number them: one that 
 inline protocol::RMessageWrapper notice(Notice type, const std::string& words) {
     protocol::RMessageWrapper message;
     message.set_messagetype(protocol::RMessageWrapper::RNotice);
-    message.mutable_notice()->set_type(static_cast<int>(type));
+    message.mutable_notice()->set_type(int(type));
     message.mutable_notice()->set_content(words);
     message.mutable_notice()->set_action("");
     return message;

@@ -12,7 +12,7 @@ namespace hall::poker {
 
 namespace {
 
-constexpr int LOWEST = 3;
+constexpr int Lowest = 3;
 
 // How a kind is put together: so many cards of each point of its row, and what each point takes along.
 struct Form {
@@ -25,8 +25,8 @@ struct Form {
 
     int cardsOf(int length) const { return length * (each + carried * ofPair); }
     bool isRow() const { return shortest > 1; }
-    int longest() const { return isRow() ? ACE - LOWEST + 1 : 1; }
-    int highest() const { return isRow() ? ACE : JOKER + 1; }
+    int longest() const { return isRow() ? Ace - Lowest + 1 : 1; }
+    int highest() const { return isRow() ? Ace : Joker + 1; }
 };
 constexpr Form forms[] = {
     {Kind::Single, 1, 1, 1},
@@ -42,8 +42,8 @@ constexpr Form forms[] = {
     {Kind::PlaneAndOnes, 15, 3, 2, 1},
     {Kind::PlaneAndPairs, 16, 3, 2, 1, 2},
 };
-constexpr int BOMB_TYPE = 17;
-constexpr int ROCKET_TYPE = 18;
+constexpr int BombType = 17;
+constexpr int RocketType = 18;
 
 int shortest(const Form& form, const Game& game) {
     return form.kind == Kind::PairRow ? game.shortestPairRow : form.shortest;
@@ -58,30 +58,29 @@ bool isAllowed(const Form& form, const Game& game) {
 
 // Where an ace or twos are missing, they are those of this suit, and those of all others.
 bool isInDeck(const Game& game, int card) {
-    constexpr int SUIT = 1;
+    constexpr int Suit = 1;
     const int point = pointOf(card);
-    if (point >= JOKER) return game.hasJokers;
-    if (point == ACE) return game.aces == 4 || card / FACES != SUIT;
-    if (point == TWO) return game.twos == 4 || card / FACES == SUIT;
+    if (point >= Joker) return game.hasJokers;
+    if (point == Ace) return game.aces == 4 || card / Faces != Suit;
+    if (point == Two) return game.twos == 4 || card / Faces == Suit;
     return point >= game.lowest;
 }
 
 // The card of a point in the suit of another card.
-int cardOf(int point, int like) { return point % FACES + like / FACES * FACES; }
+int cardOf(int point, int like) { return point % Faces + like / Faces * Faces; }
 
 // A hand or a play, sorted by points, the wildcards apart.
 struct Sorted {
-    std::array<Cards, JOKER + 2> natural;
+    std::array<Cards, Joker + 2> natural;
     Cards wild;
 
     Sorted(const Cards& cards, const Rules& rules) {
-        for (const int card : cards) {
+        for (const int card : cards)
             (rules.isWild(card) ? wild : of(pointOf(card))).push_back(card);
-        }
     }
     Cards& of(int point) { return natural[static_cast<std::size_t>(point)]; }
     const Cards& of(int point) const { return natural[static_cast<std::size_t>(point)]; }
-    int count(int point) const { return static_cast<int>(of(point).size()); }
+    int count(int point) const { return int(of(point).size()); }
     // Nothing but wildcards is what it says.
     bool isOwnPoint(int point) const { return std::ranges::find(wild, point, pointOf) != wild.end(); }
     // Are there so many of each of these points, with wildcards for what is missing?
@@ -89,7 +88,7 @@ struct Sorted {
         int missing = 0;
         for (int next = point; next < point + length; ++next) {
             const int lacking = std::max(0, each - count(next));
-            if (lacking > 0 && next >= JOKER) return false;
+            if (lacking > 0 && next >= Joker) return false;
             missing += lacking;
         }
         return missing <= std::ssize(wild);
@@ -114,13 +113,12 @@ struct Sorted {
     // The points of which something is left, those that are least worth keeping first.
     std::vector<int> spare() const {
         std::vector<int> points;
-        for (int point = LOWEST; point <= JOKER + 1; ++point) {
+        for (int point = Lowest; point <= Joker + 1; ++point)
             if (count(point) > 0) points.push_back(point);
-        }
         std::ranges::stable_sort(points, {}, [this](int point) { return keep(point); });
         return points;
     }
-    int keep(int point) const { return (point >= TWO ? 40 : 0) + 10 * (count(point) - 1) + point / 2; }
+    int keep(int point) const { return (point >= Two ? 40 : 0) + 10 * (count(point) - 1) + point / 2; }
 };
 
 // Takes a play of this form out of the cards; what goes along is what is least worth keeping.
@@ -152,9 +150,8 @@ std::optional<Rules::Reading> compose(const Form& form, int point, int length, c
     };
     carry();
     if (missing > 0) {
-        for (auto& [next, rest] : kept) {
+        for (auto& [next, rest] : kept)
             cards.of(next).insert(cards.of(next).end(), rest.begin(), rest.end());
-        }
         while (missing > 0) {
             const int before = missing;
             carry();
@@ -170,14 +167,13 @@ std::optional<Rules::Reading> compose(const Form& form, int point, int length, c
             continue;
         }
         const std::vector<int> points = cards.spare();
-        const auto other = std::ranges::find_if(points, [](int spare) { return spare < JOKER; });
-        if (other != points.end() && !cards.wild.empty()) {
+        const auto other = std::ranges::find_if(points, [](int spare) { return spare < Joker; });
+        if (other != points.end() && !cards.wild.empty())
             cards.take(*other, 2, taken, reading.shown);
-        } else if (cards.wild.size() >= 2) {
+        else if (cards.wild.size() >= 2)
             cards.take(pointOf(cards.wild.back()), 2, taken, reading.shown);
-        } else {
+        else
             return {};
-        }
     }
     return reading;
 }
@@ -191,10 +187,10 @@ std::optional<Rules::Reading> bomb(int point, int size, const Sorted& hand, Card
 }
 
 std::optional<Rules::Reading> rocket(const Game& game, const Sorted& hand, Cards& taken) {
-    if (!game.hasJokers || hand.count(JOKER) < game.decks || hand.count(JOKER + 1) < game.decks) return {};
-    taken = hand.of(JOKER);
-    taken.insert(taken.end(), hand.of(JOKER + 1).begin(), hand.of(JOKER + 1).end());
-    return Rules::Reading{{Kind::Rocket, JOKER, game.decks}, taken};
+    if (!game.hasJokers || hand.count(Joker) < game.decks || hand.count(Joker + 1) < game.decks) return {};
+    taken = hand.of(Joker);
+    taken.insert(taken.end(), hand.of(Joker + 1).begin(), hand.of(Joker + 1).end());
+    return Rules::Reading{{Kind::Rocket, Joker, game.decks}, taken};
 }
 
 // Everything that can be put together from the cards: of exactly so many cards, or of any number for 0.
@@ -202,21 +198,21 @@ template <class Found>
 void search(const Cards& hand, int exactly, const Game& game, const Rules& rules, Found found) {
     const Sorted sorted(hand, rules);
     const auto offer = [&](const std::optional<Rules::Reading>& reading, const Cards& taken) {
-        if (reading && (exactly == 0 || static_cast<int>(taken.size()) == exactly)) found(*reading, taken);
+        if (reading && (exactly == 0 || int(taken.size()) == exactly)) found(*reading, taken);
     };
     for (const Form& kind : forms) {
         if (!isAllowed(kind, game)) continue;
         for (int length = shortest(kind, game); length <= std::max(kind.longest(), shortest(kind, game)); ++length) {
             if (exactly > 0 && kind.cardsOf(length) != exactly) continue;
-            if (kind.cardsOf(length) > static_cast<int>(hand.size())) break;
-            for (int point = LOWEST; point + length - 1 <= kind.highest(); ++point) {
+            if (kind.cardsOf(length) > int(hand.size())) break;
+            for (int point = Lowest; point + length - 1 <= kind.highest(); ++point) {
                 Cards taken;
                 offer(compose(kind, point, length, sorted, taken), taken);
             }
         }
     }
     for (int size = 4; size <= 4 * game.decks; ++size) {
-        for (int point = LOWEST; point <= TWO; ++point) {
+        for (int point = Lowest; point <= Two; ++point) {
             Cards taken;
             offer(bomb(point, size, sorted, taken), taken);
         }
@@ -230,9 +226,8 @@ void search(const Cards& hand, int exactly, const Game& game, const Rules& rules
 Cards deckOf(const Game& game) {
     Cards deck;
     for (int i = 0; i < game.decks; ++i) {
-        for (int card = 0; card <= BIG_JOKER; ++card) {
+        for (int card = 0; card <= BigJoker; ++card)
             if (isInDeck(game, card)) deck.push_back(card);
-        }
     }
     return deck;
 }
@@ -249,26 +244,26 @@ bool Combination::isStronger(const Combination& other) const {
 }
 
 int Combination::type() const {
-    if (kind == Kind::Bomb) return BOMB_TYPE;
-    if (kind == Kind::Rocket) return ROCKET_TYPE;
+    if (kind == Kind::Bomb) return BombType;
+    if (kind == Kind::Rocket) return RocketType;
     const auto* known = std::ranges::find(forms, kind, &Form::kind);
     return known == std::end(forms) ? 0 : known->type;
 }
 
 tables::Body Combination::body() const {
-    if (kind == Kind::Rocket) return {length, 2, JOKER};
+    if (kind == Kind::Rocket) return {length, 2, Joker};
     if (kind == Kind::Bomb) return {length, 1, point};
     return {std::ranges::find(forms, kind, &Form::kind)->each, length, point};
 }
 
 bool Rules::isWild(int card) const {
-    return card < SMALL_JOKER && std::ranges::find(wildcards_, card % FACES) != wildcards_.end();
+    return card < SmallJoker && std::ranges::find(wildcards_, card % Faces) != wildcards_.end();
 }
 
 Rules::Reading Rules::read(const Cards& cards, const Combination* last) const {
     Reading best;
     bool isEnough = false;
-    search(cards, static_cast<int>(cards.size()), game_, *this, [&](const Reading& reading, const Cards& taken) {
+    search(cards, int(cards.size()), game_, *this, [&](const Reading& reading, const Cards& taken) {
         const bool beatsLast = last && reading.play.beats(*last);
         if (beatsLast < isEnough || (beatsLast == isEnough && !reading.play.isStronger(best.play))) return;
         isEnough = beatsLast;
@@ -278,9 +273,8 @@ Rules::Reading Rules::read(const Cards& cards, const Combination* last) const {
         std::vector<bool> isUsed(taken.size());
         for (int& card : best.shown) {
             std::size_t i = 0;
-            while (taken[i] != card || isUsed[i]) {
+            while (taken[i] != card || isUsed[i])
                 ++i;
-            }
             isUsed[i] = true;
             card = reading.shown[i];
         }
@@ -290,22 +284,18 @@ Rules::Reading Rules::read(const Cards& cards, const Combination* last) const {
 
 std::vector<Rules::Offer> Rules::offers(const Cards& hand, const Combination* last) const {
     std::map<int, int> held;
-    for (const int card : hand) {
+    for (const int card : hand)
         ++held[pointOf(card)];
-    }
     // Cheap is what is low, whole, and without wildcards.
     const auto costOf = [&](const Combination& play, const Cards& cards) {
-        int cost =
-            play.point + 8 * static_cast<int>(std::ranges::count_if(cards, [this](int card) { return isWild(card); }));
+        int cost = play.point + 8 * int(std::ranges::count_if(cards, [this](int card) { return isWild(card); }));
         if (play.kind == Kind::Rocket) return cost + 1000;
         if (play.isBomb()) return cost + 200 + 30 * play.length + 10 * play.hardness;
         std::map<int, int> used;
-        for (const int card : cards) {
+        for (const int card : cards)
             ++used[pointOf(card)];
-        }
-        for (const auto& [point, count] : used) {
+        for (const auto& [point, count] : used)
             if (count < held[point]) cost += held[point] >= 4 ? 40 : 12;
-        }
         return cost;
     };
     std::map<Cards, std::size_t> known; // the same cards may be several things: they are the strongest of them
@@ -322,17 +312,15 @@ std::vector<Rules::Offer> Rules::offers(const Cards& hand, const Combination* la
     });
     std::ranges::stable_sort(found, {}, &std::pair<int, Offer>::first);
     std::vector<Offer> offers;
-    for (auto& [cost, offer] : found) {
+    for (auto& [cost, offer] : found)
         offers.push_back(std::move(offer));
-    }
     return offers;
 }
 
 std::vector<Cards> Rules::hints(const Cards& hand, const Combination* last) const {
     std::vector<Cards> hints;
-    for (Offer& offer : offers(hand, last)) {
+    for (Offer& offer : offers(hand, last))
         hints.push_back(std::move(offer.cards));
-    }
     if (!last) return hints;
 
     // The same with other suits, so that whatever card the player raises first finds its play.
@@ -354,9 +342,8 @@ std::vector<Cards> Rules::hints(const Cards& hand, const Combination* last) cons
         std::fill_n(chosen.begin(), size, true);
         do {
             Cards variant;
-            for (std::size_t k = 0; k < same.size(); ++k) {
+            for (std::size_t k = 0; k < same.size(); ++k)
                 if (chosen[k]) variant.push_back(same[k]);
-            }
             if (isNew(variant)) hints.push_back(std::move(variant));
         } while (std::prev_permutation(chosen.begin(), chosen.end()));
     }

@@ -16,16 +16,16 @@ using Cards = std::vector<int>;
 
 Cards deckOf(const Game& game);
 
-constexpr int SMALL_JOKER = 52;
-constexpr int BIG_JOKER = 53;
-constexpr int FACES = 13;
-constexpr int ACE = 14; // the highest point of a row
-constexpr int TWO = 15;
-constexpr int JOKER = 16; // and the point above it
+constexpr int SmallJoker = 52;
+constexpr int BigJoker = 53;
+constexpr int Faces = 13;
+constexpr int Ace = 14; // the highest point of a row
+constexpr int Two = 15;
+constexpr int Joker = 16; // and the point above it
 
 constexpr int pointOf(int card) {
-    if (card >= SMALL_JOKER) return card - SMALL_JOKER + JOKER;
-    const int face = card % FACES;
+    if (card >= SmallJoker) return card - SmallJoker + Joker;
+    const int face = card % Faces;
     return face == 0 ? 13 : face <= 2 ? face + 13 : face;
 }
 

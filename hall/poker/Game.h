@@ -42,17 +42,15 @@ inline constexpr Game games[] = {
 };
 
 constexpr const Game* findGame(int type) {
-    for (const Game& game : games) {
+    for (const Game& game : games)
         if (game.type == type) return &game;
-    }
     return nullptr;
 }
 
 inline std::vector<int> gameTypes() {
     std::vector<int> types;
-    for (const Game& game : games) {
+    for (const Game& game : games)
         types.push_back(game.type);
-    }
     return types;
 }
 

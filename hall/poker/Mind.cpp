@@ -13,18 +13,16 @@ using tables::Sight;
 namespace {
 
 Move moveOf(const Combination& play, const Cards& cards) {
-    Move move{play.body(), {}, static_cast<int>(cards.size())};
-    for (const int card : cards) {
+    Move move{play.body(), {}, int(cards.size())};
+    for (const int card : cards)
         ++move.cards[pointOf(card)];
-    }
     return move;
 }
 
 std::vector<Move> movesOf(const std::vector<Rules::Offer>& offers) {
     std::vector<Move> moves;
-    for (const Rules::Offer& offer : offers) {
+    for (const Rules::Offer& offer : offers)
         moves.push_back(moveOf(offer.play, offer.cards));
-    }
     return moves;
 }
 
@@ -34,12 +32,10 @@ Sight look(const Round& round, int seat) {
     sight.decks = game.decks;
     sight.shortestPairRow = game.shortestPairRow;
     sight.carriesSingles = game.carriesSingles;
-    for (const int face : round.wildcards) {
+    for (const int face : round.wildcards)
         sight.wild |= 1U << pointOf(face);
-    }
-    for (int other = 0; other < game.seats; ++other) {
+    for (int other = 0; other < game.seats; ++other)
         if (other != round.landlord) sight.seats[sight.placeOf(other)].toGo -= round.conceded();
-    }
     if (const Round::Play* last = round.toBeat()) {
         sight.last = moveOf(last->what, last->cards);
         sight.holder = sight.placeOf(last->seat);
@@ -56,9 +52,8 @@ tables::Bidding biddingOf(const Round& round) {
 std::vector<Cards> rankLeads(const Round& round, int seat) {
     std::vector<Rules::Offer> offers = round.rules().offers(round.handOf(seat), nullptr);
     std::vector<Cards> leads;
-    for (const std::size_t place : Regular(look(round, seat)).rank(movesOf(offers))) {
+    for (const std::size_t place : Regular(look(round, seat)).rank(movesOf(offers)))
         leads.push_back(std::move(offers[place].cards));
-    }
     return leads;
 }
 

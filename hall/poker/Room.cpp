@@ -33,10 +33,10 @@ void Room::open(Line line, std::int64_t player, int zone, int friendRoom) {
     if (!looksBack(player, zone, occasion) && !isLetIn(player, admission)) return;
 
     // What the table is; and hints may take turns in the place of its notice.
-    constexpr int NO_NOTICE = 5;
+    constexpr int NoNotice = 5;
     Table& table = admission == Admission::IsSeated ? *findTable(player) : tableFor(player);
     say(line, table.info(*guestOf(player).zone));
-    say(line, {{"b", code::IN_ROOM}, {"n", NO_NOTICE}});
+    say(line, {{"b", code::InRoom}, {"n", NoNotice}});
     if (admission == Admission::IsSeated) table.comeBack(player);
     if (tellNews(player)) return; // he is asked whether he wants another hand
     if (!isLetIn(player, admission)) return;
@@ -60,11 +60,11 @@ bool Room::isLetIn(std::int64_t player, Admission admission) {
     case Admission::TooPoor:
         return refuse("金币不够进这个房间，换一个小一点的吧");
     case Admission::AtStake:
-        return refuse(tables::AT_STAKE_ELSEWHERE);
+        return refuse(tables::AtStakeElsewhere);
     case Admission::GivenUp:
-        return refuse(tables::GIVEN_UP);
+        return refuse(tables::SeatGivenUp);
     case Admission::Unknown:
-        return refuse(tables::OUT_OF_REACH);
+        return refuse(tables::OutOfReach);
     case Admission::TooRich:
         return refuse("你的金币太多啦，去高一级的房间吧");
     case Admission::Ended:
@@ -85,21 +85,21 @@ void Room::getReady(std::int64_t player) {
 
 void Room::sayTip(std::int64_t player, const std::string& words) { send(player, tip(words)); }
 
-void Room::sayFarewell(Line line, const std::string& why) { say(line, {{"b", code::EXIT}, {"7", why}}); }
+void Room::sayFarewell(Line line, const std::string& why) { say(line, {{"b", code::Exit}, {"7", why}}); }
 
 void Room::hear(std::int64_t player, const Message& message) {
     const Guest& guest = guestOf(player);
     const int what = number(message, "b", -1);
-    if (what == code::PING) return send(player, {{"b", code::PING_ANSWER}});
-    if (what == code::PING_ANSWER || what == code::RECEIPT) return;
+    if (what == code::Ping) return send(player, {{"b", code::PingAnswer}});
+    if (what == code::PingAnswer || what == code::Receipt) return;
     if (!guest.zone) return; // who was refused has nothing to say
-    if (what == code::TIPS) return send(player, {{"b", code::TIPS}, {"T", tips(*findGame(guest.zone->game))}});
+    if (what == code::Tips) return send(player, {{"b", code::Tips}, {"T", tips(*findGame(guest.zone->game))}});
     Table* table = findTable(player);
-    if (what == code::READY_REQUEST || (what == code::JOIN_REQUEST && !table)) return getReady(player);
-    if (what == code::JOIN_REQUEST) return; // tapped twice
+    if (what == code::ReadyRequest || (what == code::JoinRequest && !table)) return getReady(player);
+    if (what == code::JoinRequest) return; // tapped twice
     if (table) return table->receive(player, message);
     // The seat may have been given to others while these were on their way.
-    if (what != code::IN_ROOM && what != code::AUTO) complain(player, "plays without a seat");
+    if (what != code::InRoom && what != code::Auto) complain(player, "plays without a seat");
 }
 
 } // namespace hall::poker

@@ -10,9 +10,9 @@ namespace hall::poker {
 
 namespace {
 
-constexpr int THREE_OF_SPADES = 3 * FACES + 3; // who holds it begins the fast game
-constexpr int MOST_ROBS = 4;                   // of two players who both want the role
-constexpr int MOST_BOMBS = 16;                 // that still raise the stake
+constexpr int ThreeOfSpades = 3 * Faces + 3; // who holds it begins the fast game
+constexpr int MostRobs = 4;                  // of two players who both want the role
+constexpr int MostBombs = 16;                // that still raise the stake
 
 } // namespace
 
@@ -21,12 +21,11 @@ Deal Deal::shuffle(const Game& game, std::mt19937& random) {
     std::ranges::shuffle(deck, random);
     Deal deal;
     auto next = deck.begin();
-    for (int seat = 0; seat < game.seats; ++seat, next += game.hand) {
+    for (int seat = 0; seat < game.seats; ++seat, next += game.hand)
         deal.hands.emplace_back(next, next + game.hand);
-    }
     deal.bottom.assign(next, next + game.bottom);
     while (std::ssize(deal.wildcards) < game.wildcards) {
-        const int face = std::uniform_int_distribution(0, FACES - 1)(random);
+        const int face = std::uniform_int_distribution(0, Faces - 1)(random);
         if (std::ranges::find(deal.wildcards, face) == deal.wildcards.end()) deal.wildcards.push_back(face);
     }
     deal.first = std::uniform_int_distribution(0, game.seats - 1)(random);
@@ -38,15 +37,13 @@ Round::Round(const Game& game, Deal deal, bool landlordInAnyCase)
     , game(game)
     , hands(deal.hands)
     , deal_(std::move(deal)) {
-    if (game.concedes) mostRobs_ = MOST_ROBS;
-    for (int seat = 0; seat < game.seats; ++seat) {
+    if (game.concedes) mostRobs_ = MostRobs;
+    for (int seat = 0; seat < game.seats; ++seat)
         sortHand(seat);
-    }
     if (game.hasLandlord) return;
     phase = Phase::Playing;
-    for (int seat = 0; seat < game.seats; ++seat) {
-        if (std::ranges::find(handOf(seat), THREE_OF_SPADES) != handOf(seat).end()) turn = seat;
-    }
+    for (int seat = 0; seat < game.seats; ++seat)
+        if (std::ranges::find(handOf(seat), ThreeOfSpades) != handOf(seat).end()) turn = seat;
 }
 
 // --- The landlord
@@ -56,9 +53,8 @@ void Round::giveBottom() {
     Cards& hand = hands[static_cast<std::size_t>(landlord)];
     hand.insert(hand.end(), bottom.begin(), bottom.end());
     wildcards = deal_.wildcards;
-    for (int seat = 0; seat < seats(); ++seat) {
+    for (int seat = 0; seat < seats(); ++seat)
         sortHand(seat);
-    }
 }
 
 // Clients show the cards in this order.
@@ -139,48 +135,47 @@ void Round::layDown(Play play) {
 // --- What follows
 
 int Round::bombs() const {
-    return static_cast<int>(std::ranges::count_if(plays, [](const Play& play) { return play.what.isBomb(); }));
+    return int(std::ranges::count_if(
+        plays, [](const Play& play) { return play.what.isBomb(); }));
 }
 
-int Round::conceded() const { return game.concedes && landlord != NO_SEAT ? robs() : 0; }
+int Round::conceded() const { return game.concedes && landlord != NoSeat ? robs() : 0; }
 
 int Round::bottomBonus() const {
     if (bottom.size() != 3) return 1;
     std::set<int> points, suits;
     for (const int card : bottom) {
         points.insert(pointOf(card));
-        suits.insert(card >= SMALL_JOKER ? card : card / FACES);
+        suits.insert(card >= SmallJoker ? card : card / Faces);
     }
-    const auto jokers = std::ranges::count_if(bottom, [](int card) { return card >= SMALL_JOKER; });
-    const bool isRow = points.size() == 3 && *points.rbegin() - *points.begin() == 2 && *points.rbegin() <= ACE;
+    const auto jokers = std::ranges::count_if(bottom, [](int card) { return card >= SmallJoker; });
+    const bool isRow = points.size() == 3 && *points.rbegin() - *points.begin() == 2 && *points.rbegin() <= Ace;
     if (jokers == 2 || points.size() == 1 || suits.size() == 1 || isRow) return 3;
     return jokers == 1 || points.size() == 2 ? 2 : 1;
 }
 
 bool Round::isSpring() const {
-    if (!game.hasLandlord || winner == NO_SEAT) return false;
+    if (!game.hasLandlord || winner == NoSeat) return false;
     int ofLandlord = 0;
     int ofFarmers = 0;
-    for (const Play& play : plays) {
+    for (const Play& play : plays)
         if (!play.cards.empty()) ++(play.seat == landlord ? ofLandlord : ofFarmers);
-    }
     return winner == landlord ? ofFarmers == 0 : ofLandlord == 1;
 }
 
 bool Round::hasWon(int seat) const { return seat == winner || isPartner(seat, winner); }
 
 int Round::opposingStakes(int seat) const {
-    if (landlord == NO_SEAT) return 1;
+    if (landlord == NoSeat) return 1;
     int stakes = 0;
-    for (int other = 0; other < seats(); ++other) {
+    for (int other = 0; other < seats(); ++other)
         if (other != seat && !isPartner(seat, other)) stakes += doubled[static_cast<std::size_t>(other)] ? 2 : 1;
-    }
     return stakes;
 }
 
 std::int64_t Round::multiple() const {
     const std::int64_t multiple = startMultiple() * std::int64_t{bottomBonus()}
-                                  << (robs() + std::min(MOST_BOMBS, bombs()));
+                                  << (robs() + std::min(MostBombs, bombs()));
     return isSpring() ? multiple * 2 : multiple;
 }
 

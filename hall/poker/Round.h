@@ -10,7 +10,7 @@
 
 namespace hall::poker {
 
-using tables::NO_SEAT;
+using tables::NoSeat;
 using tables::Refusal;
 
 // How the cards lie before anybody has seen them.
@@ -40,7 +40,7 @@ public:
     std::vector<Cards> hands; // wildcards first, then the highest
     Cards bottom;             // empty until there is a landlord
     Cards wildcards;          // faces; the same
-    int winner = NO_SEAT;     // who has ended the hand
+    int winner = NoSeat;      // who has ended the hand
     std::vector<Play> plays;
 
     // --- What a seat does

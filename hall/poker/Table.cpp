@@ -7,7 +7,7 @@ namespace hall::poker {
 
 namespace {
 
-constexpr std::size_t LONGEST_TEXT = 256;
+constexpr std::size_t LongestText = 256;
 
 } // namespace
 
@@ -42,26 +42,26 @@ Cards Table::choosePlay(int seat) { return poker::choosePlay(*round_, seat); }
 
 void Table::receive(std::int64_t player, const Message& message) {
     const int seat = seatOf(player);
-    if (seat == NO_SEAT) return; // the house plays this hand for him
+    if (seat == NoSeat) return; // the house plays this hand for him
     const int what = number(message, "b", -1);
-    const bool isAboutHand = what == code::ACTION_CHOICE || what == code::PLAY || what == code::PASS;
+    const bool isAboutHand = what == code::ActionChoice || what == code::Play || what == code::Pass;
     if (isAboutHand && !round_) return refuse(seat, "plays although no hand is running");
     switch (what) {
-    case code::ACTION_CHOICE: { // each answers the question that was on his screen, however late it comes
+    case code::ActionChoice: { // each answers the question that was on his screen, however late it comes
         const int action = number(message, "U");
-        if (action == DOUBLE || action == NO_DOUBLE) return answerDouble(seat, action == DOUBLE);
-        return bid(seat, action == CALL || action == ROB);
+        if (action == Double || action == NoDouble) return answerDouble(seat, action == Double);
+        return bid(seat, action == Call || action == Rob);
     }
-    case code::PLAY:
+    case code::Play:
         return play(seat, toCards(text(message, "w")));
-    case code::PASS:
+    case code::Pass:
         return pass(seat);
-    case code::AUTO:
+    case code::Auto:
         if (round_) setAutomatic(seat, number(message, "I") != 0);
         return;
-    case code::SYNC:
+    case code::Sync:
         return sync(seat, number(message, "e"));
-    case code::IN_ROOM:
+    case code::InRoom:
         return chat(seat, message);
     default:
         return refuse(seat, "sends what only the hall says");
@@ -73,7 +73,7 @@ void Table::play(int seat, const Cards& cards) {
     if (!refusal) return announcePlay(seat);
     // The client does not know the rules: a play that is none is an everyday thing, one out of turn is not.
     if (round_->phase == Round::Phase::Playing && round_->turn == seat)
-        tell(seat, {{"b", code::INVALID}});
+        tell(seat, {{"b", code::Invalid}});
     else
         refuse(seat, refusal);
 }
@@ -88,19 +88,19 @@ void Table::sync(int seat, int position) {
     if (!round_ || position < 1 || position > countSeats()) return;
     const Cards& hand = round_->handOf(position - 1);
     if (position == seat + 1)
-        tell(seat, {{"b", code::SYNC}, {"e", position}, {"m", toJson(hand)}});
+        tell(seat, {{"b", code::Sync}, {"e", position}, {"m", toJson(hand)}});
     else
-        tell(seat, {{"b", code::SYNC}, {"e", position}, {"l", std::ssize(hand)}});
+        tell(seat, {{"b", code::Sync}, {"e", position}, {"l", std::ssize(hand)}});
 }
 
 // Everybody hears it, the speaker included, and nobody speaks in another name.
 void Table::chat(int seat, const Message& message) {
-    constexpr int CHAT = 0;
-    if (number(message, "n") != CHAT) return;
+    constexpr int Chat = 0;
+    if (number(message, "n") != Chat) return;
     const std::string words = text(message, "q");
-    if (words.size() > LONGEST_TEXT) return refuse(seat, "says too much at once");
-    tellAll({{"b", code::IN_ROOM},
-             {"n", CHAT},
+    if (words.size() > LongestText) return refuse(seat, "says too much at once");
+    tellAll({{"b", code::InRoom},
+             {"n", Chat},
              {"p", at(seat).player.id},
              {"t", number(message, "t")},
              {"r", number(message, "r")},

@@ -1,5 +1,6 @@
 #include "hall/poker/Words.h"
 
+#include "hall/World.h"
 #include "hall/poker/Mind.h"
 #include "hall/poker/Table.h"
 
@@ -12,8 +13,7 @@ namespace json = boost::json;
 
 namespace {
 
-constexpr int FRIEND_ROOM = -1;
-constexpr std::size_t MOST_HINTS = 60;
+constexpr std::size_t MostHints = 60;
 
 json::object offer(int action) { return {{"U", action}, {"z", action}}; }
 
@@ -25,20 +25,19 @@ void Table::tell(int seat, const Message& message) {
     if (isTaken(seat) && at(seat).isPerson && !at(seat).awaySince) host_.send(at(seat).player.id, message);
 }
 
-void Table::tellAll(const Message& message) { tellOthers(NO_SEAT, message); }
+void Table::tellAll(const Message& message) { tellOthers(NoSeat, message); }
 
 void Table::tellOthers(int seat, const Message& message) {
-    for (int other = 0; other < countSeats(); ++other) {
+    for (int other = 0; other < countSeats(); ++other)
         if (other != seat) tell(other, message);
-    }
 }
 
 // --- Who is there
 
 Message Table::info(const Zone& agreed) const {
-    return {{"b", code::INFO},
+    return {{"b", code::Info},
             {"O", game.type},
-            {"P", isOfFriends() ? FRIEND_ROOM : zone.kind},
+            {"P", isOfFriends() ? ZoneOfFriends : zone.kind},
             {"Q", zone.base},
             {"S", agreed.fee},
             {"R", zone.cap},
@@ -52,15 +51,15 @@ Message Table::info(const Zone& agreed) const {
 
 Message Table::join(int seat) const {
     const Player& player = at(seat).player;
-    return {{"b", code::JOIN},  {"g", player.id},     {"e", seat + 1},     {"h", player.gender},   {"C", player.score},
+    return {{"b", code::Join},  {"g", player.id},     {"e", seat + 1},     {"h", player.gender},   {"C", player.score},
             {"j", player.name}, {"i", player.avatar}, {"E", player.level}, {"D", player.levelName}};
 }
 
 Message Table::ownJoin(int seat) const {
     Message own = join(seat);
     own["F"] = countSeats();
-    own["A"] = static_cast<int>(pace().bidding);
-    own["B"] = static_cast<int>(pace().playing);
+    own["A"] = int(pace().bidding);
+    own["B"] = int(pace().playing);
     own["J"] = game.decks * 54;
     own["l"] = game.hand;
     json::array others;
@@ -90,50 +89,47 @@ void Table::tellSeat(int seat, std::int64_t player) {
         }
     }
     host_.send(player, own);
-    for (int other = 0; !round_ && other < countSeats(); ++other) {
+    for (int other = 0; !round_ && other < countSeats(); ++other)
         if (other != seat && isTaken(other) && at(other).isReady)
-            host_.send(player, {{"b", code::READY}, {"e", other + 1}});
-    }
+            host_.send(player, {{"b", code::Ready}, {"e", other + 1}});
 }
 
 void Table::tellJoin(int seat) { tellOthers(seat, join(seat)); }
 
 void Table::tellReady(int seat) {
-    for (int other = 0; other < countSeats(); ++other) {
-        if (other != seat && isTaken(other) && at(other).isReady) tell(seat, {{"b", code::READY}, {"e", other + 1}});
-    }
-    tellAll({{"b", code::READY}, {"e", seat + 1}});
+    for (int other = 0; other < countSeats(); ++other)
+        if (other != seat && isTaken(other) && at(other).isReady) tell(seat, {{"b", code::Ready}, {"e", other + 1}});
+    tellAll({{"b", code::Ready}, {"e", seat + 1}});
 }
 
-void Table::tellLeave(int seat) { tellOthers(seat, {{"b", code::LEAVE}, {"e", seat + 1}}); }
+void Table::tellLeave(int seat) { tellOthers(seat, {{"b", code::Leave}, {"e", seat + 1}}); }
 
 void Table::say(std::int64_t player, const std::string& words) { host_.send(player, tip(words)); }
 
 // --- A hand
 
 void Table::tellDeal() {
-    tellAll({{"b", code::BEGIN}});
+    tellAll({{"b", code::Begin}});
     for (int seat = 0; seat < countSeats(); ++seat) {
-        tell(seat, {{"b", code::DEAL}, {"e", seat + 1}, {"k", toJson(round_->handOf(seat))}});
-        tellOthers(seat, {{"b", code::DEAL}, {"e", seat + 1}, {"l", std::ssize(round_->handOf(seat))}});
+        tell(seat, {{"b", code::Deal}, {"e", seat + 1}, {"k", toJson(round_->handOf(seat))}});
+        tellOthers(seat, {{"b", code::Deal}, {"e", seat + 1}, {"l", std::ssize(round_->handOf(seat))}});
     }
 }
 
 Message Table::turnMessage(int seat) const {
     const Round& round = *round_;
-    const int secondsLeft = std::max(1, static_cast<int>(std::lround(turnTimeLeft())));
+    const int secondsLeft = std::max(1, int(std::lround(turnTimeLeft())));
     if (round.phase != Round::Phase::Playing) {
         json::array actions;
-        actions.push_back(offer(round.isCalled() ? ROB : CALL));
-        actions.push_back(offer(round.isCalled() ? NO_ROB : NO_CALL));
-        return {{"b", code::ACTION_TURN}, {"e", seat + 1}, {"A", secondsLeft}, {"K", actions}};
+        actions.push_back(offer(round.isCalled() ? Rob : Call));
+        actions.push_back(offer(round.isCalled() ? NoRob : NoCall));
+        return {{"b", code::ActionTurn}, {"e", seat + 1}, {"A", secondsLeft}, {"K", actions}};
     }
-    Message message{{"b", code::PLAY_TURN},         {"e", seat + 1},    {"Z", round.isLead() ? 1 : 0},
+    Message message{{"b", code::PlayTurn},          {"e", seat + 1},    {"Z", round.isLead() ? 1 : 0},
                     {"8", round.mayPass() ? 1 : 0}, {"A", secondsLeft}, {"1", std::ssize(round.handOf(seat))}};
     json::array hints;
-    for (const Cards& hint : round.isLead() ? rankLeads(round, seat) : round.hints()) {
-        if (hints.size() < MOST_HINTS) hints.push_back(toJson(hint));
-    }
+    for (const Cards& hint : round.isLead() ? rankLeads(round, seat) : round.hints())
+        if (hints.size() < MostHints) hints.push_back(toJson(hint));
     message["w"] = hints;
     return message;
 }
@@ -153,9 +149,9 @@ void Table::tellTurn(int seat, double) {
 
 void Table::tellBid(int seat, bool yes, bool isRob) {
     Message message{
-        {"b", code::ACTION_TAKEN}, {"e", seat + 1}, {"z", isRob ? (yes ? ROB : NO_ROB) : (yes ? CALL : NO_CALL)}};
+        {"b", code::ActionTaken}, {"e", seat + 1}, {"z", isRob ? (yes ? Rob : NoRob) : (yes ? Call : NoCall)}};
     if (isRob && yes) {
-        message["3"] = static_cast<int>(ROBS);
+        message["3"] = int(Robs);
         message["4"] = power(round_->robs());
     }
     tellAll(message);
@@ -163,7 +159,7 @@ void Table::tellBid(int seat, bool yes, bool isRob) {
 
 void Table::tellLandlord() {
     const Round& round = *round_;
-    Message message{{"b", code::BANKER},
+    Message message{{"b", code::Banker},
                     {"e", round.landlord + 1},
                     {"S", toJson(round.bottom)},
                     {"4", round.bottomBonus()},
@@ -176,17 +172,17 @@ void Table::tellLandlord() {
 
 void Table::tellDoubling(int seat) {
     json::array actions;
-    actions.push_back(offer(DOUBLE));
-    actions.push_back(offer(NO_DOUBLE));
-    tell(seat, {{"b", code::ACTION_TURN}, {"e", seat + 1}, {"A", static_cast<int>(pace().doubling)}, {"K", actions}});
+    actions.push_back(offer(Double));
+    actions.push_back(offer(NoDouble));
+    tell(seat, {{"b", code::ActionTurn}, {"e", seat + 1}, {"A", int(pace().doubling)}, {"K", actions}});
 }
 
 void Table::tellDoubled(int seat, bool yes) {
-    Message message{{"b", code::ACTION_TAKEN}, {"e", seat + 1}, {"z", yes ? DOUBLE : NO_DOUBLE}};
+    Message message{{"b", code::ActionTaken}, {"e", seat + 1}, {"z", yes ? Double : NoDouble}};
     for (int other = 0; other < countSeats(); ++other) {
         if (yes) {
             const bool isOwnSide = other == seat || round_->isPartner(seat, other);
-            message["3"] = static_cast<int>(isOwnSide ? OWN_DOUBLE : LANDLORD);
+            message["3"] = int(isOwnSide ? OwnDouble : Landlord);
             message["4"] = isOwnSide ? 2 : round_->opposingStakes(other);
         }
         tell(other, message);
@@ -196,8 +192,8 @@ void Table::tellDoubled(int seat, bool yes) {
 void Table::tellPlay() {
     const Round& round = *round_;
     const Round::Play& play = round.plays.back();
-    if (play.cards.empty()) return tellAll({{"b", code::PASS}, {"e", play.seat + 1}});
-    Message message{{"b", code::PLAYED},
+    if (play.cards.empty()) return tellAll({{"b", code::Pass}, {"e", play.seat + 1}});
+    Message message{{"b", code::Played},
                     {"e", play.seat + 1},
                     {"Z", play.isLead ? 1 : 0},
                     {"w", toJson(play.cards)},
@@ -205,14 +201,14 @@ void Table::tellPlay() {
                     {"u", play.what.type()},
                     {"1", std::ssize(round.handOf(play.seat))}};
     if (play.what.isBomb()) {
-        message["3"] = static_cast<int>(BOMBS);
+        message["3"] = int(Bombs);
         message["4"] = power(round.bombs());
     }
     tellAll(message);
 }
 
 void Table::tellAutomatic(int seat, bool) {
-    if (at(seat).isAutomatic) tell(seat, {{"b", code::AUTO}});
+    if (at(seat).isAutomatic) tell(seat, {{"b", code::Auto}});
 }
 
 // --- Back in a hand that still runs
@@ -230,21 +226,20 @@ Message Table::stateFor(int seat) const {
     message["m"] = toJson(round.handOf(seat));
     message["I"] = at(seat).isAutomatic ? 1 : 0;
     json::array plays;
-    for (const Round::Play& play : round.plays) {
+    for (const Round::Play& play : round.plays)
         if (!play.cards.empty()) plays.push_back(toJson(play.cards));
-    }
     message["G"] = plays;
     json::array bets;
     const auto add = [&](Bet bet, int factor) {
-        if (factor >= 2) bets.push_back({{"3", static_cast<int>(bet)}, {"4", factor}});
+        if (factor >= 2) bets.push_back({{"3", int(bet)}, {"4", factor}});
     };
-    add(START, round.startMultiple());
-    add(ROBS, power(round.robs()));
-    add(BOMBS, power(round.bombs()));
-    add(LANDLORD, round.opposingStakes(seat));
-    add(OWN_DOUBLE, round.doubled[static_cast<std::size_t>(seat)] ? 2 : 1);
+    add(Start, round.startMultiple());
+    add(Robs, power(round.robs()));
+    add(Bombs, power(round.bombs()));
+    add(Landlord, round.opposingStakes(seat));
+    add(OwnDouble, round.doubled[static_cast<std::size_t>(seat)] ? 2 : 1);
     message["5"] = bets;
-    if (round.landlord == NO_SEAT) return message;
+    if (round.landlord == NoSeat) return message;
     message["6"] = round.landlord + 1;
     message["S"] = toJson(round.bottom);
     message["4"] = round.bottomBonus();
@@ -267,14 +262,14 @@ Message Table::end(const std::vector<std::int64_t>& scores) const {
     json::array entries;
     for (int seat = 0; seat < countSeats(); ++seat) {
         json::array bets;
-        if (round_->isSpring()) bets.push_back({{"3", static_cast<int>(SPRING)}, {"4", 2}});
+        if (round_->isSpring()) bets.push_back({{"3", int(Spring)}, {"4", 2}});
         entries.push_back({{"e", seat + 1},
                            {"11", scores[static_cast<std::size_t>(seat)]},
                            {"C", at(seat).player.score},
                            {"m", toJson(round_->handOf(seat))},
                            {"12", bets}});
     }
-    return {{"b", code::END}, {"9", entries}, {"x", json::array()}};
+    return {{"b", code::End}, {"9", entries}, {"x", json::array()}};
 }
 
 void Table::tellEnd(const std::vector<std::int64_t>& scores) { tellAll(end(scores)); }

@@ -17,7 +17,7 @@ namespace hall::tables {
 class Clock {
 public:
     using Time = std::chrono::steady_clock::time_point;
-    static constexpr double LONGEST_TICK = 0.5; // seconds
+    static constexpr double LongestTick = 0.5; // seconds
 
     explicit Clock(std::function<void(double seconds)> tick, std::function<Time()> now = std::chrono::steady_clock::now)
         : tick_(std::move(tick))
@@ -53,7 +53,7 @@ private:
             const std::chrono::duration<double> passed = now - std::exchange(last, now);
             if (isHeld_) continue;
             lock.unlock();
-            tick_(std::min(passed.count(), LONGEST_TICK));
+            tick_(std::min(passed.count(), LongestTick));
             lock.lock();
         }
     }

@@ -38,7 +38,7 @@ std::int64_t HallPlayers::signedIn(const std::string& session) {
 std::optional<Player> HallPlayers::find(std::int64_t id) {
     std::optional<Player> player;
     visit([&](Hall& hall) {
-        const Account* account = hall.accounts.byId(static_cast<int>(id));
+        const Account* account = hall.accounts.byId(int(id));
         if (!account) return;
         player.emplace();
         player->id = account->id;
@@ -59,7 +59,7 @@ std::optional<Player> HallPlayers::find(std::int64_t id) {
 bool HallPlayers::hold(std::vector<Result>& round, std::int64_t cost) {
     return visit([&](Hall& hall) {
         for (Result& result : round) {
-            Account* account = hall.accounts.byId(static_cast<int>(result.player));
+            Account* account = hall.accounts.byId(int(result.player));
             if (!account) continue;
             result.stake = std::clamp<std::int64_t>(account->free() - account->score / 10, 0, cost);
             account->atStake += result.stake;
@@ -69,15 +69,14 @@ bool HallPlayers::hold(std::vector<Result>& round, std::int64_t cost) {
 
 bool HallPlayers::release(const std::vector<Result>& round) {
     return visit([&](Hall& hall) {
-        for (const Result& result : round) {
-            if (Account* account = hall.accounts.byId(static_cast<int>(result.player))) free(*account, result);
-        }
+        for (const Result& result : round)
+            if (Account* account = hall.accounts.byId(int(result.player))) free(*account, result);
     });
 }
 
 bool HallPlayers::settle(std::vector<Result>& results, const Occasion& occasion, const std::function<void()>& share) {
     return visit([&](Hall& hall) {
-        const auto accountOf = [&](std::int64_t player) { return hall.accounts.byId(static_cast<int>(player)); };
+        const auto accountOf = [&](std::int64_t player) { return hall.accounts.byId(int(player)); };
         for (Result& result : results) {
             Account* account = accountOf(result.player);
             if (!account) continue;
@@ -87,7 +86,7 @@ bool HallPlayers::settle(std::vector<Result>& results, const Occasion& occasion,
         share();
         FriendRooms::Amounts scores;
         for (const Result& result : results) {
-            const int player = static_cast<int>(result.player);
+            const int player = int(result.player);
             scores[player] = result.score;
             bookRound(hall, player, result.score, result.won, result.ranAway);
         }
@@ -105,9 +104,8 @@ bool HallPlayers::settle(std::vector<Result>& results, const Occasion& occasion,
                                                        " 打完了第一局，已付房费 " + std::to_string(fee) + " 金币");
             }
         }
-        for (Result& result : results) {
+        for (Result& result : results)
             if (const Account* account = accountOf(result.player)) result.wealth = account->score;
-        }
     });
 }
 
@@ -115,7 +113,7 @@ Agreement HallPlayers::agreement(const Occasion& occasion, std::int64_t player, 
     Agreement agreement;
     const bool isKnown = visit([&](Hall& hall) {
         agreement = {Agreement::State::Ended, zone};
-        const int account = static_cast<int>(player);
+        const int account = int(player);
         if (occasion.match > 0) {
             const std::optional<Matches::Match> match = hall.matches.find(occasion.match);
             const bool isHere = match && match->number("zone") == zone.id && occasion.friendRoom == 0;
@@ -146,7 +144,7 @@ std::vector<std::int64_t> HallPlayers::members(const Occasion& occasion) {
 }
 
 bool HallPlayers::leave(const Occasion& occasion, std::int64_t player) {
-    return visit([&](Hall& hall) { hall.rooms.leave(static_cast<int>(player), occasion.friendRoom); });
+    return visit([&](Hall& hall) { hall.rooms.leave(int(player), occasion.friendRoom); });
 }
 
 std::vector<int> HallPlayers::invited(const Occasion& occasion) {
@@ -156,12 +154,12 @@ std::vector<int> HallPlayers::invited(const Occasion& occasion) {
 }
 
 void HallPlayers::keepNews(std::int64_t player, const std::string& words) {
-    visit([&](Hall& hall) { tables::keepNews(hall, static_cast<int>(player), words); });
+    visit([&](Hall& hall) { tables::keepNews(hall, int(player), words); });
 }
 
 std::optional<std::string> HallPlayers::takeNews(std::int64_t player) {
     std::string words;
-    const bool isTaken = visit([&](Hall& hall) { words = tables::takeNews(hall, static_cast<int>(player)); });
+    const bool isTaken = visit([&](Hall& hall) { words = tables::takeNews(hall, int(player)); });
     return isTaken ? std::optional(words) : std::nullopt;
 }
 
@@ -171,7 +169,7 @@ void HallPlayers::show(const std::vector<Zone>& zones, const std::vector<Seated>
         for (const Zone& zone : zones)
             online[zone.id] = 0;
         for (const auto& [zone, player] : everybody) {
-            const int id = static_cast<int>(player.id);
+            const int id = int(player.id);
             if (hall.accounts.byId(id)) {
                 ++online[zone]; // people only
                 continue;
@@ -195,14 +193,14 @@ std::vector<Zone> zonesOf(const World& world, const std::vector<int>& games) {
         for (const boost::json::value& zone : world.records("zones")) {
             if (zone.at("game") != game) continue;
             const auto number = [&](const char* word) { return zone.at(word).to_number<std::int64_t>(); };
-            zones.push_back({.id = static_cast<int>(number("id")),
+            zones.push_back({.id = int(number("id")),
                              .game = game,
-                             .kind = static_cast<int>(number("kind")),
+                             .kind = int(number("kind")),
                              .gameName = nameOf(game),
                              .isForFriends = number("kind") == ZoneOfFriends,
                              .minimum = number("minimum"),
                              .maximum = number("maximum"),
-                             .base = static_cast<int>(number("base")),
+                             .base = int(number("base")),
                              .cap = number("cap")});
         }
     }

@@ -24,7 +24,7 @@ Player findOpponent(const Zone& zone, const std::vector<Player>& present, const 
     Player player;
     player.id = found.id;
     player.name = found.name;
-    player.score = static_cast<std::int64_t>(static_cast<double>(std::max(zone.minimum, zone.cap) + 1000) *
+    player.score = static_cast<std::int64_t>(double(std::max(zone.minimum, zone.cap) + 1000) *
                                              std::uniform_real_distribution(1.0, 3.0)(random));
     player.gender = found.gender;
     player.level = found.level;

@@ -6,13 +6,12 @@ namespace hall::tables {
 
 namespace {
 
-constexpr std::time_t TO_COME_BACK = 60;
+constexpr std::time_t ToComeBack = 60;
 
 } // namespace
 
 void keepNews(Hall& hall, int player, const std::string& words) {
-    hall.store.run("INSERT INTO round_news(player, due, text) VALUES(?, ?, ?)", player, hall.now() + TO_COME_BACK,
-                   words);
+    hall.store.run("INSERT INTO round_news(player, due, text) VALUES(?, ?, ?)", player, hall.now() + ToComeBack, words);
 }
 
 std::string takeNews(Hall& hall, int player) {
@@ -26,7 +25,7 @@ std::string takeNews(Hall& hall, int player) {
 void deliverNews(Hall& hall) {
     const std::time_t now = hall.now();
     for (const Row& row : hall.store.run("SELECT DISTINCT player FROM round_news WHERE due <= ?", now)) {
-        const int player = static_cast<int>(row.number(0));
+        const int player = int(row.number(0));
         hall.inhabitants.welcome(player); // which comes first
         hall.chats.write(customerService().id, ChatName{"u", player}.key(), {.text = takeNews(hall, player)});
     }
@@ -35,7 +34,7 @@ void deliverNews(Hall& hall) {
 void callOffRounds(Hall& hall) {
     hall.store.run("UPDATE round_news SET due = 0"); // who has not heard of these by now has no table to come back to
     for (const Row& row : hall.store.run("SELECT id FROM accounts WHERE atStake != 0"))
-        keepNews(hall, static_cast<int>(row.number(0)), "牌厅中断过，刚才那局不算数，金币没有变");
+        keepNews(hall, int(row.number(0)), "牌厅中断过，刚才那局不算数，金币没有变");
     hall.accounts.freeStakes();
 }
 

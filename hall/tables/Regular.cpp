@@ -11,16 +11,16 @@ namespace {
 
 // What things are worth, in leads. These were found by letting the house play
 // against itself.
-constexpr double WON = 1e6;
-constexpr double RUNNING_OUT = 8;   // nobody gets the lead before the hand is empty
-constexpr double OPPONENT_OUT = 40; // with his last card
-constexpr double PARTNER_OUT = 12;
-constexpr double LEAD = 0.5;
-constexpr double PARTNER_LEADS = 0.5;
-constexpr double BOMB = 1; // it doubles the stake, and may be needed later
-constexpr double HASTE = 0.8;
-constexpr double COVERING = 0.5; // the partner's card
-constexpr double TAKING = 4.5;   // a trick that is his already
+constexpr double Won = 1e6;
+constexpr double RunningOut = 8;   // nobody gets the lead before the hand is empty
+constexpr double OpponentOut = 40; // with his last card
+constexpr double PartnerOut = 12;
+constexpr double Lead = 0.5;
+constexpr double PartnerLeads = 0.5;
+constexpr double BombValue = 1; // it doubles the stake, and may be needed later
+constexpr double Haste = 0.8;
+constexpr double Covering = 0.5; // the partner's card
+constexpr double Taking = 4.5;   // a trick that is his already
 
 // What the lead is worth to somebody with so many cards to go.
 double leadOf(int toGo) {
@@ -39,10 +39,9 @@ double hasOnlySingles(int cards) {
 // What it costs when an opponent leads.
 double Regular::lostLead() const {
     double most = 0;
-    for (std::size_t seat = 1; seat < sight_.seats.size(); ++seat) {
+    for (std::size_t seat = 1; seat < sight_.seats.size(); ++seat)
         if (!sight_.seats[seat].isPartner) most = std::max(most, leadOf(sight_.seats[seat].toGo));
-    }
-    return LEAD + most;
+    return Lead + most;
 }
 
 // The chance that an opponent goes out on top of it.
@@ -69,7 +68,7 @@ double Regular::helpsOut(const Move& move) const {
 // The chance that an opponent goes out with his last card when this hand leads: it has nothing but single cards.
 double Regular::isExposed(const Counts& hand) const {
     int highest = 0;
-    for (int point = LOWEST_POINT; point <= JOKER + 1; ++point) {
+    for (int point = LowestPoint; point <= Joker + 1; ++point) {
         if (hand[point] > 1 || (hand[point] > 0 && sight_.isWild(point))) return 0;
         if (hand[point] > 0) highest = point;
     }
@@ -85,9 +84,8 @@ double Regular::isExposed(const Counts& hand) const {
 // not go stays.
 double Regular::runsOut(const std::vector<Body>& parts) const {
     std::vector<std::pair<double, int>> chances;
-    for (const Body& part : parts) {
+    for (const Body& part : parts)
         chances.emplace_back(odds_.holds(part), part.size());
-    }
     std::ranges::sort(chances);
     int staying = sight_.seats[0].cards - sight_.seats[0].toGo;
     double runs = 1;
@@ -106,28 +104,28 @@ double Regular::runsOut(const std::vector<Body>& parts) const {
 // Twos and jokers are not thrown at low cards while nobody is near the end, and aces not at those of the partner.
 bool Regular::isHasty(const Move& move) const {
     if (!sight_.last || sight_.last->body.lowest > 10 || move.body.isBomb()) return false;
-    return move.body.lowest >= (sight_.seats[sight_.holder].isPartner ? ACE : TWO) &&
+    return move.body.lowest >= (sight_.seats[sight_.holder].isPartner ? Ace : Two) &&
            std::ranges::all_of(sight_.seats, [](const Sight::Seat& seat) { return seat.toGo > 6; });
 }
 
 double Regular::valueOf(const Move& move) {
-    if (move.size >= sight_.seats[0].toGo) return WON;
+    if (move.size >= sight_.seats[0].toGo) return Won;
     Counts rest = sight_.hand;
-    for (int point = LOWEST_POINT; point <= JOKER + 1; ++point) {
+    for (int point = LowestPoint; point <= Joker + 1; ++point)
         rest[point] -= move.cards[point];
-    }
     const Split::Parts parts = split_.of(rest);
     const double holds = odds_.holds(move.body, move.size);
     const double wins = holds * runsOut(parts.bodies);
-    return wins * RUNNING_OUT - (1 - wins) * parts.cost - (1 - holds) * lostLead() -
-           OPPONENT_OUT * (goesOut(move) + holds * isExposed(rest) / 2) + PARTNER_OUT * helpsOut(move) -
-           (move.body.isBomb() ? BOMB : 0) - (isHasty(move) ? HASTE : 0);
+    return wins * RunningOut - (1 - wins) * parts.cost - (1 - holds) * lostLead() -
+           OpponentOut * (goesOut(move) + holds * isExposed(rest) / 2) + PartnerOut * helpsOut(move) -
+           (move.body.isBomb() ? BombValue : 0) - (isHasty(move) ? Haste : 0);
 }
 
 // An opponent goes out with his next card.
 bool Regular::hasLastCard() const {
-    return std::any_of(sight_.seats.begin() + 1, sight_.seats.end(),
-                       [](const Sight::Seat& other) { return !other.isPartner && other.hasLastCard(); });
+    return std::any_of(
+        sight_.seats.begin() + 1, sight_.seats.end(),
+        [](const Sight::Seat& other) { return !other.isPartner && other.hasLastCard(); });
 }
 
 double Regular::valueOfPass() {
@@ -147,14 +145,14 @@ double Regular::valueOfPass() {
             if (other.toGo <= last.size) outOnTop = std::max(outOnTop, beats);
         }
     }
-    const double value = -split_.of(sight_.hand).cost - OPPONENT_OUT * outOnTop;
+    const double value = -split_.of(sight_.hand).cost - OpponentOut * outOnTop;
     if (!holder.isPartner) {
         // Who leads with his last card is out; who leads to a partner with one soon has him out.
         const double isOut = holder.hasLastCard() ? 1 : hasLastCard() ? 0.5 : 0;
-        return value - lostLead() - OPPONENT_OUT * isOut * (1 - 0.3 * partnerTakes);
+        return value - lostLead() - OpponentOut * isOut * (1 - 0.3 * partnerTakes);
     }
-    return value + holds * (PARTNER_LEADS + leadOf(holder.toGo)) - (1 - holds) * lostLead() -
-           (hasLastCard() ? OPPONENT_OUT * holds * hasOnlySingles(holder.toGo) / 2 : 0);
+    return value + holds * (PartnerLeads + leadOf(holder.toGo)) - (1 - holds) * lostLead() -
+           (hasLastCard() ? OpponentOut * holds * hasOnlySingles(holder.toGo) / 2 : 0);
 }
 
 // Of taking the trick from a partner. When it is his already, this is done only to run out.
@@ -162,7 +160,7 @@ double Regular::costOfCovering() const {
     if (!sight_.seats[sight_.holder].isPartner || hasLastCard()) return 0;
     const auto next = sight_.seats.begin() + 1;
     const bool isHis = std::all_of(next, next + sight_.holder - 1, std::mem_fn(&Sight::Seat::isPartner));
-    return isHis ? TAKING : COVERING;
+    return isHis ? Taking : Covering;
 }
 
 bool Regular::wantsRole(const Bidding& bidding) {
@@ -179,9 +177,8 @@ bool Regular::wantsToDouble(bool isLandlord, const Bidding& bidding) {
 
 std::vector<std::size_t> Regular::rank(const std::vector<Move>& moves) {
     std::vector<double> values;
-    for (const Move& move : moves) {
+    for (const Move& move : moves)
         values.push_back(valueOf(move));
-    }
     std::vector<std::size_t> order(moves.size());
     std::iota(order.begin(), order.end(), std::size_t{0});
     std::ranges::stable_sort(order, std::greater(), [&](std::size_t place) { return values[place]; });

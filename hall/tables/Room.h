@@ -110,7 +110,8 @@ public:
     }
 
     bool isPlaying() const { // somewhere a round is running
-        return std::ranges::any_of(tables_, [](const auto& entry) { return entry.second->isRunning(); });
+        return std::ranges::any_of(
+            tables_, [](const auto& entry) { return entry.second->isRunning(); });
     }
     bool showsResult() const { // somebody still looks at how his round has ended
         return std::ranges::any_of(

@@ -10,16 +10,14 @@ namespace hall::tables {
 
 void sortByGroups(Cards& shown, Cards& own, int (*pointOf)(int card)) {
     std::vector<std::pair<int, int>> cards;
-    for (std::size_t i = 0; i < shown.size(); ++i) {
+    for (std::size_t i = 0; i < shown.size(); ++i)
         cards.emplace_back(shown[i], own[i]);
-    }
     std::ranges::stable_sort(cards, std::greater(), [pointOf, all = shown](const auto& card) {
         const int point = pointOf(card.first);
         return std::pair(std::ranges::count(all, point, pointOf), point);
     });
-    for (std::size_t i = 0; i < cards.size(); ++i) {
+    for (std::size_t i = 0; i < cards.size(); ++i)
         std::tie(shown[i], own[i]) = cards[i];
-    }
 }
 
 Round::Round(int seats, int first, bool landlordInAnyCase)
@@ -43,13 +41,12 @@ Refusal Round::bid(int seat, bool yes) {
         turn = call->seat;
         return nullptr;
     }
-    if (call != bids.end()) {
+    if (call != bids.end())
         decideLandlord(std::find_if(bids.rbegin(), bids.rend(), [](const Bid& bid) { return bid.yes; })->seat);
-    } else if (landlordInAnyCase_) {
+    else if (landlordInAnyCase_)
         decideLandlord(first_);
-    } else {
+    else
         phase = Phase::Over;
-    }
     return nullptr;
 }
 
@@ -61,16 +58,15 @@ void Round::decideLandlord(int seat) {
 
 bool Round::isCalled() const { return std::ranges::any_of(bids, &Bid::yes); }
 
-int Round::robs() const { return std::max(0, static_cast<int>(std::ranges::count(bids, true, &Bid::yes)) - 1); }
+int Round::robs() const { return std::max(0, int(std::ranges::count(bids, true, &Bid::yes)) - 1); }
 
 std::vector<std::int64_t> Round::shareOut(std::vector<std::int64_t> amounts, int alone, bool aloneWins,
                                           const std::vector<std::int64_t>& wealth) {
     const auto winner = static_cast<std::size_t>(alone);
     const auto purse = [&](std::size_t seat) { return std::max<std::int64_t>(wealth[seat], 0); };
     amounts[winner] = 0;
-    for (std::size_t seat = 0; aloneWins && seat < amounts.size(); ++seat) {
+    for (std::size_t seat = 0; aloneWins && seat < amounts.size(); ++seat)
         amounts[seat] = std::min(amounts[seat], purse(seat));
-    }
     const std::int64_t owed = std::accumulate(amounts.begin(), amounts.end(), std::int64_t{0});
     std::vector<std::int64_t> scores(amounts.size());
     for (std::size_t seat = 0; seat < amounts.size(); ++seat) {

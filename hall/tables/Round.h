@@ -10,7 +10,7 @@
 
 namespace hall::tables {
 
-constexpr int NO_SEAT = -1;
+constexpr int NoSeat = -1;
 
 using Cards = std::vector<int>;
 
@@ -37,7 +37,7 @@ public:
     // --- What everybody may look at, and only these functions change.
     Phase phase = Phase::Bidding;
     int turn = 0; // of a bid or a play
-    int landlord = NO_SEAT;
+    int landlord = NoSeat;
     std::vector<Bid> bids;
     std::vector<bool> doubled;
 
@@ -52,7 +52,7 @@ public:
     virtual Refusal playAsItLies(int seat, const Cards& cards) = 0;
 
     // --- What follows from it
-    int seats() const { return static_cast<int>(doubled.size()); }
+    int seats() const { return int(doubled.size()); }
     int nextSeat(int seat) const { return (seat + 1) % seats(); }
     bool isCalled() const;           // somebody wants to be the landlord
     int robs() const;                // how often the role was taken over

@@ -71,9 +71,8 @@ public:
     // As when the network goes away. Tells how many lines there were.
     std::size_t cutLines() {
         const std::lock_guard lock(state_->mutex);
-        for (const auto& [line, talk] : state_->talks) {
+        for (const auto& [line, talk] : state_->talks)
             talk.socket->cut();
-        }
         return state_->talks.size();
     }
 
@@ -82,8 +81,8 @@ private:
 
     // What is heard of a player at once and in the long run; nobody at a table says so much. One who did could drown
     // the others in his words.
-    static constexpr double MOST_AT_ONCE = 100;
-    static constexpr double MOST_EACH_SECOND = 20;
+    static constexpr double MostAtOnce = 100;
+    static constexpr double MostEachSecond = 20;
 
     struct Talk {
         std::shared_ptr<Socket> socket;
@@ -127,7 +126,7 @@ private:
             Talk& talk = talks.at(line->second);
             const auto hear = [&](const typename Room::Message& message) {
                 double& said = saidLately[talk.player];
-                if (said >= MOST_AT_ONCE) return;
+                if (said >= MostAtOnce) return;
                 ++said;
                 room.receive(line->second, message);
             };
@@ -153,9 +152,8 @@ private:
 
         void advance(double seconds) {
             const std::lock_guard lock(mutex);
-            for (auto& [player, messages] : saidLately) {
-                messages -= MOST_EACH_SECOND * seconds;
-            }
+            for (auto& [player, messages] : saidLately)
+                messages -= MostEachSecond * seconds;
             std::erase_if(saidLately, [](const auto& player) { return player.second <= 0; });
             room.advance(seconds);
         }

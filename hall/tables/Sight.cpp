@@ -8,7 +8,7 @@ namespace hall::tables {
 
 namespace {
 
-constexpr int MOST = 8; // cards of a point, with two decks
+constexpr int Most = 8; // cards of a point, with two decks
 
 int sum(const Counts& counts) { return std::accumulate(counts.begin(), counts.end(), 0); }
 
@@ -30,11 +30,9 @@ Odds::Odds(const Sight& sight)
     : sight_(sight)
     , chances_(sight.seats.size()) {
     Counts hidden = sight.unseen;
-    for (const Sight::Seat& seat : sight.seats) {
-        for (int point = LOWEST_POINT; point <= JOKER + 1; ++point) {
+    for (const Sight::Seat& seat : sight.seats)
+        for (int point = LowestPoint; point <= Joker + 1; ++point)
             hidden[point] -= seat.known[point];
-        }
-    }
     const double all = std::max(1, sum(hidden));
     double ofOpponents = 0;
     Counts known{};
@@ -43,34 +41,29 @@ Odds::Odds(const Sight& sight)
         auto& chances = chances_[place];
         const double part = std::clamp((seat.cards - sum(seat.known)) / all, 0.0, 1.0);
         double noWildcard = 1;
-        for (int point = LOWEST_POINT; point <= JOKER + 1; ++point) {
-            for (int wanted = 1; wanted <= MOST; ++wanted) {
+        for (int point = LowestPoint; point <= Joker + 1; ++point) {
+            for (int wanted = 1; wanted <= Most; ++wanted)
                 chances[point][wanted] = chanceOf(wanted - seat.known[point], hidden[point], part);
-            }
             if (sight.isWild(point)) noWildcard *= 1 - chances[point][1];
             if (!seat.isPartner) known[point] += seat.known[point];
         }
-        for (int point = LOWEST_POINT; point <= TWO; ++point) {
-            for (int wanted = MOST; wanted > 1; --wanted) {
+        for (int point = LowestPoint; point <= Two; ++point)
+            for (int wanted = Most; wanted > 1; --wanted)
                 chances[point][wanted] += (chances[point][wanted - 1] - chances[point][wanted]) * (1 - noWildcard);
-            }
-        }
         if (!seat.isPartner) ofOpponents += part;
     }
-    for (int point = LOWEST_POINT; point <= JOKER + 1; ++point) {
+    for (int point = LowestPoint; point <= Joker + 1; ++point)
         chances_[0][point][1] = chanceOf(1 - known[point], hidden[point], std::min(1.0, ofOpponents));
-    }
 }
 
 // That a higher play of the same kind is there.
-double Odds::follows(const Body& body, const std::array<std::array<double, 9>, JOKER + 2>& chances) const {
+double Odds::follows(const Body& body, const std::array<std::array<double, 9>, Joker + 2>& chances) const {
     double misses = 1;
-    const int highest = body.length > 1 ? ACE : JOKER + 1;
+    const int highest = body.length > 1 ? Ace : Joker + 1;
     for (int lowest = body.lowest + 1; lowest + body.length - 1 <= highest; ++lowest) {
         double isThere = 1;
-        for (int point = lowest; point < lowest + body.length; ++point) {
+        for (int point = lowest; point < lowest + body.length; ++point)
             isThere *= chances[point][body.each];
-        }
         misses *= 1 - isThere;
     }
     return 1 - misses;
@@ -82,11 +75,11 @@ double Odds::bombs(std::size_t seat, const Body& body) const {
     const int decks = sight_.decks;
     const auto& chances = chances_[seat];
     double misses = 1;
-    for (int point = LOWEST_POINT; point <= TWO; ++point) {
+    for (int point = LowestPoint; point <= Two; ++point) {
         const int wanted = !body.isBomb() ? 4 : point > body.lowest ? body.each : body.each + 1;
         if (wanted <= std::min(4 * decks, cards)) misses *= 1 - chances[point][wanted];
     }
-    if (cards >= 2 * decks) misses *= 1 - chances[JOKER][decks] * chances[JOKER + 1][decks];
+    if (cards >= 2 * decks) misses *= 1 - chances[Joker][decks] * chances[Joker + 1][decks];
     return 1 - misses;
 }
 
@@ -98,9 +91,8 @@ double Odds::beats(std::size_t seat, const Body& body, int size) const {
 double Odds::holds(const Body& body, int size) const {
     const bool isSingle = body.size() == 1;
     double holds = isSingle ? 1 - follows(body, chances_[0]) : 1;
-    for (std::size_t seat = 1; seat < sight_.seats.size(); ++seat) {
+    for (std::size_t seat = 1; seat < sight_.seats.size(); ++seat)
         if (!sight_.seats[seat].isPartner) holds *= 1 - (isSingle ? bombs(seat, body) : beats(seat, body, size));
-    }
     return holds;
 }
 

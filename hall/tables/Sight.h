@@ -12,12 +12,12 @@
 
 namespace hall::tables {
 
-constexpr int LOWEST_POINT = 3;
-constexpr int ACE = 14; // the highest point of a row
-constexpr int TWO = 15;
-constexpr int JOKER = 16; // and the point above it
+constexpr int LowestPoint = 3;
+constexpr int Ace = 14; // the highest point of a row
+constexpr int Two = 15;
+constexpr int Joker = 16; // and the point above it
 
-using Counts = std::array<int, JOKER + 2>; // how many cards there are of each point
+using Counts = std::array<int, Joker + 2>; // how many cards there are of each point
 
 // What decides a play: so many cards of each of so many neighbouring points.
 struct Body {
@@ -26,7 +26,7 @@ struct Body {
     int lowest = 0;
 
     int size() const { return each * length; }
-    bool isRocket() const { return lowest == JOKER && length == 2; }
+    bool isRocket() const { return lowest == Joker && length == 2; }
     bool isBomb() const { return each >= 4 || isRocket(); }
 };
 
@@ -53,9 +53,7 @@ struct Sight {
     Sight(const Round& round, int seat, const std::vector<int>& deck, PointOf pointOf, CardsOf cardsOf);
 
     bool isWild(int point) const { return wild >> point & 1; }
-    int placeOf(int seat) const {
-        return (seat - own_ + static_cast<int>(seats.size())) % static_cast<int>(seats.size());
-    }
+    int placeOf(int seat) const { return (seat - own_ + int(seats.size())) % int(seats.size()); }
 
     int decks = 1;
     int shortestPairRow = 3;
@@ -83,36 +81,33 @@ public:
 
 private:
     double bombs(std::size_t seat, const Body& body) const;
-    double follows(const Body& body, const std::array<std::array<double, 9>, JOKER + 2>& chances) const;
+    double follows(const Body& body, const std::array<std::array<double, 9>, Joker + 2>& chances) const;
 
     const Sight& sight_;
     // By seat, point and number: that it holds at least so many. The own seat stands for all opponents together, as it
     // makes no difference who of them has a single card.
-    std::vector<std::array<std::array<double, 9>, JOKER + 2>> chances_;
+    std::vector<std::array<std::array<double, 9>, Joker + 2>> chances_;
 };
 
 template <class Round, class PointOf, class CardsOf>
 Sight::Sight(const Round& round, int seat, const std::vector<int>& deck, PointOf pointOf, CardsOf cardsOf)
     : seats(round.hands.size())
     , own_(seat) {
-    for (const int card : deck) {
+    for (const int card : deck)
         ++unseen[pointOf(card)];
-    }
     for (const int card : round.hands[seat]) {
         ++hand[pointOf(card)];
         --unseen[pointOf(card)];
     }
     const bool hasLandlord = round.landlord >= 0;
-    for (int other = 0; other < static_cast<int>(seats.size()); ++other) {
+    for (int other = 0; other < int(seats.size()); ++other) {
         Seat& there = seats[placeOf(other)];
-        there.cards = there.toGo = static_cast<int>(round.hands[other].size());
+        there.cards = there.toGo = int(round.hands[other].size());
         there.isPartner = hasLandlord && other != seat && other != round.landlord && seat != round.landlord;
     }
-    if (hasLandlord && round.landlord != seat) {
-        for (const int card : round.bottom) {
+    if (hasLandlord && round.landlord != seat)
+        for (const int card : round.bottom)
             ++seats[placeOf(round.landlord)].known[pointOf(card)];
-        }
-    }
     for (const auto& play : round.plays) {
         Counts& known = seats[placeOf(play.seat)].known;
         for (const int card : cardsOf(play)) {

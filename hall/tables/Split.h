@@ -36,21 +36,21 @@ private:
         Rest(const Counts& hand, const Sight& sight);
 
         std::uint64_t key() const { return bits_; }
-        bool isEmpty() const { return (bits_ & CARDS) == 0; }
+        bool isEmpty() const { return (bits_ & CardBits) == 0; }
         int lowest() const;
-        int count(int point) const { return static_cast<int>(bits_ >> shiftOf(point) & 15); }
-        int wildcards() const { return count(TWO + 1); }
-        int waiting() const { return count(TWO + 2) - NONE; } // below 0: triples that can still take something
-        bool hasTriples() const { return (((bits_ & CARDS) + 0x5555555555555) & 0x8888888888888) != 0; }
-        bool canWait() const { return waiting() < MOST_WAITING && (waiting() < 0 || wildcards() > 0 || hasTriples()); }
+        int count(int point) const { return int(bits_ >> shiftOf(point) & 15); }
+        int wildcards() const { return count(Two + 1); }
+        int waiting() const { return count(Two + 2) - NoneWaiting; } // below 0: triples that can still take something
+        bool hasTriples() const { return (((bits_ & CardBits) + 0x5555555555555) & 0x8888888888888) != 0; }
+        bool canWait() const { return waiting() < MostWaiting && (waiting() < 0 || wildcards() > 0 || hasTriples()); }
         Rest after(const Step& step) const;
 
     private:
-        static constexpr std::uint64_t CARDS = 0xFFFFFFFFFFFFF;
-        static constexpr int NONE = 8;
-        static constexpr int MOST_WAITING = 3;
-        static constexpr int MOST_FREE = 2;
-        static constexpr int shiftOf(int point) { return 4 * (point - LOWEST_POINT); }
+        static constexpr std::uint64_t CardBits = 0xFFFFFFFFFFFFF;
+        static constexpr int NoneWaiting = 8;
+        static constexpr int MostWaiting = 3;
+        static constexpr int MostFree = 2;
+        static constexpr int shiftOf(int point) { return 4 * (point - LowestPoint); }
 
         std::uint64_t bits_;
     };
@@ -62,7 +62,7 @@ private:
 
     const Sight& sight_;
     const Odds& odds_;
-    std::array<std::array<std::array<double, JOKER + 2>, 13>, 9> prices_;
+    std::array<std::array<std::array<double, Joker + 2>, 13>, 9> prices_;
     boost::unordered_flat_map<std::uint64_t, Step> steps_;
 };
 

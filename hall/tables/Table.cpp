@@ -12,10 +12,10 @@ using When = Agenda::Kind;
 
 namespace {
 
-constexpr double BEFORE_DEAL = 1;     // once everybody sits and is ready
-constexpr double FOR_NOBODY = 4;      // the same when all are here who have come before
-constexpr double LOOK = 1;            // between two looks for friends
-constexpr double GONE_FOR_GOOD = 600; // while the others wait
+constexpr double BeforeDeal = 1;    // once everybody sits and is ready
+constexpr double ForNobody = 4;     // the same when all are here who have come before
+constexpr double Look = 1;          // between two looks for friends
+constexpr double GoneForGood = 600; // while the others wait
 
 } // namespace
 
@@ -30,45 +30,43 @@ Table::Table(int id, int seats, const Zone& zone, const Occasion& occasion, Host
 
 std::vector<Player> Table::players() const {
     std::vector<Player> players;
-    for (const std::optional<Seat>& seat : seats_) {
+    for (const std::optional<Seat>& seat : seats_)
         if (seat) players.push_back(seat->player);
-    }
     return players;
 }
 
 std::vector<int> Table::freeSeats() const {
     std::vector<int> free;
-    for (int seat = 0; seat < countSeats(); ++seat) {
+    for (int seat = 0; seat < countSeats(); ++seat)
         if (!isTaken(seat)) free.push_back(seat);
-    }
     return free;
 }
 
 int Table::countPeople() const {
-    return static_cast<int>(
-        std::ranges::count_if(seats_, [](const auto& seat) { return seat && seat->isPerson && !seat->awaySince; }));
+    return int(std::ranges::count_if(
+        seats_, [](const auto& seat) { return seat && seat->isPerson && !seat->awaySince; }));
 }
 
 bool Table::isGathering() const {
     return !isRunning() && !freeSeats().empty() &&
-           std::ranges::all_of(seats_, [](const auto& seat) { return !seat || seat->isReady; });
+           std::ranges::all_of(
+               seats_, [](const auto& seat) { return !seat || seat->isReady; });
 }
 
 int Table::seatOf(std::int64_t player) const {
     const auto seat = std::ranges::find_if(seats_, [&](const auto& seat) { return seat && seat->player.id == player; });
-    return seat == seats_.end() ? NO_SEAT : static_cast<int>(seat - seats_.begin());
+    return seat == seats_.end() ? NoSeat : int(seat - seats_.begin());
 }
 
 int Table::chairOf(std::int64_t player) const {
     const auto seat = std::ranges::find_if(
         seats_, [&](const auto& seat) { return seat && seat->owner && seat->owner->id == player; });
-    return seat == seats_.end() ? NO_SEAT : static_cast<int>(seat - seats_.begin());
+    return seat == seats_.end() ? NoSeat : int(seat - seats_.begin());
 }
 
 void Table::sayToAll(const std::string& words) {
-    for (const auto& seat : seats_) {
+    for (const auto& seat : seats_)
         if (seat && seat->isPerson && !seat->awaySince) say(seat->player.id, words);
-    }
 }
 
 double Table::moment(double least, double most) { return std::uniform_real_distribution(least, most)(host_.random()); }
@@ -99,18 +97,17 @@ bool Table::sit(const Player& player) {
     }
     if (isOfFriends() && !isRunning()) freeChairs();
     const std::vector<int> free = freeSeats();
-    int seat = NO_SEAT;
+    int seat = NoSeat;
     if (!free.empty()) {
         seat = free[std::uniform_int_distribution<std::size_t>(0, free.size() - 1)(host_.random())];
     } else if (isOfFriends()) {
-        for (seat = 0; !isSpare(seat);) {
+        for (seat = 0; !isSpare(seat);)
             if (++seat == countSeats()) return false;
-        }
         at(seat).owner = player;
         comeBack(player.id);
         return true;
     }
-    if (seat == NO_SEAT || isRunning()) return false;
+    if (seat == NoSeat || isRunning()) return false;
     take(seat, {.player = player, .isPerson = true, .isReady = true});
     tellSeat(seat, player.id);
     gather();
@@ -125,7 +122,7 @@ bool Table::isSpare(int seat) {
 }
 
 void Table::comeBack(std::int64_t player) {
-    if (const int chair = chairOf(player); chair != NO_SEAT) {
+    if (const int chair = chairOf(player); chair != NoSeat) {
         if (isRunning()) {
             at(chair).isOwnerBack = true;
             tellSeat(chair, player);
@@ -152,7 +149,7 @@ void Table::comeBack(std::int64_t player) {
 
 void Table::getReady(std::int64_t player) {
     const int seat = seatOf(player);
-    if (seat == NO_SEAT) return comeBack(player);
+    if (seat == NoSeat) return comeBack(player);
     if (isRunning()) return; // too late
     const bool wasReady = std::exchange(at(seat).isReady, true);
     at(seat).awaySince.reset();
@@ -163,12 +160,12 @@ void Table::getReady(std::int64_t player) {
 }
 
 void Table::leave(std::int64_t player) {
-    if (const int chair = chairOf(player); chair != NO_SEAT) {
+    if (const int chair = chairOf(player); chair != NoSeat) {
         at(chair).isOwnerBack = false;
         return;
     }
     const int seat = seatOf(player);
-    if (seat == NO_SEAT || at(seat).awaySince) return;
+    if (seat == NoSeat || at(seat).awaySince) return;
     if (isRunning()) {
         at(seat).awaySince = agenda_.now();
         if (at(seat).doubling == Doubling::Asked) return answerDouble(seat, false);
@@ -188,7 +185,7 @@ void Table::leave(std::int64_t player) {
 void Table::giveUp(std::int64_t player) {
     if (isRunning()) return leave(player);
     const int seat = std::max(seatOf(player), chairOf(player));
-    if (seat == NO_SEAT) return;
+    if (seat == NoSeat) return;
     getUp(seat);
     gather();
 }
@@ -203,21 +200,19 @@ void Table::gather() {
     if (isRunning()) return;
     if (isOfFriends()) return lookForFriends();
     double nextToGo = std::numeric_limits<double>::infinity();
-    for (const auto& seat : seats_) {
+    for (const auto& seat : seats_)
         if (seat && !seat->isReady) nextToGo = std::min(nextToGo, seat->readyBy);
-    }
     if (nextToGo < std::numeric_limits<double>::infinity()) {
         agenda_.after(std::max(0.0, nextToGo - agenda_.now()), When::Table, [this] {
-            for (int seat = 0; seat < countSeats(); ++seat) {
+            for (int seat = 0; seat < countSeats(); ++seat)
                 if (isTaken(seat) && !at(seat).isReady && at(seat).readyBy <= agenda_.now())
                     sendAway(seat, "你很久没有准备，座位已经让给别人了");
-            }
             gather();
         });
         return;
     }
     if (!hasPeople()) return;
-    if (freeSeats().empty()) return agenda_.after(BEFORE_DEAL, When::Table, [this] { deal(); });
+    if (freeSeats().empty()) return agenda_.after(BeforeDeal, When::Table, [this] { deal(); });
     if (!zone.hasHousePlayers) return;
     agenda_.after(moment(0.8, 2), When::Table, [this] {
         seatOpponent(freeSeats().front());
@@ -244,19 +239,18 @@ void Table::lookForFriends() {
     }
     if (!waitingSince_) waitingSince_ = agenda_.now();
 
-    int missing = NO_SEAT; // a free seat rather than somebody's chair
-    for (int seat = 0; seat < countSeats(); ++seat) {
-        if (!isTaken(seat) || (missing == NO_SEAT && !at(seat).isReady)) missing = seat;
-    }
-    if (missing == NO_SEAT) return agenda_.after(BEFORE_DEAL, When::Table, [this] { deal(); });
+    int missing = NoSeat; // a free seat rather than somebody's chair
+    for (int seat = 0; seat < countSeats(); ++seat)
+        if (!isTaken(seat) || (missing == NoSeat && !at(seat).isReady)) missing = seat;
+    if (missing == NoSeat) return agenda_.after(BeforeDeal, When::Table, [this] { deal(); });
     const double waited = agenda_.now() - *waitingSince_;
     if (zone.hasHousePlayers) {
         const bool isHouseHere = std::ranges::any_of(seats_, [](const auto& seat) { return seat && !seat->isPerson; });
-        if (isHouseHere || waited >= (isFriendExpected() ? FOR_FRIENDS : FOR_NOBODY)) seatOpponent(missing);
+        if (isHouseHere || waited >= (isFriendExpected() ? ForFriends : ForNobody)) seatOpponent(missing);
     } else {
         giveUpFriends();
     }
-    agenda_.after(LOOK, When::Table, [this] { lookForFriends(); });
+    agenda_.after(Look, When::Table, [this] { lookForFriends(); });
 }
 
 // Somebody has played there in place of a friend: the house, or who has left the room since.
@@ -271,7 +265,7 @@ void Table::giveChairsBack() {
         getUp(seat);
         if (!owner) continue;
         Seat chair{.player = *owner, .isPerson = true, .isReady = isBack};
-        if (!isBack) chair.awaySince = agenda_.now() - FOR_FRIENDS;
+        if (!isBack) chair.awaySince = agenda_.now() - ForFriends;
         take(seat, std::move(chair));
         if (isBack) tellSeat(seat, owner->id);
     }
@@ -281,16 +275,16 @@ void Table::giveChairsBack() {
 void Table::giveUpFriends() {
     for (const std::int64_t player : host_.players().members(occasion)) {
         const int seat = seatOf(player);
-        if (seat != NO_SEAT && at(seat).isReady) {
+        if (seat != NoSeat && at(seat).isReady) {
             awaited_.erase(player);
             continue;
         }
         const double since = awaited_.try_emplace(player, agenda_.now()).first->second;
-        if (agenda_.now() - since < GONE_FOR_GOOD) continue;
+        if (agenda_.now() - since < GoneForGood) continue;
         const std::optional<Player> known = host_.players().find(player);
         if (!known || !host_.players().leave(occasion, player)) continue;
         awaited_.erase(player);
-        if (seat != NO_SEAT) sendAway(seat, "你很久没有准备，座位已经让给别人了");
+        if (seat != NoSeat) sendAway(seat, "你很久没有准备，座位已经让给别人了");
         sayToAll(known->name + "很久没来，座位空出来了，可以再请一位朋友");
     }
 }
@@ -307,9 +301,12 @@ void Table::freeChairs() {
 
 // Somebody who has not been here yet, or has just played and may want another round.
 bool Table::isFriendExpected() const {
-    return !hasPlayed_ || std::ranges::any_of(seats_, [&](const auto& seat) {
-        return seat && !seat->isReady && (!seat->awaySince || agenda_.now() - *seat->awaySince < FOR_FRIENDS);
-    });
+    return !hasPlayed_ ||
+           std::ranges::any_of(
+               seats_,
+               [&](const auto& seat) {
+                   return seat && !seat->isReady && (!seat->awaySince || agenda_.now() - *seat->awaySince < ForFriends);
+               });
 }
 
 void Table::seatOpponent(int seat) {

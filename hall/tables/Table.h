@@ -28,9 +28,9 @@ namespace hall::tables {
 // What a player may not have heard, told when he is back; he has so many coins by then.
 using News = std::function<void(std::int64_t wealth)>;
 
-constexpr char AT_STAKE_ELSEWHERE[] = "您的金币还押在另一局里，打完那一局再来吧";
-constexpr char GIVEN_UP[] = "您的座位已经空出来了，输入房间号可以再进来";
-constexpr char OUT_OF_REACH[] = "牌厅一时没有回应，请稍后再试";
+constexpr char AtStakeElsewhere[] = "您的金币还押在另一局里，打完那一局再来吧";
+constexpr char SeatGivenUp[] = "您的座位已经空出来了，输入房间号可以再进来";
+constexpr char OutOfReach[] = "牌厅一时没有回应，请稍后再试";
 
 class Table;
 
@@ -70,16 +70,16 @@ public:
 
     bool isRunning() const { return current_; }
     // The last round has ended a moment ago: clients still show how.
-    bool showsResult() const { return !isRunning() && endedAt_ && agenda_.now() < *endedAt_ + RESULT_SHOWN; }
+    bool showsResult() const { return !isRunning() && endedAt_ && agenda_.now() < *endedAt_ + ResultShown; }
     bool isOfFriends() const { return occasion.friendRoom > 0; }
     bool hasPeople() const { return countPeople() > 0; } // who are not away
     // Somebody new would be dealt cards at once, or as soon as the table is full.
     bool isGathering() const;
     std::vector<Player> players() const;
     // He sits here, or a chair is kept for him.
-    bool seats(std::int64_t player) const { return seatOf(player) != NO_SEAT || chairOf(player) != NO_SEAT; }
+    bool seats(std::int64_t player) const { return seatOf(player) != NoSeat || chairOf(player) != NoSeat; }
     // A round runs in which he plays, or the house in his place.
-    bool isPlaying(std::int64_t player) const { return isRunning() && seatOf(player) != NO_SEAT; }
+    bool isPlaying(std::int64_t player) const { return isRunning() && seatOf(player) != NoSeat; }
 
     // Somebody new sits down; where friends play, from the next deal on. False when there is no place for him.
     bool sit(const Player& player);
@@ -163,7 +163,7 @@ protected:
     Seat& at(int seat) { return *seats_[static_cast<std::size_t>(seat)]; }
     const Seat& at(int seat) const { return *seats_[static_cast<std::size_t>(seat)]; }
     bool isTaken(int seat) const { return seats_[static_cast<std::size_t>(seat)].has_value(); }
-    int countSeats() const { return static_cast<int>(seats_.size()); }
+    int countSeats() const { return int(seats_.size()); }
     int seatOf(std::int64_t player) const;
     int chairOf(std::int64_t player) const; // on which the house sits for him
     bool isPlayedByHouse(int seat) const;
@@ -182,8 +182,8 @@ protected:
     void refuse(int seat, Refusal refusal);
 
 private:
-    static constexpr double FOR_FRIENDS = 25;  // until the house sits in for friends who do not come
-    static constexpr double RESULT_SHOWN = 10; // for everybody to read what he has won
+    static constexpr double ForFriends = 25;  // until the house sits in for friends who do not come
+    static constexpr double ResultShown = 10; // for everybody to read what he has won
 
     void sayToAll(const std::string& words);
     std::vector<Result> people() const; // of a round

@@ -10,18 +10,18 @@ using Phase = Round::Phase;
 
 namespace {
 
-constexpr double GRACE = 2;         // for an answer on its way, when the client's clock has run out
-constexpr double NEW_DEAL = 1.5;    // after nobody wanted the role
-constexpr double LAST_PLAY = 1;     // stays on the table before the round is settled
-constexpr double TO_RETURN = 8;     // over a new line, before the house plays for him
-constexpr double TO_RUN_AWAY = 30;  // who is away for less has only lost his line
-constexpr double TO_GET_READY = 90; // for the next round; then others get the seat
-constexpr double TO_READ = 4;       // how a round has ended, before somebody else sits there
-constexpr double BOREDOM = 0.15;    // how likely an opponent of the house has had enough
-constexpr int MOST_UNWANTED_DEALS = 3;
-constexpr double BETWEEN_TRIES = 1; // to settle a round
-constexpr int PATIENT_TRIES = 3;    // before people hear why they wait
-constexpr int MOST_TRIES = 30;      // before the round counts as never played
+constexpr double Grace = 2;       // for an answer on its way, when the client's clock has run out
+constexpr double NewDeal = 1.5;   // after nobody wanted the role
+constexpr double LastPlay = 1;    // stays on the table before the round is settled
+constexpr double ToReturn = 8;    // over a new line, before the house plays for him
+constexpr double ToRunAway = 30;  // who is away for less has only lost his line
+constexpr double ToGetReady = 90; // for the next round; then others get the seat
+constexpr double ToRead = 4;      // how a round has ended, before somebody else sits there
+constexpr double Boredom = 0.15;  // how likely an opponent of the house has had enough
+constexpr int MostUnwantedDeals = 3;
+constexpr double BetweenTries = 1; // to settle a round
+constexpr int PatientTries = 3;    // before people hear why they wait
+constexpr int MostTries = 30;      // before the round counts as never played
 
 } // namespace
 
@@ -40,7 +40,7 @@ bool Table::mayAllPlay() {
         who.player = *now;
         const char* why = agreement == Agreement::State::Ended ? "这里的牌局已经结束"
                           : now->score < zone.minimum          ? "金币不够继续在这张桌子玩了"
-                          : now->free() < zone.minimum         ? AT_STAKE_ELSEWHERE
+                          : now->free() < zone.minimum         ? AtStakeElsewhere
                                                                : nullptr;
         if (!why) continue;
         sendAway(seat, why);
@@ -62,7 +62,7 @@ void Table::deal() {
         seat->isAutomatic = seat->isRestored = seat->isLate = false;
         seat->doubling = Doubling::NotAsked;
     }
-    current_ = &beginRound(unwantedDeals_ + 1 >= MOST_UNWANTED_DEALS);
+    current_ = &beginRound(unwantedDeals_ + 1 >= MostUnwantedDeals);
     tellDeal();
     openTurn(pace().dealing);
 }
@@ -72,12 +72,10 @@ bool Table::holdStakes() {
     std::vector<Result> round = people();
     const std::int64_t cost = zone.cap > 0 ? (countSeats() - 1) * zone.cap : std::numeric_limits<std::int64_t>::max();
     if (!host_.players().hold(round, cost)) return false;
-    for (const Result& result : round) {
+    for (const Result& result : round)
         at(seatOf(result.player)).stake = result.stake;
-    }
-    for (auto& seat : seats_) {
+    for (auto& seat : seats_)
         seat->mayDouble = !zone.isForFriends && seat->player.free() >= zone.cap;
-    }
     return true;
 }
 
@@ -95,7 +93,7 @@ void Table::bid(int seat, bool yes) {
     }
     ++unwantedDeals_;
     tellUnwanted();
-    agenda_.after(NEW_DEAL, When::Turn, [this] { deal(); });
+    agenda_.after(NewDeal, When::Turn, [this] { deal(); });
 }
 
 // Everybody is asked at the same time. The house doubles for itself, and for nobody else.
@@ -117,7 +115,7 @@ void Table::askToDouble() {
         });
     }
     if (!isAnybodyAsked) return lead();
-    agenda_.after(pace().doubling + GRACE, When::Turn, [this] {
+    agenda_.after(pace().doubling + Grace, When::Turn, [this] {
         for (int seat = 0; seat < countSeats(); ++seat) {
             if (at(seat).doubling != Doubling::Asked) continue;
             at(seat).isLate = true;
@@ -182,10 +180,10 @@ void Table::waitForTurn() {
     const int seat = current_->turn;
     const double left = turnTimeLeft();
     const Seat& who = at(seat);
-    const double toReturn = who.awaySince && !who.isAutomatic ? *who.awaySince + TO_RETURN - agenda_.now() : 0;
+    const double toReturn = who.awaySince && !who.isAutomatic ? *who.awaySince + ToReturn - agenda_.now() : 0;
     const double time = isPlayedByHouse(seat) ? std::min(left, std::max(toReturn, moment(1, 2.5)))
                         : canOnlyPass(seat)   ? std::min(left, moment(7, 8))
-                        : left > 0            ? left + GRACE
+                        : left > 0            ? left + Grace
                                               : 0;
     tellTurn(seat, time);
     agenda_.after(time, When::Turn, [this, seat] { actFor(seat); });
@@ -222,7 +220,7 @@ void Table::announcePlay(int seat) {
     at(seat).isRestored = false;
     if (current_->phase != Phase::Over) return openTurn();
     agenda_.drop(When::Turn);
-    agenda_.after(LAST_PLAY, When::Turn, [this] { settle(); });
+    agenda_.after(LastPlay, When::Turn, [this] { settle(); });
 }
 
 void Table::setAutomatic(int seat, bool automatic) {
@@ -240,9 +238,8 @@ void Table::refuse(int seat, Refusal refusal) {
 
 std::vector<Result> Table::people() const {
     std::vector<Result> people;
-    for (const auto& seat : seats_) {
+    for (const auto& seat : seats_)
         if (seat->isPerson) people.push_back({.player = seat->player.id, .stake = seat->stake});
-    }
     return people;
 }
 
@@ -252,9 +249,9 @@ void Table::settle(int tries) {
     std::vector<std::int64_t> scores(seats_.size());
     std::vector<Result> results = people();
     if (!book(results, scores)) {
-        if (tries < MOST_TRIES || !host_.players().release(results)) {
-            if (tries == PATIENT_TRIES) sayToAll("正在结算这一局，请稍等一下");
-            return agenda_.after(BETWEEN_TRIES, When::Turn, [this, tries] { settle(tries + 1); });
+        if (tries < MostTries || !host_.players().release(results)) {
+            if (tries == PatientTries) sayToAll("正在结算这一局，请稍等一下");
+            return agenda_.after(BetweenTries, When::Turn, [this, tries] { settle(tries + 1); });
         }
         scores.assign(seats_.size(), 0);
         sayToAll("这一局没能结算，不算数，大家的金币都没有变");
@@ -273,10 +270,9 @@ void Table::settle(int tries) {
     // Clients ask the first seat first whether it wants to be the landlord. Where they clear their table, friends move
     // on by one.
     if (isOfFriends() && !pace().areSeatsKept) std::ranges::rotate(seats_, seats_.begin() + 1);
-    if (isOfFriends()) resultUntil_ = agenda_.now() + TO_READ;
-    for (int seat = 0; seat < countSeats(); ++seat) {
+    if (isOfFriends()) resultUntil_ = agenda_.now() + ToRead;
+    for (int seat = 0; seat < countSeats(); ++seat)
         standUp(seat);
-    }
     gather();
 }
 
@@ -284,35 +280,30 @@ void Table::settle(int tries) {
 bool Table::book(std::vector<Result>& results, std::vector<std::int64_t>& scores) {
     const auto share = [&] {
         std::vector<std::int64_t> wealth;
-        for (const auto& seat : seats_) {
+        for (const auto& seat : seats_)
             wealth.push_back(seat->player.score);
-        }
-        for (const Result& result : results) {
+        for (const Result& result : results)
             wealth[static_cast<std::size_t>(seatOf(result.player))] = result.wealth;
-        }
         scores = current_->scores(zone.base, zone.cap, wealth);
         for (Result& result : results) {
             const int seat = seatOf(result.player);
             result.score = scores[static_cast<std::size_t>(seat)];
             result.won = current_->hasWon(seat);
             result.isAway = at(seat).awaySince.has_value();
-            result.ranAway = at(seat).awaySince && agenda_.now() - *at(seat).awaySince >= TO_RUN_AWAY;
+            result.ranAway = at(seat).awaySince && agenda_.now() - *at(seat).awaySince >= ToRunAway;
         }
     };
     if (!host_.players().settle(results, occasion, share)) return false;
-    for (std::size_t seat = 0; seat < seats_.size(); ++seat) {
+    for (std::size_t seat = 0; seat < seats_.size(); ++seat)
         seats_[seat]->player.score += scores[seat];
-    }
-    for (const Result& result : results) {
+    for (const Result& result : results)
         at(seatOf(result.player)).player.score = result.wealth;
-    }
     return true;
 }
 
 void Table::callOff() {
-    for (const When plans : {When::Turn, When::Table, When::Talk}) {
+    for (const When plans : {When::Turn, When::Table, When::Talk})
         agenda_.drop(plans);
-    }
     if (isRunning()) host_.players().release(people());
     endRound();
     current_ = nullptr;
@@ -326,7 +317,7 @@ void Table::standUp(int seat) {
     Seat& who = at(seat);
     if (isOfFriends() && isForOwner(seat)) return; // until all have read the result
     if (!who.isPerson) {                           // now and then one has had enough
-        if (who.player.score < std::max(zone.minimum, zone.cap) || moment(0, 1) < BOREDOM) getUp(seat);
+        if (who.player.score < std::max(zone.minimum, zone.cap) || moment(0, 1) < Boredom) getUp(seat);
         return;
     }
     who.stake = 0;
@@ -339,7 +330,7 @@ void Table::standUp(int seat) {
     else if (who.awaySince)
         getUp(seat);
     else
-        who.readyBy = agenda_.now() + TO_GET_READY;
+        who.readyBy = agenda_.now() + ToGetReady;
 }
 
 } // namespace hall::tables

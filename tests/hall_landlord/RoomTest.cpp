@@ -101,7 +101,7 @@ protected:
         }
         const std::set<int> different(seen.begin(), seen.end());
         ASSERT_EQ(seen.size(), different.size()) << "a card is there twice";
-        ASSERT_EQ(seen.size(), round.landlord == NO_SEAT ? 51u : 54u);
+        ASSERT_EQ(seen.size(), round.landlord == NoSeat ? 51u : 54u);
     }
 
     Purse purse;
@@ -117,7 +117,7 @@ protected:
                 .base = 10,
                 .cap = 20000},
                {.id = WILDCARDS,
-                .game = WILDCARD_GAME,
+                .game = WildcardGame,
                 .gameName = "癞子斗地主",
                 .minimum = 1000,
                 .maximum = 0,
@@ -262,14 +262,14 @@ Deal greatHand() {
 class LandlordTable : public LandlordRoom {
 protected:
     void sitDown(int zone = NORMAL) {
-        for (int i = 0; i < SEATS; ++i) {
+        for (int i = 0; i < Seats; ++i) {
             invite(Kind::Silent, zone);
         }
         for (const auto& guest : guests) {
             guest->askForSeat();
         }
         deliver();
-        for (int seat = 0; seat < SEATS; ++seat) {
+        for (int seat = 0; seat < Seats; ++seat) {
             bySeat[seat] = std::ranges::find(guests, seat, &Guest::seat)->get();
         }
     }
@@ -324,7 +324,7 @@ protected:
         return heard;
     }
 
-    std::array<Guest*, SEATS> bySeat{};
+    std::array<Guest*, Seats> bySeat{};
 };
 
 TEST_F(LandlordTable, ATableThatCannotGoOnKeepsNobody) {
@@ -420,7 +420,7 @@ TEST_F(LandlordTable, IsNotShakenByNonsense) {
         Wrapper::RDouble,       Wrapper::RGameMessage, Wrapper::RPing,        Wrapper::RCardEndResult,
     };
     for (int step = 0; step < 30000; ++step) {
-        const int seat = static_cast<int>(random() % SEATS);
+        const int seat = static_cast<int>(random() % Seats);
         const bool isClose = random() % 4 != 0; // to what is allowed
         const auto fill = [&](auto& request) {
             request.set_positionid(isClose ? seat : number());
@@ -518,7 +518,7 @@ TEST_F(LandlordTable, PassesOnWhatPlayersSay) {
         });
     };
     say(1, bySeat[1]->id);
-    for (int seat = 0; seat < SEATS; ++seat) {
+    for (int seat = 0; seat < Seats; ++seat) {
         const auto heard = std::ranges::count_if(letters, [&](const auto& letter) {
             return letter.first == bySeat[seat]->id && tell(letter.second) == "says 3";
         });
@@ -539,7 +539,7 @@ TEST_F(LandlordTable, LetsPeopleTalkOnAfterTheirRound) {
             message.mutable_gamemessage()->set_contentidx(3);
         });
         std::string hearers;
-        for (int seat = 0; seat < SEATS; ++seat)
+        for (int seat = 0; seat < Seats; ++seat)
             for (const auto& [line, message] : letters)
                 if (line == bySeat[seat]->id && tell(message) == "says 3") hearers += std::to_string(seat);
         deliver();

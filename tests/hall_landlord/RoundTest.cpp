@@ -49,9 +49,9 @@ TEST(LandlordRound, AsksEverybodyOnceAndTheFirstCallerAgain) {
         std::string asked;
         int landlord, robs;
     } cases[] = {
-        {"nnn", "012", NO_SEAT, 0}, {"ynn", "012", 0, 0},   {"nyn", "012", 1, 0},
-        {"nny", "012", 2, 0},       {"yynn", "0120", 1, 1}, {"yyny", "0120", 0, 2},
-        {"nyyn", "0121", 2, 1},     {"yyyn", "0120", 2, 2}, {"yyyy", "0120", 0, 3},
+        {"nnn", "012", NoSeat, 0}, {"ynn", "012", 0, 0},   {"nyn", "012", 1, 0},
+        {"nny", "012", 2, 0},      {"yynn", "0120", 1, 1}, {"yyny", "0120", 0, 2},
+        {"nyyn", "0121", 2, 1},    {"yyyn", "0120", 2, 2}, {"yyyy", "0120", 0, 3},
     };
     for (const auto& [answers, asked, landlord, robs] : cases) {
         Round round(plain, false);
@@ -64,10 +64,10 @@ TEST(LandlordRound, AsksEverybodyOnceAndTheFirstCallerAgain) {
         EXPECT_EQ(turns, asked) << answers;
         EXPECT_EQ(round.landlord, landlord) << answers;
         EXPECT_EQ(round.robs(), robs) << answers;
-        EXPECT_EQ(round.phase, landlord == NO_SEAT ? Round::Phase::Over : Round::Phase::Doubling) << answers;
+        EXPECT_EQ(round.phase, landlord == NoSeat ? Round::Phase::Over : Round::Phase::Doubling) << answers;
     }
     Round forced(plain, true);
-    for (int seat = 0; seat < SEATS; ++seat) {
+    for (int seat = 0; seat < Seats; ++seat) {
         forced.bid(seat, false);
     }
     EXPECT_EQ(forced.landlord, 0);
@@ -80,7 +80,7 @@ TEST(LandlordRound, RaisesTheStakeForTheBottomCards) {
     } cases[] = {{"49K", 1}, {"44K", 2}, {"4Kx", 2}, {"44x", 2}, {"444", 3}, {"4xX", 3}, {"KA2", 1}};
     for (const auto& [bottom, bonus] : cases) {
         Round round(dealOf("", "3", "3", bottom), true);
-        for (int seat = 0; seat < SEATS; ++seat) {
+        for (int seat = 0; seat < Seats; ++seat) {
             round.bid(seat, false);
         }
         EXPECT_EQ(round.bottomBonus(), bonus) << bottom;
@@ -179,7 +179,7 @@ TEST(LandlordRound, AsksWhatAPlayWithWildcardsMeans) {
     Deal deal = dealOf("555667", "666", "888999", "49K");
     deal.wildcard = 7;
     Round round(deal, true);
-    for (int seat = 0; seat < SEATS; ++seat) {
+    for (int seat = 0; seat < Seats; ++seat) {
         round.bid(seat, false);
     }
     round.beginPlay();
@@ -203,7 +203,7 @@ TEST(LandlordRound, TakesARowOfPairsForWhatItIsMeant) {
     Deal deal = dealOf("334455K", "667788Q", "99TTJJ", "9TK");
     deal.wildcard = 7;
     Round round(deal, true);
-    for (int seat = 0; seat < SEATS; ++seat) {
+    for (int seat = 0; seat < Seats; ++seat) {
         round.bid(seat, false);
     }
     round.beginPlay();
@@ -223,7 +223,7 @@ TEST(LandlordRound, FindsAReadingForEveryPlayThatItAllows) {
     for (int i = 0; i < 3000; ++i) {
         Deal deal = Deal::shuffle(random, true);
         Round round(deal, true);
-        for (int seat = 0; seat < SEATS; ++seat) {
+        for (int seat = 0; seat < Seats; ++seat) {
             round.bid(seat, false);
         }
         round.beginPlay();

@@ -394,7 +394,7 @@ TEST_P(EveryGame, PaysOnceWhenTheStoreIsBack) {
     const auto isOver = [&] {
         const hall::tables::Round* round = room->look(all[0]->id).round;
         if (!round || round->phase != hall::tables::Round::Phase::Over) return false;
-        return round->landlord != hall::tables::NO_SEAT || round->bids.empty(); // else nobody wanted these cards
+        return round->landlord != hall::tables::NoSeat || round->bids.empty(); // else nobody wanted these cards
     };
     playUntil(isOver);
     ASSERT_TRUE(isOver());
