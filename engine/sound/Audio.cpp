@@ -22,6 +22,7 @@ namespace engine {
 namespace {
 
 constexpr int Channels = 32;
+constexpr int Stream = Channels; // the mixer's place for one piece of music, which it reads while it plays
 
 // Sounds up to this size (some 10 seconds) are kept for the next time; music played as a sound is not.
 constexpr std::size_t KeptSize = 2 << 20;
@@ -48,8 +49,8 @@ struct Audio::State {
     std::condition_variable filled;
     std::deque<std::function<void()>> tasks;
     std::set<int> playing;
-    std::array<int, Channels> channelSounds{}; // the id that plays on each channel, 0 when none does
-    bool silent = false;                       // there is no device
+    std::array<int, Channels + 1> channelSounds{}; // the id that plays on each channel, 0 when none does
+    bool silent = false;                           // there is no device
     bool stopped = false;
     int lastId = 0;
 
@@ -120,6 +121,8 @@ struct Audio::State {
     bool isMissed(const std::string& path, bool loop) const { return paused && !loop && isOfTheGame(path); }
 
     void start(int id, const std::string& path, bool loop, float volume) {
+        // What is repeated is music as a rule: decoded as a whole, it would hold up the sounds behind it.
+        if (loop && !music && isOfTheGame(path)) return startStream(id, path, volume);
         const Chunk chunk = isMissed(path, loop) ? nullptr : load(path);
         for (int channel = 0; channel < Channels; ++channel)
             if (!Mix_Playing(channel)) chunks[std::size_t(channel)].reset();
@@ -149,6 +152,21 @@ struct Audio::State {
         if (!chunk) log("Cannot play %s: %s", path.c_str(), Mix_GetError());
         if (chunk && isOfTheGame(path) && chunk->alen <= KeptSize) kept[path] = chunk;
         return chunk;
+    }
+
+    void startStream(int id, const std::string& path, float volume) {
+        {
+            std::lock_guard lock(mutex);
+            if (!playing.contains(id)) return; // it was stopped meanwhile
+            channelSounds[Stream] = id;
+        }
+        startMusic(path, true, volume);
+        if (!music) channelFinished(Stream);
+    }
+
+    void stopMusic() {
+        music.reset();
+        channelFinished(Stream);
     }
 
     void startMusic(const std::string& path, bool loop, float volume) {
@@ -197,13 +215,17 @@ int Audio::play(const std::string& file, bool loop, float volume) {
 }
 
 void Audio::stop(int id) {
-    state_->onChannel(id, [](int channel) { Mix_HaltChannel(channel); });
+    state_->onChannel(id, [state = state_.get()](int channel) {
+        channel == Stream ? state->stopMusic() : void(Mix_HaltChannel(channel));
+    });
     std::lock_guard lock(state_->mutex);
     state_->playing.erase(id);
 }
 
 void Audio::setVolume(int id, float volume) {
-    state_->onChannel(id, [volume](int channel) { Mix_Volume(channel, mixerVolume(volume)); });
+    state_->onChannel(id, [volume](int channel) {
+        channel == Stream ? Mix_VolumeMusic(mixerVolume(volume)) : Mix_Volume(channel, mixerVolume(volume));
+    });
 }
 
 bool Audio::isPlaying(int id) const {
@@ -212,7 +234,13 @@ bool Audio::isPlaying(int id) const {
 }
 
 void Audio::stopAll() {
-    state_->run([] { Mix_HaltChannel(-1); });
+    state_->run([state = state_.get()] {
+        Mix_HaltChannel(-1);
+        std::unique_lock lock(state->mutex);
+        const bool isStreamed = state->channelSounds[Stream] != 0; // and no music of playMusic()
+        lock.unlock();
+        if (isStreamed) state->stopMusic();
+    });
     std::lock_guard lock(state_->mutex);
     state_->playing.clear();
 }
@@ -237,13 +265,13 @@ void Audio::playMusic(const std::string& file, bool loop, float volume) {
     const std::string path = files().find(file);
     if (path.empty()) log("No such music: %s", file.c_str());
     state_->run([state = state_.get(), path, loop, volume] {
-        state->music.reset();
+        state->stopMusic();
         if (!path.empty()) state->startMusic(path, loop, volume);
     });
 }
 
 void Audio::stopMusic() {
-    state_->run([state = state_.get()] { state->music.reset(); });
+    state_->run([state = state_.get()] { state->stopMusic(); });
 }
 
 void Audio::setMusicVolume(float volume) {

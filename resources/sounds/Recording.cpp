@@ -1,48 +1,57 @@
 #include "Recording.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
-#include <iterator>
 #include <numbers>
 #include <sndfile.h>
-#include <sstream>
 #include <stdexcept>
 
+namespace {
+
+void lay(const Samples& sound, size_t begin, float level, Samples& into) {
+    if (into.size() < begin + sound.size()) into.resize(begin + sound.size());
+    for (size_t index = 0; index < sound.size(); ++index)
+        into[begin + index] += sound[index] * level;
+}
+
+// What an ear makes of the sound: it hears little of the lowest tones, and more of those around a voice's edge. These
+// are the two filters by which broadcasters measure loudness.
+class Ear {
+public:
+    float hear(float sample) { return low_.apply(edge_.apply(sample)); }
+
+private:
+    struct Filter {
+        std::array<float, 5> factors; // of the last three samples, and of the last two results
+        float in1 = 0, in2 = 0, out1 = 0, out2 = 0;
+
+        float apply(float in) {
+            const float out =
+                factors[0] * in + factors[1] * in1 + factors[2] * in2 - factors[3] * out1 - factors[4] * out2;
+            in2 = in1, in1 = in;
+            out2 = out1, out1 = out;
+            return out;
+        }
+    };
+    Filter edge_{{1.530841f, -2.650980f, 1.169079f, -1.663655f, 0.712595f}};
+    Filter low_{{1, -2, 1, -1.9891697f, 0.9891990f}};
+};
+
+} // namespace
+
 Recording& Recording::add(const Samples& sound, float second, float level, float pan) {
-    const auto begin = size_t(second * kSampleRate);
-    if (left_.size() < begin + sound.size()) {
-        left_.resize(begin + sound.size());
-        right_.resize(begin + sound.size());
-    }
     const float turn = (pan + 1) * std::numbers::pi_v<float> / 4;
-    for (size_t index = 0; index < sound.size(); ++index) {
-        left_[begin + index] += sound[index] * level * std::cos(turn);
-        right_[begin + index] += sound[index] * level * std::sin(turn);
-    }
+    const auto begin = size_t(second * kSampleRate);
+    lay(sound, begin, level * std::cos(turn), left_);
+    lay(sound, begin, level * std::sin(turn), right_);
     return *this;
 }
 
-Recording& Recording::melody(const Instrument& instrument, std::string_view notes, float secondsPerWord, float level,
-                             float pan, float begin) {
-    std::istringstream words{std::string(notes)};
-    std::string word;
-    for (float second = begin; words >> word; second += secondsPerWord)
-        if (word != "-") add(instrument.play(noteFrequency(word), 2.6f), second, level, pan);
-    return *this;
-}
-
-Recording& Recording::sing(std::string_view notes, float secondsPerWord, float level, float pan, float begin) {
-    constexpr int kBreath = 6; // words that one breath lasts
-    std::istringstream stream{std::string(notes)};
-    const std::vector<std::string> words(std::istream_iterator<std::string>(stream), {});
-    for (size_t place = 0; place < words.size(); ++place) {
-        if (words[place] == "-") continue;
-        int length = 1;
-        while (length < kBreath && place + length < words.size() && words[place + length] == "-")
-            ++length;
-        add(flute(noteFrequency(words[place]), secondsPerWord * float(length) + 0.1f),
-            begin + secondsPerWord * float(place), level, pan);
-    }
+Recording& Recording::add(const Recording& other, float second, float level) {
+    const auto begin = size_t(second * kSampleRate);
+    lay(other.left_, begin, level, left_);
+    lay(other.right_, begin, level, right_);
     return *this;
 }
 
@@ -65,20 +74,76 @@ Recording& Recording::echo(float level) {
     return *this;
 }
 
-void Recording::write(const std::filesystem::path& file, float loudest) const {
-    float peak = 1e-6f;
-    for (size_t index = 0; index < left_.size(); ++index)
-        peak = std::max({peak, std::abs(left_[index]), std::abs(right_[index])});
-    // What rings on below hearing is left out.
-    constexpr float kSilence = 0.001f;
-    size_t length = left_.size();
-    while (length > 0 && std::max(std::abs(left_[length - 1]), std::abs(right_[length - 1])) < kSilence * peak)
-        --length;
-    const size_t fade = std::min<size_t>(length, kSampleRate / 20);
+Recording& Recording::loop(float seconds) {
+    const auto length = size_t(seconds * kSampleRate);
+    for (auto* side : {&left_, &right_}) {
+        const Samples all = *side;
+        side->assign(length, 0);
+        for (size_t index = 0; index < all.size(); ++index)
+            (*side)[index % length] += all[index];
+    }
+    isRound_ = true;
+    return *this;
+}
+
+float Recording::loudness() const {
+    constexpr size_t Step = kSampleRate / 10, Steps = 4; // an ear takes in 0.4 seconds at a time
+    std::vector<float> energy(left_.size() / Step + Steps);
+    for (const Samples* side : {&left_, &right_}) {
+        Ear ear;
+        for (size_t index = 0; index < side->size(); ++index) {
+            const float heard = ear.hear((*side)[index]);
+            energy[index / Step] += heard * heard;
+        }
+    }
+    float loudest = 1e-9f;
+    for (size_t first = 0; first + Steps <= energy.size(); ++first)
+        loudest = std::max(loudest, energy[first] + energy[first + 1] + energy[first + 2] + energy[first + 3]);
+    return 10 * std::log10(loudest / (Step * Steps));
+}
+
+// How much each sample is raised, so that none comes above the ceiling. It changes within 5 milliseconds, before the
+// peak comes: sudden changes are heard as cracks.
+Samples Recording::gains(float gain, float ceiling) const {
+    constexpr size_t Reach = kSampleRate / 200;
+    const size_t length = left_.size();
+    Samples lowest(length, gain);
+    for (size_t index = 0; index < length; ++index) {
+        const float peak = std::max(std::abs(left_[index]), std::abs(right_[index]));
+        if (peak * gain <= ceiling) continue;
+        const size_t end = std::min(length, index + Reach + 1);
+        for (size_t near = index > Reach ? index - Reach : 0; near < end; ++near)
+            lowest[near] = std::min(lowest[near], ceiling / peak);
+    }
+    Samples result(length);
+    double sum = 0;
+    const auto at = [&](std::ptrdiff_t index) {
+        return lowest[size_t(std::clamp(index, std::ptrdiff_t(0), std::ptrdiff_t(length) - 1))];
+    };
+    const auto reach = std::ptrdiff_t(Reach);
+    for (std::ptrdiff_t near = -reach; near <= reach; ++near)
+        sum += at(near);
+    for (std::ptrdiff_t index = 0; index < std::ptrdiff_t(length); ++index) {
+        result[size_t(index)] = float(sum / double(2 * reach + 1));
+        sum += at(index + reach + 1) - at(index - reach);
+    }
+    return result;
+}
+
+void Recording::write(const std::filesystem::path& file, float loudness, float ceiling) const {
+    const Samples levels = gains(std::pow(10.f, (loudness - this->loudness()) / 20), ceiling);
+    size_t length = left_.size(), fade = 0;
+    if (!isRound_) { // what rings on below hearing is left out
+        constexpr float Silence = 0.0004f;
+        while (length > 0 &&
+               std::max(std::abs(left_[length - 1]), std::abs(right_[length - 1])) * levels[length - 1] < Silence)
+            --length;
+        fade = std::min<size_t>(length, kSampleRate / 20);
+    }
     std::vector<float> both;
     both.reserve(length * 2);
     for (size_t index = 0; index < length; ++index) {
-        const float level = loudest / peak * std::min(1.f, float(length - index) / fade);
+        const float level = levels[index] * (length - index < fade ? float(length - index) / float(fade) : 1);
         both.push_back(left_[index] * level);
         both.push_back(right_[index] * level);
     }

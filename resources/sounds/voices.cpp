@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr float kLoudest = 0.85f;
+constexpr float Loudness = -13, Ceiling = 0.5f; // beside the other sounds: see main.cpp
 
 struct Line {
     const char* name;
@@ -26,7 +26,7 @@ const Line kCalls[] = {
     {"baojing2", "wo3 jiu4 sheng4 liang3 zhang1 pai2 le5"},
     {"buyao1", "bu2 yao4"},
     {"buyao2", "guo4"},
-    {"buyao3", "yao4 bu4 qi3"},
+    {"buyao3", "yao4 bu5 qi3"},
     {"buyao4", "zhe4 ge5 fang4 guo4"},
     {"dani1", "da4 ni3"},
     {"dani2", "guan3 shang4"},
@@ -52,7 +52,7 @@ const char* const kPhrases[] = {
     "da4 jia1 wan3 shang5 hao3",
     "kuai4 yi4 dian3 ba5 , cha2 dou1 liang2 le5",
     "zhe4 shou3 pai2 da3 de5 piao4 liang5",
-    "bie2 ji2 , rang4 wo3 xiang3 yi4 xiang3",
+    "bie2 ji2 , rang4 wo3 xiang3 yi5 xiang3",
     "da1 dang4 , ni3 xian1 zou3",
     "zhe4 yi4 ba3 wen3 le5",
     "ai1 ya5 , shou3 qi4 tai4 cha4 le5",
@@ -77,7 +77,7 @@ const Person kPeople[] = {
 void speak(const Person& person, const std::filesystem::path& folder) {
     const Speaker speaker(person.character);
     const auto write = [&](const std::string& name, const std::string& words) {
-        speaker.say(words).write(folder / (name + ".mp3"), kLoudest);
+        speaker.say(words).write(folder / (name + ".mp3"), Loudness, Ceiling);
     };
     for (const Line& call : kCalls)
         write(std::string(person.prefix) + call.name, call.words);
