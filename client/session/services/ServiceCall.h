@@ -27,6 +27,9 @@
 #include "framework/Owner.h"
 #include "framework/QELDirector.h"
 #include "wire/ad2.h"
+#include "wire/friend2.h"
+#include "wire/group2.h"
+#include "wire/sns2.h"
 
 #include <rapidjson/document.h>
 
@@ -45,10 +48,10 @@ struct Keys {
 inline constexpr Keys Account{"D", "A"};
 inline constexpr Keys Game{"N", "K"};
 inline constexpr Keys Chat{"r", "s"};
-inline constexpr Keys Friends{"k", "q"};
-inline constexpr Keys Groups{"p", "t"};
+inline constexpr Keys Friends{friend2::Code, friend2::Message};
+inline constexpr Keys Groups{group2::Code, group2::Message};
 inline constexpr Keys Ads{ad2::Code, ad2::Message};
-inline constexpr Keys Posts{"r", "C"};
+inline constexpr Keys Posts{sns2::Code, sns2::Message};
 
 struct Reply {
     const rapidjson::Document& body; // lives during the call only
