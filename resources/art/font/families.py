@@ -15,7 +15,10 @@ ON_GOLD = ("#fffaf0", "#7a3a0c")
 def glyph(character, x, width, height, size, colours):
     if character == " ":
         return ""
-    return title(character, x + width / 2, height / 2 + size * 0.365, size, *colours, family="Noto Sans CJK SC")
+    line = height / 2 + size * 0.365
+    if character == ",":  # its tail, edge and shadow end where the picture does
+        line = min(line, height - size * 0.27)
+    return title(character, x + width / 2, line, size, *colours, family="Noto Sans CJK SC")
 
 
 # Digits are narrow for their height, and cells are not. Their edge reaches as far as this into the cell.
@@ -64,11 +67,11 @@ def font(name, height, size, colours, widths, signs=None, lower=0):
 DIGITS = "0123456789"
 cells("num_leave", DIGITS, 26, 50, 38, WHITE)
 cells("num_coin_hover", DIGITS, 40, 50, 50, ON_GOLD)
-cells("wintext", "+,-./" + DIGITS, 44, 60, 56, ("url(#gold-pale)", "#9c2a12"))
-cells("losetext", "+,-./" + DIGITS, 44, 60, 56, ("#f3f7f2", "#3a4a50"))
+cells("wintext", "+,-./" + DIGITS, 44, 60, 52, ("url(#gold-pale)", "#9c2a12"))
+cells("losetext", "+,-./" + DIGITS, 44, 60, 52, ("#f3f7f2", "#3a4a50"))
 font("num_coin", 36, 30, WHITE, {DIGITS: 18, ",.": 9, "-+": 18, "万": 32}, {"-": "−"}, lower=18)
 font("font_bet1", 48, 38, WHITE, {DIGITS: 23, " ": 9, "x": 26, "fb": 40}, {"x": "×", "f": "分", "b": "倍"}, lower=26)
-font("font_over_score", 60, 54, ("url(#gold-pale)", "#7a2412"), {DIGITS: 33, ",": 16, "-+": 36}, {"-": "–"})
+font("font_over_score", 60, 50, ("url(#gold-pale)", "#7a2412"), {DIGITS: 33, ",": 16, "-+": 36}, {"-": "–"})
 font("winnumber", 76, 72, WHITE, {DIGITS: 46})
 # The title of a table: a letter for the game, a digit for the zone.
 font(
