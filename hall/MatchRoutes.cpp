@@ -1,5 +1,6 @@
 // Matches, and the results of matches and of friends' rooms.
 #include "hall/Routes.h"
+#include "wire/game2/matches.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -10,7 +11,7 @@ namespace json = boost::json;
 
 namespace {
 
-Reply refused(int code, const std::string& command) { return reply({{"N", code}, {"K", command}}); }
+Reply refused(int code, const std::string& command) { return reply({{game2::Code, code}, {game2::Message, command}}); }
 
 // What comes next: "20:15 开始", and from then on "20:30 出结果".
 std::string schedule(const Matches::Match& match, std::time_t now) {
@@ -32,24 +33,25 @@ json::object describe(const Call& call, const Matches::Match& match) {
     const Matches::State state = match.stateAt(now);
     const bool mayPlay = !isMember || call.hall.matches.mayPlay(match.id, call.account->id, now);
     const int members = call.hall.matches.countMembers(match.id);
-    return {{"24", match.id},
-            {"N", wireState(state, mayPlay)},
-            {"22", isMember},
-            {"40", match.offer->at("mode")},
-            {"8", members},
-            {"21", members},
-            {"20", match.offer->at("rounds")},
-            {"16", schedule(match, now)},
-            {"13", match.offer->at("name")},
-            {"15", match.offer->at("detail")},
-            {"19", match.offer->at("game")},
-            {"14", match.offer->at("icon")},
-            {"23", state == Matches::State::Open ? match.offer->at("notice") : json::value("")},
-            {"17", match.offer->at("zone")}};
+    return {{game2::Id, match.id},
+            {game2::match::State, wireState(state, mayPlay)},
+            {game2::match::IsMember, isMember},
+            {game2::match::Mode, match.offer->at("mode")},
+            {game2::match::MembersOfOne, members},
+            {game2::match::Members, members},
+            {game2::match::Rounds, match.offer->at("rounds")},
+            {game2::match::Schedule, schedule(match, now)},
+            {game2::match::Name, match.offer->at("name")},
+            {game2::match::Detail, match.offer->at("detail")},
+            {game2::match::Game, match.offer->at("game")},
+            {game2::Icon, match.offer->at("icon")},
+            {game2::match::Notice, state == Matches::State::Open ? match.offer->at("notice") : json::value("")},
+            {game2::match::Zone, match.offer->at("zone")}};
 }
 
 Reply matches(Call& call) {
-    const int zone = call.request.has("zoneId") ? call.request.number("zoneId") : call.request.number("17");
+    const int zone =
+        call.request.number(call.request.has(game2::match::ZoneOfList) ? game2::match::ZoneOfList : game2::match::Zone);
     json::array list;
     for (const Matches::Match& match : call.hall.matches.visibleTo(call.account->id, call.hall.now()))
         if (zone == 0 || match.number("zone") == zone) list.push_back(describe(call, match));
@@ -68,23 +70,23 @@ Reply signUp(Call& call) {
     if (call.hall.matches.isMember(match->id, call.account->id)) return refused(3, "tip:您已经报过名了");
     const int fee = match->number("fee");
     const int needed = std::max(fee, match->number("minimum"));
-    if (call.account->score < needed) return reply({{"N", 1}, {"K", ""}, {"needed", needed}});
+    if (call.account->score < needed) return reply({{game2::Code, 1}, {game2::Message, ""}, {game2::Needed, needed}});
     if (!call.account->pay(fee, "比赛报名费")) return refused(3, whyUnpaid(*call.account, fee));
     call.hall.matches.join(match->id, call.account->id);
-    return reply({{"N", 0}, {"K", ""}});
+    return reply({{game2::Code, 0}, {game2::Message, ""}});
 }
 
 // --- Results
 
 json::object describe(Hall& hall, int id, std::int64_t score, const std::string& reward) {
-    json::object row = {{"24", id}, {"30", score}, {"31", reward}};
+    json::object row = {{game2::Id, id}, {game2::player::Won, score}, {game2::player::Reward, reward}};
     if (const Account* player = hall.findPlayer(id)) {
-        row.insert({{"25", player->score},
-                    {"26", player->name},
-                    {"27", player->avatar},
-                    {"28", player->gender},
-                    {"32", player->level},
-                    {"33", player->levelName}});
+        row.insert({{game2::Coins, player->score},
+                    {game2::player::Name, player->name},
+                    {game2::player::Avatar, player->avatar},
+                    {game2::player::Gender, player->gender},
+                    {game2::player::Level, player->level},
+                    {game2::player::LevelName, player->levelName}});
     }
     return row;
 }
@@ -110,7 +112,7 @@ Reply ownRank(Call& call) {
     if (!match) return refuse(404);
     const std::vector<Matches::Place> places = call.hall.matches.places(*match, call.hall.now());
     const auto own = std::ranges::find(places, call.account->id, &Matches::Place::player);
-    return reply({{"34", own == places.end() ? 0 : own - places.begin() + 1}});
+    return reply({{game2::player::Place, own == places.end() ? 0 : own - places.begin() + 1}});
 }
 
 Reply roomRank(Call& call) {
@@ -125,12 +127,12 @@ Reply roomRank(Call& call) {
 }
 
 constexpr Route routes[] = {
-    {"GET", "/rest/game2/matches", "zoneId? 17?", true, matches},
-    {"GET", "/rest/game2/match/{id}", "", true, match},
-    {"POST", "/rest/game2/match/{id}/member", "", true, signUp},
-    {"GET", "/rest/game2/match/{id}/rank", "", true, matchRank},
-    {"GET", "/rest/game2/match/{id}/userank", "", true, ownRank},
-    {"GET", "/rest/game2/room/{id}/rank", "", true, roomRank},
+    {"GET", "/rest/game2/matches", {maybe(game2::match::ZoneOfList), maybe(game2::match::Zone)}, true, matches},
+    {"GET", "/rest/game2/match/{id}", {}, true, match},
+    {"POST", "/rest/game2/match/{id}/member", {}, true, signUp},
+    {"GET", "/rest/game2/match/{id}/rank", {}, true, matchRank},
+    {"GET", "/rest/game2/match/{id}/userank", {}, true, ownRank},
+    {"GET", "/rest/game2/room/{id}/rank", {}, true, roomRank},
 };
 
 } // namespace

@@ -1,5 +1,6 @@
 // The rankings of those who have won the most today, this week and since the hall opened.
 #include "hall/Routes.h"
+#include "wire/game2.h"
 
 #include <map>
 
@@ -9,11 +10,12 @@ namespace json = boost::json;
 
 namespace {
 
+// Each row is an array: see game2::ranking::Column.
 Reply scoreRank(Call& call) {
     const int day = today(call.hall);
     const std::map<std::string, int> firstDays = {
         {"day", day}, {"week", day - Rankings::DaysOfAWeek + 1}, {"total", Rankings::AllTime}};
-    const auto period = firstDays.find(call.request.text("40"));
+    const auto period = firstDays.find(call.request.text(game2::ranking::Period));
     if (period == firstDays.end()) return refuse(400);
     json::array rows;
     for (const Rankings::Winner& winner : call.hall.rankings.best(period->second, day)) {
@@ -25,7 +27,7 @@ Reply scoreRank(Call& call) {
 }
 
 constexpr Route routes[] = {
-    {"GET", "/rest/game2/score_rank", "G 40", true, scoreRank},
+    {"GET", "/rest/game2/score_rank", {game2::ranking::Of, game2::ranking::Period}, true, scoreRank},
 };
 
 } // namespace

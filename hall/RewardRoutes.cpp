@@ -1,5 +1,6 @@
 // What players get for nothing: activities, the prize wheel and the daily gift.
 #include "hall/Routes.h"
+#include "wire/game2/rewards.h"
 
 #include <algorithm>
 #include <random>
@@ -10,7 +11,7 @@ namespace json = boost::json;
 
 namespace {
 
-Reply refused(int code, const char* command) { return reply({{"N", code}, {"K", command}}); }
+Reply refused(int code, const char* command) { return reply({{game2::Code, code}, {game2::Message, command}}); }
 
 const json::object& wheel(const Call& call) { return call.hall.world.record("wheel"); }
 
@@ -37,20 +38,20 @@ bool wasTakenToday(const Call& call, const json::object& activity) {
 
 // All but those at the tables, or those at one place: 1 is the lobby, 2 a table between two rounds.
 Reply activities(Call& call) {
-    const bool isForAll = !call.request.has("40");
-    const int place = call.request.number("40");
+    const bool isForAll = !call.request.has(game2::activity::Place);
+    const int place = call.request.number(game2::activity::Place);
     json::array activities;
     for (const json::value& record : call.hall.world.records("activities")) {
         const json::object& activity = record.as_object();
         if (isForAll ? activity.at("place") == AtTables : activity.at("place") != place) continue;
         json::object shown = World::toWire("activities", activity);
         if (wasTakenToday(call, activity)) {
-            shown["11"] = "今天已领取，明天再来";
-            shown["taken"] = true;
+            shown[game2::activity::Note] = "今天已领取，明天再来";
+            shown[game2::activity::IsTaken] = true;
         }
         if (opensWheel(call, activity) && spinsLeft(call) < 1) {
-            shown["11"] = "今天的次数用完了，明天再来";
-            shown["taken"] = true;
+            shown[game2::activity::Note] = "今天的次数用完了，明天再来";
+            shown[game2::activity::IsTaken] = true;
         }
         activities.push_back(std::move(shown));
     }
@@ -59,11 +60,14 @@ Reply activities(Call& call) {
 
 // Mode 1: the reward is there at once. Mode 0: there is none, it only leads somewhere.
 Reply activity(Call& call) {
-    if (isWheel(call)) return reply({{"i", wheel(call).at("question")}});
+    if (isWheel(call)) return reply({{game2::activity::Question, wheel(call).at("question")}});
     const json::object* activity = call.hall.world.find("activities", call.number());
     if (!activity) return refuse(404);
-    json::object answer = {{"h", 1}};
-    for (const auto& [word, key] : {std::pair{"mode", "h"}, {"module", "K"}, {"argument", "q"}, {"question", "i"}})
+    json::object answer = {{game2::activity::Mode, 1}};
+    for (const auto& [word, key] : {std::pair{"mode", game2::activity::Mode},
+                                    {"module", game2::activity::Module},
+                                    {"argument", game2::activity::Argument},
+                                    {"question", game2::activity::Question}})
         if (const json::value* value = activity->if_contains(word)) answer[key] = *value;
     return reply(answer);
 }
@@ -74,8 +78,12 @@ Reply rewards(Call& call) {
     if (!isWheel(call)) return refuse(404);
     json::array rewards;
     for (const json::value& reward : wheel(call).at("rewards").as_array())
-        rewards.push_back({{"24", reward.at("id")}, {"40", reward.at("kind")}, {"W", reward.at("name")}});
-    return reply({{"j", std::move(rewards)}, {"k", spinsLeft(call)}, {"11", "，每天都有新机会"}});
+        rewards.push_back({{game2::Id, reward.at("id")},
+                           {game2::wheel::Kind, reward.at("kind")},
+                           {game2::wheel::Name, reward.at("name")}});
+    return reply({{game2::wheel::Rewards, std::move(rewards)},
+                  {game2::wheel::SpinsLeft, spinsLeft(call)},
+                  {game2::wheel::Note, "，每天都有新机会"}});
 }
 
 // Each reward comes as often as its odds say.
@@ -96,7 +104,10 @@ Reply spin(Call& call) {
     if (const json::value* coins = reward.if_contains("coins")) call.account->earn(coins->as_int64(), "幸运转盘");
     if (const json::value* item = reward.if_contains("item"))
         call.hall.items.add(call.account->id, item->as_int64(), reward.at("count").as_int64(), "幸运转盘");
-    return reply({{"N", 0}, {"K", "tip:恭喜您转到了" + name}, {"31", reward.at("id")}, {"25", call.account->score}});
+    return reply({{game2::Code, 0},
+                  {game2::Message, "tip:恭喜您转到了" + name},
+                  {game2::wheel::Won, reward.at("id")},
+                  {game2::Coins, call.account->score}});
 }
 
 // --- Others
@@ -117,10 +128,10 @@ Reply claimActivity(Call& call) {
     if (activity->at("place") == AtTables && !hasPlayedToday(call)) return refused(1, "tip:先打完一局再来领");
     call.account->rewards[call.id] = today(call.hall);
     call.account->earn(Reward, std::string(activity->at("name").as_string()));
-    return reply({{"N", 0},
-                  {"K", "tip:已领取 " + std::to_string(Reward) + " 金币"},
-                  {"49", false},
-                  {"25", call.account->score}});
+    return reply({{game2::Code, 0},
+                  {game2::Message, "tip:已领取 " + std::to_string(Reward) + " 金币"},
+                  {game2::activity::HasMore, false},
+                  {game2::Coins, call.account->score}});
 }
 
 // Whoever misses a day begins anew.
@@ -133,12 +144,11 @@ Reply dailyGift(Call& call) {
     call.account->rewards[DailyGift] = today(call.hall);
     call.account->gift = day % int(gifts.size()) + 1;
     if (call.hall.memberships.has(call.account->id, Memberships::Vip)) call.account->earn(amount, "贵宾加倍");
-    return reply({{"N", 0}, {"K", ""}}); // the client counts it itself
+    return reply({{game2::Code, 0}, {game2::Message, ""}}); // the client counts it itself
 }
 
 // Where the player gets coins for nothing at this moment, for whoever has run out of them. When he has had them all
-// there is still a match without a fee, where his own coins are at stake. "k" is the screen of most
-// of them.
+// there is still a match without a fee, where his own coins are at stake. The screen is that of most of them.
 Reply freeCoins(Call& call) {
     const int player = call.account->id;
     std::string ways;
@@ -154,34 +164,37 @@ Reply freeCoins(Call& call) {
     if (spinsLeft(call) > 0) add("幸运转盘", "activity");
     if (!call.hall.store.run("SELECT 1 FROM mails WHERE account = ? AND coins > 0", player).empty())
         add("信箱里的礼物", "inbox");
-    if (!ways.empty()) return reply({{"q", "\n现在就有免费的：" + ways + "。"}, {"k", where}});
+    if (!ways.empty())
+        return reply(
+            {{game2::freecoins::Words, "\n现在就有免费的：" + ways + "。"}, {game2::freecoins::Screen, where}});
     for (const Matches::Match& match : call.hall.matches.visibleTo(player, call.hall.now())) {
         const bool isFree = match.number("fee") == 0 && match.number("minimum") <= call.account->score;
         if (!isFree || match.stateAt(call.hall.now()) != Matches::State::Open) continue;
-        return reply({{"q", "\n今天免费的都领过了。\n" + clockText(match.begins) + " 开赛的" +
-                                std::string(match.offer->at("name").as_string()) +
-                                "不要报名费，输赢是自己的金币，名次靠前有奖。"}});
+        return reply({{game2::freecoins::Words, "\n今天免费的都领过了。\n" + clockText(match.begins) + " 开赛的" +
+                                                    std::string(match.offer->at("name").as_string()) +
+                                                    "不要报名费，输赢是自己的金币，名次靠前有奖。"}});
     }
-    return reply({{"q", "\n今天免费的都领过了，明天又有。"}});
+    return reply({{game2::freecoins::Words, "\n今天免费的都领过了，明天又有。"}});
 }
 
 Reply applications(Call& call) {
     json::array list;
     for (const json::value& application : call.hall.world.records("applications"))
-        list.push_back({{"W", application.at("name")},
-                        {"14", application.at("icon")},
-                        {"S", call.hall.address + std::string(application.at("page").as_string())}});
+        list.push_back(
+            {{game2::application::Name, application.at("name")},
+             {game2::Icon, application.at("icon")},
+             {game2::application::Address, call.hall.address + std::string(application.at("page").as_string())}});
     return reply(list);
 }
 
 constexpr Route routes[] = {
-    {"GET", "/rest/game2/activities", "40?", true, activities},
-    {"GET", "/rest/game2/activity/{id}", "40", true, activity},
-    {"GET", "/rest/game2/activity/{id}/rewards", "", true, rewards},
-    daily({"POST", "/rest/game2/activity/{id}", "", true, claimActivity}),
-    daily({"POST", "/rest/game2/daygift", "", true, dailyGift}),
-    {"GET", "/rest/game2/freecoins", "", true, freeCoins},
-    {"GET", "/rest/game2/applications", "41", true, applications},
+    {"GET", "/rest/game2/activities", {maybe(game2::activity::Place)}, true, activities},
+    {"GET", "/rest/game2/activity/{id}", {game2::activity::Place}, true, activity},
+    {"GET", "/rest/game2/activity/{id}/rewards", {}, true, rewards},
+    daily({"POST", "/rest/game2/activity/{id}", {}, true, claimActivity}),
+    daily({"POST", "/rest/game2/daygift", {}, true, dailyGift}),
+    {"GET", "/rest/game2/freecoins", {}, true, freeCoins},
+    {"GET", "/rest/game2/applications", {game2::application::Place}, true, applications},
 };
 
 } // namespace

@@ -2,6 +2,7 @@
 // hall/world/rooms.json.
 #include "hall/Routes.h"
 #include "hall/poker/Game.h"
+#include "wire/game2/rooms.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -13,7 +14,7 @@ namespace json = boost::json;
 
 namespace {
 
-Reply refused(int code, const std::string& command) { return reply({{"N", code}, {"K", command}}); }
+Reply refused(int code, const std::string& command) { return reply({{game2::Code, code}, {game2::Message, command}}); }
 
 // Where friends play that game, or null.
 const json::object* friendZone(const World& world, int gameType) {
@@ -40,28 +41,29 @@ Reply types(Call& call) {
     json::array types;
     for (const json::value& game : call.hall.world.records("games"))
         if (const int type = game.at("type").to_number<int>(); friendZone(call.hall.world, type))
-            types.push_back({{"24", type}, {"W", game.at("name")}});
-    return reply({{"N", 0}, {"K", ""}, {"U", types}});
+            types.push_back({{game2::game::Type, type}, {game2::game::Name, game.at("name")}});
+    return reply({{game2::Code, 0}, {game2::Message, ""}, {game2::room::Games, types}});
 }
 
 Reply fields(Call& call) {
     enum { Grid = 0, Flow = 1 }; // a text begins beside its name in a grid, below it in a flow
-    if (!friendZone(call.hall.world, call.request.number("48"))) return refused(3, "tip:这个游戏还不能开房间");
+    if (!friendZone(call.hall.world, call.request.number(game2::room::Form)))
+        return refused(3, "tip:这个游戏还不能开房间");
     json::array fields;
     for (const json::value& field : call.hall.world.records("rooms")) {
         json::array options;
         for (const json::value& option : field.at("options").as_array())
             options.push_back(json::string(std::string(option.at("value").as_string()) + "=" +
                                            std::string(option.at("text").as_string())));
-        fields.push_back({{"X", field.at("kind")},
-                          {"13", field.at("key")},
-                          {"W", field.at("name")},
-                          {"Z", joinLines(field.at("chosen").as_array())},
-                          {"Y", joinLines(options)},
-                          {"1", field.at("required").as_bool() ? 1 : 0},
-                          {"2", field.at("kind").as_string() == "label" ? Grid : Flow}});
+        fields.push_back({{game2::field::Kind, field.at("kind")},
+                          {game2::field::Key, field.at("key")},
+                          {game2::field::Name, field.at("name")},
+                          {game2::field::Chosen, joinLines(field.at("chosen").as_array())},
+                          {game2::field::Options, joinLines(options)},
+                          {game2::field::IsRequired, field.at("required").as_bool() ? 1 : 0},
+                          {game2::field::Layout, field.at("kind").as_string() == "label" ? Grid : Flow}});
     }
-    return reply({{"N", 0}, {"K", ""}, {"3", fields}});
+    return reply({{game2::Code, 0}, {game2::Message, ""}, {game2::field::List, fields}});
 }
 
 // What was chosen of a field that has one value: the option's record, or null for a value that is not offered. Who
@@ -83,9 +85,9 @@ int valueOf(const json::object& option) { return std::atoi(option.at("value").as
 
 Reply open(Call& call) {
     const World& world = call.hall.world;
-    const bool isForm = call.request.has("48");
-    const json::object* zone =
-        isForm ? friendZone(world, call.request.number("48")) : world.find("zones", call.request.number("17"));
+    const bool isForm = call.request.has(game2::room::Form);
+    const json::object* zone = isForm ? friendZone(world, call.request.number(game2::room::Form))
+                                      : world.find("zones", call.request.number(game2::room::Zone));
     if (!zone || zone->at("kind") != ZoneOfFriends) return refused(3, "tip:这个游戏还不能开房间");
     const json::object* rounds = choice(call, "rounds", isForm);
     const json::object* stake = choice(call, "stake", isForm);
@@ -100,9 +102,10 @@ Reply open(Call& call) {
     room.isFeeShared = payer->at("value").as_string() == "all";
     room.fee = rounds->at("fee").to_number<int>() / (room.isFeeShared ? seatsOf(*zone) : 1);
     room.hasHousePlayers = choice(call, "house", isForm) != nullptr;
-    if (call.account->score < room.fee) return reply({{"N", 1}, {"K", ""}, {"needed", room.fee}});
+    if (call.account->score < room.fee)
+        return reply({{game2::Code, 1}, {game2::Message, ""}, {game2::Needed, room.fee}});
     const std::optional<int> number = call.hall.rooms.open(room);
-    return number ? reply({{"N", 0}, {"K", ""}, {"24", *number}}) : refuse(427);
+    return number ? reply({{game2::Code, 0}, {game2::Message, ""}, {game2::Id, *number}}) : refuse(427);
 }
 
 std::string describe(const FriendRoom& room, const Account* owner) {
@@ -116,17 +119,17 @@ std::string describe(const FriendRoom& room, const Account* owner) {
 Reply rooms(Call& call) {
     json::array rooms;
     for (const FriendRoom& room : call.hall.rooms.roomsOf(call.account->id)) {
-        if (call.request.has("17") && room.zone != call.request.number("17")) continue;
+        if (call.request.has(game2::room::Zone) && room.zone != call.request.number(game2::room::Zone)) continue;
         const json::object* zone = call.hall.world.find("zones", room.zone);
         if (!zone) continue;
-        rooms.push_back({{"24", room.number},
-                         {"6", room.owner},
-                         {"21", 0},
-                         {"17", room.zone},
-                         {"19", zone->at("game")},
-                         {"9", room.played},
-                         {"10", room.rounds},
-                         {"11", describe(room, call.hall.accounts.byId(room.owner))}});
+        rooms.push_back({{game2::Id, room.number},
+                         {game2::room::Owner, room.owner},
+                         {game2::room::Value21, 0},
+                         {game2::room::Zone, room.zone},
+                         {game2::room::Game, zone->at("game")},
+                         {game2::room::PlayedInList, room.played},
+                         {game2::room::Rounds, room.rounds},
+                         {game2::room::Detail, describe(room, call.hall.accounts.byId(room.owner))}});
     }
     return reply(rooms);
 }
@@ -135,13 +138,14 @@ Reply room(Call& call) {
     const std::optional<FriendRoom> room = call.hall.rooms.find(call.number());
     const json::object* zone = room ? call.hall.world.find("zones", room->zone) : nullptr;
     if (!zone) return refuse(404);
-    return reply({{"19", zone->at("game")},
-                  {"13", std::to_string(room->number)},
-                  {"8", room->cap()},
-                  {"7", room->stake},
-                  {"11", describe(*room, call.hall.accounts.byId(room->owner))},
-                  {"5", room->played},
-                  {"10", room->isOpen ? room->rounds : room->played}}); // one that was ended early has no more
+    return reply(
+        {{game2::room::Game, zone->at("game")},
+         {game2::room::Number, std::to_string(room->number)},
+         {game2::room::Cap, room->cap()},
+         {game2::room::Stake, room->stake},
+         {game2::room::Detail, describe(*room, call.hall.accounts.byId(room->owner))},
+         {game2::room::Played, room->played},
+         {game2::room::Rounds, room->isOpen ? room->rounds : room->played}}); // one that was ended early has no more
 }
 
 Reply join(Call& call) {
@@ -153,13 +157,13 @@ Reply join(Call& call) {
     json::object agreed = *zone;
     agreed["base"] = room->stake;
     agreed["cap"] = room->cap();
-    return reply({{"N", 0},
-                  {"K", ""},
-                  {"24", room->number},
-                  {"7", 1},
-                  {"8", room->feeOf(call.account->id)},
-                  {"10", room->isFeeShared ? 1 : 0},
-                  {"51", World::toWire("zones", agreed)}});
+    return reply({{game2::Code, 0},
+                  {game2::Message, ""},
+                  {game2::Id, room->number},
+                  {game2::room::Value7, 1},
+                  {game2::room::Fee, room->feeOf(call.account->id)},
+                  {game2::room::IsFeeShared, room->isFeeShared ? 1 : 0},
+                  {game2::room::OwnZone, World::toWire("zones", agreed)}});
 }
 
 // The owner ends his room, whether he has a place in it or not. Others leave it.
@@ -172,17 +176,21 @@ Reply leave(Call& call) {
         rooms.leave(call.account->id, room->number);
     else
         return refused(2, "tip:您不在这个房间里");
-    return reply({{"N", 0}, {"K", ""}});
+    return reply({{game2::Code, 0}, {game2::Message, ""}});
 }
 
+// The fields have their names in the form.
+constexpr RequestKeys NewRoom{maybe(game2::room::Zone), maybe(game2::room::Form), maybe("rounds"),
+                              maybe("stake"),           maybe("payer"),           maybe("house")};
+
 constexpr Route routes[] = {
-    {"GET", "/rest/game2/room_types", "", true, types},
-    {"GET", "/rest/game2/room_fields", "48", true, fields},
-    {"GET", "/rest/game2/rooms", "17?", true, rooms},
-    {"POST", "/rest/game2/room", "17? 48? rounds? stake? payer? house?", true, open},
-    {"GET", "/rest/game2/room/{id}", "", true, room},
-    {"POST", "/rest/game2/room/{id}", "", true, join},
-    {"DELETE", "/rest/game2/room/{id}", "", true, leave},
+    {"GET", "/rest/game2/room_types", {}, true, types},
+    {"GET", "/rest/game2/room_fields", {game2::room::Form}, true, fields},
+    {"GET", "/rest/game2/rooms", {maybe(game2::room::Zone)}, true, rooms},
+    {"POST", "/rest/game2/room", NewRoom, true, open},
+    {"GET", "/rest/game2/room/{id}", {}, true, room},
+    {"POST", "/rest/game2/room/{id}", {}, true, join},
+    {"DELETE", "/rest/game2/room/{id}", {}, true, leave},
 };
 
 } // namespace

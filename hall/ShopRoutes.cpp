@@ -1,5 +1,6 @@
 // What is bought: items and backgrounds for coins, products for money. What is paid is owned.
 #include "hall/Routes.h"
+#include "wire/game2/shop.h"
 
 #include <boost/json/serialize.hpp>
 
@@ -11,7 +12,7 @@ namespace json = boost::json;
 
 namespace {
 
-Reply refused(int code, const std::string& command) { return reply({{"N", code}, {"K", command}}); }
+Reply refused(int code, const std::string& command) { return reply({{game2::Code, code}, {game2::Message, command}}); }
 
 std::string textOf(const json::object& record, const char* word) {
     const json::value* value = record.if_contains(word);
@@ -31,13 +32,13 @@ Reply ownedItems(Call& call) {
         const json::object& item = record.as_object();
         const std::int64_t number = call.hall.items.count(call.account->id, numberOf(item, "id"));
         if (number < 1) continue;
-        items.push_back({{"13", textOf(item, "name")},
-                         {"15", textOf(item, "detail")},
-                         {"14", textOf(item, "icon")},
-                         {"35", number},
-                         {"40", numberOf(item, "id")},
-                         {"a", int(item.contains("coins") || item.contains("credit"))},
-                         {"b", int(item.contains("credit"))}});
+        items.push_back({{game2::item::Name, textOf(item, "name")},
+                         {game2::item::Detail, textOf(item, "detail")},
+                         {game2::Icon, textOf(item, "icon")},
+                         {game2::item::Quantity, number},
+                         {game2::item::Type, numberOf(item, "id")},
+                         {game2::item::CanExchange, int(item.contains("coins") || item.contains("credit"))},
+                         {game2::item::ExchangeKind, int(item.contains("credit"))}});
     }
     return reply(items);
 }
@@ -47,13 +48,13 @@ Reply itemOffers(Call& call) {
     for (const json::value& record : call.hall.world.records("offers")) {
         const json::object* item = call.hall.world.find("properties", int(record.at("item").as_int64()));
         if (!item) continue;
-        offers.push_back({{"24", record.at("id")},
-                          {"c", record.at("count")},
-                          {"P", numberOf(record.as_object(), "tag")},
-                          {"13", textOf(*item, "name")},
-                          {"15", textOf(*item, "detail")},
-                          {"14", textOf(*item, "icon")},
-                          {"e", numberOf(*item, "price")}});
+        offers.push_back({{game2::Id, record.at("id")},
+                          {game2::item::Count, record.at("count")},
+                          {game2::Tag, numberOf(record.as_object(), "tag")},
+                          {game2::item::Name, textOf(*item, "name")},
+                          {game2::item::Detail, textOf(*item, "detail")},
+                          {game2::Icon, textOf(*item, "icon")},
+                          {game2::item::Price, numberOf(*item, "price")}});
     }
     return reply(offers);
 }
@@ -68,7 +69,7 @@ Reply buyItems(Call& call) {
     if (price < 1 || (!offer && item->contains("gift"))) return refused(1, "tip:这件道具买不到");
     if (!call.account->pay(price, "购买" + textOf(*item, "name"))) return refused(3, whyUnpaid(*call.account, price));
     call.hall.items.add(call.account->id, numberOf(*item, "id"), count, "购买");
-    return reply({{"N", 0}, {"K", ""}, {"25", call.account->score}});
+    return reply({{game2::Code, 0}, {game2::Message, ""}, {game2::Coins, call.account->score}});
 }
 
 // For coins, or for credit on the phone of that number.
@@ -76,7 +77,7 @@ Reply exchangeItem(Call& call) {
     const json::object* item = call.hall.world.find("properties", call.number());
     const std::int64_t coins = item ? numberOf(*item, "coins") : 0;
     const std::int64_t credit = item ? numberOf(*item, "credit") : 0;
-    const std::string phone = readForm(call.request.text("36"))["mobileNum"];
+    const std::string phone = readForm(call.request.text(game2::item::Phone))["mobileNum"];
     if (coins < 1 && credit < 1) return refused(1, "tip:这件道具不能兑换");
     if (credit > 0 && (phone.size() != 11 || phone.find_first_not_of("0123456789") != phone.npos))
         return refused(1, "tip:手机号码有误，请核对");
@@ -84,10 +85,10 @@ Reply exchangeItem(Call& call) {
     if (credit > 0) {
         call.hall.store.run("INSERT INTO phone_credits(account, time, phone, amount) VALUES(?, ?, ?, ?)",
                             call.account->id, call.hall.now(), phone, credit);
-        return reply({{"N", 0}, {"K", "tip:" + std::to_string(credit) + " 元话费会在一天内到账"}});
+        return reply({{game2::Code, 0}, {game2::Message, "tip:" + std::to_string(credit) + " 元话费会在一天内到账"}});
     }
     call.account->earn(coins, "兑换" + textOf(*item, "name"));
-    return reply({{"N", 0}, {"K", "tip:已换成 " + std::to_string(coins) + " 金币"}});
+    return reply({{game2::Code, 0}, {game2::Message, "tip:已换成 " + std::to_string(coins) + " 金币"}});
 }
 
 Reply itemHistory(Call& call) {
@@ -95,8 +96,10 @@ Reply itemHistory(Call& call) {
     for (const Row& row : call.hall.store.run("SELECT time, reason, amount FROM item_changes WHERE account = ? AND "
                                               "item = ? ORDER BY id DESC LIMIT 100",
                                               call.account->id, call.number()))
-        changes.push_back({{"16", timeText(row.number(0))}, {"W", row.text(1)}, {"35", row.number(2)}});
-    return reply({{"m", std::move(changes)}});
+        changes.push_back({{game2::item::Time, timeText(row.number(0))},
+                           {game2::item::Reason, row.text(1)},
+                           {game2::item::Change, row.number(2)}});
+    return reply({{game2::item::Changes, std::move(changes)}});
 }
 
 // --- Backgrounds
@@ -112,11 +115,11 @@ Reply styles(Call& call) {
         const json::object& style = record.as_object();
         const std::int64_t price = numberOf(style, "price");
         const bool isFree = price < 1 || ownsStyle(call, int(numberOf(style, "id")));
-        styles.push_back({{"24", style.at("id")},
-                          {"W", style.at("name")},
-                          {"14", style.at("icon")},
-                          {"Y", "bg=" + textOf(style, "background")},
-                          {"V", isFree ? "" : std::to_string(price) + " 金币"}});
+        styles.push_back({{game2::Id, style.at("id")},
+                          {game2::style::Name, style.at("name")},
+                          {game2::Icon, style.at("icon")},
+                          {game2::style::Settings, "bg=" + textOf(style, "background")},
+                          {game2::style::Price, isFree ? "" : std::to_string(price) + " 金币"}});
     }
     return reply(styles);
 }
@@ -131,7 +134,7 @@ Reply buyStyle(Call& call) {
             return refused(3, whyUnpaid(*call.account, price));
         call.hall.store.run("INSERT INTO styles VALUES(?, ?)", call.account->id, call.number());
     }
-    return reply({{"N", 0}, {"K", ""}, {"25", call.account->score}});
+    return reply({{game2::Code, 0}, {game2::Message, ""}, {game2::Coins, call.account->score}});
 }
 
 // --- Products
@@ -140,12 +143,12 @@ Reply products(Call& call) { return reply(call.hall.world.list("products")); }
 
 Reply productDetail(Call& call) {
     const json::object* product = call.hall.world.find("products", call.number());
-    return reply({{"R", product ? textOf(*product, "more") : ""}});
+    return reply({{game2::product::Description, product ? textOf(*product, "more") : ""}});
 }
 
 // The payment module is told the order, and reports it when it is paid.
 Reply pay(Call& call) {
-    const int product = call.request.number("46");
+    const int product = call.request.number(game2::payment::Product);
     const json::object* record = call.hall.world.find("products", product);
     if (!record) return refused(1, "tip:商品已下架");
     const bool isOnce = record->contains("once");
@@ -163,7 +166,9 @@ Reply pay(Call& call) {
     if (open.empty())
         call.hall.store.run("INSERT INTO orders VALUES(?, ?, ?, ?, 0)", order, call.account->id, product,
                             call.hall.now());
-    return reply({{"N", 0}, {"K", call.request.text("44")}, {"q", "order " + order}});
+    return reply({{game2::Code, 0},
+                  {game2::Message, call.request.text(game2::payment::Module)},
+                  {game2::payment::Order, "order " + order}});
 }
 
 void deliver(Call& call, const json::object& product) {
@@ -181,28 +186,28 @@ void deliver(Call& call, const json::object& product) {
 // An order pays once. Who tells of his again has not heard the answer, and hears it now.
 Reply payResult(Call& call) {
     Store& store = call.hall.store;
-    const std::string order = call.request.text("43");
+    const std::string order = call.request.text(game2::payment::Receipt);
     const std::vector<Row> found =
         store.run("SELECT product, paid FROM orders WHERE id = ? AND account = ?", order, call.account->id);
     if (found.empty()) return refused(1, "tip:未找到订单");
     store.run("UPDATE orders SET paid = 1 WHERE id = ? AND NOT paid", order);
     const json::object* product = call.hall.world.find("products", int(found.front().number(0)));
     if (store.changes() > 0 && product) deliver(call, *product);
-    return reply({{"N", 0}, {"K", ""}});
+    return reply({{game2::Code, 0}, {game2::Message, ""}});
 }
 
 constexpr Route routes[] = {
-    {"GET", "/rest/game2/properties", "", true, ownedItems},
-    {"GET", "/rest/game2/properties/buy", "", true, itemOffers},
-    {"POST", "/rest/game2/property/buy/{id}", "", true, buyItems},
-    {"POST", "/rest/game2/property/exchange/{id}", "36?", true, exchangeItem},
-    {"GET", "/rest/game2/property/history/{id}", "", true, itemHistory},
-    {"GET", "/rest/game2/styles", "", true, styles},
-    {"POST", "/rest/game2/style/{id}", "", true, buyStyle},
-    {"GET", "/rest/game2/products", "", true, products},
-    {"GET", "/rest/game2/product/{id}/detail", "", true, productDetail},
-    {"POST", "/rest/game2/pay", "46 45 44", true, pay},
-    {"POST", "/rest/game2/pay_result", "43 47", true, payResult},
+    {"GET", "/rest/game2/properties", {}, true, ownedItems},
+    {"GET", "/rest/game2/properties/buy", {}, true, itemOffers},
+    {"POST", "/rest/game2/property/buy/{id}", {}, true, buyItems},
+    {"POST", "/rest/game2/property/exchange/{id}", {maybe(game2::item::Phone)}, true, exchangeItem},
+    {"GET", "/rest/game2/property/history/{id}", {}, true, itemHistory},
+    {"GET", "/rest/game2/styles", {}, true, styles},
+    {"POST", "/rest/game2/style/{id}", {}, true, buyStyle},
+    {"GET", "/rest/game2/products", {}, true, products},
+    {"GET", "/rest/game2/product/{id}/detail", {}, true, productDetail},
+    {"POST", "/rest/game2/pay", {game2::payment::Product, game2::payment::Kind, game2::payment::Module}, true, pay},
+    {"POST", "/rest/game2/pay_result", {game2::payment::Receipt, game2::payment::Signature}, true, payResult},
 };
 
 } // namespace

@@ -1,6 +1,8 @@
 #include "hall/World.h"
 
 #include "engine/store/ResourceFolder.h"
+#include "wire/game2/rewards.h"
+#include "wire/game2/shop.h"
 
 #include <boost/json/parse.hpp>
 
@@ -22,45 +24,73 @@ using Keys = std::map<std::string_view, std::string_view>;
 // For each list: the word in the file, and the key on the wire.
 const std::map<std::string_view, Keys>& wireKeys() {
     static const std::map<std::string_view, Keys> keys = {
-        {"games", {{"type", "24"}, {"name", "W"}, {"address", "42"}}},
+        {"games", {{"type", game2::game::Type}, {"name", game2::game::Name}, {"address", game2::game::Address}}},
         {"zones",
-         {{"id", "24"},
-          {"game", "40"},
-          {"kind", "r"},
-          {"minimum", "t"},
-          {"maximum", "u"},
-          {"online", "41"},
-          {"base", "7"},
-          {"cap", "8"},
-          {"offset", "s"},
-          {"address", "42"},
-          {"more", "Y"}}},
-        {"notices", {{"id", "24"}, {"kind", "40"}, {"text", "p"}, {"command", "K"}, {"argument", "q"}}},
-        {"gifts", {{"amount", "Z"}, {"title", "W"}, {"kind", "40"}}},
-        {"payments", {{"module", "13"}, {"name", "W"}, {"settings", "Y"}}},
-        {"ads", {{"module", "13"}, {"place", "40"}, {"coolDown", "y"}, {"weight", "x"}, {"settings", "Y"}}},
+         {{"id", game2::Id},
+          {"game", game2::zone::Game},
+          {"kind", game2::zone::Kind},
+          {"minimum", game2::zone::Minimum},
+          {"maximum", game2::zone::Maximum},
+          {"online", game2::zone::Online},
+          {"base", game2::zone::Stake},
+          {"cap", game2::zone::Cap},
+          {"offset", game2::zone::Offset},
+          {"address", game2::zone::Address},
+          {"more", game2::zone::Settings}}},
+        {"notices",
+         {{"id", game2::Id},
+          {"kind", game2::notice::Kind},
+          {"text", game2::Text},
+          {"command", game2::notice::Command},
+          {"argument", game2::notice::Argument}}},
+        {"gifts", {{"amount", game2::gift::Amount}, {"title", game2::gift::Title}, {"kind", game2::gift::Kind}}},
+        {"payments",
+         {{"module", game2::provider::Name},
+          {"name", game2::provider::Title},
+          {"settings", game2::provider::Settings}}},
+        {"ads",
+         {{"module", game2::provider::Name},
+          {"place", game2::provider::Place},
+          {"coolDown", game2::provider::CoolDown},
+          {"weight", game2::provider::Weight},
+          {"settings", game2::provider::Settings}}},
         {"banners",
-         {{"id", "24"}, {"title", "W"}, {"command", "K"}, {"label", "15"}, {"image", "J"}, {"placement", "I"}}},
-        {"version", {{"name", "13"}, {"code", "Z"}, {"mode", "40"}, {"command", "E"}}},
+         {{"id", game2::Id},
+          {"title", game2::banner::Title},
+          {"command", game2::banner::Command},
+          {"label", game2::banner::Label},
+          {"image", game2::banner::Picture},
+          {"placement", game2::banner::Place}}},
+        {"version",
+         {{"name", game2::version::Name},
+          {"code", game2::version::Number},
+          {"mode", game2::version::Mode},
+          {"command", game2::version::Command}}},
         {"products",
-         {{"id", "24"},
-          {"kind", "40"},
-          {"title", "W"},
-          {"icon", "14"},
-          {"detail", "11"},
-          {"tag", "P"},
-          {"buys", "R"},
-          {"price", "35"}}},
+         {{"id", game2::Id},
+          {"kind", game2::product::Kind},
+          {"title", game2::product::Title},
+          {"icon", game2::Icon},
+          {"detail", game2::product::Detail},
+          {"tag", game2::Tag},
+          {"buys", game2::product::HasDescription},
+          {"price", game2::product::Price}}},
         {"activities",
-         {{"id", "24"},
-          {"command", "K"},
-          {"name", "W"},
-          {"image", "14"},
-          {"tag", "P"},
-          {"button", "13"},
-          {"note", "11"}}},
+         {{"id", game2::Id},
+          {"command", game2::activity::Module},
+          {"name", game2::activity::Name},
+          {"image", game2::Icon},
+          {"tag", game2::Tag},
+          {"button", game2::activity::Button},
+          {"note", game2::activity::Note}}},
         {"throwables", {{"id", "b"}, {"quantity", "6"}, {"icon", "4"}, {"price", "8"}, {"tag", "5"}}},
-        {"properties", {{"id", "24"}, {"name", "W"}, {"tag", "P"}, {"quantity", "35"}, {"icon", "14"}, {"price", "e"}}},
+        {"properties",
+         {{"id", game2::Id},
+          {"name", game2::property::Name},
+          {"tag", game2::Tag},
+          {"quantity", game2::property::Quantity},
+          {"icon", game2::Icon},
+          {"price", game2::property::Price}}},
     };
     return keys;
 }
@@ -137,11 +167,13 @@ const json::object& World::record(std::string_view name) const { return files_.a
 
 json::object World::gameData() const {
     const json::object& hall = files_.at("hall").as_object();
-    json::object data = {{"50", list("zones")},  {"U", list("games")},     {"w", list("payments")},
-                         {"C", list("notices")}, {"B", list("gifts")},     {"A", list("ads")},
-                         {"H", list("banners")}, {"D", hall.at("marquee")}};
+    json::object data = {{game2::data::Zones, list("zones")},       {game2::data::Games, list("games")},
+                         {game2::data::Payments, list("payments")}, {game2::data::Notices, list("notices")},
+                         {game2::data::Gifts, list("gifts")},       {game2::data::Ads, list("ads")},
+                         {game2::data::Banners, list("banners")},   {game2::data::Marquee, hall.at("marquee")}};
     // Only while there is a newer one than the players have.
-    if (const json::value* version = hall.if_contains("version")) data["G"] = toWire("version", version->as_object());
+    if (const json::value* version = hall.if_contains("version"))
+        data[game2::data::Version] = toWire("version", version->as_object());
     return data;
 }
 

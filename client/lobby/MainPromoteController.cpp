@@ -7,6 +7,7 @@
 #include "ui/ActivityOffer.h"
 #include "ui/MainUtil.h"
 #include "ui/ShortText.h"
+#include "wire/game2/rewards.h"
 
 #include <algorithm>
 #include <vector>
@@ -28,7 +29,8 @@ void MainPromoteController::showPromoteActivities(bool useCache) {
     const auto show = [this, list](int status, rapidjson::Document& reply) {
         if (askAgain_.isAnswer(status, list, [this] { showPromoteActivities(false); })) showActivities(reply);
     };
-    qel::QELDirector::getInstance()->httpGetJson("/rest/game2/activities", {{"40", "1"}}, show, this, useCache);
+    qel::QELDirector::getInstance()->httpGetJson("/rest/game2/activities", {{game2::activity::Place, "1"}}, show, this,
+                                                 useCache);
 }
 
 // A column around the middle of the list, the first on top.
@@ -69,10 +71,11 @@ engine::Node* MainPromoteController::createIcon(const rapidjson::Value& activity
     auto* layout = qel::QELReader::create();
     auto* icon = layout->read<engine::Node>("layout/activity_item1.qel");
     if (!icon) return nullptr;
-    MainUtil::showTag(layout, JsonUtil::getInt(activity, "P"));
-    layout->setSpriteURL("icon", MainUtil::getImageNameByNum(JsonUtil::getString(activity, "14")), {100, 100}, this);
-    ui::setShortText(layout->find<engine::Label>("name"), JsonUtil::getString(activity, "W"));
-    layout->addClickDelayEventListener("visit", 2, [this, id = JsonUtil::getInt(activity, "24")] { visit(id); });
+    MainUtil::showTag(layout, JsonUtil::getInt(activity, game2::Tag));
+    layout->setSpriteURL("icon", MainUtil::getImageNameByNum(JsonUtil::getString(activity, game2::Icon)), {100, 100},
+                         this);
+    ui::setShortText(layout->find<engine::Label>("name"), JsonUtil::getString(activity, game2::activity::Name));
+    layout->addClickDelayEventListener("visit", 2, [this, id = JsonUtil::getInt(activity, game2::Id)] { visit(id); });
     return icon;
 }
 

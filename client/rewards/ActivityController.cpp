@@ -7,6 +7,7 @@
 #include "ui/MainUtil.h"
 #include "ui/ShortText.h"
 #include "ui/TabController.h"
+#include "wire/game2/rewards.h"
 
 #include <algorithm>
 
@@ -18,7 +19,9 @@ constexpr engine::Size AdIconSize{110, 110};
 constexpr int AdTag = 8;
 constexpr int AdsAtOnce = 5;
 
-bool isAdSlot(const rapidjson::Value& activity) { return JsonUtil::getString(activity, "K") == "showad"; }
+bool isAdSlot(const rapidjson::Value& activity) {
+    return JsonUtil::getString(activity, game2::activity::Module) == "showad";
+}
 
 } // namespace
 
@@ -62,14 +65,15 @@ void ActivityController::loadActivityResult(const rapidjson::Document& reply) {
 }
 
 void ActivityController::fillRow(qel::QELReader* row, const rapidjson::Value& activity) {
-    ui::setShortText(row->find<engine::Label>("title"), JsonUtil::getString(activity, "W"));
-    ui::setShortText(row->find<engine::Label>("detail"), JsonUtil::getString(activity, "11"));
-    MainUtil::showTag(row, JsonUtil::getInt(activity, "P"));
-    row->setSpriteURL("icon", MainUtil::getImageNameByNum(JsonUtil::getString(activity, "14")), IconSize, this);
-    row->addClickDelayEventListener("visit", TapPause, [id = JsonUtil::getInt(activity, "24")] {
+    ui::setShortText(row->find<engine::Label>("title"), JsonUtil::getString(activity, game2::activity::Name));
+    ui::setShortText(row->find<engine::Label>("detail"), JsonUtil::getString(activity, game2::activity::Note));
+    MainUtil::showTag(row, JsonUtil::getInt(activity, game2::Tag));
+    row->setSpriteURL("icon", MainUtil::getImageNameByNum(JsonUtil::getString(activity, game2::Icon)), IconSize, this);
+    row->addClickDelayEventListener("visit", TapPause, [id = JsonUtil::getInt(activity, game2::Id)] {
         fn::FunctionFactory::getInstance()->invoke("doActivity", std::to_string(id));
     });
-    if (auto* button = row->find<engine::Widget>("visit")) button->setEnabled(!JsonUtil::getBool(activity, "taken"));
+    if (auto* button = row->find<engine::Widget>("visit"))
+        button->setEnabled(!JsonUtil::getBool(activity, game2::activity::IsTaken));
     if (!isAdSlot(activity)) return;
     row->setNodeVisiable("root", false);
     MainUtil::showTag(row, AdTag);

@@ -5,6 +5,7 @@
 #include "session/UserManager.h"
 #include "ui/MessageController.h"
 #include "ui/ShortText.h"
+#include "wire/game2/rewards.h"
 
 namespace {
 
@@ -31,12 +32,13 @@ void RecommendController::loadRecommend() {
     const auto show = [this](const rapidjson::Document& reply) {
         entries_.clear();
         for (const rapidjson::Value& application : JsonUtil::getArray(reply))
-            entries_.push_back({JsonUtil::getString(application, "W"), JsonUtil::getString(application, "14"),
-                                JsonUtil::getString(application, "S")});
+            entries_.push_back({JsonUtil::getString(application, game2::application::Name),
+                                JsonUtil::getString(application, game2::Icon),
+                                JsonUtil::getString(application, game2::application::Address)});
         showEntries();
         if (wantsAds()) ui::askForNativeAds(AdsAtOnce);
     };
-    list_.load("/rest/game2/applications", {{"41", "2"}}, show, {}, true);
+    list_.load("/rest/game2/applications", {{game2::application::Place, "2"}}, show, {}, true);
 }
 
 void RecommendController::showEntries() {

@@ -12,6 +12,7 @@
 #include "ui/ScreenCapture.h"
 #include "ui/ShortText.h"
 #include "ui/Texts.h"
+#include "wire/game2/rewards.h"
 
 #include <algorithm>
 
@@ -79,13 +80,13 @@ void TurntableController::refuseRewards() {
 }
 
 void TurntableController::showRewards(const rapidjson::Value& reply) {
-    const auto rewards = JsonUtil::getArray(reply, "j");
+    const auto rewards = JsonUtil::getArray(reply, game2::wheel::Rewards);
     const int angle = rewards.empty() ? 0 : 360 / int(rewards.size());
     if (!isSectorAngle(angle) || !wheel_) return refuseRewards();
     sectorAngle_ = angle;
-    spinsLeft_ = JsonUtil::getInt(reply, "k");
-    reader->setLabelString("turnCount",
-                           StringUtil::fill(ui::text("msg50"), spinsLeft_, JsonUtil::getString(reply, "11")));
+    spinsLeft_ = JsonUtil::getInt(reply, game2::wheel::SpinsLeft);
+    reader->setLabelString(
+        "turnCount", StringUtil::fill(ui::text("msg50"), spinsLeft_, JsonUtil::getString(reply, game2::wheel::Note)));
     engine::Vec2 middle;
     for (const char* name : {"cell1", "cell2"}) {
         auto* shine = reader->find<engine::Sprite>(name);
@@ -104,7 +105,7 @@ void TurntableController::showRewards(const rapidjson::Value& reply) {
 
 // Every other sector is left out, and the wheel itself shows there.
 void TurntableController::addSector(int index, const rapidjson::Value& reward, engine::Vec2 middle) {
-    sectorRewardIds_.push_back(JsonUtil::getInt(reward, "24"));
+    sectorRewardIds_.push_back(JsonUtil::getInt(reward, game2::Id));
     auto* layout = qel::QELReader::create();
     auto* item = layout->read("layout/turn_item.qel");
     if (!item) return;
@@ -115,11 +116,11 @@ void TurntableController::addSector(int index, const rapidjson::Value& reward, e
         cell->setRotation(float(sectorAngle_ * (index + 1) - 90));
         if (index % 2 == 1) cell->setOpacity(0);
     }
-    if (auto* name = layout->setLabelString("text" + angle, JsonUtil::getString(reward, "W"))) {
+    if (auto* name = layout->setLabelString("text" + angle, JsonUtil::getString(reward, game2::wheel::Name))) {
         name->setScale(1.5f);
         name->setColor({255, 0, 0});
     }
-    layout->setSpriteFrameName("icon" + angle, iconOf(JsonUtil::getString(reward, "40")));
+    layout->setSpriteFrameName("icon" + angle, iconOf(JsonUtil::getString(reward, game2::wheel::Kind)));
     item->setPosition(middle);
     item->setTag(SectorTag);
     wheel_->addChild(item);
@@ -137,7 +138,7 @@ void TurntableController::onPointer() {
 
 void TurntableController::confirmActivity() {
     const auto ask = [this](const service::Reply& reply) {
-        const std::string question = JsonUtil::getString(reply.body, "i");
+        const std::string question = JsonUtil::getString(reply.body, game2::activity::Question);
         if (question.empty()) return startTurn();
         ConfirmController::confirm(
             owner(), question, [this](engine::Widget*) { startTurn(); },
@@ -145,7 +146,7 @@ void TurntableController::confirmActivity() {
     };
     service::ask({.method = service::Method::Get,
                   .path = path("/rest/game2/activity/%d", activityId_),
-                  .values = {{"40", "0"}},
+                  .values = {{game2::activity::Place, "0"}},
                   .onSuccess = ask,
                   .onFailed = [this] { pressLock_ = false; },
                   .owner = this});
@@ -169,8 +170,8 @@ void TurntableController::startTurn() {
 
 void TurntableController::onSpun(const rapidjson::Value& reply, const std::string& message) {
     ++spinCount_;
-    showTurn(JsonUtil::getInt(reply, "31"), message);
-    const long long score = JsonUtil::getLong(reply, "25");
+    showTurn(JsonUtil::getInt(reply, game2::wheel::Won), message);
+    const long long score = JsonUtil::getLong(reply, game2::Coins);
     if (score > 0) UserManager::getInstance()->user.score = score;
 }
 

@@ -5,6 +5,7 @@
 #include "framework/FunctionFactory.h"
 #include "framework/JsonUtil.h"
 #include "framework/StringUtil.h"
+#include "wire/game2/shop.h"
 
 #include <unordered_map>
 
@@ -25,21 +26,21 @@ void rebuild(std::vector<T*>& list, const Value& array, Read read) {
 
 Zone* UserManager::readZone(const Value& value) {
     Zone zone;
-    zone.id = JsonUtil::getInt(value, "24");
-    zone.minScore = JsonUtil::getInt(value, "t");
-    zone.maxScore = JsonUtil::getInt(value, "u");
-    zone.onlineCount = JsonUtil::getInt(value, "41");
-    zone.baseScore = JsonUtil::getInt(value, "7");
-    zone.textV = JsonUtil::getString(value, "v");
-    zone.text11 = JsonUtil::getString(value, "11");
-    zone.gameType = JsonUtil::getInt(value, "40");
-    zone.kind = JsonUtil::getInt(value, "r");
-    zone.capScore = JsonUtil::getInt(value, "8");
-    zone.text13 = JsonUtil::getString(value, "13");
-    zone.address = JsonUtil::getString(value, "42");
-    zone.valueS = JsonUtil::getInt(value, "s");
-    zone.valueN = JsonUtil::getInt(value, "N");
-    zone.params = qel::StringUtil::stringToMap(JsonUtil::getString(value, "Y"), "\n");
+    zone.id = JsonUtil::getInt(value, game2::Id);
+    zone.minScore = JsonUtil::getInt(value, game2::zone::Minimum);
+    zone.maxScore = JsonUtil::getInt(value, game2::zone::Maximum);
+    zone.onlineCount = JsonUtil::getInt(value, game2::zone::Online);
+    zone.baseScore = JsonUtil::getInt(value, game2::zone::Stake);
+    zone.textV = JsonUtil::getString(value, game2::zone::TextV);
+    zone.text11 = JsonUtil::getString(value, game2::zone::Text11);
+    zone.gameType = JsonUtil::getInt(value, game2::zone::Game);
+    zone.kind = JsonUtil::getInt(value, game2::zone::Kind);
+    zone.capScore = JsonUtil::getInt(value, game2::zone::Cap);
+    zone.text13 = JsonUtil::getString(value, game2::zone::Text13);
+    zone.address = JsonUtil::getString(value, game2::zone::Address);
+    zone.valueS = JsonUtil::getInt(value, game2::zone::Offset);
+    zone.valueN = JsonUtil::getInt(value, game2::zone::ValueN);
+    zone.params = qel::StringUtil::stringToMap(JsonUtil::getString(value, game2::zone::Settings), "\n");
     return keep(std::move(zone));
 }
 
@@ -49,9 +50,10 @@ void UserManager::readZones(const Value& value) {
     for (Zone* zone : zones)
         known.emplace(zone->id, zone);
     for (const Value& element : value.GetArray()) {
-        Zone*& zone = known[JsonUtil::getInt(element, "24")];
+        Zone*& zone = known[JsonUtil::getInt(element, game2::Id)];
         if (zone)
-            zone->onlineCount = JsonUtil::getInt(element, "41"); // the rest stays as long as he is signed in
+            zone->onlineCount =
+                JsonUtil::getInt(element, game2::zone::Online); // the rest stays as long as he is signed in
         else
             zones.push_back(zone = readZone(element));
     }
@@ -63,13 +65,13 @@ void UserManager::readPayments(const Value& value) {
     payments.clear();
     fn::FunctionFactory* bus = fn::FunctionFactory::getInstance();
     for (const Value& element : value.GetArray()) {
-        const std::string type = JsonUtil::getString(element, "13");
+        const std::string type = JsonUtil::getString(element, game2::provider::Name);
         if (!bus->containsFunction(type)) {
             engine::log("invalid payment type %s", type.c_str());
             continue;
         }
-        payments.push_back(keep(Payment{type, JsonUtil::getString(element, "W")}));
-        bus->invoke(type, "init " + JsonUtil::getString(element, "Y"));
+        payments.push_back(keep(Payment{type, JsonUtil::getString(element, game2::provider::Title)}));
+        bus->invoke(type, "init " + JsonUtil::getString(element, game2::provider::Settings));
     }
 }
 
@@ -77,14 +79,17 @@ void UserManager::readAdTypes(const Value& value) {
     if (!value.IsArray()) return;
     adTypes.clear();
     for (const Value& element : value.GetArray()) {
-        const std::string name = JsonUtil::getString(element, "13");
+        const std::string name = JsonUtil::getString(element, game2::provider::Name);
         // These two commands run the rotation: a network of that name would make it ask itself without end.
         if (name == "videoad" || name == "showVideoAd") continue;
-        AdType* network = keep(AdType{name, JsonUtil::getInt(element, "40"), JsonUtil::getInt(element, "z"),
-                                      JsonUtil::getInt(element, "y"), JsonUtil::getInt(element, "x", 1)});
+        AdType* network = keep(AdType{name, JsonUtil::getInt(element, game2::provider::Place),
+                                      JsonUtil::getInt(element, game2::provider::ValueZ),
+                                      JsonUtil::getInt(element, game2::provider::CoolDown),
+                                      JsonUtil::getInt(element, game2::provider::Weight, 1)});
         adTypes.push_back(network);
         if (network->weight >= 1)
-            fn::FunctionFactory::getInstance()->invoke(network->name, "init " + JsonUtil::getString(element, "Y"));
+            fn::FunctionFactory::getInstance()->invoke(
+                network->name, "init " + JsonUtil::getString(element, game2::provider::Settings));
     }
 }
 
@@ -92,9 +97,11 @@ void UserManager::readNotices(const Value& value) {
     if (!value.IsArray()) return;
     notices.clear();
     for (const Value& element : value.GetArray()) {
-        Message* notice = keep(Message{JsonUtil::getInt(element, "24"), JsonUtil::getInt(element, "40", 1),
-                                       JsonUtil::getString(element, "o"), JsonUtil::getString(element, "p"),
-                                       JsonUtil::getString(element, "K"), JsonUtil::getString(element, "q")});
+        Message* notice =
+            keep(Message{JsonUtil::getInt(element, game2::Id), JsonUtil::getInt(element, game2::notice::Kind, 1),
+                         JsonUtil::getString(element, game2::notice::TextO), JsonUtil::getString(element, game2::Text),
+                         JsonUtil::getString(element, game2::notice::Command),
+                         JsonUtil::getString(element, game2::notice::Argument)});
         notices[notice->kind].push_back(notice);
         noticePending = notice->kind == Message::PopupKind; // the server sends the popup last
     }
@@ -102,68 +109,70 @@ void UserManager::readNotices(const Value& value) {
 
 void UserManager::readDailyGifts(const Value& value) {
     rebuild(dailyGifts, value, [this](const Value& element) {
-        return keep(Reward{JsonUtil::getInt(element, "Z"), JsonUtil::getString(element, "W"),
-                           JsonUtil::getString(element, "40")});
+        return keep(Reward{JsonUtil::getInt(element, game2::gift::Amount),
+                           JsonUtil::getString(element, game2::gift::Title),
+                           JsonUtil::getString(element, game2::gift::Kind)});
     });
 }
 
 void UserManager::readProducts(const Value& value) {
     rebuild(products, value, [this](const Value& element) {
         Product product;
-        product.id = JsonUtil::getInt(element, "24");
-        product.value35 = JsonUtil::getInt(element, "35");
-        product.valueQ = JsonUtil::getInt(element, "Q");
-        product.value43 = JsonUtil::getInt(element, "43");
-        product.tag = JsonUtil::getInt(element, "P");
-        product.showButton = JsonUtil::getInt(element, "R");
-        product.kind = JsonUtil::getString(element, "40");
-        product.title = JsonUtil::getString(element, "W");
-        product.icon = JsonUtil::getString(element, "14");
-        product.detail = JsonUtil::getString(element, "11");
+        product.id = JsonUtil::getInt(element, game2::Id);
+        product.value35 = JsonUtil::getInt(element, game2::product::Price);
+        product.valueQ = JsonUtil::getInt(element, game2::product::ValueQ);
+        product.value43 = JsonUtil::getInt(element, game2::product::Value43);
+        product.tag = JsonUtil::getInt(element, game2::Tag);
+        product.showButton = JsonUtil::getInt(element, game2::product::HasDescription);
+        product.kind = JsonUtil::getString(element, game2::product::Kind);
+        product.title = JsonUtil::getString(element, game2::product::Title);
+        product.icon = JsonUtil::getString(element, game2::Icon);
+        product.detail = JsonUtil::getString(element, game2::product::Detail);
         return keep(std::move(product));
     });
 }
 
 void UserManager::readGameDailyData(const Value& value) {
-    readNotices(JsonUtil::getValue(value, "C"));
-    readDailyGifts(JsonUtil::getValue(value, "B"));
-    giftDay = JsonUtil::getInt(value, "M");
+    readNotices(JsonUtil::getValue(value, game2::data::Notices));
+    readDailyGifts(JsonUtil::getValue(value, game2::data::Gifts));
+    giftDay = JsonUtil::getInt(value, game2::data::GiftDay);
 }
 
 void UserManager::readGameData(const Value& value) {
     zones.clear();
-    readZones(JsonUtil::getValue(value, "50"));
-    readPayments(JsonUtil::getValue(value, "w"));
+    readZones(JsonUtil::getValue(value, game2::data::Zones));
+    readPayments(JsonUtil::getValue(value, game2::data::Payments));
     readGameDailyData(value);
-    readAdTypes(JsonUtil::getValue(value, "A"));
-    scrollText = JsonUtil::getString(value, "D");
-    rebuild(games, JsonUtil::getValue(value, "U"), [this](const Value& element) {
-        return keep(Game{JsonUtil::getInt(element, "24"), JsonUtil::getString(element, "W"),
-                         JsonUtil::getInt(element, "P"), JsonUtil::getInt(element, "L"),
-                         JsonUtil::getString(element, "42")});
+    readAdTypes(JsonUtil::getValue(value, game2::data::Ads));
+    scrollText = JsonUtil::getString(value, game2::data::Marquee);
+    rebuild(games, JsonUtil::getValue(value, game2::data::Games), [this](const Value& element) {
+        return keep(Game{JsonUtil::getInt(element, game2::game::Type), JsonUtil::getString(element, game2::game::Name),
+                         JsonUtil::getInt(element, game2::game::ValueP), JsonUtil::getInt(element, game2::game::ValueL),
+                         JsonUtil::getString(element, game2::game::Address)});
     });
 
     version = nullptr;
-    const Value& current = JsonUtil::getValue(value, "G");
+    const Value& current = JsonUtil::getValue(value, game2::data::Version);
     if (current.IsObject()) {
-        version = keep(AppVersion{JsonUtil::getString(current, "13"), JsonUtil::getString(current, "E"),
-                                  JsonUtil::getString(current, "F"), JsonUtil::getInt(current, "Z"),
-                                  JsonUtil::getInt(current, "40")});
+        version = keep(AppVersion{
+            JsonUtil::getString(current, game2::version::Name), JsonUtil::getString(current, game2::version::Command),
+            JsonUtil::getString(current, game2::version::TextF), JsonUtil::getInt(current, game2::version::Number),
+            JsonUtil::getInt(current, game2::version::Mode)});
         engine::log("version %s %s", version->versionName.c_str(), version->command.c_str());
     }
 
     adItems.clear();
-    const Value& banners = JsonUtil::getValue(value, "H");
+    const Value& banners = JsonUtil::getValue(value, game2::data::Banners);
     if (!banners.IsArray()) return;
     for (const Value& element : banners.GetArray()) {
         AdItem item;
-        item.id = JsonUtil::getInt(element, "24");
-        item.title = JsonUtil::getString(element, "W");
-        item.command = JsonUtil::getString(element, "K");
-        item.labelText = JsonUtil::getString(element, "15");
-        item.imageUrl = JsonUtil::getString(element, "J");
-        item.type = JsonUtil::getString(element, "40");
-        item.placement = JsonUtil::getString(element, "I");
+        item.id = JsonUtil::getInt(element, game2::Id);
+        item.title = JsonUtil::getString(element, game2::banner::Title);
+        item.command = JsonUtil::getString(element, game2::banner::Command);
+        item.labelText = JsonUtil::getString(element, game2::banner::Label);
+        item.imageUrl = JsonUtil::getString(element, game2::banner::Picture);
+        item.type = JsonUtil::getString(element, game2::banner::Kind);
+        item.placement = JsonUtil::getString(element, game2::banner::Place);
         adItems[item.placement] = keep(item);
     }
 }

@@ -10,6 +10,7 @@
 #include "framework/layout/QELReader.h"
 #include "ui/CellPairs.h"
 #include "ui/Load.h"
+#include "wire/game2/shop.h"
 
 namespace {
 
@@ -132,9 +133,10 @@ void MainUtil::showPropertyList(const std::string& type, engine::ListView* list,
         if (!reply.IsArray()) return;
         std::vector<GameProperty> properties;
         for (const rapidjson::Value& element : reply.GetArray()) {
-            GameProperty property{JsonUtil::getInt(element, "24"), JsonUtil::getInt(element, "P"),
-                                  JsonUtil::getInt(element, "35"), JsonUtil::getString(element, "14"),
-                                  JsonUtil::getInt(element, "e")};
+            GameProperty property{JsonUtil::getInt(element, game2::Id), JsonUtil::getInt(element, game2::Tag),
+                                  JsonUtil::getInt(element, game2::property::Quantity),
+                                  JsonUtil::getString(element, game2::Icon),
+                                  JsonUtil::getInt(element, game2::property::Price)};
             // Items that this version has no animation for are left out.
             if (qel::QELReader::create()->read(nullptr, getAnimUrl(property.animation())))
                 properties.push_back(std::move(property));

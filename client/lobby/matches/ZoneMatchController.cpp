@@ -10,6 +10,7 @@
 #include "ui/MessageController.h"
 #include "ui/ShortText.h"
 #include "ui/Texts.h"
+#include "wire/game2/matches.h"
 
 using qel::StringUtil;
 using ui::text;
@@ -42,13 +43,13 @@ struct Words {
 // The two kinds of matches begin at a time, or when enough have signed up. One that is neither says nothing, unless it
 // is closed.
 Words wordsOf(int state, bool signedUp, const rapidjson::Value& record) {
-    const int mode = JsonUtil::getInt(record, "40");
-    const int count = JsonUtil::getInt(record, "21");
-    const int target = JsonUtil::getInt(record, "20");
+    const int mode = JsonUtil::getInt(record, game2::match::Mode);
+    const int count = JsonUtil::getInt(record, game2::match::Members);
+    const int target = JsonUtil::getInt(record, game2::match::Rounds);
     const bool isKnown = mode == 1 || mode == 2;
     if (state < 0 || state > 3) return {text("match_text_stop"), text("match_text_result1")};
     if (!isKnown) return {};
-    const std::string schedule = JsonUtil::getString(record, "16");
+    const std::string schedule = JsonUtil::getString(record, game2::match::Schedule);
     if (state == 2 && !schedule.empty()) return {text("match_text_played"), schedule}; // others play on
     if (state >= 2) return {text("match_text_stop"), text("match_text_result")};
     if (state == 1)
@@ -89,19 +90,19 @@ void ZoneMatchController::loadZoneMatchResult(const rapidjson::Document& reply) 
 }
 
 void ZoneMatchController::fillRow(qel::QELReader* row, const rapidjson::Value& record) {
-    const rapidjson::Value& signedUp = JsonUtil::getValue(record, "22");
-    const Match match{JsonUtil::getInt(record, "24"), JsonUtil::getInt(record, "N"), signedUp.IsTrue(),
-                      JsonUtil::getString(record, "23")};
-    ui::setShortText(row->find<engine::Label>("title"), JsonUtil::getString(record, "13"));
-    ui::setShortText(row->find<engine::Label>("detail"), JsonUtil::getString(record, "15"));
+    const rapidjson::Value& signedUp = JsonUtil::getValue(record, game2::match::IsMember);
+    const Match match{JsonUtil::getInt(record, game2::Id), JsonUtil::getInt(record, game2::match::State),
+                      signedUp.IsTrue(), JsonUtil::getString(record, game2::match::Notice)};
+    ui::setShortText(row->find<engine::Label>("title"), JsonUtil::getString(record, game2::match::Name));
+    ui::setShortText(row->find<engine::Label>("detail"), JsonUtil::getString(record, game2::match::Detail));
     if (auto* title = row->find("title"); title && !match.applyNotice.empty()) title->setColor(AskingTitle);
-    if (const std::string icon = JsonUtil::getString(record, "14"); !icon.empty())
+    if (const std::string icon = JsonUtil::getString(record, game2::Icon); !icon.empty())
         row->setSpriteURL("icon", MainUtil::getImageNameByNum(icon), IconSize, this);
     else
         row->setSpriteFrameName("icon", "icon_match_cell.png");
     row->setNodeVisiable("roomcard", false);
 
-    const std::string type = StringUtil::fill("title_game_type_%d.png", JsonUtil::getInt(record, "19"));
+    const std::string type = StringUtil::fill("title_game_type_%d.png", JsonUtil::getInt(record, game2::match::Game));
     row->setNodeVisiable("typeSprite", engine::spriteFrames().find(type) != nullptr);
     row->setSpriteFrameName("typeSprite", type);
     if (auto* sprite = row->find("typeSprite")) sprite->setScale(TypeScale);

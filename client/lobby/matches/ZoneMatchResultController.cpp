@@ -4,6 +4,7 @@
 #include "framework/StringUtil.h"
 #include "lobby/ranks/RankRow.h"
 #include "ui/ShortText.h"
+#include "wire/game2/rooms.h"
 
 #include <cstdlib>
 
@@ -44,15 +45,15 @@ void ZoneMatchResultController::showRank(const rapidjson::Document& reply) {
     for (const rapidjson::Value& row : JsonUtil::getArray(reply)) {
         Result result;
         result.place = int(results.size()) + 1;
-        result.id = JsonUtil::getInt(row, "24");
-        result.score = JsonUtil::getLong(row, "25");
-        result.name = JsonUtil::getString(row, "26");
-        result.avatar = JsonUtil::getString(row, "27");
-        result.gender = JsonUtil::getInt(row, "28");
-        result.won = JsonUtil::getLong(row, "30");
-        result.reward = JsonUtil::getString(row, "31");
-        result.level = JsonUtil::getInt(row, "32");
-        result.levelName = JsonUtil::getString(row, "33");
+        result.id = JsonUtil::getInt(row, game2::Id);
+        result.score = JsonUtil::getLong(row, game2::Coins);
+        result.name = JsonUtil::getString(row, game2::player::Name);
+        result.avatar = JsonUtil::getString(row, game2::player::Avatar);
+        result.gender = JsonUtil::getInt(row, game2::player::Gender);
+        result.won = JsonUtil::getLong(row, game2::player::Won);
+        result.reward = JsonUtil::getString(row, game2::player::Reward);
+        result.level = JsonUtil::getInt(row, game2::player::Level);
+        result.levelName = JsonUtil::getString(row, game2::player::LevelName);
         results.push_back(std::move(result));
     }
     players_.show(results, [this](qel::QELReader* row, const Result& result) {

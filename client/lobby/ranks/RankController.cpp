@@ -4,8 +4,11 @@
 #include "framework/JsonUtil.h"
 #include "framework/layout/QELReader.h"
 #include "lobby/ranks/RankRow.h"
+#include "wire/game2.h"
 
 #include <algorithm>
+
+namespace ranking = game2::ranking;
 
 namespace {
 
@@ -49,19 +52,20 @@ void RankController::onTabClick(const std::string& period) {
 }
 
 void RankController::loadRank(const std::string& period) {
-    players_.load("/rest/game2/score_rank", {{"G", "2"}, {"40", period}},
+    players_.load("/rest/game2/score_rank", {{ranking::Of, "2"}, {ranking::Period, period}},
                   [this](const rapidjson::Document& reply) { showRank(reply); });
 }
 
 void RankController::showRank(const rapidjson::Value& reply) {
-    constexpr unsigned Values = 7;
     std::vector<RankedPlayer> players;
     int place = 0;
     for (const rapidjson::Value& row : JsonUtil::getArray(reply)) {
         ++place; // also of a row that cannot be read
-        if (!row.IsArray() || row.Size() < Values) continue;
-        players.push_back({place, numberAt(row, 3), textAt(row, 0), textAt(row, 2), numberAt(row, 4), numberAt(row, 5),
-                           textAt(row, 6), row[1].IsInt64() ? row[1].GetInt64() : 0});
+        if (!row.IsArray() || row.Size() < ranking::Columns) continue;
+        players.push_back({place, numberAt(row, ranking::Player), textAt(row, ranking::Name),
+                           textAt(row, ranking::Avatar), numberAt(row, ranking::Gender), numberAt(row, ranking::Level),
+                           textAt(row, ranking::LevelName),
+                           row[ranking::Won].IsInt64() ? row[ranking::Won].GetInt64() : 0});
     }
     players_.show(players, [this](qel::QELReader* row, const RankedPlayer& player) { fillRankRow(row, player, this); });
 }

@@ -6,6 +6,7 @@
 #include "session/UserManager.h"
 #include "ui/MainUtil.h"
 #include "ui/WaitingController.h"
+#include "wire/game2/rooms.h"
 
 #include <utility>
 
@@ -56,5 +57,6 @@ void GameSelectController::postCreateRoom() {
         qel::QELDirector::getInstance()->addNode("layout/zonefriend.qel");
         owner()->removeFromParent();
     };
-    rooms::open({.form = {{"17", std::to_string(zone->id)}}, .owner = this, .onEnd = end, .onOpened = showRooms});
+    rooms::open(
+        {.form = {{game2::room::Zone, std::to_string(zone->id)}}, .owner = this, .onEnd = end, .onOpened = showRooms});
 }

@@ -10,6 +10,7 @@
 #include "ui/Load.h"
 #include "ui/MessageController.h"
 #include "ui/Texts.h"
+#include "wire/game2/rooms.h"
 
 #include <algorithm>
 #include <cmath>
@@ -49,8 +50,9 @@ int titleNumber(int gameType) { return gameType == 21 || gameType == 22 ? gameTy
 
 // False, when the hall refuses: it says why.
 bool isGranted(const rapidjson::Document& reply) {
-    const bool isGranted = JsonUtil::getInt(reply, "N") == 0;
-    if (!isGranted) fn::FunctionFactory::getInstance()->invoke(JsonUtil::getString(reply, "K"), fn::Source::Server);
+    const bool isGranted = JsonUtil::getInt(reply, game2::Code) == 0;
+    if (!isGranted)
+        fn::FunctionFactory::getInstance()->invoke(JsonUtil::getString(reply, game2::Message), fn::Source::Server);
     return isGranted;
 }
 
@@ -102,24 +104,25 @@ void RoomCreateController::loadRoomTypes() {
 void RoomCreateController::showTypes(const rapidjson::Document& reply) {
     areGamesKnown_ = true;
     typeButtons.clear();
-    types_.show(JsonUtil::getArray(reply, "U"), [this](qel::QELReader* row, const rapidjson::Value& record) {
-        const int type = JsonUtil::getInt(record, "24");
-        row->setSpriteFrameName("title", StringUtil::fill("title_game_type_%d.png", titleNumber(type)));
-        if (engine::Node* title = row->find("title")) title->setScale(TitleScale);
-        auto* button = row->find<engine::Button>("btn");
-        if (!button) return;
-        typeButtons.push_back(button);
-        button->setOnClick([this, type](engine::Widget* chosen) {
-            for (engine::Button* other : typeButtons)
-                other->setEnabled(other != chosen);
-            loadRoomFields(type);
-        });
-        // The one that cannot be pressed is the chosen one.
-        if (type == gameType || gameType == NoType) {
-            button->setEnabled(false);
-            loadRoomFields(type);
-        }
-    });
+    types_.show(JsonUtil::getArray(reply, game2::room::Games),
+                [this](qel::QELReader* row, const rapidjson::Value& record) {
+                    const int type = JsonUtil::getInt(record, game2::game::Type);
+                    row->setSpriteFrameName("title", StringUtil::fill("title_game_type_%d.png", titleNumber(type)));
+                    if (engine::Node* title = row->find("title")) title->setScale(TitleScale);
+                    auto* button = row->find<engine::Button>("btn");
+                    if (!button) return;
+                    typeButtons.push_back(button);
+                    button->setOnClick([this, type](engine::Widget* chosen) {
+                        for (engine::Button* other : typeButtons)
+                            other->setEnabled(other != chosen);
+                        loadRoomFields(type);
+                    });
+                    // The one that cannot be pressed is the chosen one.
+                    if (type == gameType || gameType == NoType) {
+                        button->setEnabled(false);
+                        loadRoomFields(type);
+                    }
+                });
 }
 
 // --- The questions
@@ -132,7 +135,7 @@ void RoomCreateController::loadRoomFields(int type) {
             button->setEnabled(true);
     };
     ui::load(owner(), {.url = "/rest/game2/room_fields",
-                       .values = {{"48", std::to_string(type)}},
+                       .values = {{game2::room::Form, std::to_string(type)}},
                        .onAnswered =
                            [this, offerAgain](const rapidjson::Document& reply) {
                                isGranted(reply) ? showFields(reply) : offerAgain(200);
@@ -148,7 +151,7 @@ void RoomCreateController::showFields(const rapidjson::Document& reply) {
     if (!contentNode || !scrollView) return;
     contentNode->removeAllChildren();
     int lines = 0;
-    for (const rapidjson::Value& record : JsonUtil::getArray(reply, "3"))
+    for (const rapidjson::Value& record : JsonUtil::getArray(reply, game2::field::List))
         lines += showQuestion(questions_.emplace_back(Question{RoomField(record), {}}), lines);
 
     const engine::Size view = scrollView->contentSize();
@@ -261,7 +264,7 @@ void RoomCreateController::create() {
         else if (field->isRequired)
             return MessageController::tip(StringUtil::fill(ui::text("create_room_required"), field->name));
     }
-    form["48"] = std::to_string(gameType);
+    form[game2::room::Form] = std::to_string(gameType);
     ConfirmController::confirm(ui::text("create_room_tip"), [form, self = engine::Weak(this)](engine::Widget*) {
         if (self) self->postCreateRoom(form);
     });

@@ -2,6 +2,7 @@
 
 #include "framework/JsonUtil.h"
 #include "framework/StringUtil.h"
+#include "wire/game2/rooms.h"
 
 #include <algorithm>
 
@@ -30,13 +31,13 @@ RoomField::Option readOption(std::string line) {
 } // namespace
 
 RoomField::RoomField(const rapidjson::Value& record)
-    : kind(readKind(JsonUtil::getString(record, "X")))
-    , key(JsonUtil::getString(record, "13"))
-    , name(JsonUtil::getString(record, "W"))
-    , isRequired(JsonUtil::getInt(record, "1") != 0)
-    , layout(readLayout(JsonUtil::getInt(record, "2", 1))) {
-    const std::string values = JsonUtil::getString(record, "Z");
-    for (const std::string& line : StringUtil::splitString(JsonUtil::getString(record, "Y"), "\n"))
+    : kind(readKind(JsonUtil::getString(record, game2::field::Kind)))
+    , key(JsonUtil::getString(record, game2::field::Key))
+    , name(JsonUtil::getString(record, game2::field::Name))
+    , isRequired(JsonUtil::getInt(record, game2::field::IsRequired) != 0)
+    , layout(readLayout(JsonUtil::getInt(record, game2::field::Layout, 1))) {
+    const std::string values = JsonUtil::getString(record, game2::field::Chosen);
+    for (const std::string& line : StringUtil::splitString(JsonUtil::getString(record, game2::field::Options), "\n"))
         options.push_back(kind == Kind::Label ? Option{"0", values} : readOption(line));
     if (kind == Kind::Label) {
         options.push_back({"0", values});

@@ -8,6 +8,7 @@
 #include "ui/MessageController.h"
 #include "ui/NumInputCenterController.h"
 #include "ui/Texts.h"
+#include "wire/game2.h"
 
 namespace rooms {
 
@@ -19,7 +20,7 @@ constexpr engine::Color3 Touched{240, 240, 240};
 
 void open(Wish wish) {
     const auto tellNumber = [onOpened = std::move(wish.onOpened)](const service::Reply& reply) {
-        onOpened(std::to_string(JsonUtil::getInt(reply.body, "24")));
+        onOpened(std::to_string(JsonUtil::getInt(reply.body, game2::Id)));
         MessageController::tipRes("main", "msg33"); // over what that has opened
     };
     const auto refuse = [onRefused = std::move(wish.onRefused)](const service::Reply& reply) {

@@ -10,6 +10,7 @@
 #include "ui/MessageController.h"
 #include "ui/ShortText.h"
 #include "ui/Texts.h"
+#include "wire/game2/rooms.h"
 
 using qel::StringUtil;
 using ui::text;
@@ -51,7 +52,7 @@ void ZoneFriendController::onEnter() {
 
 void ZoneFriendController::loadZoneFriend() {
     qel::QELDirector::Params values;
-    if (zone) values["17"] = std::to_string(zone->id);
+    if (zone) values[game2::room::Zone] = std::to_string(zone->id);
     rooms_.load("/rest/game2/rooms", values, [this](const rapidjson::Document& reply) { loadZoneFriendResult(reply); });
 }
 
@@ -61,11 +62,13 @@ void ZoneFriendController::loadZoneFriendResult(const rapidjson::Document& reply
 }
 
 void ZoneFriendController::fillRow(qel::QELReader* row, const rapidjson::Value& record) {
-    const FriendRoom room{JsonUtil::getInt(record, "24"), JsonUtil::getInt(record, "6"), JsonUtil::getInt(record, "19"),
-                          JsonUtil::getInt(record, "9"), JsonUtil::getInt(record, "10")};
+    const FriendRoom room{JsonUtil::getInt(record, game2::Id), JsonUtil::getInt(record, game2::room::Owner),
+                          JsonUtil::getInt(record, game2::room::Game),
+                          JsonUtil::getInt(record, game2::room::PlayedInList),
+                          JsonUtil::getInt(record, game2::room::Rounds)};
     if (auto* title = row->find<engine::Label>("title"))
         title->setText(title->text() + std::to_string(room.id) + describeRounds(room.played, room.rounds));
-    ui::setShortText(row->find<engine::Label>("detail"), JsonUtil::getString(record, "11"));
+    ui::setShortText(row->find<engine::Label>("detail"), JsonUtil::getString(record, game2::room::Detail));
 
     const std::string type = StringUtil::fill("title_game_type_%d.png", room.gameType);
     row->setNodeVisiable("typeSprite", engine::spriteFrames().find(type) != nullptr);
