@@ -6,6 +6,7 @@
 
 namespace hall::poker {
 
+using namespace pokertable;
 using tables::Admission;
 
 namespace {
@@ -32,11 +33,9 @@ void Room::open(Line line, std::int64_t player, int zone, int friendRoom) {
     const Admission admission = admit(player, zone, occasion);
     if (!looksBack(player, zone, occasion) && !isLetIn(player, admission)) return;
 
-    // What the table is; and hints may take turns in the place of its notice.
-    constexpr int NoNotice = 5;
     Table& table = admission == Admission::IsSeated ? *findTable(player) : tableFor(player);
     say(line, table.info(*guestOf(player).zone));
-    say(line, {{"b", code::InRoom}, {"n", NoNotice}});
+    say(line, message(Code::InRoom, {{MessageKind, int(PokerMessageKind::NoticeReset)}}));
     if (admission == Admission::IsSeated) table.comeBack(player);
     if (tellNews(player)) return; // he is asked whether he wants another hand
     if (!isLetIn(player, admission)) return;
@@ -83,23 +82,23 @@ void Room::getReady(std::int64_t player) {
     if (!table.sit(guest.player)) sayFarewell(guest.line, "房间已经坐满了，请稍后再来或换一个");
 }
 
-void Room::sayTip(std::int64_t player, const std::string& words) { send(player, tip(words)); }
+void Room::sayTip(std::int64_t player, const std::string& words) { send(player, said(PokerMessageKind::Tip, words)); }
 
-void Room::sayFarewell(Line line, const std::string& why) { say(line, {{"b", code::Exit}, {"7", why}}); }
+void Room::sayFarewell(Line line, const std::string& why) { say(line, message(Code::Exit, {{Reason, why}})); }
 
-void Room::hear(std::int64_t player, const Message& message) {
+void Room::hear(std::int64_t player, const Message& words) {
     const Guest& guest = guestOf(player);
-    const int what = number(message, "b", -1);
-    if (what == code::Ping) return send(player, {{"b", code::PingAnswer}});
-    if (what == code::PingAnswer || what == code::Receipt) return;
+    const Code what = codeOf(words);
+    if (what == Code::Ping) return send(player, message(Code::PingAnswer));
+    if (what == Code::PingAnswer || what == Code::Receipt) return;
     if (!guest.zone) return; // who was refused has nothing to say
-    if (what == code::Tips) return send(player, {{"b", code::Tips}, {"T", tips(*findGame(guest.zone->game))}});
+    if (what == Code::Tips) return send(player, message(Code::Tips, {{Texts, tips(*findGame(guest.zone->game))}}));
     Table* table = findTable(player);
-    if (what == code::ReadyRequest || (what == code::JoinRequest && !table)) return getReady(player);
-    if (what == code::JoinRequest) return; // tapped twice
-    if (table) return table->receive(player, message);
+    if (what == Code::ReadyRequest || (what == Code::JoinRequest && !table)) return getReady(player);
+    if (what == Code::JoinRequest) return; // tapped twice
+    if (table) return table->receive(player, words);
     // The seat may have been given to others while these were on their way.
-    if (what != code::InRoom && what != code::Auto) complain(player, "plays without a seat");
+    if (what != Code::InRoom && what != Code::Auto) complain(player, "plays without a seat");
 }
 
 } // namespace hall::poker

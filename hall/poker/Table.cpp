@@ -5,6 +5,8 @@
 
 namespace hall::poker {
 
+using namespace pokertable;
+
 namespace {
 
 constexpr std::size_t LongestText = 256;
@@ -43,25 +45,25 @@ Cards Table::choosePlay(int seat) { return poker::choosePlay(*round_, seat); }
 void Table::receive(std::int64_t player, const Message& message) {
     const int seat = seatOf(player);
     if (seat == NoSeat) return; // the house plays this hand for him
-    const int what = number(message, "b", -1);
-    const bool isAboutHand = what == code::ActionChoice || what == code::Play || what == code::Pass;
+    const Code what = codeOf(message);
+    const bool isAboutHand = what == Code::ActionChoice || what == Code::Play || what == Code::Pass;
     if (isAboutHand && !round_) return refuse(seat, "plays although no hand is running");
     switch (what) {
-    case code::ActionChoice: { // each answers the question that was on his screen, however late it comes
-        const int action = number(message, "U");
+    case Code::ActionChoice: { // each answers the question that was on his screen, however late it comes
+        const int action = number(message, Choice);
         if (action == Double || action == NoDouble) return answerDouble(seat, action == Double);
         return bid(seat, action == Call || action == Rob);
     }
-    case code::Play:
-        return play(seat, toCards(text(message, "w")));
-    case code::Pass:
+    case Code::Play:
+        return play(seat, toCards(text(message, Played)));
+    case Code::Pass:
         return pass(seat);
-    case code::Auto:
-        if (round_) setAutomatic(seat, number(message, "I") != 0);
+    case Code::Auto:
+        if (round_) setAutomatic(seat, number(message, IsAutomatic) != 0);
         return;
-    case code::Sync:
-        return sync(seat, number(message, "e"));
-    case code::InRoom:
+    case Code::Sync:
+        return sync(seat, number(message, Position));
+    case Code::InRoom:
         return chat(seat, message);
     default:
         return refuse(seat, "sends what only the hall says");
@@ -73,7 +75,7 @@ void Table::play(int seat, const Cards& cards) {
     if (!refusal) return announcePlay(seat);
     // The client does not know the rules: a play that is none is an everyday thing, one out of turn is not.
     if (round_->phase == Round::Phase::Playing && round_->turn == seat)
-        tell(seat, {{"b", code::Invalid}});
+        tell(seat, message(Code::InvalidPlay));
     else
         refuse(seat, refusal);
 }
@@ -88,23 +90,21 @@ void Table::sync(int seat, int position) {
     if (!round_ || position < 1 || position > countSeats()) return;
     const Cards& hand = round_->handOf(position - 1);
     if (position == seat + 1)
-        tell(seat, {{"b", code::Sync}, {"e", position}, {"m", toJson(hand)}});
+        tell(seat, message(Code::Sync, {{Position, position}, {Hand, toJson(hand)}}));
     else
-        tell(seat, {{"b", code::Sync}, {"e", position}, {"l", std::ssize(hand)}});
+        tell(seat, message(Code::Sync, {{Position, position}, {Count, std::ssize(hand)}}));
 }
 
 // Everybody hears it, the speaker included, and nobody speaks in another name.
-void Table::chat(int seat, const Message& message) {
-    constexpr int Chat = 0;
-    if (number(message, "n") != Chat) return;
-    const std::string words = text(message, "q");
-    if (words.size() > LongestText) return refuse(seat, "says too much at once");
-    tellAll({{"b", code::InRoom},
-             {"n", Chat},
-             {"p", at(seat).player.id},
-             {"t", number(message, "t")},
-             {"r", number(message, "r")},
-             {"q", words}});
+void Table::chat(int seat, const Message& words) {
+    if (PokerMessageKind(number(words, MessageKind)) != PokerMessageKind::Chat) return;
+    const std::string text = poker::text(words, Text);
+    if (text.size() > LongestText) return refuse(seat, "says too much at once");
+    Message chat = said(PokerMessageKind::Chat, text);
+    chat[Speaker] = at(seat).player.id;
+    chat[Target] = number(words, Target);
+    chat[Item] = number(words, Item);
+    tellAll(chat);
 }
 
 } // namespace hall::poker

@@ -62,6 +62,7 @@ private:
     // What opens a turn, as the seat on turn is told and as the others are.
     Message turnMessage(int seat) const;
     Message turnOfAnother() const;
+    Message landlordWords() const;
     Message stateFor(int seat) const;
     Message end(const std::vector<std::int64_t>& scores) const;
     void addPlay(int seat, Message& join) const;

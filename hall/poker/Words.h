@@ -1,36 +1,35 @@
-// The words of the poker tables' messages: JSON objects whose "b" is one of these codes. Positions count from 1.
+// How the poker tables' messages are made and read, in the words of wire/pokertable.h.
 #pragma once
 
 #include "hall/poker/Combinations.h"
+#include "wire/pokertable.h"
 
 #include <boost/json/array.hpp>
 #include <boost/json/object.hpp>
 
+#include <initializer_list>
 #include <sstream>
 #include <string>
+#include <utility>
 
 namespace hall::poker {
 
-namespace code {
-constexpr int Join = 0, Leave = 1, Info = 2, InRoom = 3, Deal = 4, JoinRequest = 5, ReadyRequest = 6, Ready = 7,
-              Begin = 8, Banker = 9, ActionTurn = 10, ActionChoice = 11, ActionTaken = 12, PlayTurn = 13, Played = 14,
-              Play = 15, Invalid = 16, Pass = 17, Auto = 19, Ping = 20, PingAnswer = 21, Exit = 22, Tips = 23,
-              Receipt = 25, End = 26, Sync = 27;
+using Code = PokerMessageCode;
+
+// Of this code, with all that it carries.
+inline boost::json::object
+message(Code code, std::initializer_list<std::pair<boost::json::string_view, boost::json::value_ref>> words = {}) {
+    boost::json::object message{{pokertable::MessageCode, int(code)}};
+    message.insert(words);
+    return message;
 }
 
-// What can be done before the cards are played.
-enum Action { Call = 1, NoCall = 2, Rob = 3, NoRob = 4, Double = 5, NoDouble = 6 };
-
-// The factors of a hand's multiple.
-enum Bet { Start = 1, Bottom = 2, Landlord = 3, OwnDouble = 4, Robs = 5, Bombs = 8, Spring = 9 };
+// Words in the room.
+inline boost::json::object said(PokerMessageKind kind, const std::string& text) {
+    return message(Code::InRoom, {{pokertable::MessageKind, int(kind)}, {pokertable::Text, text}});
+}
 
 inline boost::json::array toJson(const Cards& cards) { return boost::json::array(cards.begin(), cards.end()); }
-
-// Words that go by themselves.
-inline boost::json::object tip(const std::string& words) {
-    constexpr int Tip = 2; // of what is said in a room
-    return {{"b", code::InRoom}, {"n", Tip}, {"q", words}};
-}
 
 // "3,16,29", and anything else as far as it goes.
 inline Cards toCards(const std::string& text) {
@@ -45,6 +44,8 @@ inline int number(const boost::json::object& message, const char* key, int other
     const boost::json::value* value = message.if_contains(key);
     return value && value->is_int64() ? int(value->as_int64()) : otherwise;
 }
+
+inline Code codeOf(const boost::json::object& message) { return Code(number(message, pokertable::MessageCode, -1)); }
 
 inline std::string text(const boost::json::object& message, const char* key) {
     const boost::json::value* value = message.if_contains(key);

@@ -12,7 +12,7 @@ Cards cardsOf(const Guest::Message& message, const char* key) {
     Cards cards;
     if (const boost::json::value* list = message.if_contains(key))
         for (const boost::json::value& card : list->as_array())
-            cards.push_back(static_cast<int>(card.as_int64()));
+            cards.push_back(int(card.as_int64()));
     return cards;
 }
 
@@ -52,7 +52,7 @@ void Guest::take(const Cards& cards) {
 // What others double is shown to a player, but is not his own.
 void Guest::raise(const Message& bet, bool isForAll) {
     const int kind = number(bet, "3");
-    if (kind > 0 && (isForAll || kind != OwnDouble)) bets_[kind] = number(bet, "4");
+    if (kind > 0 && (isForAll || kind != pokertable::OwnDoubleBet)) bets_[kind] = number(bet, "4");
 }
 
 // Far below the most that a hand costs everybody can pay, and it is paid what the table has shown.
@@ -66,19 +66,19 @@ void Guest::checkPayment(std::int64_t change) {
 }
 
 void Guest::hear(const Message& message) {
-    const int code = number(message, "b");
+    const auto code = Code(number(message, "b"));
     const int position = number(message, "e");
     const bool isOwn = position == position_;
     ++heard[code];
     const auto count = [&]() -> std::size_t& { return counts_.at(std::size_t(position) - 1); };
     switch (code) {
-    case code::Info:
+    case Code::TableInfo:
         start_ = number(message, "4");
         base_ = number(message, "Q");
         cap_ = number(message, "R");
-        if (number(message, "N") == 0) answers_.push_back({{"b", code::JoinRequest}});
+        if (number(message, "N") == 0) answers_.push_back({{"b", int(Code::JoinRequest)}});
         break;
-    case code::Join:
+    case Code::Join:
         others[position] = message.at("g").as_int64();
         if (others[position] != id) break;
         others.clear();
@@ -95,32 +95,32 @@ void Guest::hear(const Message& message) {
         if (!message.contains("m")) break;
         for (const boost::json::value& bet : message.at("5").as_array())
             raise(bet.as_object(), true);
-        if (number(message, "4") >= 2) bets_[Bottom] = number(message, "4");
+        if (number(message, "4") >= 2) bets_[pokertable::BottomBet] = number(message, "4");
         break;
-    case code::Begin:
-        bets_ = {{Start, start_}};
+    case Code::Begin:
+        bets_ = {{pokertable::StartBet, start_}};
         break;
-    case code::Deal:
+    case Code::Deal:
         if (isOwn) hand_ = cardsOf(message, "k");
         count() = isOwn ? hand_.size() : std::size_t(number(message, "l"));
         break;
-    case code::Banker:
+    case Code::Banker:
         count() += cardsOf(message, "S").size();
         if (isOwn) hand_ = cardsOf(message, "k");
-        if (number(message, "4") >= 2) bets_[Bottom] = number(message, "4");
-        if (isOwn) bets_[Landlord] = std::ssize(counts_) - 1;
+        if (number(message, "4") >= 2) bets_[pokertable::BottomBet] = number(message, "4");
+        if (isOwn) bets_[pokertable::LandlordBet] = std::ssize(counts_) - 1;
         break;
-    case code::ActionTaken:
+    case Code::ActionTaken:
         raise(message, isOwn);
         break;
-    case code::ActionTurn: {
+    case Code::ActionTurn: {
         if (!isOwn) break;
         const auto& offers = message.at("K").as_array();
         const auto& offer = offers.at(std::size_t(draw(0, int(offers.size()) - 1))).as_object();
-        answers_.push_back({{"a", 0}, {"U", offer.at("U")}, {"b", code::ActionChoice}});
+        answers_.push_back({{"a", 0}, {"U", offer.at("U")}, {"b", int(Code::ActionChoice)}});
         break;
     }
-    case code::PlayTurn: {
+    case Code::PlayTurn: {
         if (std::size_t(number(message, "1")) != count()) fault("the table has lost count at a turn");
         if (!isOwn) {
             if (message.contains("w")) fault("the table shows what another can play");
@@ -131,13 +131,14 @@ void Guest::hear(const Message& message) {
         if (hints.empty() && !mayPass) fault("there is nothing to play and no way to pass");
         if (!hints.empty() && (!mayPass || draw(0, 3) > 0)) {
             const std::size_t which = std::size_t(draw(0, std::min(4, int(hints.size()) - 1)));
-            answers_.push_back({{"a", 0}, {"w", joined(hints.at(which).as_array())}, {"l", ""}, {"b", code::Play}});
+            answers_.push_back(
+                {{"a", 0}, {"w", joined(hints.at(which).as_array())}, {"l", ""}, {"b", int(Code::Play)}});
         } else {
-            answers_.push_back({{"a", 0}, {"b", code::Pass}});
+            answers_.push_back({{"a", 0}, {"b", int(Code::Pass)}});
         }
         break;
     }
-    case code::Played: {
+    case Code::Played: {
         const Cards played = cardsOf(message, "w");
         if (cardsOf(message, "x").size() != played.size()) fault("not as many cards are shown as played");
         if (number(message, "u") < 1 || number(message, "u") > 19) fault("a play has no name");
@@ -147,19 +148,19 @@ void Guest::hear(const Message& message) {
         if (std::size_t(number(message, "1")) != count()) fault("the table has lost count after a play");
         break;
     }
-    case code::Leave:
+    case Code::Leave:
         others.erase(position);
         break;
-    case code::InRoom:
+    case Code::InRoom:
         if (message.contains("q")) tips.push_back(text(message, "q"));
         break;
-    case code::Exit:
+    case Code::Exit:
         farewell = text(message, "7");
         break;
-    case code::Invalid:
+    case Code::InvalidPlay:
         fault("a hint is no play");
         break;
-    case code::End: {
+    case Code::End: {
         std::int64_t sum = 0;
         for (const boost::json::value& entry : message.at("9").as_array()) {
             sum += entry.at("11").as_int64();
@@ -171,7 +172,7 @@ void Guest::hear(const Message& message) {
         }
         if (sum != 0) fault("coins have come from nowhere");
         ++handsPlayed;
-        answers_.push_back({{"a", 0}, {"b", code::ReadyRequest}});
+        answers_.push_back({{"a", 0}, {"b", int(Code::ReadyRequest)}});
         break;
     }
     default:

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "hall/poker/Room.h"
+#include "wire/pokertable.h"
 
 #include <map>
 #include <random>
@@ -31,8 +32,8 @@ public:
     int handsPlayed = 0;
     std::int64_t score = -1; // as the last result had it
     std::vector<std::string> faults;
-    std::map<int, int> heard; // how often, by code
-    std::string farewell;     // why the table has sent him away
+    std::map<PokerMessageCode, int> heard; // how often
+    std::string farewell;                  // why the table has sent him away
     std::vector<std::string> tips;
     std::map<int, std::int64_t> others; // whom he sees, by position
 

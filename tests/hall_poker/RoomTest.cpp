@@ -163,7 +163,7 @@ TEST_P(AllGames, FriendsPlayTheRoundsThatTheyHaveAgreedOn) {
         step();
     for (const Guest* guest : {&owner, &friendly}) {
         EXPECT_EQ(guest->handsPlayed, 3);
-        EXPECT_EQ(guest->heard.at(code::Exit), 1);
+        EXPECT_EQ(guest->heard.at(Code::Exit), 1);
         EXPECT_EQ(room.tableOf(guest->id), nullptr);
         EXPECT_THAT(guest->faults, IsEmpty());
     }
@@ -264,8 +264,8 @@ TEST_P(AllGames, ATurnLastsNoLongerThanItsTime) {
     double seconds = 0;
     for (int i = 0; isAsked() && seconds < 100; ++i) {
         if (i % 2) {
-            room.receive(guest.line, {{"b", code::Auto}, {"I", 1}});
-            room.receive(guest.line, {{"b", code::Auto}, {"I", 0}});
+            room.receive(guest.line, {{"b", int(Code::Auto)}, {"I", 1}});
+            room.receive(guest.line, {{"b", int(Code::Auto)}, {"I", 0}});
         } else {
             guest.cut();
             guest.connect();

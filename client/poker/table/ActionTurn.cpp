@@ -13,6 +13,7 @@
 
 using engine::Vec2;
 using qel::QELVisibleRect;
+using namespace pokertable;
 
 namespace {
 
@@ -27,19 +28,19 @@ struct Look {
     int voices = 1;
 };
 const std::map<int, Look> looks{
-    {PokerAction::Call, {"game_s_button", "jiaodizhu.png", "a_jiaodizhu.png", "Order.mp3"}},
-    {PokerAction::NoCall, {"game_s_button", "bujiao.png", "a_bujiao.png", "NoOrder.mp3"}},
-    {PokerAction::Rob, {"game_s_button", "qiangdizhu.png", "a_qiangdizhu.png", "Rob%d.mp3", 3}},
-    {PokerAction::NoRob, {"game_s_button", "buqiang.png", "a_buqiang.png", "NoRob.mp3"}},
-    {PokerAction::Double, {"btn_double", "", "a_double.png", "jiabei.mp3"}},
-    {PokerAction::NoDouble, {"btn_nodouble", "", "a_nodouble.png", "bujiabei.mp3"}},
-    {PokerAction::ShowHand, {"game_big_button", "mingpai.png", "", ""}},
-    {PokerAction::PassedPlay, {"", "", "a_buchu.png", "buyao%d.mp3", 4}},
+    {Call, {"game_s_button", "jiaodizhu.png", "a_jiaodizhu.png", "Order.mp3"}},
+    {NoCall, {"game_s_button", "bujiao.png", "a_bujiao.png", "NoOrder.mp3"}},
+    {Rob, {"game_s_button", "qiangdizhu.png", "a_qiangdizhu.png", "Rob%d.mp3", 3}},
+    {NoRob, {"game_s_button", "buqiang.png", "a_buqiang.png", "NoRob.mp3"}},
+    {Double, {"btn_double", "", "a_double.png", "jiabei.mp3"}},
+    {NoDouble, {"btn_nodouble", "", "a_nodouble.png", "bujiabei.mp3"}},
+    {ShowHand, {"game_big_button", "mingpai.png", "", ""}},
+    {PassedPlay, {"", "", "a_buchu.png", "buyao%d.mp3", 4}},
 };
 
 Vec2 buttonPlace(int kind) {
-    if (kind == PokerAction::ShowHand) return QELVisibleRect::bottom() + Vec2(0, 280);
-    const bool isYes = kind == PokerAction::Call || kind == PokerAction::Rob || kind == PokerAction::Double;
+    if (kind == ShowHand) return QELVisibleRect::bottom() + Vec2(0, 280);
+    const bool isYes = kind == Call || kind == Rob || kind == Double;
     return QELVisibleRect::bottom() + Vec2(isYes ? -160 : 160, 280);
 }
 
@@ -76,21 +77,21 @@ void offerInTurn(engine::Button* button, int multiple, int index) {
 } // namespace
 
 void PokerTableController::onAction(const Document& message) {
-    const PokerPlayer* player = players()->getPlayerByPos(JsonUtil::getInt(message, "e"));
+    const PokerPlayer* player = playerOf(message);
     if (!player) return;
     const bool isOwn = player->seat == SEAT_ME;
-    if (JsonUtil::getInt(message, "b") == int(PokerMessageCode::ActionTurn)) {
-        turnSeconds = JsonUtil::getInt(message, "A", table_->actionSeconds);
+    if (codeOf(message) == PokerMessageCode::ActionTurn) {
+        turnSeconds = JsonUtil::getInt(message, Seconds, table_->actionSeconds);
         if (!isOwn) return viewThinkingClockShow(player->seat);
-        if (!JsonUtil::getValue(message, "K").IsArray()) return;
+        if (!JsonUtil::getValue(message, Offers).IsArray()) return;
         std::vector<PokerAction> actions;
-        for (const rapidjson::Value& offer : JsonUtil::getArray(message, "K")) {
-            PokerAction action{.value = JsonUtil::getInt(offer, "U"),
-                               .kind = std::max(0, JsonUtil::getInt(offer, "z"))};
-            if (action.kind == PokerAction::ShowHand)
-                action.number = JsonUtil::getInt(offer, "14");
+        for (const rapidjson::Value& offer : JsonUtil::getArray(message, Offers)) {
+            PokerAction action{.value = JsonUtil::getInt(offer, Choice),
+                               .kind = std::max(0, JsonUtil::getInt(offer, Action))};
+            if (action.kind == ShowHand)
+                action.number = JsonUtil::getInt(offer, ShowFactor);
             else
-                action.cards = cardsOf(offer, "14");
+                action.cards = cardsOf(offer, ActionCards);
             actions.push_back(std::move(action));
         }
         return viewActionTabShow(actions);
@@ -99,12 +100,12 @@ void PokerTableController::onAction(const Document& message) {
         viewActionTabClose();
     else
         viewThinkingClockClose(player->seat);
-    viewActionEffectText(player->seat, JsonUtil::getInt(message, "z"), player->gender);
+    viewActionEffectText(player->seat, JsonUtil::getInt(message, Action), player->gender);
     turnSeconds = -1;
     // What others double does not count for the player himself.
-    const int type = JsonUtil::getInt(message, "3");
-    const int value = JsonUtil::getInt(message, "4");
-    if (!isOwn && (type == OWN_DOUBLE_BET || type == OWN_SECOND_DOUBLE_BET))
+    const int type = JsonUtil::getInt(message, Bet);
+    const int value = JsonUtil::getInt(message, Factor);
+    if (!isOwn && (type == OwnDoubleBet || type == OwnSecondDoubleBet))
         viewActionEffectBet(value);
     else
         refreshBet(type, value);
@@ -125,7 +126,7 @@ void PokerTableController::viewActionTabShow(const std::vector<PokerAction>& act
                 onWebSocketSendActionMsg(value);
             });
         panel->addChild(button, 2);
-        if (action.kind == PokerAction::ShowHand) {
+        if (action.kind == ShowHand) {
             offerInTurn(button, action.number, made);
             showsHand = true;
         } else if (engine::spriteFrames().find(look->second.caption)) {

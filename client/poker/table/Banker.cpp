@@ -19,6 +19,7 @@
 
 using engine::Vec2;
 using qel::QELVisibleRect;
+using namespace pokertable;
 
 namespace {
 
@@ -35,8 +36,8 @@ constexpr std::int64_t MostBet = 1'000'000'000;
 
 void PokerTableController::onBanker(const rapidjson::Value& message) {
     // Who comes back into a hand is told of the landlord together with all else.
-    const bool isLive = JsonUtil::getInt(message, "b") == int(PokerMessageCode::Banker);
-    const PokerPlayer* banker = players()->getPlayerByPos(JsonUtil::getInt(message, isLive ? "e" : "6"));
+    const bool isLive = codeOf(message) == PokerMessageCode::Banker;
+    const PokerPlayer* banker = players()->getPlayerByPos(JsonUtil::getInt(message, isLive ? Position : Landlord));
     if (banker) {
         table_->bankerSeat = banker->seat;
         cards()->setBankerSeat(banker->seat);
@@ -47,11 +48,11 @@ void PokerTableController::onBanker(const rapidjson::Value& message) {
                 player->controller->bankerMark(player, player == banker);
             }
     }
-    const Cards bottom = cardsOf(message, "S");
-    showBottomCards(bottom, JsonUtil::getInt(message, "4"));
+    const Cards bottom = cardsOf(message, Bottom);
+    showBottomCards(bottom, JsonUtil::getInt(message, Factor));
     if (isLive && banker) takeBottomCards(message, bottom);
 
-    const Cards wildcards = cardsOf(message, "Y");
+    const Cards wildcards = cardsOf(message, Wildcards);
     cards()->setLaizis(wildcards);
     showWildcards(wildcards, bottom.size(), isLive);
     PokerCardGroup::batchCardUpdateLaizi(SEAT_ME, BATCH_INHAND);
@@ -71,14 +72,14 @@ void PokerTableController::showBottomCards(const Cards& bottom, int multiple) {
     factor->setRotation(-25);
     mark->addChild(factor);
     cardNode->addChild(mark, BottomCardsZ + 1);
-    refreshBet(BOTTOM_CARDS_BET, multiple);
+    refreshBet(BottomBet, multiple);
 }
 
 void PokerTableController::takeBottomCards(const rapidjson::Value& message, const Cards& bottom) {
     const auto seat = PokerSeat(table_->bankerSeat);
     if (seat == SEAT_ME) {
         PokerCardGroup::inhandCardDelete(cardNode, seat);
-        PokerCardGroup::inhandCardShow(cardNode, seat, cardsOf(message, "k"), bottom);
+        PokerCardGroup::inhandCardShow(cardNode, seat, cardsOf(message, Dealt), bottom);
     } else if (!bottom.empty()) {
         const Cards hand(std::size_t(handSize(seat)) + bottom.size(), PokerCard::Hidden);
         PokerCardGroup::inhandCardDelete(cardNode, seat);
@@ -87,7 +88,7 @@ void PokerTableController::takeBottomCards(const rapidjson::Value& message, cons
     tableNode->runAction(engine::sequence(
         {engine::wait(FreshSeconds), engine::call([this, seat] { PokerCardGroup::inhandCardSort(cardNode, seat); })}));
     // He plays against each of the others.
-    if (const int others = table_->playerCount - 1; seat == SEAT_ME && others >= 2) refreshBet(LANDLORD_BET, others);
+    if (const int others = table_->playerCount - 1; seat == SEAT_ME && others >= 2) refreshBet(LandlordBet, others);
 }
 
 // They are shown to everybody in the middle, and go to the bottom cards.
@@ -114,7 +115,7 @@ void PokerTableController::showWildcards(const Cards& wildcards, std::size_t pla
 
 void PokerTableController::betReset() {
     betMultiples.clear();
-    for (int type = START_BET; type <= SPRING_BET; ++type)
+    for (int type = StartBet; type <= SpringBet; ++type)
         betMultiples[type] = 1;
 }
 
@@ -126,7 +127,7 @@ void PokerTableController::refreshBet(int type, int value, bool animate) {
     factor = value;
     mTotalBet = int(std::min(MostBet, std::int64_t(mTotalBet) * value));
     refreshBetLabel();
-    if (animate && type != START_BET) viewActionEffectBet(type == BOMB_BET ? 2 : value);
+    if (animate && type != StartBet) viewActionEffectBet(type == BombBet ? 2 : value);
 }
 
 void PokerTableController::refreshBetLabel() {
@@ -147,13 +148,13 @@ void PokerTableController::viewActionEffectBet(int value) {
 }
 
 void PokerTableController::viewShowBetDetail() {
-    tables::showBets(sceneRoot, {.shared = {{"public_cs", betMultiples[START_BET]},
-                                            {"public_mp", betMultiples[SHOWN_HAND_BET]},
-                                            {"public_qdz", betMultiples[ROB_BET]},
-                                            {"public_dp", betMultiples[BOTTOM_CARDS_BET]},
-                                            {"public_zd", betMultiples[BOMB_BET]},
-                                            {"public_ct", betMultiples[SPRING_BET]}},
-                                 .landlord = betMultiples[LANDLORD_BET],
-                                 .own = betMultiples[OWN_DOUBLE_BET] * betMultiples[OWN_SECOND_DOUBLE_BET],
+    tables::showBets(sceneRoot, {.shared = {{"public_cs", betMultiples[StartBet]},
+                                            {"public_mp", betMultiples[ShownHandBet]},
+                                            {"public_qdz", betMultiples[RobBet]},
+                                            {"public_dp", betMultiples[BottomBet]},
+                                            {"public_zd", betMultiples[BombBet]},
+                                            {"public_ct", betMultiples[SpringBet]}},
+                                 .landlord = betMultiples[LandlordBet],
+                                 .own = betMultiples[OwnDoubleBet] * betMultiples[OwnSecondDoubleBet],
                                  .total = mTotalBet});
 }

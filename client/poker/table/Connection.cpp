@@ -7,6 +7,8 @@
 #include "session/UserManager.h"
 #include "ui/MessageController.h"
 
+using namespace pokertable;
+
 namespace {
 
 constexpr int MostSilenceInHand = 13;
@@ -91,7 +93,7 @@ void PokerTableController::gameException() {
     leaveAfter(sceneRoot, text("server_error"));
 }
 
-void PokerTableController::onExitGame(const Document& message) { gameExit(JsonUtil::getString(message, "7")); }
+void PokerTableController::onExitGame(const Document& message) { gameExit(JsonUtil::getString(message, Reason)); }
 
 void PokerTableController::gameExit(const std::string& text) {
     if (std::exchange(exitShown, true)) return;

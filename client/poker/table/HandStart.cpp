@@ -14,6 +14,8 @@
 #include "ui/ConfirmController.h"
 #include "ui/PopupText.h"
 
+using namespace pokertable;
+
 namespace {
 
 constexpr float SecondsOfDeal = 5;
@@ -30,7 +32,7 @@ std::size_t slotOf(int card) {
 } // namespace
 
 void PokerTableController::onReady(const Document& message) {
-    const PokerPlayer* player = players()->getPlayerByPos(JsonUtil::getInt(message, "e"));
+    const PokerPlayer* player = playerOf(message);
     if (player && player->controller) player->controller->readyOK(player, true);
 }
 
@@ -66,15 +68,15 @@ void PokerTableController::closeHandNames() {
 }
 
 void PokerTableController::onDeal(const Document& message) {
-    const PokerPlayer* player = players()->getPlayerByPos(JsonUtil::getInt(message, "e"));
+    const PokerPlayer* player = playerOf(message);
     if (!player) return;
     const PokerSeat seat = player->seat;
-    Cards dealt = cardsOf(message, "k");
+    Cards dealt = cardsOf(message, Dealt);
     PokerCardGroup::inhandCardDelete(cardNode, seat);
     if (seat == SEAT_ME)
         PokerSoundUtil::playDealCardEffect();
     else
-        dealt.resize(dealt.size() + std::size_t(JsonUtil::getInt(message, "l")), PokerCard::Hidden);
+        dealt.resize(dealt.size() + std::size_t(JsonUtil::getInt(message, Count)), PokerCard::Hidden);
     PokerCardGroup::inhandCardDealAnimate(cardNode, dealt, seat, 0);
 
     tableNode->stopActionByTag(DealEnds); // once for all seats
@@ -86,18 +88,18 @@ void PokerTableController::onDeal(const Document& message) {
 
 // The server has told how a hand really is.
 void PokerTableController::onSync(const Document& message) {
-    const PokerPlayer* player = players()->getPlayerByPos(JsonUtil::getInt(message, "e"));
+    const PokerPlayer* player = playerOf(message);
     if (!player) return;
     const PokerSeat seat = player->seat;
     if (seat != SEAT_ME) {
-        const int count = JsonUtil::getInt(message, "l");
+        const int count = JsonUtil::getInt(message, Count);
         if (count < 1 || count == handSize(seat)) return;
         PokerCardGroup::inhandCardDelete(cardNode, seat);
         return PokerCardGroup::inhandCardShow(cardNode, seat, Cards(std::size_t(count), PokerCard::Hidden));
     }
-    if (JsonUtil::getValue(message, "m").IsArray()) {
+    if (JsonUtil::getValue(message, Hand).IsArray()) {
         PokerCardGroup::inhandCardDelete(cardNode, seat);
-        PokerCardGroup::inhandCardShow(cardNode, seat, cardsOf(message, "m"));
+        PokerCardGroup::inhandCardShow(cardNode, seat, cardsOf(message, Hand));
         PokerCardGroup::inhandCardSort(cardNode, seat);
     }
     closeSync();
@@ -137,10 +139,10 @@ void PokerTableController::viewClearAll() {
         view->bankerMark(player, false);
     }
     if (const PokerPlayer* mine = players()->getMine(); !mine || mine->left) players()->clear();
-    const int start = betMultiples[START_BET]; // is told once for all hands
+    const int start = betMultiples[StartBet]; // is told once for all hands
     mTotalBet = 1;
     betReset();
-    refreshBet(START_BET, start);
+    refreshBet(StartBet, start);
     cards()->setLaizis({});
     if (auto* ticket = reader->find("ticketLabel")) ticket->setOpacity(255);
 }

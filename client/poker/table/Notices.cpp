@@ -10,6 +10,7 @@
 #include "ui/MessageController.h"
 
 using engine::Node;
+using namespace pokertable;
 
 namespace {
 
@@ -25,12 +26,12 @@ bool wantsNotices() { return UserManager::getInstance()->getBoolForKey("enable_n
 } // namespace
 
 void PokerTableController::onMessage(const Document& message) {
-    const std::string text = JsonUtil::getString(message, "q");
-    switch (const auto kind = PokerMessageKind(JsonUtil::getInt(message, "n"))) {
+    const std::string text = JsonUtil::getString(message, Text);
+    switch (const auto kind = PokerMessageKind(JsonUtil::getInt(message, MessageKind))) {
     case PokerMessageKind::Chat:
-        return onChat({.senderId = JsonUtil::getInt(message, "p"),
-                       .targetId = JsonUtil::getInt(message, "t"),
-                       .value = JsonUtil::getInt(message, "r"),
+        return onChat({.senderId = JsonUtil::getInt(message, Speaker),
+                       .targetId = JsonUtil::getInt(message, Target),
+                       .value = JsonUtil::getInt(message, Item),
                        .text = text});
     case PokerMessageKind::Tip:
         return MessageController::tip(text);
@@ -49,7 +50,7 @@ void PokerTableController::onMessage(const Document& message) {
         return;
     }
     case PokerMessageKind::Command:
-        fn::FunctionFactory::getInstance()->invoke(JsonUtil::getString(message, "s"));
+        fn::FunctionFactory::getInstance()->invoke(JsonUtil::getString(message, Command));
         return;
     }
 }

@@ -19,6 +19,7 @@
 using engine::Node;
 using engine::Vec2;
 using qel::QELVisibleRect;
+using namespace pokertable;
 
 namespace {
 
@@ -35,31 +36,31 @@ int PokerTableController::handSize(PokerSeat seat) const {
 }
 
 void PokerTableController::onDiscard(const Document& message) {
-    PokerPlayer* player = players()->getPlayerByPos(JsonUtil::getInt(message, "e"));
+    PokerPlayer* player = playerOf(message);
     if (!player) return;
-    if (JsonUtil::getInt(message, "b") == int(PokerMessageCode::PlayTurn))
+    if (codeOf(message) == PokerMessageCode::PlayTurn)
         onPlayTurn(message, player);
     else
         onPlayed(message, player);
     if (player->controller) player->controller->animation(player, PokerPlayerController::Normal);
-    checkHandSize(player, JsonUtil::getInt(message, "1"));
+    checkHandSize(player, JsonUtil::getInt(message, Left));
 }
 
 // --- A turn
 
 void PokerTableController::onPlayTurn(const Document& message, PokerPlayer* player) {
     std::vector<Cards> hints;
-    for (const rapidjson::Value& hint : JsonUtil::getArray(message, "w"))
+    for (const rapidjson::Value& hint : JsonUtil::getArray(message, Hints))
         if (hint.IsArray()) hints.push_back(cardsOf(hint));
-    const bool leads = JsonUtil::getInt(message, "Z") != 0;
+    const bool leads = JsonUtil::getInt(message, IsLead) != 0;
     if (leads)
         for (PokerSeat seat : cards()->getSeats())
             PokerCardGroup::discardCardDelete(cardNode, seat);
     else
         PokerCardGroup::discardCardDelete(cardNode, player->seat);
-    turnSeconds = JsonUtil::getInt(message, "A", table_->playSeconds); // a turn that is opened again has less left
+    turnSeconds = JsonUtil::getInt(message, Seconds, table_->playSeconds); // a turn that is opened again has less left
     if (player->seat == SEAT_ME)
-        viewDiscardTabShow(hints, leads, JsonUtil::getInt(message, "8", 1) != 0);
+        viewDiscardTabShow(hints, leads, JsonUtil::getInt(message, MayPass, 1) != 0);
     else
         viewThinkingClockShow(player->seat);
 }
@@ -173,11 +174,11 @@ void PokerTableController::onInvalid(const Document&) {
 // --- What a seat has played
 
 PokerTableController::Cards PokerTableController::shownCards(const rapidjson::Value& play) const {
-    return cardsOf(play, cards()->getLaizis().empty() ? "w" : "x");
+    return cardsOf(play, cards()->getLaizis().empty() ? Played : Shown);
 }
 
 void PokerTableController::onPlayed(const Document& message, PokerPlayer* player) {
-    const Cards played = cardsOf(message, "w");
+    const Cards played = cardsOf(message, Played);
     for (int card : played)
         refreshCardsCount(card);
     const Cards shown = shownCards(message);
@@ -189,22 +190,23 @@ void PokerTableController::onPlayed(const Document& message, PokerPlayer* player
     viewActionTabClose();
     turnSeconds = NoTurn;
     if (played.empty())
-        viewActionEffectText(player->seat, PokerAction::PassedPlay, player->gender);
+        viewActionEffectText(player->seat, PassedPlay, player->gender);
     else
-        viewActionEffectCard(*player, shown, JsonUtil::getInt(message, "u"), JsonUtil::getInt(message, "Z") != 0);
+        viewActionEffectCard(*player, shown, JsonUtil::getInt(message, PlayType),
+                             JsonUtil::getInt(message, IsLead) != 0);
     if (const int left = handSize(player->seat); left == 1 || left == 2)
         PokerSoundUtil::playDealCardLess(player->gender, left);
-    refreshBet(JsonUtil::getInt(message, "3"), JsonUtil::getInt(message, "4"));
+    refreshBet(JsonUtil::getInt(message, Bet), JsonUtil::getInt(message, Factor));
 }
 
 void PokerTableController::onPass(const Document& message) {
-    const PokerPlayer* player = players()->getPlayerByPos(JsonUtil::getInt(message, "e"));
+    const PokerPlayer* player = playerOf(message);
     if (!player) return;
     if (player->seat == SEAT_ME)
         viewActionTabClose();
     else
         viewThinkingClockClose(player->seat);
-    viewActionEffectText(player->seat, PokerAction::PassedPlay, player->gender);
+    viewActionEffectText(player->seat, PassedPlay, player->gender);
 }
 
 // The server counts as well. Another's hand follows it; for the own one it is asked what the player really holds.

@@ -3,6 +3,8 @@
 #include "framework/JsonUtil.h"
 #include "poker/kit/PokerCard.h"
 
+using namespace pokertable;
+
 namespace {
 
 constexpr std::size_t MostCards = 108; // two decks
@@ -28,12 +30,16 @@ bool isCount(const rapidjson::Value& count) {
 
 } // namespace
 
+PokerMessageCode codeOf(const rapidjson::Value& message) {
+    return PokerMessageCode(JsonUtil::getInt(message, pokertable::MessageCode));
+}
+
 const char* faultOf(const rapidjson::Value& message) {
-    for (const char* key : {"k", "m", "w", "x", "S", "G", "Y"})
+    for (const char* key : {Dealt, Hand, Played, Shown, Bottom, Plays, Wildcards})
         if (!areCards(JsonUtil::getValue(message, key))) return "a card that does not exist, or too many";
-    for (const char* key : {"l", "1"})
+    for (const char* key : {Count, Left})
         if (!isCount(JsonUtil::getValue(message, key))) return "a count of cards that cannot be";
-    for (const char* key : {"f", "9"})
+    for (const char* key : {Others, Results})
         for (const rapidjson::Value& player : JsonUtil::getArray(message, key))
             if (const char* fault = player.IsObject() ? faultOf(player) : "a player who is none") return fault;
     return nullptr;

@@ -4,6 +4,9 @@
 #include "framework/StringUtil.h"
 #include "poker/kit/PokerPlayerManager.h"
 #include "ui/ShortText.h"
+#include "wire/pokertable.h"
+
+using namespace pokertable;
 
 void PokerResultController::onEnter() {
     QELController::onEnter();
@@ -13,13 +16,14 @@ void PokerResultController::onEnter() {
     const rapidjson::Document message = JsonUtil::getDocument(*text);
     const PokerPlayer* mine = PokerPlayerManager::getInstance()->getMine();
     const int ownPosition = mine ? mine->position : 0;
-    players_.show(JsonUtil::getArray(message, "9"), [ownPosition](qel::QELReader* row, const rapidjson::Value& entry) {
-        const std::int64_t change = JsonUtil::getLong(entry, "11");
-        const std::string amount = qel::StringUtil::getNumberByEurope(std::abs(change));
-        const bool isWin = change >= 0;
-        ui::setShortText(row->find<engine::Label>("name"), JsonUtil::getString(entry, "j"));
-        row->setLabelString(isWin ? "won" : "lost", (isWin ? "+" : "-") + amount);
-        row->setLabelString("score", qel::StringUtil::getNumberByEurope(JsonUtil::getLong(entry, "C")));
-        row->setNodeVisiable("own", JsonUtil::getInt(entry, "e") == ownPosition);
-    });
+    players_.show(JsonUtil::getArray(message, Results),
+                  [ownPosition](qel::QELReader* row, const rapidjson::Value& entry) {
+                      const std::int64_t change = JsonUtil::getLong(entry, Change);
+                      const std::string amount = qel::StringUtil::getNumberByEurope(std::abs(change));
+                      const bool isWin = change >= 0;
+                      ui::setShortText(row->find<engine::Label>("name"), JsonUtil::getString(entry, Name));
+                      row->setLabelString(isWin ? "won" : "lost", (isWin ? "+" : "-") + amount);
+                      row->setLabelString("score", qel::StringUtil::getNumberByEurope(JsonUtil::getLong(entry, Coins)));
+                      row->setNodeVisiable("own", JsonUtil::getInt(entry, Position) == ownPosition);
+                  });
 }

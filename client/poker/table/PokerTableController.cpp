@@ -2,6 +2,7 @@
 
 #include "engine/scene/Director.h"
 #include "engine/scene/Notifications.h"
+#include "framework/JsonUtil.h"
 #include "framework/StringUtil.h"
 #include "poker/kit/PokerCardManager.h"
 #include "poker/kit/PokerPlayerManager.h"
@@ -16,6 +17,9 @@ constexpr int FirstThinkSeconds = 10; // until the server tells
 
 PokerCardManager* PokerTableController::cards() const { return PokerCardManager::getInstance(); }
 PokerPlayerManager* PokerTableController::players() const { return PokerPlayerManager::getInstance(); }
+PokerPlayer* PokerTableController::playerOf(const rapidjson::Value& message) const {
+    return players()->getPlayerByPos(JsonUtil::getInt(message, pokertable::Position));
+}
 
 void PokerTableController::onEnter() {
     QELController::onEnter();

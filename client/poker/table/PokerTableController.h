@@ -227,6 +227,8 @@ protected:
 
     PokerCardManager* cards() const;
     PokerPlayerManager* players() const;
+    // Who a message is about; null when he is not at the table.
+    PokerPlayer* playerOf(const rapidjson::Value& message) const;
 
     // --- What is known of the hand
     std::shared_ptr<PokerTable> table_;

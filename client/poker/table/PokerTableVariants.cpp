@@ -7,6 +7,8 @@
 #include "poker/kit/PokerCardGroup.h"
 #include "poker/kit/PokerPlayerManager.h"
 
+using namespace pokertable;
+
 namespace {
 
 constexpr int FewCards = 5; // from here on the other can count for himself
@@ -43,7 +45,7 @@ void PokerTable2pController::hideConceded() {
 void PokerTable2pController::onBanker(const rapidjson::Value& message) {
     PokerTableController::onBanker(message);
     hideConceded();
-    const int conceded = table_->concededCards = JsonUtil::getInt(message, "2");
+    const int conceded = table_->concededCards = JsonUtil::getInt(message, Conceded);
     if (conceded >= 1 && table_->playerCount == 2) {
         const auto text = [conceded](const char* key) {
             return qel::StringUtil::formatInt(qel::QELDirector::getInstance()->getResource("poker", key), conceded);
@@ -58,9 +60,9 @@ void PokerTable2pController::onBanker(const rapidjson::Value& message) {
 
 void PokerTable2pController::onDiscard(const Document& message) {
     PokerTableController::onDiscard(message);
-    if (JsonUtil::getInt(message, "b") != int(PokerMessageCode::Played)) return;
+    if (codeOf(message) != PokerMessageCode::Played) return;
     rangPai();
-    const PokerPlayer* player = players()->getPlayerByPos(JsonUtil::getInt(message, "e"));
+    const PokerPlayer* player = playerOf(message);
     if (player && player->seat == SEAT_ME && table_->concededCards >= 1 && handSize(SEAT_ME) <= FewCards)
         setPanelVisible("checkLabelMine", false);
 }

@@ -18,6 +18,7 @@
 using engine::Node;
 using engine::Vec2;
 using qel::QELVisibleRect;
+using namespace pokertable;
 
 namespace {
 
@@ -60,13 +61,14 @@ std::string withNames(const rapidjson::Document& message) {
     rapidjson::Document result;
     auto& memory = result.GetAllocator();
     result.CopyFrom(message, memory);
-    const auto entries = result.FindMember("9");
+    const auto entries = result.FindMember(Results);
     if (entries != result.MemberEnd() && entries->value.IsArray())
         for (rapidjson::Value& entry : entries->value.GetArray()) {
             if (!entry.IsObject()) continue;
-            const PokerPlayer* player = PokerPlayerManager::getInstance()->getPlayerByPos(JsonUtil::getInt(entry, "e"));
-            if (player && !entry.HasMember("j"))
-                entry.AddMember("j", rapidjson::Value(player->nickname.c_str(), memory), memory);
+            const PokerPlayer* player =
+                PokerPlayerManager::getInstance()->getPlayerByPos(JsonUtil::getInt(entry, Position));
+            if (player && !entry.HasMember(Name))
+                entry.AddMember(Name, rapidjson::Value(player->nickname.c_str(), memory), memory);
         }
     return JsonUtil::docToString(result);
 }
@@ -101,10 +103,10 @@ void PokerTableController::onResult(const Document& message) {
     if (Node* panel = reader->find("nodeResult")) {
         panel->setVisible(true);
         bool localWin = false;
-        for (const rapidjson::Value& entry : JsonUtil::getArray(message, "9")) {
-            const PokerPlayer* player = players()->getPlayerByPos(JsonUtil::getInt(entry, "e"));
-            if (player && player->seat == SEAT_ME) localWin = JsonUtil::getLong(entry, "11") > 0;
-            showResult(entry, cardsOf(message, "x"));
+        for (const rapidjson::Value& entry : JsonUtil::getArray(message, Results)) {
+            const PokerPlayer* player = playerOf(entry);
+            if (player && player->seat == SEAT_ME) localWin = JsonUtil::getLong(entry, Change) > 0;
+            showResult(entry, cardsOf(message, Shown));
         }
         viewResultBtns(localWin);
         viewResultMatchRank();
@@ -113,9 +115,9 @@ void PokerTableController::onResult(const Document& message) {
 }
 
 void PokerTableController::showResult(const rapidjson::Value& entry, const Cards& shown) {
-    PokerPlayer* player = players()->getPlayerByPos(JsonUtil::getInt(entry, "e"));
+    PokerPlayer* player = playerOf(entry);
     if (!player) return;
-    const std::int64_t change = JsonUtil::getLong(entry, "11");
+    const std::int64_t change = JsonUtil::getLong(entry, Change);
     Node* panel = reader->find("nodeResult");
     tables::remove<engine::Label>(panel, {ChangeTag + player->position});
     if (auto* label = engine::Label::createWithBitmapFont("font/font_over_score.fnt", signedText(change));
@@ -126,16 +128,16 @@ void PokerTableController::showResult(const rapidjson::Value& entry, const Cards
         label->runAction(engine::moveTo(2, place));
         panel->addChild(label, 0, ChangeTag + player->position);
     }
-    player->score = JsonUtil::getLong(entry, "C", player->score + change);
+    player->score = JsonUtil::getLong(entry, Coins, player->score + change);
     if (player->controller) {
         player->controller->score(player->score);
         player->controller->animation(player, change < 0 ? PokerPlayerController::Cry : PokerPlayerController::Smile);
     }
 
     // What everybody still held is laid open. Who held nothing has ended the hand, and his last play stays.
-    const Cards left = player->seat == SEAT_ME && !entry.HasMember("m")
+    const Cards left = player->seat == SEAT_ME && !entry.HasMember(Hand)
                            ? cards()->getCardBatchData(SEAT_ME, BATCH_INHAND)->cards
-                           : cardsOf(entry, "m");
+                           : cardsOf(entry, Hand);
     PokerCardGroup::inhandCardDelete(cardNode, player->seat);
     if (!left.empty())
         PokerCardGroup::discardCardRestore(cardNode, player->seat, left, isAbout(left, shown) ? shown : left);
@@ -161,15 +163,15 @@ void PokerTableController::showOwnResult(const rapidjson::Value& entry, std::int
     const engine::Size size = coin->contentSize();
     coin->setPosition(QELVisibleRect::top() + Vec2(0, size.height + (hasWon ? 0.f : 100)));
     coin->addChild(tables::picture(hasWon ? "game_win.png" : "game_lose.png", {size.width / 2, -30}));
-    const bool hasPlace = cardsOf(entry, "m").size() <= MostCardsBeside;
+    const bool hasPlace = cardsOf(entry, Hand).size() <= MostCardsBeside;
     coin->runAction(
         engine::sequence({engine::moveTo(0.6f, QELVisibleRect::center() + Vec2(0, 150)),
                           makeRoom(QELVisibleRect::leftBottom() + Vec2(213, 92), hasPlace ? SmallEmblem : 0)}));
     panel->addChild(coin, 5, "coin");
 
     if (const tables::Medal medal = records.count(hasWon, mTotalBet)) showMedal(medal);
-    for (const rapidjson::Value& bet : JsonUtil::getArray(entry, "12"))
-        refreshBet(JsonUtil::getInt(bet, "3"), JsonUtil::getInt(bet, "4"), false);
+    for (const rapidjson::Value& bet : JsonUtil::getArray(entry, LastBets))
+        refreshBet(JsonUtil::getInt(bet, Bet), JsonUtil::getInt(bet, Factor), false);
 }
 
 void PokerTableController::viewResultWinKeep(int count) { showMedal({tables::Medal::WinStreak, count}); }

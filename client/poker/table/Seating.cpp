@@ -18,6 +18,8 @@
 
 #include <algorithm>
 
+using namespace pokertable;
+
 namespace {
 
 constexpr const char* Runner = "anim_running";
@@ -32,28 +34,28 @@ void PokerTableController::onInfo(const Document& message) {
     viewAutoBtnClose();
     players()->clear();
     PokerTable& table = *table_;
-    table.gameType = JsonUtil::getInt(message, "O", 9);
-    table.level = JsonUtil::getInt(message, "P", 1);
-    table.baseScore = JsonUtil::getInt(message, "Q");
-    table.ticketFirst = JsonUtil::getInt(message, "S");
-    table.ticketSecond = JsonUtil::getInt(message, "R");
-    table.helpFlag = JsonUtil::getInt(message, "17");
-    table.noStartButton = JsonUtil::getInt(message, "N") != 0;
-    table.receiptsOn = JsonUtil::getInt(message, "L") != 0;
-    table.minScore = JsonUtil::getLong(message, "M");
+    table.gameType = JsonUtil::getInt(message, GameType, 9);
+    table.level = JsonUtil::getInt(message, Place, 1);
+    table.baseScore = JsonUtil::getInt(message, Base);
+    table.ticketFirst = JsonUtil::getInt(message, Fee);
+    table.ticketSecond = JsonUtil::getInt(message, Cap);
+    table.helpFlag = JsonUtil::getInt(message, HasHelp);
+    table.noStartButton = JsonUtil::getInt(message, NoStart) != 0;
+    table.receiptsOn = JsonUtil::getInt(message, WantsReceipts) != 0;
+    table.minScore = JsonUtil::getLong(message, Minimum);
     table.state = PokerTable::Waiting;
     table.inHand = false;
 
     showTicket();
     mTotalBet = 1;
     betReset();
-    refreshBet(START_BET, JsonUtil::getInt(message, "4"));
+    refreshBet(StartBet, JsonUtil::getInt(message, Factor));
     if (table.noStartButton)
         setPanelVisible("nodeBegin", false);
     else
         viewBeginBtnShow();
     viewInviteShow();
-    gameNotice(PokerMessageKind::Notice, JsonUtil::getString(message, "16"));
+    gameNotice(PokerMessageKind::Notice, JsonUtil::getString(message, Notice));
     UserManager::getInstance()->setStringForKey("cur_game_language", PokerGameUtil::getGameFileName(table.gameType));
     if (topBar) {
         topBar->setTitle(&table);
@@ -72,7 +74,7 @@ void PokerTableController::showTicket() {
 
 void PokerTableController::onData(const Document& message) {
     std::vector<std::string> texts;
-    for (const rapidjson::Value& text : JsonUtil::getArray(message, "T"))
+    for (const rapidjson::Value& text : JsonUtil::getArray(message, Texts))
         if (text.IsString()) texts.emplace_back(text.GetString(), text.GetStringLength());
     if (!texts.empty()) PokerTableManager::getInstance()->setTipDatas(table_->gameType, std::move(texts));
 }
@@ -87,20 +89,20 @@ void PokerTableController::viewPlayerMatching() {
 // --- Somebody comes
 
 void PokerTableController::onJoin(const rapidjson::Value& join) {
-    const int position = JsonUtil::getInt(join, "e");
+    const int position = JsonUtil::getInt(join, Position);
     if (position < 1) return;
-    const bool isOwn = JsonUtil::getInt(join, "g") == UserManager::getInstance()->user.id;
+    const bool isOwn = JsonUtil::getInt(join, PlayerId) == UserManager::getInstance()->user.id;
     if (isOwn) {
         viewClearAll();
         players()->clear();
     }
     // Whoever had the seat, or sat elsewhere, has gone.
     for (PokerPlayer* old :
-         {players()->getPlayerByPos(position), players()->getPlayerById(JsonUtil::getInt(join, "g"))})
+         {players()->getPlayerByPos(position), players()->getPlayerById(JsonUtil::getInt(join, PlayerId))})
         if (old && players()->isContain(old->id)) removeFromSeat(old);
     if (isOwn) readTable(join);
     takeSeat(join);
-    for (const rapidjson::Value& present : JsonUtil::getArray(join, "f"))
+    for (const rapidjson::Value& present : JsonUtil::getArray(join, Others))
         onJoin(present);
     if (isOwn) onReconnect(join);
     viewInviteShow();
@@ -116,11 +118,11 @@ void PokerTableController::removeFromSeat(const PokerPlayer* player) {
 }
 
 void PokerTableController::readTable(const rapidjson::Value& ownJoin) {
-    table_->playerCount = std::clamp(JsonUtil::getInt(ownJoin, "F", 2), 2, 4);
-    table_->actionSeconds = JsonUtil::getInt(ownJoin, "A", 20);
-    table_->playSeconds = JsonUtil::getInt(ownJoin, "B", 20);
-    table_->totalCards = JsonUtil::getInt(ownJoin, "J", 54);
-    table_->handCards = JsonUtil::getInt(ownJoin, "l", 17);
+    table_->playerCount = std::clamp(JsonUtil::getInt(ownJoin, Seats, 2), 2, 4);
+    table_->actionSeconds = JsonUtil::getInt(ownJoin, Seconds, 20);
+    table_->playSeconds = JsonUtil::getInt(ownJoin, PlaySeconds, 20);
+    table_->totalCards = JsonUtil::getInt(ownJoin, Deck, 54);
+    table_->handCards = JsonUtil::getInt(ownJoin, Count, 17);
     cards()->setPlayerCount(table_->playerCount);
     cards()->setCardData(table_->totalCards, table_->handCards);
     setPanelVisible("nodeBegin", false);
@@ -129,43 +131,43 @@ void PokerTableController::readTable(const rapidjson::Value& ownJoin) {
 void PokerTableController::takeSeat(const rapidjson::Value& join) {
     PokerPlayer* player = PokerPlayer::create();
     const User& user = UserManager::getInstance()->user;
-    player->id = JsonUtil::getInt(join, "g");
+    player->id = JsonUtil::getInt(join, PlayerId);
     if (player->id == user.id) {
         static_cast<User&>(*player) = user;
         player->nickname = user.realName;
     } else {
-        player->gender = JsonUtil::getInt(join, "h");
-        player->score = JsonUtil::getLong(join, "C");
-        player->nickname = JsonUtil::getString(join, "j");
-        player->avatar = JsonUtil::getString(join, "i");
-        player->level = JsonUtil::getInt(join, "E", 1);
-        player->levelName = JsonUtil::getString(join, "D");
+        player->gender = JsonUtil::getInt(join, Gender);
+        player->score = JsonUtil::getLong(join, Coins);
+        player->nickname = JsonUtil::getString(join, Name);
+        player->avatar = JsonUtil::getString(join, Portrait);
+        player->level = JsonUtil::getInt(join, Level, 1);
+        player->levelName = JsonUtil::getString(join, Title);
     }
-    player->extra = JsonUtil::getInt(join, "d");
-    player->position = JsonUtil::getInt(join, "e");
+    player->extra = JsonUtil::getInt(join, Extra);
+    player->position = JsonUtil::getInt(join, Position);
     player->seat = players()->getPlayerSeat(player->position);
     players()->addPlayer(player);
     PokerPlayerController::create(sceneRoot, player);
     PokerSoundUtil::playPlayerComeInEffect();
 
     // Who was there already comes without a code, and perhaps with cards.
-    const bool wasPresent = !join.HasMember("b") && player->seat != SEAT_ME;
+    const bool wasPresent = !join.HasMember(MessageCode) && player->seat != SEAT_ME;
     if (player->controller) player->controller->readyOK(player, !wasPresent);
-    if (const int count = JsonUtil::getInt(join, "l"); wasPresent && count >= 1)
+    if (const int count = JsonUtil::getInt(join, Count); wasPresent && count >= 1)
         PokerCardGroup::inhandCardShow(cardNode, player->seat, Cards(std::size_t(count), PokerCard::Hidden));
 }
 
 // --- Back in a hand that still runs
 
 void PokerTableController::onReconnect(const rapidjson::Value& join) {
-    if (!join.HasMember("m")) return;
-    const PokerPlayer* player = players()->getPlayerByPos(JsonUtil::getInt(join, "e"));
+    if (!join.HasMember(Hand)) return;
+    const PokerPlayer* player = playerOf(join);
     if (!player) return;
     if (player->seat != SEAT_ME) viewThinkingClockShow(player->seat);
     table_->inHand = true;
     table_->state = PokerTable::Running;
     if (engine::Node* runner = sceneRoot->childByName(Runner)) runner->removeFromParent();
-    if (JsonUtil::getInt(join, "I") != 0)
+    if (JsonUtil::getInt(join, IsAutomatic) != 0)
         viewAutoBtnShow();
     else
         viewAutoBtnClose();
@@ -174,35 +176,35 @@ void PokerTableController::onReconnect(const rapidjson::Value& join) {
     closeHandNames();
 
     refreshCardsCount(-1);
-    for (const rapidjson::Value& play : JsonUtil::getArray(join, "G"))
+    for (const rapidjson::Value& play : JsonUtil::getArray(join, Plays))
         for (int card : cardsOf(play))
             refreshCardsCount(card);
-    if (JsonUtil::getValue(join, "m").IsArray()) {
-        PokerCardGroup::inhandCardShow(cardNode, SEAT_ME, cardsOf(join, "m"));
+    if (JsonUtil::getValue(join, Hand).IsArray()) {
+        PokerCardGroup::inhandCardShow(cardNode, SEAT_ME, cardsOf(join, Hand));
         PokerCardGroup::inhandCardSort(cardNode, SEAT_ME);
     }
     mTotalBet = 1;
     betReset();
-    for (const rapidjson::Value& bet : JsonUtil::getArray(join, "5"))
-        refreshBet(JsonUtil::getInt(bet, "3"), JsonUtil::getInt(bet, "4"), false);
+    for (const rapidjson::Value& bet : JsonUtil::getArray(join, Bets))
+        refreshBet(JsonUtil::getInt(bet, Bet), JsonUtil::getInt(bet, Factor), false);
     onBanker(join);
     restorePlay(join);
-    for (const rapidjson::Value& present : JsonUtil::getArray(join, "f"))
+    for (const rapidjson::Value& present : JsonUtil::getArray(join, Others))
         restorePlay(present);
     if (topBar) topBar->gameReconnection();
 }
 
 // What somebody has played still lies before him.
 void PokerTableController::restorePlay(const rapidjson::Value& join) {
-    const PokerPlayer* player = players()->getPlayerByPos(JsonUtil::getInt(join, "e"));
-    const Cards played = cardsOf(join, "w");
+    const PokerPlayer* player = playerOf(join);
+    const Cards played = cardsOf(join, Played);
     if (player && !played.empty()) PokerCardGroup::discardCardRestore(cardNode, player->seat, played, shownCards(join));
 }
 
 // --- Somebody goes
 
 void PokerTableController::onLeave(const Document& message) {
-    PokerPlayer* player = players()->getPlayerByPos(JsonUtil::getInt(message, "e"));
+    PokerPlayer* player = playerOf(message);
     if (!player) return;
     player->left = true;
     // During a hand his seat and cards stay.

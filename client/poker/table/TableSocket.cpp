@@ -5,6 +5,7 @@
 #include "session/UserManager.h"
 
 using Code = PokerMessageCode;
+using namespace pokertable;
 
 namespace {
 
@@ -41,7 +42,7 @@ void PokerTableController::onSocketState(qel::WebSocketState state) {
 void PokerTableController::dispatch(Document& message) {
     if (table_->closing) return;
     if (const char* fault = faultOf(message))
-        engine::log("poker message %d dropped: %s", JsonUtil::getInt(message, "b"), fault);
+        engine::log("poker message %d dropped: %s", int(codeOf(message)), fault);
     else
         handle(message);
     onRecvMsg(message);
@@ -49,7 +50,7 @@ void PokerTableController::dispatch(Document& message) {
 }
 
 void PokerTableController::handle(const Document& message) {
-    switch (Code(JsonUtil::getInt(message, "b"))) {
+    switch (codeOf(message)) {
     case Code::Join:
         return onJoin(message);
     case Code::Leave:
@@ -99,7 +100,7 @@ void PokerTableController::onRecvMsg(const Document&) {
 }
 
 void PokerTableController::onPong(const Document& message) {
-    onWebSocketSendPingMsg(JsonUtil::getInt(message, "a"), false);
+    onWebSocketSendPingMsg(JsonUtil::getInt(message, Number), false);
 }
 
 // --- What goes out
@@ -108,7 +109,7 @@ void PokerTableController::send(PokerMessageCode code, std::initializer_list<Fie
     if (!tableSocket) return;
     Document message(rapidjson::kObjectType);
     auto& memory = message.GetAllocator();
-    if (carriesNumber(code)) message.AddMember("a", sendSequence++, memory);
+    if (carriesNumber(code)) message.AddMember(Number, sendSequence++, memory);
     for (const Field& field : fields) {
         rapidjson::Value value;
         if (const auto* text = std::get_if<std::string>(&field.value))
@@ -117,31 +118,31 @@ void PokerTableController::send(PokerMessageCode code, std::initializer_list<Fie
             value.SetInt(std::get<int>(field.value));
         message.AddMember(rapidjson::StringRef(field.key), value, memory);
     }
-    message.AddMember("b", int(code), memory);
+    message.AddMember(MessageCode, int(code), memory);
     tableSocket->sendMessage(message);
 }
 
 void PokerTableController::onWebSocketSendJoinMsg() { send(Code::JoinRequest); }
 void PokerTableController::onWebSocketSendReadyMsg() { send(Code::ReadyRequest); }
-void PokerTableController::onWebSocketSendActionMsg(int value) { send(Code::ActionChoice, {{"U", value}}); }
+void PokerTableController::onWebSocketSendActionMsg(int value) { send(Code::ActionChoice, {{Choice, value}}); }
 void PokerTableController::onWebSocketSendPassMsg() { send(Code::Pass); }
-void PokerTableController::onWebSocketSendAutoMsg(bool on) { send(Code::Auto, {{"I", on ? 1 : 0}}); }
+void PokerTableController::onWebSocketSendAutoMsg(bool on) { send(Code::Auto, {{IsAutomatic, on ? 1 : 0}}); }
 void PokerTableController::onWebSocketSendDataMsg() { send(Code::Tips); }
 
 void PokerTableController::onWebSocketSendDiscardMsg(const std::string& cards, const std::string& counts) {
-    send(Code::Play, {{"w", cards}, {"l", counts}});
+    send(Code::Play, {{Played, cards}, {Count, counts}});
 }
 
 void PokerTableController::onWebSocketSendChatMsg(const PokerChatMessage& message) {
-    send(Code::InRoom, {{"n", message.kind},
-                        {"p", message.senderId},
-                        {"t", message.targetId},
-                        {"r", message.value},
-                        {"q", message.text}});
+    send(Code::InRoom, {{MessageKind, message.kind},
+                        {Speaker, message.senderId},
+                        {Target, message.targetId},
+                        {Item, message.value},
+                        {Text, message.text}});
 }
 
 void PokerTableController::onWebSocketSendConfirmMsg(int answer) {
-    send(Code::InRoom, {{"n", int(PokerMessageKind::Question)}, {"15", answer}});
+    send(Code::InRoom, {{MessageKind, int(PokerMessageKind::Question)}, {Answer, answer}});
 }
 
 void PokerTableController::onWebSocketSendPingMsg(int number, bool own) {
@@ -149,7 +150,7 @@ void PokerTableController::onWebSocketSendPingMsg(int number, bool own) {
     if (own)
         send(Code::Ping);
     else
-        send(Code::PingAnswer, {{"a", number}});
+        send(Code::PingAnswer, {{Number, number}});
 }
 
 void PokerTableController::onWebSocketSendRecvMsg() {
@@ -157,5 +158,5 @@ void PokerTableController::onWebSocketSendRecvMsg() {
 }
 
 void PokerTableController::onWebSocketSendSyncMsg(const std::string& cards, int count, int position) {
-    send(Code::Sync, {{"m", cards}, {"l", count}, {"e", position}});
+    send(Code::Sync, {{Hand, cards}, {Count, count}, {Position, position}});
 }
