@@ -5,6 +5,7 @@
 namespace {
 
 constexpr int SmallJoker = 53;
+constexpr int Jack = 11;
 
 void put(engine::Sprite* card, const std::string& frame, engine::Vec2 place, float scale, int z, int tag) {
     engine::Sprite* picture = engine::Sprite::createWithFrameName(frame);
@@ -15,17 +16,17 @@ void put(engine::Sprite* card, const std::string& frame, engine::Vec2 place, flo
 
 } // namespace
 
-const CardFace largeFace{{30, 107}, {30, 150}, 1.2f, 1};
-const CardFace smallFace{{15, 46.8f}, {15, 68.052f}, 0.6f, 0.4f};
+const CardFace largeFace{{30, 107}, {30, 150}, {115, 62}, 1.2f, 1};
+const CardFace smallFace{{15, 46.8f}, {15, 68.052f}, {46, 22}, 0.6f, 0.4f};
 
 void CardFace::print(engine::Sprite* card, int code, bool isWildcard) const {
-    for (const int part : {SuitTag, RankTag})
+    for (const int part : {SuitTag, RankTag, CornerTag})
         if (engine::Node* old = card->childByTag(part)) old->removeFromParent();
     if (code <= 0) return;
     if (code >= SmallJoker) {
         const engine::Vec2 middle = engine::Vec2(card->contentSize()) * 0.5f;
         const char* joker = isWildcard ? "card_laizi_%02d.png" : "card_%02d.png";
-        return put(card, qel::StringUtil::fill(joker, code), middle, jokerScale, 1, SuitTag);
+        return put(card, qel::StringUtil::fill(joker, code), middle, wholeScale, 1, SuitTag);
     }
     const int suitNumber = (code - 1) / 13 + 1;
     const int rankNumber = (code - 1) % 13 + 1;
@@ -34,4 +35,7 @@ void CardFace::print(engine::Sprite* card, int code, bool isWildcard) const {
                                          : "card_black_%02d.png";
     put(card, isWildcard ? "laizi.png" : qel::StringUtil::fill("card_pic_%d.png", suitNumber), suit, scale, 2, SuitTag);
     put(card, qel::StringUtil::fill(ranks, rankNumber), rank, scale, 3, RankTag);
+    const std::string large = rankNumber >= Jack ? qel::StringUtil::fill("card_figure_%d.png", rankNumber)
+                                                 : qel::StringUtil::fill("card_large_%d.png", suitNumber);
+    put(card, large, corner, wholeScale, 1, CornerTag);
 }

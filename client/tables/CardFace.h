@@ -1,4 +1,5 @@
-// What is printed on a card: the rank over the suit in its upper left corner, or a joker all over it.
+// What is printed on a card: the rank over the suit in its upper left corner, and large in the lower right one the suit
+// again, or a figure on J, Q and K. A joker takes all of it.
 #pragma once
 
 #include "engine/draw/Sprite.h"
@@ -6,11 +7,13 @@
 struct CardFace {
     engine::Vec2 suit; // places on the card, from its lower left corner
     engine::Vec2 rank;
+    engine::Vec2 corner;
     float scale;
-    float jokerScale;
+    float wholeScale; // of what is drawn for a large card: jokers, and what stands in the corner
 
     static constexpr int SuitTag = 201;
     static constexpr int RankTag = 202;
+    static constexpr int CornerTag = 203;
 
     // Takes the place of what the card has shown. A wildcard has its own mark instead of the suit. `code` is one of the
     // landlord game (CardUtils.h), and 0 prints nothing.

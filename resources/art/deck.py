@@ -3,6 +3,8 @@ from drawing import words
 
 WIDTH, HEIGHT = 151, 196
 RANKS = ["A", "2", "3", "4", "5", "6", "7", "8", "9", "10", "J", "Q", "K"]
+# Jack, queen and king are people of the hall: their rank there, and whether it is a woman.
+COURT = {11: (10, False), 12: (10, True), 13: (11, False)}
 RED, BLACK, WILD = "url(#suit-red)", "url(#suit-black)", "url(#suit-wild)"
 
 # Drawn around the middle in a box of 32.

@@ -1,23 +1,18 @@
 """The deck: blank cards with the marks that the tables put on them, and the jokers.
 
 A table builds a card of its hand from `card_bk`, a suit mark and a rank: only the left edge of most cards is seen, so
-both stand there, large.
+both stand there, large. What fills the free corner, `card_large_<suit>` or a figure, is 62 wide: it begins where no fan
+shows a sliver of it.
 """
-from deck import BLACK, DEFS, HEIGHT, RANKS, RED, SUITS, WIDTH, WILD, paper, pip, rank_text
+from deck import BLACK, COURT, DEFS, HEIGHT, RANKS, RED, SUITS, WIDTH, WILD, paper, pip, rank_text
 from drawing import save, words
+from portrait import person
+
+CORNER = 62
 
 
 def blank_cards():
-    # The faint flower fills the one card of a hand that is seen whole.
-    petals = "".join(
-        f'<path d="M0,-6 C13,-18 13,-40 0,-50 C-13,-40 -13,-18 0,-6 Z" transform="rotate({turn})"/>'
-        for turn in range(0, 360, 45)
-    )
-    flower = (
-        '<g transform="translate(92,104)" fill="none" stroke="#c9a46a" stroke-opacity=".34"'
-        f' stroke-width="1.6">{petals}<circle r="54"/><circle r="5"/></g>'
-    )
-    save("card_bk", WIDTH, HEIGHT, DEFS + paper(WIDTH, HEIGHT, 12) + flower)
+    save("card_bk", WIDTH, HEIGHT, DEFS + paper(WIDTH, HEIGHT, 12))
     save("card_bk_s", 62, 81, DEFS + paper(62, 81, 6, 1))
     save(
         "card_mask",
@@ -31,6 +26,13 @@ WILD_MARK = (
     '<circle cx="18" cy="18" r="16.5" fill="url(#suit-wild)"/><circle cx="18" cy="18" r="14.5" fill="none"'
     ' stroke="#ffe9ac" stroke-width="1.2"/>' + words("癞", 18, 25, 20, "#fff6dc")
 )
+
+
+def corners():
+    for suit in SUITS:
+        save(f"card_large_{suit}", CORNER, CORNER, DEFS + pip(suit, CORNER / 2, CORNER / 2, 54))
+    for rank, who in COURT.items():
+        save(f"card_figure_{rank}", CORNER, 71, f'<g transform="scale(.31)">{person(*who)}</g>')
 
 
 def marks():
@@ -74,8 +76,8 @@ def back():
 def jokers():
     for code, ground, letters, colours in ((53, "#dfe8ea", BLACK, 0.12), (54, "#fbe0b8", RED, 1.1)):
         picture = f"""<filter id="ink"><feColorMatrix type="saturate" values="{colours}"/></filter>
-<g transform="translate(92,110)"><circle r="48" fill="{ground}" stroke="#c9a46a" stroke-width="1.6"/></g>
-<g filter="url(#ink)"><g transform="translate(36,36) scale(.56)">{JESTER}</g></g>"""
+<g transform="translate(114,156)"><circle r="29" fill="{ground}" stroke="#c9a46a" stroke-width="1.6"/></g>
+<g filter="url(#ink)"><g transform="translate(83,116) scale(.31)">{JESTER}</g></g>"""
         # As a wildcard it has the mark of all wildcards under its name.
         for name, ink, mark in (
             (f"card_{code}", letters, ""),
@@ -104,6 +106,7 @@ JESTER = """<defs><linearGradient id="skin" x2="0" y2="1"><stop offset=".3" stop
 <circle cx="100" cy="6" r="10" fill="url(#gold)"/></g>"""
 
 blank_cards()
+corners()
 marks()
 back()
 jokers()

@@ -1,5 +1,5 @@
 """The faces of the 52 cards, whole, for where a card is only shown."""
-from deck import DEFS, HEIGHT, RANKS, SUITS, WIDTH, paint, paper, pip, rank_text
+from deck import COURT, DEFS, HEIGHT, RANKS, SUITS, WIDTH, paint, paper, pip, rank_text
 from drawing import save
 from portrait import person
 
@@ -16,7 +16,6 @@ PIPS = {
     9: [(-1, -1), (1, -1), (-1, -0.34), (1, -0.34), (0, 0), (-1, 0.34), (1, 0.34), (-1, 1), (1, 1)],
     10: [(-1, -1), (1, -1), (0, -0.67), (-1, -0.34), (1, -0.34), (-1, 0.34), (1, 0.34), (0, 0.67), (-1, 1), (1, 1)],
 }
-COURT = {11: (10, False), 12: (10, True), 13: (11, False)}
 
 
 def corner(text, suit):
