@@ -2,6 +2,8 @@
 #include "hall/Names.h"
 #include "hall/Routes.h"
 
+#include "wire/user2.h"
+
 #include <openssl/evp.h>
 
 #include <cstdio>
@@ -216,8 +218,8 @@ Reply listBinders(Call& call) {
 json::object ownRecord(Hall& hall, const Account& account, const std::string& session) {
     json::object record = userRecord(account, session);
     record["Y"] = hall.memberships.list(account.id);
-    json::object& preferences = record["T"].as_object();
-    preferences["f"] = int(!hall.world.records("applications").empty());
+    json::object& preferences = record[user2::Preferences].as_object();
+    preferences[preference::Recommendations] = int(!hall.world.records("applications").empty());
     for (const auto& [key, limit] : coinLimits(account))
         preferences[key] = limit;
     return record;
@@ -228,7 +230,7 @@ Reply wealth(Call& call) {
     json::object part;
     for (const char* key : {"r", "s", "q", "U", "P", "Q", "Y", "S", "R", "M", "N", "O"})
         part[key] = user.at(key);
-    part["T"] = coinLimits(*call.account); // what a round can change of his preferences
+    part[user2::Preferences] = coinLimits(*call.account); // what a round can change of his preferences
     return reply(part);
 }
 
@@ -273,7 +275,8 @@ Reply signIn(Hall& hall, Account& account, std::string session, json::object mor
     welcome(hall, account);
     json::object body = ownRecord(hall, account, session);
     // The lobby marks the chats when one of them has something new.
-    if (const auto unseen = hall.chats.unseen(account.id, 0)) body["T"].as_object()["push_msg_session"] = unseen->key;
+    if (const auto unseen = hall.chats.unseen(account.id, 0))
+        body[user2::Preferences].as_object()["push_msg_session"] = unseen->key;
     body["once"] = Wishes::Header; // whoever names his wishes there may ask again
     for (const auto& [key, value] : more)
         body[key] = value;

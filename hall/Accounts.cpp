@@ -3,6 +3,8 @@
 #include "hall/Message.h"
 #include "hall/Names.h"
 
+#include "wire/user2.h"
+
 #include <boost/json/parse.hpp>
 #include <boost/json/serialize.hpp>
 #include <boost/json/value_from.hpp>
@@ -276,7 +278,13 @@ json::object userRecord(const Account& account, const std::string& session) {
             {"S", json::value_from(account.medals)},
             {"R", account.medal},
             {"Y", json::array()},
-            {"T", {{"g", 1}, {"n", 1}, {"o", 1}, {"d", 1}, {"f", 1}, {"i", 1}}}};
+            {user2::Preferences,
+             {{preference::Rankings, 1},
+              {preference::AddMenu, 1},
+              {preference::GivesItems, 1},
+              {preference::ItemShop, 1},
+              {preference::Recommendations, 1},
+              {preference::Earnings, 1}}}};
 }
 
 } // namespace hall

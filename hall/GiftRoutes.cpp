@@ -2,6 +2,8 @@
 // only thing here that has an action: who opens it runs it by its id.
 #include "hall/Routes.h"
 
+#include "wire/user2.h"
+
 #include <algorithm>
 #include <random>
 
@@ -181,7 +183,9 @@ std::span<const Route> giftRoutes() { return routes; }
 
 boost::json::object coinLimits(const Account& account) {
     const std::int64_t ofADay = isNewcomer(account) ? MostCoinsOfANewcomer : MostCoinsOfADay;
-    return {{"r", std::min(MostCoins, ofADay)}, {"s", MostGiftsOfADay}, {"t", ofADay}};
+    return {{preference::CoinsAtATime, std::min(MostCoins, ofADay)},
+            {preference::GiftsOfADay, MostGiftsOfADay},
+            {preference::CoinsOfADay, ofADay}};
 }
 
 } // namespace hall

@@ -78,8 +78,7 @@ std::span<const Route> pageRoutes();
 int giftDay(const Hall& hall, const Account& account);
 inline constexpr char DailyGift[] = "daygift"; // among the account's rewards: the day of the last one
 
-// What the panel for coins says and offers to this player, as the client names it: "r" coins at a time, "s" gifts and
-// "t" coins in a day.
+// What the panel for coins says and offers to this player: a part of his preferences.
 boost::json::object coinLimits(const Account& account);
 
 // Why Account::pay() refuses, as a command for the client: it says how many coins are missing. Who only waits for the

@@ -10,6 +10,7 @@
 #include "ui/MainUtil.h"
 #include "ui/ShortText.h"
 #include "ui/Texts.h"
+#include "wire/user2.h"
 
 #include <algorithm>
 #include <cmath>
@@ -88,7 +89,7 @@ void BottomController::bindButtons() {
 }
 
 void BottomController::openProfile() {
-    const std::string page = session()->getStringForKey("e", "info");
+    const std::string page = session()->getStringForKey(preference::ProfilePage, "info");
     open(page == "score" ? "userscore" : page == "props" ? "userproperty" : "userinfo");
 }
 
@@ -126,13 +127,13 @@ void BottomController::layOutRow() {
     offer("settingBtn");
     offer("inboxBtn");
     offer("addFriBtn");
-    offer("recommendBtn", session()->getIntegerForKey("f") != 0);
-    offer("rankBtn", session()->getIntegerForKey("g") != 0);
+    offer("recommendBtn", session()->getIntegerForKey(preference::Recommendations) != 0);
+    offer("rankBtn", session()->getIntegerForKey(preference::Rankings) != 0);
     for (std::size_t i = 1; i < row.size(); ++i)
         row[i]->setPosition(row[0]->position() - engine::Vec2(ButtonStep * float(i), 0));
     reader->setNodeVisiable("weChatServiceBtn", false);
     reader->setNodeVisiable("mobileBtn", false);
-    reader->setNodeVisiable("earnBtn", session()->getIntegerForKey("i") != 0);
+    reader->setNodeVisiable("earnBtn", session()->getIntegerForKey(preference::Earnings) != 0);
 }
 
 // --- The user

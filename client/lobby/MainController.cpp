@@ -8,6 +8,7 @@
 #include "ui/MessageController.h"
 #include "ui/Texts.h"
 #include "ui/WaitingController.h"
+#include "wire/user2.h"
 
 namespace {
 
@@ -112,7 +113,7 @@ void MainController::announceVersion(const AppVersion& version) {
 // The level dialog stores the level that it has shown.
 void MainController::checkLevel() {
     UserManager* session = UserManager::getInstance();
-    if (session->getIntegerForKey("k", 1) == 0) return;
+    if (session->getIntegerForKey(preference::LevelNews, 1) == 0) return;
     const User* user = session->getUser();
     const int seenLevel = session->getIntegerForKey("original_level_value", -1);
     if (seenLevel == -1)

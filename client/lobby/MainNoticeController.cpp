@@ -3,6 +3,7 @@
 #include "session/UserManager.h"
 #include "ui/ShortText.h"
 #include "ui/Texts.h"
+#include "wire/user2.h"
 
 namespace {
 
@@ -113,7 +114,7 @@ void MainNoticeController::scrollNotice() {
     noticeBoard->schedule(
         "notice", [this](float) { moveLine(); }, 0.05f);
     reader->addClickEventListener("scrollBtn", [this] {
-        if (UserManager::getInstance()->getIntegerForKey("g") != 0)
+        if (UserManager::getInstance()->getIntegerForKey(preference::Rankings) != 0)
             qel::QELDirector::getInstance()->addNode(owner(), "layout/rank.qel");
     });
 }

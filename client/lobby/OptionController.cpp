@@ -6,7 +6,8 @@
 namespace {
 
 constexpr const char* FeedbackSession = "u:10";
-constexpr int LastDeveloper = 99; // ids from 1 on; 0 is nobody
+constexpr const char* OffersStyles = "y"; // a setting of the phone: 0 hides the way to the styles
+constexpr int LastDeveloper = 99;         // ids from 1 on; 0 is nobody
 
 } // namespace
 
@@ -27,7 +28,7 @@ void OptionController::onEnter() {
     reader->setNodeVisiable("debugBtn", userId >= 1 && userId <= LastDeveloper);
 
     const bool isLobby = owner()->userText() == "main";
-    reader->setNodeVisiable("bgBtn", isLobby && engine::settings().getInt("y", 1) != 0);
+    reader->setNodeVisiable("bgBtn", isLobby && engine::settings().getInt(OffersStyles, 1) != 0);
     if (isLobby)
         reader->addClickEventListener("bgBtn", [bus] { bus->invoke("replaceScene", "style TransitionMoveInL"); });
 }

@@ -12,6 +12,7 @@
 #include "ui/ShortText.h"
 #include "ui/Texts.h"
 #include "ui/WaitingController.h"
+#include "wire/user2.h"
 
 using qel::StringUtil;
 
@@ -78,8 +79,8 @@ void UserInfoController::refreshUserAvatar() {
 }
 
 void UserInfoController::editAvatar() {
-    const bool isAllowed =
-        call("imagePicker", "check pick") == "yes" && UserManager::getInstance()->getIntegerForKey("u", 1) != 0;
+    const bool isAllowed = call("imagePicker", "check pick") == "yes" &&
+                           UserManager::getInstance()->getIntegerForKey(preference::OwnAvatar, 1) != 0;
     reader->setNodeVisiable("editAvatarBtn", isAllowed);
     reader->setNodeVisiable("editAvatarLabel", isAllowed);
     reader->addClickEventListener("editAvatarBtn", [this] {

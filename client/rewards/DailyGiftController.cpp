@@ -3,13 +3,13 @@
 #include "engine/scene/Notifications.h"
 #include "session/UserManager.h"
 #include "session/services/ServiceCall.h"
+#include "wire/user2.h"
 
 #include <utility>
 
 namespace {
 
 constexpr int Days = 7;
-constexpr char AskForIdCard[] = "j"; // once
 
 UserManager* session() { return UserManager::getInstance(); }
 
@@ -74,9 +74,9 @@ void DailyGiftController::take() {
 
 // The dialog goes whatever the answer is.
 void DailyGiftController::leave() {
-    if (session()->getIntegerForKey(AskForIdCard) != 0) {
+    if (session()->getIntegerForKey(preference::AsksForCard) != 0) {
         qel::QELDirector::getInstance()->addNode(owner()->parent(), "layout/idcard.qel");
-        session()->setIntegerForKey(AskForIdCard, 0);
+        session()->setIntegerForKey(preference::AsksForCard, 0);
     }
     owner()->removeFromParent();
 }

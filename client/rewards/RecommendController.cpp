@@ -6,13 +6,14 @@
 #include "ui/MessageController.h"
 #include "ui/ShortText.h"
 #include "wire/game2/rewards.h"
+#include "wire/user2.h"
 
 namespace {
 
 constexpr engine::Size IconSize{140, 140};
 constexpr int AdsAtOnce = 20;
 
-bool wantsAds() { return UserManager::getInstance()->getIntegerForKey("w") != 0; }
+bool wantsAds() { return UserManager::getInstance()->getIntegerForKey(preference::AdsAmongApps) != 0; }
 
 } // namespace
 

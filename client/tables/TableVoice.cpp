@@ -6,6 +6,7 @@
 #include "session/UserManager.h"
 #include "social/posts/VoiceRecordController.h"
 #include "tables/TableTopController.h"
+#include "wire/user2.h"
 
 using engine::PictureSource;
 
@@ -25,10 +26,11 @@ void TableTopController::offerVoice() {
     for (const char* name : {"voiceCallBtn", "voiceCallNode", "voiceNode"})
         reader->setNodeVisiable(name, false);
     const UserManager* session = UserManager::getInstance();
-    if (session->getIntegerForKey("b") != 0 && fn::FunctionFactory::getInstance()->containsFunction("rtc") &&
-        place_.roomId >= 1)
+    if (session->getIntegerForKey(preference::Calls) != 0 &&
+        fn::FunctionFactory::getInstance()->containsFunction("rtc") && place_.roomId >= 1)
         setVoiceCallEnable();
-    if (call("platform", "audioRecorder check") == "yes" && session->getIntegerForKey("c", 1) != 0)
+    if (call("platform", "audioRecorder check") == "yes" &&
+        session->getIntegerForKey(preference::VoiceMessages, 1) != 0)
         setVoiceMessageEnable();
 }
 

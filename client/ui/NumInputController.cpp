@@ -8,6 +8,7 @@
 #include "framework/layout/QELReader.h"
 #include "session/UserManager.h"
 #include "ui/Texts.h"
+#include "wire/user2.h"
 
 #include <algorithm>
 
@@ -19,8 +20,8 @@ void NumInputController::showSelectNum(engine::Node* parent, const std::string& 
 void NumInputController::onEnter() {
     QELController::onEnter();
     UserManager* session = UserManager::getInstance();
-    minShares = session->getIntegerForKey("l", 5);
-    maxShares = session->getIntegerForKey("m", 20);
+    minShares = session->getIntegerForKey(preference::FewestPortions, 5);
+    maxShares = session->getIntegerForKey(preference::MostPortions, 20);
 
     randomCheckBox_ = reader->find<engine::CheckBox>("enable_random");
     if (randomCheckBox_) {

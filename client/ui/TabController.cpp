@@ -4,6 +4,7 @@
 #include "framework/QELDirector.h"
 #include "framework/layout/QELReader.h"
 #include "session/UserManager.h"
+#include "wire/user2.h"
 
 #include <algorithm>
 
@@ -25,7 +26,7 @@ void TabController::showShop(engine::Node* parent, const std::string& current) {
     const UserManager* session = UserManager::getInstance();
     std::vector<std::string> tabs{"activity"};
     if (current == "charge" || !session->payments.empty()) tabs.emplace_back("charge");
-    if (current == "exchange" || session->getIntegerForKey("d") != 0) tabs.emplace_back("exchange");
+    if (current == "exchange" || session->getIntegerForKey(preference::ItemShop) != 0) tabs.emplace_back("exchange");
     show(parent, tabs, current);
 }
 

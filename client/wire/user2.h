@@ -118,8 +118,10 @@ inline constexpr char Gift[] = "x";     // "score=500" or "type=3", with "&rando
 inline constexpr char Chat[] = "y";     // that it is given in
 inline constexpr char GiftText[] = "9"; // says what it is
 
-// --- What the hall sets for a player, by numbers: 0 switches off. In the client they become settings of his, under the
-// same letters; others, which are words, come with them.
+} // namespace user2
+
+// What the hall sets for a player, in his record's Preferences: numbers, of which 0 switches off. In the client they
+// become settings of his under the same letters, and others with them whose names are words.
 namespace preference {
 
 inline constexpr char ProfilePage[] = "e"; // that his name in the lobby opens: "score", "props" or "info"
@@ -143,12 +145,11 @@ inline constexpr char GivesCoins[] = "q";
 inline constexpr char CoinsAtATime[] = "r";
 inline constexpr char GiftsOfADay[] = "s";
 inline constexpr char CoinsOfADay[] = "t";
-inline constexpr char ItemsOfADay[] = "v";
+
+inline constexpr char ItemsOfADay[] = "v"; // for one kind of chat "v_g"
 
 inline constexpr char FewestPortions[] = "l"; // of a gift to many
 inline constexpr char MostPortions[] = "m";
 inline constexpr char MostPortionsOfCoins[] = "x";
 
 } // namespace preference
-
-} // namespace user2

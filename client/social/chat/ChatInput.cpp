@@ -9,6 +9,7 @@
 #include "social/posts/VoiceRecordController.h"
 #include "ui/MessageController.h"
 #include "ui/Texts.h"
+#include "wire/user2.h"
 
 #include <algorithm>
 
@@ -25,7 +26,7 @@ UserManager* user() { return UserManager::getInstance(); }
 fn::FunctionFactory* bus() { return fn::FunctionFactory::getInstance(); }
 
 bool canPick(const char* way) {
-    return user()->getIntegerForKey("p", 1) != 0 && bus()->invoke("imagePicker", way) == "yes";
+    return user()->getIntegerForKey(preference::Pictures, 1) != 0 && bus()->invoke("imagePicker", way) == "yes";
 }
 
 // The buttons that depend on the session and on the phone, in the order of the row.
@@ -37,12 +38,14 @@ struct InputButton {
 constexpr InputButton InputButtons[] = {
     {"textChatBtn", "layout/socialtext.qel"},
     {"expChatBtn", "layout/socialanim.qel"},
-    {"voiceChatBtn", nullptr, [](bool hasRecorder) { return hasRecorder && user()->getIntegerForKey("c", 1) != 0; }},
+    {"voiceChatBtn", nullptr,
+     [](bool hasRecorder) { return hasRecorder && user()->getIntegerForKey(preference::VoiceMessages, 1) != 0; }},
     {"photoBtn", nullptr, [](bool) { return canPick("check pick"); }},
     {"cameraBtn", nullptr, [](bool) { return canPick("check take"); }},
     {"inviteBtn", "layout/socialinvite.qel"},
     {"beanChatBtn", "layout/socialgivescore.qel"},
-    {"propChatBtn", "layout/socialgiveprop.qel", [](bool) { return user()->getIntegerForKey("o", 0) != 0; }},
+    {"propChatBtn", "layout/socialgiveprop.qel",
+     [](bool) { return user()->getIntegerForKey(preference::GivesItems, 0) != 0; }},
 };
 
 bool isForPictures(const engine::Widget* button) {
@@ -61,7 +64,7 @@ void SocialController::chatBtnShowHide(const std::string& mode) {
         button->setVisible(false);
         const bool isGift = button->name() == "beanChatBtn";
         if (isGift && !currentSession->type.empty() &&
-            keyConfigInt("q", currentSession->type, currentSession->id, 1) == 0)
+            keyConfigInt(preference::GivesCoins, currentSession->type, currentSession->id, 1) == 0)
             continue;
         if (mode == "cs" && !isForPictures(button.get())) continue;
         shown.push_back(button.get());

@@ -1,6 +1,7 @@
 #include "social/contacts/AddMenu.h"
 
 #include "session/UserManager.h"
+#include "wire/user2.h"
 
 #include <algorithm>
 
@@ -34,7 +35,8 @@ void onScannedPlayer(qel::QELController* screen, std::function<void(const std::s
 void openAddMenu(qel::QELController* screen, const engine::Widget* button) {
     engine::Node* root = screen->owner();
     const auto open = [root](const char* layout) { qel::QELDirector::getInstance()->addNode(root, layout); };
-    if (UserManager::getInstance()->getIntegerForKey("n") == 0) return open("layout/socialaddfriend.qel");
+    if (UserManager::getInstance()->getIntegerForKey(preference::AddMenu) == 0)
+        return open("layout/socialaddfriend.qel");
 
     auto* layout = qel::QELReader::create();
     auto* menu = layout->read("layout/socialaddmenu.qel");

@@ -7,6 +7,7 @@
 #include "ui/MainUtil.h"
 #include "ui/ShortText.h"
 #include "ui/Texts.h"
+#include "wire/user2.h"
 
 using qel::StringUtil;
 
@@ -28,8 +29,8 @@ void showOnly(qel::QELReader* cell, std::initializer_list<const char*> shown) {
 
 void SocialGivePropController::refreshListView() {
     UserManager* user = UserManager::getInstance();
-    const int most = user->getIntegerForKey("v", 20);
-    showTip(user->getIntegerForKey(("v_" + session->type).c_str(), most));
+    const int most = user->getIntegerForKey(preference::ItemsOfADay, 20);
+    showTip(user->getIntegerForKey((preference::ItemsOfADay + ("_" + session->type)).c_str(), most));
     loadCells("/rest/game2/properties", ColumnWidth, [this](std::span<const rapidjson::Value> items) {
         std::vector<engine::Node*> cells;
         for (const rapidjson::Value& item : items)

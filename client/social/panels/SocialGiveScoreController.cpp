@@ -4,6 +4,7 @@
 #include "session/UserManager.h"
 #include "ui/MainUtil.h"
 #include "ui/Texts.h"
+#include "wire/user2.h"
 
 using qel::StringUtil;
 
@@ -20,9 +21,9 @@ void SocialGiveScoreController::refreshListView() {
     const auto limit = [this](const char* key, int usual) {
         return keyConfigInt(key, session->type, session->id, usual);
     };
-    const int most = limit("r", 50000);
-    const int gifts = limit("s", 20);
-    showTip(gifts, MainUtil::getStringByWan(limit("t", most * gifts)));
+    const int most = limit(preference::CoinsAtATime, 50000);
+    const int gifts = limit(preference::GiftsOfADay, 20);
+    showTip(gifts, MainUtil::getStringByWan(limit(preference::CoinsOfADay, most * gifts)));
 
     const std::int64_t score = UserManager::getInstance()->getUser()->score;
     std::vector<engine::Node*> cells;
@@ -66,7 +67,8 @@ void SocialGiveScoreController::giveAmount(int amount) {
                         "social_givescore_content");
     };
     if (isForMany())
-        choose("social_givescore_max_title", UserManager::getInstance()->getIntegerForKey("x", 20), give);
+        choose("social_givescore_max_title",
+               UserManager::getInstance()->getIntegerForKey(preference::MostPortionsOfCoins, 20), give);
     else
         give({});
 }
