@@ -3,6 +3,7 @@
 #include "hall/Calendar.h"
 #include "hall/Hall.h"
 #include "hall/HousePlayers.h"
+#include "wire/chatline.h"
 
 #include <boost/json/parse.hpp>
 #include <boost/json/serialize.hpp>
@@ -15,8 +16,6 @@ namespace hall {
 namespace json = boost::json;
 
 namespace {
-
-enum Frame { Send = 1, Message, Delete, Ping, Ack, Enter, Leave };
 
 int numberIn(const json::object& frame, const char* key) {
     const json::value* value = frame.if_contains(key);
@@ -31,17 +30,17 @@ std::string textIn(const json::object& frame, const char* key) {
 }
 
 std::string message(const std::string& key, const ChatMessage& line) {
-    return json::serialize(json::object{{"b", Message},
-                                        {"a", line.id},
-                                        {"g", line.id},
-                                        {"f", key},
-                                        {"i", line.sender},
-                                        {"c", shortTime(line.time, line.time)},
-                                        {"l", line.type},
-                                        {"k", line.text},
-                                        {"m", line.action},
-                                        {"n", ""},
-                                        {"o", line.attachment}});
+    return json::serialize(json::object{{chatline::Type, int(ChatFrameType::Message)},
+                                        {chatline::Number, line.id},
+                                        {chatline::Id, line.id},
+                                        {chatline::Chat, key},
+                                        {chatline::Sender, line.sender},
+                                        {chatline::Time, shortTime(line.time, line.time)},
+                                        {chatline::ContentType, line.type},
+                                        {chatline::Text, line.text},
+                                        {chatline::Command, line.action},
+                                        {chatline::OnArrival, ""},
+                                        {chatline::Attachment, line.attachment}});
 }
 
 // Whoever has heard no answer says the same again, and is answered the same.
@@ -123,14 +122,14 @@ void ChatLines::receive(Socket& socket, const std::string& text) {
     if (broken || !parsed.is_object()) return complain_("somebody sends what is no frame");
     const json::object& frame = parsed.get_object();
 
-    switch (numberIn(frame, "b")) {
-    case Send: {
-        const std::string key = ChatName{textIn(frame, "e"), numberIn(frame, "d")}.key();
-        const ChatMessage line{.type = textIn(frame, "l"),
-                               .text = textIn(frame, "k"),
-                               .action = textIn(frame, "m"),
-                               .attachment = textIn(frame, "o")};
-        const std::string wish = textIn(frame, "q");
+    switch (ChatFrameType(numberIn(frame, chatline::Type))) {
+    case ChatFrameType::Send: {
+        const std::string key = ChatName{textIn(frame, chatline::ToKind), numberIn(frame, chatline::ToId)}.key();
+        const ChatMessage line{.type = textIn(frame, chatline::ContentType),
+                               .text = textIn(frame, chatline::Text),
+                               .action = textIn(frame, chatline::Command),
+                               .attachment = textIn(frame, chatline::Attachment)};
+        const std::string wish = textIn(frame, chatline::Wish);
         if (wish.size() > Wishes::LongestNumber) return complain_("somebody names a wish at length");
         Chats::Said said;
         std::time_t now = 0;
@@ -141,20 +140,22 @@ void ChatLines::receive(Socket& socket, const std::string& text) {
             pause = hall.chats.secondsToPause(player);
         });
         socket.rest(std::chrono::seconds(pause)); // the next ones wait in the line
-        socket.send(json::serialize(json::object{{"b", Ack}, {"a", numberIn(frame, "a")}, {"g", said.id}}));
+        socket.send(json::serialize(json::object{{chatline::Type, int(ChatFrameType::Ack)},
+                                                 {chatline::Number, numberIn(frame, chatline::Number)},
+                                                 {chatline::Id, said.id}}));
         if (said.id == 0) refuse(socket, key, now, said.refusal);
         break;
     }
-    case Ack:
-        if (const int seen = numberIn(frame, "a"); seen > 0 && !open.empty())
+    case ChatFrameType::Ack:
+        if (const int seen = numberIn(frame, chatline::Number); seen > 0 && !open.empty())
             visit_([&](Hall& hall) { hall.chats.see(player, open, seen); });
         break;
-    case Enter:
-        visit_([&](Hall& hall) { hall.chats.seeAll(player, textIn(frame, "f")); });
-        return openChat(socket, textIn(frame, "f"));
-    case Leave:
+    case ChatFrameType::Enter:
+        visit_([&](Hall& hall) { hall.chats.seeAll(player, textIn(frame, chatline::Chat)); });
+        return openChat(socket, textIn(frame, chatline::Chat));
+    case ChatFrameType::Leave:
         return openChat(socket, "");
-    case Ping: // whether a line still stands, the connection finds out by itself
+    case ChatFrameType::Ping: // whether a line still stands, the connection finds out by itself
         break;
     default:
         complain_("somebody sends a frame of no kind");
@@ -163,7 +164,9 @@ void ChatLines::receive(Socket& socket, const std::string& text) {
 
 void ChatLines::tell(const Chats::News& news) {
     const std::string frame = news.isRemoved
-                                  ? json::serialize(json::object{{"b", Delete}, {"g", news.line.id}, {"f", news.key}})
+                                  ? json::serialize(json::object{{chatline::Type, int(ChatFrameType::Delete)},
+                                                                 {chatline::Id, news.line.id},
+                                                                 {chatline::Chat, news.key}})
                                   : message(news.key, news.line);
     const std::lock_guard lock(mutex_);
     for (const auto& [socket, line] : lines_)

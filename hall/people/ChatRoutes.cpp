@@ -1,6 +1,9 @@
 // The chats of a player, their messages, and who is in them. What is written right now goes over the lines:
 // ChatLines.h.
 #include "hall/Routes.h"
+#include "wire/game2/rooms.h"
+#include "wire/message2.h"
+#include "wire/user2.h"
 
 #include <boost/json/value_from.hpp>
 
@@ -12,8 +15,10 @@ namespace json = boost::json;
 
 namespace {
 
-Reply done() { return reply({{"r", 0}, {"s", ""}}); }
-Reply refused(const char* command) { return reply({{"r", 1}, {"s", command}}); }
+using namespace message2;
+
+Reply done() { return reply({{message2::Code, 0}, {message2::Message, ""}}); }
+Reply refused(const std::string& command) { return reply({{message2::Code, 1}, {message2::Message, command}}); }
 
 // --- The list
 
@@ -29,17 +34,17 @@ Reply sessions(Call& call) {
         const ChatMessage& line = newest[i].line;
         const std::string key = chats[i].key();
         rows.push_back({line.id,
-                        {{"w", chats[i].number},
-                         {"g", key},
-                         {"h", chats[i].kind},
-                         {"e", card->name},
-                         {"f", card->picture},
-                         {"b", card->gender},
-                         {"c", card->level},
-                         {"a", line.id == 0 ? "" : shortTime(line.time, call.hall.now())},
-                         {"y", line.text},
-                         {"k", call.account->blocked.contains(key)},
-                         {"u", newest[i].unseen > 0}}});
+                        {{chat::Id, chats[i].number},
+                         {chat::Key, key},
+                         {chat::Kind, chats[i].kind},
+                         {chat::Name, card->name},
+                         {chat::Avatar, card->picture},
+                         {chat::Gender, card->gender},
+                         {chat::Level, card->level},
+                         {chat::Time, line.id == 0 ? "" : shortTime(line.time, call.hall.now())},
+                         {chat::Text, line.text},
+                         {chat::IsBlocked, call.account->blocked.contains(key)},
+                         {chat::HasNews, newest[i].unseen > 0}}});
     }
     std::ranges::stable_sort(rows, std::greater(), &std::pair<int, json::object>::first);
     json::array list;
@@ -55,15 +60,15 @@ Reply messages(Call& call) {
     if (!call.hall.chats.isIn(player, call.id)) return refuse(404);
     json::array page;
     for (const ChatMessage& line :
-         call.hall.chats.read(player, call.id, call.request.number("z"), call.request.number("A"))) {
-        page.push_back({{"w", line.id},
-                        {"i", line.sender},
-                        {"j", line.sender == player ? 1 : 0},
-                        {"n", line.type},
-                        {"y", line.text},
-                        {"a", shortTime(line.time, call.hall.now())},
-                        {"t", line.action},
-                        {"o", line.attachment}});
+         call.hall.chats.read(player, call.id, call.request.number(page::Offset), call.request.number(page::Count))) {
+        page.push_back({{message::Id, line.id},
+                        {message::Sender, line.sender},
+                        {message::IsOwn, line.sender == player ? 1 : 0},
+                        {message::ContentType, line.type},
+                        {message::Text, line.text},
+                        {message::Time, shortTime(line.time, call.hall.now())},
+                        {message::Command, line.action},
+                        {message::Attachment, line.attachment}});
     }
     return reply(page);
 }
@@ -71,14 +76,14 @@ Reply messages(Call& call) {
 // From outside the chat, as an invitation is sent.
 Reply write(Call& call) {
     const Request& request = call.request;
-    const ChatMessage line{.type = request.text("n"),
-                           .text = request.text("y"),
-                           .action = request.text("t"),
-                           .attachment = request.text("o")};
-    const std::string key = ChatName{request.text("m"), request.number("l")}.key();
+    const ChatMessage line{.type = request.text(message::ContentType),
+                           .text = request.text(message::Text),
+                           .action = request.text(message::Command),
+                           .attachment = request.text(message::Attachment)};
+    const std::string key = ChatName{request.text(invitation::Kind), request.number(invitation::To)}.key();
     Chats::Said said{0, "您说得太快了，歇一会儿再发吧"};
     if (call.hall.chats.secondsToPause(call.account->id) == 0) said = call.hall.chats.say(call.account->id, key, line);
-    return said.id > 0 ? done() : reply({{"r", 1}, {"s", "tip:消息没有发出去：" + said.refusal}});
+    return said.id > 0 ? done() : refused("tip:消息没有发出去：" + said.refusal);
 }
 
 Reply removeMessage(Call& call) {
@@ -87,7 +92,7 @@ Reply removeMessage(Call& call) {
 
 // --- What somebody does not want to hear
 
-Reply isBlocked(Call& call) { return reply({{"k", call.account->blocked.contains(call.id)}}); }
+Reply isBlocked(Call& call) { return reply({{chat::IsBlocked, call.account->blocked.contains(call.id)}}); }
 
 Reply block(Call& call) {
     const bool isKey = ChatName::read(call.id).key() == call.id;
@@ -104,11 +109,13 @@ Reply unblock(Call& call) {
 // What the player is told of while he is elsewhere.
 Reply newMessage(Call& call) {
     call.hall.inhabitants.welcome(call.account->id);
-    const auto unseen = call.hall.chats.unseen(call.account->id, call.request.number("b"));
-    if (!unseen) return reply({{"b", 0}});
+    const auto unseen = call.hall.chats.unseen(call.account->id, call.request.number(news::Id));
+    if (!unseen) return reply({{news::Id, 0}});
     const Account* sender = call.hall.findPlayer(unseen->line.sender);
-    return reply(
-        {{"b", unseen->line.id}, {"x", sender ? sender->name : ""}, {"y", unseen->line.text}, {"g", unseen->key}});
+    return reply({{news::Id, unseen->line.id},
+                  {news::Sender, sender ? sender->name : ""},
+                  {news::Text, unseen->line.text},
+                  {news::Chat, unseen->key}});
 }
 
 // --- Who is there
@@ -116,23 +123,24 @@ Reply newMessage(Call& call) {
 Reply avatar(Call& call) {
     const Account* player = call.hall.findPlayer(call.number());
     if (!player) return refuse(404);
-    return reply({{"s", player->avatar},
-                  {"q", player->gender},
-                  {"P", player->level},
-                  {"R", player->medal},
-                  {"S", json::value_from(player->medals)}});
+    return reply({{user2::Avatar, player->avatar},
+                  {user2::Gender, player->gender},
+                  {user2::Level, player->level},
+                  {user2::Medal, player->medal},
+                  {user2::Medals, json::value_from(player->medals)}});
 }
 
 Reply members(Call& call, int owner, const std::vector<int>& ids) {
     json::array members;
     for (const int id : ids)
         if (const Account* player = call.hall.findPlayer(id))
-            members.push_back({{"24", id},
-                               {"26", player->name},
-                               {"27", player->avatar},
-                               {"28", player->gender},
-                               {"32", player->level}});
-    return reply({{"N", 0}, {"K", ""}, {"h", owner}, {"i", members}});
+            members.push_back({{game2::Id, id},
+                               {game2::player::Name, player->name},
+                               {game2::player::Avatar, player->avatar},
+                               {game2::player::Gender, player->gender},
+                               {game2::player::Level, player->level}});
+    return reply(
+        {{game2::Code, 0}, {game2::Message, ""}, {game2::player::Owner, owner}, {game2::player::List, members}});
 }
 
 Reply roomMembers(Call& call) {
@@ -147,17 +155,22 @@ Reply matchMembers(Call& call) {
 }
 
 constexpr Route routes[] = {
-    {"GET", "/rest/message2/new", "b", true, newMessage},
-    {"GET", "/rest/message2/chat/sessions", "", true, sessions},
-    {"GET", "/rest/message2/chat/session/{id}/messages", "z A", true, messages},
-    {"GET", "/rest/message2/chat/session/{id}/block", "", true, isBlocked},
-    {"POST", "/rest/message2/chat/session/{id}/block", "", true, block},
-    {"DELETE", "/rest/message2/chat/session/{id}/block", "", true, unblock},
-    {"POST", "/rest/message2/chat/message", "l m y t? n? o?", true, write},
-    {"DELETE", "/rest/message2/chat/message/{id}", "", true, removeMessage},
-    {"GET", "/rest/user2/user/{id}/avatar", "X?", true, avatar},
-    {"GET", "/rest/game2/room/{id}/members", "", true, roomMembers},
-    {"GET", "/rest/game2/match/{id}/members", "", true, matchMembers},
+    {"GET", "/rest/message2/new", {news::Id}, true, newMessage},
+    {"GET", "/rest/message2/chat/sessions", {}, true, sessions},
+    {"GET", "/rest/message2/chat/session/{id}/messages", {page::Offset, page::Count}, true, messages},
+    {"GET", "/rest/message2/chat/session/{id}/block", {}, true, isBlocked},
+    {"POST", "/rest/message2/chat/session/{id}/block", {}, true, block},
+    {"DELETE", "/rest/message2/chat/session/{id}/block", {}, true, unblock},
+    {"POST",
+     "/rest/message2/chat/message",
+     {invitation::To, invitation::Kind, message::Text, maybe(message::Command), maybe(message::ContentType),
+      maybe(message::Attachment)},
+     true,
+     write},
+    {"DELETE", "/rest/message2/chat/message/{id}", {}, true, removeMessage},
+    {"GET", "/rest/user2/user/{id}/avatar", {maybe(user2::Edition)}, true, avatar},
+    {"GET", "/rest/game2/room/{id}/members", {}, true, roomMembers},
+    {"GET", "/rest/game2/match/{id}/members", {}, true, matchMembers},
 };
 
 } // namespace

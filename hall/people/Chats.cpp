@@ -2,6 +2,7 @@
 
 #include "hall/Hall.h"
 #include "hall/Message.h"
+#include "wire/message2.h"
 
 #include <boost/json/serialize.hpp>
 
@@ -163,7 +164,7 @@ bool Chats::isUnanswered(int sender, const ChatName& chat) const {
 Chats::Said Chats::say(int player, const std::string& key, ChatMessage message, const Socket* line) {
     std::string refusal = obstacle(player, ChatName::read(key), message);
     if (refusal.empty()) refusal = invitationObstacle(message);
-    if (refusal.empty() && message.type == "image" && !hall_.files.hasPicture(message.attachment))
+    if (refusal.empty() && message.type == message2::content::Picture && !hall_.files.hasPicture(message.attachment))
         refusal = "图片已经不在了，请重新发送"; // everybody in the chat would fetch it
     if (refusal.empty() && isUnanswered(player, ChatName::read(key))) refusal = "对方还没有回复，先等一等吧";
     if (!refusal.empty()) return {0, std::move(refusal)};

@@ -33,7 +33,7 @@ std::vector<std::string> texts(const Outbox& outbox) {
 // Sends all that waits, from that number on.
 void sendAll(Outbox& outbox, int number, int newestKnown) {
     for (Letter& letter : outbox.letters()) {
-        letter.message->id = number++;
+        letter.number = number++;
         letter.after = newestKnown;
     }
 }

@@ -7,6 +7,7 @@
 #include "session/UserManager.h"
 #include "ui/MainUtil.h"
 #include "ui/Texts.h"
+#include "wire/user2.h"
 
 #include <algorithm>
 
@@ -223,14 +224,14 @@ void SocialController::loadSender(int id, const std::shared_ptr<ChatMessage>& me
             return;
         }
         SocialUser& sender = users[id];
-        sender = {id, JsonUtil::getString(reply, "s"), 1, JsonUtil::getInt(reply, "R"), {}};
-        if (id >= ChatMessage::LastOfTheHall) sender.level = JsonUtil::getInt(reply, "P", 1);
-        for (const rapidjson::Value& medal : JsonUtil::getArray(reply, "S"))
+        sender = {id, JsonUtil::getString(reply, user2::Avatar), 1, JsonUtil::getInt(reply, user2::Medal), {}};
+        if (id >= ChatMessage::LastOfTheHall) sender.level = JsonUtil::getInt(reply, user2::Level, 1);
+        for (const rapidjson::Value& medal : JsonUtil::getArray(reply, user2::Medals))
             if (medal.IsInt()) sender.medals.push_back(medal.GetInt());
-        refreshAvatarList(id, faceOf(sender.avatar, JsonUtil::getInt(reply, "q"), sender.level), *message);
+        refreshAvatarList(id, faceOf(sender.avatar, JsonUtil::getInt(reply, user2::Gender), sender.level), *message);
     };
-    qel::QELDirector::getInstance()->httpGetJson("/rest/user2/user/" + std::to_string(id) + "/avatar", {{"X", "1"}},
-                                                 read, this);
+    qel::QELDirector::getInstance()->httpGetJson("/rest/user2/user/" + std::to_string(id) + "/avatar",
+                                                 {{user2::Edition, "1"}}, read, this);
 }
 
 void SocialController::setAvatarName(engine::Sprite* sprite, const std::string& image, const ChatMessage& message) {

@@ -41,7 +41,7 @@ void SocialController::showMenuDialog(qel::QELReader* bubble, std::shared_ptr<Ch
     const std::pair<const char*, bool> buttons[] = {
         {"copy", isText},
         {"relay", !isOnItsWay},
-        {"delete", isOnItsWay ? mail->canWithdraw(*message) : message->id > 0},
+        {"delete", isOnItsWay ? mail->canWithdraw(*message) : message->isKept()},
     };
     constexpr float Step = 226;
     float x = -Step / 2 * float(std::ranges::count(buttons, true, &std::pair<const char*, bool>::second) - 1);

@@ -8,6 +8,8 @@
 #include "framework/QELDirector.h"
 #include "session/UserManager.h"
 
+using namespace chatline;
+
 namespace {
 
 constexpr const char* Reconnection = "reconnection";
@@ -28,7 +30,7 @@ public:
         JsonUtil::add(frame_, key, value);
         return *this;
     }
-    FrameWriter& add(const char* key, ChatLine::Frame value) { return add(key, int(value)); }
+    FrameWriter& add(const char* key, ChatFrameType value) { return add(key, int(value)); }
     void sendOver(const std::unique_ptr<qel::JsonWebSocket>& line) const {
         if (line && line->isOpen()) line->sendMessage(frame_);
     }
@@ -36,6 +38,24 @@ public:
 private:
     rapidjson::Document frame_;
 };
+
+std::shared_ptr<ChatMessage> readMessage(const rapidjson::Document& frame) {
+    auto message = std::make_shared<ChatMessage>();
+    message->id = JsonUtil::getInt(frame, Id);
+    message->receipt = JsonUtil::getInt(frame, Number);
+    message->direction = ChatMessage::Received;
+    message->sessionKey = JsonUtil::getString(frame, Chat);
+    message->time = JsonUtil::getString(frame, Time);
+    message->senderId = JsonUtil::getInt(frame, Sender);
+    message->variant = message->senderId == UserManager::getInstance()->user.id ? 1 : 0; // from another program of his
+    message->contentType = JsonUtil::getString(frame, ContentType);
+    message->content = JsonUtil::getString(frame, Text);
+    message->action = JsonUtil::getString(frame, Command);
+    message->arrival = JsonUtil::getString(frame, OnArrival);
+    message->attachment = JsonUtil::getString(frame, Attachment);
+    message->origin = "receive";
+    return message;
+}
 
 std::string lineAddress() {
     std::string address = fn::config("HOST");
@@ -54,7 +74,7 @@ void ChatLine::onWebSocketInit() {
     engine::log("url==%s", engine::maskSession(address).c_str());
     socket_ = qel::QELDirector::getInstance()->initWebsocket(
         address, [this](qel::WebSocketState state, auto*) { onState(state); },
-        [this](rapidjson::Document& frame) { onFrame(frame); });
+        [this](rapidjson::Document& frame) { receive(frame); });
     engine::scheduler().schedule(
         this, Pings, [this](float) { onWebSocketPing(); }, SecondsBetweenPings, engine::Scheduler::Forever, 0);
 }
@@ -73,26 +93,47 @@ void ChatLine::onState(qel::WebSocketState state) {
     if (state == qel::WebSocketState::Open || state == qel::WebSocketState::Closed) onChange();
 }
 
-void ChatLine::onWebSocketPing() { FrameWriter().add("b", Frame::Ping).sendOver(socket_); }
+// --- What the player says
 
-void ChatLine::onWebSocketSession(const std::string& chat, Frame frame) {
-    FrameWriter().add("b", frame).add("f", chat).sendOver(socket_);
+void ChatLine::onWebSocketPing() { FrameWriter().add(Type, ChatFrameType::Ping).sendOver(socket_); }
+
+void ChatLine::onWebSocketSession(const std::string& chat, ChatFrameType frame) {
+    FrameWriter().add(Type, frame).add(Chat, chat).sendOver(socket_);
 }
 
-void ChatLine::onWebSocketMessageSend(const ChatMessage& message, const std::string& wish) {
+void ChatLine::onWebSocketMessageSend(const ChatMessage& message, int number, const std::string& wish) {
     FrameWriter frame;
-    frame.add("d", message.sessionId)
-        .add("e", message.sessionType)
-        .add("k", message.sendText)
-        .add("l", message.contentType)
-        .add("m", message.action)
-        .add("b", Frame::Send)
-        .add("a", message.id)
-        .add("o", message.attachment);
-    if (!wish.empty()) frame.add("q", wish);
+    frame.add(ToId, message.sessionId)
+        .add(ToKind, message.sessionType)
+        .add(Text, message.sendText)
+        .add(ContentType, message.contentType)
+        .add(Command, message.action)
+        .add(Type, ChatFrameType::Send)
+        .add(Number, number)
+        .add(Attachment, message.attachment);
+    if (!wish.empty()) frame.add(Wish, wish);
     frame.sendOver(socket_);
 }
 
 void ChatLine::onWebSocketMessageCallBack(const ChatMessage& received) {
-    FrameWriter().add("b", Frame::Ack).add("a", received.id).sendOver(socket_);
+    FrameWriter().add(Type, ChatFrameType::Ack).add(Number, received.receipt).sendOver(socket_);
+}
+
+// --- What the hall says
+
+void ChatLine::receive(const rapidjson::Document& frame) {
+    const int id = JsonUtil::getInt(frame, Id);
+    switch (ChatFrameType(JsonUtil::getInt(frame, Type))) {
+    case ChatFrameType::Message:
+        if (auto message = readMessage(frame); !message->content.empty()) onMessage(std::move(message));
+        break;
+    case ChatFrameType::Delete:
+        onDelete(JsonUtil::getString(frame, Chat), id);
+        break;
+    case ChatFrameType::Ack:
+        onAck(JsonUtil::getInt(frame, Number), id);
+        break;
+    default:
+        break;
+    }
 }

@@ -1,9 +1,10 @@
-// The line over which a player chats: a WebSocket whose frames are JSON objects, "b" says of what kind. Once it was
-// opened it stays: when it ends, it is opened again some seconds later.
+// The line over which a player chats (wire/chatline.h). Once it was opened it stays: when it ends, it is opened again
+// some seconds later.
 #pragma once
 
 #include "framework/JsonWebSocket.h"
 #include "social/chat/ChatMessage.h"
+#include "wire/chatline.h"
 
 #include <functional>
 #include <memory>
@@ -11,11 +12,14 @@
 
 class ChatLine {
 public:
-    enum class Frame { Send = 1, Message, Delete, Ping, Ack, Enter, Leave };
-
     // It has opened or ended.
     std::function<void()> onChange;
-    std::function<void(const rapidjson::Document& frame)> onFrame;
+    // What somebody says, or a note of the hall.
+    std::function<void(std::shared_ptr<ChatMessage> message)> onMessage;
+    // Somebody has taken his message back.
+    std::function<void(const std::string& chat, int id)> onDelete;
+    // What was sent under that number is the message `id` now; 0: the hall refuses it.
+    std::function<void(int number, int id)> onAck;
 
     ChatLine() = default;
     ~ChatLine();
@@ -31,12 +35,13 @@ public:
 
     // What is sent while there is no connection goes nowhere.
     void onWebSocketPing();
-    void onWebSocketSession(const std::string& chat, Frame frame); // the player reads there, or leaves it
-    void onWebSocketMessageSend(const ChatMessage& message, const std::string& wish);
+    void onWebSocketSession(const std::string& chat, ChatFrameType frame); // the player reads there, or leaves it
+    void onWebSocketMessageSend(const ChatMessage& message, int number, const std::string& wish);
     void onWebSocketMessageCallBack(const ChatMessage& received);
 
 private:
     void onState(qel::WebSocketState state);
+    void receive(const rapidjson::Document& frame);
 
     std::unique_ptr<qel::JsonWebSocket> socket_;
     unsigned connections_ = 0;

@@ -8,6 +8,10 @@
 #include "ui/MainUtil.h"
 #include "ui/ShortText.h"
 #include "ui/Texts.h"
+#include "wire/game2/rooms.h"
+#include "wire/user2.h"
+
+using namespace game2;
 
 namespace {
 
@@ -25,8 +29,8 @@ struct MemberService {
     const char* level;
 };
 constexpr MemberService Services[] = {
-    {"r", "/rest/game2/room/", "24", "26", "27", "28", "32"},
-    {"mm", "/rest/game2/match/", "24", "26", "27", "28", "32"},
+    {"r", "/rest/game2/room/", Id, player::Name, player::Avatar, player::Gender, player::Level},
+    {"mm", "/rest/game2/match/", Id, player::Name, player::Avatar, player::Gender, player::Level},
     {"", "/rest/group2/Group/", "c", "d", "b", "e", "j"}, // all others
 };
 
@@ -44,13 +48,13 @@ void SocialController::loadGroupMembers(const std::shared_ptr<ChatSession>& sess
     const MemberService& service = serviceOf(*session);
     const auto show = [this, session, &service](const rapidjson::Document& reply) {
         if (session->key != currentSession->key) return;
-        currentSession->ownerId = JsonUtil::getInt(reply, "h");
+        currentSession->ownerId = JsonUtil::getInt(reply, player::Owner);
         const bool isOwner = session->type == "g" && session->id > ChatSession::LastSystemGroup &&
                              currentSession->ownerId == UserManager::getInstance()->user.id;
         reader->setNodeVisiable("groupAddBtn", isOwner);
         reader->setNodeVisiable("groupRemoveBtn", isOwner);
         std::vector<std::shared_ptr<ChatSession>> members;
-        for (const rapidjson::Value& record : JsonUtil::getArray(reply, "i")) {
+        for (const rapidjson::Value& record : JsonUtil::getArray(reply, player::List)) {
             auto member = std::make_shared<ChatSession>();
             member->id = JsonUtil::getInt(record, service.id);
             member->index = int(members.size());
@@ -97,8 +101,8 @@ void SocialController::showAvatar(qel::QELReader* row, const std::string& avatar
 void SocialController::httpGetAvatar(int userId, qel::QELReader* row) {
     const auto show = [this, row = engine::Weak<qel::QELReader>(row)](int status, rapidjson::Document& reply) {
         if (status == 200 && row)
-            showAvatar(row.get(), JsonUtil::getString(reply, "s"), JsonUtil::getInt(reply, "q"),
-                       JsonUtil::getInt(reply, "P"));
+            showAvatar(row.get(), JsonUtil::getString(reply, user2::Avatar), JsonUtil::getInt(reply, user2::Gender),
+                       JsonUtil::getInt(reply, user2::Level));
     };
     qel::QELDirector::getInstance()->httpGetJson("/rest/user2/user/" + std::to_string(userId) + "/avatar", {}, show,
                                                  this, true);

@@ -1,8 +1,12 @@
 #include "social/chat/ChatMessage.h"
 
+#include "wire/message2.h"
+
 #include <algorithm>
 
 namespace {
+
+namespace content = message2::content;
 
 struct KindName {
     ChatMessage::Kind kind;
@@ -11,11 +15,11 @@ struct KindName {
 // The first name of a kind is the one that is sent.
 constexpr KindName Names[] = {
     {ChatMessage::Kind::Text, ""},
-    {ChatMessage::Kind::Text, "text/plain"},
-    {ChatMessage::Kind::Markup, "text/html"},
-    {ChatMessage::Kind::Emote, "exp"},
-    {ChatMessage::Kind::Picture, "image"},
-    {ChatMessage::Kind::Voice, "audio"},
+    {ChatMessage::Kind::Text, content::PlainText},
+    {ChatMessage::Kind::Markup, content::Markup},
+    {ChatMessage::Kind::Emote, content::Emote},
+    {ChatMessage::Kind::Picture, content::Picture},
+    {ChatMessage::Kind::Voice, content::Voice},
 };
 
 } // namespace

@@ -8,11 +8,11 @@ struct ChatMessage {
     enum Direction { FromHistory, Sent, Received };
     enum State { Unknown, Sending = 1, Failed, Delivered }; // Failed: its file did not arrive, or it is too old
 
-    int id = 0; // while it is being sent the number under which it was sent, then the service's; 0: a note of the hall
-    int after = 0; // the message that a note stands behind
+    int id = 0;      // counts the messages of all chats; 0: the hall has not taken it yet, or it is a note of its own
+    int after = 0;   // the message that a note stands behind
+    int receipt = 0; // of a received one: the number that confirms it
     int direction = FromHistory;
     std::string sessionKey; // only of a received one
-    int serverId = 0;       // by which the service deletes it
     int state = Unknown;
     int sessionId = 0; // of the session that it was sent to
     std::string sessionType;
@@ -23,6 +23,7 @@ struct ChatMessage {
     std::string content;     // what the bubble shows
     std::string sendText;    // what is sent in its place, when that differs
     std::string action;      // a command line that runs when the bubble is tapped, such as "joinRoom:100200"
+    std::string arrival;     // one that runs when it is received
     std::string attachment;  // path of a picture, id of a voice file, number of an expression
     std::string origin;      // "send", "receive" or "list"
 
@@ -31,6 +32,7 @@ struct ChatMessage {
     static const char* nameOf(Kind kind);
     static std::shared_ptr<ChatMessage> make(Kind kind, std::string content, std::string attachment = {});
 
+    bool isKept() const { return id > 0; } // by the hall
     // A text of the player, as he can type it once more.
     bool isTyped() const { return contentType.empty() && action.empty() && attachment.empty(); }
 

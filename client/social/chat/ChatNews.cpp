@@ -4,8 +4,6 @@
 
 #include "engine/scene/Input.h"
 #include "engine/scene/Notifications.h"
-#include "framework/JsonUtil.h"
-#include "session/UserManager.h"
 #include "ui/MessageController.h"
 #include "ui/Texts.h"
 
@@ -14,45 +12,28 @@
 
 namespace {
 
-using Frame = ChatLine::Frame;
-
 // Who has missed more starts over with the newest page, and finds the rest by scrolling up.
 constexpr std::size_t MostToCatchUp = 100;
-
-std::shared_ptr<ChatMessage> readReceived(const rapidjson::Document& frame) {
-    auto message = std::make_shared<ChatMessage>();
-    message->id = JsonUtil::getInt(frame, "a");
-    message->direction = ChatMessage::Received;
-    message->sessionKey = JsonUtil::getString(frame, "f");
-    message->serverId = JsonUtil::getInt(frame, "g");
-    message->time = JsonUtil::getString(frame, "c");
-    message->senderId = JsonUtil::getInt(frame, "i");
-    message->variant = message->senderId == UserManager::getInstance()->user.id ? 1 : 0; // from another program of his
-    message->contentType = JsonUtil::getString(frame, "l");
-    message->content = JsonUtil::getString(frame, "k");
-    message->action = JsonUtil::getString(frame, "m");
-    message->attachment = JsonUtil::getString(frame, "o");
-    message->origin = "receive";
-    return message;
-}
 
 } // namespace
 
 // --- Others
 
-void SocialController::receiveMessage(const rapidjson::Document& frame) {
-    const Frame kind = Frame(JsonUtil::getInt(frame, "b"));
-    if (kind == Frame::Delete) refreshTexts();
+void SocialController::receiveMessage(std::shared_ptr<ChatMessage> message) {
+    if (hears(message->sessionKey)) receive(std::move(message));
+}
 
-    const std::string key = JsonUtil::getString(frame, "f");
-    const auto isBlocked = [&](const auto& session) { return session->key == key && session->blocked; };
-    if (currentSession->id < 1 || std::ranges::any_of(sessions, isBlocked)) return;
-    if (kind == Frame::Delete && key == currentSession->key) {
-        takeOut(JsonUtil::getInt(frame, "g"));
-        refreshMessageList();
-    }
-    if (kind == Frame::Message && !JsonUtil::getString(frame, "k").empty())
-        receive(readReceived(frame), JsonUtil::getString(frame, "n"));
+void SocialController::onDeleted(const std::string& chat, int id) {
+    refreshTexts();
+    if (chat != currentSession->key || !hears(chat)) return;
+    takeOut(id);
+    refreshMessageList();
+}
+
+// Not before the player is in a chat, nor whom he has blocked.
+bool SocialController::hears(const std::string& chat) const {
+    const auto session = findSession(chat);
+    return currentSession->id > 0 && !(session && session->blocked);
 }
 
 // The hall says something that it does not keep.
@@ -62,8 +43,8 @@ void SocialController::showNote(std::shared_ptr<ChatMessage> note) {
     refreshMessageList();
 }
 
-void SocialController::receive(std::shared_ptr<ChatMessage> message, const std::string& command) {
-    if (message->id < 1) return showNote(std::move(message));
+void SocialController::receive(std::shared_ptr<ChatMessage> message) {
+    if (!message->isKept()) return showNote(std::move(message));
     if (isAway == isInView()) enterChat();
     mail->line.onWebSocketMessageCallBack(*message);
     refreshSoon(); // also for the row of somebody new
@@ -72,9 +53,9 @@ void SocialController::receive(std::shared_ptr<ChatMessage> message, const std::
         return;
     }
     const std::size_t before = conversation.size();
-    addMessage(std::move(message));
+    addMessage(message);
     refreshMessageList();
-    if (conversation.size() > before) executeMessage(command, fn::Source::Server);
+    if (conversation.size() > before) executeMessage(message->arrival, fn::Source::Server);
 }
 
 // --- The player's own words
@@ -143,7 +124,7 @@ bool SocialController::isInView() const {
 // The hall takes for seen what is said in the chat that the player has entered. Under another screen he has left it.
 void SocialController::enterChat() {
     isAway = !isInView();
-    mail->line.onWebSocketSession(currentSession->key, isAway ? Frame::Leave : Frame::Enter);
+    mail->line.onWebSocketSession(currentSession->key, isAway ? ChatFrameType::Leave : ChatFrameType::Enter);
     if (!isAway) engine::notifications().post("chatIsSeen", currentSession->key);
 }
 

@@ -1,6 +1,7 @@
 #include "social/chat/ChatReading.h"
 
 #include "framework/JsonUtil.h"
+#include "wire/message2.h"
 
 namespace {
 
@@ -62,23 +63,25 @@ void ChatReading::tell() {
 
 void ChatReading::askForPage(const std::string& chat, std::size_t offset, int count, HttpJsonCallback onPage,
                              qel::Owner owner, bool useCache) {
-    qel::QELDirector::getInstance()->httpGetJson("/rest/message2/chat/session/" + chat + "/messages",
-                                                 {{"z", std::to_string(offset)}, {"A", std::to_string(count)}},
-                                                 std::move(onPage), owner, useCache);
+    qel::QELDirector::getInstance()->httpGetJson(
+        "/rest/message2/chat/session/" + chat + "/messages",
+        {{message2::page::Offset, std::to_string(offset)}, {message2::page::Count, std::to_string(count)}},
+        std::move(onPage), owner, useCache);
 }
 
 Conversation::Messages ChatReading::readPage(const rapidjson::Value& page) {
+    using namespace message2;
     Conversation::Messages messages;
     for (const rapidjson::Value& record : JsonUtil::getArray(page)) {
         auto message = std::make_shared<ChatMessage>();
-        message->id = JsonUtil::getInt(record, "w");
-        message->senderId = JsonUtil::getInt(record, "i");
-        message->variant = JsonUtil::getInt(record, "j");
-        message->contentType = JsonUtil::getString(record, "n");
-        message->content = JsonUtil::getString(record, "y");
-        message->time = JsonUtil::getString(record, "a");
-        message->action = JsonUtil::getString(record, "t");
-        message->attachment = JsonUtil::getString(record, "o");
+        message->id = JsonUtil::getInt(record, message::Id);
+        message->senderId = JsonUtil::getInt(record, message::Sender);
+        message->variant = JsonUtil::getInt(record, message::IsOwn);
+        message->contentType = JsonUtil::getString(record, message::ContentType);
+        message->content = JsonUtil::getString(record, message::Text);
+        message->time = JsonUtil::getString(record, message::Time);
+        message->action = JsonUtil::getString(record, message::Command);
+        message->attachment = JsonUtil::getString(record, message::Attachment);
         message->state = ChatMessage::Delivered;
         message->origin = "list";
         messages.push_back(std::move(message));

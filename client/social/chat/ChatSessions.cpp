@@ -6,24 +6,26 @@
 #include "ui/ShortText.h"
 #include "ui/Texts.h"
 #include "ui/WaitingController.h"
+#include "wire/message2.h"
 
 #include <algorithm>
 
 namespace {
 
 std::shared_ptr<ChatSession> readSession(const rapidjson::Value& record, int place) {
+    using namespace message2;
     auto session = std::make_shared<ChatSession>();
-    session->id = JsonUtil::getInt(record, "w");
+    session->id = JsonUtil::getInt(record, chat::Id);
     session->index = place;
-    session->key = JsonUtil::getString(record, "g");
-    session->name = JsonUtil::getString(record, "e");
-    session->avatar = JsonUtil::getString(record, "f");
-    session->gender = JsonUtil::getInt(record, "b");
-    session->level = JsonUtil::getInt(record, "c");
-    session->time = JsonUtil::getString(record, "a");
-    session->text = JsonUtil::getString(record, "y");
-    session->type = JsonUtil::getString(record, "h");
-    session->blocked = JsonUtil::getBool(record, "k");
+    session->key = JsonUtil::getString(record, chat::Key);
+    session->name = JsonUtil::getString(record, chat::Name);
+    session->avatar = JsonUtil::getString(record, chat::Avatar);
+    session->gender = JsonUtil::getInt(record, chat::Gender);
+    session->level = JsonUtil::getInt(record, chat::Level);
+    session->time = JsonUtil::getString(record, chat::Time);
+    session->text = JsonUtil::getString(record, chat::Text);
+    session->type = JsonUtil::getString(record, chat::Kind);
+    session->blocked = JsonUtil::getBool(record, chat::IsBlocked);
     return session;
 }
 
@@ -55,7 +57,8 @@ void SocialController::readSessions(const rapidjson::Document& reply) {
     std::vector<std::shared_ptr<ChatSession>> read;
     for (const rapidjson::Value& record : JsonUtil::getArray(reply)) {
         read.push_back(readSession(record, int(read.size())));
-        if (JsonUtil::getBool(record, "u")) unread.insert(read.back()->key); // it was written to while he was elsewhere
+        if (JsonUtil::getBool(record, message2::chat::HasNews))
+            unread.insert(read.back()->key); // it was written to while he was elsewhere
     }
     sessions = std::move(read);
     for (const auto& session : sessions)
@@ -151,7 +154,7 @@ void SocialController::fillRow(qel::QELReader* row, const std::shared_ptr<ChatSe
 
 void SocialController::openSession(const std::shared_ptr<ChatSession>& session) {
     voices.leaveBubble();
-    mail->line.onWebSocketSession(currentSession->key, ChatLine::Frame::Leave);
+    mail->line.onWebSocketSession(currentSession->key, ChatFrameType::Leave);
     currentSession = session;
     forgetMark(session->key);
     for (const engine::Node* row : sessionRows.view()->items()) {

@@ -4,7 +4,7 @@
 
 namespace {
 
-int placeOf(const std::shared_ptr<ChatMessage>& message) { return message->id > 0 ? message->id : message->after; }
+int placeOf(const std::shared_ptr<ChatMessage>& message) { return message->isKept() ? message->id : message->after; }
 
 } // namespace
 
@@ -12,7 +12,7 @@ int Conversation::newest() const { return messages_.empty() ? 0 : placeOf(messag
 int Conversation::oldest() const { return messages_.empty() ? 0 : placeOf(messages_.front()); }
 
 std::optional<std::size_t> Conversation::add(std::shared_ptr<ChatMessage> message, Side side) {
-    const bool isNote = message->id < 1;
+    const bool isNote = !message->isKept();
     if (removed_.contains(message->id)) return {};
     if (isNote) message->after = side == Side::Top ? 0 : newest();
     const auto place = isNote ? std::ranges::upper_bound(messages_, message->after, {}, placeOf)
@@ -37,7 +37,7 @@ std::shared_ptr<ChatMessage> Conversation::remove(int id) {
 Conversation::Messages Conversation::removeBefore(int id) {
     const auto end = std::ranges::lower_bound(messages_, id, {}, placeOf);
     const Messages removed(messages_.begin(), end);
-    size_ -= std::size_t(std::ranges::count_if(removed, [](const auto& message) { return message->id > 0; }));
+    size_ -= std::size_t(std::ranges::count_if(removed, [](const auto& message) { return message->isKept(); }));
     messages_.erase(messages_.begin(), end);
     return removed;
 }

@@ -29,7 +29,9 @@ Correspondence::Correspondence()
     : unsentSetting_(user()->getNewKey("chat_unsent"))
     , draftSetting_(user()->getNewKey("chat_draft") + ' ') {
     line.onChange = [this] { onLineChanged(); };
-    line.onFrame = [this](const rapidjson::Document& frame) { receive(frame); };
+    line.onMessage = [this](std::shared_ptr<ChatMessage> message) { receive(std::move(message)); };
+    line.onDelete = [this](const std::string& chat, int id) { forget(chat, id); };
+    line.onAck = [this](int number, int id) { confirm(number, id); };
     readKept();
     line.onWebSocketInit();
 }
@@ -68,7 +70,6 @@ Letter& Correspondence::add(const ChatSession& chat, std::shared_ptr<ChatMessage
     if (message->sendText.empty()) message->sendText = message->content;
     std::erase_if(message->sendText, [](char character) { return character == '\\' || character == '"'; });
     message->content = message->sendText; // he sees what the others read
-    message->id = 0;
     message->sessionId = chat.id;
     message->sessionType = chat.type;
     message->senderId = user()->user.id;
@@ -100,8 +101,8 @@ void Correspondence::send(const std::string& key, Chat& chat) {
     for (Letter& letter : chat.outbox.letters()) {
         if (!canGo(letter)) continue;
         letter.after = std::max(letter.after, newestKnown_);
-        letter.message->id = ++sendCounter_;
-        line.onWebSocketMessageSend(*letter.message, hallKnowsWishes ? letter.wish : "");
+        letter.number = ++sendCounter_;
+        line.onWebSocketMessageSend(*letter.message, letter.number, hallKnowsWishes ? letter.wish : "");
     }
     if (!hallKnowsWishes) keep(); // from here on they may have arrived
 }
@@ -163,28 +164,29 @@ void Correspondence::onLineChanged() {
         send(key, chat);
 }
 
-void Correspondence::receive(const rapidjson::Document& frame) {
+void Correspondence::receive(std::shared_ptr<ChatMessage> message) {
     const auto self = shared_from_this();
-    const int number = JsonUtil::getInt(frame, "a");
-    const auto kind = ChatLine::Frame(JsonUtil::getInt(frame, "b"));
-    if (kind == ChatLine::Frame::Ack) return confirm(number, JsonUtil::getInt(frame, "g"));
-    const bool isMessage = kind == ChatLine::Frame::Message;
-    if (isMessage && number > 0 && JsonUtil::getInt(frame, "i") != user()->user.id && !isRead()) tellOfNews();
-    if (reader_) return reader_->receiveMessage(frame);
-    const std::string text = JsonUtil::getString(frame, "k");
-    if (isMessage && number < 1 && !text.empty()) MessageController::tip(text); // why the hall has not taken something
+    if (message->isKept() && message->variant == 0 && !isRead()) tellOfNews();
+    if (reader_) return reader_->receiveMessage(std::move(message));
+    if (!message->isKept()) MessageController::tip(message->content); // why the hall has not taken something
+}
+
+void Correspondence::forget(const std::string& chat, int message) {
+    const auto self = shared_from_this();
+    if (reader_) reader_->onDeleted(chat, message);
 }
 
 // The hall knows which of it is new to him.
 void Correspondence::tellOfNews() { engine::notifications().post(GameServices::NewsWait); }
 
 void Correspondence::confirm(int number, int id) {
+    const auto self = shared_from_this();
     for (auto& [key, chat] : chats_) {
         const Letter* letter = chat.outbox.findOnItsWay(number);
         if (!letter) continue;
         const std::shared_ptr<ChatMessage> message = chat.outbox.take(letter, id).message;
         keep();
-        message->id = message->serverId = std::max(id, 0);
+        message->id = std::max(id, 0);
         if (id < 1) return refuse(key, *message);
         message->state = ChatMessage::Delivered;
         see(id);

@@ -35,8 +35,9 @@ public:
     public:
         virtual ~Reader() = default;
         virtual bool isInView() const = 0;
-        virtual void onLine() = 0;                                         // it has opened or ended
-        virtual void receiveMessage(const rapidjson::Document& frame) = 0; // what others say and take back
+        virtual void onLine() = 0; // it has opened or ended
+        virtual void receiveMessage(std::shared_ptr<ChatMessage> message) = 0;
+        virtual void onDeleted(const std::string& chat, int id) = 0;
         virtual void onHistory(const std::string& chat, const ChatReading::Part& part) = 0; // see catchUp()
         virtual void onTaken(const std::string& chat, const std::shared_ptr<ChatMessage>& message) = 0;
         virtual void onRefused(const std::string& chat, const ChatMessage& message) = 0;
@@ -97,8 +98,9 @@ private:
     void send(const std::string& key, Chat& chat);
     bool isRead() const { return reader_ && reader_->isInView(); }
     void onLineChanged();
-    void receive(const rapidjson::Document& frame);
+    void receive(std::shared_ptr<ChatMessage> message);
     static void tellOfNews();
+    void forget(const std::string& chat, int message);
     void confirm(int number, int id);
     void refuse(const std::string& key, const ChatMessage& message);
     void keep() const;

@@ -8,6 +8,8 @@
 #include "session/services/Uploads.h"
 #include "ui/MessageController.h"
 #include "ui/Texts.h"
+#include "wire/game2/shop.h"
+#include "wire/user2.h"
 
 #include <algorithm>
 
@@ -99,8 +101,8 @@ void Correspondence::ask(const std::string& key, const std::shared_ptr<ChatMessa
         if (!letter) return;
         if (!letter->gift.empty()) {
             message->content = message->sendText =
-                qel::StringUtil::fill(message->sendText, JsonUtil::getString(reply.body, "9"));
-            message->action = qel::StringUtil::fill("doAction:%d", JsonUtil::getInt(reply.body, "b"));
+                qel::StringUtil::fill(message->sendText, JsonUtil::getString(reply.body, user2::GiftText));
+            message->action = qel::StringUtil::fill("doAction:%d", JsonUtil::getInt(reply.body, user2::Number));
         }
         letter->gift.clear();
         letter->item = 0;
@@ -126,7 +128,7 @@ void Correspondence::ask(const std::string& key, const std::shared_ptr<ChatMessa
     if (letter.item > 0) {
         call.path = "/rest/game2/property/consume/{id}";
         call.id = std::to_string(letter.item);
-        call.values = {{"y", key}};
+        call.values = {{game2::item::Chat, key}};
         call.keys = service::Game;
     } else {
         call.path = "/rest/user2/action";

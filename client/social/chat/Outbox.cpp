@@ -36,7 +36,7 @@ Letter* Outbox::find(const ChatMessage* message) {
 }
 
 Letter* Outbox::findOnItsWay(int number) {
-    return findFirst([number](const Letter& letter) { return letter.isOnItsWay() && letter.message->id == number; });
+    return findFirst([number](const Letter& letter) { return letter.isOnItsWay() && letter.number == number; });
 }
 
 Letter Outbox::take(const Letter* letter, int id) {
@@ -50,7 +50,7 @@ Letter Outbox::take(const Letter* letter, int id) {
 void Outbox::loseLine(bool hallKnowsWishes) {
     for (Letter& letter : letters_) {
         if (!letter.isOnItsWay()) continue;
-        letter.message->id = 0;
+        letter.number = 0;
         letter.mayHaveArrived = !hallKnowsWishes;
     }
 }

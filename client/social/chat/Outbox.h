@@ -17,15 +17,16 @@
 #include <string>
 
 struct Letter {
-    std::shared_ptr<ChatMessage> message; // its id is the number under which it is on its way, 0 while it waits
-    std::string wish;                     // see session/services/ServiceCall.h
-    std::time_t time = 0;                 // when it was written
+    std::shared_ptr<ChatMessage> message;
+    std::string wish;     // see session/services/ServiceCall.h
+    std::time_t time = 0; // when it was written
     // What the hall has yet to take from the player before it can leave: the form of a gift, whose message says what
     // has come of it, or the number of the item that an emote costs.
     qel::QELDirector::Params gift = {};
     int item = 0;
     bool awaitsFile = false; // which is still on its way to the file server
     std::string file = {};   // where the phone keeps it, if it tells
+    int number = 0;          // under which it is on its way; 0: it waits
     double since = 0;        // when it was written, by the engine's clock; 0: before this run
 
     // For a hall that knows no wishes.
@@ -34,7 +35,7 @@ struct Letter {
 
     bool isPaid() const { return gift.empty() && item == 0; }
     bool isReady() const { return isPaid() && !awaitsFile && message->state != ChatMessage::Failed; }
-    bool isOnItsWay() const { return message->id > 0; }
+    bool isOnItsWay() const { return number > 0; }
 };
 
 class Outbox {

@@ -107,7 +107,7 @@ void SocialController::onExit() {
         mail->keepDraft(shownChat, editBox->text());
         editBox->setText("");
     }
-    mail->line.onWebSocketSession(currentSession->key, ChatLine::Frame::Leave);
+    mail->line.onWebSocketSession(currentSession->key, ChatFrameType::Leave);
     mail->close(this);
     mail.reset();
     shownChat.clear();

@@ -121,14 +121,16 @@ private:
     // What is new (ChatNews.cpp)
     bool isInView() const override;
     void onLine() override;
-    void receiveMessage(const rapidjson::Document& frame) override;
+    void receiveMessage(std::shared_ptr<ChatMessage> message) override;
+    void onDeleted(const std::string& chat, int id) override;
     void onHistory(const std::string& chat, const ChatReading::Part& part) override;
     void onTaken(const std::string& chat, const std::shared_ptr<ChatMessage>& message) override;
     void onRefused(const std::string& chat, const ChatMessage& message) override;
     void enterChat();
     void catchUp();
     void showNote(std::shared_ptr<ChatMessage> note);
-    void receive(std::shared_ptr<ChatMessage> message, const std::string& command);
+    bool hears(const std::string& chat) const;
+    void receive(std::shared_ptr<ChatMessage> message);
     void markRow(const std::string& sessionKey);
     void showWaiting();
 

@@ -8,6 +8,7 @@
 #include "ui/NumInputController.h"
 #include "ui/ShortText.h"
 #include "ui/Texts.h"
+#include "wire/user2.h"
 
 #include <algorithm>
 
@@ -81,11 +82,11 @@ void ChatPanel::choose(const char* title, int most, std::function<void(const Cho
 // --- What goes into the chat
 
 void ChatPanel::give(const char* kind, const std::string& what, int portions, const char* content) {
-    qel::QELDirector::Params gift{{"a", kind}, {"x", what}, {"y", session->key}};
+    qel::QELDirector::Params gift{{user2::Action, kind}, {user2::Gift, what}, {user2::Chat, session->key}};
     if (isForMany())
-        gift["w"] = std::to_string(portions);
+        gift[user2::Portions] = std::to_string(portions);
     else
-        gift["v"] = std::to_string(session->id);
+        gift[user2::Receiver] = std::to_string(session->id);
     const auto close = [this, panel = engine::Weak(owner())](bool isTaken) {
         if (isTaken && panel && panel->isRunning()) leave();
     };

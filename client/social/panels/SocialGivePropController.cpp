@@ -7,6 +7,7 @@
 #include "ui/MainUtil.h"
 #include "ui/ShortText.h"
 #include "ui/Texts.h"
+#include "wire/game2/shop.h"
 #include "wire/user2.h"
 
 using qel::StringUtil;
@@ -18,7 +19,7 @@ constexpr float ColumnWidth = 200;
 constexpr engine::Size IconSize{80, 80};
 
 // What can be exchanged is for its owner alone.
-bool isVoucher(const rapidjson::Value& item) { return JsonUtil::getInt(item, "a") > 0; }
+bool isVoucher(const rapidjson::Value& item) { return JsonUtil::getInt(item, game2::item::CanExchange) > 0; }
 
 void showOnly(qel::QELReader* cell, std::initializer_list<const char*> shown) {
     for (const char* part : {"money", "bean", "quantity", "icon", "add"})
@@ -41,20 +42,21 @@ void SocialGivePropController::refreshListView() {
 }
 
 engine::Node* SocialGivePropController::createItem(const rapidjson::Value& item) {
-    const int owned = JsonUtil::getInt(item, "35");
+    const int owned = JsonUtil::getInt(item, game2::item::Quantity);
     const auto fill = [&item, owned](qel::QELReader* cell) {
         owned >= 1 ? showOnly(cell, {"icon", "quantity"}) : showOnly(cell, {"icon"});
         cell->setLabelString("quantity", StringUtil::fill("x%d", owned));
-        ui::setShortText(cell->find<engine::Label>("name"), JsonUtil::getString(item, "13"));
+        ui::setShortText(cell->find<engine::Label>("name"), JsonUtil::getString(item, game2::item::Name));
         auto* icon = cell->find<engine::Sprite>("icon");
         if (!icon) return;
         engine::SpriteFrame* picture =
-            engine::spriteFrames().find(MainUtil::getImageNameByNum(JsonUtil::getString(item, "14")));
+            engine::spriteFrames().find(MainUtil::getImageNameByNum(JsonUtil::getString(item, game2::Icon)));
         if (!picture) picture = engine::spriteFrames().find("icon_property_redpack.png");
         if (picture) icon->setSpriteFrame(picture);
         icon->scaleToSize(IconSize);
     };
-    return createCell(CellLayout, fill, [this, type = JsonUtil::getInt(item, "40"), owned] { giveItem(type, owned); });
+    return createCell(CellLayout, fill,
+                      [this, type = JsonUtil::getInt(item, game2::item::Type), owned] { giveItem(type, owned); });
 }
 
 engine::Node* SocialGivePropController::createShop() {

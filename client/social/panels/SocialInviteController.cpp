@@ -7,6 +7,7 @@
 #include "ui/MainUtil.h"
 #include "ui/ShortText.h"
 #include "ui/Texts.h"
+#include "wire/game2/rooms.h"
 
 using qel::StringUtil;
 
@@ -28,7 +29,7 @@ void SocialInviteController::refreshListView() {
     loadCells("/rest/game2/rooms", ColumnWidth, [this](std::span<const rapidjson::Value> rooms) {
         std::vector<engine::Node*> cells;
         for (const rapidjson::Value& room : rooms)
-            cells.push_back(createRoom(JsonUtil::getInt(room, "24"), JsonUtil::getInt(room, "19")));
+            cells.push_back(createRoom(JsonUtil::getInt(room, game2::Id), JsonUtil::getInt(room, game2::room::Game)));
         cells.push_back(createNew());
         return cells;
     });
