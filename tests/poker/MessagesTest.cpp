@@ -219,11 +219,11 @@ TEST_F(TableWindows, WhoWaitsForHisCardsCanGoBackToTheHall) {
 TEST_F(TableWindows, WhoWaitsForTheLineCanGoBackToTheHall) {
     sitDown();
     beginHand();
-    table()->gameReconnect(PokerTableController::LineLost);
+    table()->gameReconnect(poker::Line::Lost);
     pass(0.5);
     look("reconnect");
     ASSERT_TRUE(isShown("reconnectNode"));
-    table()->gameReconnect(PokerTableController::GaveUp);
+    table()->gameReconnect(poker::Line::GivenUp);
     pass(0.5);
     look("reconnect-failed");
     pressBack();

@@ -17,7 +17,6 @@ namespace {
 
 constexpr int HttpOk = 200;
 
-std::string text(const char* key) { return qel::QELDirector::getInstance()->getResource("poker", key); }
 Vec2 buttonPlace(float x) { return QELVisibleRect::center() + Vec2(x, -170); }
 
 } // namespace

@@ -14,9 +14,6 @@
 #include "tables/BetsPanel.h"
 #include "tables/TableParts.h"
 
-#include <algorithm>
-#include <cstdint>
-
 using engine::Vec2;
 using qel::QELVisibleRect;
 using namespace pokertable;
@@ -28,7 +25,6 @@ constexpr int AboveTheBombs = 900;
 constexpr float SmallCard = 0.46f; // of a card of the hand
 constexpr float CardStep = 30;
 constexpr float FreshSeconds = 2; // in which new cards are seen before the hand is put in order
-constexpr std::int64_t MostBet = 1'000'000'000;
 
 } // namespace
 
@@ -113,25 +109,13 @@ void PokerTableController::showWildcards(const Cards& wildcards, std::size_t pla
 
 // --- The bets
 
-void PokerTableController::betReset() {
-    betMultiples.clear();
-    for (int type = StartBet; type <= SpringBet; ++type)
-        betMultiples[type] = 1;
-}
+void PokerTableController::betReset() { bets_.reset(); }
 
 void PokerTableController::refreshBet(int type, int value, bool animate) {
-    int& factor = betMultiples[type];
-    if (factor >= 2 && mTotalBet % factor == 0) mTotalBet /= factor;
-    factor = 1;
+    bets_.set(type, value);
     if (value < 1) return;
-    factor = value;
-    mTotalBet = int(std::min(MostBet, std::int64_t(mTotalBet) * value));
-    refreshBetLabel();
+    reader->setLabelString("betLabel", qel::StringUtil::fill("%df  x  %db", table_->baseScore, bets_.total()));
     if (animate && type != StartBet) viewActionEffectBet(type == BombBet ? 2 : value);
-}
-
-void PokerTableController::refreshBetLabel() {
-    reader->setLabelString("betLabel", qel::StringUtil::fill("%df  x  %db", table_->baseScore, mTotalBet));
 }
 
 void PokerTableController::viewActionEffectBet(int value) {
@@ -148,13 +132,13 @@ void PokerTableController::viewActionEffectBet(int value) {
 }
 
 void PokerTableController::viewShowBetDetail() {
-    tables::showBets(sceneRoot, {.shared = {{"public_cs", betMultiples[StartBet]},
-                                            {"public_mp", betMultiples[ShownHandBet]},
-                                            {"public_qdz", betMultiples[RobBet]},
-                                            {"public_dp", betMultiples[BottomBet]},
-                                            {"public_zd", betMultiples[BombBet]},
-                                            {"public_ct", betMultiples[SpringBet]}},
-                                 .landlord = betMultiples[LandlordBet],
-                                 .own = betMultiples[OwnDoubleBet] * betMultiples[OwnSecondDoubleBet],
-                                 .total = mTotalBet});
+    tables::showBets(sceneRoot, {.shared = {{"public_cs", bets_.of(StartBet)},
+                                            {"public_mp", bets_.of(ShownHandBet)},
+                                            {"public_qdz", bets_.of(RobBet)},
+                                            {"public_dp", bets_.of(BottomBet)},
+                                            {"public_zd", bets_.of(BombBet)},
+                                            {"public_ct", bets_.of(SpringBet)}},
+                                 .landlord = bets_.of(LandlordBet),
+                                 .own = bets_.of(OwnDoubleBet) * bets_.of(OwnSecondDoubleBet),
+                                 .total = bets_.total()});
 }

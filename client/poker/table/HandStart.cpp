@@ -23,12 +23,6 @@ constexpr int NewHand = -1;
 constexpr int DealEnds = 1; // the tag of the step that lays out the dealt hand
 constexpr const char* LowScorePopup = "minScoreNode";
 
-// Where a card is counted: ace, two .. king, small joker, big joker.
-std::size_t slotOf(int card) {
-    if (card >= PokerCard::SmallJoker) return card == PokerCard::SmallJoker ? 13 : 14;
-    return std::size_t((card + 12) % 13);
-}
-
 } // namespace
 
 void PokerTableController::onReady(const Document& message) {
@@ -114,10 +108,11 @@ void PokerTableController::onAuto(const Document&) { viewAutoBtnShow(); }
 // --- The cards that are still out
 
 void PokerTableController::refreshCardsCount(int card) {
-    if (card == NewHand) cardCounts = gameOfType(table_->gameType).deck;
-    if (PokerCard::isValid(card))
-        if (int& left = cardCounts[slotOf(card)]; left >= 1) --left;
-    if (topBar) topBar->showCount(cardCounts.data());
+    if (card == NewHand)
+        unseen_.begin(gameOfType(table_->gameType).deck);
+    else
+        unseen_.see(card);
+    if (topBar) topBar->showCount(unseen_.counts().data());
 }
 
 // --- After a hand
@@ -139,8 +134,7 @@ void PokerTableController::viewClearAll() {
         view->bankerMark(player, false);
     }
     if (const PokerPlayer* mine = players()->getMine(); !mine || mine->left) players()->clear();
-    const int start = betMultiples[StartBet]; // is told once for all hands
-    mTotalBet = 1;
+    const int start = bets_.of(StartBet); // is told once for all hands
     betReset();
     refreshBet(StartBet, start);
     cards()->setLaizis({});

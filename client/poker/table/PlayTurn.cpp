@@ -12,6 +12,7 @@
 #include "poker/kit/PokerPlayerManager.h"
 #include "poker/kit/PokerSoundUtil.h"
 #include "poker/table/PokerTableController.h"
+#include "poker/table/PokerWindowController.h"
 #include "tables/TableParts.h"
 
 #include <algorithm>
@@ -220,7 +221,7 @@ void PokerTableController::checkHandSize(const PokerPlayer* player, int count) {
         PokerCardGroup::inhandCardShow(cardNode, seat, Cards(std::size_t(count), PokerCard::Hidden));
     } else {
         hand = cards()->getCardBatchData(seat, BATCH_INHAND)->cards;
-        openWindow("layout/poker_sync.qel", SyncWindow);
+        PokerWindowController::open(sceneRoot, "layout/poker_sync.qel", SyncWindow);
     }
     onWebSocketSendSyncMsg(joined(hand), shown, player->position);
 }

@@ -1,12 +1,12 @@
 #include "poker/table/PokerTableController.h"
 
-#include "engine/scene/Director.h"
 #include "engine/scene/Notifications.h"
 #include "framework/JsonUtil.h"
 #include "framework/StringUtil.h"
 #include "poker/kit/PokerCardManager.h"
 #include "poker/kit/PokerPlayerManager.h"
 #include "session/UserManager.h"
+#include "ui/MessageController.h"
 
 namespace {
 
@@ -21,13 +21,17 @@ PokerPlayer* PokerTableController::playerOf(const rapidjson::Value& message) con
     return players()->getPlayerByPos(JsonUtil::getInt(message, pokertable::Position));
 }
 
+std::string PokerTableController::text(const char* key) {
+    return qel::QELDirector::getInstance()->getResource("poker", key);
+}
+
 void PokerTableController::onEnter() {
     QELController::onEnter();
     onInitData();
     if (!tableNode) {
         onInitView();
     } else { // another scene has covered the table, which begins anew
-        gameReconnect(LineBack);
+        gameReconnect(poker::Line::Back);
         viewClearAll();
     }
     onInitEvent();
@@ -37,7 +41,7 @@ void PokerTableController::onEnter() {
 // The bus handlers, requests and timers go with the controller.
 void PokerTableController::onExit() {
     table_->closing = true;
-    if (tableSocket) tableSocket->close();
+    line_.close();
     engine::notifications().removeAll(this);
     cards()->clear();
     players()->clear();
@@ -52,7 +56,6 @@ void PokerTableController::onInitData() {
     table_->state = PokerTable::Waiting;
     table_->playerCount = PokerTable::MostPlayers;
     exitShown = false;
-    lastReceiveTime = engine::director().time();
 
     qel::QELDirector* director = qel::QELDirector::getInstance();
     UserManager* session = UserManager::getInstance();
@@ -71,4 +74,45 @@ void PokerTableController::onInitData() {
         "refreshData", [this](const std::any&) { refreshData(); }, this);
     session->setStringForKey("cur_game_language", "");
     betReset();
+}
+
+// --- The way out
+
+void PokerTableController::gameReconnect(int step) { line_.reconnect(step); }
+
+void PokerTableController::gameException() {
+    if (std::exchange(exitShown, true)) return;
+    table_->closing = true;
+    leaveAfter(sceneRoot, text("server_error"));
+}
+
+void PokerTableController::onExitGame(const Document& message) {
+    gameExit(JsonUtil::getString(message, pokertable::Reason));
+}
+
+void PokerTableController::gameExit(const std::string& why) {
+    if (std::exchange(exitShown, true)) return;
+    table_->closing = true;
+    leaveAfter(nullptr, why);
+    if (auto* clock = reader->find("clockLabel")) clock->unschedule(KeepAliveTimer);
+    line_.close();
+}
+
+// The box may also leave because another scene has taken the table's place: then there is no table to leave.
+void PokerTableController::leaveAfter(engine::Node* parent, const std::string& why) {
+    MessageController::show(parent, why, [table = engine::Weak<engine::Node>(sceneRoot)](engine::Node*) {
+        if (table && table->isRunning()) sceneExit();
+    });
+}
+
+void PokerTableController::leaveTable() {
+    table_->closing = true;
+    sceneExit();
+}
+
+// The table was pushed over the zones or the lobby. Both are built anew, and nothing waits beneath them.
+void PokerTableController::sceneExit() {
+    const bool cameFromZones = UserManager::getInstance()->getIntegerForKey("zone_type") != 0;
+    qel::QELDirector::getInstance()->replaceAllScenes(cameFromZones ? "layout/zone.qel" : "layout/main.qel",
+                                                      "TransitionMoveInR", 0.5f);
 }

@@ -9,21 +9,22 @@
 // each heading below names its file. Nodes of the layout that are missing are skipped.
 #pragma once
 
-#include "framework/JsonWebSocket.h"
 #include "framework/QELController.h"
 #include "poker/kit/PokerChatMessage.h"
 #include "poker/kit/PokerPlayer.h"
+#include "poker/table/Bets.h"
+#include "poker/table/Line.h"
+#include "poker/table/NoticeStrip.h"
 #include "poker/table/PokerMessage.h"
 #include "poker/table/PokerTable.h"
+#include "poker/table/UnseenCards.h"
 #include "tables/Medal.h"
 #include "tables/Occasion.h"
 #include "tables/Offers.h"
 
-#include <array>
 #include <map>
 #include <memory>
 #include <string>
-#include <variant>
 #include <vector>
 
 namespace engine {
@@ -47,7 +48,7 @@ public:
     PokerTable* table() const { return table_.get(); }
     tables::Occasion occasion() const { return {table_->tableId, table_->matchId}; }
 
-    // --- What goes to the server (TableSocket.cpp)
+    // --- What goes to the server (Messages.cpp)
     void onWebSocketSendJoinMsg();
     void onWebSocketSendReadyMsg();
     void onWebSocketSendActionMsg(int value);
@@ -63,9 +64,8 @@ public:
     void onWebSocketSendRecvMsg();
     void onWebSocketSendSyncMsg(const std::string& cards, int count, int position);
 
-    // --- The line (Connection.cpp)
-    enum ReconnectStep { LineLost = 1, LineBack = 2, GaveUp = 3 };
-    void gameReconnect(int step);
+    // --- The way out (PokerTableController.cpp)
+    void gameReconnect(int step); // poker::Line::Step
     // The line was lost outside a hand.
     void gameException();
     // The server ends the table, or has been silent for too long.
@@ -151,9 +151,9 @@ protected:
     virtual void onChat(const PokerChatMessage& message);   // TableChat.cpp
     virtual void onEnd(const Document& message);            // Results.cpp
     virtual void onResult(const Document& message);         // Results.cpp
-    virtual void onPong(const Document& message);           // TableSocket.cpp
-    virtual void onExitGame(const Document& message);       // Connection.cpp
-    virtual void onRecvMsg(const Document& message);        // TableSocket.cpp
+    virtual void onPong(const Document& message);           // Messages.cpp
+    virtual void onExitGame(const Document& message);       // PokerTableController.cpp
+    virtual void onRecvMsg(const Document& message);        // Messages.cpp
 
     void onInitData();
     void onVoiceStarts(const std::string& argument);
@@ -164,29 +164,14 @@ protected:
     void viewPlayerMatching();
 
     void onWebSocketInit();
-    void onSocketState(qel::WebSocketState state);
     void dispatch(Document& message);
     void handle(const Document& message);
-    // A message to the server, with its number where it carries one.
-    struct Field {
-        const char* key;
-        std::variant<int, std::string> value;
-    };
-    void send(PokerMessageCode code, std::initializer_list<Field> fields = {});
 
     static constexpr int RankTag = 463; // of the line that says the rank in a match
     static constexpr const char* SyncWindow = "syncNode";
-
     // The bar's clock has a timer of its own on the same label.
     static constexpr const char* KeepAliveTimer = "keepAlive";
-    static constexpr int SilenceLimit = 5; // seconds in which the server need not speak during a hand
-    void keepAlive();
-    void leaveAfter(engine::Node* parent, const std::string& text);
-    int silence() const; // seconds since the server was heard
-    void beginReconnect();
-    void giveUpReconnect();
-    // A window that waits for the server (PokerWindowController). There is one of a name.
-    void openWindow(const char* layout, const char* name);
+    void leaveAfter(engine::Node* parent, const std::string& why);
 
     void takeSeat(const rapidjson::Value& join);
     void removeFromSeat(const PokerPlayer* player);
@@ -199,7 +184,6 @@ protected:
     void showBottomCards(const Cards& bottom, int multiple);
     void showWildcards(const Cards& wildcards, std::size_t place, bool isLive);
     void takeBottomCards(const rapidjson::Value& message, const Cards& bottom);
-    void refreshBetLabel();
 
     void onPlayTurn(const Document& message, PokerPlayer* player);
     void onPlayed(const Document& message, PokerPlayer* player);
@@ -213,10 +197,6 @@ protected:
     // The beginning of the names of all that a man or a woman says.
     static std::string voiceOf(int gender);
 
-    void bindNotice(const std::string& text);
-    void checkTips();
-    void scrollNotice();
-
     void showBubble(const PokerPlayer& speaker, const std::string& text, float seconds);
     void showResult(const rapidjson::Value& entry, const Cards& shown);
     void removeChange(int position);
@@ -227,16 +207,16 @@ protected:
 
     PokerCardManager* cards() const;
     PokerPlayerManager* players() const;
+    static std::string text(const char* key); // of the poker tables
     // Who a message is about; null when he is not at the table.
     PokerPlayer* playerOf(const rapidjson::Value& message) const;
 
     // --- What is known of the hand
     std::shared_ptr<PokerTable> table_;
-    int mTotalBet = 1; // the product of betMultiples
-    std::map<int, int> betMultiples;
-    std::array<int, 15> cardCounts{}; // still out: ace, two, 3 .. king, small joker, big joker
-    int turnSeconds = 0;              // to think in the turn that is open; below 1: no clock
-    std::vector<Cards> relateLists;   // what the player may follow with, while it is his turn
+    poker::Bets bets_;
+    poker::UnseenCards unseen_;
+    int turnSeconds = 0;            // to think in the turn that is open; below 1: no clock
+    std::vector<Cards> relateLists; // what the player may follow with, while it is his turn
     int hintIndex = 0;
     bool hintRestart = false;
     std::vector<engine::Weak<engine::Node>> hiddenButtons; // of the turn, while the server looks at the play
@@ -247,9 +227,7 @@ protected:
     std::string lastResultText; // the message that ended the last hand, with the names of its players
 
     // --- The line
-    std::unique_ptr<qel::JsonWebSocket> tableSocket;
-    int sendSequence = 0;       // counts the messages that carry a number
-    double lastReceiveTime = 0; // by the director's clock
+    poker::Line line_;
     bool exitShown = false;
 
     // --- The picture. The action panel, the result panel and the rest of the layout are found through `reader`.
@@ -258,6 +236,7 @@ protected:
     engine::Node* cardNode = nullptr;  // the cards of all seats
     engine::Sprite* centerTitle = nullptr;
     PokerTableTopController* topBar = nullptr; // null where the layout has none
+    poker::NoticeStrip notices_{reader, [this] { onWebSocketSendDataMsg(); }};
 
     struct Voice {
         int speaker = 0;

@@ -2,6 +2,20 @@
 
 #include "poker/table/PokerTableController.h"
 
+namespace {
+
+constexpr int AboveThePopups = 100000;
+
+} // namespace
+
+void PokerWindowController::open(engine::Node* table, const char* layout, const char* name) {
+    if (table->childByName(name)) return;
+    engine::Node* window = qel::QELDirector::getInstance()->addNode(table, layout);
+    if (!window) return;
+    window->setName(name);
+    window->setZOrder(AboveThePopups);
+}
+
 void PokerWindowController::onEnter() {
     QELController::onEnter();
     reader->addClickEventListener("close", [this] { leave(); });

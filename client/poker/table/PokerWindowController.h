@@ -6,6 +6,9 @@
 
 class PokerWindowController : public qel::QELController {
 public:
+    // Over everything else at the table. There is one of a name.
+    static void open(engine::Node* table, const char* layout, const char* name);
+
     void onEnter() override;
     void onCommand(const std::string& command) override;
 

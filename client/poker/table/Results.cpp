@@ -169,7 +169,7 @@ void PokerTableController::showOwnResult(const rapidjson::Value& entry, std::int
                           makeRoom(QELVisibleRect::leftBottom() + Vec2(213, 92), hasPlace ? SmallEmblem : 0)}));
     panel->addChild(coin, 5, "coin");
 
-    if (const tables::Medal medal = records.count(hasWon, mTotalBet)) showMedal(medal);
+    if (const tables::Medal medal = records.count(hasWon, bets_.total())) showMedal(medal);
     for (const rapidjson::Value& bet : JsonUtil::getArray(entry, LastBets))
         refreshBet(JsonUtil::getInt(bet, Bet), JsonUtil::getInt(bet, Factor), false);
 }

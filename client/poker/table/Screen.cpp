@@ -113,7 +113,7 @@ void PokerTableController::bindLayout() {
 void PokerTableController::onInitEvent() {
     if (Node* clock = reader->find("clockLabel"))
         clock->schedule(
-            KeepAliveTimer, [this](float) { keepAlive(); }, 1);
+            KeepAliveTimer, [this](float) { line_.keepAlive(); }, 1);
     reader->addClickEventListener("inviteBtn", [this] {
         qel::QELDirector::getInstance()->addNode(sceneRoot, "layout/invitetype.qel",
                                                  qel::StringUtil::formatInt("room %d 0 0", table_->tableId));

@@ -47,7 +47,6 @@ void PokerTableController::onInfo(const Document& message) {
     table.inHand = false;
 
     showTicket();
-    mTotalBet = 1;
     betReset();
     refreshBet(StartBet, JsonUtil::getInt(message, Factor));
     if (table.noStartButton)
@@ -183,7 +182,6 @@ void PokerTableController::onReconnect(const rapidjson::Value& join) {
         PokerCardGroup::inhandCardShow(cardNode, SEAT_ME, cardsOf(join, Hand));
         PokerCardGroup::inhandCardSort(cardNode, SEAT_ME);
     }
-    mTotalBet = 1;
     betReset();
     for (const rapidjson::Value& bet : JsonUtil::getArray(join, Bets))
         refreshBet(JsonUtil::getInt(bet, Bet), JsonUtil::getInt(bet, Factor), false);
