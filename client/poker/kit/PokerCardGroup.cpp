@@ -174,6 +174,14 @@ void PokerCardGroup::inhandCardPullReset() {
         if (auto* card = engine::as<PokerCardSprite>(sprite); card && card->isPulled()) card->setPulled(false, true);
 }
 
+PokerCardGroup::Cards PokerCardGroup::inhandCardPulled() {
+    Cards raised;
+    for (const auto& sprite : group(SEAT_ME, BATCH_INHAND).sprites)
+        if (const auto* card = engine::as<PokerCardSprite>(sprite.get()); card && card->isPulled())
+            raised.push_back(card->getPoker());
+    return raised;
+}
+
 // --- Played cards
 
 void PokerCardGroup::inhandCardDiscard(Node* node, PokerSeat seat, const Cards& played, const Cards& shown) {

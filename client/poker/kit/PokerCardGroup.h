@@ -31,6 +31,7 @@ public:
     // Raises one card for each number, and lowers all others.
     static void inhandCardPull(const Cards& numbers);
     static void inhandCardPullReset();
+    static Cards inhandCardPulled(); // which are raised
 
     // --- Played cards
     // Moves cards from the hand to the table. `shown` are the same cards, but with what a wildcard stands for.

@@ -26,6 +26,43 @@ constexpr float SmallCard = 0.46f; // of a card of the hand
 constexpr float CardStep = 30;
 constexpr float FreshSeconds = 2; // in which new cards are seen before the hand is put in order
 
+// At the upper left.
+void showBottomCards(engine::Node* table, const std::vector<int>& bottom, int multiple) {
+    const Vec2 corner = QELVisibleRect::leftTop();
+    for (std::size_t i = 0; i < bottom.size(); ++i) {
+        auto* card = PokerCardSprite::create(bottom[i], false);
+        card->setPosition(corner + Vec2(145 + CardStep * float(i), -123));
+        card->setScale(SmallCard);
+        table->addChild(card, BottomCardsZ);
+    }
+    if (multiple < 2) return;
+    auto* mark = tables::picture("dipaibet.png", corner + Vec2(140 + CardStep * float(bottom.size()), -85));
+    auto* factor = tables::text(std::to_string(multiple), 28, {246, 31, 31}, {25, 27});
+    factor->setRotation(-25);
+    mark->addChild(factor);
+    table->addChild(mark, BottomCardsZ + 1);
+}
+
+// They are shown to everybody in the middle, and go to the bottom cards.
+void showWildcards(engine::Node* table, const std::vector<int>& wildcards, std::size_t place, bool isLive) {
+    for (std::size_t i = 0; i < wildcards.size(); ++i) {
+        engine::log("onBanker laizi num==%d", wildcards[i]);
+        const Vec2 target = QELVisibleRect::leftTop() + Vec2(205 + CardStep * float(place + i), -123);
+        auto* card = PokerCardSprite::create(wildcards[i], false);
+        card->changeLaiziShow(true);
+        table->addChild(card, BottomCardsZ);
+        if (!isLive) {
+            card->setPosition(target);
+            card->setScale(SmallCard);
+            continue;
+        }
+        const float aside = wildcards.size() == 1 ? 0 : i == 0 ? -100 : 100;
+        card->setPosition(QELVisibleRect::center() + Vec2(aside, 0));
+        card->runAction(engine::sequence({engine::wait(1), engine::moveTo(1, target)}));
+        card->runAction(engine::sequence({engine::wait(1), engine::scaleTo(1, SmallCard)}));
+    }
+}
+
 } // namespace
 
 // --- The landlord
@@ -45,30 +82,15 @@ void PokerTableController::onBanker(const rapidjson::Value& message) {
             }
     }
     const Cards bottom = cardsOf(message, Bottom);
-    showBottomCards(bottom, JsonUtil::getInt(message, Factor));
+    const int multiple = JsonUtil::getInt(message, Factor);
+    showBottomCards(cardNode, bottom, multiple);
+    if (multiple >= 2) refreshBet(BottomBet, multiple);
     if (isLive && banker) takeBottomCards(message, bottom);
 
     const Cards wildcards = cardsOf(message, Wildcards);
     cards()->setLaizis(wildcards);
-    showWildcards(wildcards, bottom.size(), isLive);
+    showWildcards(cardNode, wildcards, bottom.size(), isLive);
     PokerCardGroup::batchCardUpdateLaizi(SEAT_ME, BATCH_INHAND);
-}
-
-void PokerTableController::showBottomCards(const Cards& bottom, int multiple) {
-    const Vec2 corner = QELVisibleRect::leftTop();
-    for (std::size_t i = 0; i < bottom.size(); ++i) {
-        auto* card = PokerCardSprite::create(bottom[i], false);
-        card->setPosition(corner + Vec2(145 + CardStep * float(i), -123));
-        card->setScale(SmallCard);
-        cardNode->addChild(card, BottomCardsZ);
-    }
-    if (multiple < 2) return;
-    auto* mark = tables::picture("dipaibet.png", corner + Vec2(140 + CardStep * float(bottom.size()), -85));
-    auto* factor = tables::text(std::to_string(multiple), 28, {246, 31, 31}, {25, 27});
-    factor->setRotation(-25);
-    mark->addChild(factor);
-    cardNode->addChild(mark, BottomCardsZ + 1);
-    refreshBet(BottomBet, multiple);
 }
 
 void PokerTableController::takeBottomCards(const rapidjson::Value& message, const Cards& bottom) {
@@ -85,26 +107,6 @@ void PokerTableController::takeBottomCards(const rapidjson::Value& message, cons
         {engine::wait(FreshSeconds), engine::call([this, seat] { PokerCardGroup::inhandCardSort(cardNode, seat); })}));
     // He plays against each of the others.
     if (const int others = table_->playerCount - 1; seat == SEAT_ME && others >= 2) refreshBet(LandlordBet, others);
-}
-
-// They are shown to everybody in the middle, and go to the bottom cards.
-void PokerTableController::showWildcards(const Cards& wildcards, std::size_t place, bool isLive) {
-    for (std::size_t i = 0; i < wildcards.size(); ++i) {
-        engine::log("onBanker laizi num==%d", wildcards[i]);
-        const Vec2 target = QELVisibleRect::leftTop() + Vec2(205 + CardStep * float(place + i), -123);
-        auto* card = PokerCardSprite::create(wildcards[i], false);
-        card->changeLaiziShow(true);
-        cardNode->addChild(card, BottomCardsZ);
-        if (!isLive) {
-            card->setPosition(target);
-            card->setScale(SmallCard);
-            continue;
-        }
-        const float aside = wildcards.size() == 1 ? 0 : i == 0 ? -100 : 100;
-        card->setPosition(QELVisibleRect::center() + Vec2(aside, 0));
-        card->runAction(engine::sequence({engine::wait(1), engine::moveTo(1, target)}));
-        card->runAction(engine::sequence({engine::wait(1), engine::scaleTo(1, SmallCard)}));
-    }
 }
 
 // --- The bets

@@ -27,7 +27,8 @@ bool wantsNotices() { return UserManager::getInstance()->getBoolForKey("enable_n
 } // namespace
 
 void NoticeStrip::showNotice(const std::string& text) {
-    if (!text.empty()) begin(text, wantsNotices(), [this] { layout_->setNodeVisiable("nodeNotice", wantsNotices()); });
+    if (!text.empty())
+        begin(text, wantsNotices(), [this] { table_.reader->setNodeVisiable("nodeNotice", wantsNotices()); });
 }
 
 void NoticeStrip::showHints(int gameType) {
@@ -36,8 +37,8 @@ void NoticeStrip::showHints(int gameType) {
 
 void NoticeStrip::begin(const std::string& text, bool isVisible, std::function<void()> eachSecond) {
     engine::log("gameNotice");
-    Node* strip = layout_->find("nodeNotice");
-    if (!strip || !layout_->find("noticeLabel")) return;
+    Node* strip = table_.reader->find("nodeNotice");
+    if (!strip || !table_.reader->find("noticeLabel")) return;
     write(text);
     strip->stopAllActions();
     strip->setVisible(isVisible);
@@ -51,15 +52,15 @@ void NoticeStrip::begin(const std::string& text, bool isVisible, std::function<v
 
 void NoticeStrip::write(const std::string& text) {
     const std::vector<std::string> parts = qel::StringUtil::splitString(text, "|");
-    layout_->addClickEventListener("noticeBtn", [command = parts.size() >= 2 ? parts[1] : ""] {
+    table_.reader->addClickEventListener("noticeBtn", [command = parts.size() >= 2 ? parts[1] : ""] {
         if (!command.empty()) fn::FunctionFactory::getInstance()->invoke(command);
     });
-    if (engine::Label* label = layout_->setLabelString("noticeLabel", parts.empty() ? "" : parts[0]))
+    if (engine::Label* label = table_.reader->setLabelString("noticeLabel", parts.empty() ? "" : parts[0]))
         label->setPosition(Start);
 }
 
 void NoticeStrip::showHint(int gameType) {
-    Node* strip = layout_->find("nodeNotice");
+    Node* strip = table_.reader->find("nodeNotice");
     if (!wantsNotices()) return strip->setVisible(false);
     if (engine::randomInt(1, OneIn) != 1) return;
     const auto& hints = PokerTableManager::getInstance()->getTipDatas();
@@ -74,8 +75,8 @@ void NoticeStrip::showHint(int gameType) {
 
 // A text that is longer than the strip runs through it, and comes in again from the right.
 void NoticeStrip::scroll() {
-    const Node* strip = layout_->find("nodeNotice");
-    auto* label = layout_->find<engine::Label>("noticeLabel");
+    const Node* strip = table_.reader->find("nodeNotice");
+    auto* label = table_.reader->find<engine::Label>("noticeLabel");
     if (!strip || !label) return;
     const float width = label->boundingBox().size().width;
     if (strip->contentSize().width - Margin >= width) return;

@@ -4,7 +4,7 @@
 // A text may be followed by a command, "words|command": a tap on the words runs it.
 #pragma once
 
-#include "framework/layout/QELReader.h"
+#include "framework/QELController.h"
 
 #include <functional>
 #include <string>
@@ -14,8 +14,8 @@ namespace poker {
 class NoticeStrip {
 public:
     // In the table's layout. Without its nodes the strip does nothing. `askForHints` runs when none are known.
-    NoticeStrip(const engine::Weak<qel::QELReader>& layout, std::function<void()> askForHints)
-        : layout_(layout)
+    NoticeStrip(const qel::QELController& table, std::function<void()> askForHints)
+        : table_(table)
         , askForHints_(std::move(askForHints)) {}
 
     void showNotice(const std::string& text); // an empty one changes nothing
@@ -27,7 +27,7 @@ private:
     void showHint(int gameType);
     void scroll();
 
-    const engine::Weak<qel::QELReader>& layout_;
+    const qel::QELController& table_;
     const std::function<void()> askForHints_;
 };
 

@@ -41,3 +41,5 @@ void PokerTableController::gameNotice(PokerMessageKind kind, const std::string& 
     else
         notices_.showHints(table_->gameType);
 }
+
+void PokerTableController::onChat(const PokerChatMessage& message) { speech_.show(message); }

@@ -2,7 +2,9 @@
 #include "engine/core/Log.h"
 #include "engine/scene/Action.h"
 #include "framework/QELVisibleRect.h"
+#include "framework/StringUtil.h"
 #include "poker/kit/PokerCardManager.h"
+#include "poker/kit/PokerGameUtil.h"
 #include "poker/table/PokerTableController.h"
 #include "tables/TableParts.h"
 
@@ -13,6 +15,7 @@
 using engine::Vec2;
 using qel::QELVisibleRect;
 using tables::Combination;
+using namespace pokertable;
 
 namespace {
 
@@ -39,9 +42,49 @@ Vec2 signPlace(PokerSeat seat) {
     }
 }
 
+// What is seen beside a seat and heard when it does something else than play.
+struct Utterance {
+    const char* words = "";
+    const char* voice = ""; // "%d" is one of `voices`
+    int voices = 1;
+};
+const std::map<int, Utterance> utterances{
+    {Call, {"a_jiaodizhu.png", "Order.mp3"}},        {NoCall, {"a_bujiao.png", "NoOrder.mp3"}},
+    {Rob, {"a_qiangdizhu.png", "Rob%d.mp3", 3}},     {NoRob, {"a_buqiang.png", "NoRob.mp3"}},
+    {Double, {"a_double.png", "jiabei.mp3"}},        {NoDouble, {"a_nodouble.png", "bujiabei.mp3"}},
+    {PassedPlay, {"a_buchu.png", "buyao%d.mp3", 4}},
+};
+
+Vec2 wordsPlace(PokerSeat seat) {
+    switch (seat) {
+    case SEAT_RIGHT:
+        return QELVisibleRect::right() + Vec2(-320, 20);
+    case SEAT_TOP:
+        return QELVisibleRect::top() + Vec2(0, -320);
+    case SEAT_LEFT:
+        return QELVisibleRect::left() + Vec2(320, 20);
+    default:
+        return QELVisibleRect::bottom() + Vec2(0, 288);
+    }
+}
+
+// The beginning of the names of all that a man or a woman says.
+std::string voiceOf(int gender) { return gender != 0 ? "sound/Woman_" : "sound/Man_"; }
+
 } // namespace
 
-std::string PokerTableController::voiceOf(int gender) { return gender != 0 ? "sound/Woman_" : "sound/Man_"; }
+void PokerTableController::viewActionEffectText(PokerSeat seat, int kind, int gender) {
+    const auto said = utterances.find(kind);
+    if (said == utterances.end()) return;
+    if (engine::spriteFrames().find(said->second.words)) {
+        auto* words = tables::picture(said->second.words, wordsPlace(seat));
+        words->runAction(engine::sequence({engine::wait(2), engine::removeSelf()}));
+        tableNode->addChild(words, 3000);
+    }
+    if (!*said->second.voice) return;
+    const int which = PokerGameUtil::getRandomInt(1, said->second.voices);
+    tables::sound((voiceOf(gender) + qel::StringUtil::fill(said->second.voice, which)).c_str());
+}
 
 void PokerTableController::viewActionEffectCard(const PokerPlayer& player, const Cards& cards, int cardType,
                                                 bool lead) {

@@ -67,7 +67,11 @@ void PokerTableController::onInitData() {
     director->addFunction(
         "ad_callback", [](const std::string&) {}, this);
     director->addFunction(
-        "audioPlayer_callback", [this](const std::string& argument) { onVoiceStarts(argument); }, this);
+        "audioPlayer_callback",
+        [this](const std::string& argument) {
+            if (table_->inHand) speech_.onVoiceStarts(argument);
+        },
+        this);
     director->addFunction(
         "property_refreshscore_callback", [this](const std::string&) { refreshPlayerScore(); }, this);
     engine::notifications().observe(

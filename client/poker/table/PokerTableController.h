@@ -17,12 +17,12 @@
 #include "poker/table/NoticeStrip.h"
 #include "poker/table/PokerMessage.h"
 #include "poker/table/PokerTable.h"
+#include "poker/table/ResultPanel.h"
+#include "poker/table/Speech.h"
+#include "poker/table/TurnPanel.h"
 #include "poker/table/UnseenCards.h"
-#include "tables/Medal.h"
 #include "tables/Occasion.h"
-#include "tables/Offers.h"
 
-#include <map>
 #include <memory>
 #include <string>
 #include <vector>
@@ -81,9 +81,6 @@ public:
     void viewInviteShow();
     void viewAutoBtnShow();
     void viewAutoBtnClose();
-    void viewActionTabClose();
-    void viewThinkingClockShow(PokerSeat seat);
-    void viewThinkingClockClose(PokerSeat seat);
 
     // --- Who sits where (Seating.cpp)
     void refreshPlayerScore();
@@ -100,26 +97,25 @@ public:
     void viewActionEffectBet(int value);
     virtual void viewShowBetDetail();
 
-    // --- A turn to play (PlayTurn.cpp)
+    // --- Whose turn it is (Turns.cpp)
+    void viewActionTabShow(const std::vector<PokerAction>& actions);
     void viewDiscardTabShow(const std::vector<Cards>& hints, bool lead, bool canPass);
+    void viewActionTabClose();
+    void viewThinkingClockShow(PokerSeat seat);
+    void viewThinkingClockClose(PokerSeat seat);
     void playerDiscard();
-    // A card was raised by hand: the first hint that holds all raised cards is raised whole.
-    void cardRelate();
+    void cardRelate(); // a card was raised by hand
     void cardRelateReset(bool restart);
 
-    // --- Bids, doubles and shown hands (ActionTurn.cpp)
-    void viewActionTabShow(const std::vector<PokerAction>& actions);
-    // What a seat has done: the words beside it, and its voice.
+    // --- What a seat has done: the words or the sign beside it, and its voice (PlayEffects.cpp)
     void viewActionEffectText(PokerSeat seat, int kind, int gender);
-
-    // --- What a play sounds and looks like (PlayEffects.cpp)
     // The cards are named by what they stand for.
     void viewActionEffectCard(const PokerPlayer& player, const Cards& cards, int cardType, bool lead);
 
-    // --- Notices (Notices.cpp)
+    // --- What is said (Notices.cpp)
     void gameNotice(PokerMessageKind kind, const std::string& text);
 
-    // --- After a hand (Results.cpp, AfterHand.cpp)
+    // --- After a hand (Results.cpp)
     void viewResultWinKeep(int count);
     void viewResultWinWeekly(int multiple);
     void viewResultBtns(bool localWin);
@@ -143,12 +139,12 @@ protected:
     virtual void onSync(const Document& message);           // HandStart.cpp
     virtual void onAuto(const Document& message);           // HandStart.cpp
     virtual void onBanker(const rapidjson::Value& message); // Banker.cpp
-    virtual void onAction(const Document& message);         // ActionTurn.cpp
-    virtual void onDiscard(const Document& message);        // PlayTurn.cpp
-    virtual void onInvalid(const Document& message);        // PlayTurn.cpp
-    virtual void onPass(const Document& message);           // PlayTurn.cpp
+    virtual void onAction(const Document& message);         // Turns.cpp
+    virtual void onDiscard(const Document& message);        // Turns.cpp
+    virtual void onInvalid(const Document& message);        // Turns.cpp
+    virtual void onPass(const Document& message);           // Turns.cpp
     virtual void onMessage(const Document& message);        // Notices.cpp
-    virtual void onChat(const PokerChatMessage& message);   // TableChat.cpp
+    virtual void onChat(const PokerChatMessage& message);   // Notices.cpp
     virtual void onEnd(const Document& message);            // Results.cpp
     virtual void onResult(const Document& message);         // Results.cpp
     virtual void onPong(const Document& message);           // Messages.cpp
@@ -156,7 +152,6 @@ protected:
     virtual void onRecvMsg(const Document& message);        // Messages.cpp
 
     void onInitData();
-    void onVoiceStarts(const std::string& argument);
     void onInitView();
     void buildTable();
     void bindLayout();
@@ -167,7 +162,6 @@ protected:
     void dispatch(Document& message);
     void handle(const Document& message);
 
-    static constexpr int RankTag = 463; // of the line that says the rank in a match
     static constexpr const char* SyncWindow = "syncNode";
     // The bar's clock has a timer of its own on the same label.
     static constexpr const char* KeepAliveTimer = "keepAlive";
@@ -181,28 +175,18 @@ protected:
     void showLowScore();
     void closeHandNames();
 
-    void showBottomCards(const Cards& bottom, int multiple);
-    void showWildcards(const Cards& wildcards, std::size_t place, bool isLive);
     void takeBottomCards(const rapidjson::Value& message, const Cards& bottom);
 
     void onPlayTurn(const Document& message, PokerPlayer* player);
     void onPlayed(const Document& message, PokerPlayer* player);
     void closeSync();
     void checkHandSize(const PokerPlayer* player, int count);
-    void pressHint(const std::vector<Cards>& hints);
-    Cards raisedCards() const;
     // The cards of a play as everybody sees them: a wildcard is what it stands for.
     Cards shownCards(const rapidjson::Value& play) const;
     int handSize(PokerSeat seat) const;
-    // The beginning of the names of all that a man or a woman says.
-    static std::string voiceOf(int gender);
 
-    void showBubble(const PokerPlayer& speaker, const std::string& text, float seconds);
     void showResult(const rapidjson::Value& entry, const Cards& shown);
-    void removeChange(int position);
-    void showMedal(tables::Medal earned);
     void showOwnResult(const rapidjson::Value& entry, std::int64_t change, std::int64_t score);
-    void showOffers(const std::vector<tables::Offer>& found, bool localWin);
     void setPanelVisible(const char* name, bool visible) { reader->setNodeVisiable(name, visible); }
 
     PokerCardManager* cards() const;
@@ -215,14 +199,6 @@ protected:
     std::shared_ptr<PokerTable> table_;
     poker::Bets bets_;
     poker::UnseenCards unseen_;
-    int turnSeconds = 0;            // to think in the turn that is open; below 1: no clock
-    std::vector<Cards> relateLists; // what the player may follow with, while it is his turn
-    int hintIndex = 0;
-    bool hintRestart = false;
-    std::vector<engine::Weak<engine::Node>> hiddenButtons; // of the turn, while the server looks at the play
-    engine::Vec2 savedClockPosition;                       // and where its clock stood
-
-    tables::Offers offers{"btn_over_%s.png"};
     bool isLastHand = false;    // all hands of the room are played
     std::string lastResultText; // the message that ended the last hand, with the names of its players
 
@@ -236,11 +212,16 @@ protected:
     engine::Node* cardNode = nullptr;  // the cards of all seats
     engine::Sprite* centerTitle = nullptr;
     PokerTableTopController* topBar = nullptr; // null where the layout has none
-    poker::NoticeStrip notices_{reader, [this] { onWebSocketSendDataMsg(); }};
 
-    struct Voice {
-        int speaker = 0;
-        float seconds = 0;
-    };
-    std::map<std::string, Voice> pendingVoiceMessages; // by the address of the sound that is still to start
+    // --- The panels
+    poker::NoticeStrip notices_{*this, [this] { onWebSocketSendDataMsg(); }};
+    poker::TurnPanel turn_{*this,
+                           {.onAction = [this](int value) { onWebSocketSendActionMsg(value); },
+                            .onPlay = [this] { playerDiscard(); },
+                            .onPass = [this] { onWebSocketSendPassMsg(); }}};
+    poker::ResultPanel result_{*this,
+                               {.onContinue = [this] { gameContinue(); },
+                                .onShare = [this] { captureScreen(); },
+                                .onTaken = [this] { refreshPlayerScore(); }}};
+    poker::Speech speech_{*this};
 };

@@ -4,7 +4,6 @@
 #include "framework/QELVisibleRect.h"
 #include "framework/StringUtil.h"
 #include "poker/kit/PokerCardSprite.h"
-#include "poker/kit/PokerClockSprite.h"
 #include "poker/kit/PokerGameUtil.h"
 #include "poker/kit/PokerPlayerController.h"
 #include "poker/kit/PokerPlayerManager.h"
@@ -25,22 +24,6 @@ constexpr int PanelZ = 5000;
 constexpr int TopBarZ = 5100;
 constexpr int ActionsZ = 3100;
 constexpr int NoticeZ = 3200;
-
-std::string clockName(PokerSeat seat) { return "clock_" + std::to_string(int(seat)); }
-
-Vec2 clockPlace(PokerSeat seat) {
-    const engine::Size visible = QELVisibleRect::getVisibleSize();
-    switch (seat) {
-    case SEAT_RIGHT:
-        return QELVisibleRect::right() + Vec2(-310, 20);
-    case SEAT_TOP:
-        return {visible.width / 2 + 200, visible.height - 200};
-    case SEAT_LEFT:
-        return QELVisibleRect::left() + Vec2(310, 20);
-    default:
-        return QELVisibleRect::bottom() + Vec2(0, 280);
-    }
-}
 
 } // namespace
 
@@ -200,21 +183,4 @@ void PokerTableController::viewAutoBtnClose() {
     if (!panel) return;
     panel->setVisible(false);
     if (topBar) topBar->setRobotEnable(true);
-}
-
-void PokerTableController::viewActionTabClose() {
-    if (Node* panel = reader->find("nodeActionTab")) panel->removeAllChildren();
-}
-
-void PokerTableController::viewThinkingClockShow(PokerSeat seat) {
-    Node* panel = reader->find("nodeActionTab");
-    if (!panel || turnSeconds < 1 || panel->childByName(clockName(seat))) return;
-    auto* clock = PokerClockSprite::create(turnSeconds, true);
-    clock->setPosition(clockPlace(seat));
-    panel->addChild(clock, 0, clockName(seat));
-}
-
-void PokerTableController::viewThinkingClockClose(PokerSeat seat) {
-    const Node* panel = reader->find("nodeActionTab");
-    if (Node* clock = panel ? panel->childByName(clockName(seat)) : nullptr) clock->removeFromParent();
 }

@@ -110,7 +110,7 @@ void PokerTableController::onJoin(const rapidjson::Value& join) {
 
 void PokerTableController::removeFromSeat(const PokerPlayer* player) {
     const PokerSeat seat = player->seat;
-    removeChange(player->position); // what he has won or lost
+    result_.removeChange(player->position); // what he has won or lost
     players()->deletePlayer(player);
     PokerCardGroup::inhandCardDelete(cardNode, seat);
     PokerCardGroup::discardCardDelete(cardNode, seat);

@@ -1,6 +1,7 @@
+#include "poker/table/Speech.h"
+
 #include "engine/scene/Action.h"
 #include "poker/kit/PokerPlayerManager.h"
-#include "poker/table/PokerTableController.h"
 #include "session/UserManager.h"
 #include "tables/SpentItems.h"
 #include "tables/TableSpeech.h"
@@ -9,13 +10,17 @@
 using engine::Node;
 using engine::Vec2;
 
+namespace poker {
+
 namespace {
 
 constexpr int SpeechZ = 100000;
 
+PokerPlayerManager* players() { return PokerPlayerManager::getInstance(); }
+
 } // namespace
 
-void PokerTableController::onChat(const PokerChatMessage& message) {
+void Speech::show(const PokerChatMessage& message) {
     if (message.senderId == UserManager::getInstance()->user.id)
         tables::SpentItems::ofTheTable()->onShown({message.value, message.text});
     if (!UserManager::getInstance()->getBoolForKey("enable_recvmesg", true)) return;
@@ -30,7 +35,7 @@ void PokerTableController::onChat(const PokerChatMessage& message) {
     }
     if (message.value == 0) return;
     if (message.value >= -100) {
-        if (Node* stage = reader->find("nodeExp")) {
+        if (Node* stage = table_.reader->find("nodeExp")) {
             stage->setZOrder(SpeechZ);
             tables::showAnimation(stage, {}, message.value);
         }
@@ -38,15 +43,14 @@ void PokerTableController::onChat(const PokerChatMessage& message) {
     }
     const PokerPlayer* target = players()->getPlayerById(message.targetId);
     const auto place = [](const PokerPlayer* player) { return player->view->position(); };
-    tables::showItem(sceneRoot, {message.value, message.text, message.targetId},
+    tables::showItem(table_.owner(), {message.value, message.text, message.targetId},
                      {place(sender), target && target->view ? std::optional(place(target)) : std::nullopt,
                       !target || target->seat == SEAT_ME});
 }
 
-// The phone fetches a voice message before it plays it. Its bubble comes with the sound.
-void PokerTableController::onVoiceStarts(const std::string& argument) {
+void Speech::onVoiceStarts(const std::string& argument) {
     const std::vector<std::string> words = fn::Function::splitString(argument, " ");
-    if (words.size() < 2 || words[0] != "playing" || !table_->inHand) return;
+    if (words.size() < 2 || words[0] != "playing") return;
     const auto waiting = pendingVoiceMessages.extract(words[1]);
     if (!waiting) return;
     if (const PokerPlayer* speaker = players()->getPlayerById(waiting.mapped().speaker))
@@ -54,10 +58,11 @@ void PokerTableController::onVoiceStarts(const std::string& argument) {
 }
 
 // Beside the speaker's figure, in place of what he said before.
-void PokerTableController::showBubble(const PokerPlayer& speaker, const std::string& text, float seconds) {
+void Speech::showBubble(const PokerPlayer& speaker, const std::string& text, float seconds) {
     if (!speaker.view) return;
+    Node* scene = table_.owner();
     const std::string name = "words of " + std::to_string(speaker.id);
-    if (Node* last = sceneRoot->childByName(name)) last->removeFromParent();
+    if (Node* last = scene->childByName(name)) last->removeFromParent();
     const bool isRight = speaker.seat == SEAT_RIGHT;
     Node* bubble = tables::speechBubble(isRight ? "msg_tipbg_right.png" : "msg_tipbg.png", text);
     Vec2 place(30, 130);
@@ -70,5 +75,7 @@ void PokerTableController::showBubble(const PokerPlayer& speaker, const std::str
     }
     bubble->setPosition(speaker.view->position() + place);
     bubble->runAction(engine::sequence({engine::wait(seconds), engine::removeSelf()}));
-    sceneRoot->addChild(bubble, SpeechZ, name);
+    scene->addChild(bubble, SpeechZ, name);
 }
+
+} // namespace poker

@@ -1,0 +1,170 @@
+#include "poker/table/ResultPanel.h"
+
+#include "engine/scene/Action.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/RichText.h"
+#include "framework/QELVisibleRect.h"
+#include "framework/StringUtil.h"
+#include "poker/table/PokerTable.h"
+#include "tables/TableParts.h"
+#include "ui/MainUtil.h"
+
+using engine::Node;
+using engine::Vec2;
+using qel::QELVisibleRect;
+
+namespace poker {
+
+namespace {
+
+constexpr int ChangeTag = 1000; // and the position: of the labels that rise over the seats
+constexpr int MedalTag = 454;
+constexpr int RankTag = 463; // over the table, below the panel
+constexpr const char* MedalName = "liansheng";
+constexpr float EmblemSeconds = 3; // in which it stands in the middle
+constexpr float SmallEmblem = 0.33f;
+
+Vec2 buttonPlace(float x) { return QELVisibleRect::center() + Vec2(x, -170); }
+
+std::string signedText(std::int64_t change) {
+    return (change >= 0 ? "+" : "-") + qel::StringUtil::getNumberByEurope(std::abs(change));
+}
+
+// Where the change of a score comes to rest, seen from the player's figure: beside the own one, and on the others'
+// coats, as beside those lie the cards that they had left.
+Vec2 changePlace(PokerSeat seat) {
+    switch (seat) {
+    case SEAT_RIGHT:
+        return {-20, -92};
+    case SEAT_TOP:
+        return {0, -46};
+    case SEAT_LEFT:
+        return {20, -92};
+    default:
+        return {120, 50};
+    }
+}
+
+engine::FiniteAction* makeRoom(Vec2 place, float scale = SmallEmblem) {
+    return engine::sequence(
+        {engine::wait(EmblemSeconds), engine::together({engine::moveTo(0.3f, place), engine::scaleTo(0.3f, scale)})});
+}
+
+} // namespace
+
+Node* ResultPanel::panel() const { return table_.reader->find("nodeResult"); }
+
+bool ResultPanel::open() {
+    Node* panel = this->panel();
+    if (panel) panel->setVisible(true);
+    return panel;
+}
+
+void ResultPanel::close() {
+    Node* panel = this->panel();
+    if (!panel) return;
+    panel->setVisible(false);
+    for (int position = 1; position <= PokerTable::MostPlayers; ++position)
+        removeChange(position);
+    for (const char* name : {"coin", MedalName})
+        if (Node* node = panel->childByName(name)) node->removeFromParent();
+    tables::remove(table_.owner(), {RankTag});
+}
+
+// --- Of a seat
+
+void ResultPanel::showChange(const PokerPlayer& player, std::int64_t change) {
+    removeChange(player.position);
+    auto* label = engine::Label::createWithBitmapFont("font/font_over_score.fnt", signedText(change));
+    if (!label || !player.view) return;
+    const Vec2 place = player.view->position() + changePlace(player.seat);
+    if (player.seat != SEAT_ME) label->setScale(0.75f);
+    label->setPosition(place - Vec2(0, 100));
+    label->runAction(engine::moveTo(2, place));
+    panel()->addChild(label, 0, ChangeTag + player.position);
+}
+
+void ResultPanel::removeChange(int position) { tables::remove<engine::Label>(panel(), {ChangeTag + position}); }
+
+// --- Of the player himself
+
+void ResultPanel::showOutcome(bool hasWon, bool hasRoom) {
+    tables::sound(hasWon ? "sound/MusicEx_Win.mp3" : "sound/MusicEx_Lose.mp3");
+    auto* coin = tables::picture(hasWon ? "goodcoin.png" : "lose_coin.png", {});
+    const engine::Size size = coin->contentSize();
+    coin->setPosition(QELVisibleRect::top() + Vec2(0, size.height + (hasWon ? 0.f : 100)));
+    coin->addChild(tables::picture(hasWon ? "game_win.png" : "game_lose.png", {size.width / 2, -30}));
+    coin->runAction(
+        engine::sequence({engine::moveTo(0.6f, QELVisibleRect::center() + Vec2(0, 150)),
+                          makeRoom(QELVisibleRect::leftBottom() + Vec2(213, 92), hasRoom ? SmallEmblem : 0)}));
+    panel()->addChild(coin, 5, "coin");
+}
+
+void ResultPanel::showMedal(tables::Medal earned) {
+    Node* panel = this->panel();
+    if (!panel || !earned) return;
+    Node* medal = earned.create(QELVisibleRect::center() + Vec2(0, 80));
+    medal->setName(MedalName);
+    medal->runAction(makeRoom(QELVisibleRect::leftBottom() + Vec2(370, 80)));
+    panel->addChild(medal, 1000, MedalTag);
+}
+
+void ResultPanel::showMatchRank(int rank) {
+    tables::remove<engine::RichText>(table_.owner(), {RankTag});
+    const std::string text = qel::QELDirector::getInstance()->getResource("poker", "rank_text");
+    auto* line = engine::RichText::createWithMarkup(qel::StringUtil::formatInt(text, rank), "", 30, tables::DarkBrown);
+    line->setPosition(QELVisibleRect::bottom() + Vec2(0, 160));
+    table_.owner()->addChild(line, 3, RankTag);
+}
+
+// --- What to do next
+
+void ResultPanel::showButtons(bool hasWon) {
+    qel::QELReader* layout = table_.reader.get();
+    const auto place = [layout](const char* name, float x, bool isVisible) {
+        if (Node* button = layout->find(name)) {
+            button->setPosition(buttonPlace(x));
+            button->setVisible(isVisible);
+        }
+    };
+    if (auto* share = layout->find<engine::Button>("shareBtn")) { // an offer may have had its place
+        share->setNormalPicture("btn_xyyx.png", engine::PictureSource::Frame);
+        MainUtil::setBtnEnable(share, true);
+    }
+    place("continueBtn", -240, true);
+    place("shareBtn", 240, true);
+    place("videoAdBtn", 0, false);
+    layout->setNodeVisiable("videoAdLabel", false);
+    layout->addClickEventListener("continueBtn", listener_.onContinue);
+    layout->addClickEventListener("shareBtn", listener_.onShare);
+    offers_.load(&table_, [this, hasWon](const std::vector<tables::Offer>& found) { showOffers(found, hasWon); });
+}
+
+void ResultPanel::showOffers(const std::vector<tables::Offer>& found, bool hasWon) {
+    qel::QELReader* layout = table_.reader.get();
+    const auto show = [&](const char* name, const tables::Offer& offer) {
+        auto* button = layout->find<engine::Button>(name);
+        if (!button) return;
+        button->setNormalPicture(offer.picture, engine::PictureSource::Frame);
+        button->setVisible(true);
+        MainUtil::setBtnEnable(button, !offer.isTaken);
+        layout->addClickEventListener(name, [this, hasWon, id = offer.id] {
+            offers_.take(&table_, id, [this, hasWon] {
+                showButtons(hasWon);
+                listener_.onTaken();
+            });
+        });
+    };
+    if (!found.empty()) {
+        show("videoAdBtn", found[0]);
+        layout->setLabelString("videoAdLabel", found[0].text);
+        layout->setNodeVisiable("videoAdLabel", true);
+    }
+    if (hasWon) return;
+    if (found.size() > 1) return show("shareBtn", found[1]);
+    layout->setNodeVisiable("shareBtn", false);
+    if (Node* button = layout->find(found.empty() ? "continueBtn" : "videoAdBtn"))
+        button->setPosition(buttonPlace(found.empty() ? 0 : 240));
+}
+
+} // namespace poker

@@ -1,0 +1,54 @@
+// What stands over a poker table when a hand has ended: what each seat has won or lost, how it has ended for the player
+// himself, and what he can do next.
+//
+// A win is for sharing, and one offer of the hall stands beside it. After a loss there may be two, and no sharing.
+#pragma once
+
+#include "framework/QELController.h"
+#include "poker/kit/PokerPlayer.h"
+#include "tables/Medal.h"
+#include "tables/Offers.h"
+
+#include <cstdint>
+#include <functional>
+
+namespace poker {
+
+class ResultPanel {
+public:
+    // What the player does.
+    struct Listener {
+        std::function<void()> onContinue;
+        std::function<void()> onShare;
+        std::function<void()> onTaken; // an offer, for which he has got his coins
+    };
+    // In the table's layout. Without the panel nothing is shown.
+    ResultPanel(const qel::QELController& table, Listener listener)
+        : table_(table)
+        , listener_(std::move(listener)) {}
+
+    bool open(); // false when there is none
+    void close();
+
+    // --- Of a seat
+    void showChange(const PokerPlayer& player, std::int64_t change);
+    void removeChange(int position);
+
+    // --- Of the player himself. All this moves to his figure after a while, so that one sees the cards; where they
+    // leave no room there, it vanishes.
+    void showOutcome(bool hasWon, bool hasRoom);
+    void showMedal(tables::Medal medal);
+    void showMatchRank(int rank);
+
+    void showButtons(bool hasWon);
+
+private:
+    engine::Node* panel() const;
+    void showOffers(const std::vector<tables::Offer>& found, bool hasWon);
+
+    const qel::QELController& table_;
+    const Listener listener_;
+    tables::Offers offers_{"btn_over_%s.png"};
+};
+
+} // namespace poker

@@ -1,0 +1,224 @@
+#include "poker/table/TurnPanel.h"
+
+#include "engine/core/Log.h"
+#include "engine/scene/Action.h"
+#include "engine/ui/Button.h"
+#include "framework/QELVisibleRect.h"
+#include "poker/kit/PokerCardGroup.h"
+#include "poker/kit/PokerClockSprite.h"
+#include "tables/TableParts.h"
+
+#include <algorithm>
+#include <map>
+
+using engine::Node;
+using engine::Vec2;
+using qel::QELVisibleRect;
+using namespace pokertable;
+
+namespace poker {
+
+namespace {
+
+constexpr int NoticeZ = 880;
+constexpr const char* Clock = "clock"; // of the own turn to play
+constexpr float SecondsOfOffer = 1.2f;
+
+Vec2 overHand(float x) { return QELVisibleRect::bottom() + Vec2(x, 280); }
+
+std::string clockName(PokerSeat seat) { return "clock_" + std::to_string(int(seat)); }
+
+Vec2 clockPlace(PokerSeat seat) {
+    const engine::Size visible = QELVisibleRect::getVisibleSize();
+    switch (seat) {
+    case SEAT_RIGHT:
+        return QELVisibleRect::right() + Vec2(-310, 20);
+    case SEAT_TOP:
+        return {visible.width / 2 + 200, visible.height - 200};
+    case SEAT_LEFT:
+        return QELVisibleRect::left() + Vec2(310, 20);
+    default:
+        return overHand(0);
+    }
+}
+
+struct Look {
+    const char* button = "";
+    const char* caption = "";
+};
+const std::map<int, Look> looks{
+    {Call, {"game_s_button", "jiaodizhu.png"}},
+    {NoCall, {"game_s_button", "bujiao.png"}},
+    {Rob, {"game_s_button", "qiangdizhu.png"}},
+    {NoRob, {"game_s_button", "buqiang.png"}},
+    {Double, {"btn_double"}},
+    {NoDouble, {"btn_nodouble"}},
+    {ShowHand, {"game_big_button"}},
+};
+
+Vec2 buttonPlace(int kind) {
+    if (kind == ShowHand) return overHand(0);
+    return overHand(kind == Call || kind == Rob || kind == Double ? -160 : 160);
+}
+
+// The offers to show the hand come one after the other, each worth less than the one before.
+void offerInTurn(engine::Button* button, int multiple, int index) {
+    const float middle = button->contentSize().height / 2;
+    button->addChild(tables::picture("mingpai.png", {80, middle}));
+    button->addChild(tables::picture("chengyi.png", {152, middle}));
+    auto* number = tables::number("font/num_coin_hover.png", 40, 50, U'0', std::to_string(multiple));
+    number->setAnchorPoint({0.5f, 0.5f});
+    number->setPosition(190, middle);
+    number->setScale(2);
+    number->runAction(engine::sequence({engine::wait(float(index) * SecondsOfOffer), engine::scaleTo(0.2f, 1)}));
+    button->addChild(number, 1, "doubleLabel");
+    button->setZOrder(100 - index);
+    button->setVisible(false);
+    button->runAction(engine::sequence({engine::wait(float(index) * SecondsOfOffer), engine::show(),
+                                        engine::wait(SecondsOfOffer), engine::removeSelf()}));
+}
+
+} // namespace
+
+Node* TurnPanel::panel() const { return table_.reader->find("nodeActionTab"); }
+
+void TurnPanel::close() {
+    if (Node* panel = this->panel()) panel->removeAllChildren();
+}
+
+// --- The clocks
+
+void TurnPanel::showClock(PokerSeat seat) {
+    Node* panel = this->panel();
+    if (!panel || turnSeconds < 1 || panel->childByName(clockName(seat))) return;
+    auto* clock = PokerClockSprite::create(turnSeconds, true);
+    clock->setPosition(clockPlace(seat));
+    panel->addChild(clock, 0, clockName(seat));
+}
+
+void TurnPanel::hideClock(PokerSeat seat) {
+    const Node* panel = this->panel();
+    if (Node* clock = panel ? panel->childByName(clockName(seat)) : nullptr) clock->removeFromParent();
+}
+
+// --- Bids, doubles and shown hands
+
+void TurnPanel::offerActions(const std::vector<PokerAction>& actions) {
+    close();
+    Node* panel = this->panel();
+    if (!panel) return;
+    int made = 0;
+    bool showsHand = false;
+    for (const PokerAction& action : actions) {
+        const auto look = looks.find(action.kind);
+        if (look == looks.end() || !engine::spriteFrames().find(look->second.button + std::string(".png"))) continue;
+        engine::Button* button =
+            tables::touchButton(look->second.button, buttonPlace(action.kind), [this, value = action.value] {
+                close();
+                listener_.onAction(value);
+            });
+        panel->addChild(button, 2);
+        if (action.kind == ShowHand) {
+            offerInTurn(button, action.number, made);
+            showsHand = true;
+        } else if (engine::spriteFrames().find(look->second.caption)) {
+            button->addChild(tables::picture(look->second.caption, Vec2(button->contentSize()) / 2), 1);
+        }
+        ++made;
+    }
+    if (!showsHand) showClock(SEAT_ME);
+}
+
+// --- A play
+
+void TurnPanel::offerPlay(const std::vector<Cards>& hints, bool isLead, bool canPass) {
+    relateLists = isLead ? std::vector<Cards>() : hints;
+    hintIndex = 0;
+    close();
+    Node* panel = this->panel();
+    if (!panel) return;
+
+    const bool nothingBeats = !isLead && hints.empty();
+    canPass &= !isLead;
+    const float clockX = isLead || (!canPass && !nothingBeats) ? 0 : nothingBeats ? -100 : -85;
+    const float playX = isLead ? 150 : canPass ? clockX + 360 : 160;
+    const float hintX = isLead ? -150 : canPass ? clockX + 150 : -160;
+    const float passX = clockX + (nothingBeats ? 150 : -150);
+
+    auto* clock = PokerClockSprite::create(turnSeconds, true);
+    clock->setPosition(overHand(clockX));
+    panel->addChild(clock, 5, Clock);
+    const auto add = [panel](const char* name, float x, bool isVisible, std::function<void()> onClick) {
+        engine::Button* button = tables::touchButton(name, overHand(x), std::move(onClick));
+        button->setVisible(isVisible);
+        panel->addChild(button, 3, name);
+    };
+    add("gameb_chupai", playX, !nothingBeats, listener_.onPlay);
+    add("gameb_tishi", hintX, !hints.empty(), [this, hints] { raiseNext(hints); });
+    const auto pass = [this] {
+        PokerCardGroup::inhandCardPullReset();
+        listener_.onPass();
+        close();
+    };
+    add("gameb_buchu", passX, canPass, pass);
+    if (!nothingBeats) return;
+    if (canPass) tables::passSoon(panel->childByName("gameb_buchu"), pass);
+    panel->addChild(tables::picture("noovercard.png", QELVisibleRect::bottom() + Vec2(0, 110)), NoticeZ);
+}
+
+void TurnPanel::waitForAnswer() {
+    hiddenButtons.clear();
+    const Node* panel = this->panel();
+    if (!panel) return;
+    for (const auto& child : panel->children()) {
+        if (child->name() == Clock) {
+            savedClockPosition = child->position();
+            child->stopAllActions();
+            child->setPosition(overHand(0));
+        } else if (child->isVisible()) {
+            child->setVisible(false);
+            hiddenButtons.emplace_back(child.get());
+        }
+    }
+}
+
+void TurnPanel::refusePlay() {
+    Node* panel = this->panel();
+    if (!panel) return;
+    auto* notice = tables::picture("norules.png", QELVisibleRect::bottom() + Vec2(0, 110));
+    notice->runAction(engine::sequence({engine::wait(2), engine::removeSelf()}));
+    panel->addChild(notice, NoticeZ);
+    PokerCardGroup::inhandCardPullReset();
+    for (const auto& button : hiddenButtons)
+        if (button) button->setVisible(true);
+    if (Node* clock = panel->childByName(Clock); clock && !hiddenButtons.empty())
+        clock->setPosition(savedClockPosition);
+    hiddenButtons.clear();
+}
+
+// --- Hints
+
+void TurnPanel::raiseNext(const std::vector<Cards>& hints) {
+    if (std::exchange(hintRestart, false) || hintIndex >= int(hints.size())) hintIndex = 0;
+    if (hints.empty()) return;
+    PokerCardGroup::inhandCardPull(hints[std::size_t(hintIndex)]);
+    ++hintIndex;
+    engine::log("tishiCount==%d", hintIndex);
+}
+
+void TurnPanel::completeRaised() const {
+    Cards raised = PokerCardGroup::inhandCardPulled();
+    std::ranges::sort(raised);
+    for (const Cards& hint : relateLists) {
+        Cards whole = hint;
+        std::ranges::sort(whole);
+        if (std::ranges::includes(whole, raised)) return PokerCardGroup::inhandCardPull(hint);
+    }
+}
+
+void TurnPanel::forgetHints(bool beginsAnew) {
+    hintRestart = beginsAnew;
+    relateLists.clear();
+}
+
+} // namespace poker

@@ -1,0 +1,64 @@
+// The panel of the turn at a poker table: the clocks of those who are to act, and the player's own buttons.
+//
+// The server alone knows the rules. For the player's turn it sends all that he can play, his hints: a button raises one
+// after the other, and a card that he raises himself brings the rest of the first hint that holds it. What he plays may
+// still be none, so the buttons only hide until the server has answered.
+#pragma once
+
+#include "engine/scene/Node.h"
+#include "framework/QELController.h"
+#include "poker/kit/PokerSeat.h"
+#include "poker/table/PokerMessage.h"
+
+#include <functional>
+#include <vector>
+
+namespace poker {
+
+class TurnPanel {
+public:
+    using Cards = std::vector<int>;
+    // What the player does.
+    struct Listener {
+        std::function<void(int value)> onAction; // one of those that were offered
+        std::function<void()> onPlay;            // what he has raised
+        std::function<void()> onPass;
+    };
+    // In the table's layout. Without the panel nothing is offered.
+    TurnPanel(const qel::QELController& table, Listener listener)
+        : table_(table)
+        , listener_(std::move(listener)) {}
+
+    // --- To think, in the turn that is open. Below 1 no clock is shown.
+    void setSeconds(int seconds) { turnSeconds = seconds; }
+    int seconds() const { return turnSeconds; }
+    void showClock(PokerSeat seat);
+    void hideClock(PokerSeat seat);
+
+    // --- The player's own turn
+    void offerActions(const std::vector<PokerAction>& actions);
+    void offerPlay(const std::vector<Cards>& hints, bool isLead, bool canPass);
+    void close();
+
+    void waitForAnswer(); // to a play
+    void refusePlay();
+
+    // The first hint that holds all raised cards is raised whole.
+    void completeRaised() const;
+    void forgetHints(bool beginsAnew = false);
+
+private:
+    engine::Node* panel() const;
+    void raiseNext(const std::vector<Cards>& hints);
+
+    const qel::QELController& table_;
+    const Listener listener_;
+    int turnSeconds = 0;
+    std::vector<Cards> relateLists; // the hints, while he may follow
+    int hintIndex = 0;              // the next to be raised by the button
+    bool hintRestart = false;
+    std::vector<engine::Weak<engine::Node>> hiddenButtons; // while the server looks at the play
+    engine::Vec2 savedClockPosition;                       // and where the clock stood
+};
+
+} // namespace poker
