@@ -83,28 +83,24 @@ void PokerTableController::onBanker(const rapidjson::Value& message) {
     }
     const Cards bottom = cardsOf(message, Bottom);
     const int multiple = JsonUtil::getInt(message, Factor);
-    showBottomCards(cardNode, bottom, multiple);
+    showBottomCards(cardNode_, bottom, multiple);
     if (multiple >= 2) refreshBet(BottomBet, multiple);
     if (isLive && banker) takeBottomCards(message, bottom);
 
     const Cards wildcards = cardsOf(message, Wildcards);
     cards()->setLaizis(wildcards);
-    showWildcards(cardNode, wildcards, bottom.size(), isLive);
+    showWildcards(cardNode_, wildcards, bottom.size(), isLive);
     PokerCardGroup::batchCardUpdateLaizi(SEAT_ME, BATCH_INHAND);
 }
 
 void PokerTableController::takeBottomCards(const rapidjson::Value& message, const Cards& bottom) {
     const auto seat = PokerSeat(table_->bankerSeat);
-    if (seat == SEAT_ME) {
-        PokerCardGroup::inhandCardDelete(cardNode, seat);
-        PokerCardGroup::inhandCardShow(cardNode, seat, cardsOf(message, Dealt), bottom);
-    } else if (!bottom.empty()) {
-        const Cards hand(std::size_t(handSize(seat)) + bottom.size(), PokerCard::Hidden);
-        PokerCardGroup::inhandCardDelete(cardNode, seat);
-        PokerCardGroup::inhandCardShow(cardNode, seat, hand);
-    }
-    tableNode->runAction(engine::sequence(
-        {engine::wait(FreshSeconds), engine::call([this, seat] { PokerCardGroup::inhandCardSort(cardNode, seat); })}));
+    if (seat == SEAT_ME)
+        replaceHand(seat, cardsOf(message, Dealt), bottom);
+    else if (!bottom.empty())
+        replaceHand(seat, Cards(std::size_t(handSize(seat)) + bottom.size(), PokerCard::Hidden));
+    tableNode_->runAction(engine::sequence(
+        {engine::wait(FreshSeconds), engine::call([this, seat] { PokerCardGroup::inhandCardSort(cardNode_, seat); })}));
     // He plays against each of the others.
     if (const int others = table_->playerCount - 1; seat == SEAT_ME && others >= 2) refreshBet(LandlordBet, others);
 }
@@ -130,17 +126,17 @@ void PokerTableController::viewActionEffectBet(int value) {
     factor->setPosition(30, 18);
     mark->addChild(factor);
     mark->runAction(engine::sequence({engine::scaleTo(0.5f, 1.1f), engine::scaleTo(0.5f, 1), engine::removeSelf()}));
-    sceneRoot->addChild(mark, AboveTheBombs);
+    scene_->addChild(mark, AboveTheBombs);
 }
 
 void PokerTableController::viewShowBetDetail() {
-    tables::showBets(sceneRoot, {.shared = {{"public_cs", bets_.of(StartBet)},
-                                            {"public_mp", bets_.of(ShownHandBet)},
-                                            {"public_qdz", bets_.of(RobBet)},
-                                            {"public_dp", bets_.of(BottomBet)},
-                                            {"public_zd", bets_.of(BombBet)},
-                                            {"public_ct", bets_.of(SpringBet)}},
-                                 .landlord = bets_.of(LandlordBet),
-                                 .own = bets_.of(OwnDoubleBet) * bets_.of(OwnSecondDoubleBet),
-                                 .total = bets_.total()});
+    tables::showBets(scene_, {.shared = {{"public_cs", bets_.of(StartBet)},
+                                         {"public_mp", bets_.of(ShownHandBet)},
+                                         {"public_qdz", bets_.of(RobBet)},
+                                         {"public_dp", bets_.of(BottomBet)},
+                                         {"public_zd", bets_.of(BombBet)},
+                                         {"public_ct", bets_.of(SpringBet)}},
+                              .landlord = bets_.of(LandlordBet),
+                              .own = bets_.of(OwnDoubleBet) * bets_.of(OwnSecondDoubleBet),
+                              .total = bets_.total()});
 }

@@ -21,7 +21,6 @@ namespace {
 constexpr float SecondsOfDeal = 5;
 constexpr int NewHand = -1;
 constexpr int DealEnds = 1; // the tag of the step that lays out the dealt hand
-constexpr const char* LowScorePopup = "minScoreNode";
 
 } // namespace
 
@@ -38,14 +37,14 @@ void PokerTableController::onBegin(const Document&) {
     setPanelVisible("nodeInvite", false);
     viewAutoBtnClose();
     viewActionTabClose();
-    tableNode->runAction(engine::sequence({engine::wait(1), engine::call([this] {
-                                               PokerSoundUtil::playBeginEffect();
-                                               closeHandNames();
-                                           })}));
+    tableNode_->runAction(engine::sequence({engine::wait(1), engine::call([this] {
+                                                PokerSoundUtil::playBeginEffect();
+                                                closeHandNames();
+                                            })}));
     refreshCardsCount(-1);
-    if (topBar) {
-        topBar->setRobotEnable(true);
-        topBar->doPlaying();
+    if (topBar_) {
+        topBar_->setRobotEnable(true);
+        topBar_->doPlaying();
     }
     if (auto* ticket = reader->find("ticketLabel")) ticket->setOpacity(100);
     tables::SpentItems::ofTheTable()->onSeated();
@@ -66,18 +65,18 @@ void PokerTableController::onDeal(const Document& message) {
     if (!player) return;
     const PokerSeat seat = player->seat;
     Cards dealt = cardsOf(message, Dealt);
-    PokerCardGroup::inhandCardDelete(cardNode, seat);
+    PokerCardGroup::inhandCardDelete(cardNode_, seat);
     if (seat == SEAT_ME)
         PokerSoundUtil::playDealCardEffect();
     else
         dealt.resize(dealt.size() + std::size_t(JsonUtil::getInt(message, Count)), PokerCard::Hidden);
-    PokerCardGroup::inhandCardDealAnimate(cardNode, dealt, seat, 0);
+    PokerCardGroup::inhandCardDealAnimate(cardNode_, dealt, seat, 0);
 
-    tableNode->stopActionByTag(DealEnds); // once for all seats
+    tableNode_->stopActionByTag(DealEnds); // once for all seats
     engine::Action* end = engine::sequence(
-        {engine::wait(SecondsOfDeal), engine::call([this] { PokerCardGroup::inhandCardSort(cardNode, SEAT_ME); })});
+        {engine::wait(SecondsOfDeal), engine::call([this] { PokerCardGroup::inhandCardSort(cardNode_, SEAT_ME); })});
     end->setTag(DealEnds);
-    tableNode->runAction(end);
+    tableNode_->runAction(end);
 }
 
 // The server has told how a hand really is.
@@ -88,20 +87,16 @@ void PokerTableController::onSync(const Document& message) {
     if (seat != SEAT_ME) {
         const int count = JsonUtil::getInt(message, Count);
         if (count < 1 || count == handSize(seat)) return;
-        PokerCardGroup::inhandCardDelete(cardNode, seat);
-        return PokerCardGroup::inhandCardShow(cardNode, seat, Cards(std::size_t(count), PokerCard::Hidden));
+        return replaceHand(seat, Cards(std::size_t(count), PokerCard::Hidden));
     }
     if (JsonUtil::getValue(message, Hand).IsArray()) {
-        PokerCardGroup::inhandCardDelete(cardNode, seat);
-        PokerCardGroup::inhandCardShow(cardNode, seat, cardsOf(message, Hand));
-        PokerCardGroup::inhandCardSort(cardNode, seat);
+        replaceHand(seat, cardsOf(message, Hand));
+        PokerCardGroup::inhandCardSort(cardNode_, seat);
     }
     closeSync();
 }
 
-void PokerTableController::closeSync() {
-    if (engine::Node* overlay = sceneRoot->childByName(SyncWindow)) overlay->removeFromParent();
-}
+void PokerTableController::closeSync() { removeFromScene(SyncWindow); }
 
 void PokerTableController::onAuto(const Document&) { viewAutoBtnShow(); }
 
@@ -112,7 +107,7 @@ void PokerTableController::refreshCardsCount(int card) {
         unseen_.begin(gameOfType(table_->gameType).deck);
     else
         unseen_.see(card);
-    if (topBar) topBar->showCount(unseen_.counts().data());
+    if (topBar_) topBar_->showCount(unseen_.counts().data());
 }
 
 // --- After a hand
@@ -120,9 +115,9 @@ void PokerTableController::refreshCardsCount(int card) {
 void PokerTableController::viewClearAll() {
     viewResultClose();
     closeSync();
-    tableNode->stopAllActions();
+    tableNode_->stopAllActions();
     cards()->clear();
-    cardNode->removeAllChildren();
+    cardNode_->removeAllChildren();
     viewActionTabClose();
     players()->clearLeave();
     for (const PokerPlayer* player : players()->getPlayers()) {
@@ -142,7 +137,7 @@ void PokerTableController::viewClearAll() {
 }
 
 void PokerTableController::gameContinue() {
-    if (isLastHand) return occasion().showEnd(sceneRoot, [this] { leaveTable(); });
+    if (isLastHand_) return occasion().showEnd(scene_, [this] { leaveTable(); });
     if (UserManager::getInstance()->user.score < table_->minScore) return showLowScore();
     onWebSocketSendReadyMsg();
     viewClearAll();
@@ -152,10 +147,9 @@ void PokerTableController::gameContinue() {
 
 // Who cannot go on may get coins, or leave. The question goes by itself when there are enough.
 void PokerTableController::showLowScore() {
-    if (sceneRoot->childByName(LowScorePopup)) return;
+    if (scene_->childByName(LowScorePopup)) return;
     qel::QELDirector* director = qel::QELDirector::getInstance();
-    engine::Node* popup =
-        director->addNode(sceneRoot, "layout/confirm.qel", director->getResource("poker", "score_low"));
+    engine::Node* popup = director->addNode(scene_, "layout/confirm.qel", director->getResource("poker", "score_low"));
     auto* question = qel::findController<ConfirmController>(popup);
     if (!question) return;
     popup->setName(LowScorePopup);

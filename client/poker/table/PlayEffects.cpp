@@ -79,7 +79,7 @@ void PokerTableController::viewActionEffectText(PokerSeat seat, int kind, int ge
     if (engine::spriteFrames().find(said->second.words)) {
         auto* words = tables::picture(said->second.words, wordsPlace(seat));
         words->runAction(engine::sequence({engine::wait(2), engine::removeSelf()}));
-        tableNode->addChild(words, 3000);
+        tableNode_->addChild(words, 3000);
     }
     if (!*said->second.voice) return;
     const int which = PokerGameUtil::getRandomInt(1, said->second.voices);
@@ -99,7 +99,7 @@ void PokerTableController::viewActionEffectCard(const PokerPlayer& player, const
     if (const std::string frame = tables::signOf(play.what); !frame.empty()) {
         auto* sign = tables::picture(frame, signPlace(player.seat));
         sign->runAction(engine::sequence({engine::wait(2), engine::removeSelf()}));
-        cardNode->addChild(sign, 8600, "cardType");
+        cardNode_->addChild(sign, 8600, "cardType");
     }
-    if (engine::Layer* effect = tables::effectOf(play.what)) sceneRoot->addChild(effect);
+    if (engine::Layer* effect = tables::effectOf(play.what)) scene_->addChild(effect);
 }

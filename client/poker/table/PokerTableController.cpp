@@ -28,7 +28,7 @@ std::string PokerTableController::text(const char* key) {
 void PokerTableController::onEnter() {
     QELController::onEnter();
     onInitData();
-    if (!tableNode) {
+    if (!tableNode_) {
         onInitView();
     } else { // another scene has covered the table, which begins anew
         gameReconnect(poker::Line::Back);
@@ -87,7 +87,7 @@ void PokerTableController::gameReconnect(int step) { line_.reconnect(step); }
 void PokerTableController::gameException() {
     if (std::exchange(exitShown, true)) return;
     table_->closing = true;
-    leaveAfter(sceneRoot, text("server_error"));
+    leaveAfter(scene_, text("server_error"));
 }
 
 void PokerTableController::onExitGame(const Document& message) {
@@ -104,7 +104,7 @@ void PokerTableController::gameExit(const std::string& why) {
 
 // The box may also leave because another scene has taken the table's place: then there is no table to leave.
 void PokerTableController::leaveAfter(engine::Node* parent, const std::string& why) {
-    MessageController::show(parent, why, [table = engine::Weak<engine::Node>(sceneRoot)](engine::Node*) {
+    MessageController::show(parent, why, [table = engine::Weak<engine::Node>(scene_)](engine::Node*) {
         if (table && table->isRunning()) sceneExit();
     });
 }

@@ -5,8 +5,9 @@
 // (PokerTable, PokerPlayerManager, PokerCardManager and the members below) and then lets the nodes follow. A message
 // that names nobody at the table, or cards that do not exist, changes nothing.
 //
-// The games differ in what the classes of PokerTableVariants.h override. The class is told in one source file a topic;
-// each heading below names its file. Nodes of the layout that are missing are skipped.
+// What stands on its own has a room of its own in namespace poker: the line to the server, the bets, and each panel of
+// the screen. The games differ in what the classes of PokerTableVariants.h override. The class is told in one source
+// file a topic; each heading below names its file. Nodes of the layout that are missing are skipped.
 #pragma once
 
 #include "framework/QELController.h"
@@ -28,10 +29,8 @@
 #include <vector>
 
 namespace engine {
-class Button;
-class Label;
 class Sprite;
-} // namespace engine
+}
 
 class PokerCardManager;
 class PokerPlayerManager;
@@ -63,6 +62,9 @@ public:
     void onWebSocketSendDataMsg();
     void onWebSocketSendRecvMsg();
     void onWebSocketSendSyncMsg(const std::string& cards, int count, int position);
+
+    // --- What the server says over the table (Messages.cpp)
+    void gameNotice(PokerMessageKind kind, const std::string& text);
 
     // --- The way out (PokerTableController.cpp)
     void gameReconnect(int step); // poker::Line::Step
@@ -112,9 +114,6 @@ public:
     // The cards are named by what they stand for.
     void viewActionEffectCard(const PokerPlayer& player, const Cards& cards, int cardType, bool lead);
 
-    // --- What is said (Notices.cpp)
-    void gameNotice(PokerMessageKind kind, const std::string& text);
-
     // --- After a hand (Results.cpp)
     void viewResultWinKeep(int count);
     void viewResultWinWeekly(int multiple);
@@ -143,75 +142,86 @@ protected:
     virtual void onDiscard(const Document& message);        // Turns.cpp
     virtual void onInvalid(const Document& message);        // Turns.cpp
     virtual void onPass(const Document& message);           // Turns.cpp
-    virtual void onMessage(const Document& message);        // Notices.cpp
-    virtual void onChat(const PokerChatMessage& message);   // Notices.cpp
+    virtual void onMessage(const Document& message);        // Messages.cpp
+    virtual void onChat(const PokerChatMessage& message);   // Messages.cpp
     virtual void onEnd(const Document& message);            // Results.cpp
     virtual void onResult(const Document& message);         // Results.cpp
     virtual void onPong(const Document& message);           // Messages.cpp
     virtual void onExitGame(const Document& message);       // PokerTableController.cpp
     virtual void onRecvMsg(const Document& message);        // Messages.cpp
 
+    // --- For what the games change
+    PokerPlayerManager* players() const;
+    // Who a message is about; null when he is not at the table.
+    PokerPlayer* playerOf(const rapidjson::Value& message) const;
+    int handSize(PokerSeat seat) const;
+    void setPanelVisible(const char* name, bool visible) { reader->setNodeVisiable(name, visible); }
+    engine::Sprite* centerTitle_ = nullptr;
+
+private:
+    // --- Entering and leaving (PokerTableController.cpp)
     void onInitData();
+    void leaveAfter(engine::Node* parent, const std::string& why);
+    static std::string text(const char* key); // of the poker tables
+    PokerCardManager* cards() const;
+
+    // --- The screen (Screen.cpp)
+    static constexpr const char* SyncWindow = "syncNode"; // while the server tells the own cards
+    static constexpr const char* LowScorePopup = "minScoreNode";
+    static constexpr const char* KeepAliveTimer = "keepAlive"; // the bar's clock has another on the same label
     void onInitView();
     void buildTable();
     void bindLayout();
     void onInitEvent();
-    void viewPlayerMatching();
+    void removeFromScene(const char* name);
 
+    // --- What comes in (Messages.cpp)
     void onWebSocketInit();
     void dispatch(Document& message);
     void handle(const Document& message);
 
-    static constexpr const char* SyncWindow = "syncNode";
-    // The bar's clock has a timer of its own on the same label.
-    static constexpr const char* KeepAliveTimer = "keepAlive";
-    void leaveAfter(engine::Node* parent, const std::string& why);
-
-    void takeSeat(const rapidjson::Value& join);
-    void removeFromSeat(const PokerPlayer* player);
+    // --- Who sits where (Seating.cpp)
+    void viewPlayerMatching();
     void showTicket();
     void readTable(const rapidjson::Value& ownJoin);
+    void takeSeat(const rapidjson::Value& join);
+    void removeFromSeat(const PokerPlayer* player);
     void restorePlay(const rapidjson::Value& join);
-    void showLowScore();
-    void closeHandNames();
 
+    // --- From one hand to the next (HandStart.cpp, Banker.cpp)
+    void closeHandNames();
+    void closeSync();
+    void showLowScore();
     void takeBottomCards(const rapidjson::Value& message, const Cards& bottom);
 
+    // --- Plays (Turns.cpp)
     void onPlayTurn(const Document& message, PokerPlayer* player);
     void onPlayed(const Document& message, PokerPlayer* player);
-    void closeSync();
-    void checkHandSize(const PokerPlayer* player, int count);
     // The cards of a play as everybody sees them: a wildcard is what it stands for.
     Cards shownCards(const rapidjson::Value& play) const;
-    int handSize(PokerSeat seat) const;
+    void checkHandSize(const PokerPlayer* player, int count);
+    void replaceHand(PokerSeat seat, const Cards& hand, const Cards& fresh = {});
 
+    // --- After a hand (Results.cpp)
     void showResult(const rapidjson::Value& entry, const Cards& shown);
     void showOwnResult(const rapidjson::Value& entry, std::int64_t change, std::int64_t score);
-    void setPanelVisible(const char* name, bool visible) { reader->setNodeVisiable(name, visible); }
-
-    PokerCardManager* cards() const;
-    PokerPlayerManager* players() const;
-    static std::string text(const char* key); // of the poker tables
-    // Who a message is about; null when he is not at the table.
-    PokerPlayer* playerOf(const rapidjson::Value& message) const;
 
     // --- What is known of the hand
     std::shared_ptr<PokerTable> table_;
     poker::Bets bets_;
     poker::UnseenCards unseen_;
-    bool isLastHand = false;    // all hands of the room are played
+    bool isLastHand_ = false;   // all hands of the room are played
     std::string lastResultText; // the message that ended the last hand, with the names of its players
 
     // --- The line
     poker::Line line_;
     bool exitShown = false;
 
-    // --- The picture. The action panel, the result panel and the rest of the layout are found through `reader`.
-    engine::Node* sceneRoot = nullptr;
-    engine::Node* tableNode = nullptr; // runs the delayed steps of a hand, and ends them
-    engine::Node* cardNode = nullptr;  // the cards of all seats
-    engine::Sprite* centerTitle = nullptr;
-    PokerTableTopController* topBar = nullptr; // null where the layout has none
+    // --- The picture. What the layout brings is found through `reader`.
+    engine::Node* scene_ = nullptr;
+    engine::Node* tableNode_ = nullptr;         // runs the delayed steps of a hand, and ends them
+    engine::Node* cardNode_ = nullptr;          // the cards of all seats
+    PokerTableTopController* topBar_ = nullptr; // null where the layout has none
 
     // --- The panels
     poker::NoticeStrip notices_{*this, [this] { onWebSocketSendDataMsg(); }};

@@ -45,15 +45,15 @@ void PokerTable2pController::hideConceded() {
 void PokerTable2pController::onBanker(const rapidjson::Value& message) {
     PokerTableController::onBanker(message);
     hideConceded();
-    const int conceded = table_->concededCards = JsonUtil::getInt(message, Conceded);
-    if (conceded >= 1 && table_->playerCount == 2) {
+    const int conceded = table()->concededCards = JsonUtil::getInt(message, Conceded);
+    if (conceded >= 1 && table()->playerCount == 2) {
         const auto text = [conceded](const char* key) {
             return qel::StringUtil::formatInt(qel::QELDirector::getInstance()->getResource("poker", key), conceded);
         };
         setPanelVisible("checkLabel", true);
         setPanelVisible("checkLabelMine", true);
         reader->setLabelString("checkLabel", text("rang_text"));
-        reader->setLabelString("checkLabelMine", table_->bankerSeat == SEAT_ME ? "" : text("rang_text_win"));
+        reader->setLabelString("checkLabelMine", table()->bankerSeat == SEAT_ME ? "" : text("rang_text_win"));
     }
     rangPai();
 }
@@ -63,15 +63,15 @@ void PokerTable2pController::onDiscard(const Document& message) {
     if (codeOf(message) != PokerMessageCode::Played) return;
     rangPai();
     const PokerPlayer* player = playerOf(message);
-    if (player && player->seat == SEAT_ME && table_->concededCards >= 1 && handSize(SEAT_ME) <= FewCards)
+    if (player && player->seat == SEAT_ME && table()->concededCards >= 1 && handSize(SEAT_ME) <= FewCards)
         setPanelVisible("checkLabelMine", false);
 }
 
 void PokerTable2pController::rangPai() {
-    if (table_->playerCount != 2 || table_->concededCards < 1) return;
+    if (table()->playerCount != 2 || table()->concededCards < 1) return;
     for (const PokerPlayer* player : players()->getPlayers())
-        if (player->seat != SEAT_ME && player->seat != table_->bankerSeat)
-            PokerCardGroup::inhandCardDark(player->seat, table_->concededCards);
+        if (player->seat != SEAT_ME && player->seat != table()->bankerSeat)
+            PokerCardGroup::inhandCardDark(player->seat, table()->concededCards);
 }
 
 // --- Four players
@@ -86,5 +86,5 @@ void PokerTable4pController::onEnter() {
 void PokerTablePdkController::onEnter() {
     PokerTableController::onEnter();
     if (engine::SpriteFrame* title = engine::spriteFrames().find("game_table_center_title_26.png"))
-        centerTitle->setSpriteFrame(title);
+        centerTitle_->setSpriteFrame(title);
 }

@@ -51,7 +51,7 @@ bool isAbout(const std::vector<int>& cards, const std::vector<int>& shown) {
 void PokerTableController::onEnd(const Document& message) {
     table_->state = PokerTable::Ended;
     onResult(message);
-    occasion().countRound(this, [this] { isLastHand = true; });
+    occasion().countRound(this, [this] { isLastHand_ = true; });
     showTicket();
     turn_.setSeconds(0);
     table_->inHand = false;
@@ -59,9 +59,9 @@ void PokerTableController::onEnd(const Document& message) {
     viewActionTabClose();
     viewAutoBtnClose();
     closeSync();
-    if (!topBar) return;
-    topBar->forgetQuestion();
-    topBar->setRobotEnable(false); // until the next hand begins
+    if (!topBar_) return;
+    topBar_->forgetQuestion();
+    topBar_->setRobotEnable(false); // until the next hand begins
 }
 
 void PokerTableController::onResult(const Document& message) {
@@ -94,9 +94,9 @@ void PokerTableController::showResult(const rapidjson::Value& entry, const Cards
     const Cards left = player->seat == SEAT_ME && !entry.HasMember(Hand)
                            ? cards()->getCardBatchData(SEAT_ME, BATCH_INHAND)->cards
                            : cardsOf(entry, Hand);
-    PokerCardGroup::inhandCardDelete(cardNode, player->seat);
+    PokerCardGroup::inhandCardDelete(cardNode_, player->seat);
     if (!left.empty())
-        PokerCardGroup::discardCardRestore(cardNode, player->seat, left, isAbout(left, shown) ? shown : left);
+        PokerCardGroup::discardCardRestore(cardNode_, player->seat, left, isAbout(left, shown) ? shown : left);
     PokerCardGroup::discardCardGather(player->seat);
     if (player->seat == SEAT_ME) showOwnResult(entry, change, player->score);
 }
@@ -125,7 +125,7 @@ void PokerTableController::viewResultClose() { result_.close(); }
 
 void PokerTableController::viewResultHistory() {
     if (lastResultText.empty()) return MessageController::tipRes("poker", "no_result");
-    qel::QELDirector::getInstance()->addNode(sceneRoot, "layout/poker_result.qel", lastResultText);
+    qel::QELDirector::getInstance()->addNode(scene_, "layout/poker_result.qel", lastResultText);
 }
 
 // Where the player stands in the match that is played at this table.
@@ -141,4 +141,4 @@ void PokerTableController::viewResultMatchRank() {
                   .owner = this});
 }
 
-void PokerTableController::captureScreen() { tables::share(sceneRoot, text("share_to")); }
+void PokerTableController::captureScreen() { tables::share(scene_, text("share_to")); }

@@ -30,7 +30,7 @@ constexpr int NoticeZ = 3200;
 // --- Building it
 
 void PokerTableController::onInitView() {
-    sceneRoot = owner();
+    scene_ = owner();
     buildTable();
     bindLayout();
     refreshPlayerScore();
@@ -43,19 +43,19 @@ void PokerTableController::buildTable() {
         parent->addChild(node, z);
         return node;
     };
-    tableNode = layer(sceneRoot, 10);
-    cardNode = layer(tableNode, 5);
-    cardNode->setName("nodeCard");
+    tableNode_ = layer(scene_, 10);
+    cardNode_ = layer(tableNode_, 5);
+    cardNode_->setName("nodeCard");
 
     engine::Sprite* background = engine::Sprite::create("image/game_bg.jpg");
     background->setPosition(QELVisibleRect::center());
     background->scaleToSize(QELVisibleRect::getVisibleSize());
-    sceneRoot->addChild(background);
+    scene_->addChild(background);
     MainUtil::setBackgroundImage(background);
 
     engine::Sprite* felt = tables::felt();
-    sceneRoot->addChild(felt, 5);
-    centerTitle = engine::as<engine::Sprite>(felt->childByName(tables::FeltTitle));
+    scene_->addChild(felt, 5);
+    centerTitle_ = engine::as<engine::Sprite>(felt->childByName(tables::FeltTitle));
 }
 
 void PokerTableController::bindLayout() {
@@ -72,8 +72,8 @@ void PokerTableController::bindLayout() {
     for (const char* panel : {"nodeInvite", "nodeBegin", "nodeResult"})
         place(panel, PanelZ, false);
 
-    topBar = qel::findController<PokerTableTopController>(reader->find("topLayer"));
-    if (topBar) topBar->setParent(this);
+    topBar_ = qel::findController<PokerTableTopController>(reader->find("topLayer"));
+    if (topBar_) topBar_->setParent(this);
 
     const bool isMatch = table_->matchId > 0;
     setPanelVisible("inviteBtn", !isMatch);
@@ -98,7 +98,7 @@ void PokerTableController::onInitEvent() {
         clock->schedule(
             KeepAliveTimer, [this](float) { line_.keepAlive(); }, 1);
     reader->addClickEventListener("inviteBtn", [this] {
-        qel::QELDirector::getInstance()->addNode(sceneRoot, "layout/invitetype.qel",
+        qel::QELDirector::getInstance()->addNode(scene_, "layout/invitetype.qel",
                                                  qel::StringUtil::formatInt("room %d 0 0", table_->tableId));
     });
     reader->addClickEventListener("beginBtn", [this] {
@@ -131,6 +131,10 @@ void PokerTableController::onInitEvent() {
 
 // --- What it shows
 
+void PokerTableController::removeFromScene(const char* name) {
+    if (Node* node = scene_->childByName(name)) node->removeFromParent();
+}
+
 void PokerTableController::refreshData() {
     UserManager* session = UserManager::getInstance();
     const User& user = session->user;
@@ -141,8 +145,7 @@ void PokerTableController::refreshData() {
         mine->score = user.score;
         if (mine->controller) mine->controller->score(user.score);
     }
-    if (user.score >= table_->minScore)
-        if (Node* popup = sceneRoot->childByName("minScoreNode")) popup->removeFromParent();
+    if (user.score >= table_->minScore) removeFromScene(LowScorePopup);
     refreshPlayerScore();
 }
 
@@ -161,7 +164,7 @@ void PokerTableController::viewBeginBtnShow() {
             panel->setVisible(false);
         });
     start->addChild(tables::picture("startgame.png", Vec2(start->contentSize()) / 2), 1);
-    cardNode->addChild(start, 1100, "startBtn");
+    cardNode_->addChild(start, 1100, "startBtn");
 }
 
 // A friend room waits for friends as long as a seat is free.
@@ -174,7 +177,7 @@ void PokerTableController::viewAutoBtnShow() {
     Node* panel = reader->find("nodeAuto");
     if (!panel || panel->isVisible()) return;
     panel->setVisible(true);
-    if (topBar) topBar->setRobotEnable(false);
+    if (topBar_) topBar_->setRobotEnable(false);
     PokerSoundUtil::playAutoEffect();
 }
 
@@ -182,5 +185,5 @@ void PokerTableController::viewAutoBtnClose() {
     Node* panel = reader->find("nodeAuto");
     if (!panel) return;
     panel->setVisible(false);
-    if (topBar) topBar->setRobotEnable(true);
+    if (topBar_) topBar_->setRobotEnable(true);
 }

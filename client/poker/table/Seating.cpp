@@ -56,13 +56,13 @@ void PokerTableController::onInfo(const Document& message) {
     viewInviteShow();
     gameNotice(PokerMessageKind::Notice, JsonUtil::getString(message, Notice));
     UserManager::getInstance()->setStringForKey("cur_game_language", PokerGameUtil::getGameFileName(table.gameType));
-    if (topBar) {
-        topBar->setTitle(&table);
-        topBar->setHelpEnable(table.helpFlag >= 1);
-        topBar->setRobotEnable(false);
-        topBar->doEnterRoom();
+    if (topBar_) {
+        topBar_->setTitle(&table);
+        topBar_->setHelpEnable(table.helpFlag >= 1);
+        topBar_->setRobotEnable(false);
+        topBar_->doEnterRoom();
     }
-    if (engine::Node* runner = sceneRoot->childByName(Runner)) runner->removeFromParent();
+    removeFromScene(Runner);
     engine::log("PokerTableController onInfo");
 }
 
@@ -79,10 +79,10 @@ void PokerTableController::onData(const Document& message) {
 }
 
 void PokerTableController::viewPlayerMatching() {
-    if (engine::Node* runner = sceneRoot->childByName(Runner)) runner->removeFromParent();
+    removeFromScene(Runner);
     engine::Sprite* runner = AnimateRunner::create([this] { gameException(); });
     runner->setPosition(qel::QELVisibleRect::center() - engine::Vec2(0, 50));
-    sceneRoot->addChild(runner, 9999, Runner);
+    scene_->addChild(runner, 9999, Runner);
 }
 
 // --- Somebody comes
@@ -112,8 +112,8 @@ void PokerTableController::removeFromSeat(const PokerPlayer* player) {
     const PokerSeat seat = player->seat;
     result_.removeChange(player->position); // what he has won or lost
     players()->deletePlayer(player);
-    PokerCardGroup::inhandCardDelete(cardNode, seat);
-    PokerCardGroup::discardCardDelete(cardNode, seat);
+    PokerCardGroup::inhandCardDelete(cardNode_, seat);
+    PokerCardGroup::discardCardDelete(cardNode_, seat);
 }
 
 void PokerTableController::readTable(const rapidjson::Value& ownJoin) {
@@ -146,14 +146,14 @@ void PokerTableController::takeSeat(const rapidjson::Value& join) {
     player->position = JsonUtil::getInt(join, Position);
     player->seat = players()->getPlayerSeat(player->position);
     players()->addPlayer(player);
-    PokerPlayerController::create(sceneRoot, player);
+    PokerPlayerController::create(scene_, player);
     PokerSoundUtil::playPlayerComeInEffect();
 
     // Who was there already comes without a code, and perhaps with cards.
     const bool wasPresent = !join.HasMember(MessageCode) && player->seat != SEAT_ME;
     if (player->controller) player->controller->readyOK(player, !wasPresent);
     if (const int count = JsonUtil::getInt(join, Count); wasPresent && count >= 1)
-        PokerCardGroup::inhandCardShow(cardNode, player->seat, Cards(std::size_t(count), PokerCard::Hidden));
+        PokerCardGroup::inhandCardShow(cardNode_, player->seat, Cards(std::size_t(count), PokerCard::Hidden));
 }
 
 // --- Back in a hand that still runs
@@ -165,7 +165,7 @@ void PokerTableController::onReconnect(const rapidjson::Value& join) {
     if (player->seat != SEAT_ME) viewThinkingClockShow(player->seat);
     table_->inHand = true;
     table_->state = PokerTable::Running;
-    if (engine::Node* runner = sceneRoot->childByName(Runner)) runner->removeFromParent();
+    removeFromScene(Runner);
     if (JsonUtil::getInt(join, IsAutomatic) != 0)
         viewAutoBtnShow();
     else
@@ -179,8 +179,8 @@ void PokerTableController::onReconnect(const rapidjson::Value& join) {
         for (int card : cardsOf(play))
             refreshCardsCount(card);
     if (JsonUtil::getValue(join, Hand).IsArray()) {
-        PokerCardGroup::inhandCardShow(cardNode, SEAT_ME, cardsOf(join, Hand));
-        PokerCardGroup::inhandCardSort(cardNode, SEAT_ME);
+        PokerCardGroup::inhandCardShow(cardNode_, SEAT_ME, cardsOf(join, Hand));
+        PokerCardGroup::inhandCardSort(cardNode_, SEAT_ME);
     }
     betReset();
     for (const rapidjson::Value& bet : JsonUtil::getArray(join, Bets))
@@ -189,14 +189,15 @@ void PokerTableController::onReconnect(const rapidjson::Value& join) {
     restorePlay(join);
     for (const rapidjson::Value& present : JsonUtil::getArray(join, Others))
         restorePlay(present);
-    if (topBar) topBar->gameReconnection();
+    if (topBar_) topBar_->gameReconnection();
 }
 
 // What somebody has played still lies before him.
 void PokerTableController::restorePlay(const rapidjson::Value& join) {
     const PokerPlayer* player = playerOf(join);
     const Cards played = cardsOf(join, Played);
-    if (player && !played.empty()) PokerCardGroup::discardCardRestore(cardNode, player->seat, played, shownCards(join));
+    if (player && !played.empty())
+        PokerCardGroup::discardCardRestore(cardNode_, player->seat, played, shownCards(join));
 }
 
 // --- Somebody goes

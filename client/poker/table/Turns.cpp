@@ -65,6 +65,11 @@ int PokerTableController::handSize(PokerSeat seat) const {
     return int(cards()->getCardBatchData(seat, BATCH_INHAND)->sprites.size());
 }
 
+void PokerTableController::replaceHand(PokerSeat seat, const Cards& hand, const Cards& fresh) {
+    PokerCardGroup::inhandCardDelete(cardNode_, seat);
+    PokerCardGroup::inhandCardShow(cardNode_, seat, hand, fresh);
+}
+
 void PokerTableController::onDiscard(const Document& message) {
     PokerPlayer* player = playerOf(message);
     if (!player) return;
@@ -85,9 +90,9 @@ void PokerTableController::onPlayTurn(const Document& message, PokerPlayer* play
     const bool leads = JsonUtil::getInt(message, IsLead) != 0;
     if (leads)
         for (PokerSeat seat : cards()->getSeats())
-            PokerCardGroup::discardCardDelete(cardNode, seat);
+            PokerCardGroup::discardCardDelete(cardNode_, seat);
     else
-        PokerCardGroup::discardCardDelete(cardNode, player->seat);
+        PokerCardGroup::discardCardDelete(cardNode_, player->seat);
     turn_.setSeconds(JsonUtil::getInt(message, Seconds, table_->playSeconds)); // less in a turn that is opened again
     if (player->seat == SEAT_ME)
         viewDiscardTabShow(hints, leads, JsonUtil::getInt(message, MayPass, 1) != 0);
@@ -129,7 +134,7 @@ void PokerTableController::onPlayed(const Document& message, PokerPlayer* player
     for (int card : played)
         refreshCardsCount(card);
     const Cards shown = shownCards(message);
-    PokerCardGroup::inhandCardDiscard(cardNode, player->seat, played, shown);
+    PokerCardGroup::inhandCardDiscard(cardNode_, player->seat, played, shown);
     if (player->seat == SEAT_ME) {
         if (turn_.seconds() <= 0) onWebSocketSendAutoMsg(true); // the server has played for him, without a turn
         turn_.forgetHints();
@@ -163,11 +168,10 @@ void PokerTableController::checkHandSize(const PokerPlayer* player, int count) {
     if (count < 1 || count == shown) return;
     Cards hand;
     if (seat != SEAT_ME) {
-        PokerCardGroup::inhandCardDelete(cardNode, seat);
-        PokerCardGroup::inhandCardShow(cardNode, seat, Cards(std::size_t(count), PokerCard::Hidden));
+        replaceHand(seat, Cards(std::size_t(count), PokerCard::Hidden));
     } else {
         hand = cards()->getCardBatchData(seat, BATCH_INHAND)->cards;
-        PokerWindowController::open(sceneRoot, "layout/poker_sync.qel", SyncWindow);
+        PokerWindowController::open(scene_, "layout/poker_sync.qel", SyncWindow);
     }
     onWebSocketSendSyncMsg(joined(hand), shown, player->position);
 }
