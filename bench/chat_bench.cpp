@@ -89,7 +89,8 @@ void longChat(benchmark::State& state) {
         const double reading = workedSoFar() - before;
         auto* chat = qel::findController<SocialController>(popup);
         auto* list = chat->reader->find<ListView>("chatList");
-        state.counters["opens"] = std::max(reading, longestUntil([&] { return chat->conversation.size() > 0; }));
+        state.counters["opens"] =
+            std::max(reading, longestUntil([&] { return chat->messages.conversation.size() > 0; }));
 
         shareOfACore(3); // the popup comes to rest
         state.counters["core, chat is read"] = shareOfACore(10);
@@ -99,28 +100,29 @@ void longChat(benchmark::State& state) {
         const Vec2 middle = list->toWorldSpace(Vec2(list->contentSize()) / 2);
         const auto scrollUp = [&](std::size_t end, bool draws) {
             double longest = 0;
-            while (chat->conversation.size() < end) {
-                const std::size_t before = chat->conversation.size();
+            while (chat->messages.conversation.size() < end) {
+                const std::size_t before = chat->messages.conversation.size();
                 input().wheelTurned(middle, {0, -3000});
-                longest = std::max(longest, longestUntil([&] { return chat->conversation.size() > before; }, 0, draws));
+                longest = std::max(longest,
+                                   longestUntil([&] { return chat->messages.conversation.size() > before; }, 0, draws));
             }
             return longest;
         };
         state.counters["scrolls up"] = scrollUp(200, true);
         state.counters["the same without the driver"] = scrollUp(400, false);
-        while (chat->conversation.size() < Messages - 200) {
-            const std::size_t before = chat->conversation.size();
+        while (chat->messages.conversation.size() < Messages - 200) {
+            const std::size_t before = chat->messages.conversation.size();
             chat->loadMessageList(false, false, int(before), 100);
-            while (chat->conversation.size() == before)
+            while (chat->messages.conversation.size() == before)
                 drawFrame();
         }
         list->setInnerPosition({0, list->contentSize().height - list->innerSize().height + 1000});
         state.counters["scrolls up far, without the driver"] = scrollUp(Messages, false);
-        state.counters["messages"] = double(chat->conversation.size());
+        state.counters["messages"] = double(chat->messages.conversation.size());
 
         list->jumpToBottom();
         server.visit([&](hall::Hall& hall) { hall.chats.write(other, "u:" + std::to_string(self), {.text = "到啦"}); });
-        state.counters["new message"] = longestUntil([&] { return chat->conversation.size() > Messages; });
+        state.counters["new message"] = longestUntil([&] { return chat->messages.conversation.size() > Messages; });
         const double atTheEnd = workedSoFar();
         popup->removeFromParent();
         drawFrame();

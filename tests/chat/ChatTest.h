@@ -74,7 +74,7 @@ protected:
         // A line keeps its order: once a last message is there, all others are.
         const char* nowhere = "the last one";
         server.chatLines().tell({self(), nowhere, {.id = 1, .text = nowhere}});
-        ASSERT_TRUE(passHere([=] { return chat()->unread.erase(nowhere) > 0; }));
+        ASSERT_TRUE(passHere([=] { return chat()->chats.unread.erase(nowhere) > 0; }));
         waitForAnswers();
     }
     void waitForAnswers() {

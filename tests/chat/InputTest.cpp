@@ -215,10 +215,10 @@ TEST_F(InputTest, OnlyScrollingEndsAPress) {
     const auto pressWhileOthersSpeak = [&](double seconds) {
         const engine::Vec2 middle = bubble->childByName("root")->childByName("btn")->toWorldSpace({50, 50});
         engine::input().touchBegan(0, middle);
-        const std::size_t before = chat()->conversation.size();
+        const std::size_t before = chat()->messages.conversation.size();
         for (int i = 0; i < 2; ++i)
             say(Cake, "真热闹");
-        ASSERT_TRUE(passHere([&] { return chat()->conversation.size() == before + 2; }));
+        ASSERT_TRUE(passHere([&] { return chat()->messages.conversation.size() == before + 2; }));
         pass(seconds);
         engine::input().touchEnded(0, middle);
         pass(0.1);

@@ -59,7 +59,7 @@ protected:
         settle();
     }
     void loadOlder() {
-        chat()->loadMessageList(false, false, int(chat()->conversation.size()));
+        chat()->loadMessageList(false, false, int(chat()->messages.conversation.size()));
         settle();
     }
     static std::vector<std::string> numbers(int first, int last) {
@@ -538,7 +538,7 @@ TEST_F(MessagesTest, TakesBackWhatItsAuthorTakesBack) {
     EXPECT_THAT(bubbles(), ElementsAre("对不起", ">没关系"));
     EXPECT_EQ(lastText(zhou), "早");
     EXPECT_EQ(lastText(cake), "没关系");
-    chat()->deleteMessage(chat()->conversation.messages().back());
+    chat()->deleteMessage(chat()->messages.conversation.messages().back());
     settle();
     EXPECT_EQ(lastText(cake), "对不起");
 }
@@ -667,14 +667,14 @@ TEST_F(MessagesTest, WhatIsTakenBackWhileThereIsNoLineGoesToo) {
     const int third = say(Cake, "又说错了");
     sayNumbers(71, 130);
     settle();
-    while (chat()->conversation.size() < 132)
+    while (chat()->messages.conversation.size() < 132)
         loadOlder();
     list()->jumpToBottom();
     cutLine();
     server.visit([&](hall::Hall& hall) { hall.chats.remove(Cake, third); });
     waitForLine();
     EXPECT_EQ(bubbles(), numbers(81, 130)) << "the others come when he scrolls up";
-    while (chat()->conversation.size() < 131)
+    while (chat()->messages.conversation.size() < 131)
         loadOlder();
     list()->jumpToTop();
     cutLine();
@@ -708,7 +708,7 @@ TEST_F(MessagesTest, AFloodOfLongMessagesDoesNotHoldUpTheScreen) {
         for (std::size_t i = 0; i < Many; ++i)
             hall.chats.write(Cake, "g:1", {.text = std::string(4000, 'x')});
     });
-    ASSERT_TRUE(passHere([&] { return chat()->conversation.size() == Many; }));
+    ASSERT_TRUE(passHere([&] { return chat()->messages.conversation.size() == Many; }));
     frames(3);
     const auto items = list()->items();
     EXPECT_LT(std::ranges::count_if(items, [](auto* item) { return item->childCount() > 0; }), 100);
@@ -777,7 +777,7 @@ TEST_F(MessagesTest, OutlivesSenselessFrames) {
         line->send(sent);
     settle();
     settle();
-    for (const auto& message : chat()->conversation.messages())
+    for (const auto& message : chat()->messages.conversation.messages())
         chat()->clickMessage(*message);
     EXPECT_THAT(calls, IsEmpty()) << "nobody gives away what is not his";
     closeChat();

@@ -300,7 +300,7 @@ TEST_F(TwoPlayersTest, DISABLED_Player) {
     int made = lastWish();
     const std::string other = variable("CHAT_OTHER");
     openChat("u:" + other);
-    const Conversation& conversation = chat()->conversation;
+    const Conversation& conversation = chat()->messages.conversation;
 
     constexpr int MostAhead = 20; // of the hall
     while (made < Wishes) {

@@ -30,6 +30,9 @@ struct ChatSession : Contact {
     // Speaks for the hall.
     static constexpr int CustomerService = 10;
 
+    // Who is in it can be seen.
+    bool hasMembers() const { return type == "g" ? id > LastSystemGroup : type == "r" || type == "mm"; }
+
     static std::string keyOfPlayer(int id) { return "u:" + std::to_string(id); }
     // As far as a key tells of it; none when the key is not exactly that of a chat.
     static std::optional<ChatSession> ofKey(const std::string& key);

@@ -9,15 +9,15 @@ void SocialTextController::onEnter() {
     SocialBaseController::onEnter();
     qel::QELDirector* director = qel::QELDirector::getInstance();
     for (int i = 1; i <= Phrases; ++i)
-        phrases.push_back(ui::text("content_common_chat" + std::to_string(i)));
+        phrases_.push_back(ui::text("content_common_chat" + std::to_string(i)));
     refreshListView();
     director->enableDialogMode(reader->find("chatBg"), {}, true);
 }
 
 void SocialTextController::refreshListView() {
     constexpr float RowHeight = 70;
-    ui::showPhrases(reader->find<engine::ListView>("listView"), phrases, "layout/socialtext_item.qel", RowHeight,
-                    [this](std::size_t phrase) { btnClick(phrases[phrase]); });
+    ui::showPhrases(reader->find<engine::ListView>("listView"), phrases_, "layout/socialtext_item.qel", RowHeight,
+                    [this](std::size_t phrase) { btnClick(phrases_[phrase]); });
 }
 
 void SocialTextController::btnClick(const std::string& phrase) {

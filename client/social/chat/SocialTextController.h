@@ -15,5 +15,5 @@ public:
     QEL_COMPONENT(SocialTextController)
 
 private:
-    std::vector<std::string> phrases;
+    std::vector<std::string> phrases_;
 };

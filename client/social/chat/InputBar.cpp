@@ -1,11 +1,11 @@
-// The input bar: the line that one types into, and the buttons for everything else that can be said.
-#include "social/chat/SocialController.h"
+#include "social/chat/InputBar.h"
 
 #include "engine/scene/Input.h"
 #include "engine/ui/Button.h"
 #include "framework/StringUtil.h"
 #include "session/UserManager.h"
 #include "session/services/Uploads.h"
+#include "social/chat/SocialController.h"
 #include "social/posts/VoiceRecordController.h"
 #include "ui/MessageController.h"
 #include "ui/Texts.h"
@@ -54,36 +54,48 @@ bool isForPictures(const engine::Widget* button) {
 
 } // namespace
 
+void InputBar::open() {
+    const qel::QELReader* reader = chat_.reader.get();
+    editBoxTip = reader->find("editBoxTip");
+    inputPanel = reader->find("dialog");
+    editBox = reader->find<engine::EditBox>("editBox");
+    if (editBox) {
+        editBox->setInputMode(engine::EditBox::InputMode::SingleLine);
+        editBox->setOnEvent([this](auto*, engine::TextInputWidget::Event event) { onEditEvent(event); });
+    }
+    chatBtnShowHide("init");
+}
+
 // --- Which buttons there are
 
-void SocialController::chatBtnShowHide(const std::string& mode) {
+void InputBar::chatBtnShowHide(const std::string& mode) {
     if (mode == "init") return findButtons();
     std::vector<engine::Widget*> shown;
     for (const auto& button : availableButtons) {
         if (!button) continue;
         button->setVisible(false);
         const bool isGift = button->name() == "beanChatBtn";
-        if (isGift && !currentSession->type.empty() &&
-            keyConfigInt(preference::GivesCoins, currentSession->type, currentSession->id, 1) == 0)
+        if (isGift && !chat_.currentSession->type.empty() &&
+            chat_.keyConfigInt(preference::GivesCoins, chat_.currentSession->type, chat_.currentSession->id, 1) == 0)
             continue;
         if (mode == "cs" && !isForPictures(button.get())) continue;
         shown.push_back(button.get());
     }
     for (std::size_t i = 0; i < shown.size(); ++i) {
-        shown[i]->setPosition(firstButton + engine::Vec2(ButtonStep * float(i), 0));
+        shown[i]->setPosition(firstButton_ + engine::Vec2(ButtonStep * float(i), 0));
         shown[i]->setVisible(true);
     }
 }
 
-void SocialController::findButtons() {
-    if (const engine::Node* first = reader->find("textChatBtn")) firstButton = first->position();
+void InputBar::findButtons() {
+    if (const engine::Node* first = chat_.reader->find("textChatBtn")) firstButton_ = first->position();
     availableButtons.clear();
     for (const InputButton& known : InputButtons) {
-        auto* button = reader->find<engine::Widget>(known.name);
+        auto* button = chat_.reader->find<engine::Widget>(known.name);
         if (!button) continue;
         button->setVisible(false);
         button->setZOrder(ButtonZ);
-        if (!known.isThere || known.isThere(recorderAvailable)) availableButtons.emplace_back(button);
+        if (!known.isThere || known.isThere(chat_.recorderAvailable)) availableButtons.emplace_back(button);
     }
     if (!inputPanel) return;
     for (const auto& child : inputPanel->children())
@@ -91,12 +103,12 @@ void SocialController::findButtons() {
             button->setOnClick([this](engine::Widget* sender) { onButton(sender->name()); });
 }
 
-void SocialController::onButton(const std::string& name) {
+void InputBar::onButton(const std::string& name) {
     engine::log("btn name==%s", name.c_str());
     if (name == "sendBtn") sendTyped();
-    if (name == "closeBtn") owner()->removeFromParent();
-    if (name == "addFriBtn") showAddMenuDialog();
-    if (name == "peerBtn") showSocialInfoDialog(currentSession);
+    if (name == "closeBtn") chat_.owner()->removeFromParent();
+    if (name == "addFriBtn") chat_.showAddMenuDialog();
+    if (name == "peerBtn") chat_.showSocialInfoDialog(chat_.currentSession);
     if (name == "photoBtn") pickPicture("pick");
     if (name == "cameraBtn") pickPicture("take");
     if (name == "voiceChatBtn") toggleVoice();
@@ -106,7 +118,7 @@ void SocialController::onButton(const std::string& name) {
 
 // --- Typing
 
-void SocialController::onEditEvent(engine::TextInputWidget::Event event) {
+void InputBar::onEditEvent(engine::TextInputWidget::Event event) {
     using Event = engine::TextInputWidget::Event;
     if (event == Event::Returned) sendTyped();
     if (!editBoxTip) return;
@@ -115,98 +127,120 @@ void SocialController::onEditEvent(engine::TextInputWidget::Event event) {
 }
 
 // Without anybody to send it to, the text stays where it is.
-void SocialController::sendTyped() {
+void InputBar::sendTyped() {
     if (!editBox || editBox->text().find_first_not_of(' ') == std::string::npos) return;
     if (editBox->text().find_first_not_of(" \\\"") == std::string::npos) // which the service does not take
-        return MessageController::tip(owner(), ui::text("chat_only_quotes"));
-    sendMessage(ChatMessage::make(ChatMessage::Kind::Text, editBox->text()));
+        return MessageController::tip(chat_.owner(), ui::text("chat_only_quotes"));
+    chat_.sendMessage(ChatMessage::make(ChatMessage::Kind::Text, editBox->text()));
     if (editBoxTip) editBoxTip->setVisible(editBox->text().empty() && !editBox->isEditing());
+}
+
+// Who has typed before the first chat was there means that one.
+void InputBar::enterChat(const std::string& lastChat) {
+    if (!lastChat.empty()) {
+        if (voicePanel && voicePanel->isRunning()) toggleVoice();
+        chatBtnNodesReset("");
+    }
+    if (!editBox) return;
+    if (!lastChat.empty()) {
+        chat_.mail->keepDraft(lastChat, editBox->text());
+        editBox->setText("");
+    }
+    if (editBox->text().empty()) editBox->setText(chat_.mail->takeDraft(chat_.currentSession->key));
+    if (editBoxTip) editBoxTip->setVisible(editBox->text().empty() && !voicePanel);
+}
+
+void InputBar::keepDraft() {
+    if (!editBox || chat_.shownChat.empty()) return;
+    chat_.mail->keepDraft(chat_.shownChat, editBox->text());
+    editBox->setText("");
+}
+
+// Also when several messages come back, or he has gone on typing.
+void InputBar::giveBack(const std::string& chat, const std::string& text) {
+    if (!editBox) return;
+    const auto behind = [&text](const std::string& typed) { return typed.empty() ? text : typed + ' ' + text; };
+    if (chat != chat_.shownChat) return chat_.mail->keepDraft(chat, behind(chat_.mail->takeDraft(chat)));
+    editBox->setText(behind(editBox->text()));
+    if (editBoxTip) editBoxTip->setVisible(false);
+}
+
+void InputBar::clear() {
+    if (editBox) editBox->setText("");
 }
 
 // --- Panels. One is open at a time.
 
-void SocialController::togglePanel(const std::string& buttonName, const char* layout) {
-    engine::Weak<engine::Node>& panel = panels[buttonName];
+void InputBar::togglePanel(const std::string& buttonName, const char* layout) {
+    engine::Weak<engine::Node>& panel = panels_[buttonName];
     if (panel && panel->isRunning()) {
         panel->removeFromParent();
     } else {
-        panel = qel::QELDirector::getInstance()->addNode(inputPanel.get(), layout, currentSession);
-        const engine::Node* place = reader->find("animNode");
+        panel = qel::QELDirector::getInstance()->addNode(inputPanel.get(), layout, chat_.currentSession);
+        const engine::Node* place = chat_.reader->find("animNode");
         if (!panel) return chatBtnNodesReset(buttonName);
         panel->setZOrder(PanelZ);
         engine::input().addPopup(panel.get()); // a double tap in it means nothing of the chat beneath
         if (place) panel->setPosition(place->position());
         // What the player has half typed stays in its box.
         if (auto* controller = qel::findController<SocialBaseController>(panel.get()))
-            controller->messageCallback = [this, session = currentSession](std::shared_ptr<ChatMessage> message) {
-                sendTo(*session, std::move(message));
+            controller->messageCallback = [this, session = chat_.currentSession](std::shared_ptr<ChatMessage> message) {
+                chat_.sendTo(*session, std::move(message));
             };
     }
     chatBtnNodesReset(buttonName);
 }
 
-void SocialController::chatBtnNodesReset(const std::string& buttonName) {
-    for (const auto& [name, panel] : panels)
+void InputBar::chatBtnNodesReset(const std::string& buttonName) {
+    for (const auto& [name, panel] : panels_)
         if (name != buttonName && panel && panel->isRunning()) panel->removeFromParent();
 }
 
-void SocialController::toggleVoice() {
+void InputBar::toggleVoice() {
     if (voicePanel && voicePanel->isRunning()) {
         voicePanel->removeFromParent();
         voicePanel = nullptr;
     } else {
-        const engine::Node* place = reader->find("voiceNode");
+        const engine::Node* place = chat_.reader->find("voiceNode");
         inputPanel->setTag(VoiceTag);
         // Its message stands in the chat from now on.
         const auto listen = [this](int seconds) -> VoiceRecordController::Listener {
             auto message =
                 ChatMessage::make(ChatMessage::Kind::Voice, ui::text("text_voice") + " " + std::to_string(seconds));
-            mail->awaitFile(*currentSession, message);
-            const auto take = [mail = std::weak_ptr(mail), message](const std::string& recording) {
+            chat_.mail->awaitFile(*chat_.currentSession, message);
+            const auto take = [mail = std::weak_ptr(chat_.mail), message](const std::string& recording) {
                 const std::vector<std::string> words = qel::StringUtil::splitString(recording, " ");
                 if (const auto known = mail.lock()) known->takeFile(message, words.size() < 2 ? "" : words[1]);
             };
-            return {take, [this, message](const std::string& file) { mail->keepFile(message, file); }};
+            const auto keep = [mail = std::weak_ptr(chat_.mail), message](const std::string& file) {
+                if (const auto known = mail.lock()) known->keepFile(message, file);
+            };
+            return {take, keep};
         };
         voicePanel = VoiceRecordController::showVoiceListener(
             inputPanel.get(), place ? place->position() : engine::Vec2(), "chat", listen);
     }
     const bool isOpen = voicePanel.get() != nullptr;
-    if (engine::Node* button = reader->find("voiceChatBtn")) button->setColor(isOpen ? Green : engine::Color3());
+    if (engine::Node* button = chat_.reader->find("voiceChatBtn")) button->setColor(isOpen ? Green : engine::Color3());
     if (editBox) editBox->setVisible(!isOpen);
     if (editBoxTip) editBoxTip->setVisible(!isOpen && editBox && editBox->text().empty());
     chatBtnNodesReset("voiceChatBtn");
 }
 
-// What was typed for somebody waits in his chat. Who has typed before the first chat was there means that one.
-void SocialController::changeInput(const std::string& lastChat) {
-    const bool isFirst = lastChat.empty();
-    if (!isFirst) {
-        if (voicePanel && voicePanel->isRunning()) toggleVoice();
-        chatBtnNodesReset("");
-    }
-    if (!editBox) return;
-    if (!isFirst) {
-        mail->keepDraft(lastChat, editBox->text());
-        editBox->setText("");
-    }
-    if (editBox->text().empty()) editBox->setText(mail->takeDraft(currentSession->key));
-    if (editBoxTip) editBoxTip->setVisible(editBox->text().empty() && !voicePanel);
-}
-
 // --- Pictures
 
 // It goes to the chat in which it was picked, also when that has closed meanwhile.
-void SocialController::pickPicture(const char* way) {
-    if (currentSession->id < 1) return;
+void InputBar::pickPicture(const char* way) {
+    if (chat_.currentSession->id < 1) return;
     auto message = ChatMessage::make(ChatMessage::Kind::Picture, ui::text("text_image"));
-    const auto wait = [mail = std::weak_ptr(mail), message, session = currentSession](const std::string& file) {
+    const auto wait = [mail = std::weak_ptr(chat_.mail), message,
+                       session = chat_.currentSession](const std::string& file) {
         const auto known = mail.lock();
         if (!known || known->isWaiting(*message)) return;
         known->awaitFile(*session, message);
         known->keepFile(message, file);
     };
-    const auto send = [mail = std::weak_ptr(mail), message, wait](const std::string& path) {
+    const auto send = [mail = std::weak_ptr(chat_.mail), message, wait](const std::string& path) {
         if (!path.empty()) wait(""); // some phones don't tell that a picture was chosen
         if (const auto known = mail.lock()) known->takeFile(message, path);
     };
