@@ -26,7 +26,7 @@ enum class PokerMessageCode {
     Banker = 9,        // Position, Bottom, Factor, Wildcards, Conceded, and for the landlord Dealt: his whole hand
     PlayTurn = 13,     // Position, Seconds, IsLead, MayPass, Hints, Left
     Play = 15,         // Played and Count (of each position), as texts: "3,16,29"
-    Played = 14,       // Position, IsLead, Played, Shown, PlayType, Left, Bet, Factor
+    Played = 14,       // Position, IsLead, Played, Shown, Combination, Left, Bet, Factor
     InvalidPlay = 16,
     Pass = 17, // Position; without one a player's request
     Auto = 19, // the hall plays for the player now; or he asks for it, or for its end: IsAutomatic
@@ -118,11 +118,28 @@ inline constexpr char IsLead[] = "Z";
 inline constexpr char MayPass[] = "8"; // 1 where it is missing
 inline constexpr char Hints[] = "w";   // what the player can play
 inline constexpr char Played[] = "w";
-inline constexpr char Shown[] = "x";    // the same cards, with what each wildcard stands for
-inline constexpr char PlayType[] = "u"; // as hall/poker/Combinations.h numbers them
+inline constexpr char Shown[] = "x"; // the same cards, with what each wildcard stands for
+inline constexpr char Combination[] = "u";
 inline constexpr char IsAutomatic[] = "I";
 inline constexpr char Plays[] = "G";    // all of the hand
 inline constexpr char Landlord[] = "6"; // his position
+
+enum class CombinationKind {
+    Single = 1,
+    Pair = 2,
+    Triple = 3,
+    TripleAndOne = 5, // so is 6
+    TripleAndPair = 7,
+    FourAndTwo = 8, // so are 9 to 11
+    FourAndPairs = 19,
+    Straight = 12,
+    PairRow = 13,
+    Plane = 14,
+    PlaneAndOnes = 15,
+    PlaneAndPairs = 16,
+    Bomb = 17,
+    Rocket = 18, // all jokers
+};
 
 // --- What multiplies a hand
 inline constexpr char Bets[] = "5"; // each a Bet and its Factor

@@ -1,5 +1,7 @@
 #include "hall/poker/Combinations.h"
 
+#include "wire/pokertable.h"
+
 #include <algorithm>
 #include <array>
 #include <map>
@@ -10,6 +12,8 @@
 
 namespace hall::poker {
 
+using pokertable::CombinationKind;
+
 namespace {
 
 constexpr int Lowest = 3;
@@ -17,7 +21,7 @@ constexpr int Lowest = 3;
 // How a kind is put together: so many cards of each point of its row, and what each point takes along.
 struct Form {
     Kind kind;
-    int type; // in the tables' messages
+    CombinationKind type;
     int each;
     int shortest;    // points of the row; 1 for what is no row
     int carried = 0; // single cards, or pairs
@@ -29,21 +33,19 @@ struct Form {
     int highest() const { return isRow() ? Ace : Joker + 1; }
 };
 constexpr Form forms[] = {
-    {Kind::Single, 1, 1, 1},
-    {Kind::Pair, 2, 2, 1},
-    {Kind::Triple, 3, 3, 1},
-    {Kind::TripleAndOne, 5, 3, 1, 1},
-    {Kind::TripleAndPair, 7, 3, 1, 1, 2},
-    {Kind::FourAndTwo, 8, 4, 1, 2},
-    {Kind::FourAndPairs, 19, 4, 1, 2, 2},
-    {Kind::Straight, 12, 1, 5},
-    {Kind::PairRow, 13, 2, 3},
-    {Kind::Plane, 14, 3, 2},
-    {Kind::PlaneAndOnes, 15, 3, 2, 1},
-    {Kind::PlaneAndPairs, 16, 3, 2, 1, 2},
+    {Kind::Single, CombinationKind::Single, 1, 1},
+    {Kind::Pair, CombinationKind::Pair, 2, 1},
+    {Kind::Triple, CombinationKind::Triple, 3, 1},
+    {Kind::TripleAndOne, CombinationKind::TripleAndOne, 3, 1, 1},
+    {Kind::TripleAndPair, CombinationKind::TripleAndPair, 3, 1, 1, 2},
+    {Kind::FourAndTwo, CombinationKind::FourAndTwo, 4, 1, 2},
+    {Kind::FourAndPairs, CombinationKind::FourAndPairs, 4, 1, 2, 2},
+    {Kind::Straight, CombinationKind::Straight, 1, 5},
+    {Kind::PairRow, CombinationKind::PairRow, 2, 3},
+    {Kind::Plane, CombinationKind::Plane, 3, 2},
+    {Kind::PlaneAndOnes, CombinationKind::PlaneAndOnes, 3, 2, 1},
+    {Kind::PlaneAndPairs, CombinationKind::PlaneAndPairs, 3, 2, 1, 2},
 };
-constexpr int BombType = 17;
-constexpr int RocketType = 18;
 
 int shortest(const Form& form, const Game& game) {
     return form.kind == Kind::PairRow ? game.shortestPairRow : form.shortest;
@@ -244,10 +246,10 @@ bool Combination::isStronger(const Combination& other) const {
 }
 
 int Combination::type() const {
-    if (kind == Kind::Bomb) return BombType;
-    if (kind == Kind::Rocket) return RocketType;
+    if (kind == Kind::Bomb) return int(CombinationKind::Bomb);
+    if (kind == Kind::Rocket) return int(CombinationKind::Rocket);
     const auto* known = std::ranges::find(forms, kind, &Form::kind);
-    return known == std::end(forms) ? 0 : known->type;
+    return known == std::end(forms) ? 0 : int(known->type);
 }
 
 tables::Body Combination::body() const {

@@ -211,7 +211,7 @@ void Table::tellPlay() {
                                             {IsLead, play.isLead ? 1 : 0},
                                             {Played, toJson(play.cards)},
                                             {Shown, toJson(play.shown)},
-                                            {PlayType, play.what.type()},
+                                            {pokertable::Combination, play.what.type()},
                                             {Left, std::ssize(round.handOf(play.seat))}});
     if (play.what.isBomb()) add(bet(BombBet, power(round.bombs())), played);
     tellAll(played);

@@ -14,19 +14,29 @@
 
 using engine::Vec2;
 using qel::QELVisibleRect;
-using tables::Combination;
 using namespace pokertable;
 
 namespace {
 
-// As the tables' server numbers them.
-const std::map<int, Combination> combinations{
-    {1, Combination::Single},        {2, Combination::Pair},          {3, Combination::Triple},
-    {5, Combination::TripleWithOne}, {6, Combination::TripleWithOne}, {7, Combination::TripleWithPair},
-    {8, Combination::FourWithTwo},   {9, Combination::FourWithTwo},   {10, Combination::FourWithTwo},
-    {11, Combination::FourWithTwo},  {12, Combination::Straight},     {13, Combination::PairStraight},
-    {14, Combination::Plane},        {15, Combination::Plane},        {16, Combination::Plane},
-    {17, Combination::Bomb},         {18, Combination::Rocket},       {19, Combination::FourWithTwoPairs},
+const std::map<CombinationKind, tables::Combination> combinations{
+    {CombinationKind::Single, tables::Combination::Single},
+    {CombinationKind::Pair, tables::Combination::Pair},
+    {CombinationKind::Triple, tables::Combination::Triple},
+    {CombinationKind::TripleAndOne, tables::Combination::TripleWithOne},
+    {CombinationKind(6), tables::Combination::TripleWithOne},
+    {CombinationKind::TripleAndPair, tables::Combination::TripleWithPair},
+    {CombinationKind::FourAndTwo, tables::Combination::FourWithTwo},
+    {CombinationKind(9), tables::Combination::FourWithTwo},
+    {CombinationKind(10), tables::Combination::FourWithTwo},
+    {CombinationKind(11), tables::Combination::FourWithTwo},
+    {CombinationKind::FourAndPairs, tables::Combination::FourWithTwoPairs},
+    {CombinationKind::Straight, tables::Combination::Straight},
+    {CombinationKind::PairRow, tables::Combination::PairStraight},
+    {CombinationKind::Plane, tables::Combination::Plane},
+    {CombinationKind::PlaneAndOnes, tables::Combination::Plane},
+    {CombinationKind::PlaneAndPairs, tables::Combination::Plane},
+    {CombinationKind::Bomb, tables::Combination::Bomb},
+    {CombinationKind::Rocket, tables::Combination::Rocket},
 };
 
 Vec2 signPlace(PokerSeat seat) {
@@ -88,7 +98,7 @@ void PokerTableController::viewActionEffectText(PokerSeat seat, int kind, int ge
 
 void PokerTableController::viewActionEffectCard(const PokerPlayer& player, const Cards& cards, int cardType,
                                                 bool lead) {
-    const auto found = combinations.find(cardType);
+    const auto found = combinations.find(CombinationKind(cardType));
     tables::Play play{.isLead = lead};
     if (found != combinations.end()) play.what = found->second;
     std::ranges::transform(cards, std::back_inserter(play.ranks), PokerCardManager::getCardEffectPoint);

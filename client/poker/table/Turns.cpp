@@ -144,7 +144,7 @@ void PokerTableController::onPlayed(const Document& message, PokerPlayer* player
     if (played.empty())
         viewActionEffectText(player->seat, PassedPlay, player->gender);
     else
-        viewActionEffectCard(*player, shown, JsonUtil::getInt(message, PlayType),
+        viewActionEffectCard(*player, shown, JsonUtil::getInt(message, Combination),
                              JsonUtil::getInt(message, IsLead) != 0);
     if (const int left = handSize(player->seat); left == 1 || left == 2)
         PokerSoundUtil::playDealCardLess(player->gender, left);
