@@ -5,6 +5,7 @@
 #include "session/UserManager.h"
 #include "social/chat/ChatSession.h"
 #include "ui/Texts.h"
+#include "wire/message2.h"
 
 using qel::StringUtil;
 using ui::text;
@@ -25,7 +26,7 @@ void SocialBaseController::setSessionNewMsg(const std::string& sessionKey, bool 
 
 int SocialBaseController::keyConfigInt(const std::string& key, const std::string& sessionType, int sessionId,
                                        int fallback) const {
-    const bool isOfTheHall = sessionType == "g" && sessionId <= ChatSession::LastSystemGroup;
+    const bool isOfTheHall = sessionType == message2::chat::OfGroup && sessionId <= ChatSession::LastSystemGroup;
     const std::string ofType = key + '_' + (isOfTheHall ? "sg" : sessionType);
     const std::string ofSession = key + '_' + sessionType + '_' + std::to_string(sessionId);
     int value = fallback;

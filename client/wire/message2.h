@@ -28,9 +28,13 @@ inline constexpr char Code[] = "r";    // 0: it is done
 inline constexpr char Message[] = "s"; // a command line that says what the player hears
 
 namespace chat {
-inline constexpr char Kind[] = "h"; // "u" a player, "g" a group, "r" a room of friends, "mm" a match
-inline constexpr char Id[] = "w";   // of that player, group, room or match
-inline constexpr char Key[] = "g";  // both: "u:100201"
+inline constexpr char Kind[] = "h"; // one of these
+inline constexpr char OfPlayer[] = "u";
+inline constexpr char OfGroup[] = "g";
+inline constexpr char OfRoom[] = "r"; // a room of friends
+inline constexpr char OfMatch[] = "mm";
+inline constexpr char Id[] = "w";  // of that player, group, room or match
+inline constexpr char Key[] = "g"; // both: "u:100201"
 inline constexpr char Name[] = "e";
 inline constexpr char Avatar[] = "f"; // an address, or a picture of the game; "": by gender and level
 inline constexpr char Gender[] = "b"; // 1: female

@@ -12,6 +12,8 @@
 
 namespace hall {
 
+namespace chat = message2::chat;
+
 namespace {
 
 constexpr std::size_t LongestExtra = 600; // bytes of a type, an action or an attachment
@@ -21,18 +23,18 @@ constexpr int MostStrangers = 50;  // in a player's list, of those whom he does 
 
 // How the store names a chat: that of two players is the same for both.
 std::string storeKey(int player, const ChatName& chat) {
-    if (chat.kind != "u") return chat.key();
+    if (chat.kind != chat::OfPlayer) return chat.key();
     const auto [low, high] = std::minmax(player, chat.number);
-    return "u:" + std::to_string(low) + ':' + std::to_string(high);
+    return std::string(chat::OfPlayer) + ':' + std::to_string(low) + ':' + std::to_string(high);
 }
 
 // The key by which `player` knows a chat of the store; "" for a private one of others.
 std::string keyFor(int player, const std::string& stored) {
     const ChatName first = ChatName::read(stored);
-    if (first.kind != "u") return stored;
+    if (first.kind != chat::OfPlayer) return stored;
     const int second = ChatName::read(std::string_view(stored).substr(2)).number;
     if (first.number != player && second != player) return "";
-    return ChatName{"u", first.number == player ? second : first.number}.key();
+    return ChatName{chat::OfPlayer, first.number == player ? second : first.number}.key();
 }
 
 ChatMessage readLine(const Row& row) {
@@ -88,32 +90,32 @@ std::optional<int> ChatMessage::invitation() const {
 bool Chats::isIn(int player, const std::string& key) const {
     const auto [kind, number] = ChatName::read(key);
     if (number < 1) return false;
-    if (kind == "u") return number != player && hall_.findPlayer(number);
-    if (kind == "g") return hall_.groups.find(number) && hall_.groups.isIn(player, number);
-    if (kind == "r") return hall_.rooms.isIn(player, number);
-    return kind == "mm" && hall_.matches.isMember(number, player);
+    if (kind == chat::OfPlayer) return number != player && hall_.findPlayer(number);
+    if (kind == chat::OfGroup) return hall_.groups.find(number) && hall_.groups.isIn(player, number);
+    if (kind == chat::OfRoom) return hall_.rooms.isIn(player, number);
+    return kind == chat::OfMatch && hall_.matches.isMember(number, player);
 }
 
 bool Chats::isOver(const std::string& key) const {
     const auto [kind, number] = ChatName::read(key);
-    if (kind == "r") {
+    if (kind == chat::OfRoom) {
         const std::optional<FriendRoom> room = hall_.rooms.find(number);
         return !room || !room->isOpen;
     }
-    if (kind == "mm") {
+    if (kind == chat::OfMatch) {
         const std::optional<Matches::Match> match = hall_.matches.find(number);
         return !match || match->stateAt(hall_.now()) == Matches::State::Ended;
     }
-    return kind == "g" && !hall_.groups.find(number);
+    return kind == chat::OfGroup && !hall_.groups.find(number);
 }
 
 std::vector<int> Chats::listeners(int sender, const ChatName& chat) const {
     std::vector<int> players;
-    if (chat.kind == "u")
+    if (chat.kind == chat::OfPlayer)
         players = {chat.number};
-    else if (chat.kind == "r")
+    else if (chat.kind == chat::OfRoom)
         players = hall_.rooms.membersOf(chat.number);
-    else if (chat.kind == "mm")
+    else if (chat.kind == chat::OfMatch)
         players = hall_.matches.members(chat.number);
     else if (chat.number > Group::LastOfTheHall)
         players = hall_.groups.members(chat.number);
@@ -153,7 +155,8 @@ std::time_t Chats::secondsToPause(int player) const {
 
 // Players of the house answer everybody.
 bool Chats::isUnanswered(int sender, const ChatName& chat) const {
-    if (chat.kind != "u" || !hall_.accounts.byId(chat.number) || hall_.friends.areFriends(sender, chat.number))
+    if (chat.kind != chat::OfPlayer || !hall_.accounts.byId(chat.number) ||
+        hall_.friends.areFriends(sender, chat.number))
         return false;
     const std::vector<Row> own = hall_.store.run(
         "SELECT sum(sender = ?) FROM (SELECT sender FROM chat_messages WHERE chat = ? ORDER BY id DESC LIMIT ?)",
@@ -189,7 +192,7 @@ std::optional<int> Chats::write(int sender, const std::string& key, ChatMessage 
                     "VALUES(?, ?, ?, ?, ?, ?, ?)",
                     stored, sender, line.time, line.type, line.text, line.action, line.attachment);
     line.id = int(hall_.store.lastId());
-    if (chat.kind == "u")
+    if (chat.kind == chat::OfPlayer)
         for (const auto& [one, other] : {std::pair{sender, chat.number}, {chat.number, sender}})
             hall_.store.run("INSERT INTO chat_partners(player, partner, last, known) VALUES(?, ?, ?, ?) "
                             "ON CONFLICT DO UPDATE SET last = excluded.last, known = max(known, excluded.known)",
@@ -201,7 +204,7 @@ std::optional<int> Chats::write(int sender, const std::string& key, ChatMessage 
         const Account* account = hall_.findPlayer(player);
         if (!account || !account->blocked.contains(theirKey))
             news_.push_back({player, theirKey, line});
-        else if (chat.kind == "u")
+        else if (chat.kind == chat::OfPlayer)
             hall_.store.run("INSERT INTO chat_hidden(message, player) VALUES(?, ?)", line.id, player);
     }
     if (onWritten) onWritten(chat.key(), line);
@@ -232,7 +235,7 @@ void Chats::takeBackUnseen(int sender, int player, const std::string& action) {
          hall_.store.run("SELECT id FROM chat_messages WHERE chat = ?1 AND sender = ?2 AND action = ?3 "
                          "AND id > (SELECT ifnull(max(message), 0) FROM chat_read "
                          "WHERE player = ?4 AND chat IN ('', ?1))",
-                         storeKey(sender, {"u", player}), sender, action, player))
+                         storeKey(sender, {chat::OfPlayer, player}), sender, action, player))
         remove(sender, int(row.number(0)));
 }
 
@@ -261,27 +264,27 @@ bool Chats::haveWritten(int one, int other) const {
 std::vector<ChatName> Chats::chatsOf(int player) const {
     std::vector<ChatName> chats;
     for (const int partner : partnersOf(player))
-        chats.push_back({"u", partner});
+        chats.push_back({chat::OfPlayer, partner});
     for (const std::vector<Group>& groups : {hall_.groups.of(player), hall_.groups.ofTheHall()})
         for (const Group& group : groups)
-            chats.push_back({"g", group.id});
+            chats.push_back({chat::OfGroup, group.id});
     for (const FriendRoom& room : hall_.rooms.roomsOf(player))
-        if (hall_.rooms.isIn(player, room.number)) chats.push_back({"r", room.number});
+        if (hall_.rooms.isIn(player, room.number)) chats.push_back({chat::OfRoom, room.number});
     for (const Matches::Match& match : hall_.matches.visibleTo(player, hall_.now()))
-        if (hall_.matches.isMember(match.id, player)) chats.push_back({"mm", match.id});
+        if (hall_.matches.isMember(match.id, player)) chats.push_back({chat::OfMatch, match.id});
     return chats;
 }
 
 std::optional<Chats::Card> Chats::cardOf(const ChatName& chat) const {
-    if (chat.kind == "u") {
+    if (chat.kind == chat::OfPlayer) {
         const Account* player = hall_.findPlayer(chat.number);
         return player ? std::optional(Card{player->name, player->avatar, player->gender, player->level}) : std::nullopt;
     }
-    if (chat.kind == "g") {
+    if (chat.kind == chat::OfGroup) {
         const std::optional<Group> group = hall_.groups.find(chat.number);
         return group ? std::optional(Card{group->name, Group::Picture}) : std::nullopt;
     }
-    if (chat.kind == "r") return Card{"房间 " + std::to_string(chat.number), "contact_room.png"};
+    if (chat.kind == chat::OfRoom) return Card{"房间 " + std::to_string(chat.number), "contact_room.png"};
     const std::optional<Matches::Match> match = hall_.matches.find(chat.number);
     return match ? std::optional(Card{std::string(match->offer->at("name").as_string()), "contact_match.png"})
                  : std::nullopt;
@@ -310,7 +313,7 @@ std::vector<Chats::Newest> Chats::newestIn(int player, const std::vector<ChatNam
         newest.push_back({readLine(row), int(row.number(7))});
     const Account* account = hall_.findPlayer(player);
     for (std::size_t i = 0; i < chats.size(); ++i) {
-        const bool isForEverybody = chats[i].kind == "g" && chats[i].number <= Group::LastOfTheHall;
+        const bool isForEverybody = chats[i].kind == chat::OfGroup && chats[i].number <= Group::LastOfTheHall;
         if (isForEverybody || account->blocked.contains(chats[i].key())) newest[i].unseen = 0;
     }
     return newest;

@@ -82,7 +82,7 @@ void ChatList::read(const rapidjson::Document& reply) {
     }
     sessions = std::move(read);
     for (const auto& session : sessions)
-        if (session->type == "u") chat_.faces.update(*session);
+        if (session->type == message2::chat::OfPlayer) chat_.faces.update(*session);
 }
 
 void ChatList::refreshSoon() {
@@ -175,8 +175,7 @@ std::string ChatList::unheardChat() const {
     for (const std::string& key : unread) {
         const std::optional<ChatSession> chat = ChatSession::ofKey(key);
         const auto listed = find(key);
-        const bool isOfTheHall = chat && chat->type == "g" && chat->id <= ChatSession::LastSystemGroup;
-        if (chat && !isOfTheHall && !(listed && listed->blocked)) return key;
+        if (chat && !chat->isOfTheHall() && !(listed && listed->blocked)) return key;
     }
     return "";
 }

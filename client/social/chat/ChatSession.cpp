@@ -1,10 +1,21 @@
 #include "social/chat/ChatSession.h"
 
+#include "wire/message2.h"
+
 #include <algorithm>
 #include <charconv>
 
+using namespace message2;
+
+bool ChatSession::isOfTheHall() const { return type == chat::OfGroup && id <= LastSystemGroup; }
+bool ChatSession::isPlayersGroup() const { return type == chat::OfGroup && id > LastSystemGroup; }
+bool ChatSession::isRoom() const { return type == chat::OfRoom; }
+bool ChatSession::hasMembers() const { return isPlayersGroup() || isRoom() || type == chat::OfMatch; }
+
+std::string ChatSession::keyOfPlayer(int id) { return std::string(chat::OfPlayer) + ':' + std::to_string(id); }
+
 std::optional<ChatSession> ChatSession::ofKey(const std::string& key) {
-    static constexpr const char* Types[] = {"u", "g", "r", "mm", "cm"};
+    static constexpr const char* Types[] = {chat::OfPlayer, chat::OfGroup, chat::OfRoom, chat::OfMatch, "cm"};
     ChatSession session;
     const std::size_t colon = std::min(key.find(':'), key.size());
     session.type = key.substr(0, colon);

@@ -30,10 +30,13 @@ struct ChatSession : Contact {
     // Speaks for the hall.
     static constexpr int CustomerService = 10;
 
+    bool isOfTheHall() const;    // one of its own groups, which everybody hears
+    bool isPlayersGroup() const; // one that somebody has opened
+    bool isRoom() const;
     // Who is in it can be seen.
-    bool hasMembers() const { return type == "g" ? id > LastSystemGroup : type == "r" || type == "mm"; }
+    bool hasMembers() const;
 
-    static std::string keyOfPlayer(int id) { return "u:" + std::to_string(id); }
+    static std::string keyOfPlayer(int id);
     // As far as a key tells of it; none when the key is not exactly that of a chat.
     static std::optional<ChatSession> ofKey(const std::string& key);
 };

@@ -8,8 +8,11 @@
 #include "ui/ShortText.h"
 #include "ui/Texts.h"
 #include "wire/game2/rooms.h"
+#include "wire/group2.h"
+#include "wire/message2.h"
 
 using namespace game2;
+using namespace message2;
 
 namespace {
 
@@ -29,9 +32,10 @@ struct MemberService {
     const char* level;
 };
 constexpr MemberService Services[] = {
-    {"r", "/rest/game2/room/", Id, player::Name, player::Avatar, player::Gender, player::Level},
-    {"mm", "/rest/game2/match/", Id, player::Name, player::Avatar, player::Gender, player::Level},
-    {"", "/rest/group2/Group/", "c", "d", "b", "e", "j"}, // all others
+    {chat::OfRoom, "/rest/game2/room/", Id, player::Name, player::Avatar, player::Gender, player::Level},
+    {chat::OfMatch, "/rest/game2/match/", Id, player::Name, player::Avatar, player::Gender, player::Level},
+    {"", "/rest/group2/Group/", group2::Member, group2::MemberName, group2::Picture, group2::Gender,
+     group2::Level}, // all others
 };
 
 const MemberService& serviceOf(const ChatSession& session) {
@@ -71,8 +75,7 @@ void MemberList::loadGroupMembers(const std::shared_ptr<ChatSession>& session, b
         ChatSession& open = *chat_.currentSession;
         if (session->key != open.key) return;
         open.ownerId = JsonUtil::getInt(reply, player::Owner);
-        const bool isOwner = session->type == "g" && session->id > ChatSession::LastSystemGroup &&
-                             open.ownerId == UserManager::getInstance()->user.id;
+        const bool isOwner = session->isPlayersGroup() && open.ownerId == UserManager::getInstance()->user.id;
         for (const char* button : OwnersButtons)
             chat_.reader->setNodeVisiable(button, isOwner);
         std::vector<std::shared_ptr<ChatSession>> members;
@@ -106,7 +109,7 @@ void MemberList::fillRow(qel::QELReader* row, const std::shared_ptr<ChatSession>
     if (auto* avatar = row->find<engine::Sprite>("avatar"))
         MainUtil::showAvatar(avatar, member->avatar, member->gender, member->level, AvatarSize, &chat_);
     row->addClickEventListener("btn", [this, member] {
-        member->type = "u";
+        member->type = chat::OfPlayer;
         member->key = ChatSession::keyOfPlayer(member->id);
         member->marker = "chat";
         chat_.showSocialInfoDialog(member);

@@ -8,6 +8,7 @@
 #include "ui/ShortText.h"
 #include "ui/Texts.h"
 #include "ui/WaitingController.h"
+#include "wire/message2.h"
 
 #include <algorithm>
 #include <set>
@@ -282,10 +283,10 @@ void MessageList::showSender(const MessageBubble& bubble) {
     chat_.faces.showSender(bubble);
     bubble.parts()->addClickEventListener("avatarBtn", [this, sender = bubble.message()->senderId] {
         auto session = std::make_shared<ChatSession>();
-        session->type = "u";
+        session->type = message2::chat::OfPlayer;
         session->id = sender;
         session->key = ChatSession::keyOfPlayer(sender);
-        if (chat_.currentSession->type == "g" && chat_.currentSession->hasMembers()) session->marker = "chat";
+        if (chat_.currentSession->isPlayersGroup()) session->marker = "chat";
         chat_.showSocialInfoDialog(std::move(session));
     });
 }

@@ -123,7 +123,7 @@ void SocialController::onGroupChanged(const std::string& what) {
 }
 
 void SocialController::joinRoom() {
-    if (currentSession->type == "r") bus()->invoke("joinRoom", std::to_string(currentSession->id));
+    if (currentSession->isRoom()) bus()->invoke("joinRoom", std::to_string(currentSession->id));
 }
 
 // --- The open chat
@@ -154,7 +154,7 @@ void SocialController::showParts() {
         input.enterChat(last);
         members.clear();
     }
-    const bool isRoom = currentSession->type == "r";
+    const bool isRoom = currentSession->isRoom();
     if (joinRoomNode) joinRoomNode->setVisible(isRoom);
     notices_.giveWay(isRoom);
     enterChat();

@@ -8,6 +8,7 @@
 #include "ui/NumInputController.h"
 #include "ui/ShortText.h"
 #include "ui/Texts.h"
+#include "wire/message2.h"
 #include "wire/user2.h"
 
 #include <algorithm>
@@ -36,7 +37,9 @@ void ChatPanel::setTip(const std::string& text) {
 }
 
 bool ChatPanel::isForMany() const {
-    return std::ranges::count(std::initializer_list<std::string>{"r", "cm", "mm", "g"}, session->type) > 0;
+    using namespace message2;
+    return std::ranges::count(std::initializer_list<std::string>{chat::OfRoom, "cm", chat::OfMatch, chat::OfGroup},
+                              session->type) > 0;
 }
 
 // --- What there is to choose from
