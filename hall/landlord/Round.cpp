@@ -61,7 +61,7 @@ Round::Round(const Deal& deal, bool landlordInAnyCase)
 void Round::giveBottom() {
     bottom = deal_.bottom;
     hands[landlord].insert(hands[landlord].end(), bottom.begin(), bottom.end());
-    if (deal_.wildcard > 0) wildcard = deal_.wildcard;
+    wildcard = deal_.wildcard;
 }
 
 Refusal Round::raiseStake(int seat, int factor) {
@@ -110,7 +110,7 @@ void Round::findChoices(const Cards& cards) {
     const Play* last = toBeat();
     const SPaiType obvious = read(cards, wildcard);
     const Choice asItLies{cards, cards, obvious};
-    if (wildcard < 0 || obvious.type >= PAI_SOFT_BOMB) {
+    if (wildcard == 0 || obvious.type >= PAI_SOFT_BOMB) {
         choices.push_back(asItLies);
         return;
     }
@@ -165,7 +165,7 @@ std::vector<Cards> Round::hints() const {
     for (const std::vector<int>& places : found) {
         Cards& cards = hints.emplace_back();
         for (const int place : places)
-            cards.push_back(slots[static_cast<std::size_t>(place)]);
+            cards.push_back(slots[std::size_t(place)]);
     }
     return hints;
 }
@@ -181,8 +181,7 @@ const Round::Play* Round::toBeat() const {
 }
 
 int Round::bombs() const {
-    return int(std::ranges::count_if(
-        plays, [](const Play& play) { return play.type.type >= PAI_SOFT_BOMB; }));
+    return int(std::ranges::count_if(plays, [](const Play& play) { return play.type.type >= PAI_SOFT_BOMB; }));
 }
 
 // A joker or a pair among the three doubles the stake; both jokers, a triple, one suit or a row make it three times as

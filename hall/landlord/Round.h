@@ -49,7 +49,7 @@ public:
     // --- What everybody may look at, and only these functions change.
     std::array<Cards, Seats> hands;
     Cards bottom;
-    int wildcard = -1; // -1 while no card is wild
+    int wildcard = 0; // 0 while no card is wild
     std::vector<Play> plays;
     std::array<int, Seats> stakes{1, 1, 1}; // what a seat has raised its own stake by, for showing its cards
     std::vector<Choice> choices;            // not empty while the seat on turn has to say what it means

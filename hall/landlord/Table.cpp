@@ -112,7 +112,8 @@ void Table::play(int seat, const Cards& cards) {
 
 void Table::pass(int seat) {
     // After a return to the table a client may take its lead for a turn like any other. The house leads for it.
-    if (at(seat).isRestored && round_->phase == Round::Phase::Playing && round_->turn == seat && round_->isLead())
+    if (at(seat).round->isRestored && round_->phase == Round::Phase::Playing && round_->turn == seat &&
+        round_->isLead())
         return playFor(seat);
     if (const Refusal refusal = round_->pass(seat)) return refuse(seat, refusal);
     announcePlay(seat);

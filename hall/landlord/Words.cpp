@@ -117,8 +117,7 @@ void Table::tellDeal() {
 
 void Table::tellTurn(int seat, double time) {
     if (time > Patience)
-        agenda().after(
-            Patience, When::Turn, [this, seat] { chatter(nextSeat(seat), 0.5, {Phrase::HurryUp}); });
+        agenda().after(Patience, When::Turn, [this, seat] { chatter(nextSeat(seat), 0.5, {Phrase::HurryUp}); });
 }
 
 void Table::tellBid(int seat, bool yes, bool) {
@@ -216,8 +215,9 @@ void Table::tellAutomatic(int seat, bool byHall) {
         change.set_userid(who.player.id);
         change.set_tableid(id);
     };
-    Wrapper message = wrap(who.isAutomatic ? Wrapper::RPlayerAuto : Wrapper::RPlayerLeaveAuto);
-    who.isAutomatic ? describe(*message.mutable_playauto()) : describe(*message.mutable_playerleaveauto());
+    const bool isAutomatic = who.round->isAutomatic;
+    Wrapper message = wrap(isAutomatic ? Wrapper::RPlayerAuto : Wrapper::RPlayerLeaveAuto);
+    isAutomatic ? describe(*message.mutable_playauto()) : describe(*message.mutable_playerleaveauto());
     tellOthers(seat, message);
 }
 
@@ -307,7 +307,7 @@ Wrapper Table::endFor(int seat, const std::vector<std::int64_t>& scores) const {
         const bool won = round.hasWon(other);
         ScoreEnd& score = *end.add_scoreend();
         score.set_positionid(other);
-        score.set_score(int(scores[static_cast<std::size_t>(other)]));
+        score.set_score(int(scores[std::size_t(other)]));
         score.set_wintype(round.isLandlord(other) ? (won ? ScoreEnd::DIZHU_WIN : ScoreEnd::DIZHU_LOSE)
                                                   : (won ? ScoreEnd::NONGMIN_WIN : ScoreEnd::NONGMIN_LOSE));
         score.set_totalscore(at(other).player.score);

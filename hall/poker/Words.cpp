@@ -218,7 +218,7 @@ void Table::tellPlay() {
 }
 
 void Table::tellAutomatic(int seat, bool) {
-    if (at(seat).isAutomatic) tell(seat, message(Code::Auto));
+    if (at(seat).round->isAutomatic) tell(seat, message(Code::Auto));
 }
 
 // --- Back in a hand that still runs
@@ -226,7 +226,7 @@ void Table::tellAutomatic(int seat, bool) {
 void Table::restore(int seat) {
     tell(seat, stateFor(seat));
     if (isAsked(seat)) return; // he is told at once
-    if (at(seat).doubling == Doubling::Asked) tellDoubling(seat);
+    if (at(seat).round->doubling == Doubling::Asked) tellDoubling(seat);
     if (isAsked(round_->turn)) tell(seat, turnOfAnother());
 }
 
@@ -234,7 +234,7 @@ Message Table::stateFor(int seat) const {
     const Round& round = *round_;
     Message state = ownJoin(seat);
     state[Hand] = toJson(round.handOf(seat));
-    state[IsAutomatic] = at(seat).isAutomatic ? 1 : 0;
+    state[IsAutomatic] = at(seat).round->isAutomatic ? 1 : 0;
     json::array plays;
     for (const Round::Play& play : round.plays)
         if (!play.cards.empty()) plays.push_back(toJson(play.cards));

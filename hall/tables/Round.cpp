@@ -22,7 +22,7 @@ void sortByGroups(Cards& shown, Cards& own, int (*pointOf)(int card)) {
 
 Round::Round(int seats, int first, bool landlordInAnyCase)
     : turn(first)
-    , doubled(static_cast<std::size_t>(seats))
+    , doubled(std::size_t(seats))
     , first_(first)
     , landlordInAnyCase_(landlordInAnyCase) {}
 
@@ -62,7 +62,7 @@ int Round::robs() const { return std::max(0, int(std::ranges::count(bids, true, 
 
 std::vector<std::int64_t> Round::shareOut(std::vector<std::int64_t> amounts, int alone, bool aloneWins,
                                           const std::vector<std::int64_t>& wealth) {
-    const auto winner = static_cast<std::size_t>(alone);
+    const auto winner = std::size_t(alone);
     const auto purse = [&](std::size_t seat) { return std::max<std::int64_t>(wealth[seat], 0); };
     amounts[winner] = 0;
     for (std::size_t seat = 0; aloneWins && seat < amounts.size(); ++seat)

@@ -43,7 +43,7 @@ public:
 
     // --- What a seat does
     Refusal bid(int seat, bool yes);
-    void doubleStake(int seat) { doubled[static_cast<std::size_t>(seat)] = true; }
+    void doubleStake(int seat) { doubled[std::size_t(seat)] = true; }
     void beginPlay() { phase = Phase::Playing; } // the doubling is over
     virtual Refusal pass(int seat) = 0;
     // As pass(), whatever the rules say: for a seat that must act and knows nothing better.

@@ -24,7 +24,7 @@ Table::Table(int id, int seats, const Zone& zone, const Occasion& occasion, Host
     , zone(zone)
     , occasion(occasion)
     , host_(host)
-    , seats_(static_cast<std::size_t>(seats)) {}
+    , seats_(std::size_t(seats)) {}
 
 // --- Who is there
 
@@ -43,14 +43,13 @@ std::vector<int> Table::freeSeats() const {
 }
 
 int Table::countPeople() const {
-    return int(std::ranges::count_if(
-        seats_, [](const auto& seat) { return seat && seat->isPerson && !seat->awaySince; }));
+    return int(
+        std::ranges::count_if(seats_, [](const auto& seat) { return seat && seat->isPerson && !seat->awaySince; }));
 }
 
 bool Table::isGathering() const {
     return !isRunning() && !freeSeats().empty() &&
-           std::ranges::all_of(
-               seats_, [](const auto& seat) { return !seat || seat->isReady; });
+           std::ranges::all_of(seats_, [](const auto& seat) { return !seat || seat->isReady; });
 }
 
 int Table::seatOf(std::int64_t player) const {
@@ -75,13 +74,13 @@ double Table::moment(double least, double most) { return std::uniform_real_distr
 
 void Table::take(int seat, Seat who) {
     const bool isAway = who.awaySince.has_value(); // his chair is kept, and nobody sees him there
-    seats_[static_cast<std::size_t>(seat)] = std::move(who);
+    seats_[std::size_t(seat)] = std::move(who);
     if (!isAway) tellJoin(seat);
 }
 
 void Table::getUp(int seat) {
     tellLeave(seat);
-    seats_[static_cast<std::size_t>(seat)].reset();
+    seats_[std::size_t(seat)].reset();
 }
 
 void Table::sendAway(int seat, const std::string& why) {
@@ -141,8 +140,8 @@ void Table::comeBack(std::int64_t player) {
         tellSeat(seat, player);
         return gather();
     }
-    at(seat).isAutomatic = false;
-    at(seat).isRestored = true;
+    at(seat).round->isAutomatic = false;
+    at(seat).round->isRestored = true;
     restore(seat);
     if (isAsked(seat)) waitForTurn();
 }
@@ -168,7 +167,7 @@ void Table::leave(std::int64_t player) {
     if (seat == NoSeat || at(seat).awaySince) return;
     if (isRunning()) {
         at(seat).awaySince = agenda_.now();
-        if (at(seat).doubling == Doubling::Asked) return answerDouble(seat, false);
+        if (at(seat).round->doubling == Doubling::Asked) return answerDouble(seat, false);
         if (isAsked(seat)) waitForTurn();
         return;
     }
@@ -301,12 +300,9 @@ void Table::freeChairs() {
 
 // Somebody who has not been here yet, or has just played and may want another round.
 bool Table::isFriendExpected() const {
-    return !hasPlayed_ ||
-           std::ranges::any_of(
-               seats_,
-               [&](const auto& seat) {
-                   return seat && !seat->isReady && (!seat->awaySince || agenda_.now() - *seat->awaySince < ForFriends);
-               });
+    return !hasPlayed_ || std::ranges::any_of(seats_, [&](const auto& seat) {
+        return seat && !seat->isReady && (!seat->awaySince || agenda_.now() - *seat->awaySince < ForFriends);
+    });
 }
 
 void Table::seatOpponent(int seat) {

@@ -110,19 +110,22 @@ protected:
     virtual const Pace& pace() const = 0;
 
     enum class Doubling { NotAsked, Asked, Answered };
+    // What a seat knows of the round that runs.
+    struct InRound {
+        std::int64_t stake = 0; // what is held of his coins
+        bool mayDouble = false;
+        Doubling doubling = Doubling::NotAsked;
+        bool isAutomatic = false; // the house plays for him
+        bool isRestored = false;  // came back within this turn
+        bool isLate = false;      // the house has answered for him, as his time was up
+    };
     struct Seat {
         Player player;
         bool isPerson = false;
         bool isReady = false;            // for cards
         std::optional<double> awaySince; // the line is cut
         double readyBy = 0;              // then others get the seat
-        // --- In a round
-        std::int64_t stake = 0;   // what is held of his coins
-        bool isAutomatic = false; // the house plays for him
-        bool isRestored = false;  // came back within this turn
-        bool isLate = false;      // the house has answered for him, as his time was up
-        Doubling doubling = Doubling::NotAsked;
-        bool mayDouble = false;
+        std::optional<InRound> round;    // from the first deal to the settlement, as the round itself
         // --- While the house sits in for a friend: whose chair it is, and whether he takes over after the round
         std::optional<Player> owner;
         bool isOwnerBack = false;
@@ -136,7 +139,7 @@ protected:
     virtual bool wantsToDouble(int seat) = 0;
     virtual Cards choosePlay(int seat) = 0; // none for a pass
     // Some clients answer for who cannot double, others are not asked.
-    virtual bool isAskedToDouble(int seat) { return at(seat).mayDouble; }
+    virtual bool isAskedToDouble(int seat) { return at(seat).round->mayDouble; }
 
     // --- What players hear
     virtual void tellSeat(int seat, std::int64_t player) = 0; // one who sits there now, or after the round
@@ -160,9 +163,9 @@ protected:
     virtual News newsOfEnd(int seat, const std::vector<std::int64_t>& scores) = 0;
 
     // --- What a game asks
-    Seat& at(int seat) { return *seats_[static_cast<std::size_t>(seat)]; }
-    const Seat& at(int seat) const { return *seats_[static_cast<std::size_t>(seat)]; }
-    bool isTaken(int seat) const { return seats_[static_cast<std::size_t>(seat)].has_value(); }
+    Seat& at(int seat) { return *seats_[std::size_t(seat)]; }
+    const Seat& at(int seat) const { return *seats_[std::size_t(seat)]; }
+    bool isTaken(int seat) const { return seats_[std::size_t(seat)].has_value(); }
     int countSeats() const { return int(seats_.size()); }
     int seatOf(std::int64_t player) const;
     int chairOf(std::int64_t player) const; // on which the house sits for him

@@ -58,10 +58,8 @@ void Table::deal() {
     waitingSince_.reset();
     awaited_.clear();
     hasPlayed_ = true;
-    for (auto& seat : seats_) {
-        seat->isAutomatic = seat->isRestored = seat->isLate = false;
-        seat->doubling = Doubling::NotAsked;
-    }
+    for (auto& seat : seats_) // when nobody wanted the last deal, the same is at stake
+        seat->round = {.stake = seat->round->stake, .mayDouble = seat->round->mayDouble};
     current_ = &beginRound(unwantedDeals_ + 1 >= MostUnwantedDeals);
     tellDeal();
     openTurn(pace().dealing);
@@ -72,10 +70,10 @@ bool Table::holdStakes() {
     std::vector<Result> round = people();
     const std::int64_t cost = zone.cap > 0 ? (countSeats() - 1) * zone.cap : std::numeric_limits<std::int64_t>::max();
     if (!host_.players().hold(round, cost)) return false;
-    for (const Result& result : round)
-        at(seatOf(result.player)).stake = result.stake;
     for (auto& seat : seats_)
-        seat->mayDouble = !zone.isForFriends && seat->player.free() >= zone.cap;
+        seat->round = {.mayDouble = !zone.isForFriends && seat->player.free() >= zone.cap};
+    for (const Result& result : round)
+        at(seatOf(result.player)).round->stake = result.stake;
     return true;
 }
 
@@ -103,29 +101,28 @@ void Table::askToDouble() {
     for (int seat = 0; seat < countSeats(); ++seat) {
         if (!isAskedToDouble(seat)) continue;
         isAnybodyAsked = true;
-        Seat& who = at(seat);
-        who.doubling = Doubling::Asked;
-        who.isLate = false;
+        at(seat).round->doubling = Doubling::Asked;
+        at(seat).round->isLate = false;
         if (!isPlayedByHouse(seat)) {
             tellDoubling(seat);
             continue;
         }
         agenda_.after(moment(0.5, 2.5), When::Turn, [this, seat] {
-            answerDouble(seat, !at(seat).isPerson && at(seat).mayDouble && wantsToDouble(seat));
+            answerDouble(seat, !at(seat).isPerson && at(seat).round->mayDouble && wantsToDouble(seat));
         });
     }
     if (!isAnybodyAsked) return lead();
     agenda_.after(pace().doubling + Grace, When::Turn, [this] {
         for (int seat = 0; seat < countSeats(); ++seat) {
-            if (at(seat).doubling != Doubling::Asked) continue;
-            at(seat).isLate = true;
+            if (at(seat).round->doubling != Doubling::Asked) continue;
+            at(seat).round->isLate = true;
             answerDouble(seat, false);
         }
     });
 }
 
 void Table::answerDouble(int seat, bool yes) {
-    Seat& who = at(seat);
+    InRound& who = *at(seat).round;
     if (who.doubling != Doubling::Asked) {
         // What comes when the time is just up has been answered for him.
         if (who.doubling == Doubling::NotAsked) refuse(seat, "doubles when nobody is asked");
@@ -135,7 +132,8 @@ void Table::answerDouble(int seat, bool yes) {
     who.doubling = Doubling::Answered;
     if (yes) current_->doubleStake(seat);
     tellDoubled(seat, yes);
-    if (std::ranges::any_of(seats_, [](const auto& other) { return other->doubling == Doubling::Asked; })) return;
+    if (std::ranges::any_of(seats_, [](const auto& other) { return other->round->doubling == Doubling::Asked; }))
+        return;
     agenda_.drop(When::Turn);
     agenda_.after(pace().lastWord, When::Turn, [this] { lead(); });
 }
@@ -148,7 +146,9 @@ void Table::lead() {
 
 // --- Turns
 
-bool Table::isPlayedByHouse(int seat) const { return !at(seat).isPerson || at(seat).awaySince || at(seat).isAutomatic; }
+bool Table::isPlayedByHouse(int seat) const {
+    return !at(seat).isPerson || at(seat).awaySince || at(seat).round->isAutomatic;
+}
 
 bool Table::isAsked(int seat) const {
     if (!isRunning() || current_->turn != seat || agenda_.now() < turnBegan_) return false;
@@ -166,7 +166,7 @@ double Table::turnTimeLeft() const {
 
 void Table::openTurn(double pause) {
     turnBegan_ = agenda_.now() + pause;
-    at(current_->turn).isLate = false;
+    at(current_->turn).round->isLate = false;
     if (pause <= 0) return waitForTurn();
     agenda_.drop(When::Turn);
     agenda_.after(pause, When::Turn, [this] { waitForTurn(); });
@@ -180,7 +180,7 @@ void Table::waitForTurn() {
     const int seat = current_->turn;
     const double left = turnTimeLeft();
     const Seat& who = at(seat);
-    const double toReturn = who.awaySince && !who.isAutomatic ? *who.awaySince + ToReturn - agenda_.now() : 0;
+    const double toReturn = who.awaySince && !who.round->isAutomatic ? *who.awaySince + ToReturn - agenda_.now() : 0;
     const double time = isPlayedByHouse(seat) ? std::min(left, std::max(toReturn, moment(1, 2.5)))
                         : canOnlyPass(seat)   ? std::min(left, moment(7, 8))
                         : left > 0            ? left + Grace
@@ -191,14 +191,14 @@ void Table::waitForTurn() {
 
 void Table::actFor(int seat) {
     Seat& who = at(seat);
-    who.isLate = who.isPerson;
+    who.round->isLate = who.isPerson;
     if (current_->phase == Phase::Bidding) return bid(seat, !who.isPerson && wantsRole(seat, 2 * unwantedDeals_));
     if (!isPlayedByHouse(seat)) {
         if (canOnlyPass(seat)) {
             current_->skip();
             return announcePlay(seat);
         }
-        who.isAutomatic = true;
+        who.round->isAutomatic = true;
         tellAutomatic(seat, true);
     }
     playFor(seat);
@@ -217,21 +217,23 @@ void Table::playFor(int seat) {
 
 void Table::announcePlay(int seat) {
     tellPlay();
-    at(seat).isRestored = false;
+    at(seat).round->isRestored = false;
     if (current_->phase != Phase::Over) return openTurn();
     agenda_.drop(When::Turn);
     agenda_.after(LastPlay, When::Turn, [this] { settle(); });
 }
 
 void Table::setAutomatic(int seat, bool automatic) {
-    if (std::exchange(at(seat).isAutomatic, automatic) == automatic) return;
+    if (std::exchange(at(seat).round->isAutomatic, automatic) == automatic) return;
     tellAutomatic(seat, false);
     if (isAsked(seat)) waitForTurn();
 }
 
 void Table::refuse(int seat, Refusal refusal) {
     // What a player does when the house has acted for him comes too late, and does no harm.
-    if (!at(seat).isAutomatic && !at(seat).isLate) host_.complain(at(seat).player.id, refusal);
+    const std::optional<InRound>& round = at(seat).round;
+    const bool isTooLate = round && (round->isAutomatic || round->isLate);
+    if (!isTooLate) host_.complain(at(seat).player.id, refusal);
 }
 
 // --- The end
@@ -239,7 +241,8 @@ void Table::refuse(int seat, Refusal refusal) {
 std::vector<Result> Table::people() const {
     std::vector<Result> people;
     for (const auto& seat : seats_)
-        if (seat->isPerson) people.push_back({.player = seat->player.id, .stake = seat->stake});
+        if (seat->isPerson)
+            people.push_back({.player = seat->player.id, .stake = seat->round ? seat->round->stake : 0});
     return people;
 }
 
@@ -261,11 +264,12 @@ void Table::settle(int tries) {
         Seat& who = at(seat);
         who.isReady = !who.isPerson;
         if (!who.isPerson) continue;
-        host_.keepNews(who.player.id, *this, scores[static_cast<std::size_t>(seat)], !who.awaySince,
-                       newsOfEnd(seat, scores));
+        host_.keepNews(who.player.id, *this, scores[std::size_t(seat)], !who.awaySince, newsOfEnd(seat, scores));
     }
     endRound();
     current_ = nullptr;
+    for (auto& seat : seats_)
+        seat->round.reset();
     endedAt_ = agenda_.now();
     // Clients ask the first seat first whether it wants to be the landlord. Where they clear their table, friends move
     // on by one.
@@ -283,11 +287,11 @@ bool Table::book(std::vector<Result>& results, std::vector<std::int64_t>& scores
         for (const auto& seat : seats_)
             wealth.push_back(seat->player.score);
         for (const Result& result : results)
-            wealth[static_cast<std::size_t>(seatOf(result.player))] = result.wealth;
+            wealth[std::size_t(seatOf(result.player))] = result.wealth;
         scores = current_->scores(zone.base, zone.cap, wealth);
         for (Result& result : results) {
             const int seat = seatOf(result.player);
-            result.score = scores[static_cast<std::size_t>(seat)];
+            result.score = scores[std::size_t(seat)];
             result.won = current_->hasWon(seat);
             result.isAway = at(seat).awaySince.has_value();
             result.ranAway = at(seat).awaySince && agenda_.now() - *at(seat).awaySince >= ToRunAway;
@@ -320,13 +324,12 @@ void Table::standUp(int seat) {
         if (who.player.score < std::max(zone.minimum, zone.cap) || moment(0, 1) < Boredom) getUp(seat);
         return;
     }
-    who.stake = 0;
     if (isOfFriends()) { // his chair is kept; who is away does not sit there any more
         if (who.awaySince) tellLeave(seat);
         return;
     }
     if (!pace().areSeatsKept)
-        seats_[static_cast<std::size_t>(seat)].reset(); // clients clear the table themselves
+        seats_[std::size_t(seat)].reset(); // clients clear the table themselves
     else if (who.awaySince)
         getUp(seat);
     else

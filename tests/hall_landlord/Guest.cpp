@@ -39,7 +39,7 @@ void Guest::hear(const Wrapper& message) {
     case Wrapper::RBeginCardResult:
         hand.assign(message.begincardresult().cards().begin(), message.begincardresult().cards().end());
         isPlaying = true;
-        wildcard = -1;
+        wildcard = 0;
         last_.clear();
         ask(0, Question::Role);
         break;
@@ -99,7 +99,7 @@ void Guest::hearState(const protocol::RReconnectResult& state) {
     seat = state.positionid();
     table = state.tableid();
     hand.assign(state.mycards().card().begin(), state.mycards().card().end());
-    wildcard = state.has_laizi() ? state.laizi() : -1;
+    wildcard = state.laizi();
     last_.clear();
     const auto remember = [this](const auto& action) {
         last_.emplace_back(action.cards().card().begin(), action.cards().card().end());

@@ -45,7 +45,7 @@ public:
     int seat = 0;
     int table = 0;
     Cards hand;
-    int wildcard = -1;
+    int wildcard = 0;
     bool isPlaying = false; // dealt cards, not settled
     int rounds = 0;         // settled ones
     int restored = 0;
