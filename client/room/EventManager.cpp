@@ -23,7 +23,7 @@ void EventManager::in(std::unique_ptr<GameEvent> event) {
 
 bool EventManager::in(std::unique_ptr<protocol::RMessageWrapper> message) {
     const std::lock_guard lock(mutex_);
-    if (events_.size() >= MOST_MESSAGES) return false;
+    if (events_.size() >= MostMessages) return false;
     events_.push_back(std::make_unique<GameEvent>(std::move(message)));
     return true;
 }

@@ -13,7 +13,7 @@ class EventManager {
 public:
     // A table that is used hardly lets one message wait, and an app that comes back from the background finds some
     // hundreds. A server that goes beyond this is talking nonsense.
-    static constexpr std::size_t MOST_MESSAGES = 4096;
+    static constexpr std::size_t MostMessages = 4096;
 
     // Kept until the process ends.
     static EventManager* sharedEventManager();

@@ -13,7 +13,7 @@
 namespace {
 
 // Keeps the socket of the "socket" addresses, and tells how it goes on through the functions in PlatformImpl.cpp.
-constexpr const char* JAVA_SIDE = "com/zundrel/game/ddz/PlatformImpl";
+constexpr const char* JavaSide = "com/zundrel/game/ddz/PlatformImpl";
 
 } // namespace
 
@@ -48,7 +48,7 @@ void NetworkManager::connectJavaSocket(const std::string& address) {
     const URL url(address);
     const int port = qel::StringUtil::stringToInt(url.port);
     stream_.expect();
-    if (port < 1 || !jni::callVoid(JAVA_SIDE, "connectRoom", {url.host, port})) {
+    if (port < 1 || !jni::callVoid(JavaSide, "connectRoom", {url.host, port})) {
         stream_.stop();
         DDZCallback::callRoomConnectFailed(url.host, port);
     } else {
@@ -59,7 +59,7 @@ void NetworkManager::connectJavaSocket(const std::string& address) {
 void NetworkManager::sendRoom(const protocol::RMessageWrapper& message) {
     if (transport_ == Transport::JavaSocket) {
         const std::string frame = RoomFrames::frame(message);
-        jni::callVoid(JAVA_SIDE, "sendRoom", {jni::Bytes(frame.begin(), frame.end())});
+        jni::callVoid(JavaSide, "sendRoom", {jni::Bytes(frame.begin(), frame.end())});
     } else if (transport_ == Transport::WebSocket) {
         WebSocketManager::sharedWebSocketManager()->sendRoom(message);
     }
@@ -83,7 +83,7 @@ void NetworkManager::recvRoom(const void* data, unsigned int length) {
 void NetworkManager::quitRoom() {
     if (transport_ == Transport::JavaSocket) {
         // The table waits for the notice that the room is closed; without a Java side nobody else would give it.
-        if (!jni::callVoid(JAVA_SIDE, "disconnectRoom", {})) DDZCallback::callRoomDisconnected(false);
+        if (!jni::callVoid(JavaSide, "disconnectRoom", {})) DDZCallback::callRoomDisconnected(false);
     } else if (transport_ == Transport::WebSocket) {
         WebSocketManager::sharedWebSocketManager()->quitRoom();
     }

@@ -173,7 +173,7 @@ void Table::takeTurn() {
     walk_.waitUntil("The own turn", isAsked);
     if (!table()->m_bRoundRunning) return;
     walk_.pass(0.2);
-    const bool leads = table()->cardsToBeat().empty();
+    const bool leads = table()->isLead();
     const char* picture = nullptr;
     if (leads) {
         const bool isPlanned = leads_ < evening_.leads.size() && raise(evening_.leads[leads_].ranks);

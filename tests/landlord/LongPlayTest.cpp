@@ -33,7 +33,7 @@ protected:
     }
 
     bool isRunning() const { return table() && table()->m_bRoundRunning; }
-    bool isBidding() const { return table()->m_iDizhuPosition == Round::NO_SEAT; }
+    bool isBidding() const { return table()->m_iDizhuPosition == Round::NoSeat; }
     bool isSettled() const { return table() && table()->isScheduled("restart"); }
 
     // --- What the player does
@@ -57,7 +57,7 @@ protected:
         return false;
     }
     void takeTurn() {
-        if (table()->cardsToBeat().empty())
+        if (table()->isLead())
             raiseLowest();
         else if (button(tag::Hint) && chance(80))
             press(tag::Hint);
@@ -128,13 +128,13 @@ protected:
             text << card << ' ';
         text << "bet " << table()->m_iBet << " landlord " << table()->m_iDizhuPosition << " seat "
              << table()->m_iPosition;
-        for (int seat = 0; seat < Round::SEATS; ++seat)
-            if (!table()->isOwnSeat(seat)) text << " left " << table()->m_arrCardsLeft[std::size_t(seat)];
+        for (int seat = 0; seat < Round::Seats; ++seat)
+            if (!table()->isOwnSeat(seat)) text << " left " << table()->cardsLeft[std::size_t(seat)];
         if (isBidding()) text << (table()->m_bRobbed ? " called" : " not called");
         if (button(tag::RobYes)) text << ", own turn";
         if (button(tag::Play) || button(tag::Pass)) {
             text << " own turn, to beat";
-            for (int card : table()->cardsToBeat())
+            for (int card : table()->toBeat().cards)
                 text << ' ' << card;
         }
         return text.str();

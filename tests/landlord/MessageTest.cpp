@@ -19,7 +19,7 @@ protected:
         constexpr int Odd[] = {-1, 3, 21, 55, 1000, INT32_MAX, INT32_MIN};
         if (random(100) < oddities_) return Odd[random(std::size(Odd))];
         const bool isSeat = field.find("position") != std::string::npos || field == "dzpos";
-        return isSeat ? random(Round::SEATS) : 1 + random(field.find("card") != std::string::npos ? 54 : 17);
+        return isSeat ? random(Round::Seats) : 1 + random(field.find("card") != std::string::npos ? 54 : 17);
     }
 
     void fill(Payload& message) {
@@ -69,9 +69,9 @@ protected:
             return testing::AllOf(testing::Ge(least), testing::Le(most));
         };
         EXPECT_TRUE(Round::isSeat(round.m_iPosition));
-        EXPECT_THAT(round.m_iDizhuPosition, isBetween(Round::NO_SEAT, Round::SEATS - 1));
+        EXPECT_THAT(round.m_iDizhuPosition, isBetween(Round::NoSeat, Round::Seats - 1));
         EXPECT_THAT(round.m_arrCards, testing::Each(isBetween(0, 54)));
-        EXPECT_THAT(round.m_arrCardsLeft, testing::Each(isBetween(0, HAND_SLOTS)));
+        EXPECT_THAT(round.cardsLeft, testing::Each(isBetween(0, HAND_SLOTS)));
         EXPECT_THAT(round.m_arrCardCounter, testing::Each(isBetween(0, 4)));
     }
 
@@ -80,8 +80,8 @@ protected:
 
 // What a message that is refused must leave alone.
 auto kept(const Round& round) {
-    return std::tuple(round.m_iPosition, round.m_iDizhuPosition, round.m_arrCards, round.m_arrCardsLeft, round.m_iBet,
-                      round.m_arrPlayerId, round.m_vecLastCards, round.m_vecTipCards, round.m_iLaizi);
+    return std::tuple(round.m_iPosition, round.m_iDizhuPosition, round.m_arrCards, round.cardsLeft, round.m_iBet,
+                      round.m_arrPlayerId, round.m_vecLastCards, round.m_vecTipCards, round.wildcard);
 }
 
 } // namespace

@@ -81,7 +81,7 @@ TEST_F(OddNumbersTest, ARoundIsRestoredWithHandsAndAMultipleThatCanBe) {
         "} othercardleave {positionid: 1 cardleave: 1000} othercardleave {positionid: 2 cardleave: -1}"
         "othercardleave {positionid: 77 cardleave: 3}"));
     EXPECT_EQ(table()->handSize(), 20);
-    EXPECT_THAT(table()->m_arrCardsLeft, ElementsAre(0, 20, 0));
+    EXPECT_THAT(table()->cardsLeft, ElementsAre(0, 20, 0));
     EXPECT_EQ(table()->m_iBet, std::numeric_limits<int>::max());
     EXPECT_TRUE(button(tag::Play));
 }
@@ -105,7 +105,7 @@ TEST_F(OddNumbersTest, ADebtIsShownAsOne) {
 // The names are there for the ear alone, so their files are missing here, and the log tells which were wanted.
 TEST_F(OddNumbersTest, APairWithAWildcardIsNamedByTheOtherCard) {
     openTable(WildcardZone);
-    table()->m_iLaizi = 20; // any seven
+    table()->wildcard = 20; // any seven
     std::string log;
     engine::setLogSink([&](const std::string& line) { log += line + '\n'; });
     engine::files().setSearchPaths({});

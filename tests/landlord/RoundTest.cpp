@@ -25,15 +25,15 @@ TEST(Round, ADealLiesHighestFirstAndEqualCardsKeepTheirOrder) {
 
 TEST(Round, TheOwnSeatMustBeatThePlayBeforeItAndElseTheOneBeforeThat) {
     Round round;
-    round.keepPlay(1, {5});
-    EXPECT_EQ(round.cardsToBeat(), std::vector<int>{5});
-    round.keepPlay(2, {7});
-    EXPECT_EQ(round.cardsToBeat(), std::vector<int>{7});
+    round.keepPlay(1, {{5}});
+    EXPECT_EQ(round.toBeat().cards, std::vector<int>{5});
+    round.keepPlay(2, {{7}});
+    EXPECT_EQ(round.toBeat().cards, std::vector<int>{7});
     round.keepPlay(2, {});
-    EXPECT_EQ(round.cardsToBeat(), std::vector<int>{5});
-    round.keepPlay(0, {9}); // the own play is never one to beat
+    EXPECT_EQ(round.toBeat().cards, std::vector<int>{5});
+    round.keepPlay(0, {{9}}); // the own play is never one to beat
     round.keepPlay(1, {});
-    EXPECT_TRUE(round.cardsToBeat().empty());
+    EXPECT_TRUE(round.isLead());
 }
 
 TEST(Round, TheCounterIgnoresWhatIsNoCardAndStopsAtZero) {

@@ -9,7 +9,7 @@ namespace {
 // Plays on as a person does who always takes the first hint.
 void act(const std::function<bool(int)>& press, BaseGameLayer* table) {
     if (press(tag::RobYes) || press(tag::Double)) return;
-    if (table->m_pButtonMenu->childByTag(tag::Play) && table->cardsToBeat().empty()) {
+    if (table->m_pButtonMenu->childByTag(tag::Play) && table->isLead()) {
         for (int slot = HAND_SLOTS - 1; slot >= 0; --slot)
             if (CardSprite* card = table->handCard(slot)) {
                 card->setPulled(true, false);

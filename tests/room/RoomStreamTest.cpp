@@ -115,7 +115,7 @@ TEST_F(RoomStreamTest, GivesUpOnAStreamThatHasLostItsStep) {
 
 TEST_F(RoomStreamTest, GivesUpWhenTheTableIsFlooded) {
     std::string flood;
-    for (std::size_t i = 0; i < EventManager::MOST_MESSAGES + 100; ++i) {
+    for (std::size_t i = 0; i < EventManager::MostMessages + 100; ++i) {
         flood += phrase("");
     }
     EXPECT_FALSE(receive(flood));
@@ -125,7 +125,7 @@ TEST_F(RoomStreamTest, GivesUpWhenTheTableIsFlooded) {
     while (const auto event = EventManager::sharedEventManager()->out()) {
         ++waiting;
     }
-    EXPECT_EQ(waiting, EventManager::MOST_MESSAGES + 1);
+    EXPECT_EQ(waiting, EventManager::MostMessages + 1);
 }
 
 TEST_F(RoomStreamTest, StartsAnewWithoutTheHalfMessageOfTheLastConnection) {

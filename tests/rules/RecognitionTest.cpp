@@ -87,9 +87,9 @@ TEST(Recognition, ReadsThePlaysThatAreEasyToGetWrong) {
 template <class Use>
 void forEachPlay(PointCounts& cards, int total, int point, const Use& use) {
     if (total == 0) return use(cards);
-    const int left = point > TWO_POINT ? BIG_JOKER_POINT + 1 - point : (TWO_POINT + 1 - point) * 4 + 2;
+    const int left = point > TwoPoint ? BigJokerPoint + 1 - point : (TwoPoint + 1 - point) * 4 + 2;
     if (total > left) return;
-    const int held = std::min(point > TWO_POINT ? 1 : 4, total);
+    const int held = std::min(point > TwoPoint ? 1 : 4, total);
     forEachPlay(cards, total, point + 1, use);
     for (int count = 1; count <= held; ++count) {
         cards.add(point);
@@ -180,11 +180,11 @@ TEST_P(EveryPlay, IsReadAsOftenAsTheDeckAllows) {
     const int total = GetParam();
     Counts counts;
     PointCounts cards;
-    forEachPlay(cards, total, LOWEST_POINT, [&](const PointCounts& play) {
+    forEachPlay(cards, total, LowestPoint, [&](const PointCounts& play) {
         const SPaiType reading = CardRules::checkCards(play);
         if (reading.type == PAI_NONE) return;
         // Players disagree about long runs of triples that go on into the twos; expectedCounts() leaves them out too.
-        const PointSet aceAndTwo = pointBit(ACE_POINT) | pointBit(TWO_POINT);
+        const PointSet aceAndTwo = pointBit(AcePoint) | pointBit(TwoPoint);
         if (total > 12 && reading.with == 1 && (aceAndTwo & ~play.atLeast(3)) == 0) return;
         ++counts[reading.type == PAI_PLANE_AND_WINGS ? reading.type * 10 + reading.with : reading.type];
     });

@@ -107,7 +107,7 @@ void BaseGameLayer::enableButton() { tables::setVisible(this, {tag::AddScoreButt
 void BaseGameLayer::mingpaiCallback(engine::MenuItem*) {
     tables::sound("sound/SpecOk.mp3");
     m_bDuboChosen = true;
-    startGame(SHOWN_CARDS_BET);
+    startGame(ShownCardsBet);
     m_bMingpai = true;
 }
 
@@ -171,7 +171,7 @@ void BaseGameLayer::initGameBar() {
 
 // Now and then somebody at the table moves.
 void BaseGameLayer::onUpdateSystemTimer() {
-    if (m_iDizhuPosition == NO_SEAT) return;
+    if (m_iDizhuPosition == NoSeat) return;
     const int who = GameUtils::getRandomInt(1, 3);
     const int seat = who == 1 ? m_iPosition : who == 2 ? caclPrevPosition(m_iPosition) : caclNextPosition(m_iPosition);
     Node* figure = who == 1 ? childByTag<engine::Sprite>(tag::OwnAvatar) : m_pPlayerMenu->childByTag(side(seat).avatar);

@@ -187,7 +187,7 @@ void BaseGameLayer::refreshBet() {
     area->setOpacity(0);
     area->setPosition(label->position() + Vec2(0, -53));
     area->setOnClick([this](engine::Widget*) {
-        if (m_bBetBegun) onGameBets();
+        if (isBetKnown) onGameBets();
     });
     addChild(area, 3830);
 }

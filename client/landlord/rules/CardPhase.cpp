@@ -9,18 +9,16 @@ namespace {
 // Each is the only card of its point in the hand: playing it breaks nothing up.
 SlotSet loneCards(const HandCards& cards) {
     SlotSet lone = 0;
-    for (PointSet points = cards.held(0, 1, 1); points; points &= points - 1) {
+    for (PointSet points = cards.held(0, 1, 1); points; points &= points - 1)
         lone |= cards.of(lowestPoint(points));
-    }
     return lone;
 }
 
 // Calls found(cards) with the first cards of each of these points, lowest point first.
 template <class Found>
 void forEachPoint(const HandCards& cards, PointSet points, int count, Found found) {
-    for (; points; points &= points - 1) {
+    for (; points; points &= points - 1)
         found(cards.first(lowestPoint(points), count));
-    }
 }
 
 // Calls found(card) for every single card of a set, lowest point first.
@@ -39,7 +37,7 @@ void forEachCard(const HandCards& cards, SlotSet set, Found found) {
 template <class Found>
 void forEachRun(const HandCards& cards, PointSet points, int length, int count, Found found) {
     const PointSet run = pointBit(length) - 1;
-    for (int first = LOWEST_POINT; first + length - 1 <= ACE_POINT; ++first) {
+    for (int first = LowestPoint; first + length - 1 <= AcePoint; ++first) {
         if ((run << first) & ~points) continue;
         SlotSet body = 0;
         forEachPoint(cards, run << first, count, [&](SlotSet unit) { body |= unit; });
@@ -61,9 +59,8 @@ SlotSet lowestPairs(const HandCards& cards, SlotSet body, int count) {
 
 // The lowest single cards outside the body, lone ones if there are enough, or nothing when there are too few.
 SlotSet lowestSingles(const HandCards& cards, SlotSet body, int count) {
-    for (const SlotSet outside : {loneCards(cards) & ~body, cards.all() & ~body}) {
+    for (const SlotSet outside : {loneCards(cards) & ~body, cards.all() & ~body})
         if (std::popcount(outside) >= count) return cards.lowest(outside, count);
-    }
     return 0;
 }
 
@@ -131,9 +128,8 @@ void CardPhase::getPlaneAndOne(const HandCards& cards, HintList& list, int point
     forEachRun(cards, cards.held(point - length + 1, 3, 3), length, 3, [&](SlotSet body) {
         // Wings that are a triple themselves can lengthen the plane or move it down, so that it no longer beats the
         // last one. Then no more than two cards of a point may go along.
-        for (const SlotSet wings : {lowestSingles(cards, body, length), cards.lowest(cards.all() & ~body, length, 2)}) {
+        for (const SlotSet wings : {lowestSingles(cards, body, length), cards.lowest(cards.all() & ~body, length, 2)})
             if (CardRules::isBigType(last, cards.read(body | wings))) return list.add(body | wings);
-        }
     });
     addBombsIfNothingElse(cards, list);
 }
@@ -165,8 +161,8 @@ void CardPhase::getBomb(const HandCards& cards, HintList& list, int point) {
 }
 
 void CardPhase::getRocket(const HandCards& cards, HintList& list) {
-    const SlotSet small = cards.of(SMALL_JOKER_POINT);
-    const SlotSet big = cards.of(BIG_JOKER_POINT);
+    const SlotSet small = cards.of(SmallJokerPoint);
+    const SlotSet big = cards.of(BigJokerPoint);
     if (small && big) list.add(small | big);
 }
 
@@ -209,9 +205,8 @@ void CardPhase::getAllOverCards(const HandCards& cards, const SPaiType& last, Hi
 void CardPhase::getAllOverCards(const int* hand, const SPaiType& last, std::vector<std::vector<int>>& out) {
     HintList list;
     getAllOverCards(HandCards(hand), last, list);
-    for (const SlotSet hint : list.hints) {
+    for (const SlotSet hint : list.hints)
         out.push_back(slotList(hint));
-    }
 }
 
 namespace {
@@ -229,15 +224,14 @@ HintList lookAtTable(const int* hand, const std::vector<int>& last) {
 } // namespace
 
 void CardPhase::getAllOverCards(const int* hand, const std::vector<int>& last, std::vector<std::vector<int>>& out) {
-    for (const SlotSet hint : lookAtTable(hand, last).hints) {
+    for (const SlotSet hint : lookAtTable(hand, last).hints)
         out.push_back(slotList(hint));
-    }
 }
 
 void CardPhase::getOverCards(const int* hand, const std::vector<int>& last, std::vector<int>& out) {
     const HintList list = lookAtTable(hand, last);
     if (list.empty()) return;
-    if (cycle.position >= static_cast<int>(list.hints.size())) cycle.position = 0;
+    if (cycle.position >= int(list.hints.size())) cycle.position = 0;
     out = slotList(list.hints[cycle.position]);
     cycle.lastPlay = last;
 }
@@ -262,9 +256,8 @@ bool CardPhase::getTipOverCards(const int* hand, const std::vector<int>& last, c
 
 SlotSet CardPhase::raisedSlots(const int* hand, const std::vector<int>& selected) {
     SlotSet raised = 0;
-    for (int slot = 0; slot < HAND_SLOTS; ++slot) {
+    for (int slot = 0; slot < HAND_SLOTS; ++slot)
         if (hand[slot] != 0 && CardUtils::contain(selected, hand[slot])) raised |= slotBit(slot);
-    }
     return raised;
 }
 
@@ -277,12 +270,11 @@ bool CardPhase::getFirstTipCards(const int* hand, const std::vector<int>& select
         swept.add(slot, CardUtils::getCardCaclPoint(hand[slot]));
     }
     for (const auto& sequence : sequences) {
-        const PointSet points = swept.held(0, sequence.unit) & (pointBit(TWO_POINT) - 1);
+        const PointSet points = swept.held(0, sequence.unit) & (pointBit(TwoPoint) - 1);
         if (std::popcount(points) < sequence.shortest || !isConsecutive(points)) continue;
         forEachPoint(swept, points, sequence.unit, [&](SlotSet unit) {
-            for (const int slot : slotList(unit)) {
+            for (const int slot : slotList(unit))
                 out.push_back(slot);
-            }
         });
         return true;
     }

@@ -6,18 +6,16 @@
 
 SlotSet lowestSlots(SlotSet slots, int count) {
     SlotSet rest = slots;
-    for (; count > 0 && rest; --count) {
+    for (; count > 0 && rest; --count)
         rest &= rest - 1;
-    }
     return slots & ~rest;
 }
 
 std::vector<int> slotList(SlotSet slots) {
     std::vector<int> list;
     list.reserve(std::popcount(slots));
-    for (; slots; slots &= slots - 1) {
+    for (; slots; slots &= slots - 1)
         list.push_back(std::countr_zero(slots));
-    }
     return list;
 }
 
@@ -30,17 +28,15 @@ HandCards::HandCards(const int* hand) {
 
 SlotSet HandCards::all() const {
     SlotSet cards = 0;
-    for (const SlotSet ofPoint : slots_) {
+    for (const SlotSet ofPoint : slots_)
         cards |= ofPoint;
-    }
     return cards;
 }
 
 PointSet HandCards::held(int abovePoint, int least, int most) const {
     PointSet points = 0;
-    for (int point = std::max(abovePoint + 1, LOWEST_POINT); point <= BIG_JOKER_POINT; ++point) {
+    for (int point = std::max(abovePoint + 1, LowestPoint); point <= BigJokerPoint; ++point)
         if (count(point) >= least && count(point) <= most) points |= pointBit(point);
-    }
     return points;
 }
 
@@ -51,7 +47,7 @@ SlotSet HandCards::pick(SlotSet from, int count) const {
 
 SlotSet HandCards::lowest(SlotSet from, int count, int ofOnePoint) const {
     SlotSet taken = 0;
-    for (int point = LOWEST_POINT; point <= BIG_JOKER_POINT && count > 0; ++point) {
+    for (int point = LowestPoint; point <= BigJokerPoint && count > 0; ++point) {
         const SlotSet cards = pick(slots_[point] & from, std::min(count, ofOnePoint));
         taken |= cards;
         count -= std::popcount(cards);
@@ -61,10 +57,9 @@ SlotSet HandCards::lowest(SlotSet from, int count, int ofOnePoint) const {
 
 SPaiType HandCards::read(SlotSet cards) const {
     PointCounts counts;
-    for (int point = LOWEST_POINT; point <= BIG_JOKER_POINT; ++point) {
-        for (int left = std::popcount(slots_[point] & cards); left > 0; --left) {
+    for (int point = LowestPoint; point <= BigJokerPoint; ++point) {
+        for (int left = std::popcount(slots_[point] & cards); left > 0; --left)
             counts.add(point);
-        }
     }
     return CardRules::checkCards(counts);
 }

@@ -53,6 +53,6 @@ public:
     SPaiType read(SlotSet cards) const;
 
 private:
-    std::array<SlotSet, BIG_JOKER_POINT + 1> slots_{};
+    std::array<SlotSet, BigJokerPoint + 1> slots_{};
     SlotSet wildcards_ = 0;
 };

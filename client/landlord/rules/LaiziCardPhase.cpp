@@ -9,8 +9,8 @@ HintCycle LaiziCardPhase::cycle;
 
 namespace {
 
-constexpr int RANKS = 13;
-constexpr int MOST_WILDCARDS = 4;
+constexpr int Ranks = 13;
+constexpr int MostWildcards = 4;
 
 // Everything that a hand with wildcards offers against one play: what is of the play's own type, then bombs, then the
 // rocket. Each hint can be played as it is, and none comes twice.
@@ -48,7 +48,7 @@ WildcardHints::WildcardHints(const int* hand, const SPaiType& last, int wildcard
     for (int slot = 0; slot < HAND_SLOTS; ++slot) {
         const int point = LaiziCardRules::caclValue(hand[slot]);
         if (point == 0) continue;
-        if (point == wildPoint_ && wildcards_.size() < MOST_WILDCARDS) {
+        if (point == wildPoint_ && wildcards_.size() < MostWildcards) {
             wild_ |= slotBit(slot);
             wildcards_.push_back(slot);
         } else {
@@ -65,7 +65,7 @@ WildcardHints::WildcardHints(const int* hand, const SPaiType& last, int wildcard
 // the rank of the one before it or a later one.
 void WildcardHints::tryRanks(const HandCards& cards, std::size_t wildcard, int lowestRank) {
     if (wildcard == wildcards_.size()) return addOfType(cards);
-    for (int rank = lowestRank; rank <= RANKS; ++rank) {
+    for (int rank = lowestRank; rank <= Ranks; ++rank) {
         HandCards substituted = cards;
         substituted.addWildcard(wildcards_[wildcard], LaiziCardRules::caclValue(rank));
         tryRanks(substituted, wildcard + 1, rank);
@@ -86,16 +86,15 @@ void WildcardHints::addOfType(const HandCards& cards) {
 bool WildcardHints::isBomb(SlotSet hint) const {
     const SlotSet naturals = hint & ~wild_;
     if (std::popcount(hint) != 4) return false;
-    for (int point = LOWEST_POINT; point <= TWO_POINT; ++point) {
+    for (int point = LowestPoint; point <= TwoPoint; ++point)
         if ((naturals & ~naturals_.of(point)) == 0) return true;
-    }
     return false;
 }
 
 void WildcardHints::addBombs() {
-    const int wildcards = static_cast<int>(wildcards_.size());
+    const int wildcards = int(wildcards_.size());
     const auto addFours = [&](int type) {
-        for (int point = LOWEST_POINT; point <= TWO_POINT; ++point) {
+        for (int point = LowestPoint; point <= TwoPoint; ++point) {
             const int held = std::min(naturals_.count(point), 4);
             const bool complete = type == PAI_BOMB ? held == 4 : held > 0 && held < 4 && held + wildcards >= 4;
             if (!complete || !CardRules::isBigType(last_, {type, point, 1, 0})) continue;
@@ -108,9 +107,8 @@ void WildcardHints::addBombs() {
 
     HintList rocket;
     CardPhase::getRocket(naturals_, rocket);
-    for (const SlotSet hint : rocket.hints) {
+    for (const SlotSet hint : rocket.hints)
         add(hint);
-    }
 }
 
 void WildcardHints::add(SlotSet hint) {
@@ -142,24 +140,22 @@ WildcardHints lookAtTable(const int* hand, const std::vector<int>& last, int wil
 void LaiziCardPhase::getAllOverCards(const int* hand, const std::vector<int>& last, std::vector<std::vector<int>>& out,
                                      int wildcardCode) {
     const WildcardHints hints = lookAtTable(hand, last, wildcardCode);
-    for (const SlotSet hint : hints.list()) {
+    for (const SlotSet hint : hints.list())
         out.push_back(slotList(hint));
-    }
 }
 
 void LaiziCardPhase::getAllOverCards(const int* hand, const SPaiType& last, std::vector<std::vector<int>>& out,
                                      int wildcardCode) {
     const WildcardHints hints(hand, last, wildcardCode);
-    for (const SlotSet hint : hints.list()) {
+    for (const SlotSet hint : hints.list())
         out.push_back(slotList(hint));
-    }
 }
 
 void LaiziCardPhase::getOverCards(const int* hand, const std::vector<int>& last, std::vector<int>& out,
                                   int wildcardCode, int kind) {
     const WildcardHints hints = lookAtTable(hand, last, wildcardCode, kind);
     if (hints.empty()) return;
-    if (cycle.position >= static_cast<int>(hints.list().size())) cycle.position = 0;
+    if (cycle.position >= int(hints.list().size())) cycle.position = 0;
     out = slotList(hints.list()[cycle.position]);
     cycle.lastPlay = last;
 }

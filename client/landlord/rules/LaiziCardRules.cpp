@@ -14,9 +14,9 @@ constexpr int CardTypes[] = {CT_PASS,      CT_SINGLE,     CT_PAIR,  CT_STRAIGHT,
                              CT_THREE_ONE, CT_THREE_PAIR, CT_PLANE, CT_PLANE_ALT, CT_FOUR_TWO,      CT_FOUR_TWO_PAIRS,
                              CT_BOMB,      CT_BOMB,       CT_BOMB,  CT_ROCKET};
 
-constexpr int MOST_WILDCARDS = 4;
+constexpr int MostWildcards = 4;
 
-using Ranks = std::array<int, MOST_WILDCARDS>;
+using Ranks = std::array<int, MostWildcards>;
 
 // Calls judge(reading, ranks) for everything that a play with wildcards can be.
 //
@@ -28,9 +28,8 @@ public:
     Substitution(const std::vector<int>& naturals, int wildcards, Judge judge)
         : wildcardCount_(wildcards)
         , judge_(judge) {
-        for (const int code : naturals) {
+        for (const int code : naturals)
             play_.add(LaiziCardRules::caclValue(code));
-        }
         assign(0, 1);
     }
 
@@ -71,7 +70,7 @@ void LaiziCardRules::getType(const std::vector<int>& codes, int wildcardCode, SP
     splitLaiziAndNormal(codes, wildcardCode, naturals, wildcards);
 
     out = {};
-    if (codes.empty() || codes.size() > HAND_SLOTS || wildcards > MOST_WILDCARDS) return;
+    if (codes.empty() || codes.size() > HAND_SLOTS || wildcards > MostWildcards) return;
     if (wildcards == 0) {
         out = CardRules::getType(naturals);
         if (out.type != PAI_NONE) trueCards = naturals;
@@ -81,9 +80,8 @@ void LaiziCardRules::getType(const std::vector<int>& codes, int wildcardCode, SP
         const int point = caclValue(wildcardCode);
         out = readWildcardsAlone(wildcards, point);
         trueCards.clear();
-        for (int suit = 0; suit < wildcards; ++suit) {
+        for (int suit = 0; suit < wildcards; ++suit)
             trueCards.push_back(wildcards == 1 ? wildcardCode : caclTrueCard(point, suit));
-        }
         return;
     }
     Ranks best;
@@ -96,9 +94,8 @@ void LaiziCardRules::getType(const std::vector<int>& codes, int wildcardCode, SP
     });
     if (out.type == PAI_NONE) return;
     trueCards = naturals;
-    for (int wildcard = 0; wildcard < wildcards; ++wildcard) {
+    for (int wildcard = 0; wildcard < wildcards; ++wildcard)
         trueCards.push_back(best[wildcard] + 13 * wildcard);
-    }
 }
 
 std::vector<LaiziCardRules::Reading> LaiziCardRules::getReadings(const std::vector<int>& codes, int wildcardCode) {
@@ -106,7 +103,7 @@ std::vector<LaiziCardRules::Reading> LaiziCardRules::getReadings(const std::vect
     int wildcards = 0;
     splitLaiziAndNormal(codes, wildcardCode, naturals, wildcards);
     std::vector<Reading> readings;
-    if (wildcards == 0 || naturals.empty() || wildcards > MOST_WILDCARDS || codes.size() > HAND_SLOTS) {
+    if (wildcards == 0 || naturals.empty() || wildcards > MostWildcards || codes.size() > HAND_SLOTS) {
         Reading only;
         getType(codes, wildcardCode, only.type, only.trueCards, -1);
         if (only.type.type != PAI_NONE) readings.push_back({only.type, codes});
@@ -171,7 +168,7 @@ int LaiziCardRules::kindOf(int cardType) {
 }
 
 int LaiziCardRules::caclTrueCard(int point, int suit) {
-    if (point > TWO_POINT) return point + 37;
+    if (point > TwoPoint) return point + 37;
     return (point > 13 ? point - 13 : point) + 13 * suit;
 }
 

@@ -7,7 +7,7 @@
 // The rules of the wildcard game. One rank is wild for a deal, and each of its four cards may stand for any rank from 3
 // to two, never for a joker. A play reads as the strongest combination that it can be.
 //
-// Every function takes the wildcard as any card code of the wild rank; -1 means that no card is wild.
+// Every function takes the wildcard as any card code of the wild rank; 0 (or below) means that no card is wild.
 class LaiziCardRules {
 public:
     // Reads a play. trueCards receives what it then consists of: the natural cards in their order, followed by the

@@ -7,11 +7,11 @@
 // A set of card points, one bit a point.
 using PointSet = std::uint32_t;
 
-constexpr int LOWEST_POINT = 3;
-constexpr int ACE_POINT = 14; // the highest point that a sequence may reach
-constexpr int TWO_POINT = 15;
-constexpr int SMALL_JOKER_POINT = 16;
-constexpr int BIG_JOKER_POINT = 17;
+constexpr int LowestPoint = 3;
+constexpr int AcePoint = 14; // the highest point that a sequence may reach
+constexpr int TwoPoint = 15;
+constexpr int SmallJokerPoint = 16;
+constexpr int BigJokerPoint = 17;
 
 constexpr PointSet pointBit(int point) { return PointSet{1} << point; }
 constexpr int lowestPoint(PointSet points) { return std::countr_zero(points); }
@@ -30,7 +30,7 @@ class PointCounts {
 public:
     // A number that is no card point counts as point 0, which no combination contains.
     void add(int point) {
-        if (point < LOWEST_POINT || point > BIG_JOKER_POINT) point = 0;
+        if (point < LowestPoint || point > BigJokerPoint) point = 0;
         const int before = counts_[point]++;
         if (before < 4) moreThan_[before] |= pointBit(point);
         odd_ ^= pointBit(point);
@@ -57,7 +57,7 @@ public:
     bool allExactly(int times) const { return atLeast(1) == atLeast(times) && atLeast(times + 1) == 0; }
 
 private:
-    std::array<std::uint8_t, BIG_JOKER_POINT + 1> counts_{};
+    std::array<std::uint8_t, BigJokerPoint + 1> counts_{};
     std::array<PointSet, 4> moreThan_{};
     PointSet odd_ = 0;
     int cards_ = 0;

@@ -29,19 +29,19 @@ SmallCardSprite::SmallCardSprite(int card, bool isWildcard)
     smallFace.print(this, card, isWildcard);
 }
 
-CardShowSprite::CardShowSprite(std::vector<int> cards, EPosition position, bool isSmall, int wildcard)
-    : m_vecCards(std::move(cards)) {
+CardShowSprite::CardShowSprite(Round::Play play, EPosition position, bool isSmall, int wildcard)
+    : m_vecCards(std::move(play.cards)) {
     setTag(tag::PlayedCards);
     const float scale = isSmall ? 1.2f : 1.6f;
     const std::size_t count = std::max<std::size_t>(m_vecCards.size(), 1);
     const bool hasTwoRows = count > RowLength && position != POS_SELF;
     setContentSize({(Card.width + Step * float((hasTwoRows ? RowLength : count) - 1)) * scale,
                     Card.height * scale + (hasTwoRows ? RowLift : 0)});
-    layOut(replaceWildcards(wildcard), scale);
+    layOut(replaceWildcards(wildcard, play.kind), scale);
     takePlace(position, isSmall);
 }
 
-std::vector<bool> CardShowSprite::replaceWildcards(int wildcard) {
+std::vector<bool> CardShowSprite::replaceWildcards(int wildcard, int kind) {
     std::vector<bool> isWild(m_vecCards.size());
     if (wildcard <= 0) return isWild;
     const int point = LaiziCardRules::caclValue(wildcard);
@@ -52,7 +52,7 @@ std::vector<bool> CardShowSprite::replaceWildcards(int wildcard) {
 
     SPaiType type;
     std::vector<int> codes;
-    LaiziCardRules::getType(m_vecCards, wildcard, type, codes, -1);
+    LaiziCardRules::getType(m_vecCards, wildcard, type, codes, LaiziCardRules::kindOf(kind));
     const std::vector<int> shown = findLaizi(m_vecCards, codes);
     auto next = shown.begin();
     for (std::size_t i = 0; i < m_vecCards.size() && next != shown.end(); ++i)

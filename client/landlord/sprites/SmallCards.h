@@ -35,11 +35,14 @@ public:
 // Its tag is tag::PlayedCards until the table gives it that of its seat.
 class CardShowSprite : public engine::Sprite {
 public:
-    // `isSmall` is for what is left at the settlement. `wildcard` is any card of the wild rank, or -1.
-    static CardShowSprite* create(std::vector<int> cards, EPosition position, bool isSmall, int wildcard = -1) {
-        return engine::make<CardShowSprite>(std::move(cards), position, isSmall, wildcard);
+    // `isSmall` is for what is left at the settlement. `wildcard` is any card of the wild rank, if there is one.
+    static CardShowSprite* create(Round::Play play, EPosition position, bool isSmall, int wildcard = 0) {
+        return engine::make<CardShowSprite>(std::move(play), position, isSmall, wildcard);
     }
-    CardShowSprite(std::vector<int> cards, EPosition position, bool isSmall, int wildcard);
+    static CardShowSprite* create(std::vector<int> cards, EPosition position, bool isSmall, int wildcard = 0) {
+        return create(Round::Play{std::move(cards)}, position, isSmall, wildcard);
+    }
+    CardShowSprite(Round::Play play, EPosition position, bool isSmall, int wildcard);
 
     // What the wildcards of a play show. `codes` are the play's true cards: the natural ones, then those that the
     // wildcards stand for. Equal cards take different suits, and no card shows twice.
@@ -49,7 +52,7 @@ public:
 
 private:
     // Puts what the wildcards stand for into the list, and tells which cards these are.
-    std::vector<bool> replaceWildcards(int wildcard);
+    std::vector<bool> replaceWildcards(int wildcard, int kind);
     void layOut(const std::vector<bool>& isWild, float scale);
     void takePlace(EPosition position, bool isSmall);
 

@@ -67,7 +67,7 @@ public:
     const SideTags& side(int seat) const { return caclPosition(seat) == POS_LEFT ? leftSide : rightSide; }
 
     // --- Entering a table, and the other players (Seats.cpp)
-    // Asks for a seat. A start with the cards shown is worth SHOWN_CARDS_BET, any other 1.
+    // Asks for a seat. A start with the cards shown is worth ShownCardsBet, any other 1.
     virtual void startGame(int dubo);
     // After a lost line. When the round is over the start buttons stay.
     void returnToRound();
@@ -227,7 +227,7 @@ protected:
     void waitToPass();
     void takeBottomCards(const protocol::RRobEndResult& result);
     void removeFromHand(const std::vector<int>& cards);
-    void showFan(int seat, const std::vector<int>& cards);
+    void showFan(int seat, const Play& play);
     void removeFans();
     void restoreBet(const protocol::RReconnectResult& result);
     void restoreCards(const protocol::RReconnectResult& result);

@@ -31,11 +31,11 @@ void BaseGameLayer::onBeginGame(const protocol::RBeginCardResult& deal) {
         unschedule("restart");
         unschedule("selfRestore");
         clearTable();
-        m_bBetBegun = false;
+        isBetKnown = false;
         m_bRobbed = m_bTuoguan = false;
-        m_iDizhuPosition = NO_SEAT;
+        m_iDizhuPosition = NoSeat;
     }
-    if (!m_bBetBegun) { // nobody has asked for a seat anew
+    if (!isBetKnown) { // nobody has asked for a seat anew
         startBet(1);
         refreshBet();
     }
@@ -52,7 +52,7 @@ void BaseGameLayer::onBeginGame(const protocol::RBeginCardResult& deal) {
     updateOtherPlayerBeforeRob(caclNextPosition(m_iPosition));
 
     const std::vector<int> cards(deal.cards().begin(), deal.cards().end());
-    if (cards.size() != DEALT_CARDS) return trackException();
+    if (cards.size() != DealtCards) return trackException();
     if (std::any_of(cards.begin(), cards.end(), [](int card) { return CardUtils::getCardCaclPoint(card) == 0; })) {
         trackException();
         return NetworkManager::sharedNetworkManager()->quitRoom();
@@ -74,7 +74,7 @@ void BaseGameLayer::onBeginGame(const protocol::RBeginCardResult& deal) {
 
 // Lays one card more in front of everybody, and moves the others aside.
 void BaseGameLayer::dealNext() {
-    if (m_iDealt == DEALT_CARDS) {
+    if (m_iDealt == DealtCards) {
         finishDeal();
         doRobAction(0); // the bidding always opens there
         return;
@@ -88,7 +88,7 @@ void BaseGameLayer::dealNext() {
 
     // The hand is centred on the middle slot of a whole one.
     const float width = next->contentSize().width;
-    const float step = (float(int(VisibleRect::getVisibleSize().width - 110)) - 20 - width) / (DEALT_CARDS - 1);
+    const float step = (float(int(VisibleRect::getVisibleSize().width - 110)) - 20 - width) / (DealtCards - 1);
     for (int i = 0; i < m_iDealt; ++i)
         if (CardSprite* card = handCard(i)) {
             const float place = float(i) + DealtMiddle - float(m_iDealt - 1) / 2;
@@ -128,13 +128,13 @@ void BaseGameLayer::syncHand() {
         card = CardSprite::create(code);
         card->setPosition(VisibleRect::bottom() + Vec2(0, CardSprite::RestingY));
         card->setCanSelect(true);
-        if (m_iLaizi > 0) card->changeLaiziShow(m_iLaizi);
+        if (wildcard > 0) card->changeLaiziShow(wildcard);
         m_pSelfCardNode->addChild(card, tag::HandCard + slot, tag::HandCard + slot);
     }
 }
 
 void BaseGameLayer::showBacks(int seat) {
-    const int count = m_arrCardsLeft[std::size_t(seat)];
+    const int count = cardsLeft[std::size_t(seat)];
     showCount(seat, count);
     moveBacks(seat, count, PlayedMiddle, 0);
 }
@@ -187,7 +187,7 @@ void BaseGameLayer::moveBacks(int seat, int count, float middleSlot, float secon
 
 void BaseGameLayer::sortOtherCard(int seat, int delta) {
     if (isOwnSeat(seat)) return;
-    int& count = m_arrCardsLeft[std::size_t(seat)];
+    int& count = cardsLeft[std::size_t(seat)];
     count = std::clamp(count + delta, 0, HAND_SLOTS);
     if (count == 1 || count == 2)
         runAction(engine::sequence({engine::wait(0.8f), engine::call([this, seat, isLast = count == 1] {

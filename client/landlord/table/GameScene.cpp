@@ -109,10 +109,11 @@ void GameScene::hallCallback() {
 }
 
 std::function<void()> GameScene::toHall() {
-    return [hasLeft = hasLeft_, scene = engine::Weak<engine::Node>(this)] {
-        const bool isHere = scene && scene->isRunning(); // the next scene may have sent away what he was to read first
+    return [scene = engine::Weak<GameScene>(this)] {
+        if (!scene || std::exchange(scene->line_, Line::Left) == Line::Left) return;
+        const bool isHere = scene->isRunning(); // the next scene may have sent away what he was to read first
         const bool isSignedIn = !UserManager::getInstance()->user.sessionId.empty(); // else the login screen comes
-        if (!std::exchange(*hasLeft, true) && isHere && isSignedIn) hallCallback();
+        if (isHere && isSignedIn) hallCallback();
     };
 }
 
@@ -145,9 +146,7 @@ void GameScene::checkLive() {
 }
 
 void GameScene::dispatch(const GameMessage& notice) {
-    const auto next = afterNotice_.lock();
-    const bool isReadingWhy = next && *next; // the room has sent him away, and closes the line behind him
-    if (*hasLeft_ || isReadingWhy) return;
+    if (line_ == Line::Refused || line_ == Line::Left) return;
     switch (notice.getMessageType()) {
     case GAME_MESSAGE_ROOM_CONNECTED:
         return onConnected();
@@ -163,6 +162,7 @@ void GameScene::dispatch(const GameMessage& notice) {
 }
 
 void GameScene::onConnected() {
+    line_ = Line::Open;
     if (lostLine_) {
         lostLine_->setOnExitCallback({});
         lostLine_->removeFromParent();
@@ -175,10 +175,10 @@ void GameScene::onConnectFailed() {
     scheduleOnce(
         "reconnect",
         [this](float) {
-            if (lostLine_ && !*hasLeft_) NetworkManager::sharedNetworkManager()->connectRoom(m_sUrl);
+            if (line_ == Line::Lost) NetworkManager::sharedNetworkManager()->connectRoom(m_sUrl);
         },
         SecondsToNextTry);
-    if (lostLine_) return;
+    if (std::exchange(line_, Line::Lost) == Line::Lost) return;
     lostLine_ = qel::QELDirector::getInstance()->addNode(this, "layout/message.qel", tables::resource("msg16"));
     if (lostLine_) lostLine_->setOnExitCallback(leave());
 }
@@ -294,12 +294,9 @@ void GameScene::onEnterResult(const protocol::REnterResult& result) {
     case protocol::REnterResult::ROOMFULL:
         return refuse("msg18", true, leave());
     case protocol::REnterResult::ROOMERROR:
-        if (const auto next = afterNotice_.lock()) { // which has told him why
-            stopEntering();
-            *next = leave();
-            return;
-        }
-        return refuse("msg17", false, leave());
+        if (notice_.expired()) return refuse("msg17", false, leave());
+        line_ = Line::Refused;
+        return stopEntering();
     case protocol::REnterResult::ROOMLOWSCORE:
         return refuse("msg19", false, quitRoom);
     case protocol::REnterResult::ROOMHIGHTSCORE:
@@ -331,11 +328,11 @@ void GameScene::refuse(const char* key, bool isMessage, std::function<void()> on
 void GameScene::onNotice(const protocol::RNotice& notice) {
     enum { InTheBar = 0, AsMessage = 1, AsTip = 2 };
     engine::log("notice type%d %s %s", notice.type(), notice.content().c_str(), notice.action().c_str());
-    const auto next = std::make_shared<std::function<void()>>();
-    afterNotice_ = next;
-    const auto run = [action = notice.action(), next](engine::Node*) {
+    const auto unread = std::make_shared<char>();
+    notice_ = unread;
+    const auto run = [action = notice.action(), unread, scene = engine::Weak<GameScene>(this)](engine::Node*) {
         fn::FunctionFactory::getInstance()->invoke(action, fn::Source::Server);
-        if (*next) (*next)();
+        if (scene && scene->line_ == Line::Refused && scene->notice_.lock() == unread) scene->leave()();
     };
     if (notice.type() == InTheBar && table()) table()->onNotice(notice.content(), notice.action());
     if (notice.type() == AsMessage) MessageController::show(nullptr, notice.content(), run);

@@ -37,6 +37,12 @@ public:
 
 private:
     enum LayerId { NormalTable = 113, WildcardTable = 114 };
+    enum class Line {
+        Open,    // or still to be opened for the first time
+        Lost,    // he reads of it while it is tried again
+        Refused, // the room has told him why, and closes it; he goes when he has read that
+        Left     // he is on his way to the hall: whatever it brings comes too late
+    };
 
     void initLayer();
     void onConnected();
@@ -65,10 +71,9 @@ private:
     engine::Weak<BaseGameLayer> m_pGameLayer;
     engine::Ref<engine::SpriteSheet> waiting_; // the pictures of whoever waits
     engine::Weak<engine::Node> slideShield_;   // keeps touches from a table that is still sliding in
-    engine::Weak<engine::Node> lostLine_;      // what the player reads while it is tried again
-    bool hasSeat_ = false;                     // and perhaps a round to which he returns when the line was lost
-    float silence_ = 0;                        // seconds since the last event
-    const std::shared_ptr<bool> hasLeft_ = std::make_shared<bool>(false);
-    // What follows when the player has read the last notice of the room. Gone when its popup is.
-    std::weak_ptr<std::function<void()>> afterNotice_;
+    Line line_ = Line::Open;
+    engine::Weak<engine::Node> lostLine_; // what he reads of it
+    std::weak_ptr<void> notice_;          // the last one of the room, until he has read it
+    bool hasSeat_ = false;                // and perhaps a round to which he returns when the line was lost
+    float silence_ = 0;                   // seconds since the last event
 };

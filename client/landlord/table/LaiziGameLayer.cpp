@@ -25,31 +25,30 @@ constexpr float CardStep = 28;
 // --- The rules
 
 bool LaiziGameLayer::isWild(int card) const {
-    return m_iLaizi > 0 && LaiziCardRules::caclValue(card) == LaiziCardRules::caclValue(m_iLaizi);
+    return wildcard > 0 && LaiziCardRules::caclValue(card) == LaiziCardRules::caclValue(wildcard);
 }
 
 bool LaiziGameLayer::isAllowed(const std::vector<int>& cards) const {
-    const int wildcard = m_iLaizi > 0 ? m_iLaizi : -1;
     if (!LaiziCardRules::canChu(cards, wildcard)) return false;
-    if (cardsToBeat().empty()) return true;
+    if (isLead()) return true;
     SPaiType last;
     std::vector<int> trueCards;
-    LaiziCardRules::getType(cardsToBeat(), wildcard, last, trueCards, LaiziCardRules::kindOf(typeToBeat()));
+    LaiziCardRules::getType(toBeat().cards, wildcard, last, trueCards, LaiziCardRules::kindOf(toBeat().kind));
     return LaiziCardRules::canBeat(last, cards, wildcard);
 }
 
 bool LaiziGameLayer::canFollow() const {
     std::vector<int> hint;
     bool canFollow = false;
-    LaiziCardPhase::getTipOverCards(m_arrCards.data(), cardsToBeat(), raisedCards(), hint, canFollow, m_iLaizi,
-                                    LaiziCardRules::kindOf(typeToBeat()));
+    LaiziCardPhase::getTipOverCards(m_arrCards.data(), toBeat().cards, raisedCards(), hint, canFollow, wildcard,
+                                    LaiziCardRules::kindOf(toBeat().kind));
     return canFollow;
 }
 
 std::vector<int> LaiziGameLayer::nextHint() {
     std::vector<int> slots;
-    LaiziCardPhase::getOverCards(m_arrCards.data(), cardsToBeat(), slots, m_iLaizi,
-                                 LaiziCardRules::kindOf(typeToBeat()));
+    LaiziCardPhase::getOverCards(m_arrCards.data(), toBeat().cards, slots, wildcard,
+                                 LaiziCardRules::kindOf(toBeat().kind));
     return slots;
 }
 
@@ -58,7 +57,7 @@ int LaiziGameLayer::sortPoint(int card, int layout) const {
 }
 
 void LaiziGameLayer::showWildcard(int card) {
-    m_iLaizi = card;
+    wildcard = card;
     tables::remove<SmallCardSprite>(this, {tag::WildcardIndicator});
     SmallCardSprite* indicator = SmallCardSprite::create(card, true);
     indicator->setPosition(VisibleRect::leftTop() + Vec2(295, -130));

@@ -40,7 +40,7 @@ void BaseGameLayer::onRobEndResult(const protocol::RRobEndResult& result) {
     closeTurn();
     m_iDizhuPosition = result.robpositionid();
     hideActions();
-    std::copy(result.stakes().begin(), result.stakes().end(), m_arrStakes.begin());
+    std::copy(result.stakes().begin(), result.stakes().end(), stakes.begin());
     countOpposingStakes();
     showRoles(true);
     showBottomCards(result.dipai(), result.dipaibet());
@@ -60,16 +60,16 @@ void BaseGameLayer::onRobEndResult(const protocol::RRobEndResult& result) {
 // The landlord gets the bottom cards. The own ones come raised, so that the player sees which they are.
 void BaseGameLayer::takeBottomCards(const protocol::RRobEndResult& result) {
     if (isLandlord(m_iPosition)) {
-        for (int slot = 0; slot < DEALT_CARDS; ++slot)
+        for (int slot = 0; slot < DealtCards; ++slot)
             if (CardSprite* card = handCard(slot)) card->setPulled(false, false);
         Round::takeBottomCards({result.dipai().card().begin(), result.dipai().card().end()});
         syncHand();
-        for (int slot = DEALT_CARDS; slot < HAND_SLOTS; ++slot)
+        for (int slot = DealtCards; slot < HAND_SLOTS; ++slot)
             if (CardSprite* card = handCard(slot)) card->setPulled(true, false);
     } else {
-        sortOtherCard(m_iDizhuPosition, HAND_SLOTS - DEALT_CARDS);
+        sortOtherCard(m_iDizhuPosition, HAND_SLOTS - DealtCards);
     }
-    sortAllCards(m_iLaizi > 0 ? 2 : 0);
+    sortAllCards(wildcard > 0 ? 2 : 0);
 }
 
 void BaseGameLayer::showRoles(bool isLive) {
@@ -99,7 +99,7 @@ void BaseGameLayer::showRoles(bool isLive) {
 }
 
 void BaseGameLayer::showBottomCards(const protocol::RCards& cards, int bonus) {
-    for (int i = 0; i < std::min(cards.card_size(), HAND_SLOTS - DEALT_CARDS); ++i) {
+    for (int i = 0; i < std::min(cards.card_size(), HAND_SLOTS - DealtCards); ++i) {
         tables::remove<SmallCardSprite>(this, {tag::BottomCard + i});
         SmallCardSprite* card = SmallCardSprite::create(cards.card(i), false);
         card->setPosition(VisibleRect::leftTop() + Vec2(135 + 30 * float(i), -130));
@@ -142,7 +142,7 @@ void BaseGameLayer::doDraw() {
         container->removeAllChildren();
     m_arrCards = {};
     m_bRobbed = false;
-    startBet(m_bMingpai ? SHOWN_CARDS_BET : 1);
+    startBet(m_bMingpai ? ShownCardsBet : 1);
     m_bDuboChosen = m_bMingpai;
     refreshBet();
 }

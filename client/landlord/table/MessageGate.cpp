@@ -31,7 +31,7 @@ const char* wildcard(int code) { return code <= LastWildcard ? nullptr : BadCard
 const char* stake(int factor) { return factor >= 1 ? nullptr : "a stake cannot be raised by that"; }
 
 const char* stakes(const google::protobuf::RepeatedField<int>& factors) {
-    if (factors.size() > Round::SEATS) return BadSeat;
+    if (factors.size() > Round::Seats) return BadSeat;
     return factors.empty() ? nullptr : stake(*std::min_element(factors.begin(), factors.end()));
 }
 

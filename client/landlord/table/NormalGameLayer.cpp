@@ -4,18 +4,18 @@
 #include "landlord/rules/CardRules.h"
 
 bool NormalGameLayer::isAllowed(const std::vector<int>& cards) const {
-    return CardRules::canChu(cards) && CardRules::canDayu(cardsToBeat(), cards);
+    return CardRules::canChu(cards) && CardRules::canDayu(toBeat().cards, cards);
 }
 
 bool NormalGameLayer::canFollow() const {
     std::vector<int> hint;
     bool canFollow = false;
-    CardPhase::getTipOverCards(m_arrCards.data(), cardsToBeat(), raisedCards(), hint, canFollow);
+    CardPhase::getTipOverCards(m_arrCards.data(), toBeat().cards, raisedCards(), hint, canFollow);
     return canFollow;
 }
 
 std::vector<int> NormalGameLayer::nextHint() {
     std::vector<int> slots;
-    CardPhase::getOverCards(m_arrCards.data(), cardsToBeat(), slots);
+    CardPhase::getOverCards(m_arrCards.data(), toBeat().cards, slots);
     return slots;
 }

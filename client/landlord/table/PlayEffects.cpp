@@ -38,7 +38,7 @@ void BaseGameLayer::showPass(int seat) {
 
 void BaseGameLayer::checkCardType(int seat, const std::vector<int>& cards, int cardType, bool isFirstCard) {
     const auto found = combinations.find(cardType);
-    tables::Play play{.isLead = isFirstCard, .wildRank = m_iLaizi > 0 ? CardUtils::getCardEffectPoint(m_iLaizi) : 0};
+    tables::Play play{.isLead = isFirstCard, .wildRank = wildcard > 0 ? CardUtils::getCardEffectPoint(wildcard) : 0};
     if (found != combinations.end()) play.what = found->second;
     std::ranges::transform(cards, std::back_inserter(play.ranks), CardUtils::getCardEffectPoint);
 

@@ -96,7 +96,7 @@ void BaseGameLayer::sendPlay(const std::vector<int>& cards) {
 }
 
 void BaseGameLayer::tishiCallback(engine::MenuItem*) {
-    if (cardsToBeat().empty()) return;
+    if (isLead()) return;
     const std::vector<int> slots = nextHint();
     if (slots.empty()) {
         if (!canFollow()) passCallback(nullptr);
@@ -127,27 +127,27 @@ void BaseGameLayer::onCardActionResult(const protocol::RCardActionResult& result
             if (CardSprite* card = handCard(slot); card && card->isPulled()) card->setPulled(false, false);
         if (!isPass) removeFromHand(own);
     } else {
-        keepPlay(seat, isPass ? std::vector<int>{} : cards, result.cardtype());
+        keepPlay(seat, isPass ? Play{} : Play{cards, result.cardtype()});
         // The message tells how many cards the seat holds after its play.
         const bool isCount = result.tableid() >= 0 && result.tableid() <= HAND_SLOTS;
-        const int played = isCount ? m_arrCardsLeft[std::size_t(seat)] - result.tableid() : int(cards.size());
+        const int played = isCount ? cardsLeft[std::size_t(seat)] - result.tableid() : int(cards.size());
         if (!isPass) sortOtherCard(seat, -played);
     }
     if (isPass) {
         showPass(seat);
     } else {
         checkCardType(seat, cards, result.cardtype(), result.isfirstcard());
-        showFan(seat, cards);
+        showFan(seat, {cards, result.cardtype()});
     }
     if (result.end()) return;
     if (isOwnSeat(seat) && !isPass) sortAllCards(1);
-    doCardAction(caclNextPosition(seat), cardsToBeat().empty());
+    doCardAction(caclNextPosition(seat), isLead());
 }
 
-void BaseGameLayer::showFan(int seat, const std::vector<int>& cards) {
+void BaseGameLayer::showFan(int seat, const Play& play) {
     const int position = caclPosition(seat);
     tables::remove<CardShowSprite>(this, {tag::PlayedCards + position});
-    CardShowSprite* fan = CardShowSprite::create(cards, EPosition(position), false, m_iLaizi > 0 ? m_iLaizi : -1);
+    CardShowSprite* fan = CardShowSprite::create(play, EPosition(position), false, wildcard);
     addChild(fan, 841, tag::PlayedCards + position);
 }
 
@@ -172,11 +172,11 @@ void BaseGameLayer::sortAllCards(int layout) {
     if (!any) return;
     const float width = any->contentSize().width;
     const float room = float(int(VisibleRect::getVisibleSize().width - 110)) - 20 - width;
-    const float whole = room / float(std::max(count, DEALT_CARDS) - 1);
+    const float whole = room / float(std::max(count, DealtCards) - 1);
     const bool isSpread = layout != 1;
     const float step = isSpread ? whole : whole - 5;
     // A hand in the middle leaves as many places free on either side.
-    const int free = count <= DEALT_CARDS ? (HAND_SLOTS - 2 - (count + count % 2)) / 2 - 1 : 0;
+    const int free = count <= DealtCards ? (HAND_SLOTS - 2 - (count + count % 2)) / 2 - 1 : 0;
     const float first = isSpread ? 120 + width / 2 : 140 + width / 2 + step * float(free) + (count % 2 ? step / 2 : 0);
 
     for (int place = 0; place < count; ++place) {

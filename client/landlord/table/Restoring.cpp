@@ -14,9 +14,8 @@ void BaseGameLayer::onReconnectResult(const protocol::RReconnectResult& result) 
         container->removeAllChildren();
     updateButtonNone();
     initPlayerAndCard();
-    m_vecLastCards.clear();
-    m_vecTipCards.clear();
-    m_bMingpai = m_bDuboChosen = result.dubo() == SHOWN_CARDS_BET; // it counts until somebody calls
+    m_vecLastCards = m_vecTipCards = {};
+    m_bMingpai = m_bDuboChosen = result.dubo() == ShownCardsBet; // it counts until somebody calls
 
     m_iTableId = result.tableid();
     m_iPosition = result.positionid();
@@ -43,7 +42,7 @@ void BaseGameLayer::onReconnectResult(const protocol::RReconnectResult& result) 
         return doRobAction(result.waitactionpositionid());
     }
     m_iDizhuPosition = result.dzpositionid();
-    std::copy(result.stakes().begin(), result.stakes().end(), m_arrStakes.begin());
+    std::copy(result.stakes().begin(), result.stakes().end(), stakes.begin());
     countOpposingStakes();
     refreshBet();
     showRoles(false);
@@ -71,7 +70,7 @@ void BaseGameLayer::restoreCards(const protocol::RReconnectResult& result) {
     sortAllCards(1);
     for (const auto& left : result.othercardleave()) {
         if (!isSeat(left.positionid()) || isOwnSeat(left.positionid())) continue;
-        m_arrCardsLeft[std::size_t(left.positionid())] = std::clamp(left.cardleave(), 0, HAND_SLOTS);
+        cardsLeft[std::size_t(left.positionid())] = std::clamp(left.cardleave(), 0, HAND_SLOTS);
         sortOtherCard(left.positionid(), 0);
     }
 }
@@ -83,11 +82,11 @@ void BaseGameLayer::restorePlays(const protocol::RReconnectResult& result) {
     const auto restore = [this](const protocol::RReconnectResult::RCardAction& action, bool isShown) {
         const int seat = action.positionid();
         if (!action.has_cards()) return showPass(seat);
-        const std::vector<int> cards(action.cards().card().begin(), action.cards().card().end());
-        keepPlay(seat, cards, action.cardtype());
-        if (isShown) showFan(seat, cards);
+        const Play play{{action.cards().card().begin(), action.cards().card().end()}, action.cardtype()};
+        keepPlay(seat, play);
+        if (isShown) showFan(seat, play);
     };
     restore(result.lastcardaction(), true);
     if (result.has_lastprevcardaction()) restore(result.lastprevcardaction(), !result.lastcardaction().has_cards());
-    doCardAction(result.waitactionpositionid(), cardsToBeat().empty());
+    doCardAction(result.waitactionpositionid(), isLead());
 }

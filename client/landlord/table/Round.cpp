@@ -7,15 +7,15 @@
 
 namespace {
 
-constexpr int SMALL_JOKER = 53;
-constexpr int BIG_JOKER = 54;
-constexpr std::size_t RANKS = 13;
+constexpr int SmallJoker = 53;
+constexpr int BigJoker = 54;
+constexpr std::size_t Ranks = 13;
 
-bool isCard(int code) { return code >= 1 && code <= BIG_JOKER; }
+bool isCard(int code) { return code >= 1 && code <= BigJoker; }
 
 // A card's place in the counter.
 std::size_t counterIndex(int code) {
-    return code >= SMALL_JOKER ? RANKS + std::size_t(code - SMALL_JOKER) : std::size_t(code - 1) % RANKS;
+    return code >= SmallJoker ? Ranks + std::size_t(code - SmallJoker) : std::size_t(code - 1) % Ranks;
 }
 
 int product(int a, int b) {
@@ -42,18 +42,17 @@ void Round::takeDeal(const std::vector<int>& cards) {
                      [](int a, int b) { return CardUtils::getCardCaclPoint(a) > CardUtils::getCardCaclPoint(b); });
     m_arrCards = {};
     std::copy_n(sorted.begin(), std::min(sorted.size(), m_arrCards.size()), m_arrCards.begin());
-    m_arrCardsLeft.fill(DEALT_CARDS);
-    m_arrStakes.fill(1);
-    m_iLaizi = 0;
-    m_vecLastCards.clear();
-    m_vecTipCards.clear();
+    cardsLeft.fill(DealtCards);
+    stakes.fill(1);
+    wildcard = 0;
+    m_vecLastCards = m_vecTipCards = {};
     m_arrCardCounter.fill(4);
-    m_arrCardCounter[RANKS] = m_arrCardCounter[RANKS + 1] = 1;
+    m_arrCardCounter[Ranks] = m_arrCardCounter[Ranks + 1] = 1;
 }
 
 void Round::takeBottomCards(const std::vector<int>& cards) {
-    const std::size_t room = m_arrCards.size() - DEALT_CARDS;
-    std::copy_n(cards.begin(), std::min(cards.size(), room), m_arrCards.begin() + DEALT_CARDS);
+    const std::size_t room = m_arrCards.size() - DealtCards;
+    std::copy_n(cards.begin(), std::min(cards.size(), room), m_arrCards.begin() + DealtCards);
 }
 
 void Round::countPlayed(const std::vector<int>& cards) {
@@ -64,15 +63,10 @@ void Round::countPlayed(const std::vector<int>& cards) {
         }
 }
 
-void Round::keepPlay(int seat, const std::vector<int>& cards, int cardType) {
+void Round::keepPlay(int seat, const Play& play) {
     const int position = caclPosition(seat);
-    if (position == POS_LEFT) {
-        m_vecLastCards = cards;
-        m_iLastType = cardType;
-    } else if (position == POS_RIGHT) {
-        m_vecTipCards = cards;
-        m_iTipType = cardType;
-    }
+    if (position == POS_LEFT) m_vecLastCards = play;
+    if (position == POS_RIGHT) m_vecTipCards = play;
 }
 
 void Round::multiplyBet(int factor) { m_iBet = product(m_iBet, factor); }
@@ -87,11 +81,11 @@ void Round::initPlayerAndCard() {
     m_arrPlayerId = {};
     m_arrPlayerMale.fill(true);
     m_arrCards = {};
-    m_arrCardsLeft = {};
-    m_iLaizi = 0;
-    m_iBet = START_BET;
-    m_iDizhuPosition = NO_SEAT;
-    m_arrStakes.fill(1);
+    cardsLeft = {};
+    wildcard = 0;
+    m_iBet = StartBet;
+    m_iDizhuPosition = NoSeat;
+    stakes.fill(1);
     m_bDuboChosen = m_bTuoguan = m_bRobbed = m_bMingpai = false;
 }
 
@@ -104,32 +98,32 @@ void Round::resetBetDetail() {
 
 void Round::startBet(int factor) {
     resetBetDetail();
-    m_iBet = m_mapBetDetail["public_cs"] = START_BET;
+    m_iBet = m_mapBetDetail["public_cs"] = StartBet;
     raiseBet(std::max(1, factor), "self_wd");
-    m_bBetBegun = true;
+    isBetKnown = true;
 }
 
 void Round::raiseStake(int seat, int factor) {
-    int& stake = m_arrStakes[std::size_t(seat)];
+    int& stake = stakes[std::size_t(seat)];
     stake = product(stake, factor);
     countOpposingStakes();
 }
 
 void Round::countOpposingStakes() {
     if (!isSeat(m_iDizhuPosition)) return;
-    const auto stakeOf = [this](int seat) { return std::int64_t(m_arrStakes[std::size_t(seat)]); };
-    const std::int64_t stakes = isLandlord(m_iPosition)
-                                    ? stakeOf(caclNextPosition(m_iPosition)) + stakeOf(caclPrevPosition(m_iPosition))
-                                    : stakeOf(m_iDizhuPosition);
+    const auto stakeOf = [this](int seat) { return std::int64_t(stakes[std::size_t(seat)]); };
+    const std::int64_t opposing = isLandlord(m_iPosition)
+                                      ? stakeOf(caclNextPosition(m_iPosition)) + stakeOf(caclPrevPosition(m_iPosition))
+                                      : stakeOf(m_iDizhuPosition);
     int& counted = m_mapBetDetail["self_dz"];
     m_iBet /= std::max(1, counted);
-    counted = int(std::min<std::int64_t>(stakes, std::numeric_limits<int>::max()));
+    counted = int(std::min<std::int64_t>(opposing, std::numeric_limits<int>::max()));
     multiplyBet(counted);
 }
 
 void Round::validate() const {
     assert(isSeat(m_iPosition));
-    assert(m_iDizhuPosition == NO_SEAT || isSeat(m_iDizhuPosition));
+    assert(m_iDizhuPosition == NoSeat || isSeat(m_iDizhuPosition));
     assert(std::all_of(m_arrCards.begin(), m_arrCards.end(), [](int card) { return card == 0 || isCard(card); }));
     assert(std::all_of(m_arrCardCounter.begin(), m_arrCardCounter.end(), [](int n) { return n >= 0 && n <= 4; }));
 }

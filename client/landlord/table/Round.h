@@ -22,23 +22,23 @@ enum EPosition {
 
 class Round {
 public:
-    static constexpr int SEATS = 3;
-    static constexpr int NO_SEAT = -1;
-    static constexpr int DEALT_CARDS = 17;
-    static constexpr int START_BET = 15;
-    static constexpr int SHOWN_CARDS_BET = 5; // the multiple of a start with the cards shown
+    static constexpr int Seats = 3;
+    static constexpr int NoSeat = -1;
+    static constexpr int DealtCards = 17;
+    static constexpr int StartBet = 15;
+    static constexpr int ShownCardsBet = 5; // the multiple of a start with the cards shown
 
     // --- The table
     bool m_bRoundRunning = false; // from the deal until the settlement
     int m_iTableId = 0;           // goes into every request of the table
     int m_iPosition = 0;          // the own seat
-    int m_iDizhuPosition = NO_SEAT;
-    std::array<int, SEATS> m_arrPlayerId{};
-    std::array<bool, SEATS> m_arrPlayerMale{true, true, true};
+    int m_iDizhuPosition = NoSeat;
+    std::array<int, Seats> m_arrPlayerId{};
+    std::array<bool, Seats> m_arrPlayerMale{true, true, true};
 
-    static bool isSeat(int seat) { return seat >= 0 && seat < SEATS; }
-    static int caclNextPosition(int seat) { return isSeat(seat) ? (seat + 1) % SEATS : 0; }
-    static int caclPrevPosition(int seat) { return isSeat(seat) ? (seat + 2) % SEATS : 0; }
+    static bool isSeat(int seat) { return seat >= 0 && seat < Seats; }
+    static int caclNextPosition(int seat) { return isSeat(seat) ? (seat + 1) % Seats : 0; }
+    static int caclPrevPosition(int seat) { return isSeat(seat) ? (seat + 2) % Seats : 0; }
     // The EPosition of a seat, seen from the own one.
     int caclPosition(int seat) const;
     bool isOwnSeat(int seat) const { return seat == m_iPosition; }
@@ -52,15 +52,18 @@ public:
 
     // --- Cards
     std::array<int, HAND_SLOTS> m_arrCards{}; // the own hand by slot; 0 is an empty one
-    std::array<int, SEATS> m_arrCardsLeft{};  // how many cards the other seats hold
-    int m_iLaizi = 0;                         // any card of the wild rank; 0 while no rank is wild
+    std::array<int, Seats> cardsLeft{};       // how many cards the other seats hold
+    int wildcard = 0;                         // any card of the wild rank; 0 while no rank is wild
     // How many cards of each rank nobody has played yet: ace, two, 3 .. king, small joker, big joker.
     std::array<int, 15> m_arrCardCounter{};
-    // What the previous seat and the next seat have played in this trick; empty after a pass.
-    std::vector<int> m_vecLastCards;
-    std::vector<int> m_vecTipCards;
-    int m_iLastType = CT_PASS; // and the server's numbers for these plays, an EDDZCardType
-    int m_iTipType = CT_PASS;
+    struct Play {
+        std::vector<int> cards; // none for a pass
+        int kind = CT_PASS;     // the server's number for it, an EDDZCardType; it tells how wildcards are meant
+        bool operator==(const Play&) const = default;
+    };
+    // What the previous seat and the next seat have played in this trick.
+    Play m_vecLastCards;
+    Play m_vecTipCards;
 
     bool existCard(int slot) const { return slot >= 0 && slot < HAND_SLOTS && m_arrCards[std::size_t(slot)] != 0; }
     int handSize() const;
@@ -71,15 +74,15 @@ public:
     void takeBottomCards(const std::vector<int>& cards);
     // Takes cards off the counter.
     void countPlayed(const std::vector<int>& cards);
-    // Keeps what another seat has played; an empty play is a pass.
-    void keepPlay(int seat, const std::vector<int>& cards, int cardType = CT_PASS);
-    // The play that the own seat must beat, or an empty one when it leads.
-    const std::vector<int>& cardsToBeat() const { return m_vecLastCards.empty() ? m_vecTipCards : m_vecLastCards; }
-    int typeToBeat() const { return m_vecLastCards.empty() ? m_iTipType : m_iLastType; }
+    // Keeps what another seat has played.
+    void keepPlay(int seat, const Play& play);
+    // What the own seat must beat. It leads when there are no cards in it.
+    const Play& toBeat() const { return m_vecLastCards.cards.empty() ? m_vecTipCards : m_vecLastCards; }
+    bool isLead() const { return toBeat().cards.empty(); }
 
     // --- The multiple
-    int m_iBet = START_BET;
-    bool m_bBetBegun = false;                  // there is one to tell of
+    int m_iBet = StartBet;
+    bool isBetKnown = false;                   // there is one to tell of
     std::map<std::string, int> m_mapBetDetail; // by cause: "public_" for the table, "self_" for the own seat
 
     // Multiplies the bet; it stays at the greatest int rather than running over.
@@ -96,7 +99,7 @@ public:
 
     // What the other seats have raised their own stakes by. It counts for whoever plays against them: a farmer plays
     // against the landlord, and the landlord against both of the others.
-    std::array<int, SEATS> m_arrStakes{1, 1, 1};
+    std::array<int, Seats> stakes{1, 1, 1};
     void raiseStake(int seat, int factor);
     // Brings the multiple in line with them, once there is a landlord.
     void countOpposingStakes();

@@ -88,7 +88,7 @@ void BaseGameLayer::onRoomEnter(const protocol::REnterResult& result) {
 
     if (GameBarLayer* bar = topBar()) bar->doPlayerWait();
     updateSelfBeforeStart();
-    m_bMingpai = m_bDuboChosen = result.dubo() == SHOWN_CARDS_BET;
+    m_bMingpai = m_bDuboChosen = result.dubo() == ShownCardsBet;
     startBet(result.dubo());
     refreshBet();
     for (const protocol::RPlayerJoin& join : result.otherplayer().player())
@@ -201,7 +201,7 @@ void BaseGameLayer::updateOtherPlayerAfterEnd(const protocol::RCardEndResult::RS
 void BaseGameLayer::onDuboResult(const protocol::RDuboResult& result) {
     const int factor = result.dubo();
     multiplyBet(factor);
-    m_bBetBegun = true;
+    isBetKnown = true;
     m_mapBetDetail["self_wd"] = factor;
     refreshBet();
     addChild(BetSprite::create(factor), 4);

@@ -30,7 +30,7 @@ void BaseGameLayer::onEndGame(const protocol::RCardEndResult& result) {
     closeTurn();
     m_bRoundRunning = false;
     if (GameBarLayer* bar = topBar()) bar->forgetQuestion();
-    m_iDizhuPosition = NO_SEAT;
+    m_iDizhuPosition = NoSeat;
     if (result.spring()) {
         raiseBet(2, "public_ct");
         refreshBet();
@@ -138,7 +138,7 @@ void BaseGameLayer::clearTable() {
 void BaseGameLayer::restart() {
     unschedule("restart");
     unschedule("selfRestore");
-    m_bBetBegun = false;
+    isBetKnown = false;
     onRestBets();
     UserManager::getInstance()->showInterstitialAd();
     if (m_pPlayerInfo) m_pPlayerInfo->removeFromParent();

@@ -8,7 +8,7 @@ namespace {
 
 using google::protobuf::io::CodedOutputStream;
 
-constexpr std::size_t LONGEST_PREFIX = 4;
+constexpr std::size_t LongestPrefix = 4;
 
 } // namespace
 
@@ -22,8 +22,7 @@ std::string RoomFrames::frame(const protocol::RMessageWrapper& message) {
 
 std::unique_ptr<protocol::RMessageWrapper> RoomFrames::read(std::string_view body) {
     auto message = std::make_unique<protocol::RMessageWrapper>();
-    const bool complete =
-        message->ParsePartialFromArray(body.data(), static_cast<int>(body.size())) && message->IsInitialized();
+    const bool complete = message->ParsePartialFromArray(body.data(), int(body.size())) && message->IsInitialized();
     return complete ? std::move(message) : nullptr;
 }
 
@@ -38,13 +37,13 @@ std::optional<std::string_view> RoomFrames::next() {
     std::size_t size = 0;
     std::size_t prefix = 0;
     bool more = true;
-    while (more && prefix < LONGEST_PREFIX) {
+    while (more && prefix < LongestPrefix) {
         if (position_ + prefix == pending_.size()) return {};
         const auto byte = static_cast<std::uint8_t>(pending_[position_ + prefix]);
         size |= std::size_t{byte & 0x7fu} << (7 * prefix++);
         more = byte & 0x80;
     }
-    if (more || size > MOST_BYTES) {
+    if (more || size > MostBytes) {
         fault_ = more ? "a message cannot be that long" : "a message is too large";
         return {};
     }

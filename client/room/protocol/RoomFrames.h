@@ -13,7 +13,7 @@
 class RoomFrames {
 public:
     // No room message comes near this size. A greater one means that the stream has lost its step.
-    static constexpr std::size_t MOST_BYTES = 1 << 20;
+    static constexpr std::size_t MostBytes = 1 << 20;
 
     // The bytes that carry a message.
     static std::string frame(const protocol::RMessageWrapper& message);
