@@ -9,6 +9,7 @@
 #include "landlord/sprites/SmallCards.h"
 #include "landlord/table/BaseGameLayer.h"
 #include "landlord/table/GameScene.h"
+#include "landlord/table/OwnHand.h"
 
 #include <algorithm>
 #include <stdexcept>
@@ -213,7 +214,7 @@ bool Table::raise(std::string_view ranks) {
     std::string wanted(ranks);
     int below = 0;
     for (int slot = HAND_SLOTS - 1; slot >= 0; --slot) { // the lowest card lies on the others
-        const CardSprite* card = table()->handCard(slot);
+        const CardSprite* card = table()->m_pSelfCardNode->card(slot);
         if (!card) continue;
         const std::size_t place = wanted.find(rankOf(card->card()));
         if (place != std::string::npos) {
@@ -234,7 +235,7 @@ bool Table::raise(std::string_view ranks) {
 
 void Table::raiseLowest() {
     for (int slot = HAND_SLOTS - 1; slot >= 0; --slot)
-        if (const CardSprite* card = table()->handCard(slot)) {
+        if (const CardSprite* card = table()->m_pSelfCardNode->card(slot)) {
             raise(std::string(1, rankOf(card->card())));
             return;
         }

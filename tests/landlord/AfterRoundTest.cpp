@@ -106,7 +106,7 @@ TEST_F(AfterRoundTest, TheCoinsOfTheOthersAreThoseThatTheRoomTells) {
     entry->set_totalscore(16500);
     table()->onEndGame(end);
     wait(0.1);
-    const auto* label = table()->m_pPlayerNode->childByTag<engine::Label>(table()->side(seat).score);
+    const auto* label = table()->m_pPlayerNode->childByTag<engine::Label>(sideAt(table()->caclPosition(seat)).score);
     ASSERT_TRUE(label);
     EXPECT_EQ(label->text(), "16,500");
 }

@@ -69,7 +69,7 @@ protected:
     void raiseLowest() {
         std::vector<CardSprite*> cards;
         for (int slot = 0; slot < HAND_SLOTS; ++slot)
-            if (CardSprite* card = table()->handCard(slot)) cards.push_back(card);
+            if (CardSprite* card = table()->m_pSelfCardNode->card(slot)) cards.push_back(card);
         if (cards.empty()) return;
         const auto point = [](const CardSprite* card) { return CardUtils::getCardCaclPoint(card->card()); };
         CardSprite* lowest =

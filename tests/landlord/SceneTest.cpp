@@ -39,7 +39,7 @@ TEST_F(SceneTest, WhatARoomSaidLastDoesNotReachTheNextTable) {
     enterTable(NormalZone);
     wait(1);
     EXPECT_FALSE(isShown("popup"));
-    EXPECT_FALSE(table()->m_bLeaving);
+    EXPECT_FALSE(table()->isLeaving);
 }
 
 // The room may have said why. Then its words are the only ones, and there is time to read them.
@@ -265,7 +265,7 @@ TEST_F(SceneTest, WhoeverCallsWhileTheCardsAreDealtGetsThemAll) {
     frame(5); // the hall knows nothing of it, and stays silent
     int sprites = 0;
     for (int slot = 0; slot < HAND_SLOTS; ++slot)
-        sprites += table()->m_arrCards[std::size_t(slot)] != 0 && table()->handCard(slot);
+        sprites += table()->m_arrCards[std::size_t(slot)] != 0 && table()->m_pSelfCardNode->card(slot);
     EXPECT_EQ(sprites, 20);
     EXPECT_FALSE(button(tag::RobYes));
 }

@@ -11,14 +11,14 @@ void act(const std::function<bool(int)>& press, BaseGameLayer* table) {
     if (press(tag::RobYes) || press(tag::Double)) return;
     if (table->m_pButtonMenu->childByTag(tag::Play) && table->isLead()) {
         for (int slot = HAND_SLOTS - 1; slot >= 0; --slot)
-            if (CardSprite* card = table->handCard(slot)) {
+            if (CardSprite* card = table->m_pSelfCardNode->card(slot)) {
                 card->setPulled(true, false);
                 break;
             }
         press(tag::Play);
         return;
     }
-    if (table->raisedCards().empty())
+    if (table->m_pSelfCardNode->raised().empty())
         press(tag::Hint);
     else
         press(tag::Play);
@@ -43,7 +43,7 @@ TEST_P(GamesTest, AWholeRoundIsPlayedAndTheNextOneCanBegin) {
         lookOnce("2-bidding", button(tag::RobYes));
         lookOnce("3-doubling", button(tag::Double));
         lookOnce("4-lead", button(tag::Play) && !button(tag::Hint));
-        lookOnce("5-follow", button(tag::Play) && button(tag::Hint) && !table()->raisedCards().empty());
+        lookOnce("5-follow", button(tag::Play) && button(tag::Hint) && !table()->m_pSelfCardNode->raised().empty());
         lookOnce("6-no-over-card", table()->childByTag(tag::NoOverCard));
         if (++frames % 60 == 0) act([this](int tag) { return press(tag); }, table());
         return !table()->m_bRoundRunning;

@@ -8,6 +8,7 @@
 #include "landlord/sprites/CardSprite.h"
 #include "landlord/table/BaseGameLayer.h"
 #include "landlord/table/GameScene.h"
+#include "landlord/table/OwnHand.h"
 #include "support/ScreenTest.h"
 
 class TableTest : public ScreenTest {

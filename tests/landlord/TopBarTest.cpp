@@ -3,6 +3,7 @@
 #include "engine/ui/Layout.h"
 #include "landlord/TableTest.h"
 #include "landlord/hud/GameBarLayer.h"
+#include "landlord/table/CardColumn.h"
 #include "landlord/table/DDZGameLauncher.h"
 #include "poker/table/PokerGameLauncher.h"
 #include "session/services/GameServices.h"
@@ -141,7 +142,8 @@ TEST_P(PhonesTest, TheBarCoversNeitherCardsNorPlayers) {
                                           table()->childByTag<engine::Sprite>(tag::OwnAvatar)};
     for (int i = 0; i < 3; ++i)
         free.push_back(table()->childByTag(tag::BottomCard + i));
-    for (const engine::Node* cards : {table()->m_pSelfCardNode, table()->m_pPrevCardNode, table()->m_pNextCardNode})
+    for (const engine::Node* cards : std::initializer_list<const engine::Node*>{
+             table()->m_pSelfCardNode, table()->m_pPrevCardNode, table()->m_pNextCardNode})
         for (const auto& card : cards->children())
             free.push_back(card);
     for (const char* name :

@@ -19,7 +19,7 @@ void BaseGameLayer::viewResultBtns() {
         list->setAnchorPoint({0, 0});
         addChild(list, 1000, "iconList");
     }
-    m_offers.load(this, [this](const std::vector<tables::Offer>& offers) { showOffers(offers); });
+    offers_.load(this, [this](const std::vector<tables::Offer>& offers) { showOffers(offers); });
 }
 
 void BaseGameLayer::showOffers(const std::vector<tables::Offer>& offers) {
@@ -39,7 +39,7 @@ void BaseGameLayer::showOffers(const std::vector<tables::Offer>& offers) {
         for (const char* part : {"name", "tag"}) // the lobby shows them
             reader->setNodeVisiable(part, false);
         reader->addClickDelayEventListener(
-            "visit", TapPause, [this, id = offers[i].id] { m_offers.take(this, id, [this] { viewResultBtns(); }); });
+            "visit", TapPause, [this, id = offers[i].id] { offers_.take(this, id, [this] { viewResultBtns(); }); });
         if (offers[i].isTaken) {
             reader->find<engine::Widget>("visit")->setEnabled(false);
             reader->find<engine::Sprite>("icon")->setOpacity(TakenOpacity);

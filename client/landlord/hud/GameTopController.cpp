@@ -97,7 +97,7 @@ bool GameTopController::isInRound() const { return table() && table()->m_bRoundR
 void GameTopController::quitGame() {
     BaseGameLayer* layer = table();
     if (!layer) return;
-    layer->m_bLeaving = true;
+    layer->isLeaving = true;
     NetworkManager::sharedNetworkManager()->quitRoom();
 }
 

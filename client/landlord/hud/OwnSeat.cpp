@@ -7,10 +7,10 @@
 #include "landlord/sprites/SelfSprite.h"
 #include "landlord/table/BaseGameLayer.h"
 #include "landlord/table/LandlordParts.h"
+#include "landlord/table/OtherPlayer.h"
 #include "landlord/table/VisibleRect.h"
 #include "session/UserManager.h"
 #include "session/services/ServiceCall.h"
-#include "tables/AvatarAnimate.h"
 #include "tables/GameUtils.h"
 
 using engine::Label;
@@ -62,7 +62,7 @@ void BaseGameLayer::updateSelfRestore() {
 // --- The buttons before a round
 
 void BaseGameLayer::updateButtonStart() {
-    if (m_bLastRound) {
+    if (isOver_) {
         updateButtonNone();
         return occasion().showEnd(this, [this] {
             if (GameBarLayer* bar = topBar()) bar->quit();
@@ -173,11 +173,10 @@ void BaseGameLayer::initGameBar() {
 void BaseGameLayer::onUpdateSystemTimer() {
     if (m_iDizhuPosition == NoSeat) return;
     const int who = GameUtils::getRandomInt(1, 3);
-    const int seat = who == 1 ? m_iPosition : who == 2 ? caclPrevPosition(m_iPosition) : caclNextPosition(m_iPosition);
-    Node* figure = who == 1 ? childByTag<engine::Sprite>(tag::OwnAvatar) : m_pPlayerMenu->childByTag(side(seat).avatar);
-    if (!figure) return;
-    AvatarAnimate* face = AvatarAnimate::create(isMale(seat), isLandlord(seat), AVATAR_NORMAL);
-    face->setFlipX(caclPosition(seat) == POS_RIGHT);
-    if (who != 1) face->setScale(1.2f);
-    figure->addChild(face, who == 1 ? 0 : 5);
+    if (who > 1) {
+        const int seat = otherSeats()[std::size_t(who - 2)];
+        return other(seat).makeFace(isMale(seat), isLandlord(seat), AVATAR_NORMAL);
+    }
+    if (Node* self = childByTag<engine::Sprite>(tag::OwnAvatar))
+        self->addChild(AvatarAnimate::create(isMale(m_iPosition), isLandlord(m_iPosition), AVATAR_NORMAL));
 }

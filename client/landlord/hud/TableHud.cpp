@@ -1,13 +1,14 @@
 #include "engine/scene/Action.h"
 #include "engine/scene/Notifications.h"
-#include "engine/scene/Screen.h"
 #include "engine/ui/Button.h"
 #include "framework/QELDirector.h"
 #include "framework/StringUtil.h"
 #include "landlord/hud/GameBarLayer.h"
 #include "landlord/sprites/SelfSprite.h"
 #include "landlord/table/BaseGameLayer.h"
+#include "landlord/table/CardColumn.h"
 #include "landlord/table/LandlordParts.h"
+#include "landlord/table/OwnHand.h"
 #include "landlord/table/VisibleRect.h"
 #include "session/UserManager.h"
 #include "ui/ShortText.h"
@@ -36,9 +37,6 @@ engine::Label* multiple(const char* digit, Vec2 place) {
 void BaseGameLayer::onEnter() {
     Layer::onEnter();
     m_bExciting = m_bRoundRunning = false;
-    const engine::Size window = engine::screen().frameSize();
-    const float ratio = window.width / window.height;
-    m_fCardGap = ratio < 1.4 || ratio > 1.8 ? 8.5f : 7;
 
     const auto addNode = [this](Node* node, Vec2 place, int z, int nodeTag = -1) {
         node->setPosition(place);
@@ -54,9 +52,9 @@ void BaseGameLayer::onEnter() {
     m_pTableSprite->addChild(m_pTableMessageNode);
     if (Node* bar = qel::QELDirector::getInstance()->addNode(this, "layout/ddz_game_bottom.qel")) bar->setZOrder(3);
 
-    m_pSelfCardNode = addNode(Node::create(), {}, 100);
-    m_pPrevCardNode = addNode(Node::create(), {}, 100);
-    m_pNextCardNode = addNode(Node::create(), {}, 100);
+    addNode(m_pSelfCardNode = OwnHand::create(), {}, 100);
+    addNode(m_pPrevCardNode = CardColumn::create(leftSide), {}, 100);
+    addNode(m_pNextCardNode = CardColumn::create(rightSide), {}, 100);
     const auto addMenu = [&](int z) {
         engine::Menu* menu = engine::Menu::create();
         menu->setAnchorPoint({0, 0});
@@ -85,6 +83,8 @@ void BaseGameLayer::onEnter() {
     refreshCoinData();
 }
 
+void BaseGameLayer::onGameMessage(const protocol::RGameMessage& message) { talk_.show(message); }
+
 void BaseGameLayer::listenToBus() {
     qel::QELDirector* director = qel::QELDirector::getInstance();
     director->addFunction(
@@ -98,13 +98,7 @@ void BaseGameLayer::listenToBus() {
         "audioPlayer_callback",
         [this](const std::string& argument) {
             const std::vector<std::string> words = fn::Function::splitString(argument, " ");
-            if (words.size() < 2 || words[0] != "playing" || !m_bRoundRunning) return;
-            const auto voice = m_mapVoiceMessage.find(words[1]);
-            if (voice == m_mapVoiceMessage.end()) return;
-            engine::log("audioPlayer_callback playing fileUrl==%s", words[1].c_str());
-            const protocol::RGameMessage message = voice->second;
-            m_mapVoiceMessage.erase(voice);
-            onGameMessage(message);
+            if (words.size() >= 2 && words[0] == "playing" && m_bRoundRunning) talk_.onVoiceBegins(words[1]);
         },
         this);
     director->addFunction(

@@ -46,7 +46,7 @@ void BaseGameLayer::quxiaotuoguanCallback(engine::MenuItem*) {
 
 void BaseGameLayer::onRobotNotify(const protocol::RRobotNotify& notify) {
     // The notice may be about somebody else at the table.
-    for (int seat : {caclPrevPosition(m_iPosition), caclNextPosition(m_iPosition)})
+    for (int seat : otherSeats())
         if (m_arrPlayerId[std::size_t(seat)] != 0 && m_arrPlayerId[std::size_t(seat)] == notify.userid()) return;
     if (GameBarLayer* bar = topBar()) bar->setRobotEnable(false);
     enterTuoguan();

@@ -3,6 +3,7 @@
 #include "framework/QELDirector.h"
 #include "landlord/hud/GameBarLayer.h"
 #include "landlord/table/LandlordParts.h"
+#include "landlord/table/OtherPlayer.h"
 #include "landlord/table/VisibleRect.h"
 #include "session/UserManager.h"
 #include "tables/ClockSprite.h"
@@ -38,6 +39,10 @@ void BaseGameLayer::deleteNorules() { tables::remove<engine::Sprite>(this, {tag:
 
 void BaseGameLayer::onRemoveMessage() { tables::remove(this, {tag::ChatBubble}); }
 
+OtherPlayer BaseGameLayer::other(int seat) {
+    return {sideAt(caclPosition(seat)), *this, *m_pPlayerMenu, *m_pPlayerNode};
+}
+
 GameBarLayer* BaseGameLayer::topBar() const { return childByTag<GameBarLayer>(tag::TopBar); }
 
 void BaseGameLayer::closeTurn() {
@@ -52,23 +57,6 @@ void BaseGameLayer::showOtherClock(int seat) {
     clock->setPosition(caclPosition(seat) == POS_LEFT ? VisibleRect::left() + Vec2(240, 20)
                                                       : VisibleRect::right() + Vec2(-240, 20));
     addChild(clock, 840, tag::Clock);
-}
-
-void BaseGameLayer::showAction(int seat, const std::string& frame) {
-    hideAction(seat);
-    const bool isOwn = caclPosition(seat) == POS_SELF;
-    const SideTags& where = side(seat);
-    const Vec2 edge = caclPosition(seat) == POS_LEFT ? VisibleRect::left() : VisibleRect::right();
-    const Vec2 place = isOwn ? VisibleRect::bottom() + Vec2(0, 280) : edge + Vec2(300 * where.inward, -20);
-    addChild(tables::picture(frame, place), 860, isOwn ? tag::OwnAction : where.action);
-}
-
-void BaseGameLayer::hideAction(int seat) {
-    tables::remove<engine::Sprite>(this, {caclPosition(seat) == POS_SELF ? tag::OwnAction : side(seat).action});
-}
-
-void BaseGameLayer::hideActions() {
-    tables::remove<engine::Sprite>(this, {tag::OwnAction, tag::LeftAction, tag::RightAction});
 }
 
 bool BaseGameLayer::isMale(int seat) const {

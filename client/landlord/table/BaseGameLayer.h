@@ -13,6 +13,8 @@
 #pragma once
 
 #include "engine/scene/Scene.h"
+#include "landlord/hud/TableTalk.h"
+#include "landlord/table/LastMoves.h"
 #include "landlord/table/Round.h"
 #include "landlord/table/TableTags.h"
 #include "room/RoomMessage.pb.h"
@@ -22,7 +24,6 @@
 #include "tables/Occasion.h"
 #include "tables/Offers.h"
 
-#include <map>
 #include <string>
 #include <vector>
 
@@ -32,8 +33,10 @@ class MenuItem;
 class Sprite;
 } // namespace engine
 
-class CardSprite;
+class CardColumn;
 class GameBarLayer;
+class OtherPlayer;
+class OwnHand;
 
 class BaseGameLayer : public engine::Layer, public Round {
 public:
@@ -44,7 +47,7 @@ public:
     const int m_iRoomId;  // a friend room's, else below 1
     const int m_iMatchId; // below 1 outside a match
     tables::Occasion occasion() const { return {m_iRoomId, m_iMatchId}; }
-    bool m_bLeaving = false; // the player goes: a lost connection needs no explanation any more
+    bool isLeaving = false; // the player goes: a lost connection needs no explanation any more
 
     // Opens the player card of the seat whose avatar was tapped, or without a sender the own profile.
     void avatarCallback(engine::MenuItem* sender);
@@ -56,15 +59,11 @@ public:
     virtual void closeTurn();
     // The clock of another seat's turn stands beside that seat.
     void showOtherClock(int seat);
-    // Shows what a seat has done last, such as a bid or a pass, in place of what it did before.
-    void showAction(int seat, const std::string& frame);
-    void hideAction(int seat);
-    void hideActions();
     bool isMale(int seat) const;
     // Says it with the voice of the player in that seat: "Order.mp3".
     void speak(int seat, const std::string& file) const;
-    // What a seat of the other two is drawn with; any other seat counts as the right one.
-    const SideTags& side(int seat) const { return caclPosition(seat) == POS_LEFT ? leftSide : rightSide; }
+    // Who sits there, as he is drawn.
+    OtherPlayer other(int seat);
 
     // --- Entering a table, and the other players (Seats.cpp)
     // Asks for a seat. A start with the cards shown is worth ShownCardsBet, any other 1.
@@ -87,11 +86,8 @@ public:
     void onBeginGame(const protocol::RBeginCardResult& deal);
     // Lays down whatever is still being dealt. Nobody's turn opens by this.
     void finishDeal();
-    CardSprite* handCard(int slot) const;
-    // Gives every card of the hand its sprite, and takes the sprites of others away.
-    void syncHand();
-    // The other seats' backs and their count, as the round has them, without a move.
-    void showBacks(int seat);
+    void clearCards();
+    // Another seat has so many cards more, or less.
     void sortOtherCard(int seat, int delta);
     void onCardMoveDone(engine::Node* card);
 
@@ -132,8 +128,6 @@ public:
     // Puts the hand in order, highest first: 0 spread out after the deal, 1 in the middle, 2 spread out with the
     // wildcards in front. Cards that are raised in a spread hand are new, and sink after a while.
     virtual void sortAllCards(int layout);
-    // The codes of the raised cards, in the order of their slots.
-    std::vector<int> raisedCards() const;
     void sendPlay(const std::vector<int>& cards);
 
     // --- The rules, which the variants give
@@ -195,9 +189,8 @@ public:
     virtual void onRestBets();
     virtual void onGameBets();
 
-    // --- What players say and throw (hud/TableChat.cpp)
+    // --- What players say and throw (hud/TableTalk.h)
     virtual void onGameMessage(const protocol::RGameMessage& message);
-    engine::Node* figureOf(std::int64_t player) const;
 
     // --- After a round (hud/WinPopups.cpp, hud/ActivityButtons.cpp)
     void showWins(int count);
@@ -207,28 +200,24 @@ public:
     bool isBetweenRounds() const; // the start buttons are there
 
     // The parts of the table's picture. They are there from entering on.
-    engine::Node* m_pSelfCardNode = nullptr; // the own hand
-    engine::Node* m_pPrevCardNode = nullptr; // the backs of the left seat's cards
-    engine::Node* m_pNextCardNode = nullptr; // and of the right one's
-    engine::Menu* m_pButtonMenu = nullptr;   // all buttons of the start and of a turn
-    engine::Menu* m_pPlayerMenu = nullptr;   // the other seats' avatars
-    engine::Node* m_pPlayerNode = nullptr;   // the other seats' labels and marks
+    OwnHand* m_pSelfCardNode = nullptr;
+    CardColumn* m_pPrevCardNode = nullptr; // the left seat's cards
+    CardColumn* m_pNextCardNode = nullptr; // and the right one's
+    engine::Menu* m_pButtonMenu = nullptr; // all buttons of the start and of a turn
+    engine::Menu* m_pPlayerMenu = nullptr; // the other seats' avatars
+    engine::Node* m_pPlayerNode = nullptr; // the other seats' labels and marks
     engine::Sprite* m_pTableSprite = nullptr;
     engine::Node* m_pTableMessageNode = nullptr; // where animations play in the middle of the table
 
-protected:
+private:
     void listenToBus();
     void showMedal(tables::Medal medal);
     void showOffers(const std::vector<tables::Offer>& offers);
     void dealNext();
-    void moveBacks(int seat, int count, float middleSlot, float seconds);
-    void showCount(int seat, int count);
+    CardColumn* column(int seat) const;
     void openOwnTurn(bool lead);
     void waitToPass();
     void takeBottomCards(const protocol::RRobEndResult& result);
-    void removeFromHand(const std::vector<int>& cards);
-    void showFan(int seat, const Play& play);
-    void removeFans();
     void restoreBet(const protocol::RReconnectResult& result);
     void restoreCards(const protocol::RReconnectResult& result);
     void restorePlays(const protocol::RReconnectResult& result);
@@ -236,22 +225,12 @@ protected:
     void answerDouble(bool doubled);
     void openDoubleChoice();
     void settleOwn(const protocol::RCardEndResult::RScoreEnd& own, bool wasLandlord);
-    void showPhrase(const protocol::RGameMessage& message);
-    void playVoice(const protocol::RGameMessage& message);
-    void showBubble(std::int64_t speaker, const std::string& text, float seconds);
-    void showAnimation(int code);
 
-    tables::Offers m_offers{"btn_over_icon_%s.png"};
+    LastMoves lastMoves_{*this, *this};
+    TableTalk talk_{*this};
+    tables::Offers offers_{"btn_over_icon_%s.png"};
+    tables::Medal medal_;                     // that the last settlement has earned
+    bool isOver_ = false;                     // all rounds of the room or the match are played
+    bool m_bExciting = false;                 // the music of the robbing plays
     engine::Weak<engine::Node> m_pPlayerInfo; // the open player card
-    int m_iDealt = 0;         // how many cards of the own hand lie on the table while they are being dealt
-    float m_fCardGap = 7;     // how far the other seats' columns of cards lean
-    bool m_bExciting = false; // the music of the robbing plays
-
-    bool m_bLastRound = false; // all rounds of the room or the match are played
-    tables::Medal m_medal;     // that the last settlement has earned
-
-    std::vector<std::string> m_vecChatNames;
-    std::vector<std::string> m_vecChatContents;
-    std::map<std::string, protocol::RGameMessage>
-        m_mapVoiceMessage; // by the address of the sound that is still to start
 };

@@ -17,7 +17,7 @@ constexpr float ExcitingSeconds = 31.5f;
 
 void BaseGameLayer::doRobAction(int seat) {
     closeTurn();
-    hideAction(seat);
+    lastMoves_.silence(seat);
     if (!isOwnSeat(seat)) return showOtherClock(seat);
     ClockSprite* clock = ClockSprite::create(TurnSeconds, true);
     const Vec2 place = VisibleRect::bottom() + Vec2(0, 280);
@@ -72,6 +72,6 @@ void BaseGameLayer::onRobResult(const protocol::RRobActionResult& result) {
 }
 
 void BaseGameLayer::showBid(int seat, bool rob) {
-    showAction(seat, rob ? (m_bRobbed ? "a_qiangdizhu.png" : "a_jiaodizhu.png")
-                         : (m_bRobbed ? "a_buqiang.png" : "a_bujiao.png"));
+    lastMoves_.say(seat, rob ? (m_bRobbed ? "a_qiangdizhu.png" : "a_jiaodizhu.png")
+                             : (m_bRobbed ? "a_buqiang.png" : "a_bujiao.png"));
 }

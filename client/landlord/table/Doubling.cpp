@@ -23,12 +23,12 @@ void BaseGameLayer::onDoubleResult(const protocol::RDoubleResult& result) {
         refreshBet();
     }
     speak(seat, result.doubled() ? "jiabei.mp3" : "bujiabei.mp3");
-    showAction(seat, result.doubled() ? "a_double.png" : "a_nodouble.png");
+    lastMoves_.say(seat, result.doubled() ? "a_double.png" : "a_nodouble.png");
 }
 
 void BaseGameLayer::onDizhuchupai(const protocol::RDizhuChupai& lead) {
     finishDeal();
     closeTurn();
-    hideActions();
+    lastMoves_.silenceAll();
     doCardAction(lead.positionid(), true);
 }

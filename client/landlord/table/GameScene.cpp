@@ -171,7 +171,7 @@ void GameScene::onConnected() {
 }
 
 void GameScene::onConnectFailed() {
-    if (m_pGameLayer && m_pGameLayer->m_bLeaving) return toHall()();
+    if (m_pGameLayer && m_pGameLayer->isLeaving) return toHall()();
     scheduleOnce(
         "reconnect",
         [this](float) {
@@ -312,7 +312,7 @@ void GameScene::onEnterResult(const protocol::REnterResult& result) {
 
 void GameScene::stopEntering() {
     if (table()) table()->removeLoading();
-    if (m_pGameLayer) m_pGameLayer->m_bLeaving = true;
+    if (m_pGameLayer) m_pGameLayer->isLeaving = true;
 }
 
 // The room does not let the player in.

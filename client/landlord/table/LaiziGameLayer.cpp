@@ -2,9 +2,9 @@
 
 #include "landlord/rules/LaiziCardPhase.h"
 #include "landlord/rules/LaiziCardRules.h"
-#include "landlord/sprites/CardSprite.h"
 #include "landlord/sprites/SmallCards.h"
 #include "landlord/table/LandlordParts.h"
+#include "landlord/table/OwnHand.h"
 #include "landlord/table/VisibleRect.h"
 #include "tables/ClockSprite.h"
 
@@ -40,8 +40,8 @@ bool LaiziGameLayer::isAllowed(const std::vector<int>& cards) const {
 bool LaiziGameLayer::canFollow() const {
     std::vector<int> hint;
     bool canFollow = false;
-    LaiziCardPhase::getTipOverCards(m_arrCards.data(), toBeat().cards, raisedCards(), hint, canFollow, wildcard,
-                                    LaiziCardRules::kindOf(toBeat().kind));
+    LaiziCardPhase::getTipOverCards(m_arrCards.data(), toBeat().cards, m_pSelfCardNode->raised(), hint, canFollow,
+                                    wildcard, LaiziCardRules::kindOf(toBeat().kind));
     return canFollow;
 }
 
@@ -62,8 +62,7 @@ void LaiziGameLayer::showWildcard(int card) {
     SmallCardSprite* indicator = SmallCardSprite::create(card, true);
     indicator->setPosition(VisibleRect::leftTop() + Vec2(295, -130));
     addChild(indicator, 852, tag::WildcardIndicator);
-    for (int slot = 0; slot < HAND_SLOTS; ++slot)
-        if (CardSprite* own = handCard(slot)) own->changeLaiziShow(card);
+    m_pSelfCardNode->markWildcard(card);
 }
 
 // A substitute that was sent for a wildcard may be a card that the hand holds as well, and that stays there.

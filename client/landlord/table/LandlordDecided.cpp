@@ -1,11 +1,12 @@
 #include "engine/scene/Action.h"
 #include "framework/QELDirector.h"
 #include "framework/StringUtil.h"
-#include "landlord/sprites/CardSprite.h"
 #include "landlord/sprites/SelfSprite.h"
 #include "landlord/sprites/SmallCards.h"
 #include "landlord/table/BaseGameLayer.h"
 #include "landlord/table/LandlordParts.h"
+#include "landlord/table/OtherPlayer.h"
+#include "landlord/table/OwnHand.h"
 #include "landlord/table/VisibleRect.h"
 #include "session/UserManager.h"
 #include "tables/AvatarAnimate.h"
@@ -21,16 +22,9 @@ using engine::Vec2;
 namespace {
 
 constexpr int DoubleSeconds = 3;
-constexpr int ShownWhilePlaying = 70; // the opacity of the level labels
 
 // Where the mark stands, seen from the figure.
 enum MarkKind { OwnMark = 0, RightMark = 1, LeftMark = 2 };
-
-void addCloud(Node* parent, Vec2 place, int z) {
-    AnimateCloud* cloud = AnimateCloud::create();
-    cloud->setPosition(place);
-    parent->addChild(cloud, z);
-}
 
 } // namespace
 
@@ -39,7 +33,7 @@ void BaseGameLayer::onRobEndResult(const protocol::RRobEndResult& result) {
     if (result.robendtype() == protocol::RRobEndResult::ROB_FAIL) return doDraw();
     closeTurn();
     m_iDizhuPosition = result.robpositionid();
-    hideActions();
+    lastMoves_.silenceAll();
     std::copy(result.stakes().begin(), result.stakes().end(), stakes.begin());
     countOpposingStakes();
     showRoles(true);
@@ -50,9 +44,9 @@ void BaseGameLayer::onRobEndResult(const protocol::RRobEndResult& result) {
     }
     refreshBet();
     openDoubleChoice();
-    for (Node* label : {m_pPlayerNode->childByTag(tag::LeftLevel), m_pPlayerNode->childByTag(tag::RightLevel),
-                        childByTag(tag::OwnLevel)})
-        if (label) label->setOpacity(ShownWhilePlaying);
+    if (Node* level = childByTag(tag::OwnLevel)) level->setOpacity(tables::LevelInPlay);
+    for (int seat : otherSeats())
+        other(seat).dimLevel();
     if (result.laizi() > 0) showWildcard(result.laizi());
     takeBottomCards(result);
 }
@@ -60,12 +54,10 @@ void BaseGameLayer::onRobEndResult(const protocol::RRobEndResult& result) {
 // The landlord gets the bottom cards. The own ones come raised, so that the player sees which they are.
 void BaseGameLayer::takeBottomCards(const protocol::RRobEndResult& result) {
     if (isLandlord(m_iPosition)) {
-        for (int slot = 0; slot < DealtCards; ++slot)
-            if (CardSprite* card = handCard(slot)) card->setPulled(false, false);
+        m_pSelfCardNode->raise({}, false);
         Round::takeBottomCards({result.dipai().card().begin(), result.dipai().card().end()});
-        syncHand();
-        for (int slot = DealtCards; slot < HAND_SLOTS; ++slot)
-            if (CardSprite* card = handCard(slot)) card->setPulled(true, false);
+        m_pSelfCardNode->show(m_arrCards, wildcard);
+        m_pSelfCardNode->raise({DealtCards, DealtCards + 1, DealtCards + 2}, false);
     } else {
         sortOtherCard(m_iDizhuPosition, HAND_SLOTS - DealtCards);
     }
@@ -81,20 +73,18 @@ void BaseGameLayer::showRoles(bool isLive) {
     SelfSprite* self = SelfSprite::create(isMale(m_iPosition), isLandlord(m_iPosition));
     self->setPosition(place);
     addChild(self, 799, tag::OwnAvatar);
-    if (isLive) addCloud(this, place, 10);
+    if (isLive) {
+        AnimateCloud* cloud = AnimateCloud::create();
+        cloud->setPosition(place);
+        addChild(cloud, 10);
+    }
     if (isLandlord(m_iPosition)) dizhuMark(OwnMark, place);
 
-    for (int seat : {caclPrevPosition(m_iPosition), caclNextPosition(m_iPosition)}) {
-        const SideTags& where = side(seat);
-        Node* avatar = m_pPlayerMenu->childByTag(where.avatar);
-        if (!avatar) continue;
-        tables::remove<Sprite>(avatar, {tag::AvatarPicture});
-        Sprite* figure = tables::picture(roleFrame(isMale(seat), isLandlord(seat)), Vec2(avatar->contentSize()) * 0.5f);
-        figure->setScale(1.2f);
-        figure->setFlipX(where.inward < 0);
-        avatar->addChild(figure, 2, tag::AvatarPicture);
-        if (isLive) addCloud(avatar, figure->position(), 1);
-        if (isLandlord(seat)) dizhuMark(where.inward > 0 ? LeftMark : RightMark, avatar->position());
+    for (int seat : otherSeats()) {
+        OtherPlayer player = other(seat);
+        player.takeRole(isMale(seat), isLandlord(seat), isLive);
+        if (const Node* figure = player.figure(); figure && isLandlord(seat))
+            dizhuMark(caclPosition(seat) == POS_LEFT ? LeftMark : RightMark, figure->position());
     }
 }
 
@@ -136,10 +126,8 @@ void BaseGameLayer::openDoubleChoice() {
 
 void BaseGameLayer::doDraw() {
     closeTurn();
-    hideActions();
-    tables::remove<engine::Label>(this, {tag::LeftCount, tag::RightCount});
-    for (Node* container : {m_pSelfCardNode, m_pPrevCardNode, m_pNextCardNode})
-        container->removeAllChildren();
+    lastMoves_.silenceAll();
+    clearCards();
     m_arrCards = {};
     m_bRobbed = false;
     startBet(m_bMingpai ? ShownCardsBet : 1);

@@ -9,6 +9,8 @@ namespace tables {
 constexpr engine::Color3 LevelColor{250, 250, 200};
 inline const engine::Color4 LevelEdge{22, 62, 58, 255}; // it stands on the pale felt as well as before the lake
 
+constexpr int LevelInPlay = 70; // its opacity
+
 // What a round has brought a seat: "+120" in gold, "-300" in grey.
 engine::Label* resultText(int change);
 std::string resource(const char* key);

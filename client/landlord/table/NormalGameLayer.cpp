@@ -2,6 +2,7 @@
 
 #include "landlord/rules/CardPhase.h"
 #include "landlord/rules/CardRules.h"
+#include "landlord/table/OwnHand.h"
 
 bool NormalGameLayer::isAllowed(const std::vector<int>& cards) const {
     return CardRules::canChu(cards) && CardRules::canDayu(toBeat().cards, cards);
@@ -10,7 +11,7 @@ bool NormalGameLayer::isAllowed(const std::vector<int>& cards) const {
 bool NormalGameLayer::canFollow() const {
     std::vector<int> hint;
     bool canFollow = false;
-    CardPhase::getTipOverCards(m_arrCards.data(), toBeat().cards, raisedCards(), hint, canFollow);
+    CardPhase::getTipOverCards(m_arrCards.data(), toBeat().cards, m_pSelfCardNode->raised(), hint, canFollow);
     return canFollow;
 }
 

@@ -1,8 +1,8 @@
 #include "tables/PlayEffects.h"
 #include "framework/StringUtil.h"
-#include "landlord/sprites/CardSprite.h"
 #include "landlord/table/BaseGameLayer.h"
 #include "landlord/table/LandlordParts.h"
+#include "landlord/table/OwnHand.h"
 #include "tables/GameUtils.h"
 
 #include <algorithm>
@@ -33,7 +33,7 @@ const std::map<int, Combination> combinations{
 
 void BaseGameLayer::showPass(int seat) {
     speak(seat, qel::StringUtil::fill("buyao%d.mp3", GameUtils::getRandomInt(1, 4)));
-    showAction(seat, "a_buchu.png");
+    lastMoves_.say(seat, "a_buchu.png");
 }
 
 void BaseGameLayer::checkCardType(int seat, const std::vector<int>& cards, int cardType, bool isFirstCard) {
@@ -43,7 +43,7 @@ void BaseGameLayer::checkCardType(int seat, const std::vector<int>& cards, int c
     std::ranges::transform(cards, std::back_inserter(play.ranks), CardUtils::getCardEffectPoint);
 
     if (const std::string words = tables::wordsOf(play); !words.empty()) speak(seat, words);
-    if (const std::string sign = tables::signOf(play.what); !sign.empty()) showAction(seat, sign);
+    if (const std::string sign = tables::signOf(play.what); !sign.empty()) lastMoves_.say(seat, sign);
     if (engine::Layer* effect = tables::effectOf(play.what)) addChild(effect);
     if (play.what != Combination::Bomb && play.what != Combination::Rocket) return;
     raiseBet(2, "public_zd");
@@ -58,14 +58,7 @@ void BaseGameLayer::passCallback(engine::MenuItem*) {
         request->set_tableid(m_iTableId);
         request->set_cardrequesttype(protocol::RCardRequest::CARD_PASS);
     });
-    for (int slot = 0; slot < HAND_SLOTS; ++slot)
-        if (CardSprite* card = handCard(slot); card && card->isPulled()) card->setPulled(false, true);
+    m_pSelfCardNode->raise({}, true);
 }
 
-std::vector<engine::Rect> BaseGameLayer::getCardVect() const {
-    std::vector<engine::Rect> areas;
-    for (int slot = 0; slot < HAND_SLOTS; ++slot)
-        if (const CardSprite* card = handCard(slot))
-            areas.emplace_back(card->position() - engine::Vec2(card->contentSize()) * 0.5f, card->contentSize());
-    return areas;
-}
+std::vector<engine::Rect> BaseGameLayer::getCardVect() const { return m_pSelfCardNode->areas(); }

@@ -2,15 +2,14 @@
 #include "engine/scene/Action.h"
 #include "landlord/hud/GameBarLayer.h"
 #include "landlord/sprites/CardSprite.h"
-#include "landlord/sprites/SmallCards.h"
 #include "landlord/table/BaseGameLayer.h"
 #include "landlord/table/LandlordParts.h"
+#include "landlord/table/OwnHand.h"
 #include "landlord/table/VisibleRect.h"
 #include "tables/ClockSprite.h"
 
 #include <algorithm>
 
-using engine::Sprite;
 using engine::Vec2;
 
 namespace {
@@ -27,8 +26,8 @@ void showNotice(BaseGameLayer* table, const char* frame, int noticeTag) {
 
 void BaseGameLayer::doCardAction(int seat, bool lead) {
     closeTurn();
-    hideAction(seat);
-    tables::remove<CardShowSprite>(this, {tag::PlayedCards + caclPosition(seat)});
+    lastMoves_.silence(seat);
+    lastMoves_.takeAway(seat);
     if (isOwnSeat(seat))
         openOwnTurn(lead);
     else
@@ -46,7 +45,7 @@ void BaseGameLayer::openOwnTurn(bool lead) {
     };
     const auto play = [this](engine::MenuItem* sender) { chuCallback(sender); };
     if (lead) {
-        tables::remove<CardShowSprite>(this, {tag::PlayedCards + POS_LEFT, tag::PlayedCards + POS_RIGHT});
+        lastMoves_.takeAwayPlays();
         return add("gameb_chupai", 150, tag::Play, play);
     }
     add("gameb_buchu", -150, tag::Pass, [this](engine::MenuItem* sender) { passCallback(sender); });
@@ -68,15 +67,8 @@ void BaseGameLayer::waitToPass() {
     if (!m_bTuoguan) showNotice(this, "noovercard.png", tag::NoOverCard);
 }
 
-std::vector<int> BaseGameLayer::raisedCards() const {
-    std::vector<int> cards;
-    for (int slot = 0; slot < HAND_SLOTS; ++slot)
-        if (const CardSprite* card = handCard(slot); card && card->isPulled()) cards.push_back(card->card());
-    return cards;
-}
-
 void BaseGameLayer::chuCallback(engine::MenuItem*) {
-    const std::vector<int> cards = raisedCards();
+    const std::vector<int> cards = m_pSelfCardNode->raised();
     if (isAllowed(cards)) return sendPlay(cards);
     deleteNorules();
     showNotice(this, "norules.png", tag::NoRules);
@@ -102,8 +94,7 @@ void BaseGameLayer::tishiCallback(engine::MenuItem*) {
         if (!canFollow()) passCallback(nullptr);
         return;
     }
-    for (int slot = 0; slot < HAND_SLOTS; ++slot)
-        if (CardSprite* card = handCard(slot)) card->setPulled(CardUtils::contain(slots, slot), true);
+    m_pSelfCardNode->raise(slots, true);
     deleteNorules();
 }
 
@@ -119,13 +110,13 @@ void BaseGameLayer::onCardActionResult(const protocol::RCardActionResult& result
     const std::vector<int> own = isOwnSeat(seat) && !isPass ? ownCardsOf(cards) : cards;
     countPlayed(own);
     if (GameBarLayer* bar = topBar()) bar->showCount(m_arrCardCounter.data());
-    hideAction(seat);
-    hideAction(caclPrevPosition(seat));
+    lastMoves_.silence(seat);
+    lastMoves_.silence(caclPrevPosition(seat));
 
     if (isOwnSeat(seat)) {
-        for (int slot = 0; slot < HAND_SLOTS; ++slot)
-            if (CardSprite* card = handCard(slot); card && card->isPulled()) card->setPulled(false, false);
-        if (!isPass) removeFromHand(own);
+        m_pSelfCardNode->raise({}, false);
+        if (!isPass) takeFromHand(own);
+        m_pSelfCardNode->show(m_arrCards, wildcard);
     } else {
         keepPlay(seat, isPass ? Play{} : Play{cards, result.cardtype()});
         // The message tells how many cards the seat holds after its play.
@@ -137,26 +128,11 @@ void BaseGameLayer::onCardActionResult(const protocol::RCardActionResult& result
         showPass(seat);
     } else {
         checkCardType(seat, cards, result.cardtype(), result.isfirstcard());
-        showFan(seat, {cards, result.cardtype()});
+        lastMoves_.layDown(seat, {cards, result.cardtype()});
     }
     if (result.end()) return;
     if (isOwnSeat(seat) && !isPass) sortAllCards(1);
     doCardAction(caclNextPosition(seat), isLead());
-}
-
-void BaseGameLayer::showFan(int seat, const Play& play) {
-    const int position = caclPosition(seat);
-    tables::remove<CardShowSprite>(this, {tag::PlayedCards + position});
-    CardShowSprite* fan = CardShowSprite::create(play, EPosition(position), false, wildcard);
-    addChild(fan, 841, tag::PlayedCards + position);
-}
-
-void BaseGameLayer::removeFromHand(const std::vector<int>& cards) {
-    for (int card : cards) {
-        const auto slot = std::find(m_arrCards.begin(), m_arrCards.end(), card);
-        if (card != 0 && slot != m_arrCards.end()) *slot = 0;
-    }
-    syncHand();
 }
 
 // --- The order of the hand
@@ -166,32 +142,11 @@ void BaseGameLayer::sortAllCards(int layout) {
     for (int slot = 0; slot < HAND_SLOTS; ++slot)
         if (const int card = m_arrCards[std::size_t(slot)]) sorted.push_back({sortPoint(card, layout), slot, card});
     std::stable_sort(sorted.begin(), sorted.end(), comparison);
-
-    const int count = int(sorted.size());
-    const CardSprite* any = count ? handCard(sorted.front().index) : nullptr;
-    if (!any) return;
-    const float width = any->contentSize().width;
-    const float room = float(int(VisibleRect::getVisibleSize().width - 110)) - 20 - width;
-    const float whole = room / float(std::max(count, DealtCards) - 1);
     const bool isSpread = layout != 1;
-    const float step = isSpread ? whole : whole - 5;
-    // A hand in the middle leaves as many places free on either side.
-    const int free = count <= DealtCards ? (HAND_SLOTS - 2 - (count + count % 2)) / 2 - 1 : 0;
-    const float first = isSpread ? 120 + width / 2 : 140 + width / 2 + step * float(free) + (count % 2 ? step / 2 : 0);
-
-    for (int place = 0; place < count; ++place) {
-        CardSprite* card = handCard(sorted[std::size_t(place)].index);
-        if (!card) continue;
-        card->stopAllActions();
-        card->setZOrder(tag::HandCard + place);
-        const Vec2 home(first + step * float(place), card->isPulled() ? CardSprite::RaisedY : CardSprite::RestingY);
-        card->setPosition(home);
-        card->setTargetPosition(home);
-        card->setCanSelect(true); // but not while it waits to sink: a card that moves takes no touches
-        if (isSpread && card->isPulled())
-            card->runAction(engine::sequence({engine::wait(2), engine::moveTo(0.1f, {home.x, CardSprite::RestingY}),
-                                              engine::call([this, card] { onCardMoveDone(card); })}));
-    }
-    for (const SCard& card : sorted)
-        if (CardSprite* sprite = handCard(card.index)) sprite->caclVisibleRect();
+    m_pSelfCardNode->layOut(sorted, isSpread);
+    for (int slot = 0; isSpread && slot < HAND_SLOTS; ++slot)
+        if (CardSprite* card = m_pSelfCardNode->card(slot); card && card->isPulled())
+            card->runAction(
+                engine::sequence({engine::wait(2), engine::moveTo(0.1f, {card->position().x, CardSprite::RestingY}),
+                                  engine::call([this, card] { onCardMoveDone(card); })}));
 }

@@ -1,6 +1,7 @@
 #include "landlord/hud/GameBarLayer.h"
 #include "landlord/table/BaseGameLayer.h"
 #include "landlord/table/LandlordParts.h"
+#include "landlord/table/OwnHand.h"
 #include "session/UserManager.h"
 
 #include <algorithm>
@@ -10,8 +11,7 @@ void BaseGameLayer::onReconnectResult(const protocol::RReconnectResult& result) 
     unschedule("restart");
     unschedule("selfRestore");
     clearTable();
-    for (engine::Node* container : {m_pSelfCardNode, m_pPrevCardNode, m_pNextCardNode})
-        container->removeAllChildren();
+    clearCards();
     updateButtonNone();
     initPlayerAndCard();
     m_vecLastCards = m_vecTipCards = {};
@@ -30,8 +30,8 @@ void BaseGameLayer::onReconnectResult(const protocol::RReconnectResult& result) 
     restoreBet(result);
     restoreCards(result);
     updateSelfBeforeRob();
-    updateOtherPlayerBeforeRob(caclPrevPosition(m_iPosition));
-    updateOtherPlayerBeforeRob(caclNextPosition(m_iPosition));
+    for (int seat : otherSeats())
+        updateOtherPlayerBeforeRob(seat);
 
     if (result.reconnectresulttype() == protocol::RReconnectResult::TABLENOROB) {
         m_bRobbed = result.hasjiaodizhu();
@@ -65,7 +65,7 @@ void BaseGameLayer::restoreBet(const protocol::RReconnectResult& result) {
 void BaseGameLayer::restoreCards(const protocol::RReconnectResult& result) {
     const auto& cards = result.mycards().card();
     std::copy_n(cards.begin(), std::min(cards.size(), HAND_SLOTS), m_arrCards.begin());
-    syncHand();
+    m_pSelfCardNode->show(m_arrCards, wildcard);
     if (result.laizi() > 0) showWildcard(result.laizi());
     sortAllCards(1);
     for (const auto& left : result.othercardleave()) {
@@ -84,7 +84,7 @@ void BaseGameLayer::restorePlays(const protocol::RReconnectResult& result) {
         if (!action.has_cards()) return showPass(seat);
         const Play play{{action.cards().card().begin(), action.cards().card().end()}, action.cardtype()};
         keepPlay(seat, play);
-        if (isShown) showFan(seat, play);
+        if (isShown) lastMoves_.layDown(seat, play);
     };
     restore(result.lastcardaction(), true);
     if (result.has_lastprevcardaction()) restore(result.lastprevcardaction(), !result.lastcardaction().has_cards());

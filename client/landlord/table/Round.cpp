@@ -55,6 +55,13 @@ void Round::takeBottomCards(const std::vector<int>& cards) {
     std::copy_n(cards.begin(), std::min(cards.size(), room), m_arrCards.begin() + DealtCards);
 }
 
+void Round::takeFromHand(const std::vector<int>& cards) {
+    for (int card : cards) {
+        const auto slot = std::find(m_arrCards.begin(), m_arrCards.end(), card);
+        if (slot != m_arrCards.end()) *slot = 0;
+    }
+}
+
 void Round::countPlayed(const std::vector<int>& cards) {
     for (int card : cards)
         if (isCard(card)) {

@@ -39,6 +39,7 @@ public:
     static bool isSeat(int seat) { return seat >= 0 && seat < Seats; }
     static int caclNextPosition(int seat) { return isSeat(seat) ? (seat + 1) % Seats : 0; }
     static int caclPrevPosition(int seat) { return isSeat(seat) ? (seat + 2) % Seats : 0; }
+    std::array<int, 2> otherSeats() const { return {caclPrevPosition(m_iPosition), caclNextPosition(m_iPosition)}; }
     // The EPosition of a seat, seen from the own one.
     int caclPosition(int seat) const;
     bool isOwnSeat(int seat) const { return seat == m_iPosition; }
@@ -72,6 +73,7 @@ public:
     void takeDeal(const std::vector<int>& cards);
     // The landlord's three go into the slots behind the dealt ones.
     void takeBottomCards(const std::vector<int>& cards);
+    void takeFromHand(const std::vector<int>& cards);
     // Takes cards off the counter.
     void countPlayed(const std::vector<int>& cards);
     // Keeps what another seat has played.

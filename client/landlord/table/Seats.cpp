@@ -5,6 +5,7 @@
 #include "landlord/hud/GameBarLayer.h"
 #include "landlord/table/BaseGameLayer.h"
 #include "landlord/table/LandlordParts.h"
+#include "landlord/table/OtherPlayer.h"
 #include "landlord/table/VisibleRect.h"
 #include "lobby/rooms/ZoneFriendController.h"
 #include "room/NetworkManager.h"
@@ -12,20 +13,13 @@
 #include "social/posts/InviteTypeController.h"
 #include "tables/TableEffects.h"
 #include "tables/Waiting.h"
-#include "ui/MainUtil.h"
-#include "ui/ShortText.h"
 
-#include <algorithm>
-
-using engine::Label;
-using engine::Sprite;
 using engine::Vec2;
 
 namespace {
 
 constexpr int Female = 1;
-constexpr int OnlyBack = 0;       // to the round that still runs, in place of a bet for the next one
-constexpr float WidestName = 300; // the other seat's name stands beside it
+constexpr int OnlyBack = 0; // to the round that still runs, in place of a bet for the next one
 
 User readPlayer(const protocol::RPlayerJoin& join) {
     User user;
@@ -123,79 +117,17 @@ void BaseGameLayer::createOtherPlayer(int seat, const protocol::RPlayerJoin& joi
     m_arrPlayerId[std::size_t(seat)] = user.id;
     m_arrPlayerMale[std::size_t(seat)] = user.gender != Female;
 
-    const SideTags& where = side(seat);
-    const engine::Node* anchor = childByTag(where.anchor);
-    if (!anchor) return;
-    deleteOtherPlayer(seat); // somebody else may have sat there
-    const float inward = where.inward;
-
-    auto* avatar = engine::MenuItem::create([this](engine::MenuItem* sender) { avatarCallback(sender); });
-    Sprite* figure = Sprite::createWithFrameName(MainUtil::getLevelAvatarName(user.gender, user.level, "body"));
-    avatar->setContentSize(figure->contentSize());
-    figure->setScale(1.2f);
-    figure->setFlipX(inward < 0);
-    figure->setPosition(Vec2(avatar->contentSize()) * 0.5f);
-    avatar->addChild(figure, 1, tag::AvatarPicture);
-    const float halfHeights = (anchor->contentSize().height + avatar->contentSize().height) / 2;
-    const Vec2 place = anchor->position() + Vec2(4 * inward, halfHeights - 35);
-    avatar->setPosition(place);
-    avatar->setUserData(user);
-    m_pPlayerMenu->addChild(avatar, 3, where.avatar);
-
-    m_pPlayerNode->addChild(tables::picture("hand.png", place + Vec2(150 * inward, 30)), 3, where.readyMark);
-    Label* name = tables::text(user.realName, 32, tables::DarkBrown, {});
-    ui::cutToWidth(name, WidestName);
-    name->setPosition(place + Vec2((name->contentSize().width / 2 + 100) * inward, -30));
-    name->setBox({400, 80});
-    m_pPlayerNode->addChild(name, 3, where.name);
-
-    Sprite* coin = tables::picture("gamecoin.png", place + Vec2(120 * inward, -75));
-    coin->setScale(0.7f);
-    m_pPlayerNode->addChild(coin, 3, where.coin);
-    if (Label* score =
-            Label::createWithBitmapFont("font/num_coin.fnt", qel::StringUtil::getNumberByEurope(user.score))) {
-        score->setAnchorPoint({inward > 0 ? 0.f : 1.f, 0});
-        score->setPosition(coin->position() + Vec2(30 * inward, 10));
-        m_pPlayerNode->addChild(score, 3, where.score);
-    }
-    Label* level =
-        tables::text(user.levelName, 25, tables::LevelColor, anchor->position() + Vec2(4 * inward, halfHeights + 66));
-    level->setOpacity(220);
-    level->setOutline(tables::LevelEdge, 2);
-    m_pPlayerNode->addChild(level, 10, where.level);
+    other(seat).sitDown(user, [this](engine::MenuItem* sender) { avatarCallback(sender); });
 }
 
-void BaseGameLayer::deleteOtherPlayer(int seat) {
-    const SideTags& where = side(seat);
-    tables::remove(m_pPlayerMenu, {where.avatar});
-    tables::remove(m_pPlayerNode, {where.readyMark, where.coin, where.name, where.score, where.level});
-}
+void BaseGameLayer::deleteOtherPlayer(int seat) { other(seat).getUp(); }
 
-void BaseGameLayer::updateOtherPlayerBeforeRob(int seat) {
-    const SideTags& where = side(seat);
-    tables::remove(m_pPlayerNode, {where.readyMark});
-    tables::setVisible(m_pPlayerNode, {where.name, where.coin, where.score}, false);
-}
+void BaseGameLayer::updateOtherPlayerBeforeRob(int seat) { other(seat).makeRoom(); }
 
 void BaseGameLayer::updateOtherPlayerAfterEnd(const protocol::RCardEndResult::RScoreEnd& entry) {
-    const SideTags& where = side(entry.positionid());
-    tables::setVisible(m_pPlayerNode, {where.name, where.coin, where.score}, true);
-    auto* scoreLabel = m_pPlayerNode->childByTag<Label>(where.score);
-    engine::Node* avatar = m_pPlayerMenu->childByTag(where.avatar);
-    if (!scoreLabel || !avatar) return;
-    User user = *avatar->userData<User>();
-    user.score = std::max<std::int64_t>(0, entry.has_totalscore() ? entry.totalscore() : user.score + entry.score());
-    avatar->setUserData(user);
-    scoreLabel->setText(qel::StringUtil::getNumberByEurope(user.score));
-    Label* result = tables::resultText(m_pZone->valueS + entry.score());
-    const Vec2 place = scoreLabel->position();
-    result->setAnchorPoint({where.inward > 0 ? 0.f : 1.f, 0.5f});
-    result->setPosition(place + Vec2(0, 70));
-    result->setOpacity(0);
-    addChild(result, 899);
-    result->runAction(engine::sequence(
-        {engine::together({engine::moveTo(0.3f, place + Vec2(0, 100)), engine::fadeIn(0.3f)}), engine::wait(1.8f),
-         engine::together({engine::moveTo(0.3f, place + Vec2(0, 130)), engine::fadeOut(0.3f)}), engine::removeSelf()}));
+    OtherPlayer player = other(entry.positionid());
+    player.settle(entry.score(), entry.has_totalscore() ? std::optional(entry.totalscore()) : std::nullopt);
+    player.showResult(m_pZone->valueS + entry.score());
 }
 
 void BaseGameLayer::onDuboResult(const protocol::RDuboResult& result) {

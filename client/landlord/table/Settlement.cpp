@@ -4,6 +4,7 @@
 #include "landlord/sprites/SmallCards.h"
 #include "landlord/table/BaseGameLayer.h"
 #include "landlord/table/LandlordParts.h"
+#include "landlord/table/OtherPlayer.h"
 #include "landlord/table/VisibleRect.h"
 #include "session/UserManager.h"
 #include "tables/AvatarAnimate.h"
@@ -36,21 +37,15 @@ void BaseGameLayer::onEndGame(const protocol::RCardEndResult& result) {
         refreshBet();
     }
     if (engine::Node* level = childByTag(tag::OwnLevel)) level->setOpacity(255);
-    for (engine::Node* container : {m_pSelfCardNode, m_pPrevCardNode, m_pNextCardNode})
-        container->removeAllChildren();
+    clearCards();
     tables::remove(m_pButtonMenu, {tag::CancelAutoPlay});
-    tables::remove(this, {tag::BetsPanel, tag::LeftCount, tag::RightCount});
+    tables::remove(this, {tag::BetsPanel});
 
-    for (const auto& left : result.leavecard()) {
-        const int seat = left.positionid();
-        if (isOwnSeat(seat)) continue;
-        CardShowSprite* fan =
-            CardShowSprite::create({left.cards().begin(), left.cards().end()}, EPosition(caclPosition(seat)), true);
-        fan->setPosition(fan->position() - engine::Vec2(0, 50)); // clear of the bottom cards
-        addChild(fan, 841, side(seat).leftOver);
-    }
+    for (const auto& left : result.leavecard())
+        if (!isOwnSeat(left.positionid()))
+            lastMoves_.layOpen(left.positionid(), {left.cards().begin(), left.cards().end()});
 
-    m_medal = {};
+    medal_ = {};
     for (const auto& entry : result.scoreend()) {
         const int seat = entry.positionid();
         const bool wasLandlord = seat == result.dzpos();
@@ -58,24 +53,19 @@ void BaseGameLayer::onEndGame(const protocol::RCardEndResult& result) {
             settleOwn(entry, wasLandlord);
             continue;
         }
-        if (engine::Node* avatar = m_pPlayerMenu->childByTag(side(seat).avatar)) {
-            AvatarAnimate* face = AvatarAnimate::create(isMale(seat), wasLandlord, faceOf(entry));
-            face->setFlipX(caclPosition(seat) == POS_RIGHT);
-            face->setScale(1.2f);
-            avatar->addChild(face, 5);
-        }
+        other(seat).makeFace(isMale(seat), wasLandlord, faceOf(entry));
         updateOtherPlayerAfterEnd(entry);
     }
     occasion().countRound(this, [this] {
-        m_bLastRound = true;
+        isOver_ = true;
         if (isBetweenRounds()) updateButtonStart();
     });
     // The last plays are seen for a moment, then the names that they cover.
     scheduleOnce(
         "lastPlays",
         [this](float) {
-            removeFans();
-            hideActions();
+            lastMoves_.takeAwayPlays();
+            lastMoves_.silenceAll();
         },
         1.2f);
     scheduleOnce(
@@ -91,7 +81,7 @@ void BaseGameLayer::onEndGame(const protocol::RCardEndResult& result) {
 
 void BaseGameLayer::settleOwn(const protocol::RCardEndResult::RScoreEnd& own, bool wasLandlord) {
     UserManager* session = UserManager::getInstance();
-    m_medal = records.count(isWin(balanceOf(own)), m_iBet);
+    medal_ = records.count(isWin(balanceOf(own)), m_iBet);
     if (engine::Node* self = childByTag<engine::Sprite>(tag::OwnAvatar))
         self->addChild(AvatarAnimate::create(isMale(m_iPosition), wasLandlord, faceOf(own)));
     addChild(BalanceAnimLayer::create(balanceOf(own)), 860);
@@ -115,18 +105,13 @@ void BaseGameLayer::settleOwn(const protocol::RCardEndResult::RScoreEnd& own, bo
     runAction(engine::call([this] { refreshCoin(); }));
 }
 
-void BaseGameLayer::removeFans() {
-    tables::remove<CardShowSprite>(
-        this, {tag::PlayedCards + POS_LEFT, tag::PlayedCards + POS_RIGHT, tag::PlayedCards + POS_SELF});
-}
-
 void BaseGameLayer::clearTable() {
     finishDeal();
     closeTurn();
-    hideActions();
+    lastMoves_.silenceAll();
     unschedule("lastPlays");
-    removeFans();
-    tables::remove<CardShowSprite>(this, {leftSide.leftOver, rightSide.leftOver});
+    lastMoves_.takeAwayPlays();
+    lastMoves_.takeAwayRests();
     tables::remove<SmallCardSprite>(
         this, {tag::BottomCard, tag::BottomCard + 1, tag::BottomCard + 2, tag::WildcardIndicator});
     tables::remove<engine::Sprite>(this, {tag::BottomBonus});
@@ -143,9 +128,7 @@ void BaseGameLayer::restart() {
     UserManager::getInstance()->showInterstitialAd();
     if (m_pPlayerInfo) m_pPlayerInfo->removeFromParent();
     clearTable();
-    for (engine::Node* container : {m_pSelfCardNode, m_pPrevCardNode, m_pNextCardNode})
-        container->removeAllChildren();
-    tables::remove(this, {tag::LeftCount, tag::RightCount});
+    clearCards();
     if (GameBarLayer* bar = topBar()) bar->doPlayerWait();
 
     initPlayerAndCard();
@@ -153,11 +136,11 @@ void BaseGameLayer::restart() {
     refreshBet();
     refreshCoin();
     refreshMatchRank();
-    deleteOtherPlayer(caclNextPosition(m_iPosition));
-    deleteOtherPlayer(caclPrevPosition(m_iPosition));
+    for (int seat : otherSeats())
+        deleteOtherPlayer(seat);
 
-    if (m_medal)
-        showMedal(m_medal);
+    if (medal_)
+        showMedal(medal_);
     else
         updateButtonStart();
 }

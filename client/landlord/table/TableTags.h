@@ -2,6 +2,8 @@
 // different classes: look up with Node::childByTag<T>.
 #pragma once
 
+#include "landlord/table/Round.h"
+
 namespace tag {
 
 // --- Children of the table layer
@@ -88,3 +90,5 @@ constexpr SideTags leftSide{tag::LeftSeat,      tag::LeftAvatar, tag::LeftName, 
 constexpr SideTags rightSide{tag::RightSeat,      tag::RightAvatar, tag::RightName,     tag::RightCoin,
                              tag::RightReadyMark, tag::RightScore,  tag::RightLevel,    tag::RightAction,
                              tag::RightBack,      tag::RightCount,  tag::RightLeftOver, -1};
+// The own seat is neither, and counts as the right one.
+constexpr const SideTags& sideAt(int position) { return position == POS_LEFT ? leftSide : rightSide; }

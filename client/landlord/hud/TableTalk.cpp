@@ -1,3 +1,5 @@
+#include "landlord/hud/TableTalk.h"
+
 #include "engine/core/Log.h"
 #include "engine/scene/Action.h"
 #include "framework/QELDirector.h"
@@ -5,6 +7,7 @@
 #include "landlord/sprites/SelfSprite.h"
 #include "landlord/table/BaseGameLayer.h"
 #include "landlord/table/LandlordParts.h"
+#include "landlord/table/OtherPlayer.h"
 #include "session/UserManager.h"
 #include "tables/SpentItems.h"
 #include "tables/TableSpeech.h"
@@ -25,15 +28,14 @@ constexpr int BubbleZ = 1000;
 } // namespace
 
 // The figure of that player, or null when he does not sit here.
-Node* BaseGameLayer::figureOf(std::int64_t player) const {
-    if (player == UserManager::getInstance()->user.id) return childByTag<SelfSprite>(tag::OwnAvatar);
-    for (int seat : {caclPrevPosition(m_iPosition), caclNextPosition(m_iPosition)})
-        if (player != 0 && m_arrPlayerId[std::size_t(seat)] == player)
-            return m_pPlayerMenu->childByTag(side(seat).avatar);
+Node* TableTalk::figureOf(std::int64_t player) const {
+    if (player == UserManager::getInstance()->user.id) return table_.childByTag<SelfSprite>(tag::OwnAvatar);
+    for (int seat : table_.otherSeats())
+        if (player != 0 && table_.m_arrPlayerId[std::size_t(seat)] == player) return table_.other(seat).figure();
     return nullptr;
 }
 
-void BaseGameLayer::onGameMessage(const protocol::RGameMessage& message) {
+void TableTalk::show(const protocol::RGameMessage& message) {
     const int code = message.contentidx();
     if (message.userid() == UserManager::getInstance()->user.id)
         tables::SpentItems::ofTheTable()->onShown({code, message.content()});
@@ -52,13 +54,13 @@ void BaseGameLayer::onGameMessage(const protocol::RGameMessage& message) {
     const int to = qel::StringUtil::stringToInt(message.sender());
     const Node* target = figureOf(to);
     const bool isForMe = !target || to == UserManager::getInstance()->user.id;
-    tables::showItem(this, {code, message.content(), to},
+    tables::showItem(&table_, {code, message.content(), to},
                      {sender->position(), target ? std::optional(target->position()) : std::nullopt, isForMe});
 }
 
 // --- What is said
 
-void BaseGameLayer::showPhrase(const protocol::RGameMessage& message) {
+void TableTalk::showPhrase(const protocol::RGameMessage& message) {
     const std::string text = tables::sayPhrase(message.contentidx(), message.gender());
     if (!text.empty()) {
         m_vecChatContents.push_back(text);
@@ -68,8 +70,8 @@ void BaseGameLayer::showPhrase(const protocol::RGameMessage& message) {
     showBubble(message.userid(), text, tables::SecondsOfPhrase);
 }
 
-// The phone fetches the sound. What it tells when it begins to play shows the bubble.
-void BaseGameLayer::playVoice(const protocol::RGameMessage& message) {
+// The phone fetches the sound first.
+void TableTalk::playVoice(const protocol::RGameMessage& message) {
     const std::optional<tables::Voice> voice = tables::startVoice(message.content());
     if (!voice) return;
     protocol::RGameMessage& notice = m_mapVoiceMessage[voice->address];
@@ -78,24 +80,32 @@ void BaseGameLayer::playVoice(const protocol::RGameMessage& message) {
     notice.set_content(std::to_string(voice->seconds));
 }
 
+void TableTalk::onVoiceBegins(const std::string& address) {
+    const auto voice = m_mapVoiceMessage.extract(address);
+    if (!voice) return;
+    engine::log("audioPlayer_callback playing fileUrl==%s", address.c_str());
+    show(voice.mapped());
+}
+
 // Stands beside the speaker's figure, in place of what he said before.
-void BaseGameLayer::showBubble(std::int64_t speaker, const std::string& text, float seconds) {
+void TableTalk::showBubble(std::int64_t speaker, const std::string& text, float seconds) {
     const Node* figure = figureOf(speaker);
     if (!figure) return;
     const std::string name = "words of " + std::to_string(speaker);
-    if (Node* last = childByName(name)) last->removeFromParent();
+    if (Node* last = table_.childByName(name)) last->removeFromParent();
     const bool isRight = figure->tag() == tag::RightAvatar;
     Node* bubble = tables::speechBubble(isRight ? "msg_tipbg_right.png" : "msg_tipbg.png", text);
     bubble->setPosition(figure->position() + (isRight ? Vec2(-(bubble->contentSize().width + 50), 50) : Vec2(30, 130)));
     bubble->runAction(engine::sequence({engine::wait(seconds), engine::removeSelf()}));
     bubble->setTag(tag::ChatBubble);
-    addChild(bubble, BubbleZ, name);
+    table_.addChild(bubble, BubbleZ, name);
 }
 
 // In the middle of the table. The table is stretched over a wide screen, what plays on it is not.
-void BaseGameLayer::showAnimation(int code) {
-    const float stretch = m_pTableSprite->scaleX() / m_pTableSprite->scaleY();
-    const engine::Size size = m_pTableSprite->contentSize();
-    m_pTableMessageNode->setScaleX(1 / stretch);
-    tables::showAnimation(m_pTableMessageNode, {size.width * 0.5f * stretch, size.height * 4 / 5 + 50}, code);
+void TableTalk::showAnimation(int code) {
+    const engine::Sprite* felt = table_.m_pTableSprite;
+    const float stretch = felt->scaleX() / felt->scaleY();
+    const engine::Size size = felt->contentSize();
+    table_.m_pTableMessageNode->setScaleX(1 / stretch);
+    tables::showAnimation(table_.m_pTableMessageNode, {size.width * 0.5f * stretch, size.height * 4 / 5 + 50}, code);
 }

@@ -1,0 +1,57 @@
+#include "landlord/table/LastMoves.h"
+
+#include "landlord/sprites/SmallCards.h"
+#include "landlord/table/TableTags.h"
+#include "landlord/table/VisibleRect.h"
+#include "tables/TableParts.h"
+
+using engine::Vec2;
+
+namespace {
+
+constexpr int WordsZ = 860;
+constexpr int CardsZ = 841;
+
+int wordsTag(int position) { return position == POS_SELF ? tag::OwnAction : sideAt(position).action; }
+
+} // namespace
+
+void LastMoves::say(int seat, const std::string& frame) {
+    silence(seat);
+    const int position = round_.caclPosition(seat);
+    const Vec2 edge = position == POS_LEFT ? VisibleRect::left() : VisibleRect::right();
+    const Vec2 place =
+        position == POS_SELF ? VisibleRect::bottom() + Vec2(0, 280) : edge + Vec2(300 * sideAt(position).inward, -20);
+    table_.addChild(tables::picture(frame, place), WordsZ, wordsTag(position));
+}
+
+void LastMoves::silence(int seat) { tables::remove<engine::Sprite>(&table_, {wordsTag(round_.caclPosition(seat))}); }
+
+void LastMoves::silenceAll() {
+    tables::remove<engine::Sprite>(&table_, {tag::OwnAction, tag::LeftAction, tag::RightAction});
+}
+
+void LastMoves::layDown(int seat, const Round::Play& play) {
+    takeAway(seat);
+    const int position = round_.caclPosition(seat);
+    table_.addChild(CardShowSprite::create(play, EPosition(position), false, round_.wildcard), CardsZ,
+                    tag::PlayedCards + position);
+}
+
+void LastMoves::layOpen(int seat, const std::vector<int>& rest) {
+    const int position = round_.caclPosition(seat);
+    CardShowSprite* fan = CardShowSprite::create(rest, EPosition(position), true);
+    fan->setPosition(fan->position() - Vec2(0, 50)); // clear of the bottom cards
+    table_.addChild(fan, CardsZ, sideAt(position).leftOver);
+}
+
+void LastMoves::takeAway(int seat) {
+    tables::remove<CardShowSprite>(&table_, {tag::PlayedCards + round_.caclPosition(seat)});
+}
+
+void LastMoves::takeAwayPlays() {
+    tables::remove<CardShowSprite>(
+        &table_, {tag::PlayedCards + POS_LEFT, tag::PlayedCards + POS_RIGHT, tag::PlayedCards + POS_SELF});
+}
+
+void LastMoves::takeAwayRests() { tables::remove<CardShowSprite>(&table_, {leftSide.leftOver, rightSide.leftOver}); }

@@ -1,0 +1,36 @@
+// What each seat has done last, as it lies before it on the table: the cards of a play, and the words for everything
+// else, such as a bid or a pass.
+#pragma once
+
+#include "landlord/table/Round.h"
+
+#include <string>
+#include <vector>
+
+namespace engine {
+class Node;
+}
+
+class LastMoves {
+public:
+    // Both outlive it.
+    LastMoves(engine::Node& table, const Round& round)
+        : table_(table)
+        , round_(round) {}
+
+    // `frame` is a picture of the words. They take the place of what the seat has said before.
+    void say(int seat, const std::string& frame);
+    void silence(int seat);
+    void silenceAll();
+
+    void layDown(int seat, const Round::Play& play);
+    // What a seat still held when the round was over.
+    void layOpen(int seat, const std::vector<int>& rest);
+    void takeAway(int seat);
+    void takeAwayPlays();
+    void takeAwayRests();
+
+private:
+    engine::Node& table_;
+    const Round& round_;
+};

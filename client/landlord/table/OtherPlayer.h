@@ -1,0 +1,45 @@
+// One of the two others at the table, as he is drawn: his figure, and his name, coins and level beside it. All of that
+// is kept in the table's nodes, so this is made wherever it is needed.
+#pragma once
+
+#include "engine/ui/Menu.h"
+#include "landlord/table/TableTags.h"
+#include "session/User.h"
+#include "tables/AvatarAnimate.h"
+
+#include <cstdint>
+#include <optional>
+
+class OtherPlayer {
+public:
+    // The figures stand in `figures`, and what is written beside them in `words`.
+    OtherPlayer(const SideTags& side, engine::Node& table, engine::Menu& figures, engine::Node& words)
+        : side_(side)
+        , table_(table)
+        , figures_(figures)
+        , words_(words) {}
+
+    void sitDown(const User& user, engine::MenuItem::Handler onTapped);
+    void getUp();
+    // Null when nobody sits there.
+    engine::Node* figure() const;
+
+    // --- In a round
+    // His cards lie where his name and his coins were.
+    void makeRoom();
+    // He is landlord or peasant from now on. His figure changes in a cloud, or at once.
+    void takeRole(bool isMale, bool isLandlord, bool inCloud);
+    void dimLevel();
+    void makeFace(bool isMale, bool isLandlord, EAvatarType type);
+
+    // --- After it
+    // His name is back, with what he has now, if the hall has said so, or else with what he has won or lost.
+    void settle(int change, std::optional<std::int64_t> coins);
+    void showResult(int change);
+
+private:
+    const SideTags& side_;
+    engine::Node& table_;
+    engine::Menu& figures_;
+    engine::Node& words_;
+};

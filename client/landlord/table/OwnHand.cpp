@@ -1,0 +1,110 @@
+#include "landlord/table/OwnHand.h"
+
+#include "engine/scene/Action.h"
+#include "landlord/sprites/CardSprite.h"
+#include "landlord/table/Round.h"
+#include "landlord/table/TableTags.h"
+#include "landlord/table/VisibleRect.h"
+
+#include <algorithm>
+
+using engine::Vec2;
+
+namespace {
+
+// From one card to the next, when a whole hand of them takes all the room that there is.
+float widestStep(float cardWidth, int cards) {
+    const float room = float(int(VisibleRect::getVisibleSize().width - 110)) - 20 - cardWidth;
+    return room / float(std::max(cards, Round::DealtCards) - 1);
+}
+
+} // namespace
+
+CardSprite* OwnHand::card(int slot) const { return childByTag<CardSprite>(tag::HandCard + slot); }
+
+std::vector<int> OwnHand::raised() const {
+    std::vector<int> cards;
+    for (int slot = 0; slot < HAND_SLOTS; ++slot)
+        if (const CardSprite* card = this->card(slot); card && card->isPulled()) cards.push_back(card->card());
+    return cards;
+}
+
+void OwnHand::raise(const std::vector<int>& slots, bool animated) {
+    for (int slot = 0; slot < HAND_SLOTS; ++slot) {
+        const bool isWanted = CardUtils::contain(slots, slot);
+        if (CardSprite* card = this->card(slot); card && (isWanted || card->isPulled()))
+            card->setPulled(isWanted, animated);
+    }
+}
+
+std::vector<engine::Rect> OwnHand::areas() const {
+    std::vector<engine::Rect> areas;
+    for (int slot = 0; slot < HAND_SLOTS; ++slot)
+        if (const CardSprite* card = this->card(slot))
+            areas.emplace_back(card->position() - Vec2(card->contentSize()) * 0.5f, card->contentSize());
+    return areas;
+}
+
+int OwnHand::deal(int code, float seconds) {
+    const int slot = int(childCount());
+    const CardSprite* last = card(slot - 1);
+    add(slot, code, last ? last->position() : VisibleRect::bottom() + Vec2(0, CardSprite::RestingY));
+
+    // The hand is centred on the middle slot of a whole one.
+    const float width = card(slot)->contentSize().width;
+    const float step = widestStep(width, Round::DealtCards);
+    for (int i = 0; i <= slot; ++i)
+        if (CardSprite* card = this->card(i)) {
+            const float place = float(i) + float(Round::DealtCards - 1 - slot) / 2;
+            card->runAction(engine::moveTo(seconds, {120 + width / 2 + place * step, card->position().y}));
+        }
+    return slot + 1;
+}
+
+void OwnHand::add(int slot, int code, Vec2 place) {
+    CardSprite* card = CardSprite::create(code);
+    card->setPosition(place);
+    card->setCanSelect(true);
+    addChild(card, tag::HandCard + slot, tag::HandCard + slot);
+}
+
+void OwnHand::show(const std::array<int, HAND_SLOTS>& cards, int wildcard) {
+    for (int slot = 0; slot < HAND_SLOTS; ++slot) {
+        const int code = cards[std::size_t(slot)];
+        CardSprite* last = card(slot);
+        if (last && last->card() == code) continue;
+        if (last) last->removeFromParent();
+        if (code == 0) continue;
+        add(slot, code, VisibleRect::bottom() + Vec2(0, CardSprite::RestingY));
+        if (wildcard > 0) card(slot)->changeLaiziShow(wildcard);
+    }
+}
+
+void OwnHand::markWildcard(int wildcard) {
+    for (int slot = 0; slot < HAND_SLOTS; ++slot)
+        if (CardSprite* card = this->card(slot)) card->changeLaiziShow(wildcard);
+}
+
+void OwnHand::layOut(const std::vector<SCard>& order, bool isSpread) {
+    const int count = int(order.size());
+    const CardSprite* any = count ? card(order.front().index) : nullptr;
+    if (!any) return;
+    const float width = any->contentSize().width;
+    const float step = widestStep(width, count) - (isSpread ? 0 : 5);
+    // A hand in the middle leaves as many places free on either side.
+    const int free = count <= Round::DealtCards ? (HAND_SLOTS - 2 - (count + count % 2)) / 2 - 1 : 0;
+    const float first = isSpread ? 120 + width / 2 : 140 + width / 2 + step * float(free) + (count % 2 ? step / 2 : 0);
+
+    for (int place = 0; place < count; ++place) {
+        CardSprite* card = this->card(order[std::size_t(place)].index);
+        if (!card) continue;
+        card->stopAllActions();
+        card->setZOrder(tag::HandCard + place);
+        const Vec2 home(first + step * float(place), card->isPulled() ? CardSprite::RaisedY : CardSprite::RestingY);
+        card->setPosition(home);
+        card->setTargetPosition(home);
+        card->setCanSelect(true); // but not while it waits to sink: a card that moves takes no touches
+    }
+    for (const SCard& next : order)
+        if (CardSprite* card = this->card(next.index)) card->caclVisibleRect();
+}
