@@ -5,6 +5,7 @@
 #include "framework/QELDirector.h"
 #include "framework/StringUtil.h"
 #include "session/UserManager.h"
+#include "wire/game2/matches.h"
 
 namespace tables {
 
@@ -21,8 +22,8 @@ Room* roomOf(const Occasion& occasion) {
 }
 
 bool isOver(const rapidjson::Value& reply, bool isRoom) {
-    if (isRoom) return JsonUtil::getInt(reply, "5") >= JsonUtil::getInt(reply, "10");
-    return JsonUtil::getInt(reply, "N") >= HasPlayed;
+    if (isRoom) return JsonUtil::getInt(reply, game2::room::Played) >= JsonUtil::getInt(reply, game2::room::Rounds);
+    return JsonUtil::getInt(reply, game2::match::State) >= HasPlayed;
 }
 
 } // namespace

@@ -5,8 +5,11 @@
 #include "framework/QELDirector.h"
 #include "framework/StringUtil.h"
 #include "ui/ActivityOffer.h"
+#include "wire/game2/rewards.h"
 
 namespace tables {
+
+namespace activity = game2::activity;
 
 namespace {
 
@@ -24,15 +27,15 @@ void removeAnswers(qel::Owner table) {
 
 void Offers::load(qel::Owner table, Show show) const {
     qel::QELDirector::getInstance()->httpGetJson(
-        "/rest/game2/activities", {{"40", "2"}},
+        "/rest/game2/activities", {{activity::Place, "2"}},
         [pictures = pictures_, show = std::move(show)](int status, rapidjson::Document& activities) {
             if (status != HttpOk) return;
             std::vector<Offer> offers;
-            for (const rapidjson::Value& activity : JsonUtil::getArray(activities)) {
-                Offer offer{JsonUtil::getInt(activity, "24"),
-                            qel::StringUtil::formatString(pictures, JsonUtil::getString(activity, "13")),
-                            JsonUtil::getString(activity, "11"), JsonUtil::getBool(activity, "taken")};
-                if (ui::canOffer(activity) && engine::spriteFrames().find(offer.picture))
+            for (const rapidjson::Value& entry : JsonUtil::getArray(activities)) {
+                Offer offer{JsonUtil::getInt(entry, game2::Id),
+                            qel::StringUtil::formatString(pictures, JsonUtil::getString(entry, activity::Button)),
+                            JsonUtil::getString(entry, activity::Note), JsonUtil::getBool(entry, activity::IsTaken)};
+                if (ui::canOffer(entry) && engine::spriteFrames().find(offer.picture))
                     offers.push_back(std::move(offer));
             }
             show(offers);

@@ -8,6 +8,7 @@
 #include "ui/MainUtil.h"
 #include "ui/PlayerProfile.h"
 #include "ui/WaitingController.h"
+#include "wire/user2.h"
 
 #include <algorithm>
 
@@ -52,11 +53,11 @@ void PlayerCard::askFor(int id) {
     const auto show = [this](const rapidjson::Document& reply) {
         loadPlayerInfo(ui::readPlayer(reply));
         if (auto* avatar = reader->find("avatar")) MainUtil::showUserMedals(avatar, reply);
-        reader->setNodeVisiable("submit", JsonUtil::getInt(reply, "W") == 1);
-        loadPropertyData(JsonUtil::getValue(reply, "V"));
+        reader->setNodeVisiable("submit", JsonUtil::getInt(reply, user2::Relation) == 1);
+        loadPropertyData(JsonUtil::getValue(reply, user2::Throwables));
     };
     ui::load(reader->find("bg"), {.url = "/rest/user2/user/" + std::to_string(id),
-                                  .values = {{"2", "1"}, {"3", "game"}, {"X", "1"}},
+                                  .values = {{user2::Place, "1"}, {user2::Screen, "game"}, {user2::Edition, "1"}},
                                   .onAnswered = show,
                                   .owner = this});
 }
@@ -88,9 +89,9 @@ void PlayerCard::loadPropertyData(const rapidjson::Value& items) {
 engine::Node* PlayerCard::createItem(const rapidjson::Value& item) {
     auto* row = qel::QELReader::create();
     auto* root = row->read(game_.layout("playerinfo_item"));
-    const int owned = JsonUtil::getInt(item, "6");
-    const int price = JsonUtil::getInt(item, "8");
-    const int tag = JsonUtil::getInt(item, "5");
+    const int owned = JsonUtil::getInt(item, user2::Owned);
+    const int price = JsonUtil::getInt(item, user2::Price);
+    const int tag = JsonUtil::getInt(item, user2::Tag);
     row->setLabelString("money", std::to_string(price));
     row->setLabelString("quantity", "x" + std::to_string(owned));
     row->setNodeVisiable("quantity", owned >= 1);
@@ -100,14 +101,14 @@ engine::Node* PlayerCard::createItem(const rapidjson::Value& item) {
     if (tag >= 1) row->setSpriteFrameName("tag", "icon_tag_" + std::to_string(tag) + ".png");
 
     auto* icon = row->find<Sprite>("icon");
-    const std::string kind = JsonUtil::getString(item, "4");
+    const std::string kind = JsonUtil::getString(item, user2::Animation);
     if (kind.starts_with("http://") || kind.starts_with("https://")) {
         if (icon) qel::QELDirector::getInstance()->downloadSprite(kind, icon, ItemSize, this);
     } else if (!kind.empty()) {
         const int code = qel::StringUtil::stringToInt(kind);
         show(icon, code);
         row->addClickEventListener(
-            "btn", [this, id = JsonUtil::getInt(item, "b"), code, price] { throwItem(id, code, price); });
+            "btn", [this, id = JsonUtil::getInt(item, user2::Number), code, price] { throwItem(id, code, price); });
     }
     if (icon) icon->scaleToSize(ItemSize);
     return root;

@@ -12,6 +12,7 @@
 #include "session/UserManager.h"
 #include "session/services/ServiceCall.h"
 #include "tables/GameUtils.h"
+#include "wire/game2/matches.h"
 
 using engine::Label;
 using engine::Node;
@@ -148,7 +149,7 @@ void BaseGameLayer::refreshTicket(bool active) {
 void BaseGameLayer::refreshMatchRank() {
     if (m_iMatchId < 1) return;
     const auto show = [this](const service::Reply& reply) {
-        const int rank = JsonUtil::getInt(reply.body, "34");
+        const int rank = JsonUtil::getInt(reply.body, game2::player::Place);
         if (rank < 1) return;
         tables::remove(this, {tag::MatchRank});
         auto* line = engine::RichText::createWithMarkup(qel::StringUtil::fill(tables::resource("rank_text"), rank), "",
