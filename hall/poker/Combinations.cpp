@@ -80,8 +80,8 @@ struct Sorted {
         for (const int card : cards)
             (rules.isWild(card) ? wild : of(pointOf(card))).push_back(card);
     }
-    Cards& of(int point) { return natural[static_cast<std::size_t>(point)]; }
-    const Cards& of(int point) const { return natural[static_cast<std::size_t>(point)]; }
+    Cards& of(int point) { return natural[std::size_t(point)]; }
+    const Cards& of(int point) const { return natural[std::size_t(point)]; }
     int count(int point) const { return int(of(point).size()); }
     // Nothing but wildcards is what it says.
     bool isOwnPoint(int point) const { return std::ranges::find(wild, point, pointOf) != wild.end(); }

@@ -50,7 +50,7 @@ Round::Round(const Game& game, Deal deal, bool landlordInAnyCase)
 
 void Round::giveBottom() {
     bottom = deal_.bottom;
-    Cards& hand = hands[static_cast<std::size_t>(landlord)];
+    Cards& hand = hands[std::size_t(landlord)];
     hand.insert(hand.end(), bottom.begin(), bottom.end());
     wildcards = deal_.wildcards;
     for (int seat = 0; seat < seats(); ++seat)
@@ -60,7 +60,7 @@ void Round::giveBottom() {
 // Clients show the cards in this order.
 void Round::sortHand(int seat) {
     const Rules rules = this->rules();
-    std::ranges::sort(hands[static_cast<std::size_t>(seat)], [&](int a, int b) {
+    std::ranges::sort(hands[std::size_t(seat)], [&](int a, int b) {
         return std::tuple(rules.isWild(a), pointOf(a), a) > std::tuple(rules.isWild(b), pointOf(b), b);
     });
 }
@@ -103,7 +103,7 @@ Refusal Round::play(int seat, const Cards& cards) {
     Rules::Reading reading = rules().read(cards, last ? &last->what : nullptr);
     if (reading.play.kind == Kind::None) return "plays cards that are no play";
     if (last && !reading.play.beats(last->what)) return "plays what does not beat the last play";
-    hands[static_cast<std::size_t>(seat)] = std::move(rest);
+    hands[std::size_t(seat)] = std::move(rest);
     const bool isLead = !last;
     Play play{seat, cards, std::move(reading.shown), reading.play, isLead};
     if (play.shown != play.cards)
@@ -135,8 +135,7 @@ void Round::layDown(Play play) {
 // --- What follows
 
 int Round::bombs() const {
-    return int(std::ranges::count_if(
-        plays, [](const Play& play) { return play.what.isBomb(); }));
+    return int(std::ranges::count_if(plays, [](const Play& play) { return play.what.isBomb(); }));
 }
 
 int Round::conceded() const { return game.concedes && landlord != NoSeat ? robs() : 0; }
@@ -169,7 +168,7 @@ int Round::opposingStakes(int seat) const {
     if (landlord == NoSeat) return 1;
     int stakes = 0;
     for (int other = 0; other < seats(); ++other)
-        if (other != seat && !isPartner(seat, other)) stakes += doubled[static_cast<std::size_t>(other)] ? 2 : 1;
+        if (other != seat && !isPartner(seat, other)) stakes += doubled[std::size_t(other)] ? 2 : 1;
     return stakes;
 }
 
@@ -187,8 +186,7 @@ std::vector<std::int64_t> Round::scores(int base, std::int64_t cap, const std::v
     for (int seat = 0; seat < seats(); ++seat) {
         std::int64_t amount = base * multiple();
         if (game.hasLandlord) {
-            amount *=
-                (doubled[static_cast<std::size_t>(seat)] ? 2 : 1) * (doubled[static_cast<std::size_t>(alone)] ? 2 : 1);
+            amount *= (doubled[std::size_t(seat)] ? 2 : 1) * (doubled[std::size_t(alone)] ? 2 : 1);
         } else {
             // Each card counts. The last one costs nothing, and a hand that was never touched twice as much.
             const std::int64_t left = std::ssize(handOf(seat));

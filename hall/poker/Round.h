@@ -51,7 +51,7 @@ public:
 
     // --- What follows from it
     bool isPartner(int a, int b) const { return a != b && game.hasLandlord && a != landlord && b != landlord; }
-    const Cards& handOf(int seat) const { return hands[static_cast<std::size_t>(seat)]; }
+    const Cards& handOf(int seat) const { return hands[std::size_t(seat)]; }
     Rules rules() const { return Rules(game, wildcards); }
     // The play that the seat on turn must beat; null when it leads.
     const Play* toBeat() const;
