@@ -7,7 +7,7 @@
 #include "engine/net/Mask.h"
 #include "engine/scene/Component.h"
 #include "engine/store/Files.h"
-#include "engine/ui/Values.h"
+#include "engine/ui/ImageView.h"
 #include "framework/Digest.h"
 #include "framework/StringUtil.h"
 

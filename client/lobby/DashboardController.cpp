@@ -4,7 +4,7 @@
 #include "engine/scene/Action.h"
 #include "engine/scene/Screen.h"
 #include "engine/ui/Button.h"
-#include "engine/ui/Layout.h"
+#include "engine/ui/ListView.h"
 #include "session/UserManager.h"
 
 #include <algorithm>

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "engine/draw/Label.h"
-#include "engine/ui/Layout.h"
+#include "engine/ui/ListView.h"
 #include "framework/QELController.h"
 
 struct Message;

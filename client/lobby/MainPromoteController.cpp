@@ -1,6 +1,6 @@
 #include "lobby/MainPromoteController.h"
 
-#include "engine/ui/Layout.h"
+#include "engine/ui/ScrollView.h"
 #include "framework/JsonUtil.h"
 #include "framework/StringUtil.h"
 #include "session/UserManager.h"

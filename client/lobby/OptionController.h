@@ -3,8 +3,8 @@
 // changed, as that leaves the screen.
 #pragma once
 
-#include "engine/ui/Button.h"
-#include "engine/ui/Values.h"
+#include "engine/ui/CheckBox.h"
+#include "engine/ui/Slider.h"
 #include "framework/QELController.h"
 
 class OptionController : public qel::QELController {

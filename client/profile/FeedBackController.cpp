@@ -1,6 +1,6 @@
 // What the user wants to tell those who run the hall.
 #include "engine/scene/Notifications.h"
-#include "engine/ui/TextInput.h"
+#include "engine/ui/EditBox.h"
 #include "framework/QELController.h"
 #include "session/services/ServiceCall.h"
 #include "ui/MessageController.h"

@@ -1,6 +1,7 @@
 #include "profile/StyleController.h"
 
 #include "engine/draw/Texture.h"
+#include "engine/ui/Button.h"
 #include "framework/JsonUtil.h"
 #include "framework/QELVisibleRect.h"
 #include "framework/StringUtil.h"

@@ -2,7 +2,7 @@
 // screens show behind their things.
 #pragma once
 
-#include "engine/ui/Button.h"
+#include "engine/ui/Widget.h"
 #include "framework/QELController.h"
 #include "ui/RowList.h"
 

@@ -1,6 +1,7 @@
 #include "profile/UserInfoController.h"
 
 #include "engine/scene/Notifications.h"
+#include "engine/ui/EditBox.h"
 #include "framework/JsonUtil.h"
 #include "framework/StringUtil.h"
 #include "session/UserManager.h"

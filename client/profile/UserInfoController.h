@@ -2,7 +2,7 @@
 // account, and the way out.
 #pragma once
 
-#include "engine/ui/TextInput.h"
+#include "engine/ui/Widget.h"
 #include "framework/QELController.h"
 #include "session/services/GameServices.h"
 #include "ui/AskAgain.h"

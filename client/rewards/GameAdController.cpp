@@ -1,5 +1,5 @@
 // What the last game has brought, beside an ad of the hall's own. A touch on the picture follows the ad.
-#include "engine/ui/Values.h"
+#include "engine/ui/ImageView.h"
 #include "engine/ui/Widget.h"
 #include "framework/JsonUtil.h"
 #include "framework/QELController.h"

@@ -1,5 +1,5 @@
 // A banner inside a screen. Whoever places it says how large it is and what of it shows.
-#include "engine/ui/Values.h"
+#include "engine/ui/ImageView.h"
 #include "framework/QELController.h"
 #include "session/GameData.h"
 #include "ui/ShortText.h"

@@ -1,6 +1,6 @@
 #include "tables/ItemPanel.h"
 
-#include "engine/ui/Layout.h"
+#include "engine/ui/ListView.h"
 #include "framework/StringUtil.h"
 #include "ui/MainUtil.h"
 

@@ -1,6 +1,6 @@
 #include "tables/PhrasePanel.h"
 
-#include "engine/ui/Layout.h"
+#include "engine/ui/ListView.h"
 #include "session/UserManager.h"
 #include "ui/Phrases.h"
 

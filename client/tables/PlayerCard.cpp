@@ -1,7 +1,7 @@
 #include "tables/PlayerCard.h"
 
 #include "engine/scene/Action.h"
-#include "engine/ui/Layout.h"
+#include "engine/ui/ListView.h"
 #include "framework/JsonUtil.h"
 #include "framework/StringUtil.h"
 #include "ui/Load.h"

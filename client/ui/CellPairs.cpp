@@ -1,6 +1,6 @@
 #include "ui/CellPairs.h"
 
-#include "engine/ui/Layout.h"
+#include "engine/ui/ListView.h"
 
 void ui::showInPairs(engine::ListView* strip, const std::vector<engine::Node*>& cells, float columnWidth) {
     constexpr float cellHeight = 120;

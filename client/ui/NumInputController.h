@@ -2,7 +2,7 @@
 // a total, gifts of score only the shares.
 #pragma once
 
-#include "engine/ui/Button.h"
+#include "engine/ui/CheckBox.h"
 #include "framework/QELController.h"
 
 #include <functional>

@@ -1,6 +1,6 @@
 #include "ui/Phrases.h"
 
-#include "engine/ui/Layout.h"
+#include "engine/ui/ListView.h"
 #include "framework/layout/QELReader.h"
 
 namespace ui {

@@ -2,7 +2,7 @@
 
 #include "engine/draw/Label.h"
 #include "engine/draw/Sprite.h"
-#include "engine/ui/Layout.h"
+#include "engine/ui/ScrollView.h"
 #include "framework/layout/QELReader.h"
 #include "ui/ShortText.h"
 

@@ -2,8 +2,7 @@
 #include "ui/MainUtil.h"
 
 #include "engine/draw/Sprite.h"
-#include "engine/ui/Button.h"
-#include "engine/ui/Layout.h"
+#include "engine/ui/ListView.h"
 #include "framework/JsonUtil.h"
 #include "framework/StringUtil.h"
 #include "framework/animation/QELAnimation.h"

@@ -29,7 +29,7 @@
 // A long list does not halt the screen: what can be seen comes at once, the rest with the next frames.
 #pragma once
 
-#include "engine/ui/Layout.h"
+#include "engine/ui/ListView.h"
 #include "framework/QELController.h"
 #include "ui/LastAsked.h"
 

@@ -1,8 +1,8 @@
 // The chat: as a newcomer finds it, with somebody who answers, with all kinds of messages, and in a group.
 #include "desktop/walk/Parts.h"
 #include "engine/scene/Input.h"
-#include "engine/ui/Layout.h"
-#include "engine/ui/TextInput.h"
+#include "engine/ui/EditBox.h"
+#include "engine/ui/ListView.h"
 #include "hall/Routes.h"
 #include "hall/Server.h"
 #include "hall/people/ChatLines.h"

@@ -1,7 +1,7 @@
 // The contacts: a guest who knows nobody asks a player by his number; then somebody asks him, and they found a group.
 #include "desktop/walk/Parts.h"
 #include "engine/draw/Label.h"
-#include "engine/ui/Layout.h"
+#include "engine/ui/ListView.h"
 #include "hall/Routes.h"
 #include "hall/Server.h"
 #include "session/UserManager.h"

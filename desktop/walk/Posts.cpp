@@ -3,7 +3,7 @@
 #include "desktop/walk/Parts.h"
 #include "engine/scene/Input.h"
 #include "engine/store/Files.h"
-#include "engine/ui/Layout.h"
+#include "engine/ui/ListView.h"
 #include "framework/FunctionFactory.h"
 #include "hall/Routes.h"
 #include "hall/Server.h"

@@ -1,4 +1,4 @@
-#include "engine/ui/Button.h"
+#include "engine/ui/CheckBox.h"
 
 namespace engine {
 

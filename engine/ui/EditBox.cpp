@@ -1,4 +1,4 @@
-#include "engine/ui/TextInput.h"
+#include "engine/ui/EditBox.h"
 
 #include <string_view>
 

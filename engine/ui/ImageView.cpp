@@ -1,4 +1,4 @@
-#include "engine/ui/Values.h"
+#include "engine/ui/ImageView.h"
 
 namespace engine {
 

@@ -1,5 +1,7 @@
 #include "engine/ui/Layout.h"
 
+#include "engine/ui/ScrollView.h"
+
 #include "engine/draw/Renderer.h"
 #include "engine/draw/Shapes.h"
 #include "engine/scene/Component.h"

@@ -1,4 +1,4 @@
-#include "engine/ui/Layout.h"
+#include "engine/ui/ListView.h"
 
 #include <algorithm>
 #include <cassert>

@@ -1,4 +1,4 @@
-#include "engine/ui/Menu.h"
+#include "engine/ui/MenuItem.h"
 
 namespace engine {
 

@@ -1,4 +1,4 @@
-#include "engine/ui/Layout.h"
+#include "engine/ui/PageView.h"
 
 namespace engine {
 

@@ -1,7 +1,8 @@
+#include "engine/ui/ScrollView.h"
 #include "engine/draw/Shapes.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Easing.h"
-#include "engine/ui/Layout.h"
+
 #include "engine/ui/Momentum.h"
 
 #include <deque>

@@ -1,4 +1,4 @@
-#include "engine/ui/Values.h"
+#include "engine/ui/Slider.h"
 
 namespace engine {
 

@@ -7,7 +7,7 @@
 
 #include "engine/draw/Label.h"
 #include "engine/draw/Sprite.h"
-#include "engine/ui/Layout.h"
+#include "engine/ui/ListView.h"
 #include "engine/web/Pages.h"
 
 #include <memory>

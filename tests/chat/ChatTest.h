@@ -3,8 +3,8 @@
 
 #include "app/Commands.h"
 #include "app/GameApplication.h"
-#include "engine/ui/Layout.h"
-#include "engine/ui/TextInput.h"
+#include "engine/ui/EditBox.h"
+#include "engine/ui/ListView.h"
 #include "hall/Routes.h"
 #include "hall/people/ChatLines.h"
 #include "social/chat/SocialController.h"

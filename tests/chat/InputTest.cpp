@@ -2,7 +2,8 @@
 #include "ChatTest.h"
 
 #include "engine/draw/Texture.h"
-#include "engine/ui/Button.h"
+#include "engine/ui/EditBox.h"
+#include "engine/ui/ListView.h"
 
 #include <fstream>
 

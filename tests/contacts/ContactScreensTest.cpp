@@ -1,5 +1,5 @@
 // The contact list with its panels and dialogs, from the lobby's button on.
-#include "engine/ui/Button.h"
+#include "engine/ui/ListView.h"
 #include "engine/ui/TextInput.h"
 #include "hall/people/ChatLines.h"
 #include "social/SocialDialog.h"

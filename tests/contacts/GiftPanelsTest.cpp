@@ -1,5 +1,5 @@
 // What goes into a chat from its panels: coins, items and invitations.
-#include "engine/ui/Layout.h"
+#include "engine/ui/ListView.h"
 #include "social/SocialBaseController.h"
 #include "social/chat/Correspondence.h"
 #include "support/VisitTest.h"

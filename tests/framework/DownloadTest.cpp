@@ -2,7 +2,7 @@
 
 #include "engine/core/Log.h"
 #include "engine/draw/Sprite.h"
-#include "engine/ui/Values.h"
+#include "engine/ui/ImageView.h"
 #include "hall/Server.h"
 
 #include <gmock/gmock.h>

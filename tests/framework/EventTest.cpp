@@ -2,6 +2,7 @@
 
 #include "engine/scene/Scheduler.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Layout.h"
 #include "framework/KeyNames.h"
 #include "framework/QELEventHandler.h"
 

@@ -1,5 +1,6 @@
 // Evenings at the table: players who touch whatever they may, and lines that are cut at any moment.
 #include "support/LongPlay.h"
+#include "engine/ui/ListView.h"
 #include "hall/Routes.h"
 #include "landlord/TableTest.h"
 #include "landlord/table/DDZGameLauncher.h"

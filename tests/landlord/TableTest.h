@@ -2,8 +2,8 @@
 // fingers that touch what is on the screen. The hall's clock moves with the client's frames.
 #pragma once
 
-#include "engine/ui/Layout.h"
 #include "engine/ui/Menu.h"
+#include "engine/ui/Widget.h"
 #include "hall/landlord/Service.h"
 #include "landlord/sprites/CardSprite.h"
 #include "landlord/table/BaseGameLayer.h"

@@ -1,6 +1,6 @@
 // The controls round a running table: top bar, phrases, emotes, rules, and the card of another player.
 #include "engine/draw/SpriteFrame.h"
-#include "engine/ui/Layout.h"
+#include "engine/ui/ListView.h"
 #include "landlord/TableTest.h"
 #include "landlord/hud/GameBarLayer.h"
 #include "landlord/table/CardColumn.h"

@@ -1,5 +1,4 @@
 // Voices and invitations of a friend room: what the phone is told, and what becomes of its answers.
-#include "engine/ui/Layout.h"
 #include "hall/Routes.h"
 #include "landlord/TableTest.h"
 

@@ -1,4 +1,5 @@
 // From the lobby to a table: the cards of a game's zones.
+#include "engine/ui/ListView.h"
 #include "landlord/TableTest.h"
 
 TEST_F(TableTest, ATapOnAZoneOpensItsTableOnceAndALockedOneSaysWhatIsMissing) {

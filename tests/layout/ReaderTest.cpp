@@ -1,7 +1,7 @@
 #include "engine/core/Log.h"
 #include "engine/draw/Effects.h"
 #include "engine/ui/Button.h"
-#include "engine/ui/Layout.h"
+#include "engine/ui/ListView.h"
 #include "framework/QELComponent.h"
 #include "framework/QELDirector.h"
 #include "framework/layout/CleanUpNode.h"

@@ -1,6 +1,5 @@
-#include "engine/ui/Button.h"
 #include "engine/ui/Text.h"
-#include "engine/ui/Values.h"
+#include "engine/ui/Widget.h"
 #include "framework/QELComponent.h"
 #include "layout/LayoutTest.h"
 

@@ -1,6 +1,6 @@
 #include "lobby/LobbyTest.h"
 
-#include "engine/ui/Layout.h"
+#include "engine/ui/ListView.h"
 
 using testing::ElementsAre;
 using testing::IsEmpty;

@@ -1,6 +1,6 @@
 #include "lobby/LobbyTest.h"
 
-#include "engine/ui/Layout.h"
+#include "engine/ui/ScrollView.h"
 
 // Names the tests by their windows.
 namespace engine {

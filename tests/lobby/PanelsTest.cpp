@@ -1,8 +1,8 @@
 #include "lobby/LobbyTest.h"
 
 #include "engine/store/Settings.h"
-#include "engine/ui/Button.h"
-#include "engine/ui/Values.h"
+#include "engine/ui/CheckBox.h"
+#include "engine/ui/Slider.h"
 
 using testing::ElementsAre;
 

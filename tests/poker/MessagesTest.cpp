@@ -2,6 +2,7 @@
 #include "app/Commands.h"
 #include "app/GameApplication.h"
 #include "engine/scene/Notifications.h"
+#include "engine/ui/ListView.h"
 #include "poker/ScriptedTable.h"
 #include "poker/kit/PokerTableTopController.h"
 

@@ -3,7 +3,6 @@
 #pragma once
 
 #include "engine/ui/Button.h"
-#include "engine/ui/Layout.h"
 #include "hall/poker/Service.h"
 #include "poker/kit/PokerCardManager.h"
 #include "poker/kit/PokerPlayerManager.h"

@@ -1,5 +1,6 @@
 // The controls round a poker table while a hand runs: what players say and throw, the rules, and the way out.
 #include "engine/scene/Notifications.h"
+#include "engine/ui/ListView.h"
 #include "poker/PokerTest.h"
 #include "session/services/GameServices.h"
 

@@ -8,7 +8,7 @@
 #include "engine/draw/Texture.h"
 #include "engine/net/HttpClient.h"
 #include "engine/sound/Audio.h"
-#include "engine/ui/Layout.h"
+#include "engine/ui/ListView.h"
 #include "hall/Routes.h"
 #include "ui/MainUtil.h"
 

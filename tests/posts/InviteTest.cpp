@@ -1,6 +1,6 @@
 // What the phone brings to the file server for a screen: pictures of invitations and posts, and recorded voices.
-#include "engine/ui/Layout.h"
-#include "engine/ui/TextInput.h"
+#include "engine/ui/EditBox.h"
+#include "engine/ui/ListView.h"
 #include "social/posts/VoiceRecordController.h"
 #include "support/ScreenTest.h"
 

@@ -2,7 +2,8 @@
 #include "desktop/Phone.h"
 #include "desktop/PictureFolder.h"
 #include "engine/draw/Texture.h"
-#include "engine/ui/TextInput.h"
+#include "engine/ui/EditBox.h"
+#include "engine/ui/ListView.h"
 #include "session/services/ServiceCall.h"
 #include "support/VisitTest.h"
 

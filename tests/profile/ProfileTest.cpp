@@ -1,6 +1,6 @@
 // The profile and all that is reached from it, with the hall behind it.
 #include "engine/store/Secrets.h"
-#include "engine/ui/Button.h"
+#include "engine/ui/ListView.h"
 #include "engine/ui/TextInput.h"
 #include "framework/ConfigFunction.h"
 #include "support/VisitTest.h"

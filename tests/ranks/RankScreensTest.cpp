@@ -1,5 +1,6 @@
 // The rankings, and what the lobby tells of a new level.
 #include "engine/ui/Button.h"
+#include "engine/ui/ListView.h"
 #include "framework/JsonUtil.h"
 #include "support/VisitTest.h"
 

@@ -1,5 +1,5 @@
 // The shop, the wheel, gifts and earnings, with the hall behind them.
-#include "engine/ui/Button.h"
+#include "engine/ui/ListView.h"
 #include "session/SuppliedFunction.h"
 #include "support/VisitTest.h"
 

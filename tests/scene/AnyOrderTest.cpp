@@ -12,10 +12,11 @@
 #include "engine/scene/Input.h"
 #include "engine/scene/Transition.h"
 #include "engine/ui/Button.h"
-#include "engine/ui/Layout.h"
+#include "engine/ui/CheckBox.h"
+#include "engine/ui/EditBox.h"
+#include "engine/ui/PageView.h"
 #include "engine/ui/RichText.h"
-#include "engine/ui/TextInput.h"
-#include "engine/ui/Values.h"
+#include "engine/ui/Slider.h"
 #include "support/EngineTest.h"
 
 #include <random>

@@ -4,6 +4,7 @@
 
 #include "app/Commands.h"
 #include "app/GameApplication.h"
+#include "engine/ui/ListView.h"
 #include "hall/Routes.h"
 #include "landlord/TableTest.h"
 

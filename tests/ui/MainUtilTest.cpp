@@ -1,6 +1,6 @@
 #include "PopupTest.h"
 
-#include "engine/ui/Button.h"
+#include "engine/ui/Widget.h"
 #include "framework/FunctionFactory.h"
 #include "hall/Server.h"
 #include "ui/MainUtil.h"

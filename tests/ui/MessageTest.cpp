@@ -1,6 +1,6 @@
 #include "PopupTest.h"
 
-#include "engine/ui/Layout.h"
+#include "engine/ui/ScrollView.h"
 #include "ui/ConfirmController.h"
 #include "ui/MessageController.h"
 #include "ui/WaitingController.h"

@@ -1,6 +1,6 @@
 #include "PopupTest.h"
 
-#include "engine/ui/Button.h"
+#include "engine/ui/CheckBox.h"
 #include "ui/MessageController.h"
 #include "ui/NumInputBottomController.h"
 #include "ui/NumInputCenterController.h"

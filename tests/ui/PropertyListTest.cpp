@@ -1,6 +1,6 @@
 #include "PopupTest.h"
 
-#include "engine/ui/Layout.h"
+#include "engine/ui/ListView.h"
 #include "hall/Server.h"
 #include "ui/MainUtil.h"
 

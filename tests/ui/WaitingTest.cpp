@@ -1,7 +1,7 @@
 #include "PopupTest.h"
 
 #include "engine/ui/Button.h"
-#include "engine/ui/Layout.h"
+#include "engine/ui/ListView.h"
 #include "ui/WaitingController.h"
 
 using namespace engine;

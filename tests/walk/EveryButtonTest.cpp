@@ -7,7 +7,7 @@
 #include "engine/net/HttpClient.h"
 #include "engine/scene/Director.h"
 #include "engine/ui/Button.h"
-#include "engine/ui/Values.h"
+#include "engine/ui/CheckBox.h"
 #include "engine/ui/WebView.h"
 #include "framework/QELComponent.h"
 #include "framework/QELDirector.h"

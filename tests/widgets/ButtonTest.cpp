@@ -1,7 +1,9 @@
+#include "engine/ui/Button.h"
 #include "WidgetTest.h"
+#include "engine/ui/CheckBox.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/Menu.h"
-#include "engine/ui/Values.h"
+#include "engine/ui/Slider.h"
 
 using namespace engine;
 using testing::Contains;

@@ -1,7 +1,8 @@
 #include "WidgetTest.h"
-#include "engine/ui/Layout.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Menu.h"
-#include "engine/ui/Values.h"
+#include "engine/ui/PageView.h"
+#include "engine/ui/Slider.h"
 
 using namespace engine;
 using testing::ElementsAre;

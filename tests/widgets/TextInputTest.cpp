@@ -1,5 +1,6 @@
-#include "engine/ui/TextInput.h"
 #include "WidgetTest.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/EditBox.h"
 #include "engine/ui/RichText.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/WebView.h"

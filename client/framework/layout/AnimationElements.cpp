@@ -3,7 +3,7 @@
 // A keyframe under a channel sets that channel's property. One directly under an animation may set several at once:
 // each goes to the animation's own channel for it.
 #include "engine/core/Log.h"
-#include "engine/ui/Layout.h"
+#include "engine/ui/ScrollView.h"
 #include "framework/animation/QELChannel.h"
 #include "framework/layout/ElementAttributes.h"
 

@@ -1,7 +1,7 @@
 // What controllers change in a layout that is shown.
 #include "engine/core/Log.h"
+#include "engine/ui/ImageView.h"
 #include "engine/ui/Text.h"
-#include "engine/ui/Values.h"
 #include "framework/QELComponent.h"
 #include "framework/QELDirector.h"
 #include "framework/StringUtil.h"

@@ -2,10 +2,13 @@
 // is wired up.
 #include "engine/core/Log.h"
 #include "engine/ui/Button.h"
-#include "engine/ui/Layout.h"
+#include "engine/ui/CheckBox.h"
+#include "engine/ui/EditBox.h"
+#include "engine/ui/ImageView.h"
+#include "engine/ui/LoadingBar.h"
+#include "engine/ui/PageView.h"
+#include "engine/ui/Slider.h"
 #include "engine/ui/Text.h"
-#include "engine/ui/TextInput.h"
-#include "engine/ui/Values.h"
 #include "engine/ui/WebView.h"
 #include "framework/layout/ElementAttributes.h"
 

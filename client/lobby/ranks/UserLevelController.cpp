@@ -1,7 +1,7 @@
 #include "lobby/ranks/UserLevelController.h"
 
 #include "engine/scene/Action.h"
-#include "engine/ui/Button.h"
+#include "engine/ui/CheckBox.h"
 #include "framework/StringUtil.h"
 #include "framework/layout/QELReader.h"
 #include "session/UserManager.h"

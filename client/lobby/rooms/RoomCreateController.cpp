@@ -1,6 +1,7 @@
 #include "lobby/rooms/RoomCreateController.h"
 
 #include "engine/ui/Button.h"
+#include "engine/ui/ScrollView.h"
 #include "framework/JsonUtil.h"
 #include "framework/StringUtil.h"
 #include "lobby/rooms/Rooms.h"

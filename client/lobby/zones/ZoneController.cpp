@@ -2,7 +2,7 @@
 
 #include "engine/draw/Sprite.h"
 #include "engine/scene/Notifications.h"
-#include "engine/ui/Layout.h"
+#include "engine/ui/ListView.h"
 #include "framework/QELVisibleRect.h"
 #include "framework/StringUtil.h"
 #include "lobby/zones/ZoneItemController.h"

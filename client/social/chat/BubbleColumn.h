@@ -4,7 +4,7 @@
 // older messages keeps them before his eyes, whatever comes; who is at the end follows the newest.
 #pragma once
 
-#include "engine/ui/Layout.h"
+#include "engine/ui/ListView.h"
 #include "social/chat/ChatMessage.h"
 
 #include <functional>

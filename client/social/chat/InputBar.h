@@ -1,7 +1,7 @@
 // What the player says something with: the line that he types into, and the buttons for everything else.
 #pragma once
 
-#include "engine/ui/TextInput.h"
+#include "engine/ui/EditBox.h"
 #include "social/chat/ChatMessage.h"
 
 #include <map>

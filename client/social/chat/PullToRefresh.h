@@ -1,7 +1,7 @@
 // Pulling a list down past its top asks for more. A sign over the list says so, and stays until the answer has come.
 #pragma once
 
-#include "engine/ui/Layout.h"
+#include "engine/ui/ListView.h"
 #include "framework/layout/QELReader.h"
 
 #include <functional>

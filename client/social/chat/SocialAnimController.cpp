@@ -1,6 +1,6 @@
 #include "social/chat/SocialAnimController.h"
 
-#include "engine/ui/Layout.h"
+#include "engine/ui/ListView.h"
 #include "framework/StringUtil.h"
 #include "social/chat/Correspondence.h"
 #include "ui/MainUtil.h"

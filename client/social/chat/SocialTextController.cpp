@@ -1,6 +1,6 @@
 #include "social/chat/SocialTextController.h"
 
-#include "engine/ui/Layout.h"
+#include "engine/ui/ListView.h"
 #include "ui/Phrases.h"
 #include "ui/Texts.h"
 

@@ -1,6 +1,6 @@
 #include "social/contacts/ReportController.h"
 
-#include "engine/ui/Button.h"
+#include "engine/ui/CheckBox.h"
 #include "engine/ui/TextInput.h"
 #include "session/services/ServiceCall.h"
 #include "ui/MessageController.h"

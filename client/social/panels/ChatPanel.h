@@ -4,7 +4,7 @@
 // Its user data is the chat, a std::shared_ptr<ChatSession>. The finished message goes to `messageCallback`.
 #pragma once
 
-#include "engine/ui/Layout.h"
+#include "engine/ui/ListView.h"
 #include "framework/StringUtil.h"
 #include "social/SocialBaseController.h"
 #include "social/chat/ChatSession.h"

@@ -5,7 +5,7 @@
 #pragma once
 
 #include "engine/draw/Sprite.h"
-#include "engine/ui/TextInput.h"
+#include "engine/ui/EditBox.h"
 #include "social/SocialBaseController.h"
 
 #include <string>

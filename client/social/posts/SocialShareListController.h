@@ -5,8 +5,8 @@
 #pragma once
 
 #include "engine/ui/Button.h"
-#include "engine/ui/Layout.h"
-#include "engine/ui/TextInput.h"
+#include "engine/ui/EditBox.h"
+#include "engine/ui/ListView.h"
 #include "session/services/ServiceCall.h"
 #include "social/SocialBaseController.h"
 #include "social/posts/ShareSession.h"

@@ -1,0 +1,37 @@
+// A scroll view whose children are items, one after the other. Any node can be an item.
+#pragma once
+
+#include "engine/ui/ScrollView.h"
+
+namespace engine {
+
+class ListView : public ScrollView {
+public:
+    enum class Gravity { Left, Right, CenterHorizontal, Top, Bottom, CenterVertical };
+
+    static ListView* create() { return make<ListView>(); }
+    ListView();
+    void pushBackItem(Node* item) { addChild(item); }
+    void insertItem(Node* item, std::size_t index);
+    void removeItem(std::size_t index);
+    void removeAllItems() { removeAllChildren(); }
+    std::size_t itemCount() const { return items_.size(); }
+    Node* item(std::size_t index) const { return index < items_.size() ? items_[index] : nullptr; }
+    std::vector<Node*> items() const { return items_; }
+    std::size_t indexOf(const Node* item) const; // itemCount() when it is none
+    // Across the axis. A gravity along it leaves the items at the left, or at the top.
+    void setGravity(Gravity gravity);
+    // Recomputes positions and the inner size from all items, now.
+    void layOut() override;
+
+protected:
+    void onContentAdded(Node* child) override;
+    void onContentRemoved(Node* child) override;
+
+private:
+    std::vector<Node*> items_; // the inner container holds them
+    std::size_t insertAt_ = std::size_t(-1);
+    Gravity gravity_ = Gravity::CenterHorizontal;
+};
+
+} // namespace engine
