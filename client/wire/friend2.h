@@ -18,9 +18,9 @@ inline constexpr char Ended[] = "l";   // the code of those two that end somethi
 
 // --- An entry
 inline constexpr char Kind[] = "a"; // "nu" who asks to be a friend, "u" a friend, "g" a group, "r" a room, "mm" a match
-inline constexpr char Number[] = "e"; // the kind and the number name the chat with it: "u:100201"
+inline constexpr char Id[] = "e";   // the kind and this name the chat with it: "u:100201"
 inline constexpr char Name[] = "b";
-inline constexpr char Picture[] = "g";
+inline constexpr char Avatar[] = "g";
 inline constexpr char Gender[] = "c";
 inline constexpr char Level[] = "i";
 inline constexpr char IsBlocked[] = "d"; // the player wants to hear nothing from there

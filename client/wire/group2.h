@@ -30,7 +30,7 @@ inline constexpr char NewGroup[] = "c";    // its number
 // --- A member
 inline constexpr char Member[] = "c"; // his number
 inline constexpr char MemberName[] = "d";
-inline constexpr char Picture[] = "b";
+inline constexpr char Avatar[] = "b";
 inline constexpr char Gender[] = "e";
 inline constexpr char Level[] = "j";
 

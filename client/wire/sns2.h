@@ -19,10 +19,10 @@ inline constexpr char Posts[] = "o";
 inline constexpr char Groups[] = "p"; // all that there are
 
 // --- A post or a comment
-inline constexpr char Number[] = "n";
+inline constexpr char Id[] = "n";
 inline constexpr char Author[] = "k"; // his number; 0 for the hall
 inline constexpr char AuthorName[] = "h";
-inline constexpr char AuthorPicture[] = "i";
+inline constexpr char AuthorAvatar[] = "i";
 inline constexpr char AuthorGender[] = "j";
 inline constexpr char AuthorLevel[] = "m";
 inline constexpr char Text[] = "v";
@@ -37,7 +37,7 @@ inline constexpr char Actions[] = "e";  // what one can do about it: "<label>|<c
 inline constexpr char Comments[] = "c"; // how many
 
 // --- A group of posts
-inline constexpr char GroupNumber[] = "n";
+inline constexpr char GroupId[] = "n";
 inline constexpr char GroupName[] = "A";
 inline constexpr char Permission[] = "B"; // 0: to read, 1: to like and comment too, 2: and to write
 

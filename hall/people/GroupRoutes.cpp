@@ -2,6 +2,8 @@
 #include "hall/Names.h"
 #include "hall/Routes.h"
 
+#include "wire/group2.h"
+
 #include <algorithm>
 
 namespace hall {
@@ -15,8 +17,8 @@ constexpr int LongestNewName = 20;           // characters, as many as one can t
 constexpr int NamedMembers = 3;              // in the name of a new group
 constexpr int MostGroups = 50;               // of one owner: they stand in the lists of all their members
 
-Reply done() { return reply({{"p", 0}, {"t", ""}}); }
-Reply refused(const char* command) { return reply({{"p", 1}, {"t", command}}); }
+Reply done() { return reply({{group2::Code, 0}, {group2::Message, ""}}); }
+Reply refused(const char* command) { return reply({{group2::Code, 1}, {group2::Message, command}}); }
 
 std::string nameOf(const Call& call, int player) {
     const Account* known = call.hall.findPlayer(player);
@@ -37,13 +39,13 @@ std::optional<Group> ownedGroup(const Call& call) {
 
 // Of more than a group can hold nobody has to be looked for.
 bool areTooMany(const Call& call) {
-    return std::size_t(std::ranges::count(call.request.text("i"), ',')) >= Groups::MostMembers;
+    return std::size_t(std::ranges::count(call.request.text(group2::Players), ',')) >= Groups::MostMembers;
 }
 
 // "12,7,31", each once.
 std::vector<int> chosenPlayers(const Call& call) {
     std::vector<int> players;
-    for (const std::string& id : splitAt(call.request.text("i"), ','))
+    for (const std::string& id : splitAt(call.request.text(group2::Players), ','))
         if (const int player = readNumber<int>(id); std::ranges::count(players, player) == 0) players.push_back(player);
     return players;
 }
@@ -76,7 +78,10 @@ Reply group(Call& call) {
     const std::string detail = group->owner == 0 ? group->detail
                                                  : std::to_string(call.hall.groups.members(group->id).size()) +
                                                        " 位成员 · 群主 " + nameOf(call, group->owner);
-    return reply({{"a", group->name}, {"l", detail}, {"s", true}, {"h", group->owner}});
+    return reply({{group2::Name, group->name},
+                  {group2::Detail, detail},
+                  {group2::CanChat, true},
+                  {group2::Owner, group->owner}});
 }
 
 Reply members(Call& call) {
@@ -85,14 +90,22 @@ Reply members(Call& call) {
     json::array members;
     for (const int id : call.hall.groups.members(group->id))
         if (const Account* player = call.hall.findPlayer(id))
-            members.push_back(
-                {{"c", id}, {"d", player->name}, {"b", player->avatar}, {"e", player->gender}, {"j", player->level}});
-    return reply({{"p", 0}, {"t", ""}, {"i", members}, {"h", group->owner}, {"m", Groups::MostMembers}});
+            members.push_back({{group2::Member, id},
+                               {group2::MemberName, player->name},
+                               {group2::Avatar, player->avatar},
+                               {group2::Gender, player->gender},
+                               {group2::Level, player->level}});
+    return reply({{group2::Code, 0},
+                  {group2::Message, ""},
+                  {group2::Members, members},
+                  {group2::Owner, group->owner},
+                  {group2::MostMembers, Groups::MostMembers}});
 }
 
 Reply limits(Call&) {
     const std::string text = "选好友建群，最多 " + std::to_string(Groups::MostMembers) + " 人";
-    return reply({{"p", 0}, {"t", ""}, {"l", text}, {"m", Groups::MostMembers}});
+    return reply(
+        {{group2::Code, 0}, {group2::Message, ""}, {group2::Limits, text}, {group2::MostMembers, Groups::MostMembers}});
 }
 
 // --- What changes it
@@ -106,7 +119,7 @@ Reply create(Call& call) {
     if (players.empty()) return refused("tip:选中的好友暂时不想加入群组");
     if (players.size() >= Groups::MostMembers) return refused("tip:群组人数已满");
     const int group = call.hall.groups.create(call.account->id, nameOfNew(call, players), players);
-    return reply({{"p", 0}, {"t", ""}, {"c", group}});
+    return reply({{group2::Code, 0}, {group2::Message, ""}, {group2::NewGroup, group}});
 }
 
 Reply add(Call& call) {
@@ -161,7 +174,7 @@ Reply dissolve(Call& call) {
 Reply rename(Call& call) {
     const std::optional<Group> group = ownedGroup(call);
     if (!group) return refused("tip:只有群主可以改名");
-    const std::string name = call.request.text("a");
+    const std::string name = call.request.text(group2::Name);
     if (name.find_first_not_of(" \t\r\n") == name.npos) return refused("tip:请给群组起个名字");
     if (name.size() > LongestGroupName) return refused("tip:名字太长了，请短一些");
     call.hall.groups.rename(group->id, name);
@@ -169,15 +182,15 @@ Reply rename(Call& call) {
 }
 
 constexpr Route routes[] = {
-    {"GET", "/rest/group2/Group/fee", "", true, limits},
-    {"GET", "/rest/group2/Group/{id}", "", true, group},
-    {"GET", "/rest/group2/Group/{id}/members", "", true, members},
-    {"POST", "/rest/group2/Group", "i", true, create},
-    {"POST", "/rest/group2/Group/{id}/members/add", "i", true, add},
-    {"POST", "/rest/group2/Group/{id}/members/remove", "i", true, remove},
-    {"POST", "/rest/group2/Group/{id}/members/leave", "", true, leave},
-    {"POST", "/rest/group2/Group/{id}/name", "a", true, rename},
-    {"DELETE", "/rest/group2/Group/{id}", "", true, dissolve},
+    {"GET", "/rest/group2/Group/fee", {}, true, limits},
+    {"GET", "/rest/group2/Group/{id}", {}, true, group},
+    {"GET", "/rest/group2/Group/{id}/members", {}, true, members},
+    {"POST", "/rest/group2/Group", {group2::Players}, true, create},
+    {"POST", "/rest/group2/Group/{id}/members/add", {group2::Players}, true, add},
+    {"POST", "/rest/group2/Group/{id}/members/remove", {group2::Players}, true, remove},
+    {"POST", "/rest/group2/Group/{id}/members/leave", {}, true, leave},
+    {"POST", "/rest/group2/Group/{id}/name", {group2::Name}, true, rename},
+    {"DELETE", "/rest/group2/Group/{id}", {}, true, dissolve},
 };
 
 } // namespace

@@ -1,6 +1,9 @@
 // Friends, the contact list with everything that a player belongs to, and what players report of each other.
 #include "hall/Routes.h"
 
+#include "wire/friend2.h"
+#include "wire/user2.h"
+
 #include <algorithm>
 
 namespace hall {
@@ -11,10 +14,10 @@ namespace {
 
 constexpr std::size_t LongestText = 600; // bytes of what somebody says to a stranger, or of him
 
-Reply done() { return reply({{"k", 0}, {"q", ""}}); }
-Reply refused(const char* command) { return reply({{"k", 1}, {"q", command}}); }
+Reply done() { return reply({{friend2::Code, 0}, {friend2::Message, ""}}); }
+Reply refused(const char* command) { return reply({{friend2::Code, 1}, {friend2::Message, command}}); }
 
-// --- The lists. "a" is the kind of an entry, and with its id the name of the chat with it.
+// --- The lists
 
 // There is room for the game here: "斗地主 100200".
 std::string nameOfRoom(const Call& call, int number) {
@@ -30,14 +33,14 @@ void add(json::array& list, const Call& call, const std::string& kind, const Cha
          const std::string& greeting = {}) {
     const std::optional<Chats::Card> card = call.hall.chats.cardOf(chat);
     if (!card) return;
-    list.push_back({{"a", kind},
-                    {"e", chat.number},
-                    {"b", kind == "r" ? nameOfRoom(call, chat.number) : card->name},
-                    {"g", card->picture},
-                    {"c", card->gender},
-                    {"i", card->level},
-                    {"d", call.account->blocked.contains(ChatName{kind, chat.number}.key())},
-                    {"n", greeting}});
+    list.push_back({{friend2::Kind, kind},
+                    {friend2::Id, chat.number},
+                    {friend2::Name, kind == "r" ? nameOfRoom(call, chat.number) : card->name},
+                    {friend2::Avatar, card->picture},
+                    {friend2::Gender, card->gender},
+                    {friend2::Level, card->level},
+                    {friend2::IsBlocked, call.account->blocked.contains(ChatName{kind, chat.number}.key())},
+                    {friend2::Greeting, greeting}});
 }
 
 void addFriends(json::array& list, const Call& call) {
@@ -67,7 +70,7 @@ Reply contacts(Call& call) {
 
 Reply request(Call& call) {
     const int player = call.account->id;
-    const Account* other = call.hall.findPlayer(call.request.number("p"));
+    const Account* other = call.hall.findPlayer(call.request.number(friend2::Player));
     if (!other) return refused("tip:没有这位玩家，请核对号码");
     if (other->id == player) return refused("tip:这是您自己的号码");
     if (call.hall.friends.areFriends(player, other->id)) return refused("tip:你们已经是好友了");
@@ -75,7 +78,7 @@ Reply request(Call& call) {
     const std::string key = ChatName{"u", player}.key(); // by which the other one knows him
     const bool isRefused = call.hall.refusals.isFresh(other->id, key) && !call.hall.friends.hasAsked(other->id, player);
     if (isRefused || other->blocked.contains(key)) return refused("tip:对方暂时不接受好友申请");
-    const std::string greeting = call.request.text("n");
+    const std::string greeting = call.request.text(friend2::Greeting);
     if (greeting.size() > LongestText) return refused("tip:附言太长了，请短一些");
     call.hall.friends.request(player, other->id, greeting);
     return done();
@@ -83,7 +86,7 @@ Reply request(Call& call) {
 
 // Older clients send the number under another key.
 Reply acceptFriend(Call& call) {
-    const int from = call.request.number(call.request.has("p") ? "p" : "o");
+    const int from = call.request.number(call.request.has(friend2::Player) ? friend2::Player : friend2::Relation);
     const int player = call.account->id;
     // Who has not heard the answer accepts once more.
     const bool areFriends = call.hall.friends.accept(player, from) || call.hall.friends.areFriends(player, from);
@@ -92,17 +95,19 @@ Reply acceptFriend(Call& call) {
 
 // These two have their code under a key of their own as well.
 Reply endedIf(bool isDone, const char* command) {
-    return reply({{"l", isDone ? 0 : 1}, {"k", isDone ? 0 : 1}, {"q", isDone ? "" : command}});
+    return reply(
+        {{friend2::Ended, isDone ? 0 : 1}, {friend2::Code, isDone ? 0 : 1}, {friend2::Message, isDone ? "" : command}});
 }
 
 Reply refuseFriend(Call& call) {
-    return endedIf(call.hall.friends.refuse(call.account->id, call.request.number("p")), "tip:这个申请已经不在了");
+    return endedIf(call.hall.friends.refuse(call.account->id, call.request.number(friend2::Player)),
+                   "tip:这个申请已经不在了");
 }
 
 // Also takes back a request that the other one has not answered yet.
 Reply endFriendship(Call& call) {
     const int player = call.account->id;
-    const int other = call.request.number("p");
+    const int other = call.request.number(friend2::Player);
     return endedIf(call.hall.friends.end(player, other) || call.hall.friends.forget(other, player),
                    "tip:你们已经不是好友了");
 }
@@ -119,9 +124,9 @@ int groupIn(const std::string& content) {
 // Who or what is reported. For a group its owner stands. The hall's own groups have none and stand for themselves: no
 // player has so small a number. 0 when there is nobody.
 int reportedBy(const Call& call) {
-    const int player = call.request.number("v");
+    const int player = call.request.number(user2::Reported);
     if (player != 0) return call.hall.findPlayer(player) ? player : 0;
-    const int group = groupIn(call.request.text("u"));
+    const int group = groupIn(call.request.text(user2::Text));
     return group <= Group::LastOfTheHall && call.hall.groups.find(group) ? group : 0;
 }
 
@@ -138,28 +143,30 @@ bool isLookedInto(const Call& call, int reported, int reason, const std::string&
 
 Reply complain(Call& call) {
     constexpr int Reasons = 6; // that the client offers
-    const auto tip = [](const char* command) { return reply({{"D", 1}, {"A", command}}); };
-    const std::string content = call.request.text("u");
+    const auto tip = [](const char* command) { return reply({{user2::Code, 1}, {user2::Message, command}}); };
+    const std::string content = call.request.text(user2::Text);
     const int reported = reportedBy(call);
-    const int reason = call.request.number("t");
+    const int reason = call.request.number(user2::Reason);
     if (reported == 0) return tip("tip:没有这位玩家");
     if (reason < 1 || reason > Reasons) return tip("tip:请选择举报的原因");
     if (content.size() > LongestText) return tip("tip:说明太长了，请短一些");
     if (isLookedInto(call, reported, reason, content)) return tip("tip:您的举报已经收到，我们正在处理");
     call.hall.store.run("INSERT INTO complaints(time, account, player, reason, content) VALUES(?, ?, ?, ?, ?)",
                         call.hall.now(), call.account->id, reported, reason, content);
-    return reply({{"D", 0}, {"A", ""}});
+    return reply({{user2::Code, 0}, {user2::Message, ""}});
 }
 
+constexpr RequestKeys NewFriend{friend2::Player, maybe(friend2::Mode), maybe(friend2::Greeting)};
+
 constexpr Route routes[] = {
-    {"GET", "/rest/friend2/contacts2", "", true, contacts},
-    {"GET", "/rest/friend2/friends", "", true, friends},
-    {"POST", "/rest/friend2/requestFriend", "p m? n?", true, request},
-    {"POST", "/rest/friend2/acceptFriend", "p", true, acceptFriend},
-    {"POST", "/rest/friend2/acceptRelation", "o", true, acceptFriend},
-    {"POST", "/rest/friend2/refuseFriend", "p", true, refuseFriend},
-    {"POST", "/rest/friend2/deleteFriend", "p", true, endFriendship},
-    {"POST", "/rest/user2/complain", "v t u", true, complain},
+    {"GET", "/rest/friend2/contacts2", {}, true, contacts},
+    {"GET", "/rest/friend2/friends", {}, true, friends},
+    {"POST", "/rest/friend2/requestFriend", NewFriend, true, request},
+    {"POST", "/rest/friend2/acceptFriend", {friend2::Player}, true, acceptFriend},
+    {"POST", "/rest/friend2/acceptRelation", {friend2::Relation}, true, acceptFriend},
+    {"POST", "/rest/friend2/refuseFriend", {friend2::Player}, true, refuseFriend},
+    {"POST", "/rest/friend2/deleteFriend", {friend2::Player}, true, endFriendship},
+    {"POST", "/rest/user2/complain", {user2::Reported, user2::Reason, user2::Text}, true, complain},
 };
 
 } // namespace

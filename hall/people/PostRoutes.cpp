@@ -2,6 +2,8 @@
 #include "hall/Routes.h"
 #include "hall/people/HousePosts.h"
 
+#include "wire/sns2.h"
+
 #include <algorithm>
 
 namespace hall {
@@ -18,8 +20,8 @@ constexpr std::size_t NamedLikers = 3;
 constexpr int MostInARow = 50; // posts and comments of one player
 constexpr std::time_t SecondsOfARow = 600;
 
-Reply done() { return reply({{"r", 0}, {"C", ""}}); }
-Reply refused(const char* command) { return reply({{"r", 1}, {"C", command}}); }
+Reply done() { return reply({{sns2::Code, 0}, {sns2::Message, ""}}); }
+Reply refused(const char* command) { return reply({{sns2::Code, 1}, {sns2::Message, command}}); }
 
 // --- What there is to read
 
@@ -27,33 +29,36 @@ Reply refused(const char* command) { return reply({{"r", 1}, {"C", command}}); }
 json::object record(const Call& call, const Post& post, const char* timeKey) {
     const Account* author = call.hall.findPlayer(post.author);
     const std::string time = post.time == 0 ? "置顶" : shortTime(post.time, call.hall.now());
-    return {{"n", post.id},
-            {"h", author ? author->name : post.signature},
-            {"i", author                   ? author->avatar
-                  : post.signature.empty() ? ""
-                                           : "service.png"},
-            {"j", author ? author->gender : 0},
-            {"m", author ? author->level : 0},
-            {"k", post.author},
-            {"v", post.text},
+    return {{sns2::Id, post.id},
+            {sns2::AuthorName, author ? author->name : post.signature},
+            {sns2::AuthorAvatar, author                   ? author->avatar
+                                 : post.signature.empty() ? ""
+                                                          : "service.png"},
+            {sns2::AuthorGender, author ? author->gender : 0},
+            {sns2::AuthorLevel, author ? author->level : 0},
+            {sns2::Author, post.author},
+            {sns2::Text, post.text},
             {timeKey, time}};
 }
 
 Reply page(Call& call) {
     letHouseWrite(call.hall);
     const Request& request = call.request;
-    const int wanted = call.hall.posts.permission(request.number("z")) ? request.number("z") : FirstGroup;
+    const int wanted =
+        call.hall.posts.permission(request.number(sns2::Group)) ? request.number(sns2::Group) : FirstGroup;
     json::array groups;
     json::object group;
     for (const json::value& each : call.hall.world.records("post_groups")) {
-        groups.push_back({{"n", each.at("id")}, {"A", each.at("name")}, {"B", each.at("permission")}});
+        groups.push_back({{sns2::GroupId, each.at("id")},
+                          {sns2::GroupName, each.at("name")},
+                          {sns2::Permission, each.at("permission")}});
         if (each.at("id") == wanted) group = groups.back().as_object();
     }
     json::array posts;
-    for (const Post& post : call.hall.posts.page(wanted, std::max(0, request.number("t")),
-                                                 std::clamp(request.number("u"), 1, LongestPage)))
-        posts.push_back(record(call, post, "g"));
-    return reply({{"z", group}, {"p", groups}, {"o", posts}});
+    for (const Post& post : call.hall.posts.page(wanted, std::max(0, request.number(sns2::First)),
+                                                 std::clamp(request.number(sns2::Count), 1, LongestPage)))
+        posts.push_back(record(call, post, sns2::TimeOnPage));
+    return reply({{sns2::Group, group}, {sns2::Groups, groups}, {sns2::Posts, posts}});
 }
 
 std::string describeLikers(const Call& call, const std::vector<int>& likers) {
@@ -70,16 +75,16 @@ Reply post(Call& call) {
     if (!post || post->parent != 0) return refuse(404);
     const std::vector<int> likers = call.hall.posts.likers(post->id);
     const std::vector<Post> comments = call.hall.posts.comments(post->id);
-    json::object first = record(call, *post, "b");
-    first["w"] = post->pictures;
-    first["f"] = std::ranges::count(likers, call.account->id) > 0 ? "true" : "false";
-    first["d"] = describeLikers(call, likers);
-    first["e"] = post->actions;
-    first["c"] = comments.size();
+    json::object first = record(call, *post, sns2::Time);
+    first[sns2::Pictures] = post->pictures;
+    first[sns2::IsLiked] = std::ranges::count(likers, call.account->id) > 0 ? "true" : "false";
+    first[sns2::Likers] = describeLikers(call, likers);
+    first[sns2::Actions] = post->actions;
+    first[sns2::Comments] = comments.size();
     json::array entries = {first};
     for (const Post& comment : comments)
-        entries.push_back(record(call, comment, "b"));
-    return reply({{"o", entries}});
+        entries.push_back(record(call, comment, sns2::Time));
+    return reply({{sns2::Posts, entries}});
 }
 
 // --- What players do
@@ -107,19 +112,19 @@ bool writesTooMuch(const Call& call) {
 
 Reply write(Call& call) {
     const Request& request = call.request;
-    Post post{.group = request.number("z"),
-              .parent = request.number("y"),
+    Post post{.group = request.number(sns2::Group),
+              .parent = request.number(sns2::Commented),
               .author = call.account->id,
               .time = call.hall.now(),
-              .text = request.text("v"),
-              .pictures = request.text("w")};
-    if (request.has("y")) {
+              .text = request.text(sns2::Text),
+              .pictures = request.text(sns2::Pictures)};
+    if (request.has(sns2::Commented)) {
         const std::optional<Post> commented = call.hall.posts.find(post.parent);
         if (!commented || commented->parent != 0) return refused("tip:这条动态已经不在了");
         post.group = commented->group;
         post.pictures.clear();
     }
-    if (!isPermitted(call, post.group, request.has("y") ? Posts::Comment : Posts::Write))
+    if (!isPermitted(call, post.group, request.has(sns2::Commented) ? Posts::Comment : Posts::Write))
         return refused("tip:这里只能看，不能发言");
     if (post.text.find_first_not_of(" \t\r\n") == std::string::npos && post.pictures.empty())
         return refused("tip:说点什么吧");
@@ -170,13 +175,15 @@ Reply unlike(Call& call) {
     return done();
 }
 
+constexpr RequestKeys NewPost{sns2::Text, maybe(sns2::Pictures), maybe(sns2::Group), maybe(sns2::Commented)};
+
 constexpr Route routes[] = {
-    {"GET", "/rest/sns2/shares", "z? t u", true, page},
-    {"GET", "/rest/sns2/share/{id}", "", true, post},
-    {"POST", "/rest/sns2/share", "v w? z? y?", true, write},
-    {"DELETE", "/rest/sns2/share/{id}", "", true, remove},
-    {"POST", "/rest/sns2/share/{id}/praise", "", true, like},
-    {"DELETE", "/rest/sns2/share/{id}/praise", "", true, unlike},
+    {"GET", "/rest/sns2/shares", {maybe(sns2::Group), sns2::First, sns2::Count}, true, page},
+    {"GET", "/rest/sns2/share/{id}", {}, true, post},
+    {"POST", "/rest/sns2/share", NewPost, true, write},
+    {"DELETE", "/rest/sns2/share/{id}", {}, true, remove},
+    {"POST", "/rest/sns2/share/{id}/praise", {}, true, like},
+    {"DELETE", "/rest/sns2/share/{id}/praise", {}, true, unlike},
 };
 
 } // namespace

@@ -4,13 +4,14 @@
 #include "framework/JsonUtil.h"
 #include "session/services/ServiceCall.h"
 #include "ui/MessageController.h"
+#include "wire/friend2.h"
 
 namespace {
 
 using service::Method;
 
 // The end of a friendship has a code of its own besides that of all services of friends.
-constexpr service::Keys Ends{"l", "q"};
+constexpr service::Keys Ends{friend2::Ended, friend2::Message};
 
 enum Change { AcceptRelation, AcceptFriend, RequestFriend, DeleteRelation, RefuseFriend, AddBlock, DeleteBlock };
 
@@ -27,12 +28,14 @@ constexpr const char* Block = "/rest/message2/chat/session/{id}/block";
 
 // In the order of Change.
 constexpr ChangeService Services[] = {
-    {Method::Post, "/rest/friend2/acceptRelation", "o", service::Friends, "accept_relation_ok",
+    {Method::Post, "/rest/friend2/acceptRelation", friend2::Relation, service::Friends, "accept_relation_ok",
      "acceptRelation_callback"},
-    {Method::Post, "/rest/friend2/acceptFriend", "p", service::Friends, "accept_relation_ok", "acceptFriend_callback"},
-    {Method::Post, "/rest/friend2/requestFriend", "p", service::Friends, "request_friend_ok", "requestFriend_callback"},
-    {Method::Post, "/rest/friend2/deleteFriend", "p", Ends, "delete_friend_ok", "deleteRelation_callback"},
-    {Method::Post, "/rest/friend2/refuseFriend", "p", Ends, "refuse_friend_ok", "refuseFriend_callback"},
+    {Method::Post, "/rest/friend2/acceptFriend", friend2::Player, service::Friends, "accept_relation_ok",
+     "acceptFriend_callback"},
+    {Method::Post, "/rest/friend2/requestFriend", friend2::Player, service::Friends, "request_friend_ok",
+     "requestFriend_callback"},
+    {Method::Post, "/rest/friend2/deleteFriend", friend2::Player, Ends, "delete_friend_ok", "deleteRelation_callback"},
+    {Method::Post, "/rest/friend2/refuseFriend", friend2::Player, Ends, "refuse_friend_ok", "refuseFriend_callback"},
     {Method::Post, Block, nullptr, service::Chat, "block_session_ok", "addBlock_callback"},
     {Method::Delete, Block, nullptr, service::Chat, "delete_block_session_ok", "deleteBlock_callback"},
 };
@@ -75,7 +78,7 @@ void GameServices::addBlock(const std::string& sessionId) { ask(AddBlock, sessio
 void GameServices::deleteBlock(const std::string& sessionId) { ask(DeleteBlock, sessionId); }
 
 void GameServices::requestFriend(const std::string& userId, const std::string& mode, const std::string& greeting) {
-    qel::QELDirector::Params texts{{"m", mode}};
-    if (!greeting.empty()) texts["n"] = greeting;
+    qel::QELDirector::Params texts{{friend2::Mode, mode}};
+    if (!greeting.empty()) texts[friend2::Greeting] = greeting;
     ask(RequestFriend, userId, std::move(texts), mode == "0");
 }

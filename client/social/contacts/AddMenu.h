@@ -6,7 +6,7 @@
 
 #include <string>
 
-// Opens the small menu below the button. Where the hall offers none ("n" is 0), the dialog for a number comes at once.
+// Opens the small menu below the button. Where the hall offers none, the dialog for a number comes at once.
 void openAddMenu(qel::QELController* screen, const engine::Widget* button);
 
 // Hears what the phone's camera has read, for as long as the screen is shown: the number of a player. What is no

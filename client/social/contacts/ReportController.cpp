@@ -5,6 +5,7 @@
 #include "session/services/ServiceCall.h"
 #include "ui/MessageController.h"
 #include "ui/ShortText.h"
+#include "wire/user2.h"
 
 void ReportController::onEnter() {
     QELController::onEnter();
@@ -47,7 +48,9 @@ std::string ReportController::content() const {
 
 void ReportController::submitContent() {
     service::ask({.path = "/rest/user2/complain",
-                  .texts = {{"v", targetId}, {"t", std::to_string(reasonIndex + 1)}, {"u", content()}},
+                  .texts = {{user2::Reported, targetId},
+                            {user2::Reason, std::to_string(reasonIndex + 1)},
+                            {user2::Text, content()}},
                   .keys = service::Account,
                   .onSuccess =
                       [this](const service::Reply&) {

@@ -9,6 +9,7 @@
 #include "ui/MainUtil.h"
 #include "ui/ShortText.h"
 #include "ui/Texts.h"
+#include "wire/friend2.h"
 
 #include <algorithm>
 #include <utility>
@@ -105,15 +106,15 @@ SocialFriendListController::readContacts(const rapidjson::Document& reply) {
     std::vector<Entry> contacts;
     for (const rapidjson::Value& record : JsonUtil::getArray(reply)) {
         const auto entry = std::make_shared<FriendSession>();
-        entry->id = JsonUtil::getInt(record, "e");
+        entry->id = JsonUtil::getInt(record, friend2::Id);
         entry->index = int(contacts.size());
-        entry->name = JsonUtil::getString(record, "b");
-        entry->avatar = JsonUtil::getString(record, "g");
-        entry->gender = JsonUtil::getInt(record, "c");
-        entry->level = JsonUtil::getInt(record, "i");
-        entry->kind = JsonUtil::getString(record, "a");
-        entry->blocked = JsonUtil::getBool(record, "d");
-        entry->hello = JsonUtil::getString(record, "n");
+        entry->name = JsonUtil::getString(record, friend2::Name);
+        entry->avatar = JsonUtil::getString(record, friend2::Avatar);
+        entry->gender = JsonUtil::getInt(record, friend2::Gender);
+        entry->level = JsonUtil::getInt(record, friend2::Level);
+        entry->kind = JsonUtil::getString(record, friend2::Kind);
+        entry->blocked = JsonUtil::getBool(record, friend2::IsBlocked);
+        entry->hello = JsonUtil::getString(record, friend2::Greeting);
         entry->key = StringUtil::fill("%s:%d", entry->kind, entry->id);
         if (entry->name.empty()) entry->name = ui::text("name_unkown");
         contacts.push_back(entry);

@@ -9,6 +9,7 @@
 #include "ui/MessageController.h"
 #include "ui/ShortText.h"
 #include "ui/Texts.h"
+#include "wire/group2.h"
 
 #include <utility>
 
@@ -23,12 +24,12 @@ void SocialFriendListGroupInfoController::onEnter() {
 
 void SocialFriendListGroupInfoController::refreshRoomInfo() {
     load("/rest/group2/Group/", {}, [this](const rapidjson::Document& reply) {
-        ui::setShortText(reader->find<engine::Label>("title"), JsonUtil::getString(reply, "a"));
-        ui::setShortText(reader->find<engine::Label>("detail"), JsonUtil::getString(reply, "l"));
-        offerLeaving(JsonUtil::getInt(reply, "h") == UserManager::getInstance()->getUser()->id);
+        ui::setShortText(reader->find<engine::Label>("title"), JsonUtil::getString(reply, group2::Name));
+        ui::setShortText(reader->find<engine::Label>("detail"), JsonUtil::getString(reply, group2::Detail));
+        offerLeaving(JsonUtil::getInt(reply, group2::Owner) == UserManager::getInstance()->getUser()->id);
         offerChat("btn_send", "g");
         offerBlock("btn_block");
-        placeBlock(!JsonUtil::getValue(reply, "s").IsFalse());
+        placeBlock(!JsonUtil::getValue(reply, group2::CanChat).IsFalse());
     });
 }
 

@@ -6,6 +6,7 @@
 #include "session/services/ServiceCall.h"
 #include "ui/ShortText.h"
 #include "ui/Texts.h"
+#include "wire/game2/matches.h"
 
 using qel::StringUtil;
 using ui::text;
@@ -13,10 +14,11 @@ using ui::text;
 namespace {
 
 std::string describeMembers(const rapidjson::Value& match) {
-    const int mode = JsonUtil::getInt(match, "40");
+    const int mode = JsonUtil::getInt(match, game2::match::Mode);
     if (mode != 1 && mode != 2) return "";
-    return StringUtil::fill(text(StringUtil::fill("match_text_apply_detail%d", mode)), JsonUtil::getInt(match, "8"),
-                            JsonUtil::getInt(match, "20"));
+    return StringUtil::fill(text(StringUtil::fill("match_text_apply_detail%d", mode)),
+                            JsonUtil::getInt(match, game2::match::MembersOfOne),
+                            JsonUtil::getInt(match, game2::match::Rounds));
 }
 
 } // namespace
@@ -31,11 +33,12 @@ void SocialFriendListMatchInfoController::refreshUserInfo() {
 }
 
 void SocialFriendListMatchInfoController::showMatch(const rapidjson::Document& match) {
-    ui::setShortText(reader->find<engine::Label>("nameLabel"), JsonUtil::getString(match, "13"));
-    ui::setShortText(reader->find<engine::Label>("descLabel"), JsonUtil::getString(match, "15"));
-    reader->setLabelString("zonetypeLabel", text(StringUtil::fill("gametype%d", JsonUtil::getInt(match, "19"))));
+    ui::setShortText(reader->find<engine::Label>("nameLabel"), JsonUtil::getString(match, game2::match::Name));
+    ui::setShortText(reader->find<engine::Label>("descLabel"), JsonUtil::getString(match, game2::match::Detail));
+    reader->setLabelString("zonetypeLabel",
+                           text(StringUtil::fill("gametype%d", JsonUtil::getInt(match, game2::match::Game))));
     reader->setLabelString("roundLabel", describeMembers(match));
-    showState(JsonUtil::getInt(match, "N"), JsonUtil::getString(match, "16"));
+    showState(JsonUtil::getInt(match, game2::match::State), JsonUtil::getString(match, game2::match::Schedule));
     offerChat("btn_faxiaoxi", "mm");
     offerBlock("btn_block_msg");
 }

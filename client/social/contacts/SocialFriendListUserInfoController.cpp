@@ -8,6 +8,7 @@
 #include "ui/PlayerProfile.h"
 #include "ui/ShortText.h"
 #include "ui/Texts.h"
+#include "wire/user2.h"
 
 #include <utility>
 
@@ -33,16 +34,17 @@ void SocialFriendListUserInfoController::change(const char* command) {
 }
 
 void SocialFriendListUserInfoController::refreshUserInfo() {
-    load("/rest/user2/user/", {{"2", "-1"}, {"3", "chat"}, {"X", "1"}}, [this](const rapidjson::Document& reply) {
-        constexpr int Friend = 0;
-        if (entry->kind == "u" && JsonUtil::getInt(reply, "W") != Friend) onGone();
-        user = ui::readPlayer(reply);
-        ui::showPlayer(reader.get(), user, this, AvatarSize);
-        if (auto* avatar = reader->find("avatar")) MainUtil::showUserMedals(avatar, reply);
-        reader->setNodeVisiable("genderBoy", user.gender == 0);
-        reader->setNodeVisiable("btn_block_msg", true);
-        entry->kind == "nu" ? offerAnswer() : offerFriendship();
-    });
+    load("/rest/user2/user/", {{user2::Place, "-1"}, {user2::Screen, "chat"}, {user2::Edition, "1"}},
+         [this](const rapidjson::Document& reply) {
+             constexpr int Friend = 0;
+             if (entry->kind == "u" && JsonUtil::getInt(reply, user2::Relation) != Friend) onGone();
+             user = ui::readPlayer(reply);
+             ui::showPlayer(reader.get(), user, this, AvatarSize);
+             if (auto* avatar = reader->find("avatar")) MainUtil::showUserMedals(avatar, reply);
+             reader->setNodeVisiable("genderBoy", user.gender == 0);
+             reader->setNodeVisiable("btn_block_msg", true);
+             entry->kind == "nu" ? offerAnswer() : offerFriendship();
+         });
 }
 
 void SocialFriendListUserInfoController::offerFriendship() {

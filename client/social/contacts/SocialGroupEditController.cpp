@@ -8,6 +8,8 @@
 #include "ui/MessageController.h"
 #include "ui/ShortText.h"
 #include "ui/Texts.h"
+#include "wire/friend2.h"
+#include "wire/group2.h"
 
 #include <algorithm>
 
@@ -40,8 +42,8 @@ constexpr engine::Color3 Grey{166, 166, 166};
 struct Keys {
     const char *id, *name, *avatar, *gender, *level;
 };
-constexpr Keys OfFriend{"e", "b", "g", "c", "i"};
-constexpr Keys OfMember{"c", "d", "b", "e", "j"};
+constexpr Keys OfFriend{friend2::Id, friend2::Name, friend2::Avatar, friend2::Gender, friend2::Level};
+constexpr Keys OfMember{group2::Member, group2::MemberName, group2::Avatar, group2::Gender, group2::Level};
 
 std::vector<std::shared_ptr<ChatSession>> readPlayers(std::span<const rapidjson::Value> records, const Keys& keys,
                                                       int owner) {
@@ -99,7 +101,7 @@ void SocialGroupEditController::getGroupInfo() {
         const service::Reply answer{reply, JsonUtil::getInt(reply, service::Groups.code),
                                     JsonUtil::getString(reply, service::Groups.message)};
         if (answer.code != 0) return answer.runMessage();
-        showLimit(JsonUtil::getString(reply, "l"), JsonUtil::getInt(reply, "m"));
+        showLimit(JsonUtil::getString(reply, group2::Limits), JsonUtil::getInt(reply, group2::MostMembers));
     });
 }
 
@@ -117,9 +119,9 @@ void SocialGroupEditController::loadGroupMembers() {
 }
 
 void SocialGroupEditController::readMembers(const rapidjson::Document& reply) {
-    const std::span<const rapidjson::Value> records = JsonUtil::getArray(reply, "i");
-    const int most = JsonUtil::getInt(reply, "m");
-    ownerId = JsonUtil::getInt(reply, "h");
+    const std::span<const rapidjson::Value> records = JsonUtil::getArray(reply, group2::Members);
+    const int most = JsonUtil::getInt(reply, group2::MostMembers);
+    ownerId = JsonUtil::getInt(reply, group2::Owner);
     showLimit(StringUtil::fill(ui::text("group_max_members"), records.size(), most), most);
     (mode == &Modes[1] ? members : friends) = readPlayers(records, OfMember, ownerId);
 }
@@ -201,11 +203,12 @@ void SocialGroupEditController::send() {
     std::string ids;
     for (const Player& player : selected)
         ids += (ids.empty() ? "" : ",") + std::to_string(player->id);
+    const auto end = [this](const service::Reply& reply) { finish(JsonUtil::getInt(reply.body, group2::NewGroup)); };
     service::ask({.path = mode->path,
                   .id = group ? std::to_string(group->id) : "",
-                  .values = {{"i", ids}},
+                  .values = {{group2::Players, ids}},
                   .keys = service::Groups,
-                  .onSuccess = [this](const service::Reply& reply) { finish(JsonUtil::getInt(reply.body, "c")); },
+                  .onSuccess = end,
                   .owner = this,
                   .wish = service::newWish()});
 }

@@ -3,6 +3,7 @@
 #include "engine/ui/TextInput.h"
 #include "session/services/ServiceCall.h"
 #include "ui/MessageController.h"
+#include "wire/group2.h"
 
 void SocialRenameController::onEnter() {
     SocialBaseController::onEnter();
@@ -32,7 +33,7 @@ void SocialRenameController::postRename(const std::string& name) {
     };
     service::ask({.path = "/rest/group2/Group/{id}/name",
                   .id = std::to_string(group->id),
-                  .texts = {{"a", name}},
+                  .texts = {{group2::Name, name}},
                   .keys = service::Groups,
                   .onSuccess = close,
                   .onRefused =

@@ -13,6 +13,9 @@
 #include "ui/PlayerProfile.h"
 #include "ui/ShortText.h"
 #include "ui/Texts.h"
+#include "wire/friend2.h"
+#include "wire/message2.h"
+#include "wire/user2.h"
 
 using qel::StringUtil;
 
@@ -22,7 +25,7 @@ constexpr int FirstPlayer = 101; // the ids below are the hall's own
 constexpr int TapPause = 2;      // seconds
 constexpr const char* Block = "/rest/message2/chat/session/{id}/block";
 
-const qel::QELDirector::Params UserValues{{"2", "-1"}, {"3", "user"}, {"X", "1"}};
+const qel::QELDirector::Params UserValues{{user2::Place, "-1"}, {user2::Screen, "user"}, {user2::Edition, "1"}};
 
 // The card's board in the space of its root, where it comes to rest.
 engine::Rect placeOf(const engine::Node* board, const engine::Node* root) {
@@ -90,7 +93,7 @@ void SocialUserInfoController::loadPlayerInfo() {
 
 void SocialUserInfoController::showRelation(const rapidjson::Value& user) {
     enum { Oneself = -1, Friend = 0, Asked = 3 };
-    const int relation = JsonUtil::getInt(user, "W");
+    const int relation = JsonUtil::getInt(user, user2::Relation);
     reader->setNodeVisiable("friendBtn", relation != Oneself && contactRecord->id >= FirstPlayer);
     setFriendBtn(relation == Friend ? Relation::Friend : relation == Asked ? Relation::Asked : Relation::Stranger);
 }
@@ -167,7 +170,7 @@ void SocialUserInfoController::askToBeFriends() {
                       .owner = this});
     };
     service::ask({.path = "/rest/friend2/requestFriend",
-                  .values = {{"p", std::to_string(contactRecord->id)}},
+                  .values = {{friend2::Player, std::to_string(contactRecord->id)}},
                   .keys = service::Friends,
                   .onSuccess =
                       [this, look](const service::Reply&) {
@@ -190,7 +193,7 @@ void SocialUserInfoController::endFriendship() {
             "close", [this](float) { owner()->removeFromParent(); }, 0.1f);
     };
     service::ask({.path = "/rest/friend2/deleteFriend",
-                  .values = {{"p", std::to_string(contactRecord->id)}},
+                  .values = {{friend2::Player, std::to_string(contactRecord->id)}},
                   .keys = service::Friends,
                   .onSuccess = end,
                   .owner = this});
@@ -198,7 +201,7 @@ void SocialUserInfoController::endFriendship() {
 
 void SocialUserInfoController::loadBlock() {
     const auto show = [this](const rapidjson::Document& reply) {
-        setBlockBtn(JsonUtil::getBool(reply, "k"));
+        setBlockBtn(JsonUtil::getBool(reply, message2::chat::IsBlocked));
         reader->addClickDelayEventListener("blockBtn", TapPause, [this] { changeBlock(); });
     };
     ui::load(reader->find("bg"),

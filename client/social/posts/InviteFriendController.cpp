@@ -12,6 +12,7 @@
 #include "ui/ShortText.h"
 #include "ui/Texts.h"
 #include "ui/WaitingController.h"
+#include "wire/message2.h"
 
 #include <utility>
 
@@ -47,9 +48,9 @@ void InviteFriendController::onEnter() {
 
 // The hall's own groups are no company, and who is in the room already needs no invitation to it.
 bool InviteFriendController::canBeInvited(const rapidjson::Value& session) const {
-    const int number = JsonUtil::getInt(session, "w");
-    const bool isThisRoom =
-        kind == "room" && JsonUtil::getString(session, "h") == "r" && number == StringUtil::stringToInt(id);
+    const int number = JsonUtil::getInt(session, message2::chat::Id);
+    const bool isThisRoom = kind == "room" && JsonUtil::getString(session, message2::chat::Kind) == "r" &&
+                            number == StringUtil::stringToInt(id);
     return number >= FirstSession && !isThisRoom;
 }
 
@@ -67,14 +68,16 @@ void InviteFriendController::loadSessionList() {
 
 void InviteFriendController::fillRow(qel::QELReader* row, const rapidjson::Value& session) {
     if (auto* avatar = row->find<engine::Sprite>("avatar"))
-        MainUtil::showAvatar(avatar, JsonUtil::getString(session, "f"), JsonUtil::getInt(session, "b"),
-                             JsonUtil::getInt(session, "c"), AvatarSize, this);
-    const std::string name = JsonUtil::getString(session, "e");
+        MainUtil::showAvatar(avatar, JsonUtil::getString(session, message2::chat::Avatar),
+                             JsonUtil::getInt(session, message2::chat::Gender),
+                             JsonUtil::getInt(session, message2::chat::Level), AvatarSize, this);
+    const std::string name = JsonUtil::getString(session, message2::chat::Name);
     ui::setShortText(row->find<engine::Label>("nameLabel"), name.empty() ? Unknown : name);
-    row->setLabelString("levelNameLabel", JsonUtil::getString(session, "d"));
-    row->setLabelString("scoreLabel", JsonUtil::getString(session, "a"));
-    row->addClickEventListener("btn", [this, toId = std::to_string(JsonUtil::getInt(session, "w")),
-                                       toType = JsonUtil::getString(session, "h")] { send(toId, toType); });
+    row->setLabelString("levelNameLabel", JsonUtil::getString(session, message2::chat::LevelName));
+    row->setLabelString("scoreLabel", JsonUtil::getString(session, message2::chat::Time));
+    row->addClickEventListener("btn",
+                               [this, toId = std::to_string(JsonUtil::getInt(session, message2::chat::Id)),
+                                toType = JsonUtil::getString(session, message2::chat::Kind)] { send(toId, toType); });
     auto* button = row->find<engine::Button>("btn");
     if (button && kind == "game") button->setNormalPicture("btn_send_phone.png", engine::PictureSource::Frame);
 }
@@ -98,7 +101,7 @@ void InviteFriendController::uploadImage(const std::string& path) {
         if (panel) panel->isSending_ = !uploaded.empty();
         if (uploaded.empty()) return;
         qel::QELDirector::Params whole = message;
-        whole["o"] = uploaded;
+        whole[message2::message::Attachment] = uploaded;
         deliver(panel, whole, "share_friend_ok");
     };
     uploads::sendFile(nullptr, path, "share", post);
@@ -110,11 +113,14 @@ void InviteFriendController::postInviteMsg(const std::string& toId, const std::s
 
 qel::QELDirector::Params InviteFriendController::messageTo(const std::string& toId, const std::string& toType) const {
     if (kind == "room")
-        return {{"l", toId},
-                {"m", toType},
-                {"y", StringUtil::fill(text("invite_join_room_id"), id)},
-                {"t", "joinRoom:" + id}};
-    return {{"l", toId}, {"m", toType}, {"y", id}, {"n", ChatMessage::nameOf(ChatMessage::Kind::Picture)}};
+        return {{message2::invitation::To, toId},
+                {message2::invitation::Kind, toType},
+                {message2::message::Text, StringUtil::fill(text("invite_join_room_id"), id)},
+                {message2::message::Command, "joinRoom:" + id}};
+    return {{message2::invitation::To, toId},
+            {message2::invitation::Kind, toType},
+            {message2::message::Text, id},
+            {message2::message::ContentType, ChatMessage::nameOf(ChatMessage::Kind::Picture)}};
 }
 
 void InviteFriendController::deliver(engine::Weak<InviteFriendController> panel,

@@ -15,6 +15,7 @@
 #include "ui/ShortText.h"
 #include "ui/Texts.h"
 #include "ui/WaitingController.h"
+#include "wire/sns2.h"
 
 using qel::StringUtil;
 using ui::text;
@@ -49,19 +50,19 @@ void resize(qel::QELReader* row, float height, float standard) {
 } // namespace
 
 ShareSession::ShareSession(const rapidjson::Value& record)
-    : id(JsonUtil::getInt(record, "n"))
-    , userId(JsonUtil::getInt(record, "k"))
-    , name(JsonUtil::getString(record, "h"))
-    , avatar(JsonUtil::getString(record, "i"))
-    , gender(JsonUtil::getInt(record, "j"))
-    , level(JsonUtil::getInt(record, "m"))
-    , time(JsonUtil::getString(record, "b"))
-    , content(JsonUtil::getString(record, "v"))
-    , pictures(JsonUtil::getString(record, "w"))
-    , liked(JsonUtil::getString(record, "f"))
-    , likers(JsonUtil::getString(record, "d"))
-    , actions(JsonUtil::getString(record, "e"))
-    , count(JsonUtil::getInt(record, "c")) {}
+    : id(JsonUtil::getInt(record, sns2::Id))
+    , userId(JsonUtil::getInt(record, sns2::Author))
+    , name(JsonUtil::getString(record, sns2::AuthorName))
+    , avatar(JsonUtil::getString(record, sns2::AuthorAvatar))
+    , gender(JsonUtil::getInt(record, sns2::AuthorGender))
+    , level(JsonUtil::getInt(record, sns2::AuthorLevel))
+    , time(JsonUtil::getString(record, sns2::Time))
+    , content(JsonUtil::getString(record, sns2::Text))
+    , pictures(JsonUtil::getString(record, sns2::Pictures))
+    , liked(JsonUtil::getString(record, sns2::IsLiked))
+    , likers(JsonUtil::getString(record, sns2::Likers))
+    , actions(JsonUtil::getString(record, sns2::Actions))
+    , count(JsonUtil::getInt(record, sns2::Comments)) {}
 
 // What is seen, marked and answered is one post: the one before goes at once.
 void SocialShareListController::refreshGameShareInformation() {
@@ -74,7 +75,7 @@ void SocialShareListController::refreshGameShareInformation() {
         "/rest/sns2/share/" + std::to_string(curShareId), {},
         [this](const rapidjson::Document& reply) {
             shareSessions.clear();
-            for (const rapidjson::Value& record : JsonUtil::getArray(reply, "o"))
+            for (const rapidjson::Value& record : JsonUtil::getArray(reply, sns2::Posts))
                 shareSessions.push_back(std::make_shared<const ShareSession>(record));
             showShareInfo();
         },
@@ -227,7 +228,7 @@ void SocialShareListController::sendcomments(const std::string& written) {
         if (post == curShareId) refreshGameShareInformation();
     };
     service::ask({.path = "/rest/sns2/share",
-                  .texts = {{"v", written}, {"y", std::to_string(post)}},
+                  .texts = {{sns2::Text, written}, {sns2::Commented, std::to_string(post)}},
                   .keys = service::Posts,
                   .onSuccess =
                       [this, look](const service::Reply&) {

@@ -11,6 +11,7 @@
 #include "ui/MessageController.h"
 #include "ui/ShortText.h"
 #include "ui/Texts.h"
+#include "wire/sns2.h"
 
 #include <algorithm>
 
@@ -149,7 +150,7 @@ void SocialShareCreateController::sendShares() {
     if (text().empty() && paths.empty()) return MessageController::tipRes("main", "sharemsg4");
     const int group = UserManager::getInstance()->getIntegerForKey("regionId");
     service::ask({.path = "/rest/sns2/share",
-                  .texts = {{"v", text()}, {"w", paths}, {"z", std::to_string(group)}},
+                  .texts = {{sns2::Text, text()}, {sns2::Pictures, paths}, {sns2::Group, std::to_string(group)}},
                   .keys = service::Posts,
                   .onSuccess = [this](const service::Reply&) { close(); },
                   .failureTip = "sharemsg2",

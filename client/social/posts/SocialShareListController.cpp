@@ -11,6 +11,7 @@
 #include "ui/ShortText.h"
 #include "ui/Texts.h"
 #include "ui/WaitingController.h"
+#include "wire/sns2.h"
 
 using engine::TouchPhase;
 using qel::StringUtil;
@@ -81,8 +82,8 @@ void SocialShareListController::loadShareList(const std::string& group, int from
         shareGroups.clear();
         askedGroup = group;
     }
-    qel::QELDirector::Params values = {{"t", std::to_string(from)}, {"u", std::to_string(PageSize)}};
-    if (!group.empty()) values["z"] = group;
+    qel::QELDirector::Params values = {{sns2::First, std::to_string(from)}, {sns2::Count, std::to_string(PageSize)}};
+    if (!group.empty()) values[sns2::Group] = group;
     ui::load(shareList.get(), {.url = "/rest/sns2/shares",
                                .values = std::move(values),
                                .onAnswered =
@@ -97,26 +98,27 @@ void SocialShareListController::loadShareList(const std::string& group, int from
 
 void SocialShareListController::readFeed(const rapidjson::Document& reply) {
     groupMenuShown = false;
-    if (const rapidjson::Value& group = JsonUtil::getValue(reply, "z"); group.IsObject()) {
-        permission = JsonUtil::getInt(group, "B");
-        regionId = JsonUtil::getInt(group, "n");
+    if (const rapidjson::Value& group = JsonUtil::getValue(reply, sns2::Group); group.IsObject()) {
+        permission = JsonUtil::getInt(group, sns2::Permission);
+        regionId = JsonUtil::getInt(group, sns2::GroupId);
         if (regionId != 0) {
-            ui::setShortText(reader->find<engine::Label>("groupName"), JsonUtil::getString(group, "A"));
+            ui::setShortText(reader->find<engine::Label>("groupName"), JsonUtil::getString(group, sns2::GroupName));
             groupPermissions(permission, regionId);
         }
     }
     shareGroups.clear();
-    for (const rapidjson::Value& group : JsonUtil::getArray(reply, "p"))
-        shareGroups.push_back({JsonUtil::getInt(group, "n"), JsonUtil::getString(group, "A")});
-    refreshShareList(JsonUtil::getArray(reply, "o"));
+    for (const rapidjson::Value& group : JsonUtil::getArray(reply, sns2::Groups))
+        shareGroups.push_back({JsonUtil::getInt(group, sns2::GroupId), JsonUtil::getString(group, sns2::GroupName)});
+    refreshShareList(JsonUtil::getArray(reply, sns2::Posts));
 }
 
 void SocialShareListController::refreshShareList(std::span<const rapidjson::Value> page) {
     // Where somebody has written meanwhile, the next page begins with posts of the last one.
     std::vector<const rapidjson::Value*> posts;
     for (const rapidjson::Value& post : page)
-        if (const int id = JsonUtil::getInt(post, "n"); id == 0 || shownPosts.insert(id).second) posts.push_back(&post);
-    const auto isTarget = [this](const auto* post) { return JsonUtil::getInt(*post, "n") == targetShareId; };
+        if (const int id = JsonUtil::getInt(post, sns2::Id); id == 0 || shownPosts.insert(id).second)
+            posts.push_back(&post);
+    const auto isTarget = [this](const auto* post) { return JsonUtil::getInt(*post, sns2::Id) == targetShareId; };
     const auto target = std::ranges::find_if(posts, isTarget);
     const auto chosen = target != posts.end() ? target : posts.begin();
     for (auto post = posts.begin(); post != posts.end(); ++post)
@@ -140,16 +142,17 @@ void SocialShareListController::addRow(const rapidjson::Value& post, bool isChos
     auto* row = qel::QELReader::create();
     auto* item = row->read("layout/socialfriend_item.qel");
     if (!item) return;
-    const std::string name = JsonUtil::getString(post, "h");
+    const std::string name = JsonUtil::getString(post, sns2::AuthorName);
     ui::setShortText(row->find<engine::Label>("name"), name.empty() ? text("name_unkown") : name);
-    ui::setShortText(row->find<engine::Label>("content"), ui::onOneLine(JsonUtil::getString(post, "v")));
-    row->setLabelString("datetime", JsonUtil::getString(post, "g"));
+    ui::setShortText(row->find<engine::Label>("content"), ui::onOneLine(JsonUtil::getString(post, sns2::Text)));
+    row->setLabelString("datetime", JsonUtil::getString(post, sns2::TimeOnPage));
     row->setNodeVisiable("block", false);
     row->setNodeVisiable("dot", false);
     if (auto* avatar = row->find<engine::Sprite>("avatar"))
-        MainUtil::showAvatar(avatar, JsonUtil::getString(post, "i"), JsonUtil::getInt(post, "j"),
-                             JsonUtil::getInt(post, "m"), AvatarSize, this);
-    item->setUserData(JsonUtil::getInt(post, "n"));
+        MainUtil::showAvatar(avatar, JsonUtil::getString(post, sns2::AuthorAvatar),
+                             JsonUtil::getInt(post, sns2::AuthorGender), JsonUtil::getInt(post, sns2::AuthorLevel),
+                             AvatarSize, this);
+    item->setUserData(JsonUtil::getInt(post, sns2::Id));
     row->addClickEventListener("btn", [this, item] { choose(item); });
     shareList->pushBackItem(item);
     if (isChosen) choose(item);
