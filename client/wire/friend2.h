@@ -17,8 +17,9 @@ inline constexpr char Message[] = "q"; // a command line, run when it is not
 inline constexpr char Ended[] = "l";   // the code of those two that end something
 
 // --- An entry
-inline constexpr char Kind[] = "a"; // "nu" who asks to be a friend, "u" a friend, "g" a group, "r" a room, "mm" a match
-inline constexpr char Id[] = "e";   // the kind and this name the chat with it: "u:100201"
+inline constexpr char Kind[] = "a";      // that of the chat with it (see message2::chat), or:
+inline constexpr char IsAsking[] = "nu"; // somebody who wants to be a friend
+inline constexpr char Id[] = "e";        // the kind and this name the chat with it: "u:100201"
 inline constexpr char Name[] = "b";
 inline constexpr char Avatar[] = "g";
 inline constexpr char Gender[] = "c";

@@ -3,7 +3,11 @@
 #include "hall/Hall.h"
 #include "hall/HousePlayers.h"
 
+#include "wire/message2.h"
+
 namespace hall {
+
+namespace chat = message2::chat;
 
 namespace {
 
@@ -52,7 +56,7 @@ void Friends::request(int from, int to, const std::string& greeting) {
 void Friends::announce(int from, int to) {
     const Account* asker = hall_.findPlayer(from);
     const Account* asked = hall_.accounts.byId(to);
-    const std::string key = ChatName{"u", from}.key();
+    const std::string key = ChatName{chat::OfPlayer, from}.key();
     if (!asker || !asked || asked->blocked.contains(key) || hall_.refusals.isFresh(to, Announced + key)) return;
     hall_.refusals.add(to, Announced + key);
     hall_.inhabitants.welcome(to); // that is the first thing which the service says to anybody
@@ -74,10 +78,10 @@ bool Friends::accept(int player, int from, const std::string& answer) {
     for (const auto& [one, other] : {std::pair{player, from}, {from, player}}) {
         hall_.store.run("INSERT OR IGNORE INTO friends(player, friend) VALUES(?, ?)", one, other);
         for (const std::string& before : {std::string(), Announced}) // should they ever ask each other again
-            hall_.refusals.forget(one, before + ChatName{"u", other}.key());
+            hall_.refusals.forget(one, before + ChatName{chat::OfPlayer, other}.key());
     }
-    if (!greeting.empty()) hall_.chats.write(from, ChatName{"u", player}.key(), {.text = greeting});
-    hall_.chats.write(player, ChatName{"u", from}.key(),
+    if (!greeting.empty()) hall_.chats.write(from, ChatName{chat::OfPlayer, player}.key(), {.text = greeting});
+    hall_.chats.write(player, ChatName{chat::OfPlayer, from}.key(),
                       {.text = answer.empty() ? "我们已经是好友了，有空一起打牌吧" : answer});
     return true;
 }
@@ -85,7 +89,7 @@ bool Friends::accept(int player, int from, const std::string& answer) {
 bool Friends::refuse(int player, int from) {
     if (!forget(player, from)) return false;
     endAnnouncement(player, from);
-    hall_.refusals.add(player, ChatName{"u", from}.key());
+    hall_.refusals.add(player, ChatName{chat::OfPlayer, from}.key());
     return true;
 }
 

@@ -3,11 +3,13 @@
 #include "hall/Routes.h"
 
 #include "wire/group2.h"
+#include "wire/message2.h"
 
 #include <algorithm>
 
 namespace hall {
 
+namespace chat = message2::chat;
 namespace json = boost::json;
 
 namespace {
@@ -53,7 +55,7 @@ std::vector<int> chosenPlayers(const Call& call) {
 // Whoever has blocked the player does not want to be in his groups. The others are taken in without him, and nobody is
 // named: that would tell who has blocked whom.
 void keepWilling(const Call& call, std::vector<int>& players) {
-    const std::string key = ChatName{"u", call.account->id}.key();
+    const std::string key = ChatName{chat::OfPlayer, call.account->id}.key();
     std::erase_if(players, [&](int player) {
         const Account* known = call.hall.findPlayer(player);
         return !known || !call.hall.friends.areFriends(call.account->id, player) || known->blocked.contains(key);
@@ -128,7 +130,7 @@ Reply add(Call& call) {
     if (areTooMany(call)) return refused("tip:群组人数已满");
     std::vector<int> players = chosenPlayers(call);
     const auto staysOut = [&](int player) {
-        return call.hall.refusals.isFresh(player, ChatName{"g", group->id}.key());
+        return call.hall.refusals.isFresh(player, ChatName{chat::OfGroup, group->id}.key());
     };
     const bool haveSomeLeft = std::erase_if(players, staysOut) > 0;
     keepWilling(call, players);
@@ -158,7 +160,7 @@ Reply leave(Call& call) {
     if (group->owner == call.account->id) return refused("tip:群主不能退出，可以解散群组");
     // The first time may have been a slip: the owner can take him back. Who leaves again stays out for a day.
     const int player = call.account->id;
-    const std::string stayOut = ChatName{"g", group->id}.key(), slip = "left " + stayOut;
+    const std::string stayOut = ChatName{chat::OfGroup, group->id}.key(), slip = "left " + stayOut;
     call.hall.groups.remove(group->id, player);
     call.hall.refusals.add(player, call.hall.refusals.isFresh(player, slip) ? stayOut : slip);
     return done();

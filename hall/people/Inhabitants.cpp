@@ -3,9 +3,13 @@
 #include "hall/Hall.h"
 #include "hall/HousePlayers.h"
 
+#include "wire/message2.h"
+
 #include <algorithm>
 
 namespace hall {
+
+namespace chat = message2::chat;
 
 namespace json = boost::json;
 
@@ -33,7 +37,7 @@ void Inhabitants::welcome(int player) {
 }
 
 void Inhabitants::inform(int player, const std::string& text, const std::string& action) {
-    hall_.chats.write(customerService().id, ChatName{"u", player}.key(), {.text = text, .action = action});
+    hall_.chats.write(customerService().id, ChatName{chat::OfPlayer, player}.key(), {.text = text, .action = action});
 }
 
 void Inhabitants::hear(const std::string& key, const ChatMessage& line) {
@@ -41,11 +45,11 @@ void Inhabitants::hear(const std::string& key, const ChatMessage& line) {
     const int room = line.invitation().value_or(0);
     const auto [kind, number] = ChatName::read(key);
     const std::time_t now = hall_.now();
-    if (kind == "u" && isInhabitant(number)) {
-        const std::string theirKey = ChatName{"u", line.sender}.key();
+    if (kind == chat::OfPlayer && isInhabitant(number)) {
+        const std::string theirKey = ChatName{chat::OfPlayer, line.sender}.key();
         Answer& answer = answers_[{number, theirKey}];
         answer = {now + SecondsToAnswer, theirKey, line.text, room != 0 ? room : answer.room};
-    } else if (kind == "g" && number <= Group::LastOfTheHall) {
+    } else if (kind == chat::OfGroup && number <= Group::LastOfTheHall) {
         // One of them feels addressed.
         const auto house = housePlayers();
         const int speaker = house[std::size_t(line.id) % house.size()].id;
@@ -67,7 +71,8 @@ void Inhabitants::acceptFriends() {
             if (now < noticed->second + SecondsToAccept) continue;
             friendRequests_.erase(noticed);
             hall_.friends.accept(player.id, request.from, findWords("加好友", player.id));
-            answers_.erase({player.id, ChatName{"u", request.from}.key()}); // that was the answer to the greeting
+            answers_.erase(
+                {player.id, ChatName{chat::OfPlayer, request.from}.key()}); // that was the answer to the greeting
         }
     }
 }

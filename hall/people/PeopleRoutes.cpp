@@ -2,12 +2,14 @@
 #include "hall/Routes.h"
 
 #include "wire/friend2.h"
+#include "wire/message2.h"
 #include "wire/user2.h"
 
 #include <algorithm>
 
 namespace hall {
 
+namespace chat = message2::chat;
 namespace json = boost::json;
 
 namespace {
@@ -35,7 +37,7 @@ void add(json::array& list, const Call& call, const std::string& kind, const Cha
     if (!card) return;
     list.push_back({{friend2::Kind, kind},
                     {friend2::Id, chat.number},
-                    {friend2::Name, kind == "r" ? nameOfRoom(call, chat.number) : card->name},
+                    {friend2::Name, kind == chat::OfRoom ? nameOfRoom(call, chat.number) : card->name},
                     {friend2::Avatar, card->picture},
                     {friend2::Gender, card->gender},
                     {friend2::Level, card->level},
@@ -45,7 +47,7 @@ void add(json::array& list, const Call& call, const std::string& kind, const Cha
 
 void addFriends(json::array& list, const Call& call) {
     for (const int id : call.hall.friends.of(call.account->id))
-        add(list, call, "u", {"u", id});
+        add(list, call, chat::OfPlayer, {chat::OfPlayer, id});
 }
 
 Reply friends(Call& call) {
@@ -59,9 +61,9 @@ Reply contacts(Call& call) {
     const int player = call.account->id;
     json::array list;
     for (const Friends::Request& request : call.hall.friends.requestsTo(player))
-        add(list, call, "nu", {"u", request.from}, request.greeting);
+        add(list, call, friend2::IsAsking, {chat::OfPlayer, request.from}, request.greeting);
     for (const ChatName& chat : call.hall.chats.chatsOf(player))
-        if (chat.kind != "u") add(list, call, chat.kind, chat);
+        if (chat.kind != chat::OfPlayer) add(list, call, chat.kind, chat);
     addFriends(list, call);
     return reply(list);
 }
@@ -75,7 +77,7 @@ Reply request(Call& call) {
     if (other->id == player) return refused("tip:这是您自己的号码");
     if (call.hall.friends.areFriends(player, other->id)) return refused("tip:你们已经是好友了");
     if (other->id == customerService().id) return refused("tip:客服一直都在，有事直接发消息就好");
-    const std::string key = ChatName{"u", player}.key(); // by which the other one knows him
+    const std::string key = ChatName{chat::OfPlayer, player}.key(); // by which the other one knows him
     const bool isRefused = call.hall.refusals.isFresh(other->id, key) && !call.hall.friends.hasAsked(other->id, player);
     if (isRefused || other->blocked.contains(key)) return refused("tip:对方暂时不接受好友申请");
     const std::string greeting = call.request.text(friend2::Greeting);

@@ -34,7 +34,7 @@ struct MemberService {
 constexpr MemberService Services[] = {
     {chat::OfRoom, "/rest/game2/room/", Id, player::Name, player::Avatar, player::Gender, player::Level},
     {chat::OfMatch, "/rest/game2/match/", Id, player::Name, player::Avatar, player::Gender, player::Level},
-    {"", "/rest/group2/Group/", group2::Member, group2::MemberName, group2::Picture, group2::Gender,
+    {"", "/rest/group2/Group/", group2::Member, group2::MemberName, group2::Avatar, group2::Gender,
      group2::Level}, // all others
 };
 

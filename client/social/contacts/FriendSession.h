@@ -3,6 +3,8 @@
 
 #include "engine/scene/Node.h"
 #include "social/chat/ChatSession.h"
+#include "wire/friend2.h"
+#include "wire/message2.h"
 
 #include <tuple>
 
@@ -10,7 +12,7 @@ struct FriendSession : Contact {
     std::string avatar;
     int gender = 0;
     int level = 0;
-    std::string kind; // "u" a friend, "nu" a request, "g", "r" or "mm"
+    std::string kind; // see friend2::Kind
     bool blocked = false;
     std::string hello;                    // what came with a request
     engine::Weak<engine::Node> blockMark; // of its row, while it has one
@@ -20,7 +22,7 @@ struct FriendSession : Contact {
         blocked = isBlocked;
         if (blockMark) blockMark->setVisible(isBlocked);
     }
-    bool isPlayer() const { return kind == "u" || kind == "nu"; }
+    bool isPlayer() const { return kind == message2::chat::OfPlayer || kind == friend2::IsAsking; }
     bool looksLike(const FriendSession& other) const {
         const auto look = [](const FriendSession& entry) {
             return std::tie(entry.key, entry.name, entry.avatar, entry.gender, entry.level, entry.blocked, entry.hello);

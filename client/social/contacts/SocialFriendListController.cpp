@@ -10,11 +10,19 @@
 #include "ui/ShortText.h"
 #include "ui/Texts.h"
 #include "wire/friend2.h"
+#include "wire/message2.h"
 
 #include <algorithm>
 #include <utility>
 
 using qel::StringUtil;
+namespace chat = message2::chat;
+
+namespace {
+
+constexpr char OfTheHall[] = "sg"; // the section of its own groups
+
+} // namespace
 
 struct SocialFriendListController::Section {
     const char* key; // of its title too, behind "contacts_"
@@ -22,7 +30,8 @@ struct SocialFriendListController::Section {
 };
 
 const SocialFriendListController::Section SocialFriendListController::Sections[] = {
-    {"nu", false}, {"r", false}, {"mm", false}, {"sg", false}, {"g", true}, {"u", true},
+    {friend2::IsAsking, false}, {chat::OfRoom, false}, {chat::OfMatch, false},
+    {OfTheHall, false},         {chat::OfGroup, true}, {chat::OfPlayer, true},
 };
 
 namespace {
@@ -34,10 +43,10 @@ constexpr const char* HeadLayout = "layout/socialfriendlist_item0.qel";
 constexpr const char* EntryLayout = "layout/socialfriendlist_item1.qel";
 
 const char* panelOf(const std::string& kind) {
-    if (kind == "u" || kind == "nu") return "layout/socialfriendlist_userinfo.qel";
-    if (kind == "r") return "layout/socialfriendlist_roominfo.qel";
-    if (kind == "g") return "layout/socialfriendlist_groupinfo.qel";
-    return kind == "mm" ? "layout/socialfriendlist_matchinfo.qel" : nullptr;
+    if (kind == chat::OfPlayer || kind == friend2::IsAsking) return "layout/socialfriendlist_userinfo.qel";
+    if (kind == chat::OfRoom) return "layout/socialfriendlist_roominfo.qel";
+    if (kind == chat::OfGroup) return "layout/socialfriendlist_groupinfo.qel";
+    return kind == chat::OfMatch ? "layout/socialfriendlist_matchinfo.qel" : nullptr;
 }
 
 void enableButton(engine::Node* row, bool enabled) {
@@ -129,17 +138,21 @@ void SocialFriendListController::takeContacts(std::vector<Entry> now) {
     reader->setNodeVisiable("zanwulabel", contacts.empty());
     const bool hasCompany = std::ranges::any_of(contacts, &FriendSession::isPlayer);
     reader->setNodeVisiable("friendAdvice", !contacts.empty() && !hasCompany);
-    const auto isWanted = [this](const Entry& entry) { return entry->kind == "nu" && entry->id == selectedId; };
-    if (!shown_ && std::ranges::any_of(contacts, isWanted)) collapsedSections.erase("nu"); // he came for that request
+    const auto isWanted = [this](const Entry& entry) {
+        return entry->kind == friend2::IsAsking && entry->id == selectedId;
+    };
+    if (!shown_ && std::ranges::any_of(contacts, isWanted))
+        collapsedSections.erase(friend2::IsAsking); // he came for that request
 }
 
 std::vector<SocialFriendListController::Entry>
 SocialFriendListController::splitContacts(const std::string& sectionKey) const {
-    const bool isOfTheHall = sectionKey == "sg";
+    const bool isOfTheHall = sectionKey == OfTheHall;
     std::vector<Entry> entries;
     std::ranges::copy_if(contacts, std::back_inserter(entries), [&](const Entry& entry) {
-        if (entry->kind != "g") return entry->kind == sectionKey;
-        return (isOfTheHall || sectionKey == "g") && isOfTheHall == (entry->id < ChatSession::LastSystemGroup);
+        if (entry->kind != chat::OfGroup) return entry->kind == sectionKey;
+        return (isOfTheHall || sectionKey == chat::OfGroup) &&
+               isOfTheHall == (entry->id < ChatSession::LastSystemGroup);
     });
     return entries;
 }
@@ -182,10 +195,10 @@ bool SocialFriendListController::isChosen(const FriendSession& entry) const {
 // entry stays that was chosen before, also in a section that has been closed. When it is gone, so is its panel.
 void SocialFriendListController::choose(const std::vector<Row>& rows) {
     Entry chosen;
-    if (rows.size() > 1 && rows[1].entry && rows[1].entry->kind == "nu") chosen = rows[1].entry;
+    if (rows.size() > 1 && rows[1].entry && rows[1].entry->kind == friend2::IsAsking) chosen = rows[1].entry;
     const bool isAwaited = chosen != nullptr;
     for (const Row& row : rows)
-        if (row.entry && isChosen(*row.entry) && (!isAwaited || (!shown_ && row.entry->kind == "nu")))
+        if (row.entry && isChosen(*row.entry) && (!isAwaited || (!shown_ && row.entry->kind == friend2::IsAsking)))
             chosen = row.entry;
     for (const Entry& entry : contacts)
         if (!chosen && shown_ && isChosen(*entry)) chosen = entry;

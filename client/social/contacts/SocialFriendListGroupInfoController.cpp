@@ -10,6 +10,7 @@
 #include "ui/ShortText.h"
 #include "ui/Texts.h"
 #include "wire/group2.h"
+#include "wire/message2.h"
 
 #include <utility>
 
@@ -27,14 +28,14 @@ void SocialFriendListGroupInfoController::refreshRoomInfo() {
         ui::setShortText(reader->find<engine::Label>("title"), JsonUtil::getString(reply, group2::Name));
         ui::setShortText(reader->find<engine::Label>("detail"), JsonUtil::getString(reply, group2::Detail));
         offerLeaving(JsonUtil::getInt(reply, group2::Owner) == UserManager::getInstance()->getUser()->id);
-        offerChat("btn_send", "g");
+        offerChat("btn_send", message2::chat::OfGroup);
         offerBlock("btn_block");
         placeBlock(!JsonUtil::getValue(reply, group2::CanChat).IsFalse());
     });
 }
 
 void SocialFriendListGroupInfoController::offerLeaving(bool isOwner) {
-    const bool isOfPlayers = entry->kind == "g" && entry->id > ChatSession::LastSystemGroup;
+    const bool isOfPlayers = entry->kind == message2::chat::OfGroup && entry->id > ChatSession::LastSystemGroup;
     reader->setNodeVisiable("btn_leave", isOfPlayers);
     const std::string picture = isOwner ? "btn_room_remove.png" : "btn_room_exit.png";
     if (auto* button = reader->find<engine::Button>("btn_leave"); button && engine::spriteFrames().find(picture))

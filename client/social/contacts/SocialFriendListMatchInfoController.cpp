@@ -7,6 +7,7 @@
 #include "ui/ShortText.h"
 #include "ui/Texts.h"
 #include "wire/game2/matches.h"
+#include "wire/message2.h"
 
 using qel::StringUtil;
 using ui::text;
@@ -39,7 +40,7 @@ void SocialFriendListMatchInfoController::showMatch(const rapidjson::Document& m
                            text(StringUtil::fill("gametype%d", JsonUtil::getInt(match, game2::match::Game))));
     reader->setLabelString("roundLabel", describeMembers(match));
     showState(JsonUtil::getInt(match, game2::match::State), JsonUtil::getString(match, game2::match::Schedule));
-    offerChat("btn_faxiaoxi", "mm");
+    offerChat("btn_faxiaoxi", message2::chat::OfMatch);
     offerBlock("btn_block_msg");
 }
 

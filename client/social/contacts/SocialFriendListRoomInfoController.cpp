@@ -4,6 +4,7 @@
 #include "ui/MainUtil.h"
 #include "ui/ShortText.h"
 #include "wire/game2/rooms.h"
+#include "wire/message2.h"
 
 void SocialFriendListRoomInfoController::onEnter() {
     ContactPanel::onEnter();
@@ -25,7 +26,7 @@ void SocialFriendListRoomInfoController::refreshRoomInfo() {
         if (rounds > 0 ? played >= rounds : played == 0) onGone();
         const std::string count = std::to_string(played);
         reader->setLabelString("roundLabel", rounds != 0 ? count + "/" + std::to_string(rounds) : count);
-        offerChat("btn_faxiaoxi", "r");
+        offerChat("btn_faxiaoxi", message2::chat::OfRoom);
         offerBlock("btn_block_msg");
         reader->addClickEventListener("btn_enter_room", [this] { call("joinRoom", std::to_string(entry->id)); });
     });

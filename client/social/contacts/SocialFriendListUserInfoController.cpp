@@ -8,6 +8,8 @@
 #include "ui/PlayerProfile.h"
 #include "ui/ShortText.h"
 #include "ui/Texts.h"
+#include "wire/friend2.h"
+#include "wire/message2.h"
 #include "wire/user2.h"
 
 #include <utility>
@@ -37,19 +39,20 @@ void SocialFriendListUserInfoController::refreshUserInfo() {
     load("/rest/user2/user/", {{user2::Place, "-1"}, {user2::Screen, "chat"}, {user2::Edition, "1"}},
          [this](const rapidjson::Document& reply) {
              constexpr int Friend = 0;
-             if (entry->kind == "u" && JsonUtil::getInt(reply, user2::Relation) != Friend) onGone();
+             if (entry->kind == message2::chat::OfPlayer && JsonUtil::getInt(reply, user2::Relation) != Friend)
+                 onGone();
              user = ui::readPlayer(reply);
              ui::showPlayer(reader.get(), user, this, AvatarSize);
              if (auto* avatar = reader->find("avatar")) MainUtil::showUserMedals(avatar, reply);
              reader->setNodeVisiable("genderBoy", user.gender == 0);
              reader->setNodeVisiable("btn_block_msg", true);
-             entry->kind == "nu" ? offerAnswer() : offerFriendship();
+             entry->kind == friend2::IsAsking ? offerAnswer() : offerFriendship();
          });
 }
 
 void SocialFriendListUserInfoController::offerFriendship() {
     reader->setNodeVisiable("btn_faxiaoxi", true);
-    offerChat("btn_faxiaoxi", "u");
+    offerChat("btn_faxiaoxi", message2::chat::OfPlayer);
     offerBlock("btn_block_msg");
     reader->addClickEventListener("btn_delete_friend", [this] { askToEndFriendship(); });
 }

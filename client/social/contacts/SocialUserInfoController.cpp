@@ -41,7 +41,8 @@ engine::Rect placeOf(const engine::Node* board, const engine::Node* root) {
 
 void SocialUserInfoController::showSocialInfo(engine::Node* parent, std::shared_ptr<ChatSession> session,
                                               Changed onChanged) {
-    const char* layout = session->type == "u" ? "layout/socialuserinfo.qel" : "layout/socialgroupinfo.qel";
+    const char* layout =
+        session->type == message2::chat::OfPlayer ? "layout/socialuserinfo.qel" : "layout/socialgroupinfo.qel";
     engine::Node* card = qel::QELDirector::getInstance()->addNode(parent, layout, std::move(session));
     if (card) card->setTag(SocialDialog::CardTag);
     if (auto* controller = qel::findController<SocialUserInfoController>(card))
@@ -59,7 +60,7 @@ void SocialUserInfoController::onEnter() {
         qel::QELDirector::getInstance()->enableDialogMode(owner(), placeOf(board, owner()), true);
     offerReport();
     offerChat();
-    if (contactRecord->type == "u") return loadPlayerInfo();
+    if (contactRecord->type == message2::chat::OfPlayer) return loadPlayerInfo();
     loadGroupInfo();
     loadBlock();
 }
@@ -100,8 +101,8 @@ void SocialUserInfoController::showRelation(const rapidjson::Value& user) {
 
 void SocialUserInfoController::loadGroupInfo() {
     ui::setShortText(reader->find<engine::Label>("name"), contactRecord->name);
-    const bool isOwn = contactRecord->type == "g" && contactRecord->id > ChatSession::LastSystemGroup &&
-                       contactRecord->ownerId == UserManager::getInstance()->getUser()->id;
+    const bool isOwn =
+        contactRecord->isPlayersGroup() && contactRecord->ownerId == UserManager::getInstance()->getUser()->id;
     if (!isOwn) return;
     reader->setNodeVisiable("renameBtn", true);
     reader->addClickEventListener("renameBtn", [this] { rename(); });
@@ -116,14 +117,14 @@ void SocialUserInfoController::rename() {
 // --- What one can do
 
 void SocialUserInfoController::offerReport() {
-    const bool isOffered = contactRecord->type == "u" || contactRecord->type == "g";
+    const bool isPlayer = contactRecord->type == message2::chat::OfPlayer;
+    const bool isOffered = isPlayer || contactRecord->type == message2::chat::OfGroup;
     reader->setNodeVisiable("reportBtn", isOffered);
     reader->setNodeVisiable("reportLabel", isOffered);
-    reader->addClickEventListener("reportBtn", [this] {
+    reader->addClickEventListener("reportBtn", [this, isPlayer] {
         const std::string id = std::to_string(contactRecord->id);
         const std::string owner = std::to_string(contactRecord->ownerId);
-        qel::QELDirector::getInstance()->addNode("layout/report.qel",
-                                                 contactRecord->type == "u" ? id : owner + " " + id);
+        qel::QELDirector::getInstance()->addNode("layout/report.qel", isPlayer ? id : owner + " " + id);
     });
 }
 

@@ -49,7 +49,8 @@ void InviteFriendController::onEnter() {
 // The hall's own groups are no company, and who is in the room already needs no invitation to it.
 bool InviteFriendController::canBeInvited(const rapidjson::Value& session) const {
     const int number = JsonUtil::getInt(session, message2::chat::Id);
-    const bool isThisRoom = kind == "room" && JsonUtil::getString(session, message2::chat::Kind) == "r" &&
+    const bool isThisRoom = kind == "room" &&
+                            JsonUtil::getString(session, message2::chat::Kind) == message2::chat::OfRoom &&
                             number == StringUtil::stringToInt(id);
     return number >= FirstSession && !isThisRoom;
 }
