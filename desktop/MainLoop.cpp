@@ -47,9 +47,9 @@ void MainLoop::runWindow() {
     using Clock = std::chrono::steady_clock;
     const auto seconds = [](Clock::duration time) { return std::chrono::duration<double>(time).count(); };
     // After a frame that loaded a screen, moves would jump to their end.
-    constexpr double longestFrame = 0.1;
+    constexpr double LongestFrame = 0.1;
     // The tables go on while the window is put away: the others wait for his card, and his time runs.
-    constexpr double hiddenInterval = 0.05;
+    constexpr double HiddenInterval = 0.05;
 
     const Clock::time_point start = Clock::now();
     Clock::time_point last = start;
@@ -59,10 +59,10 @@ void MainLoop::runWindow() {
         if (options_.after && seconds(now - start) >= *options_.after) break;
         const bool isHidden = canvas().isHidden();
         if (isHidden != std::exchange(wasHidden, isHidden)) isHidden ? audio().pauseAll() : audio().resumeAll();
-        director().step(float(std::min(seconds(now - last), longestFrame)), !isHidden);
+        director().step(float(std::min(seconds(now - last), LongestFrame)), !isHidden);
         last = now;
         // The display sets the pace of the frames that are drawn, their interval that of the others.
-        const double interval = isHidden ? hiddenInterval : director().frameInterval();
+        const double interval = isHidden ? HiddenInterval : director().frameInterval();
         const double rest = interval - seconds(Clock::now() - now);
         if (rest > 0.002) std::this_thread::sleep_for(std::chrono::duration<double>(rest));
     }

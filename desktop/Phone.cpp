@@ -23,11 +23,11 @@ fn::FunctionFactory* bus() { return fn::FunctionFactory::getInstance(); }
 
 // Tells the installations apart, and nothing about the machine or its owner.
 std::string installation() {
-    constexpr char key[] = "installation";
-    if (!engine::settings().has(key))
-        engine::settings().setString(key, "desktop-" + std::to_string(engine::device::milliseconds()) + "-" +
+    constexpr char Key[] = "installation";
+    if (!engine::settings().has(Key))
+        engine::settings().setString(Key, "desktop-" + std::to_string(engine::device::milliseconds()) + "-" +
                                               std::to_string(engine::randomInt(0, 999999)));
-    return engine::settings().getString(key);
+    return engine::settings().getString(Key);
 }
 
 std::string system() {

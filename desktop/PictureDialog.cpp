@@ -48,8 +48,8 @@ bool PictureDialog::open(const std::string& folder, Chosen onChosen) {
         return false;
     }
     onChosen_ = std::move(onChosen);
-    constexpr float often = 0.1f;
-    qel::QELDirector::getInstance()->schedule([this](float) { read(); }, often, -1u, 0, self_);
+    constexpr float Often = 0.1f;
+    qel::QELDirector::getInstance()->schedule([this](float) { read(); }, Often, -1u, 0, self_);
     return true;
 }
 

@@ -41,10 +41,10 @@ std::string PictureFolder::standard() {
     const std::string home = std::getenv("HOME") ? std::getenv("HOME") : "";
     const char* settings = std::getenv("XDG_CONFIG_HOME");
     std::ifstream folders((settings ? std::string(settings) : home + "/.config") + "/user-dirs.dirs");
-    constexpr std::string_view key = "XDG_PICTURES_DIR=\"";
+    constexpr std::string_view Key = "XDG_PICTURES_DIR=\"";
     for (std::string line; std::getline(folders, line);) {
-        if (!line.starts_with(key)) continue;
-        std::string folder = line.substr(key.size(), line.rfind('"') - key.size());
+        if (!line.starts_with(Key)) continue;
+        std::string folder = line.substr(Key.size(), line.rfind('"') - Key.size());
         if (folder.starts_with("$HOME")) folder = home + folder.substr(5);
         return folder;
     }

@@ -9,8 +9,8 @@
 #include <utility>
 
 void PlayerPlace::take(const std::string& home) {
-    constexpr int mostPlayers = 100; // nobody has so many windows: nothing can be written here
-    for (int number = 1; number <= mostPlayers; ++number) {
+    constexpr int MostPlayers = 100; // nobody has so many windows: nothing can be written here
+    for (int number = 1; number <= MostPlayers; ++number) {
         const std::string folder = number == 1 ? home : home + "player" + std::to_string(number) + "/";
         if (lock(folder) && engine::files().setWritablePath(folder)) return;
     }

@@ -20,13 +20,13 @@ void VoicePlayer::start(const std::string& address) {
     qel::QELDirector* director = qel::QELDirector::getInstance();
     director->downloadFile(
         address, [this, address](const std::string& file) { play(address, file); }, self_);
-    constexpr float often = 0.1f;
+    constexpr float Often = 0.1f;
     const auto look = [this, address, director](float) {
         if (director->isValidTarget(self_) || engine::audio().isPlaying(sound_)) return;
         stop(); // or it could not be had
         tell("finish", address);
     };
-    director->schedule(look, often, -1u, 0, self_);
+    director->schedule(look, Often, -1u, 0, self_);
 }
 
 void VoicePlayer::stop() {

@@ -22,8 +22,8 @@ std::string number(std::uint32_t value, int bytes) {
 
 std::string writeWav(const std::string& samples) {
     const auto length = std::uint32_t(samples.size());
-    constexpr int plain = 1, channels = 1;
-    return "RIFF" + number(36 + length, 4) + "WAVEfmt " + number(16, 4) + number(plain, 2) + number(channels, 2) +
+    constexpr int Plain = 1, Channels = 1;
+    return "RIFF" + number(36 + length, 4) + "WAVEfmt " + number(16, 4) + number(Plain, 2) + number(Channels, 2) +
            number(SamplesPerSecond, 4) + number(SamplesPerSecond * BytesPerSample, 4) + number(BytesPerSample, 2) +
            number(8 * BytesPerSample, 2) + "data" + number(length, 4) + samples;
 }

@@ -57,10 +57,10 @@ private:
 
 // People read the terminal: the codes for phones, and what goes wrong.
 void keepLog(const std::string& folder) {
-    constexpr std::size_t limit = 2'000'000;
+    constexpr std::size_t Limit = 2'000'000;
     std::error_code error;
     std::filesystem::create_directories(folder, error);
-    if (engine::logToFile(folder + "log.txt", limit))
+    if (engine::logToFile(folder + "log.txt", Limit))
         std::fprintf(stderr, "What the program does is written to %slog.txt\n", folder.c_str());
 }
 

@@ -59,7 +59,7 @@ public:
 private:
     using Argument = std::variant<long long, double, std::string_view>;
     static Argument argument(std::integral auto value) { return static_cast<long long>(value); }
-    static Argument argument(std::floating_point auto value) { return static_cast<double>(value); }
+    static Argument argument(std::floating_point auto value) { return double(value); }
     static Argument argument(std::string_view text) { return text; }
     static std::string fillList(std::string_view format, std::initializer_list<Argument> arguments);
     static std::string cut(std::string text, int bufferSize);

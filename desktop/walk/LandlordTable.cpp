@@ -34,8 +34,8 @@ struct Evening {
 };
 
 char rankOf(int card) {
-    constexpr std::string_view ranks = "A234567890JQK";
-    return card == 53 ? 's' : card == 54 ? 'b' : ranks[std::size_t(card - 1) % ranks.size()];
+    constexpr std::string_view Ranks = "A234567890JQK";
+    return card == 53 ? 's' : card == 54 ? 'b' : Ranks[std::size_t(card - 1) % Ranks.size()];
 }
 
 class Table {

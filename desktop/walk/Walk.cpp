@@ -128,11 +128,11 @@ void Walk::ignoreNews() {
 }
 
 void Walk::slide(Vec2 from, Vec2 to) {
-    constexpr int steps = 6;
+    constexpr int Steps = 6;
     input().touchBegan(0, from);
-    for (int i = 1; i <= steps; ++i) {
+    for (int i = 1; i <= Steps; ++i) {
         step();
-        if (to != from) input().touchMoved(0, from + (to - from) * (float(i) / steps));
+        if (to != from) input().touchMoved(0, from + (to - from) * (float(i) / Steps));
     }
     input().touchEnded(0, to);
 }

@@ -33,7 +33,7 @@ int sessions = 0;
 
 // Without a window the driver keeps what it was given until somebody wants to see it, and frames would pile up there.
 // After so many it is waited for: to wait for each of them would cost more than drawing them.
-constexpr int mostUnseenFrames = 16;
+constexpr int MostUnseenFrames = 16;
 
 // The chip keeps the alpha multiplied into the colours, a picture does not.
 void divide(Image& image) {
@@ -164,7 +164,7 @@ void Canvas::endFrame() {
     }
     if (state_->window) {
         if (state_->window->hasLostPicture() || isNew) state_->showInWindow();
-    } else if (isNew && ++state_->unseenFrames == mostUnseenFrames) {
+    } else if (isNew && ++state_->unseenFrames == MostUnseenFrames) {
         glFinish();
         state_->unseenFrames = 0;
     }

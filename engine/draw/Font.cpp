@@ -21,11 +21,11 @@ namespace {
 
 // The line of every font is the Chinese em square with a little air, so that a text does not move when a character of
 // another font comes in. Capitals and Chinese characters stand in its middle.
-constexpr float lineHeightInEm = 1.2f;
-constexpr float baselineInEm = 0.22f;
-constexpr float middleInEm = lineHeightInEm / 2 - baselineInEm; // above the baseline
+constexpr float LineHeightInEm = 1.2f;
+constexpr float BaselineInEm = 0.22f;
+constexpr float MiddleInEm = LineHeightInEm / 2 - BaselineInEm; // above the baseline
 // Larger glyphs are stretched: they would fill a page.
-constexpr float largestPixelSize = 320;
+constexpr float LargestPixelSize = 320;
 
 FT_Library library() {
     static const FT_Library library = [] {
@@ -133,7 +133,7 @@ Face::Raster Face::colored(unsigned index, float pixels) const {
     const int width = std::max(1, int(std::lround(float(slot->bitmap.width) * scale)));
     const int height = std::max(1, int(std::lround(float(slot->bitmap.rows) * scale)));
     return {shrunk(slot->bitmap, width, height), std::round(float(slot->bitmap_left) * scale),
-            std::round((float(slot->bitmap_top) - middle) * scale + middleInEm * pixels), true};
+            std::round((float(slot->bitmap_top) - middle) * scale + MiddleInEm * pixels), true};
 }
 
 Face::Raster Face::rasterize(unsigned index, float pixels, float outline) const {
@@ -245,7 +245,7 @@ public:
     explicit Font(std::shared_ptr<Face> face)
         : face_(std::move(face)) {}
 
-    float lineHeight(float size) const override { return size * lineHeightInEm; }
+    float lineHeight(float size) const override { return size * LineHeightInEm; }
     float advance(char32_t character, float size) override { return find(character).advance * size; }
     Glyph glyph(char32_t character, float size, float scale, float outline) override;
 
@@ -309,7 +309,7 @@ Typeface::Glyph Font::glyph(char32_t character, float size, float scale, float o
     generation_ = generation;
 
     // Quarters of a pixel are close enough, and keep the number of pictures small.
-    const float pixels = std::min(std::max(std::round(size * scale * 4) / 4, 1.f), largestPixelSize);
+    const float pixels = std::min(std::max(std::round(size * scale * 4) / 4, 1.f), LargestPixelSize);
     const float unit = size / pixels;
     const Key key{character, int(pixels * 64), int(outline / unit * 64)};
     auto picture = pictures_.find(key);
@@ -322,7 +322,7 @@ Typeface::Glyph Font::glyph(char32_t character, float size, float scale, float o
             const GlyphPages::Spot spot = pages().add(raster.image);
             const float width = float(raster.image.width);
             const float height = float(raster.image.height);
-            const float side = GlyphPages::pageSize;
+            const float side = GlyphPages::PageSize;
             made = {spot.page,
                     {raster.left, raster.top - height, width, height},
                     {float(spot.x) / side, float(spot.y) / side, width / side, height / side},
@@ -331,7 +331,7 @@ Typeface::Glyph Font::glyph(char32_t character, float size, float scale, float o
         picture = pictures_.emplace(key, made).first;
     }
     Glyph glyph = picture->second;
-    const float baseline = std::round(baselineInEm * pixels);
+    const float baseline = std::round(BaselineInEm * pixels);
     glyph.area = {glyph.area.x * unit, (glyph.area.y + baseline) * unit, glyph.area.width * unit,
                   glyph.area.height * unit};
     return glyph;
@@ -340,12 +340,12 @@ Typeface::Glyph Font::glyph(char32_t character, float size, float scale, float o
 } // namespace
 
 // 48 MB, some thousands of characters.
-constexpr std::size_t usualPages = 12;
+constexpr std::size_t UsualPages = 12;
 
 struct Fonts::State {
     std::map<std::string, std::shared_ptr<Typeface>> named;
     std::map<std::string, std::shared_ptr<Typeface>> files;
-    std::size_t mostPages = usualPages;
+    std::size_t mostPages = UsualPages;
     bool isAnew = false; // the pages hold what the last frame showed and nothing else
 };
 
@@ -393,7 +393,7 @@ void Fonts::forgetGlyphs() {
 void Fonts::endFrame() {
     const std::size_t count = pages().count();
     // A screen that needs more than the usual gets it, or its glyphs would be made anew in every frame.
-    if (std::exchange(state_->isAnew, false)) state_->mostPages = std::max(usualPages, count * 2);
+    if (std::exchange(state_->isAnew, false)) state_->mostPages = std::max(UsualPages, count * 2);
     if (count > state_->mostPages) forgetGlyphs();
 }
 

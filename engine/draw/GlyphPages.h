@@ -9,7 +9,7 @@ namespace engine {
 
 class GlyphPages {
 public:
-    static constexpr int pageSize = 1024;
+    static constexpr int PageSize = 1024;
 
     struct Spot {
         Texture* page = nullptr; // null when the picture is larger than a page

@@ -23,7 +23,7 @@ struct GlyphQuad {
 };
 
 // A running line moves by a step every few frames. It glides all the same, and does not come to rest between them.
-constexpr int framesToRest = 4;
+constexpr int FramesToRest = 4;
 
 } // namespace
 
@@ -53,7 +53,7 @@ struct Label::State {
     float scale = 0;
     int generation = 0;
     std::optional<Affine> lastWorld;
-    int framesInPlace = framesToRest;
+    int framesInPlace = FramesToRest;
 
     float lineStep() const { return lineHeight > 0 ? lineHeight : face->lineHeight(fontSize); }
     Vec2 lineStart(std::size_t line, Size content) const;
@@ -268,8 +268,8 @@ void Label::draw(Renderer& renderer) {
     if (state.lines.empty()) return;
     Affine world = worldTransform();
     const bool isNew = !state.lastWorld;
-    if (!isNew) state.framesInPlace = world == *state.lastWorld ? std::min(state.framesInPlace + 1, framesToRest) : 0;
-    const bool still = state.framesInPlace >= framesToRest;
+    if (!isNew) state.framesInPlace = world == *state.lastWorld ? std::min(state.framesInPlace + 1, FramesToRest) : 0;
+    const bool still = state.framesInPlace >= FramesToRest;
     state.lastWorld = world;
 
     // The glyphs are made for the pixels that they cover. While the label grows or shrinks they are stretched, so that

@@ -25,7 +25,7 @@ struct ParticleSystem::Particle {
 
 namespace {
 
-constexpr float degree = std::numbers::pi_v<float> / 180;
+constexpr float Degree = std::numbers::pi_v<float> / 180;
 
 // Looks only: nothing that the player's luck depends on.
 float vary(float value, float variance) {
@@ -41,18 +41,18 @@ ColorF vary(ColorF color, ColorF variance) {
 
 // Brightest in the middle and gone at the rim.
 Texture* softSpot() {
-    constexpr char name[] = "particles/soft spot";
-    if (Texture* made = textures().find(name)) return made;
-    constexpr int side = 32;
-    Image spot{side, side, std::vector<std::uint8_t>(side * side * 4, 255)};
-    for (int y = 0; y < side; ++y)
-        for (int x = 0; x < side; ++x) {
-            const float middle = side / 2.f - 0.5f;
-            const float distance = std::min(1.f, std::hypot(float(x) - middle, float(y) - middle) / (side / 2.f));
-            spot.pixels[std::size_t(y * side + x) * 4 + 3] =
+    constexpr char Name[] = "particles/soft spot";
+    if (Texture* made = textures().find(Name)) return made;
+    constexpr int Side = 32;
+    Image spot{Side, Side, std::vector<std::uint8_t>(Side * Side * 4, 255)};
+    for (int y = 0; y < Side; ++y)
+        for (int x = 0; x < Side; ++x) {
+            const float middle = Side / 2.f - 0.5f;
+            const float distance = std::min(1.f, std::hypot(float(x) - middle, float(y) - middle) / (Side / 2.f));
+            spot.pixels[std::size_t(y * Side + x) * 4 + 3] =
                 std::uint8_t(255 * (1 - distance) * (1 - distance) * (1 + 2 * distance));
         }
-    return textures().add(name, spot);
+    return textures().add(Name, spot);
 }
 
 } // namespace
@@ -94,13 +94,13 @@ void ParticleSystem::emit() {
     particle.spin = vary(p.startSpin, p.startSpinVar);
     particle.spinStep = perSecond(particle.spin, vary(p.endSpin, p.endSpinVar));
 
-    const float angle = vary(p.angle, p.angleVar) * degree;
+    const float angle = vary(p.angle, p.angleVar) * Degree;
     const float speed = vary(p.speed, p.speedVar);
     particle.velocity = {std::cos(angle) * speed, std::sin(angle) * speed};
     particle.radialAcceleration = vary(p.radialAcceleration, p.radialAccelerationVar);
     particle.tangentialAcceleration = vary(p.tangentialAcceleration, p.tangentialAccelerationVar);
     particle.angle = angle;
-    particle.angleStep = vary(p.rotatePerSecond, p.rotatePerSecondVar) * degree;
+    particle.angleStep = vary(p.rotatePerSecond, p.rotatePerSecondVar) * Degree;
     particle.radius = vary(p.startRadius, p.startRadiusVar);
     particle.radiusStep = perSecond(particle.radius, vary(p.endRadius, p.endRadiusVar));
     particles_.push_back(particle);
@@ -157,7 +157,7 @@ void ParticleSystem::draw(Renderer& renderer) {
     for (const Particle& particle : particles_) {
         const Color4 color(byte(particle.color.r, tint.r), byte(particle.color.g, tint.g),
                            byte(particle.color.b, tint.b), byte(particle.color.a, displayedOpacity()));
-        const float angle = -particle.spin * degree;
+        const float angle = -particle.spin * Degree;
         const Vec2 right = Vec2(std::cos(angle), std::sin(angle)) * (particle.size / 2);
         const Vec2 up(-right.y, right.x);
         *vertex++ = {world.apply(particle.position - right - up), 0, 1, color};

@@ -10,11 +10,11 @@ namespace engine {
 namespace {
 
 // Deeper lists than any packer writes would exhaust the stack.
-constexpr int deepest = 32;
+constexpr int Deepest = 32;
 
 PropertyList read(const tinyxml2::XMLElement* element, int depth) {
     PropertyList value;
-    if (!element || depth > deepest) return value;
+    if (!element || depth > Deepest) return value;
     const std::string_view kind = element->Name();
     if (kind == "dict") {
         for (auto* key = element->FirstChildElement("key"); key; key = key->NextSiblingElement("key"))

@@ -15,11 +15,11 @@ namespace engine {
 
 namespace {
 
-constexpr int textureUnits = 8; // every chip has them at least
+constexpr int TextureUnits = 8; // every chip has them at least
 // As many quads as 16-bit indices reach.
-constexpr std::size_t quadsPerCall = 65536 / 4;
+constexpr std::size_t QuadsPerCall = 65536 / 4;
 // Each nested stencil takes one bit of the stencil buffer.
-constexpr std::size_t deepestStencil = 8;
+constexpr std::size_t DeepestStencil = 8;
 
 // What a vertex needs beside the public part. It stands in a stream of its own, so that those who fill vertices in
 // place see only what concerns them.
@@ -136,7 +136,7 @@ constexpr BlendWay blendWays[] = {{GL_ONE, GL_ONE_MINUS_SRC_ALPHA},
 struct Batch {
     std::size_t first = 0; // quads
     std::size_t count = 0;
-    std::array<GLuint, textureUnits> textures{};
+    std::array<GLuint, TextureUnits> textures{};
     int textureCount = 0;
     Blend blend = Blend::Normal;
     bool clipped = false;
@@ -251,7 +251,7 @@ struct Renderer::State {
     std::vector<Rect> clips;
     std::vector<StencilLevel> stencils;
 
-    int units = textureUnits;
+    int units = TextureUnits;
     Shapes shapes;
     // The frame that was sent last, while nothing else has been drawn since.
     struct Shown {
@@ -301,8 +301,8 @@ Renderer::State::State() {
     glGenBuffers(1, &markBuffer);
     glGenBuffers(1, &indexBuffer);
     std::vector<std::uint16_t> indices;
-    indices.reserve(quadsPerCall * 6);
-    for (std::size_t quad = 0; quad < quadsPerCall; ++quad)
+    indices.reserve(QuadsPerCall * 6);
+    for (std::size_t quad = 0; quad < QuadsPerCall; ++quad)
         for (int corner : {0, 1, 2, 2, 1, 3})
             indices.push_back(std::uint16_t(quad * 4 + corner));
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indexBuffer);
@@ -364,7 +364,7 @@ std::span<Vertex> Renderer::quads(Texture* texture, Blend blend, std::size_t cou
     return {state.shapes.vertices.extend(count * 4), count * 4};
 }
 
-void Renderer::setTexturesPerCall(int count) { state_->units = std::clamp(count, 1, textureUnits); }
+void Renderer::setTexturesPerCall(int count) { state_->units = std::clamp(count, 1, TextureUnits); }
 
 void Renderer::quad(Texture* texture, Blend blend, const Vertex (&corners)[4]) {
     std::copy_n(corners, 4, quads(texture, blend, 1).begin());
@@ -399,7 +399,7 @@ void Renderer::popClip() {
 }
 
 void Renderer::beginStencil(float alphaThreshold) {
-    if (state_->stencils.size() >= deepestStencil)
+    if (state_->stencils.size() >= DeepestStencil)
         log("stencils are nested too deeply: one is left out");
     else
         state_->cleared |= std::uint8_t(1 << state_->stencils.size());
@@ -423,7 +423,7 @@ void Renderer::endStencil() {
 // that are being formed the innermost gets the pixels.
 StencilUse Renderer::State::stencilUse() const {
     StencilUse use;
-    for (std::size_t level = 0; level < std::min(stencils.size(), deepestStencil); ++level) {
+    for (std::size_t level = 0; level < std::min(stencils.size(), DeepestStencil); ++level) {
         const std::uint8_t bit = std::uint8_t(1 << level);
         if (stencils[level].forming) {
             use.formed = bit;
@@ -649,7 +649,7 @@ void Renderer::State::send(const Batch& batch) {
     glUniform4f(shown.view, x, y, -1 - view.units.x * x, (view.topRowFirst ? 1 : -1) - view.units.y * y);
     glUniform1f(shown.threshold, batch.stencil.threshold);
 
-    for (std::size_t done = 0; done < batch.count; done += quadsPerCall) {
+    for (std::size_t done = 0; done < batch.count; done += QuadsPerCall) {
         const std::size_t vertex = (batch.first + done) * 4;
         const auto at = [](std::size_t bytes) { return reinterpret_cast<const void*>(bytes); };
         glBindBuffer(GL_ARRAY_BUFFER, vertexBuffer);
@@ -659,7 +659,7 @@ void Renderer::State::send(const Batch& batch) {
         glVertexAttribPointer(2, 4, GL_UNSIGNED_BYTE, GL_TRUE, sizeof(Vertex), at(from + offsetof(Vertex, color)));
         glBindBuffer(GL_ARRAY_BUFFER, markBuffer);
         glVertexAttribPointer(3, 2, GL_UNSIGNED_BYTE, GL_TRUE, sizeof(Mark), at(vertex * sizeof(Mark)));
-        const std::size_t quads = std::min(quadsPerCall, batch.count - done);
+        const std::size_t quads = std::min(QuadsPerCall, batch.count - done);
         glDrawElements(GL_TRIANGLES, GLsizei(quads * 6), GL_UNSIGNED_SHORT, nullptr);
         ++counting.drawCalls;
         counting.vertices += int(quads * 4);

@@ -16,15 +16,15 @@ std::vector<Vec2> sectorOutline(const Rect& rect, Vec2 center, float share, bool
         const float reachY = std::abs(hand.y) > 1e-6f ? wayY / std::abs(hand.y) : 1e9f;
         return center + hand * std::min(reachX, reachY);
     };
-    constexpr float turn = 6.2831853f;
-    const float end = std::clamp(share, 0.f, 1.f) * turn;
+    constexpr float Turn = 6.2831853f;
+    const float end = std::clamp(share, 0.f, 1.f) * Turn;
     std::vector<Vec2> outline{edge(0)};
     std::vector<std::pair<float, Vec2>> corners;
     for (Vec2 corner :
          {Vec2(rect.x, rect.y), Vec2(rect.maxX(), rect.y), Vec2(rect.x, rect.maxY()), Vec2(rect.maxX(), rect.maxY())}) {
         const Vec2 way = corner - center;
         const float angle = std::atan2(clockwise ? way.x : -way.x, way.y);
-        corners.emplace_back(angle < 0 ? angle + turn : angle, corner);
+        corners.emplace_back(angle < 0 ? angle + Turn : angle, corner);
     }
     std::sort(corners.begin(), corners.end(), [](const auto& a, const auto& b) { return a.first < b.first; });
     for (const auto& [angle, corner] : corners)

@@ -61,8 +61,8 @@ void GradientLayer::draw(Renderer& renderer) {
 namespace {
 
 // Lines and rims fade out over this width, so that they look smooth.
-constexpr float softness = 1;
-constexpr float turn = 2 * std::numbers::pi_v<float>;
+constexpr float Softness = 1;
+constexpr float Turn = 2 * std::numbers::pi_v<float>;
 
 Color4 bytes(ColorF color) {
     const auto byte = [](float share) { return int(std::lround(std::clamp(share, 0.f, 1.f) * 255)); };
@@ -95,14 +95,14 @@ void DrawNode::fadingEdge(Vec2 from, Vec2 to, Vec2 way, ColorF color) {
 
 // The part of a disc between two angles.
 void DrawNode::sector(Vec2 center, float radius, float from, float to, ColorF color) {
-    const float solid = std::max(radius - softness / 2, 0.f);
-    const int segments = std::max(4, int(float(segmentsFor(radius)) * (to - from) / turn));
+    const float solid = std::max(radius - Softness / 2, 0.f);
+    const int segments = std::max(4, int(float(segmentsFor(radius)) * (to - from) / Turn));
     const float step = (to - from) / float(segments);
     for (int i = 0; i < segments; ++i) {
         const Vec2 first = along(from + step * float(i), 1);
         const Vec2 second = along(from + step * float(i + 1), 1);
         triangle(center, center + first * solid, center + second * solid, color);
-        fadingEdge(center + first * solid, center + second * solid, (first + second) * (softness / 2), color);
+        fadingEdge(center + first * solid, center + second * solid, (first + second) * (Softness / 2), color);
     }
 }
 
@@ -111,12 +111,12 @@ void DrawNode::drawLine(Vec2 from, Vec2 to, ColorF color) {
     if (length <= 0) return;
     const Vec2 side = Vec2(from.y - to.y, to.x - from.x) / length;
     // What is thinner than its soft edges gets paler instead.
-    color.a *= std::min(lineWidth_ / softness, 1.f);
-    const Vec2 solid = side * std::max((lineWidth_ - softness) / 2, 0.f);
+    color.a *= std::min(lineWidth_ / Softness, 1.f);
+    const Vec2 solid = side * std::max((lineWidth_ - Softness) / 2, 0.f);
     triangle(from + solid, from - solid, to + solid, color);
     triangle(to + solid, from - solid, to - solid, color);
-    fadingEdge(from + solid, to + solid, side * softness, color);
-    fadingEdge(from - solid, to - solid, -side * softness, color);
+    fadingEdge(from + solid, to + solid, side * Softness, color);
+    fadingEdge(from - solid, to - solid, -side * Softness, color);
 }
 
 void DrawNode::drawRect(Vec2 from, Vec2 to, ColorF color) {
@@ -141,8 +141,8 @@ void DrawNode::drawSegment(Vec2 from, Vec2 to, float radius, ColorF color) {
     lineWidth_ = width;
     // Each end is rounded by the half circle that looks away from the other.
     const float angle = std::atan2(to.y - from.y, to.x - from.x);
-    sector(to, radius, angle - turn / 4, angle + turn / 4, color);
-    sector(from, radius, angle + turn / 4, angle + turn * 3 / 4, color);
+    sector(to, radius, angle - Turn / 4, angle + Turn / 4, color);
+    sector(from, radius, angle + Turn / 4, angle + Turn * 3 / 4, color);
 }
 
 void DrawNode::drawPoint(Vec2 position, float size, ColorF color) {
@@ -150,13 +150,13 @@ void DrawNode::drawPoint(Vec2 position, float size, ColorF color) {
     drawSolidRect(position - half, position + half, color);
 }
 
-void DrawNode::drawDot(Vec2 position, float radius, ColorF color) { sector(position, radius, 0, turn, color); }
+void DrawNode::drawDot(Vec2 position, float radius, ColorF color) { sector(position, radius, 0, Turn, color); }
 
 void DrawNode::drawCircle(Vec2 center, float radius, float angle, int segments, bool lineToCenter, float scaleX,
                           float scaleY, ColorF color) {
     if (segments <= 0) return;
     const auto at = [&](int i) {
-        const Vec2 point = along(angle + turn * float(i) / float(segments), radius);
+        const Vec2 point = along(angle + Turn * float(i) / float(segments), radius);
         return center + Vec2(point.x * scaleX, point.y * scaleY);
     };
     for (int i = 0; i < segments; ++i)

@@ -6,7 +6,7 @@ namespace engine {
 
 namespace {
 
-constexpr char32_t broken = 0xfffd;
+constexpr char32_t Broken = 0xfffd;
 
 // Bytes that follow the first one.
 int bytesAfterLead(char32_t c) { return c < 0x80 ? 0 : c < 0x800 ? 1 : c < 0x10000 ? 2 : 3; }
@@ -26,12 +26,12 @@ std::u32string decodeUtf8(std::string_view text) {
                          : lead >= 0xe0 && lead < 0xf0 ? 2
                          : lead >= 0xc2 && lead < 0xe0 ? 1
                                                        : 0;
-        char32_t character = more ? lead & (0x3f >> more) : broken;
+        char32_t character = more ? lead & (0x3f >> more) : Broken;
         int read = 0;
         for (; read < more && i < text.size() && (text[i] & 0xc0) == 0x80; ++read)
             character = character << 6 | (static_cast<std::uint8_t>(text[i++]) & 0x3f);
         // A character has one way to be written, the shortest.
-        characters += isCharacter(character) && read == more && bytesAfterLead(character) == more ? character : broken;
+        characters += isCharacter(character) && read == more && bytesAfterLead(character) == more ? character : Broken;
     }
     return characters;
 }
@@ -39,7 +39,7 @@ std::u32string decodeUtf8(std::string_view text) {
 std::string encodeUtf8(std::u32string_view characters) {
     std::string text;
     for (char32_t c : characters) {
-        if (!isCharacter(c)) c = broken;
+        if (!isCharacter(c)) c = Broken;
         const int more = bytesAfterLead(c);
         static constexpr unsigned char leads[] = {0, 0xc0, 0xe0, 0xf0};
         text += char(leads[more] | c >> 6 * more);
@@ -60,11 +60,11 @@ bool standsAlone(char32_t c) {
 }
 
 bool mayBreak(char32_t before, char32_t after, bool onlyAtBlanks) {
-    static constexpr std::u32string_view closing = U"，。、；：？！）》」』】〕〉…—”’％%,.!?:;)]}";
-    static constexpr std::u32string_view opening = U"（《「『【〔〈“‘([{";
+    static constexpr std::u32string_view Closing = U"，。、；：？！）》」』】〕〉…—”’％%,.!?:;)]}";
+    static constexpr std::u32string_view Opening = U"（《「『【〔〈“‘([{";
     if (isBlank(after)) return false;
     if (isBlank(before)) return true;
-    if (onlyAtBlanks || closing.find(after) != closing.npos || opening.find(before) != opening.npos) return false;
+    if (onlyAtBlanks || Closing.find(after) != Closing.npos || Opening.find(before) != Opening.npos) return false;
     return standsAlone(before) || standsAlone(after) || before == '-';
 }
 

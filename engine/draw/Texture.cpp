@@ -14,16 +14,16 @@ namespace {
 // Edges blend rightly, and glowing pictures share their draw calls with the others, when the alpha is in the colour.
 void multiply(std::span<const std::uint8_t> pixels, std::uint8_t* multiplied) {
     // Two channels at a time, each in 16 bits. The sum with its own upper half divides by 255 and rounds.
-    constexpr std::uint32_t low = 0x00ff00ff;
+    constexpr std::uint32_t Low = 0x00ff00ff;
     const auto scale = [](std::uint32_t channels, std::uint32_t alpha) {
         const std::uint32_t product = channels * alpha + 0x00800080;
-        return (product + (product >> 8 & low)) >> 8 & low;
+        return (product + (product >> 8 & Low)) >> 8 & Low;
     };
     for (std::size_t i = 0; i + 3 < pixels.size(); i += 4) {
         std::uint32_t pixel = 0;
         std::memcpy(&pixel, &pixels[i], 4);
         const std::uint32_t alpha = pixels[i + 3];
-        pixel = scale(pixel & low, alpha) | scale((pixel >> 8 & low) | 0x00ff0000, alpha) << 8;
+        pixel = scale(pixel & Low, alpha) | scale((pixel >> 8 & Low) | 0x00ff0000, alpha) << 8;
         std::memcpy(multiplied + i, &pixel, 4);
     }
 }
@@ -166,7 +166,7 @@ bool TextureUpload::advance() {
     if (picture_.empty()) return true;
     if (!texture_ || texture_->session_ != graphicsSession()) begin();
     if (!texture_->handle_ || level_ == picture_.levels_.size()) return true;
-    constexpr int pixelsAtOnce = 1 << 18;
+    constexpr int PixelsAtOnce = 1 << 18;
     const Image& level = picture_.levels_[level_];
     glBindTexture(GL_TEXTURE_2D, texture_->handle_);
     if (row_ == 0 && level_ > 0) {
@@ -176,7 +176,7 @@ bool TextureUpload::advance() {
         // Old chips have smaller versions only where the sides are powers of two. Elsewhere the picture goes without.
         if (glGetError() != GL_NO_ERROR) return true;
     }
-    const int count = std::min(std::max(1, pixelsAtOnce / level.width), level.height - row_);
+    const int count = std::min(std::max(1, PixelsAtOnce / level.width), level.height - row_);
     glTexSubImage2D(GL_TEXTURE_2D, GLint(level_), 0, row_, level.width, count, GL_RGBA, GL_UNSIGNED_BYTE,
                     level.at(0, row_));
     row_ += count;

@@ -13,7 +13,7 @@ namespace engine {
 
 namespace {
 
-constexpr float pi = std::numbers::pi_v<float>;
+constexpr float Pi = std::numbers::pi_v<float>;
 
 // One of the two scenes as a picture that can be bent, cut and faded. Points on it run from 0 to 1, from the lower
 // left; points on the screen likewise.
@@ -39,10 +39,10 @@ public:
     void whole(const Bend& bend = {}, float opacity = 1) const { part({0, 0, 1, 1}, bend, opacity); }
     // In small pieces, for bends that are no straight lines.
     void curved(const Bend& bend, float light = 1) const {
-        constexpr int columns = 32;
-        constexpr int rows = 18;
-        for (int i = 0; i < columns * rows; ++i)
-            part({float(i % columns) / columns, float(i / columns) / rows, 1.f / columns, 1.f / rows}, bend, 1, light);
+        constexpr int Columns = 32;
+        constexpr int Rows = 18;
+        for (int i = 0; i < Columns * Rows; ++i)
+            part({float(i % Columns) / Columns, float(i / Columns) / Rows, 1.f / Columns, 1.f / Rows}, bend, 1, light);
     }
     // A band of plain colour over the whole height, from one colour on its left to another on its right.
     void band(float left, float right, Color4 leftColor, Color4 rightColor) const {
@@ -148,7 +148,7 @@ void rotoZoom(const Stage& stage) {
     const bool first = stage.progress < 0.5f;
     const float away = first ? stage.progress * 2 : 2 - stage.progress * 2;
     const Picture& shown = first ? stage.before : stage.after;
-    shown.whole(turnAndZoom(away * 4 * pi * (first ? 1.f : -1.f), 1 - away, shown.aspect()));
+    shown.whole(turnAndZoom(away * 4 * Pi * (first ? 1.f : -1.f), 1 - away, shown.aspect()));
 }
 
 void jumpZoom(const Stage& stage) {
@@ -156,7 +156,7 @@ void jumpZoom(const Stage& stage) {
     const float leap = std::clamp(stage.progress * 2 - 0.5f, 0.f, 1.f);
     const float out = std::min(stage.progress * 4, 1.f);
     const float in = std::max(stage.progress * 4 - 3, 0.f);
-    const float height = 0.2f * std::abs(std::sin(leap * 2 * pi));
+    const float height = 0.2f * std::abs(std::sin(leap * 2 * Pi));
     const auto at = [&](float scale, float x) {
         return [=](Vec2 point) { return zoom(scale)(point) + Vec2(x, height); };
     };
@@ -172,8 +172,8 @@ void shrinkGrow(const Stage& stage) {
 
 void flipOver(const Stage& stage, float axis, bool zooms) {
     const bool first = stage.progress < 0.5f;
-    const float angle = (first ? stage.progress : stage.progress - 1) * pi;
-    const float scale = zooms ? 1 - 0.5f * std::sin(stage.progress * pi) : 1;
+    const float angle = (first ? stage.progress : stage.progress - 1) * Pi;
+    const float scale = zooms ? 1 - 0.5f * std::sin(stage.progress * Pi) : 1;
     const Picture& shown = first ? stage.before : stage.after;
     shown.curved(flip(angle, axis, scale), 0.4f + 0.6f * std::abs(std::cos(angle)));
 }
@@ -190,29 +190,29 @@ void crossFade(const Stage& stage) {
     stage.after.whole({}, stage.progress);
 }
 
-constexpr int tileColumns = 16;
-constexpr int tileRows = 9;
+constexpr int TileColumns = 16;
+constexpr int TileRows = 9;
 
 void turnOffTiles(const Stage& stage) {
     stage.after.whole();
-    stage.before.tiles(tileColumns, tileRows, [&](int column, int row) -> Size {
+    stage.before.tiles(TileColumns, TileRows, [&](int column, int row) -> Size {
         // Steps of a prime length visit every tile once, in what looks like no order.
-        constexpr int count = tileColumns * tileRows;
-        const int turn = (row * tileColumns + column) * 89 % count;
-        return float(turn) >= stage.progress * count ? Size{1, 1} : Size{};
+        constexpr int Count = TileColumns * TileRows;
+        const int turn = (row * TileColumns + column) * 89 % Count;
+        return float(turn) >= stage.progress * Count ? Size{1, 1} : Size{};
     });
 }
 
 // Every other part leaves the other way; then the new scene comes in the same way.
 void split(const Stage& stage, bool columns) {
-    constexpr int parts = 3;
+    constexpr int Parts = 3;
     const bool first = stage.progress < 0.5f;
     const float away = first ? ease(Ease::QuadIn, stage.progress * 2) : 1 - ease(Ease::QuadOut, stage.progress * 2 - 1);
-    for (int i = 0; i < parts; ++i) {
-        const float from = float(i) / parts;
+    for (int i = 0; i < Parts; ++i) {
+        const float from = float(i) / Parts;
         const float side = i % 2 ? -away : away;
         const Picture& shown = first ? stage.before : stage.after;
-        shown.part(columns ? Rect(from, 0, 1.f / parts, 1) : Rect(0, from, 1, 1.f / parts),
+        shown.part(columns ? Rect(from, 0, 1.f / Parts, 1) : Rect(0, from, 1, 1.f / Parts),
                    columns ? move(0, side) : move(side, 0));
     }
 }
@@ -220,8 +220,8 @@ void split(const Stage& stage, bool columns) {
 // Tiles shrink away in a wave that runs towards (x, y).
 void fadeTiles(const Stage& stage, float x, float y) {
     stage.after.whole();
-    stage.before.tiles(tileColumns, tileRows, [&](int column, int row) -> Size {
-        const Vec2 at(float(column) / (tileColumns - 1), float(row) / (tileRows - 1));
+    stage.before.tiles(TileColumns, TileRows, [&](int column, int row) -> Size {
+        const Vec2 at(float(column) / (TileColumns - 1), float(row) / (TileRows - 1));
         const float reach = std::abs(x) + std::abs(y);
         const float late = ((at.x - 0.5f) * x + (at.y - 0.5f) * y) / reach + 0.5f;
         const float left = 1 - std::clamp(stage.progress * 2 - late, 0.f, 1.f);
@@ -233,7 +233,7 @@ void fadeTiles(const Stage& stage, float x, float y) {
 void turnPage(const Stage& stage) {
     const float fold = 1 - stage.eased();
     const float looseEnd = 2 * fold - 1;
-    const int shadow = int(90 * std::sin(stage.progress * pi));
+    const int shadow = int(90 * std::sin(stage.progress * Pi));
     const Color4 clear(0, 0, 0, 0);
 
     stage.after.whole();
@@ -290,13 +290,13 @@ void compose(TransitionKind kind, const Stage& stage) {
     case TransitionKind::FlipX:
         return flipOver(stage, 0, false);
     case TransitionKind::FlipY:
-        return flipOver(stage, pi / 2, false);
+        return flipOver(stage, Pi / 2, false);
     case TransitionKind::FlipAngular:
-        return flipOver(stage, pi / 4, false);
+        return flipOver(stage, Pi / 4, false);
     case TransitionKind::ZoomFlipX:
         return flipOver(stage, 0, true);
     case TransitionKind::ZoomFlipY:
-        return flipOver(stage, pi / 2, true);
+        return flipOver(stage, Pi / 2, true);
     case TransitionKind::Fade:
         return fade(stage);
     case TransitionKind::CrossFade:

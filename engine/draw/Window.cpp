@@ -11,9 +11,9 @@ namespace engine {
 namespace {
 
 // A finger's number is never that of the mouse.
-constexpr int mouseTouch = 0;
+constexpr int MouseTouch = 0;
 // How far a notch of the wheel moves what it scrolls, in design units.
-constexpr float wheelStep = 100;
+constexpr float WheelStep = 100;
 
 struct KeyRow {
     SDL_Keycode from;
@@ -158,7 +158,7 @@ void Window::handle(const SDL_Event& event) {
     const auto finger = [&] {
         return screen().fromFrame({event.tfinger.x * pixels().width, event.tfinger.y * pixels().height});
     };
-    const int fingerTouch = int(event.tfinger.fingerId % 1000) + mouseTouch + 1;
+    const int fingerTouch = int(event.tfinger.fingerId % 1000) + MouseTouch + 1;
     const auto mouse = [&] { return toDesign(float(event.button.x), float(event.button.y)); };
     switch (event.type) {
     case SDL_QUIT:
@@ -168,14 +168,14 @@ void Window::handle(const SDL_Event& event) {
         handleWindow(event.window.event);
         break;
     case SDL_MOUSEBUTTONDOWN:
-        if (event.button.button == SDL_BUTTON_LEFT) input().touchBegan(mouseTouch, mouse());
+        if (event.button.button == SDL_BUTTON_LEFT) input().touchBegan(MouseTouch, mouse());
         break;
     case SDL_MOUSEMOTION:
         if (event.motion.state & SDL_BUTTON_LMASK)
-            input().touchMoved(mouseTouch, toDesign(float(event.motion.x), float(event.motion.y)));
+            input().touchMoved(MouseTouch, toDesign(float(event.motion.x), float(event.motion.y)));
         break;
     case SDL_MOUSEBUTTONUP:
-        if (event.button.button == SDL_BUTTON_LEFT) input().touchEnded(mouseTouch, mouse());
+        if (event.button.button == SDL_BUTTON_LEFT) input().touchEnded(MouseTouch, mouse());
         break;
     case SDL_MOUSEWHEEL: {
         int x = 0;
@@ -183,7 +183,7 @@ void Window::handle(const SDL_Event& event) {
         SDL_GetMouseState(&x, &y);
         // The wheel tells where the look goes; the content goes the other way.
         const Vec2 way(-event.wheel.preciseX, -event.wheel.preciseY);
-        input().wheelTurned(toDesign(float(x), float(y)), way * wheelStep);
+        input().wheelTurned(toDesign(float(x), float(y)), way * WheelStep);
         break;
     }
     case SDL_FINGERDOWN:

@@ -207,7 +207,6 @@ TEST(Places, AreTheSameHoweverTheyAreWritten) {
         {"http:\\\\hall.example", false},
         {"file:///res/%2e%2e/secret", false},
     };
-    for (const auto& [address, isBelow] : cases) {
+    for (const auto& [address, isBelow] : cases)
         EXPECT_EQ(web::isBelow(places, address), isBelow) << address;
-    }
 }

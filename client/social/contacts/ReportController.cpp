@@ -38,12 +38,12 @@ void ReportController::choose(int reason) {
 
 // The group comes last, and a long text makes room for it.
 std::string ReportController::content() const {
-    constexpr std::size_t most = 255; // bytes
+    constexpr std::size_t Most = 255; // bytes
     const auto* edit = reader->find<engine::TextInputWidget>("contentEdit");
     const std::string text = edit ? edit->text() : "";
     if (groupId.empty()) return text;
     const std::string group = "#group:" + groupId;
-    return std::string(ui::firstBytes(text, most - std::min(most, group.size()))) + group;
+    return std::string(ui::firstBytes(text, Most - std::min(Most, group.size()))) + group;
 }
 
 void ReportController::submitContent() {

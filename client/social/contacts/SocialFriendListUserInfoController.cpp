@@ -76,9 +76,9 @@ void SocialFriendListUserInfoController::offerAnswer() {
 }
 
 void SocialFriendListUserInfoController::moveLeft(const char* name, const char* picture) {
-    constexpr float way = 170;
+    constexpr float Way = 170;
     auto* button = reader->find<engine::Button>(name);
     if (!button) return;
     button->setNormalPicture(picture, engine::PictureSource::Frame);
-    button->setPositionX(button->position().x - way);
+    button->setPositionX(button->position().x - Way);
 }

@@ -37,8 +37,8 @@ void showWaiting(engine::Sprite* tile) {
 
 void SocialShareCreateController::onEnter() {
     SocialBaseController::onEnter();
-    if (const engine::Node* next = reader->find("btnAddImagePicker")) firstPlace = next->position();
-    if (const auto* hint = reader->find<engine::Label>("addtupianLabel")) pictureHint = hint->text();
+    if (const engine::Node* next = reader->find("btnAddImagePicker")) firstPlace_ = next->position();
+    if (const auto* hint = reader->find<engine::Label>("addtupianLabel")) pictureHint_ = hint->text();
     reader->addClickEventListener("btnAddImagePicker", [this] { pickPicture(); });
     reader->addClickEventListener("btn_sendshare", [this] { sendShares(); });
     listenToEditBox();
@@ -51,8 +51,8 @@ void SocialShareCreateController::beginWith(const std::string& given) {
     const int group = words.empty() || words[0].empty() ? FirstGroup : StringUtil::stringToInt(words[0]);
     UserManager::getInstance()->setIntegerForKey("regionId", group);
     if (words.size() < 2) return;
-    givenText = words[1];
-    ui::setShortText(reader->find<engine::Label>("editBoxTip"), givenText);
+    givenText_ = words[1];
+    ui::setShortText(reader->find<engine::Label>("editBoxTip"), givenText_);
     for (std::size_t i = 2; i < words.size(); ++i) {
         const engine::Sprite* tile = showImagePicker(words[i]);
         if (isOnServer(words[i])) continue;
@@ -74,7 +74,7 @@ void SocialShareCreateController::listenToEditBox() {
 
 // What the player sees: his own words, or else those that the hint shows.
 std::string SocialShareCreateController::text() const {
-    return editBox && !editBox->text().empty() ? editBox->text() : givenText;
+    return editBox && !editBox->text().empty() ? editBox->text() : givenText_;
 }
 
 // --- Pictures
@@ -125,7 +125,7 @@ void SocialShareCreateController::finishUpload(const engine::Sprite* tile, const
 
 // In a row, with the button for the next one at its end while there is room.
 void SocialShareCreateController::placeTiles() {
-    const auto place = [this](std::size_t i) { return firstPlace + engine::Vec2(TileStep * float(i), 0); };
+    const auto place = [this](std::size_t i) { return firstPlace_ + engine::Vec2(TileStep * float(i), 0); };
     for (std::size_t i = 0; i < pictures.size(); ++i)
         pictures[i].tile->setPosition(place(i));
     const bool isFull = pictures.size() >= MostPictures;
@@ -136,7 +136,7 @@ void SocialShareCreateController::placeTiles() {
     const bool isWaiting = std::ranges::any_of(pictures, &std::string::empty, &Picture::path);
     reader->setLabelString("addtupianLabel", isWaiting ? ui::text("picture_uploading")
                                              : isFull  ? ui::text("sharemsg5")
-                                                       : pictureHint);
+                                                       : pictureHint_);
 }
 
 // --- The post

@@ -35,9 +35,9 @@ private:
     void close();
 
     engine::Weak<engine::EditBox> editBox;
-    std::string givenText; // counts while nothing else is written
+    std::string givenText_; // counts while nothing else is written
     std::vector<Picture> pictures;
-    engine::Vec2 firstPlace;
-    std::string pictureHint;
+    engine::Vec2 firstPlace_;
+    std::string pictureHint_;
     bool openedFromFeed = true;
 };

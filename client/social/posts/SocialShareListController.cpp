@@ -78,9 +78,9 @@ void SocialShareListController::loadShareList(const std::string& group, int from
     if (group == "-1" || !shareList) return reader->setNodeVisiable("pullListNode", false);
     if (from == 0) {
         shareList->removeAllItems();
-        shownPosts.clear();
+        shownPosts_.clear();
         shareGroups.clear();
-        askedGroup = group;
+        askedGroup_ = group;
     }
     qel::QELDirector::Params values = {{sns2::First, std::to_string(from)}, {sns2::Count, std::to_string(PageSize)}};
     if (!group.empty()) values[sns2::Group] = group;
@@ -116,7 +116,7 @@ void SocialShareListController::refreshShareList(std::span<const rapidjson::Valu
     // Where somebody has written meanwhile, the next page begins with posts of the last one.
     std::vector<const rapidjson::Value*> posts;
     for (const rapidjson::Value& post : page)
-        if (const int id = JsonUtil::getInt(post, sns2::Id); id == 0 || shownPosts.insert(id).second)
+        if (const int id = JsonUtil::getInt(post, sns2::Id); id == 0 || shownPosts_.insert(id).second)
             posts.push_back(&post);
     const auto isTarget = [this](const auto* post) { return JsonUtil::getInt(*post, sns2::Id) == targetShareId; };
     const auto target = std::ranges::find_if(posts, isTarget);
@@ -252,7 +252,7 @@ void SocialShareListController::onFeedPulled(TouchPhase phase) {
     const bool isNextPage = isPastBottom && !groupMenuShown && regionId >= 0;
     // Of a group that was chosen and did not come there is nothing to see yet: it is asked for again.
     const bool hasRows = !shareList->items().empty();
-    loadShareList(hasRows ? currentGroup() : askedGroup, isNextPage && hasRows ? offset + PageSize : 0);
+    loadShareList(hasRows ? currentGroup() : askedGroup_, isNextPage && hasRows ? offset + PageSize : 0);
 }
 
 void SocialShareListController::pullToRefreshShareInformation() {

@@ -82,11 +82,11 @@ private:
 
     std::vector<ShareGroup> shareGroups;
     bool groupMenuShown = false;
-    int regionId = -1;      // of the group that is shown, -1 while none is known
-    std::string askedGroup; // the one whose posts were asked for last
+    int regionId = -1;       // of the group that is shown, -1 while none is known
+    std::string askedGroup_; // the one whose posts were asked for last
     int permission = -1;
-    int offset = 0;           // of the last page that has come
-    std::set<int> shownPosts; // that have a row
+    int offset = 0;            // of the last page that has come
+    std::set<int> shownPosts_; // that have a row
     int targetShareId = 0;
     int curShareId = 0;               // the chosen post
     std::vector<Entry> shareSessions; // the post that is shown, and its comments
