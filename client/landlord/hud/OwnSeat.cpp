@@ -4,10 +4,11 @@
 #include "framework/QELDirector.h"
 #include "framework/StringUtil.h"
 #include "landlord/hud/GameBarLayer.h"
-#include "landlord/sprites/SelfSprite.h"
+#include "landlord/hud/StartButtons.h"
 #include "landlord/table/BaseGameLayer.h"
 #include "landlord/table/LandlordParts.h"
 #include "landlord/table/OtherPlayer.h"
+#include "landlord/table/OwnPlayer.h"
 #include "landlord/table/VisibleRect.h"
 #include "session/UserManager.h"
 #include "session/services/ServiceCall.h"
@@ -18,49 +19,31 @@ using engine::Label;
 using engine::Node;
 using engine::Vec2;
 
-void BaseGameLayer::createSelf() {
-    const User& user = UserManager::getInstance()->user;
-    const Vec2 corner = VisibleRect::leftBottom();
-    SelfSprite* self = SelfSprite::create();
-    const Vec2 place = corner + Vec2(self->contentSize()) * 0.5f + Vec2(-20, 25);
-    self->setPosition(place);
-    addChild(self, 799, tag::OwnAvatar);
+OwnPlayer BaseGameLayer::self() { return OwnPlayer(*this); }
 
-    Label* name = tables::text({}, 24, tables::DarkBrown, corner + Vec2(126, 2));
-    name->setAnchorPoint({0, 0});
-    addChild(name, 3, tag::OwnName);
-    Node* hand = tables::picture("hand.png", VisibleRect::center() + Vec2(0, -200));
-    hand->setVisible(false);
-    addChild(hand, 3, tag::OwnReadyMark);
-    Label* level = tables::text(user.levelName, 25, tables::LevelColor, place + Vec2(0, 98));
-    level->setOpacity(220);
-    level->setOutline(tables::LevelEdge, 2);
-    addChild(level, 1000, tag::OwnLevel);
-}
+void BaseGameLayer::createSelf() { self().sitDown(UserManager::getInstance()->user); }
 
-void BaseGameLayer::updateSelfBeforeStart() { tables::setVisible(this, {tag::OwnName, tag::OwnReadyMark}, true); }
+void BaseGameLayer::updateSelfBeforeStart() { self().setReady(true); }
 
-void BaseGameLayer::updateSelfBeforeRob() {
-    tables::setVisible(this, {tag::OwnReadyMark}, false);
-    tables::setVisible(this, {tag::OwnName}, true);
-}
+void BaseGameLayer::updateSelfBeforeRob() { self().setReady(false); }
 
-void BaseGameLayer::updateSelfRestore() {
-    Vec2 place;
-    if (auto* role = childByTag<SelfSprite>(tag::OwnAvatar)) {
-        place = role->position();
-        role->removeFromParent();
-    }
-    tables::setVisible(this, {tag::OwnName}, true);
-    SelfSprite* self = SelfSprite::create();
-    self->setPosition(place);
-    addChild(self, 798, tag::OwnAvatar);
-    AnimateCloud* cloud = AnimateCloud::create();
-    cloud->setPosition(place);
-    addChild(cloud, 799);
-}
+void BaseGameLayer::updateSelfRestore() { self().leaveRole(); }
 
 // --- The buttons before a round
+
+StartButtons BaseGameLayer::startButtons() const { return StartButtons(*m_pButtonMenu); }
+
+void BaseGameLayer::createButton() {
+    startButtons().build(m_pZone->kind == Zone::FriendRoomKind,
+                         {.start = [this](engine::MenuItem* sender) { startCallback(sender); },
+                          .startShown = [this](engine::MenuItem* sender) { mingpaiCallback(sender); },
+                          .showCards = [this](engine::MenuItem* sender) { duboCallback(sender); }});
+    // Friends have said that they want to play.
+    if (m_iRoomId < 1) return;
+    updateButtonNone();
+    scheduleOnce(
+        "key", [this](float) { startCallback(nullptr); }, 1);
+}
 
 void BaseGameLayer::updateButtonStart() {
     if (isOver_) {
@@ -69,38 +52,26 @@ void BaseGameLayer::updateButtonStart() {
             if (GameBarLayer* bar = topBar()) bar->quit();
         });
     }
-    tables::setVisible(m_pButtonMenu, {tag::ShownCardsStart, tag::Start}, true);
-    tables::setVisible(m_pButtonMenu, {tag::ShowCards}, false);
+    startButtons().show();
     viewResultBtns();
 }
 
-bool BaseGameLayer::isBetweenRounds() const {
-    const Node* start = m_pButtonMenu->childByTag(tag::Start);
-    return start && start->isVisible();
-}
+bool BaseGameLayer::isBetweenRounds() const { return startButtons().areShown(); }
 
 void BaseGameLayer::updateButtonNone() {
-    tables::setVisible(m_pButtonMenu, {tag::ShownCardsStart, tag::Start, tag::ShowCards}, false);
-    tables::setVisible(this, {tag::MatchRank}, false);
-    if (Node* offers = childByName("iconList")) offers->removeFromParent();
+    startButtons().hide();
+    hideNews();
 }
 
 void BaseGameLayer::updateButtonDubo(int level) {
-    Node* button = m_pButtonMenu->childByTag(tag::ShowCards);
-    const bool wasShown = button && button->isVisible();
-    updateButtonNone();
-    if (!button) return;
-    if (m_bDuboChosen) level = 0;
-    button->setVisible(level == 1 || level > 4 ? wasShown : level != 0);
-    if (level == 1 || level > 4) return;
-    const int factor = level == 0 ? 4 : level;
-    button->setUserData(factor);
-    auto* digit = button->childByTag<Label>(tag::ShowCardsFactor);
-    if (!digit) return;
-    digit->setText(std::to_string(factor));
-    if (level != 2 && level != 3) return;
-    digit->setScale(2);
-    digit->runAction(engine::scaleTo(0.2f, 1));
+    startButtons().offerToShowCards(m_bDuboChosen ? 0 : level);
+    hideNews();
+}
+
+// What is told and offered between two rounds.
+void BaseGameLayer::hideNews() {
+    tables::setVisible(this, {tag::MatchRank}, false);
+    if (Node* offers = childByName("iconList")) offers->removeFromParent();
 }
 
 void BaseGameLayer::enableButton() { tables::setVisible(this, {tag::AddScoreButton, tag::CoinLabel}, true); }
@@ -178,6 +149,5 @@ void BaseGameLayer::onUpdateSystemTimer() {
         const int seat = otherSeats()[std::size_t(who - 2)];
         return other(seat).makeFace(isMale(seat), isLandlord(seat), AVATAR_NORMAL);
     }
-    if (Node* self = childByTag<engine::Sprite>(tag::OwnAvatar))
-        self->addChild(AvatarAnimate::create(isMale(m_iPosition), isLandlord(m_iPosition), AVATAR_NORMAL));
+    self().makeFace(isMale(m_iPosition), isLandlord(m_iPosition), AVATAR_NORMAL);
 }

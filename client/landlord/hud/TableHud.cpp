@@ -4,11 +4,11 @@
 #include "framework/QELDirector.h"
 #include "framework/StringUtil.h"
 #include "landlord/hud/GameBarLayer.h"
-#include "landlord/sprites/SelfSprite.h"
 #include "landlord/table/BaseGameLayer.h"
 #include "landlord/table/CardColumn.h"
 #include "landlord/table/LandlordParts.h"
 #include "landlord/table/OwnHand.h"
+#include "landlord/table/OwnPlayer.h"
 #include "landlord/table/VisibleRect.h"
 #include "session/UserManager.h"
 #include "ui/ShortText.h"
@@ -22,15 +22,7 @@ namespace {
 
 constexpr float IdleSeconds = 5;
 
-// On the front of the table the name, the stake, the fees and the coins stand in a row.
-constexpr float WidestOwnName = 390;
-constexpr float WidestCoins = 145;
-
-engine::Label* multiple(const char* digit, Vec2 place) {
-    Label* label = tables::number("font/num_coin_hover.png", 40, 50, U'0', digit);
-    label->setPosition(place);
-    return label;
-}
+constexpr float WidestCoins = 145; // the name, the stake and the fees stand beside them on the front of the table
 
 } // namespace
 
@@ -114,45 +106,6 @@ void BaseGameLayer::onExit() {
     qel::Owner(this).leave();
 }
 
-void BaseGameLayer::createButton() {
-    const bool isFriendRoom = m_pZone->kind == Zone::FriendRoomKind;
-    const auto add = [&](int itemTag, engine::MenuItem::Handler handler) {
-        engine::MenuItemSprite* item = tables::button("game_big_button", {}, std::move(handler));
-        m_pButtonMenu->addChild(item, 1, itemTag);
-        return item;
-    };
-    engine::MenuItem* start = add(tag::Start, [this](engine::MenuItem* sender) { startCallback(sender); });
-    const engine::Size size = start->contentSize();
-    const float middle = size.height / 2;
-    const float aside = size.width / 2 + 30;
-    start->addChild(tables::picture("startgame.png", {size.width / 2, middle}));
-    start->setPosition(VisibleRect::center() + Vec2(isFriendRoom ? 0 : aside, -110));
-
-    if (!isFriendRoom) {
-        engine::MenuItem* shown =
-            add(tag::ShownCardsStart, [this](engine::MenuItem* sender) { mingpaiCallback(sender); });
-        shown->setPosition(VisibleRect::center() + Vec2(-aside, -110));
-        shown->addChild(tables::picture("mingpaistart.png", {95, middle}));
-        shown->addChild(tables::picture("chengyi.png", {192, middle}));
-        shown->addChild(multiple("5", {195, middle - 25}));
-
-        engine::MenuItem* show = add(tag::ShowCards, [this](engine::MenuItem* sender) { duboCallback(sender); });
-        show->setPosition(VisibleRect::center() + Vec2(0, -98));
-        show->addChild(tables::picture("mingpai.png", {80, middle}));
-        show->addChild(tables::picture("chengyi.png", {152, middle}));
-        Label* factor = multiple("4", {190, middle});
-        factor->setAnchorPoint({0.5f, 0.5f});
-        show->addChild(factor, 1, tag::ShowCardsFactor);
-        show->setUserData(4);
-        show->setVisible(false);
-    }
-    // Friends have said that they want to play.
-    if (m_iRoomId < 1) return;
-    updateButtonNone();
-    scheduleOnce(
-        "key", [this](float) { startCallback(nullptr); }, 1);
-}
-
 void BaseGameLayer::refreshCoin() {
     const std::string score = qel::StringUtil::getNumberByEurope(UserManager::getInstance()->user.score);
     auto* label = childByTag<Label>(tag::CoinLabel);
@@ -187,12 +140,7 @@ void BaseGameLayer::refreshBet() {
 }
 
 void BaseGameLayer::refreshCoinData() {
-    UserManager* session = UserManager::getInstance();
-    if (auto* name = childByTag<Label>(tag::OwnName)) {
-        name->setText(session->user.realName);
-        ui::cutToWidth(name, WidestOwnName);
-    }
-    if (auto* self = childByTag<SelfSprite>(tag::OwnAvatar)) self->updateGender(isMale(m_iPosition));
+    self().show(UserManager::getInstance()->user.realName, isMale(m_iPosition));
     refreshCoin();
 }
 

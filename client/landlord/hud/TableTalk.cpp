@@ -8,6 +8,7 @@
 #include "landlord/table/BaseGameLayer.h"
 #include "landlord/table/LandlordParts.h"
 #include "landlord/table/OtherPlayer.h"
+#include "landlord/table/OwnPlayer.h"
 #include "session/UserManager.h"
 #include "tables/SpentItems.h"
 #include "tables/TableSpeech.h"
@@ -29,7 +30,7 @@ constexpr int BubbleZ = 1000;
 
 // The figure of that player, or null when he does not sit here.
 Node* TableTalk::figureOf(std::int64_t player) const {
-    if (player == UserManager::getInstance()->user.id) return table_.childByTag<SelfSprite>(tag::OwnAvatar);
+    if (player == UserManager::getInstance()->user.id) return table_.self().figure();
     for (int seat : table_.otherSeats())
         if (player != 0 && table_.m_arrPlayerId[std::size_t(seat)] == player) return table_.other(seat).figure();
     return nullptr;

@@ -5,6 +5,10 @@
 // cards are still being dealt first lays them all down at once (finishDeal), so nothing depends on how far an animation
 // has come. Effects, banners and speech bubbles play on by themselves and nobody looks them up.
 //
+// What one sees are parts of their own, which know no message: the player (OwnPlayer) with his cards (OwnHand), the two
+// others (OtherPlayer) with theirs (CardColumn), what each has done last (LastMoves) and says (TableTalk), and the
+// buttons between two rounds (StartButtons).
+//
 // Nodes are found again by the tags of TableTags.h. One that is missing is skipped. Delayed steps are actions of the
 // layer, and end with it.
 //
@@ -37,6 +41,8 @@ class CardColumn;
 class GameBarLayer;
 class OtherPlayer;
 class OwnHand;
+class OwnPlayer;
+class StartButtons;
 
 class BaseGameLayer : public engine::Layer, public Round {
 public:
@@ -62,7 +68,8 @@ public:
     bool isMale(int seat) const;
     // Says it with the voice of the player in that seat: "Order.mp3".
     void speak(int seat, const std::string& file) const;
-    // Who sits there, as he is drawn.
+    // The player, and who else sits there, as they are drawn.
+    OwnPlayer self();
     OtherPlayer other(int seat);
 
     // --- Entering a table, and the other players (Seats.cpp)
@@ -161,7 +168,6 @@ public:
     // --- What stands round the cards (hud/TableHud.cpp)
     void onEnter() override;
     void onExit() override;
-    void createButton();
     void refreshCoin();
     void refreshBet();
     void refreshCoinData();
@@ -173,6 +179,7 @@ public:
     void updateSelfBeforeStart();
     void updateSelfBeforeRob();
     void updateSelfRestore();
+    void createButton();
     void updateButtonStart();
     void updateButtonNone();
     void updateButtonDubo(int level);
@@ -211,6 +218,8 @@ public:
 
 private:
     void listenToBus();
+    StartButtons startButtons() const;
+    void hideNews();
     void showMedal(tables::Medal medal);
     void showOffers(const std::vector<tables::Offer>& offers);
     void dealNext();

@@ -1,15 +1,14 @@
 #include "engine/scene/Action.h"
 #include "framework/QELDirector.h"
 #include "framework/StringUtil.h"
-#include "landlord/sprites/SelfSprite.h"
 #include "landlord/sprites/SmallCards.h"
 #include "landlord/table/BaseGameLayer.h"
 #include "landlord/table/LandlordParts.h"
 #include "landlord/table/OtherPlayer.h"
 #include "landlord/table/OwnHand.h"
+#include "landlord/table/OwnPlayer.h"
 #include "landlord/table/VisibleRect.h"
 #include "session/UserManager.h"
-#include "tables/AvatarAnimate.h"
 #include "tables/ClockSprite.h"
 #include "tables/GameUtils.h"
 
@@ -44,7 +43,7 @@ void BaseGameLayer::onRobEndResult(const protocol::RRobEndResult& result) {
     }
     refreshBet();
     openDoubleChoice();
-    if (Node* level = childByTag(tag::OwnLevel)) level->setOpacity(tables::LevelInPlay);
+    self().dimLevel();
     for (int seat : otherSeats())
         other(seat).dimLevel();
     if (result.laizi() > 0) showWildcard(result.laizi());
@@ -65,19 +64,7 @@ void BaseGameLayer::takeBottomCards(const protocol::RRobEndResult& result) {
 }
 
 void BaseGameLayer::showRoles(bool isLive) {
-    Vec2 place;
-    if (auto* old = childByTag<SelfSprite>(tag::OwnAvatar)) {
-        place = old->position();
-        old->removeFromParent();
-    }
-    SelfSprite* self = SelfSprite::create(isMale(m_iPosition), isLandlord(m_iPosition));
-    self->setPosition(place);
-    addChild(self, 799, tag::OwnAvatar);
-    if (isLive) {
-        AnimateCloud* cloud = AnimateCloud::create();
-        cloud->setPosition(place);
-        addChild(cloud, 10);
-    }
+    const Vec2 place = self().takeRole(isMale(m_iPosition), isLandlord(m_iPosition), isLive);
     if (isLandlord(m_iPosition)) dizhuMark(OwnMark, place);
 
     for (int seat : otherSeats()) {

@@ -5,14 +5,10 @@
 #include "landlord/table/BaseGameLayer.h"
 #include "landlord/table/LandlordParts.h"
 #include "landlord/table/OtherPlayer.h"
-#include "landlord/table/VisibleRect.h"
+#include "landlord/table/OwnPlayer.h"
 #include "session/UserManager.h"
-#include "tables/AvatarAnimate.h"
 
 #include <algorithm>
-
-using engine::Label;
-using engine::Vec2;
 
 namespace {
 
@@ -36,7 +32,7 @@ void BaseGameLayer::onEndGame(const protocol::RCardEndResult& result) {
         raiseBet(2, "public_ct");
         refreshBet();
     }
-    if (engine::Node* level = childByTag(tag::OwnLevel)) level->setOpacity(255);
+    self().showLevel();
     clearCards();
     tables::remove(m_pButtonMenu, {tag::CancelAutoPlay});
     tables::remove(this, {tag::BetsPanel});
@@ -82,21 +78,12 @@ void BaseGameLayer::onEndGame(const protocol::RCardEndResult& result) {
 void BaseGameLayer::settleOwn(const protocol::RCardEndResult::RScoreEnd& own, bool wasLandlord) {
     UserManager* session = UserManager::getInstance();
     medal_ = records.count(isWin(balanceOf(own)), m_iBet);
-    if (engine::Node* self = childByTag<engine::Sprite>(tag::OwnAvatar))
-        self->addChild(AvatarAnimate::create(isMale(m_iPosition), wasLandlord, faceOf(own)));
+    self().makeFace(isMale(m_iPosition), wasLandlord, faceOf(own));
     addChild(BalanceAnimLayer::create(balanceOf(own)), 860);
 
     const int change = own.score() + m_pZone->valueS;
     session->setIntegerForKey("game_win_score", change);
-    Label* words = tables::resultText(change);
-    const Vec2 corner = VisibleRect::leftBottom();
-    words->setPosition(corner + Vec2(200, 170));
-    words->setOpacity(0);
-    addChild(words, 899);
-    words->runAction(engine::sequence(
-        {engine::wait(1.9f), engine::together({engine::moveTo(0.3f, corner + Vec2(200, 200)), engine::fadeIn(0.3f)}),
-         engine::wait(2), engine::together({engine::moveTo(0.3f, corner + Vec2(200, 230)), engine::fadeOut(0.3f)}),
-         engine::removeSelf()}));
+    self().showResult(change);
 
     const std::int64_t cap = std::int64_t(m_pZone->capScore) * (wasLandlord ? 2 : 1);
     std::int64_t& score = session->user.score;

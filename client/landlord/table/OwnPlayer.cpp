@@ -1,0 +1,106 @@
+#include "landlord/table/OwnPlayer.h"
+
+#include "engine/scene/Action.h"
+#include "landlord/sprites/SelfSprite.h"
+#include "landlord/table/LandlordParts.h"
+#include "landlord/table/TableTags.h"
+#include "landlord/table/VisibleRect.h"
+#include "ui/ShortText.h"
+
+using engine::Label;
+using engine::Node;
+using engine::Vec2;
+
+namespace {
+
+constexpr float WidestName = 390; // the stake, the fees and the coins stand beside it on the front of the table
+constexpr int FigureZ = 799;
+
+void addCloud(Node& table, Vec2 place, int z) {
+    AnimateCloud* cloud = AnimateCloud::create();
+    cloud->setPosition(place);
+    table.addChild(cloud, z);
+}
+
+} // namespace
+
+void OwnPlayer::sitDown(const User& user) {
+    const Vec2 corner = VisibleRect::leftBottom();
+    SelfSprite* self = SelfSprite::create();
+    const Vec2 place = corner + Vec2(self->contentSize()) * 0.5f + Vec2(-20, 25);
+    self->setPosition(place);
+    table_.addChild(self, FigureZ, tag::OwnAvatar);
+
+    Label* name = tables::text({}, 24, tables::DarkBrown, corner + Vec2(126, 2));
+    name->setAnchorPoint({0, 0});
+    table_.addChild(name, 3, tag::OwnName);
+    Node* hand = tables::picture("hand.png", VisibleRect::center() + Vec2(0, -200));
+    hand->setVisible(false);
+    table_.addChild(hand, 3, tag::OwnReadyMark);
+    Label* level = tables::text(user.levelName, 25, tables::LevelColor, place + Vec2(0, 98));
+    level->setOpacity(220);
+    level->setOutline(tables::LevelEdge, 2);
+    table_.addChild(level, 1000, tag::OwnLevel);
+}
+
+SelfSprite* OwnPlayer::figure() const { return table_.childByTag<SelfSprite>(tag::OwnAvatar); }
+
+void OwnPlayer::show(const std::string& name, bool isMale) {
+    if (auto* label = table_.childByTag<Label>(tag::OwnName)) {
+        label->setText(name);
+        ui::cutToWidth(label, WidestName);
+    }
+    if (SelfSprite* self = figure()) self->updateGender(isMale);
+}
+
+void OwnPlayer::setReady(bool isReady) {
+    tables::setVisible(&table_, {tag::OwnReadyMark}, isReady);
+    tables::setVisible(&table_, {tag::OwnName}, true);
+}
+
+Vec2 OwnPlayer::replaceFigure(SelfSprite* figure, int z) {
+    Vec2 place;
+    if (SelfSprite* old = this->figure()) {
+        place = old->position();
+        old->removeFromParent();
+    }
+    figure->setPosition(place);
+    table_.addChild(figure, z, tag::OwnAvatar);
+    return place;
+}
+
+Vec2 OwnPlayer::takeRole(bool isMale, bool isLandlord, bool inCloud) {
+    const Vec2 place = replaceFigure(SelfSprite::create(isMale, isLandlord), FigureZ);
+    if (inCloud) addCloud(table_, place, 10);
+    return place;
+}
+
+void OwnPlayer::dimLevel() {
+    if (Node* level = table_.childByTag(tag::OwnLevel)) level->setOpacity(tables::LevelInPlay);
+}
+
+void OwnPlayer::makeFace(bool isMale, bool isLandlord, EAvatarType type) {
+    if (SelfSprite* self = figure()) self->addChild(AvatarAnimate::create(isMale, isLandlord, type));
+}
+
+void OwnPlayer::showLevel() {
+    if (Node* level = table_.childByTag(tag::OwnLevel)) level->setOpacity(255);
+}
+
+void OwnPlayer::leaveRole() {
+    const Vec2 place = replaceFigure(SelfSprite::create(), FigureZ - 1);
+    addCloud(table_, place, FigureZ);
+    tables::setVisible(&table_, {tag::OwnName}, true);
+}
+
+void OwnPlayer::showResult(int change) {
+    Label* words = tables::resultText(change);
+    const Vec2 corner = VisibleRect::leftBottom();
+    words->setPosition(corner + Vec2(200, 170));
+    words->setOpacity(0);
+    table_.addChild(words, 899);
+    words->runAction(engine::sequence(
+        {engine::wait(1.9f), engine::together({engine::moveTo(0.3f, corner + Vec2(200, 200)), engine::fadeIn(0.3f)}),
+         engine::wait(2), engine::together({engine::moveTo(0.3f, corner + Vec2(200, 230)), engine::fadeOut(0.3f)}),
+         engine::removeSelf()}));
+}
