@@ -166,7 +166,6 @@ void BottomController::refreshScore() {
     User* user = session()->getUser();
     ui::setShortText(nicknameLabel.get(), user->realName);
     onUserAvatar(false);
-    user->score = std::max<std::int64_t>(user->score, 0);
     inboxDot->setVisible(!waitingSession().empty());
     if (std::exchange(shownScore_, user->score) == user->score) return; // it may still blink
     scoreLabel->setText(qel::StringUtil::getNumberByEurope(user->score));

@@ -9,6 +9,7 @@
 #include "ui/ShortText.h"
 #include "ui/Texts.h"
 #include "ui/WaitingController.h"
+#include "wire/user2.h"
 
 #include <algorithm>
 
@@ -87,8 +88,7 @@ void InboxController::onOKClicked(const PushMessage& message) {
                   .onAnswered = [this] { loadInbox(false); },
                   .onSuccess =
                       [this](const service::Reply& reply) {
-                          const long long score = JsonUtil::getLong(reply.body, "U");
-                          if (score >= 1) UserManager::getInstance()->user.score = score;
+                          reply.takeScore(user2::Coins);
                           executeInbox(reply.message, JsonUtil::getString(reply.body, "10"));
                       },
                   .owner = this,

@@ -11,6 +11,7 @@
 #include "ui/MainUtil.h"
 #include "ui/MessageController.h"
 #include "ui/Texts.h"
+#include "wire/game2.h"
 
 using qel::StringUtil;
 
@@ -134,7 +135,7 @@ void StyleController::onBuyStyle(const Style& style) {
                   .onSuccess =
                       [this, style](const service::Reply& reply) {
                           reply.runMessage();
-                          session()->user.score = JsonUtil::getLong(reply.body, "25", session()->user.score);
+                          reply.takeScore(game2::Coins);
                           MessageController::tipRes("main", "buy_style_success");
                           fn::FunctionFactory::getInstance()->invoke("style_callback", std::string("buySuccess"));
                           if (style.row) onOpenLock(true, style.row.get());

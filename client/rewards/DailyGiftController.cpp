@@ -59,9 +59,9 @@ void DailyGiftController::take() {
     if (auto* button = reader->find<engine::Widget>("onGainClicked")) button->setEnabled(false);
     const int day = std::exchange(session()->dataDay, -1); // without an answer the lobby asks whether a gift is left
     const auto taken = [amount = getDayGoldNum(currentDay_), day](const service::Reply&) {
-        session()->user.score += amount;
         session()->setGiftDay(0);
         session()->dataDay = day;
+        session()->takeScore(session()->user.score + amount);
     };
     service::ask({.path = "/rest/game2/daygift",
                   .keys = service::Game,

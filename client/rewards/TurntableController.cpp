@@ -15,6 +15,7 @@
 #include "wire/game2/rewards.h"
 
 #include <algorithm>
+#include <utility>
 
 using qel::StringUtil;
 
@@ -156,7 +157,7 @@ void TurntableController::startTurn() {
     service::ask({.path = path("/rest/game2/activity/%d", activityId_),
                   .keys = service::Game,
                   .onAnswered = [this] { pressLock_ = false; },
-                  .onSuccess = [this](const service::Reply& reply) { onSpun(reply.body, reply.message); },
+                  .onSuccess = [this](const service::Reply& reply) { onSpun(reply); },
                   .onRefused =
                       [this](const service::Reply& reply) {
                           reply.runMessage();
@@ -168,11 +169,12 @@ void TurntableController::startTurn() {
                   .wish = service::newWish()});
 }
 
-void TurntableController::onSpun(const rapidjson::Value& reply, const std::string& message) {
+// The lobby shows the coins when the wheel has stopped.
+void TurntableController::onSpun(const service::Reply& reply) {
     ++spinCount_;
-    showTurn(JsonUtil::getInt(reply, game2::wheel::Won), message);
-    const long long score = JsonUtil::getLong(reply, game2::Coins);
-    if (score > 0) UserManager::getInstance()->user.score = score;
+    showTurn(JsonUtil::getInt(reply.body, game2::wheel::Won), reply.message);
+    score_ = JsonUtil::getLong(reply.body, game2::Coins);
+    scoreNews_ = reply.scoreNews;
 }
 
 // Ten whole turns and a bit: the wheel always ends where the middle of the sector stands under the pointer.
@@ -206,6 +208,8 @@ void TurntableController::finishTurn() {
     turning_.reset();
     qel::QELDirector::getInstance()->playEffect("sound/Special_flower.mp3");
     fn::FunctionFactory::getInstance()->invoke(message, fn::Source::Server);
+    if (const std::int64_t score = std::exchange(score_, 0); score > 0)
+        UserManager::getInstance()->takeScore(score, scoreNews_);
     GameServices::refreshScore();
 }
 

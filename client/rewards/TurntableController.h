@@ -7,9 +7,14 @@
 
 #include "framework/QELController.h"
 
+#include <cstdint>
 #include <optional>
 #include <string>
 #include <vector>
+
+namespace service {
+struct Reply;
+}
 
 class TurntableController : public qel::QELController {
 public:
@@ -29,7 +34,7 @@ private:
     void showRewards(const rapidjson::Value& reply);
     void addSector(int index, const rapidjson::Value& reward, engine::Vec2 middle);
     void refuseRewards();
-    void onSpun(const rapidjson::Value& reply, const std::string& message);
+    void onSpun(const service::Reply& reply);
     void finishTurn();
     void share();
     void tip(const char* key);
@@ -42,4 +47,6 @@ private:
     int sectorAngle_ = 60;
     std::vector<int> sectorRewardIds_;
     std::optional<std::string> turning_; // the message of the turn that is under way
+    std::int64_t score_ = 0;             // the user's coins after it, as the hall has told them; 0: it has not
+    unsigned scoreNews_ = 0;             // before it
 };

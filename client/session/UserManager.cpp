@@ -1,9 +1,12 @@
 #include "session/UserManager.h"
 
+#include "engine/scene/Notifications.h"
 #include "engine/store/Secrets.h"
 #include "engine/store/Settings.h"
 
+#include <algorithm>
 #include <cstdio>
+#include <utility>
 
 namespace {
 
@@ -52,6 +55,14 @@ std::string UserManager::getUserServiceDesc() const {
         if (service != userServices.back()) text += '\n';
     }
     return text;
+}
+
+bool UserManager::takeScore(std::int64_t score, unsigned newsBefore) {
+    if (newsBefore != scoreNews_) return false;
+    ++scoreNews_;
+    const std::int64_t before = std::exchange(user.score, std::max<std::int64_t>(score, 0));
+    if (user.score != before) engine::notifications().post("refreshData");
+    return true;
 }
 
 void UserManager::emptyUser() {

@@ -8,6 +8,7 @@
 
 #include <rapidjson/document.h>
 
+#include <cstdint>
 #include <ctime>
 #include <deque>
 #include <functional>
@@ -64,6 +65,17 @@ public:
     bool containUserService(int type) const { return getUserService(type) != nullptr; }
     std::string getUserServiceDesc() const; // a line each
     void setGiftDay(int day) { giftDay = day; }
+
+    // --- The user's coins. Only takeScore() writes them, and whoever shows them hears "refreshData".
+    //
+    // An answer of the hall may be older than what is known here: the round whose result has come was still running
+    // when it was written. So whoever asks notes how many news there have been. When there are more of them by the time
+    // of the answer, its coins are not taken, and the hall has to be asked anew.
+    unsigned scoreNews() const { return scoreNews_; }
+    bool takeScore(std::int64_t score, unsigned newsBefore);
+    // What the hall tells by itself is always the latest.
+    void takeScore(std::int64_t score) { takeScore(score, scoreNews_); }
+
     // Signs the user out of the model. The medals and what belongs to the day stay.
     void emptyUser();
 
@@ -150,6 +162,7 @@ public:
 
 private:
     unsigned visit_ = 0; // counts the sign-outs
+    unsigned scoreNews_ = 0;
     int belongingsOf_ = 0;
     std::map<std::type_index, std::shared_ptr<void>> belongings_;
     std::tuple<std::deque<Zone>, std::deque<Game>, std::deque<Room>, std::deque<Payment>, std::deque<AdType>,

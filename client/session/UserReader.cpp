@@ -63,7 +63,6 @@ void UserManager::readUser(const rapidjson::Value& value) {
     user.userType = JsonUtil::getInt(value, "t");
     user.account = JsonUtil::getString(value, "a");
     user.realName = JsonUtil::getString(value, "r");
-    user.score = JsonUtil::getLong(value, "U");
     user.avatar = JsonUtil::getString(value, "s");
     user.sessionId = JsonUtil::getString(value, "C");
     user.gender = JsonUtil::getInt(value, "q");
@@ -78,6 +77,7 @@ void UserManager::readUser(const rapidjson::Value& value) {
     readUserService(value);
     hallKnowsWishes |= JsonUtil::getString(value, "once") == WishHeader; // said at the sign-in alone
     if (readPreferences(value)) registerForPush(user);
+    takeScore(JsonUtil::getLong(value, "U"));
 }
 
 void UserManager::readUserScore(const rapidjson::Value& value) {
@@ -85,7 +85,6 @@ void UserManager::readUserScore(const rapidjson::Value& value) {
     user.realName = JsonUtil::getString(value, "r", user.realName);
     user.avatar = JsonUtil::getString(value, "s", user.avatar);
     user.gender = JsonUtil::getInt(value, "q", user.gender);
-    user.score = JsonUtil::getLong(value, "U", user.score);
     user.level = std::max(1, JsonUtil::getInt(value, "P", user.level));
     user.levelName = JsonUtil::getString(value, "Q", user.levelName);
     user.winCount = JsonUtil::getLong(value, "M", user.winCount);
@@ -95,6 +94,7 @@ void UserManager::readUserScore(const rapidjson::Value& value) {
     readUserMedal(value);
     readPreferences(value); // what a round can change of them
     needRefresh = false;
+    takeScore(JsonUtil::getLong(value, "U", user.score));
 }
 
 void UserManager::readUserMedal(const rapidjson::Value& value) {

@@ -86,10 +86,8 @@ void BaseGameLayer::settleOwn(const protocol::RCardEndResult::RScoreEnd& own, bo
     self().showResult(change);
 
     const std::int64_t cap = std::int64_t(m_pZone->capScore) * (wasLandlord ? 2 : 1);
-    std::int64_t& score = session->user.score;
-    score = own.has_totalscore() ? std::max<std::int64_t>(0, own.totalscore())
-                                 : std::max<std::int64_t>(0, score + std::clamp<std::int64_t>(own.score(), -cap, cap));
-    runAction(engine::call([this] { refreshCoin(); }));
+    session->takeScore(own.has_totalscore() ? own.totalscore()
+                                            : session->user.score + std::clamp<std::int64_t>(own.score(), -cap, cap));
 }
 
 void BaseGameLayer::clearTable() {

@@ -104,8 +104,7 @@ void PokerTableController::showResult(const rapidjson::Value& entry, const Cards
 void PokerTableController::showOwnResult(const rapidjson::Value& entry, std::int64_t change, std::int64_t score) {
     UserManager* session = UserManager::getInstance();
     session->setDoubleForKey("game_win_score", double(change));
-    session->user.score = score;
-    refreshPlayerScore();
+    session->takeScore(score);
     const bool hasWon = change > 0;
     result_.showOutcome(hasWon, cardsOf(entry, Hand).size() <= MostCardsBeside);
     result_.showMedal(records.count(hasWon, bets_.total()));

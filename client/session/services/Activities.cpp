@@ -2,12 +2,12 @@
 #include "session/services/GameServices.h"
 
 #include "engine/scene/Director.h"
-#include "engine/scene/Notifications.h"
 #include "engine/scene/Scene.h"
 #include "framework/JsonUtil.h"
 #include "session/UserManager.h"
 #include "session/services/ServiceCall.h"
 #include "ui/ConfirmController.h"
+#include "wire/game2.h"
 
 namespace {
 
@@ -30,11 +30,7 @@ void showMarketLater() {
 }
 
 void takeReward(const service::Reply& reply) {
-    const long long score = JsonUtil::getLong(reply.body, "25");
-    if (score >= 1) {
-        UserManager::getInstance()->user.score = score;
-        engine::notifications().post("refreshData");
-    }
+    reply.takeScore(game2::Coins);
     answer(JsonUtil::getBool(reply.body, "49") ? "doActivitySuccess reload" : "doActivitySuccess");
     reply.runMessage();
 }

@@ -8,6 +8,7 @@
 #include "session/services/ServiceCall.h"
 #include "ui/LastAsked.h"
 #include "ui/MessageController.h"
+#include "wire/game2.h"
 
 namespace {
 
@@ -33,8 +34,9 @@ void askForWealth() {
     constexpr const char* Timer = "ask for wealth";
     constexpr float Pause = 5;
     static ui::LastAsked lastAsked;
-    const auto read = [](int status, rapidjson::Document& reply) {
+    const auto read = [news = UserManager::getInstance()->scoreNews()](int status, rapidjson::Document& reply) {
         UserManager* session = UserManager::getInstance();
+        if (status == 200 && session->scoreNews() != news) return askForWealth(); // this may be how it was before
         if (status == 200) {
             session->readUserScore(reply);
             engine::notifications().post("refreshData");
@@ -107,8 +109,7 @@ void GameServices::buyPropertyTypes(const std::string& propertyId) {
                   .onSuccess =
                       [](const service::Reply& reply) {
                           reply.runMessage();
-                          UserManager* session = UserManager::getInstance();
-                          session->user.score = JsonUtil::getLong(reply.body, "25", session->user.score);
+                          reply.takeScore(game2::Coins);
                           MessageController::tipRes("main", "buy_property_success");
                           answer("property_callback", "buySuccess");
                       },
@@ -117,10 +118,6 @@ void GameServices::buyPropertyTypes(const std::string& propertyId) {
 }
 
 void GameServices::consumeProperty(const std::string& tag, const std::string& propertyId, const std::string& forWhom) {
-    const auto takeScore = [](const service::Reply& reply) {
-        const long long score = JsonUtil::getLong(reply.body, "25");
-        if (score >= 1) UserManager::getInstance()->user.score = score;
-    };
     const auto tell = [tag](const std::string& outcome) {
         engine::notifications().post(ItemAnswered, outcome + ' ' + tag);
         answer("property_callback", outcome + ' ' + tag);
@@ -130,14 +127,14 @@ void GameServices::consumeProperty(const std::string& tag, const std::string& pr
                   .id = propertyId,
                   .keys = service::Game,
                   .onSuccess =
-                      [tell, takeScore](const service::Reply& reply) {
-                          takeScore(reply);
+                      [tell](const service::Reply& reply) {
+                          reply.takeScore(game2::Coins);
                           tell("consumeSuccess");
                           answer("property_refreshscore_callback", "consumeSuccess");
                       },
                   .onRefused =
-                      [takeScore, offerAgain](const service::Reply& reply) {
-                          takeScore(reply);
+                      [offerAgain](const service::Reply& reply) {
+                          reply.takeScore(game2::Coins);
                           offerAgain();
                           reply.runMessage();
                       },

@@ -26,6 +26,7 @@ constexpr int Expired = 403; // the user hears that he has to sign in again
 struct Heard {
     int status;
     const rapidjson::Document& body;
+    unsigned scoreNews;
 };
 
 // What stands there says nothing about the change, or is no answer of a hall at all.
@@ -43,7 +44,7 @@ void answer(const Call& call, const Heard& heard) {
         if (handler) handler();
         return;
     }
-    Reply reply{heard.body};
+    Reply reply{.body = heard.body, .scoreNews = heard.scoreNews};
     if (call.keys.code) reply.code = JsonUtil::getInt(heard.body, call.keys.code);
     if (call.keys.message) reply.message = JsonUtil::getString(heard.body, call.keys.message);
     if (const auto& handler = reply.code == 0 ? call.onSuccess : call.onRefused) handler(reply);
@@ -137,6 +138,7 @@ private:
 struct Exchange {
     Call call;
     std::string path;
+    unsigned scoreNews = UserManager::getInstance()->scoreNews();
     std::function<void(const Heard&)> tellScreen = {}; // of a change
     bool isScreenTold = false;
     std::unique_ptr<Sign> sign = {}; // null: nobody waits
@@ -175,7 +177,7 @@ void sendChange(const std::shared_ptr<Exchange>& change) {
     const auto reply = UserManager::getInstance()->forThisUser([change](int status, rapidjson::Document& body) {
         if (isLost(change->call, status) && change->wish && change->wish->mayBeRepeated()) return sendAgain(change);
         if (status == Expired && change->wish) return; // which says nothing about the wish
-        finishChange(*change, {status, body});
+        finishChange(*change, {status, body, change->scoreNews});
     });
     qel::QELDirector* director = qel::QELDirector::getInstance();
     if (call.method == Method::Delete) return director->httpDeleteGetJson(change->path, call.values, reply);
@@ -187,7 +189,7 @@ void sendChange(const std::shared_ptr<Exchange>& change) {
 void sendReading(const std::shared_ptr<Exchange>& reading) {
     const auto reply = UserManager::getInstance()->forThisUser([reading](int status, rapidjson::Document& body) {
         reading->sign.reset();
-        answer(reading->call, {status, body});
+        answer(reading->call, {status, body, reading->scoreNews});
     });
     const Call& call = reading->call;
     qel::QELDirector::getInstance()->httpGetJson(reading->path, call.values, reply, call.owner, call.useCache);
@@ -203,6 +205,11 @@ std::string describe(const std::string& path, const Call& wish) {
 } // namespace
 
 void Reply::runMessage() const { fn::FunctionFactory::getInstance()->invoke(message, fn::Source::Server); }
+
+void Reply::takeScore(const char* key) const {
+    const long long score = JsonUtil::getLong(body, key);
+    if (score >= 1 && !UserManager::getInstance()->takeScore(score, scoreNews)) GameServices::refreshScore();
+}
 
 std::string newWish() {
     std::random_device device;

@@ -57,8 +57,11 @@ struct Reply {
     const rapidjson::Document& body; // lives during the call only
     int code = 0;
     std::string message;
+    unsigned scoreNews = 0; // UserManager::scoreNews() when the hall was asked
 
     void runMessage() const;
+    // Takes the user's coins from the answer. One that does not know them leaves them out, or says 0.
+    void takeScore(const char* key) const;
 };
 
 enum class Method { Get, Post, Delete };
