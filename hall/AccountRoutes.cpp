@@ -16,13 +16,6 @@ namespace json = boost::json;
 
 namespace {
 
-// What the client shows a text of its own for.
-constexpr int WrongSecret = 422;
-constexpr int AlreadyBound = 426;
-constexpr int UnknownAccount = 431;
-constexpr int FrozenAccount = 433;
-constexpr int NameTaken = 409;
-
 bool isForRegistration(const std::string& name) {
     return Account::kindOf(name) == Account::Kind::Password && !readableName(name).empty();
 }
@@ -45,7 +38,7 @@ std::string cookieOf(const std::string& session) {
 
 // A program from which nobody has signed in yet gets the number of no session, by which it is known again.
 Reply autoLogin(Call& call) {
-    json::object more = {{"E", call.account != nullptr}, {"F", call.hall.world.record("config")}};
+    json::object more = {{user2::SignedIn, call.account != nullptr}, {user2::Config, call.hall.world.record("config")}};
     if (call.account) return signIn(call.hall, *call.account, call.session, std::move(more));
     Reply answer = reply(more);
     if (call.session.empty()) answer.cookie = cookieOf(Accounts::newToken());
@@ -75,7 +68,7 @@ Account& newGuest(Call& call) {
 // The name that a guest gets is all he needs to come back, so nobody can guess it. The names of all other accounts can
 // be known, and open nothing here.
 Reply guestLogin(Call& call) {
-    Account* account = call.hall.accounts.byAccount(call.request.text("f"));
+    Account* account = call.hall.accounts.byAccount(call.request.text(user2::LoginName));
     if (!isGuest(account)) account = &newGuest(call);
     return signIn(call.hall, *account, sessionOf(call, account));
 }
@@ -83,7 +76,8 @@ Reply guestLogin(Call& call) {
 // `otherwise` is what somebody hears who does not know the password. It is checked beside the hall's lock.
 Reply openWithPassword(Call& call, const Account& account, std::string given, int otherwise) {
     if (const int seconds = call.hall.passwordTries.begin(account.id, call.session, call.hall.now()); seconds > 0)
-        return reply({{"D", 1}, {"A", "tip:密码输错次数过多，请 " + std::to_string(seconds) + " 秒后再试"}});
+        return reply(
+            {{user2::Code, 1}, {user2::Message, "tip:密码输错次数过多，请 " + std::to_string(seconds) + " 秒后再试"}});
     return later([&hall = call.hall, id = account.id, program = call.session, kept = account.password,
                   given = std::move(given), otherwise] {
         if (!Accounts::isPassword(kept, given)) return refuse(otherwise);
@@ -91,15 +85,16 @@ Reply openWithPassword(Call& call, const Account& account, std::string given, in
         hall.change([&] {
             hall.passwordTries.succeed(id, program);
             Account* account = hall.accounts.byId(id);
-            answer = account->frozen ? refuse(FrozenAccount) : signIn(hall, *account);
+            answer = account->frozen ? refuse(user2::FrozenAccount) : signIn(hall, *account);
         });
         return answer;
     });
 }
 
 Reply nameLogin(Call& call) {
-    const Account* account = call.hall.accounts.byAccount(call.request.text("f"));
-    return account ? openWithPassword(call, *account, call.request.text("g"), WrongSecret) : refuse(UnknownAccount);
+    const Account* account = call.hall.accounts.byAccount(call.request.text(user2::LoginName));
+    return account ? openWithPassword(call, *account, call.request.text(user2::Password), user2::WrongSecret)
+                   : refuse(user2::UnknownAccount);
 }
 
 bool isFree(Hall& hall, const std::string& name) {
@@ -108,15 +103,15 @@ bool isFree(Hall& hall, const std::string& name) {
 
 // Who knows the password of a name that is taken has registered it himself, and missed the answer.
 Reply registerAccount(Call& call) {
-    const std::string name = call.request.text("f");
-    const std::string password = decodeBase64(call.request.text("g"));
+    const std::string name = call.request.text(user2::LoginName);
+    const std::string password = decodeBase64(call.request.text(user2::Password));
     if (password.empty() || password.find('\0') != password.npos) return refuse(400);
     if (const Account* own = call.hall.accounts.byAccount(name))
-        return openWithPassword(call, *own, password, NameTaken);
-    if (!isFree(call.hall, name)) return refuse(NameTaken);
+        return openWithPassword(call, *own, password, user2::NameTaken);
+    if (!isFree(call.hall, name)) return refuse(user2::NameTaken);
     return later([&hall = call.hall, name, password] {
         const std::string kept = Accounts::keepPassword(password);
-        Reply answer = refuse(NameTaken); // maybe since a moment ago
+        Reply answer = refuse(user2::NameTaken); // maybe since a moment ago
         hall.change([&] {
             if (!isFree(hall, name)) return;
             Account& account = hall.accounts.create(name, name);
@@ -130,9 +125,10 @@ Reply registerAccount(Call& call) {
 // The module of an outside account brings a key and its proof; the hall takes any that has both. Nobody else reads the
 // key: with it he could sign in.
 Reply thirdLogin(Call& call) {
-    const std::string key = call.request.text("H");
+    const std::string key = call.request.text(user2::ThirdKey);
     const std::string name = Account::nameFor(Account::Kind::ThirdParty, key);
-    if (key.empty() || call.request.text("G").empty()) return reply({{"D", 1}, {"A", "tip:第三方登录失败，请重试"}});
+    if (key.empty() || call.request.text(user2::ThirdProof).empty())
+        return reply({{user2::Code, 1}, {user2::Message, "tip:第三方登录失败，请重试"}});
     Account* account = call.hall.accounts.byAccount(name);
     if (!account) account = &call.hall.accounts.create(name, "");
     if (account->name == readableName(key))
@@ -141,15 +137,15 @@ Reply thirdLogin(Call& call) {
 }
 
 Reply sendPhoneCode(Call& call) {
-    const std::string phone = PhoneCodes::readPhone(call.request.text("I"));
-    if (phone.empty()) return reply({{"D", 1}, {"A", "tip:手机号码有误，请核对"}});
+    const std::string phone = PhoneCodes::readPhone(call.request.text(user2::Phone));
+    if (phone.empty()) return reply({{user2::Code, 1}, {user2::Message, "tip:手机号码有误，请核对"}});
     const std::string program = call.session.empty() ? Accounts::newToken() : call.session;
     const bool isKnown = call.account || call.hall.accounts.byPhone(phone);
     const std::string code = call.hall.phoneCodes.create(phone, program, call.hall.now(), isKnown);
-    if (code.empty()) return reply({{"D", 1}, {"A", "tip:现在要验证码的人太多，请稍后再试"}});
+    if (code.empty()) return reply({{user2::Code, 1}, {user2::Message, "tip:现在要验证码的人太多，请稍后再试"}});
     std::printf("验证码 %s -> %s\n", phone.c_str(), code.c_str()); // the phone network of this hall
     std::fflush(stdout);
-    Reply answer = reply({{"D", 0}});
+    Reply answer = reply({{user2::Code, 0}});
     if (call.session.empty()) answer.cookie = cookieOf(program);
     return answer;
 }
@@ -162,62 +158,59 @@ std::string readCode(Call& call, const char* number, const char* code) {
 }
 
 Reply phoneLogin(Call& call) {
-    const std::string phone = readCode(call, "I", "J");
-    if (phone.empty()) return refuse(WrongSecret);
+    const std::string phone = readCode(call, user2::Phone, user2::PhoneCode);
+    if (phone.empty()) return refuse(user2::WrongSecret);
     Account* account = call.hall.accounts.byPhone(phone);
     if (!account) {
         account = &call.hall.accounts.create(Account::nameFor(Account::Kind::Phone, phone),
                                              "牌友" + phone.substr(phone.size() - 4));
         account->phone = phone;
     }
-    if (account->frozen) return refuse(FrozenAccount);
+    if (account->frozen) return refuse(user2::FrozenAccount);
     return signIn(call.hall, *account, sessionOf(call, account));
 }
 
-constexpr int OutsideBinding = 8;
-constexpr int PhoneBinding = 9;
-constexpr int IdCardBinding = 13;
-
 Reply bindPhone(Call& call) {
-    const std::string phone = readCode(call, "n", "C");
-    if (phone.empty()) return refuse(WrongSecret);
+    const std::string phone = readCode(call, user2::BoundPhone, user2::Proof);
+    if (phone.empty()) return refuse(user2::WrongSecret);
     const Account* owner = call.hall.accounts.byPhone(phone);
-    if (owner && owner != call.account) return refuse(AlreadyBound); // else he has missed the answer
+    if (owner && owner != call.account) return refuse(user2::AlreadyBound); // else he has missed the answer
     call.account->phone = phone;
-    call.account->binders.insert(PhoneBinding);
-    return reply({{"D", 0}});
+    call.account->binders.insert(user2::binding::Phone);
+    return reply({{user2::Code, 0}});
 }
 
 // A name and its number. The hall looks at them and keeps neither.
 Reply bindIdCard(Call& call) {
-    const std::string number = call.request.text("C");
+    const std::string number = call.request.text(user2::Proof);
     const bool isNumber = (number.size() == 15 || number.size() == 18) &&
                           number.find_first_not_of("0123456789") >= number.size() - 1 &&
                           std::string_view("0123456789Xx").find(number.back()) != std::string_view::npos;
-    if (!isNumber || call.request.text("n").empty()) return reply({{"D", 1}, {"A", "tip:姓名或证件号码有误，请核对"}});
-    call.account->binders.insert(IdCardBinding);
-    return reply({{"D", 0}});
+    if (!isNumber || call.request.text(user2::CardName).empty())
+        return reply({{user2::Code, 1}, {user2::Message, "tip:姓名或证件号码有误，请核对"}});
+    call.account->binders.insert(user2::binding::IdentityCard);
+    return reply({{user2::Code, 0}});
 }
 
 Reply bind(Call& call) {
-    const int type = call.request.number("t");
-    if (type == PhoneBinding) return bindPhone(call);
-    if (type == IdCardBinding) return bindIdCard(call);
-    if (type != OutsideBinding || call.request.text("C").empty()) return refuse(400);
-    call.account->binders.insert(OutsideBinding);
-    return reply({{"D", 0}});
+    const int type = call.request.number(user2::Kind);
+    if (type == user2::binding::Phone) return bindPhone(call);
+    if (type == user2::binding::IdentityCard) return bindIdCard(call);
+    if (type != user2::binding::Outside || call.request.text(user2::Proof).empty()) return refuse(400);
+    call.account->binders.insert(user2::binding::Outside);
+    return reply({{user2::Code, 0}});
 }
 
 Reply listBinders(Call& call) {
     json::array binders;
     for (const int binder : call.account->binders)
-        binders.push_back({{"40", binder}, {"N", 0}});
+        binders.push_back({{user2::Binding, binder}, {user2::BindingState, 0}});
     return reply(binders);
 }
 
 json::object ownRecord(Hall& hall, const Account& account, const std::string& session) {
     json::object record = userRecord(account, session);
-    record["Y"] = hall.memberships.list(account.id);
+    record[user2::Memberships] = hall.memberships.list(account.id);
     json::object& preferences = record[user2::Preferences].as_object();
     preferences[preference::Recommendations] = int(!hall.world.records("applications").empty());
     for (const auto& [key, limit] : coinLimits(account))
@@ -228,7 +221,8 @@ json::object ownRecord(Hall& hall, const Account& account, const std::string& se
 Reply wealth(Call& call) {
     const json::object user = ownRecord(call.hall, *call.account, call.session);
     json::object part;
-    for (const char* key : {"r", "s", "q", "U", "P", "Q", "Y", "S", "R", "M", "N", "O"})
+    for (const char* key : {user2::Name, user2::Avatar, user2::Gender, user2::Coins, user2::Level, user2::LevelName,
+                            user2::Memberships, user2::Medals, user2::Medal, user2::Won, user2::RunAway, user2::Played})
         part[key] = user.at(key);
     part[user2::Preferences] = coinLimits(*call.account); // what a round can change of his preferences
     return reply(part);
@@ -239,22 +233,26 @@ Reply profile(Call& call) { return reply(ownRecord(call.hall, *call.account, cal
 Reply logout(Call& call) {
     if (call.account && !call.account->password.empty()) call.hall.passwordTries.know(call.account->id, call.session);
     call.hall.accounts.signOut(call.session);
-    return reply({{"D", 0}});
+    return reply({{user2::Code, 0}});
 }
 
+constexpr RequestKeys Credentials{user2::LoginName, user2::Password};
+
 constexpr Route routes[] = {
-    {"POST", "/rest/user2/login/auto", "11 k d e", false, autoLogin},
-    {"POST", "/rest/user2/login/guest", "f " HALL_CLIENT_KEYS " j", false, guestLogin},
-    {"POST", "/rest/user2/login/third", "H G " HALL_CLIENT_KEYS " j", false, thirdLogin},
-    {"POST", "/rest/user2/login/name", "f g " HALL_CLIENT_KEYS, false, nameLogin},
-    {"POST", "/rest/user2/user", "f g " HALL_CLIENT_KEYS " j", false, registerAccount},
-    {"POST", "/rest/user2/login/mobile/verify", "I", false, sendPhoneCode},
-    {"POST", "/rest/user2/login/mobile", "I J " HALL_CLIENT_KEYS " j", false, phoneLogin},
-    {"POST", "/rest/user2/binder", "n? C t", true, bind},
-    {"GET", "/rest/user2/binders", "", true, listBinders},
-    {"GET", "/rest/user2/user/wealth", "", true, wealth},
-    {"GET", "/rest/user2/user", "", true, profile},
-    {"POST", "/rest/user2/logout", "", true, logout},
+    {"POST", "/rest/user2/login/auto", user2::FewDetails, false, autoLogin},
+    {"POST", "/rest/user2/login/guest", RequestKeys{user2::LoginName} + user2::AllDetails, false, guestLogin},
+    {"POST", "/rest/user2/login/third", RequestKeys{user2::ThirdKey, user2::ThirdProof} + user2::AllDetails, false,
+     thirdLogin},
+    {"POST", "/rest/user2/login/name", Credentials + user2::DetailsWithoutLocation, false, nameLogin},
+    {"POST", "/rest/user2/user", Credentials + user2::AllDetails, false, registerAccount},
+    {"POST", "/rest/user2/login/mobile/verify", {user2::Phone}, false, sendPhoneCode},
+    {"POST", "/rest/user2/login/mobile", RequestKeys{user2::Phone, user2::PhoneCode} + user2::AllDetails, false,
+     phoneLogin},
+    {"POST", "/rest/user2/binder", {maybe(user2::CardName), user2::Proof, user2::Kind}, true, bind},
+    {"GET", "/rest/user2/binders", {}, true, listBinders},
+    {"GET", "/rest/user2/user/wealth", {}, true, wealth},
+    {"GET", "/rest/user2/user", {}, true, profile},
+    {"POST", "/rest/user2/logout", {}, true, logout},
 };
 
 // Who comes for the first time finds a gift in his mail, and a word of the customer service that leads there.
@@ -277,7 +275,7 @@ Reply signIn(Hall& hall, Account& account, std::string session, json::object mor
     // The lobby marks the chats when one of them has something new.
     if (const auto unseen = hall.chats.unseen(account.id, 0))
         body[user2::Preferences].as_object()["push_msg_session"] = unseen->key;
-    body["once"] = Wishes::Header; // whoever names his wishes there may ask again
+    body[user2::Once] = Wishes::Header; // whoever names his wishes there may ask again
     for (const auto& [key, value] : more)
         body[key] = value;
     Reply signedIn = reply(body);

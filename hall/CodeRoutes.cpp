@@ -45,7 +45,7 @@ Reply code(Call& call) {
 }
 
 constexpr Route routes[] = {
-    {"GET", "/servlet/QRCodeServlet", "content", false, code},
+    {"GET", "/servlet/QRCodeServlet", {"content"}, false, code},
 };
 
 } // namespace

@@ -1,5 +1,6 @@
 // The earnings by invitations.
 #include "hall/Routes.h"
+#include "wire/earn2.h"
 
 #include <algorithm>
 
@@ -12,8 +13,8 @@ namespace {
 // The part of a list that the client asks for.
 struct Page {
     explicit Page(const Request& request)
-        : start(std::max(0, request.number("f")))
-        , size(std::clamp(request.number("g"), 1, 100)) {}
+        : start(std::max(0, request.number(earn2::Start)))
+        , size(std::clamp(request.number(earn2::Count), 1, 100)) {}
     int start;
     int size;
 };
@@ -27,12 +28,13 @@ Reply invitation(Call& call) {
     const int id = call.account->id;
     const int inviter = call.hall.earnings.inviterOf(id).value_or(0);
     const bool isAgent = call.hall.memberships.has(id, Memberships::Agent);
-    return reply({{"u", call.hall.address + "/mobile/open.jsp?action=requestFriend&actionArg=" + std::to_string(id)},
-                  {"v", "新朋友第一个加您为好友，就算您邀请的；他每次充值，您都能得到金币。这个牌厅开在这台电脑上，朋友"
-                        "要在这里打开它。"},
-                  {"b", inviter > 0 ? nameOf(call, inviter) : ""},
-                  {"a", inviter},
-                  {"c", isAgent ? "" : "showMarket"}});
+    return reply(
+        {{earn2::Link, call.hall.address + "/mobile/open.jsp?action=requestFriend&actionArg=" + std::to_string(id)},
+         {earn2::Text, "新朋友第一个加您为好友，就算您邀请的；他每次充值，您都能得到金币。这个牌厅开在这台电脑上，朋友"
+                       "要在这里打开它。"},
+         {earn2::Inviter, inviter > 0 ? nameOf(call, inviter) : ""},
+         {earn2::InviterNumber, inviter},
+         {earn2::AgentCommand, isAgent ? "" : "showMarket"}});
 }
 
 Reply invitees(Call& call) {
@@ -40,13 +42,13 @@ Reply invitees(Call& call) {
     json::array list;
     for (const int player : call.hall.earnings.invitedBy(call.account->id, page.start, page.size))
         if (const Account* account = call.hall.findPlayer(player))
-            list.push_back({{"d", player},
-                            {"k", account->name},
-                            {"l", account->levelName},
-                            {"e", std::to_string(account->played) + " 局"},
-                            {"n", account->avatar},
-                            {"w", account->gender},
-                            {"m", account->level}});
+            list.push_back({{earn2::Number, player},
+                            {earn2::Name, account->name},
+                            {earn2::LevelName, account->levelName},
+                            {earn2::Rounds, std::to_string(account->played) + " 局"},
+                            {earn2::Avatar, account->avatar},
+                            {earn2::Gender, account->gender},
+                            {earn2::Level, account->level}});
     return reply(list);
 }
 
@@ -54,11 +56,11 @@ Reply orders(Call& call) {
     const Page page(call.request);
     json::array list;
     for (const Earnings::Order& order : call.hall.earnings.orders(call.account->id, page.start, page.size))
-        list.push_back({{"o", timeText(order.time)},
-                        {"r", std::to_string(order.earned) + " 金币"},
-                        {"k", "好友"},
-                        {"q", nameOf(call, order.buyer)},
-                        {"p", order.product}});
+        list.push_back({{earn2::Time, timeText(order.time)},
+                        {earn2::Earned, std::to_string(order.earned) + " 金币"},
+                        {earn2::Relation, "好友"},
+                        {earn2::Buyer, nameOf(call, order.buyer)},
+                        {earn2::Product, order.product}});
     return reply(list);
 }
 
@@ -68,24 +70,29 @@ Reply statements(Call& call) {
     const Page page(call.request);
     json::array list;
     for (const Earnings::Statement& statement : call.hall.earnings.statements(call.account->id, page.start, page.size))
-        list.push_back({{"d", statement.id},
-                        {"h", std::to_string(statement.amount) + " 金币"},
-                        {"i", dayText(statement.day)},
-                        {"s", statement.isPaid ? Settled : Open}});
+        list.push_back({{earn2::Number, statement.id},
+                        {earn2::Amount, std::to_string(statement.amount) + " 金币"},
+                        {earn2::Day, dayText(statement.day)},
+                        {earn2::State, statement.isPaid ? Settled : Open}});
     return reply(list);
 }
 
 Reply settle(Call& call) {
-    const std::optional<std::int64_t> amount = call.hall.earnings.settle(call.account->id, call.request.number("t"));
-    if (!amount) return reply({{"s", 1}, {"j", "tip:这一笔已经结算过了"}});
+    const std::optional<std::int64_t> amount =
+        call.hall.earnings.settle(call.account->id, call.request.number(earn2::Statement));
+    if (!amount) return reply({{earn2::Code, 1}, {earn2::Message, "tip:这一笔已经结算过了"}});
     call.account->earn(*amount, "邀请收益");
-    return reply({{"s", 0}, {"j", "user:refresh score"}});
+    return reply({{earn2::Code, 0}, {earn2::Message, "user:refresh score"}});
 }
 
+constexpr RequestKeys PartOfAList{earn2::Start, earn2::Count};
+
 constexpr Route routes[] = {
-    {"GET", "/rest/earn2/invite", "", true, invitation},   {"GET", "/rest/earn2/invitees", "f g", true, invitees},
-    {"GET", "/rest/earn2/orders", "f g", true, orders},    {"GET", "/rest/earn2/statements", "f g", true, statements},
-    {"POST", "/rest/earn2/settlement", "t", true, settle},
+    {"GET", "/rest/earn2/invite", {}, true, invitation},
+    {"GET", "/rest/earn2/invitees", PartOfAList, true, invitees},
+    {"GET", "/rest/earn2/orders", PartOfAList, true, orders},
+    {"GET", "/rest/earn2/statements", PartOfAList, true, statements},
+    {"POST", "/rest/earn2/settlement", {earn2::Statement}, true, settle},
 };
 
 } // namespace

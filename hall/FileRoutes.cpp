@@ -42,9 +42,9 @@ Reply playVoice(Call& call) {
 }
 
 constexpr Route routes[] = {
-    {"POST", "/FileUpload", "dataType app folder?", true, upload, Files::Largest},
-    {"GET", "/thumbnail/upload/{id}", "height", false, showPicture},
-    {"GET", "/audio/upload/{id}", "volume folder?", false, playVoice},
+    {"POST", "/FileUpload", {"dataType", "app", maybe("folder")}, true, upload, Files::Largest},
+    {"GET", "/thumbnail/upload/{id}", {"height"}, false, showPicture},
+    {"GET", "/audio/upload/{id}", {"volume", maybe("folder")}, false, playVoice},
 };
 
 } // namespace

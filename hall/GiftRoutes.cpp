@@ -13,7 +13,7 @@ namespace {
 
 std::int64_t readAmount(const std::string& text) { return readNumber<std::int64_t>(text); }
 
-Reply refused(int code, const std::string& command) { return reply({{"D", code}, {"A", command}}); }
+Reply refused(int code, const std::string& command) { return reply({{user2::Code, code}, {user2::Message, command}}); }
 Reply tip(int code, const std::string& text) { return refused(code, "tip:" + text); }
 
 // --- Giving
@@ -61,7 +61,7 @@ Reply hand(Call& call, const Gift& gift) {
                         number, call.account->id, gift.receiver, waits ? gift.quantity : 0, gift.portions,
                         gift.isRandom, gift.item, gift.quantity, call.hall.now(), gift.chat);
     const std::string what = describe(call.hall, gift.item, gift.quantity) + (waits ? "，点一下领取" : "，已经到账");
-    return reply({{"D", 0}, {"b", number}, {"9", what}});
+    return reply({{user2::Code, 0}, {user2::Number, number}, {user2::GiftText, what}});
 }
 
 bool isNewcomer(const Account& account) { return account.played < RoundsOfANewcomer; }
@@ -81,7 +81,6 @@ std::string dayLimit(const Call& call, std::int64_t coins) {
     return isTooMuch ? "今天已经送出很多了，明天再来吧" : "";
 }
 
-// The client sends "x" as "score=500" or "score=500&random=true".
 Reply giveCoins(Call& call, Gift gift, std::map<std::string, std::string>& what) {
     gift.quantity = readAmount(what["score"]);
     if (gift.quantity < gift.portions) return tip(1, "无法赠送");
@@ -93,7 +92,7 @@ Reply giveCoins(Call& call, Gift gift, std::map<std::string, std::string>& what)
     return hand(call, gift);
 }
 
-// "x" is "type=3". Its "&quantity=1" may have become a value of its own; what counts is the number of portions.
+// The "&quantity=1" behind the type may have become a value of its own; what counts is the number of portions.
 Reply giveItems(Call& call, Gift gift, std::map<std::string, std::string>& what) {
     gift.item = readAmount(what["type"]);
     gift.quantity = gift.portions;
@@ -106,29 +105,28 @@ Reply giveItems(Call& call, Gift gift, std::map<std::string, std::string>& what)
     return hand(call, gift);
 }
 
-// "v" is the player who gets it, or "w" the number of portions; "y" is the chat that it is given in. In a private one
-// the other player gets it and nobody else.
+// In a private chat the other player gets it and nobody else.
 Reply give(Call& call) {
     Gift gift;
-    gift.chat = call.request.text("y");
+    gift.chat = call.request.text(user2::Chat);
     const ChatName chat = ChatName::read(gift.chat);
     if (!gift.chat.empty() && (chat.key() != gift.chat || !call.hall.chats.isIn(call.account->id, gift.chat)))
         return tip(3, "您不在这个聊天里");
-    const int receiver = call.request.number("v");
+    const int receiver = call.request.number(user2::Receiver);
     if (chat.kind == "u" && receiver != chat.number) return tip(3, "请写明送给谁");
     // The message that tells of it would be refused.
     if (call.hall.chats.isUnanswered(call.account->id, chat)) return tip(3, "对方还没有回复，先等一等吧");
-    if (call.request.has("v")) {
+    if (call.request.has(user2::Receiver)) {
         if (!call.hall.findPlayer(receiver) || receiver == call.account->id) return tip(3, "找不到这位玩家");
         if (!call.hall.accounts.byId(receiver)) return tip(3, "心意领了，您自己留着玩吧"); // the house owns nothing
         gift.receiver = receiver;
     } else {
         if (call.hall.chats.isOver(gift.chat)) return tip(3, "这里的牌局已经结束，发了红包也没有人能领");
-        gift.portions = std::max<std::int64_t>(1, readAmount(call.request.text("w")));
+        gift.portions = std::max<std::int64_t>(1, readAmount(call.request.text(user2::Portions)));
     }
-    std::map<std::string, std::string> what = readForm(call.request.text("x"));
+    std::map<std::string, std::string> what = readForm(call.request.text(user2::Gift));
     gift.isRandom = what["random"] == "true";
-    const std::string kind = call.request.text("a");
+    const std::string kind = call.request.text(user2::Action);
     if (kind == "give_score") return giveCoins(call, gift, what);
     return kind == "give_property" ? giveItems(call, gift, what) : tip(1, "无法赠送");
 }
@@ -147,34 +145,39 @@ Reply open(Call& call) {
     Store& store = call.hall.store;
     const std::int64_t id = readAmount(call.id);
     const std::vector<Row> giver = store.run("SELECT giver FROM gifts WHERE id = ?", id);
-    if (giver.empty()) return reply({{"A", ""}});
+    if (giver.empty()) return reply({{user2::Message, ""}});
     returnGifts(call.hall, int(giver.front().number(0))); // maybe this one
     const Row gift =
         store.run("SELECT receiver, score, portions, random, item, chat, given FROM gifts WHERE id = ?", id).front();
     const int player = call.account->id;
     const bool isForOne = gift.number(0) != 0;
     if (isForOne ? gift.number(0) != player : !gift.text(5).empty() && !call.hall.chats.isIn(player, gift.text(5)))
-        return reply({{"A", "tip:这个红包是送给别人的"}});
+        return reply({{user2::Message, "tip:这个红包是送给别人的"}});
     const std::int64_t item = gift.number(4);
     if (isForOne && gift.number(1) == 0)
-        return reply({{"A", "tip:您已经收到 " + describe(call.hall, item, gift.number(6))}});
+        return reply({{user2::Message, "tip:您已经收到 " + describe(call.hall, item, gift.number(6))}});
     const std::int64_t portions = gift.number(2);
-    if (portions == 0) return reply({{"A", "tip:红包已经被领完了"}});
-    if (gift.number(1) == 0) return reply({{"A", "tip:红包已经过期，退给主人了"}});
+    if (portions == 0) return reply({{user2::Message, "tip:红包已经被领完了"}});
+    if (gift.number(1) == 0) return reply({{user2::Message, "tip:红包已经过期，退给主人了"}});
     store.run("INSERT OR IGNORE INTO gift_takers VALUES(?, ?)", id, player);
-    if (store.changes() == 0) return reply({{"A", "tip:您已经领过这个红包了"}});
+    if (store.changes() == 0) return reply({{user2::Message, "tip:您已经领过这个红包了"}});
     const std::int64_t portion = nextPortion(gift.number(1), portions, gift.number(3) != 0);
     if (item == 0)
         call.account->earn(portion, "领取红包");
     else
         call.hall.items.add(player, item, portion, "领取红包");
     store.run("UPDATE gifts SET score = score - ?, portions = portions - 1 WHERE id = ?", portion, id);
-    return reply({{"A", "tip:领到 " + describe(call.hall, item, portion)}});
+    return reply({{user2::Message, "tip:领到 " + describe(call.hall, item, portion)}});
 }
 
 constexpr Route routes[] = {
-    {"POST", "/rest/user2/action", "a? v? w? x? y? quantity?", true, give},
-    {"POST", "/rest/user2/action/{id}", "", true, open},
+    {"POST",
+     "/rest/user2/action",
+     {maybe(user2::Action), maybe(user2::Receiver), maybe(user2::Portions), maybe(user2::Gift), maybe(user2::Chat),
+      maybe("quantity")},
+     true,
+     give},
+    {"POST", "/rest/user2/action/{id}", {}, true, open},
 };
 
 } // namespace

@@ -1,6 +1,7 @@
 #include "hall/Memberships.h"
 
 #include "hall/Calendar.h"
+#include "wire/user2.h"
 
 namespace hall {
 
@@ -21,7 +22,8 @@ boost::json::array Memberships::list(int account) const {
     for (const Row& row : store_.run("SELECT type, until FROM services WHERE account = ? AND until > ? ORDER BY type",
                                      account, now_())) {
         const char* name = row.number(0) == Vip ? "贵宾，到 " : "代理，到 ";
-        services.push_back({{"b", 1}, {"t", row.number(0)}, {"u", name + dayText(row.number(1))}});
+        services.push_back(
+            {{user2::Number, 1}, {user2::Kind, row.number(0)}, {user2::Text, name + dayText(row.number(1))}});
     }
     return services;
 }

@@ -64,9 +64,9 @@ Reply guide(Call&) {
 }
 
 constexpr Route routes[] = {
-    {"GET", "/mobile/guide.jsp", "", false, guide},
-    {"GET", "/mobile/open.jsp", "action actionArg", false, open},
-    {"GET", "/mobile/userinfo.jsp", "userid", false, player},
+    {"GET", "/mobile/guide.jsp", {}, false, guide},
+    {"GET", "/mobile/open.jsp", {"action", "actionArg"}, false, open},
+    {"GET", "/mobile/userinfo.jsp", {"userid"}, false, player},
 };
 
 } // namespace

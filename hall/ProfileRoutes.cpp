@@ -1,42 +1,46 @@
 // The player's own things: what he is called and looks like, what is bound to his account, his history and his mail.
 #include "hall/Names.h"
 #include "hall/Routes.h"
+#include "wire/game2.h"
+#include "wire/message2.h"
+#include "wire/user2.h"
 
 #include <algorithm>
 
 namespace hall {
 
 namespace json = boost::json;
+namespace mail = message2::mail;
 
 namespace {
 
-Reply refused(const char* command) { return reply({{"D", 1}, {"A", command}}); }
+Reply refused(const char* command) { return reply({{user2::Code, 1}, {user2::Message, command}}); }
 
 Reply setGender(Call& call) {
-    call.account->gender = call.request.number("q") == 1;
-    return reply({{"D", 0}});
+    call.account->gender = call.request.number(user2::Gender) == 1;
+    return reply({{user2::Code, 0}});
 }
 
 Reply setName(Call& call) {
-    const std::string name = readableName(call.request.text("r"));
-    if (name.empty() || countCharacters(call.request.text("r")) > LongestName)
+    const std::string name = readableName(call.request.text(user2::Name));
+    if (name.empty() || countCharacters(call.request.text(user2::Name)) > LongestName)
         return refused("tip:昵称要在 1 到 12 个字之间");
     if (isNameOfTheHouse(name)) return refused("tip:这个昵称已经有人用了，换一个吧");
     call.account->name = name;
-    return reply({{"D", 0}});
+    return reply({{user2::Code, 0}});
 }
 
 // ".../thumbnail/upload/<name>?height=150". Only a picture that lies here: everybody who meets the player fetches it.
 Reply setAvatar(Call& call) {
     constexpr std::string_view Thumbnail = "/thumbnail";
-    const std::string address = call.request.text("s");
+    const std::string address = call.request.text(user2::Avatar);
     const std::string path = address.substr(std::min(address.find(Thumbnail), address.size()));
     const std::size_t end = std::min(path.find('?'), path.size());
     const std::string picture = path.substr(std::min(Thumbnail.size(), end), end - std::min(Thumbnail.size(), end));
     if (!call.hall.files.hasPicture(picture)) return refused("tip:这张图片用不了，换一张试试");
     const int height = readNumber<int>(readForm(path.substr(std::min(end + 1, path.size())))["height"]);
     call.account->avatar = std::string(Thumbnail) + picture + "?height=" + std::to_string(height);
-    return reply({{"D", 0}, {"s", call.account->avatar}});
+    return reply({{user2::Code, 0}, {user2::Avatar, call.account->avatar}});
 }
 
 // --- History and mail
@@ -45,22 +49,24 @@ Reply scores(Call& call) {
     Store& store = call.hall.store;
     const int account = call.account->id;
     json::array changes;
-    for (const Row& row :
-         store.run("SELECT time, reason, amount, total FROM score_changes WHERE account = ? "
-                   "ORDER BY id DESC LIMIT ? OFFSET ?",
-                   account, std::clamp(call.request.number("38"), 1, 100), std::max(0, call.request.number("37"))))
-        changes.push_back(
-            {{"16", timeText(row.number(0))}, {"13", row.text(1)}, {"Z", row.number(2)}, {"l", row.number(3)}});
+    for (const Row& row : store.run("SELECT time, reason, amount, total FROM score_changes WHERE account = ? "
+                                    "ORDER BY id DESC LIMIT ? OFFSET ?",
+                                    account, std::clamp(call.request.number(game2::page::Size), 1, 100),
+                                    std::max(0, call.request.number(game2::page::Start))))
+        changes.push_back({{game2::change::Time, timeText(row.number(0))},
+                           {game2::change::Reason, row.text(1)},
+                           {game2::change::Amount, row.number(2)},
+                           {game2::change::Coins, row.number(3)}});
     const std::int64_t count =
         store.run("SELECT COUNT(*) FROM score_changes WHERE account = ?", account).front().number(0);
-    return reply({{"n", std::move(changes)}, {"l", count}});
+    return reply({{game2::page::Changes, std::move(changes)}, {game2::page::Total, count}});
 }
 
 Reply feedback(Call& call) {
-    const std::string text = call.request.text("p");
-    if (text.empty()) return reply({{"N", 1}, {"K", "tip:请先写点什么"}});
+    const std::string text = call.request.text(game2::Text);
+    if (text.empty()) return reply({{game2::Code, 1}, {game2::Message, "tip:请先写点什么"}});
     constexpr std::size_t Longest = 3000; // bytes
-    if (text.size() > Longest) return reply({{"N", 1}, {"K", "tip:内容太长了，请短一些"}});
+    if (text.size() > Longest) return reply({{game2::Code, 1}, {game2::Message, "tip:内容太长了，请短一些"}});
     constexpr int MostOfADay = 10;
     constexpr std::time_t Day = 24 * 60 * 60;
     if (call.hall.store
@@ -68,11 +74,11 @@ Reply feedback(Call& call) {
                  call.hall.now() - Day)
             .front()
             .number(0) >= MostOfADay)
-        return reply({{"N", 1}, {"K", "tip:您今天已经提了不少意见，我们先看完这些，明天再来吧"}});
+        return reply({{game2::Code, 1}, {game2::Message, "tip:您今天已经提了不少意见，我们先看完这些，明天再来吧"}});
     call.hall.store.run("INSERT INTO feedback(account, time, text) VALUES(?, ?, ?)", call.account->id, call.hall.now(),
                         text);
     sendMail(call.hall, call.account->id, {"谢谢您的意见", "我们收到了，会认真看。"});
-    return reply({{"N", 0}, {"K", ""}});
+    return reply({{game2::Code, 0}, {game2::Message, ""}});
 }
 
 Reply mails(Call& call) {
@@ -80,12 +86,12 @@ Reply mails(Call& call) {
     for (const Row& row : call.hall.store.run("SELECT id, title, detail, coins FROM mails WHERE account = ? "
                                               "ORDER BY id DESC",
                                               call.account->id))
-        mails.push_back({{"b", row.number(0)},
-                         {"B", row.text(1)},
-                         {"z", row.text(2)},
-                         {"A", row.number(3) > 0 ? "gift" : "notice"},
-                         {"10", ""}});
-    return reply({{"L", std::move(mails)}});
+        mails.push_back({{mail::Id, row.number(0)},
+                         {mail::Title, row.text(1)},
+                         {mail::Text, row.text(2)},
+                         {mail::Kind, row.number(3) > 0 ? "gift" : "notice"},
+                         {mail::Argument, ""}});
+    return reply({{message2::Mails, std::move(mails)}});
 }
 
 // True when it was the player's.
@@ -102,10 +108,12 @@ bool takeMail(Call& call, std::int64_t& coins) {
 Reply openMail(Call& call) {
     std::int64_t coins = 0;
     if (!takeMail(call, coins)) return refused("tip:这条消息已经处理过了");
-    if (coins < 1) return reply({{"D", 0}, {"A", ""}});
+    if (coins < 1) return reply({{mail::Code, 0}, {mail::Kind, ""}});
     call.account->earn(coins, "信箱礼物");
-    return reply(
-        {{"D", 0}, {"U", call.account->score}, {"A", "tip"}, {"10", "已领取 " + std::to_string(coins) + " 金币"}});
+    return reply({{mail::Code, 0},
+                  {mail::Coins, call.account->score},
+                  {mail::Kind, "tip"},
+                  {mail::Argument, "已领取 " + std::to_string(coins) + " 金币"}});
 }
 
 // Nobody throws coins away by a slip of the finger.
@@ -113,18 +121,18 @@ Reply deleteMail(Call& call) {
     std::int64_t coins = 0;
     if (!takeMail(call, coins)) return refused("tip:这条消息已经处理过了");
     call.account->earn(coins, "信箱礼物");
-    return reply({{"D", 0}});
+    return reply({{mail::Code, 0}});
 }
 
 constexpr Route routes[] = {
-    {"POST", "/rest/user2/user/gender", "q", true, setGender},
-    {"POST", "/rest/user2/user/realName", "r", true, setName},
-    {"POST", "/rest/user2/user/avatar", "s", true, setAvatar},
-    {"GET", "/rest/game2/scores", "37 38", true, scores},
-    {"POST", "/rest/game2/feedback", "p", true, feedback},
-    {"GET", "/rest/message2/messages", "", true, mails},
-    {"POST", "/rest/message2/message/{id}", "", true, openMail},
-    {"DELETE", "/rest/message2/message/{id}", "", true, deleteMail},
+    {"POST", "/rest/user2/user/gender", {user2::Gender}, true, setGender},
+    {"POST", "/rest/user2/user/realName", {user2::Name}, true, setName},
+    {"POST", "/rest/user2/user/avatar", {user2::Avatar}, true, setAvatar},
+    {"GET", "/rest/game2/scores", {game2::page::Start, game2::page::Size}, true, scores},
+    {"POST", "/rest/game2/feedback", {game2::Text}, true, feedback},
+    {"GET", "/rest/message2/messages", {}, true, mails},
+    {"POST", "/rest/message2/message/{id}", {}, true, openMail},
+    {"DELETE", "/rest/message2/message/{id}", {}, true, deleteMail},
 };
 
 } // namespace

@@ -4,6 +4,7 @@
 #include <array>
 #include <cstddef>
 #include <initializer_list>
+#include <span>
 #include <string_view>
 
 namespace hall {
@@ -29,6 +30,10 @@ public:
     constexpr RequestKeys(std::initializer_list<RequestKey> keys) {
         for (const RequestKey& key : keys)
             keys_[size_++] = key;
+    }
+    constexpr RequestKeys(std::span<const char* const> names) {
+        for (const char* name : names)
+            keys_[size_++] = name;
     }
     // Words, the optional ones with a "?" behind.
     constexpr RequestKeys(const char* words) {

@@ -51,9 +51,6 @@ constexpr Route daily(Route route) {
 Reply fulfil(const Route& route, Call& call);
 const std::vector<Route>& allRoutes();
 
-// What every login tells of the device.
-#define HALL_CLIENT_KEYS "11 k d 1 e h i l m c"
-
 std::span<const Route> accountRoutes();
 std::span<const Route> gameRoutes();
 std::span<const Route> tableRoutes();

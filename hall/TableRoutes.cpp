@@ -1,5 +1,7 @@
 // What a player finds at a table besides the cards: who the others are, and what he can throw at them.
 #include "hall/Routes.h"
+#include "wire/game2/shop.h"
+#include "wire/user2.h"
 
 #include <cstdlib>
 
@@ -9,7 +11,7 @@ namespace json = boost::json;
 
 namespace {
 
-Reply refused(const std::string& command) { return reply({{"N", 1}, {"K", command}}); }
+Reply refused(const std::string& command) { return reply({{game2::Code, 1}, {game2::Message, command}}); }
 
 // The number of an item's animation says what it is.
 bool isBetween(int least, int most, const json::object& item) {
@@ -46,28 +48,30 @@ Reply items(Call& call) {
 
 // Another player as everybody may see him: the name that he signs in with is not among it.
 Reply playerCard(Call& call) {
-    enum { Oneself = -1, Friend = 0, Stranger = 1, Asked = 3 };
     const Account* player = call.hall.findPlayer(call.number());
     if (!player) return refuse(404);
     const json::object all = userRecord(*player, "");
     const Friends& friends = call.hall.friends;
     const int own = call.account->id;
-    json::object card = {{"W", player == call.account                ? Oneself
-                               : friends.areFriends(own, player->id) ? Friend
-                               : friends.hasAsked(own, player->id)   ? Asked
-                                                                     : Stranger},
-                         {"V", listItems(call, "throwables", isForOnePlayer)}};
-    for (const char* key : {"b", "t", "r", "U", "s", "q", "M", "N", "O", "Q", "P", "S", "R"})
+    json::object card = {{user2::Relation, player == call.account                ? user2::Oneself
+                                           : friends.areFriends(own, player->id) ? user2::Friend
+                                           : friends.hasAsked(own, player->id)   ? user2::Asked
+                                                                                 : user2::Stranger},
+                         {user2::Throwables, listItems(call, "throwables", isForOnePlayer)}};
+    for (const char* key :
+         {user2::Number, user2::Kind, user2::Name, user2::Coins, user2::Avatar, user2::Gender, user2::Won,
+          user2::RunAway, user2::Played, user2::LevelName, user2::Level, user2::Medals, user2::Medal})
         card[key] = all.at(key);
     return reply(card);
 }
 
-// Who has none pays for this one. "y" is the chat that sees it, for which nobody pays who cannot write there.
+// Who has none pays for this one, unless it is for a chat where he cannot write.
 Reply consume(Call& call) {
     const json::object* item = call.hall.world.find("properties", call.number());
     if (!item) return refused("tip:没有这件道具");
-    const std::string chat = call.request.text("y");
-    if (call.request.has("y") && !call.hall.chats.isIn(call.account->id, chat)) return refused("tip:您不在这个聊天里");
+    const std::string chat = call.request.text(game2::item::Chat);
+    if (call.request.has(game2::item::Chat) && !call.hall.chats.isIn(call.account->id, chat))
+        return refused("tip:您不在这个聊天里");
     if (call.hall.chats.isUnanswered(call.account->id, ChatName::read(chat)))
         return refused("tip:对方还没有回复，先等一等吧");
     const std::int64_t price = item->at("price").as_int64();
@@ -76,13 +80,17 @@ Reply consume(Call& call) {
         hadOne || (isRedPacket(*item) ? call.account->free() >= price
                                       : call.account->pay(price, std::string(item->at("name").as_string())));
     if (!isPaid) return refused(whyUnpaid(*call.account, price));
-    return reply({{"N", 0}, {"K", ""}, {"25", call.account->score}});
+    return reply({{game2::Code, 0}, {game2::Message, ""}, {game2::Coins, call.account->score}});
 }
 
 constexpr Route routes[] = {
-    {"GET", "/rest/user2/user/{id}", "2? 3? X?", true, playerCard},
-    {"GET", "/rest/game2/properties/{id}", "", true, items},
-    {"POST", "/rest/game2/property/consume/{id}", "y?", true, consume},
+    {"GET",
+     "/rest/user2/user/{id}",
+     {maybe(user2::Place), maybe(user2::Screen), maybe(user2::Edition)},
+     true,
+     playerCard},
+    {"GET", "/rest/game2/properties/{id}", {}, true, items},
+    {"POST", "/rest/game2/property/consume/{id}", {maybe(game2::item::Chat)}, true, consume},
 };
 
 } // namespace

@@ -15,6 +15,7 @@
 #pragma once
 
 #include "hall/Store.h"
+#include "wire/user2.h"
 
 #include <ctime>
 #include <functional>
@@ -25,7 +26,7 @@ namespace hall {
 
 class Wishes {
 public:
-    static constexpr char Header[] = "Idempotency-Key";
+    static constexpr const char* Header = user2::WishHeader;
     static constexpr std::size_t LongestNumber = 64;
 
     Wishes(Store& store, const std::function<std::time_t()>& now)

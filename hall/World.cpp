@@ -3,6 +3,7 @@
 #include "engine/store/ResourceFolder.h"
 #include "wire/game2/rewards.h"
 #include "wire/game2/shop.h"
+#include "wire/user2.h"
 
 #include <boost/json/parse.hpp>
 
@@ -83,7 +84,12 @@ const std::map<std::string_view, Keys>& wireKeys() {
           {"tag", game2::Tag},
           {"button", game2::activity::Button},
           {"note", game2::activity::Note}}},
-        {"throwables", {{"id", "b"}, {"quantity", "6"}, {"icon", "4"}, {"price", "8"}, {"tag", "5"}}},
+        {"throwables",
+         {{"id", user2::Number},
+          {"quantity", user2::Owned},
+          {"icon", user2::Animation},
+          {"price", user2::Price},
+          {"tag", user2::Tag}}},
         {"properties",
          {{"id", game2::Id},
           {"name", game2::property::Name},

@@ -6,6 +6,7 @@
 #include "ui/MessageController.h"
 #include "ui/Texts.h"
 #include "ui/WaitingController.h"
+#include "wire/game2.h"
 
 class FeedBackController : public qel::QELController {
 public:
@@ -32,7 +33,7 @@ void FeedBackController::submitContent(const std::string& content) {
     engine::Node* board = reader->find("rootSprite");
     WaitingController::showDataWaiting(board);
     service::ask({.path = "/rest/game2/feedback",
-                  .texts = {{"p", content}},
+                  .texts = {{game2::Text, content}},
                   .keys = service::Game,
                   .onAnswered = [board] { WaitingController::hideDataWaiting(board); },
                   .onSuccess =

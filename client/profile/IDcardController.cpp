@@ -7,6 +7,7 @@
 #include "ui/MessageController.h"
 #include "ui/Texts.h"
 #include "ui/WaitingController.h"
+#include "wire/user2.h"
 
 #include <algorithm>
 
@@ -14,7 +15,6 @@ using ui::text;
 
 namespace {
 
-constexpr int IdCardBinding = 13;
 constexpr std::size_t ShortestNumber = 15; // those of the last century
 constexpr std::size_t LongestNumber = 18;
 
@@ -66,14 +66,17 @@ void IDcardController::bindIDcard() {
     const auto bound = [this](const service::Reply&) {
         UserManager* session = UserManager::getInstance();
         constexpr int JustBound = 1; // the badge comes with the next list of the hall
-        if (std::ranges::none_of(session->userBinders,
-                                 [](const UserBinder* binder) { return binder->bindType == IdCardBinding; }))
-            session->userBinders.push_back(session->keep(UserBinder{IdCardBinding, JustBound}));
+        if (std::ranges::none_of(session->userBinders, [](const UserBinder* binder) {
+                return binder->bindType == user2::binding::IdentityCard;
+            }))
+            session->userBinders.push_back(session->keep(UserBinder{user2::binding::IdentityCard, JustBound}));
         MessageController::tipRes("main", "idcard_ok");
         owner()->removeFromParent();
     };
     service::ask({.path = "/rest/user2/binder",
-                  .texts = {{"n", cardName_}, {"C", idNumber_}, {"t", std::to_string(IdCardBinding)}},
+                  .texts = {{user2::CardName, cardName_},
+                            {user2::Proof, idNumber_},
+                            {user2::Kind, std::to_string(user2::binding::IdentityCard)}},
                   .keys = service::Account,
                   .onAnswered = answered,
                   .onSuccess = bound,

@@ -9,11 +9,13 @@
 #include "ui/ShortText.h"
 #include "ui/Texts.h"
 #include "ui/WaitingController.h"
-#include "wire/user2.h"
+#include "wire/message2.h"
 
 #include <algorithm>
 
 namespace {
+
+namespace mail = message2::mail;
 
 struct Buttons {
     std::string_view kind;
@@ -54,7 +56,7 @@ void InboxController::onExit() {
 void InboxController::loadInbox(bool useCache) {
     isPending_ = false;
     const auto show = [this](const rapidjson::Document& reply) {
-        messages_.show(JsonUtil::getArray(reply, "L"),
+        messages_.show(JsonUtil::getArray(reply, message2::Mails),
                        [this](qel::QELReader* row, const rapidjson::Value& record) { fillRow(row, record); });
     };
     const auto sayNothing = [this](int) { WaitingController::showDataNone(owner(), 0.5f, true); };
@@ -62,9 +64,9 @@ void InboxController::loadInbox(bool useCache) {
 }
 
 void InboxController::fillRow(qel::QELReader* row, const rapidjson::Value& record) {
-    const PushMessage message{JsonUtil::getInt(record, "b"), JsonUtil::getString(record, "B"),
-                              JsonUtil::getString(record, "z"), JsonUtil::getString(record, "A"),
-                              JsonUtil::getString(record, "10")};
+    const PushMessage message{JsonUtil::getInt(record, mail::Id), JsonUtil::getString(record, mail::Title),
+                              JsonUtil::getString(record, mail::Text), JsonUtil::getString(record, mail::Kind),
+                              JsonUtil::getString(record, mail::Argument)};
     ui::setShortText(row->find<engine::Label>("title"), message.title);
     ui::setShortText(row->find<engine::Label>("detail"), message.detail);
     const Buttons& buttons = buttonsOf(message.kind);
@@ -84,12 +86,12 @@ void InboxController::onOKClicked(const PushMessage& message) {
     executeInbox(message.kind, message.action);
     service::ask({.path = "/rest/message2/message/{id}",
                   .id = std::to_string(message.id),
-                  .keys = service::Account,
+                  .keys = {mail::Code, mail::Kind},
                   .onAnswered = [this] { loadInbox(false); },
                   .onSuccess =
                       [this](const service::Reply& reply) {
-                          reply.takeScore(user2::Coins);
-                          executeInbox(reply.message, JsonUtil::getString(reply.body, "10"));
+                          reply.takeScore(mail::Coins);
+                          executeInbox(reply.message, JsonUtil::getString(reply.body, mail::Argument));
                       },
                   .owner = this,
                   .changesCoins = true,
@@ -101,7 +103,7 @@ void InboxController::onDeleteClicked(const PushMessage& message) {
         {.method = service::Method::Delete,
          .path = "/rest/message2/message/{id}",
          .id = std::to_string(message.id),
-         .keys = service::Account,
+         .keys = {mail::Code, mail::Kind},
          .onAnswered = [this] { loadInbox(false); },
          .onSuccess = [this](const service::Reply&) { MessageController::tip(owner(), ui::text("inbox_clear")); },
          .failureTip = nullptr,

@@ -5,19 +5,20 @@
 #include "framework/layout/QELReader.h"
 #include "ui/MainUtil.h"
 #include "ui/ShortText.h"
+#include "wire/game2/shop.h"
 
 PropertyItem::PropertyItem(const rapidjson::Value& record)
-    : name(JsonUtil::getString(record, "13"))
-    , detail(JsonUtil::getString(record, "15"))
-    , icon(JsonUtil::getString(record, "14"))
-    , quantity(JsonUtil::getInt(record, "35"))
-    , type(JsonUtil::getInt(record, "40"))
-    , exchangeKind(JsonUtil::getInt(record, "b"))
-    , exchangeable(JsonUtil::getInt(record, "a"))
-    , id(JsonUtil::getInt(record, "24"))
-    , count(JsonUtil::getInt(record, "c"))
-    , tag(JsonUtil::getInt(record, "P"))
-    , price(JsonUtil::getInt(record, "e")) {}
+    : name(JsonUtil::getString(record, game2::item::Name))
+    , detail(JsonUtil::getString(record, game2::item::Detail))
+    , icon(JsonUtil::getString(record, game2::Icon))
+    , quantity(JsonUtil::getInt(record, game2::item::Quantity))
+    , type(JsonUtil::getInt(record, game2::item::Type))
+    , exchangeKind(JsonUtil::getInt(record, game2::item::ExchangeKind))
+    , exchangeable(JsonUtil::getInt(record, game2::item::CanExchange))
+    , id(JsonUtil::getInt(record, game2::Id))
+    , count(JsonUtil::getInt(record, game2::item::Count))
+    , tag(JsonUtil::getInt(record, game2::Tag))
+    , price(JsonUtil::getInt(record, game2::item::Price)) {}
 
 void PropertyItem::show(qel::QELReader* row, int number, float iconSide) const {
     ui::setShortText(row->find<engine::Label>("title"), name, qel::StringUtil::fill("  x%d", number));

@@ -4,6 +4,7 @@
 #include "profile/HistoryRow.h"
 #include "session/services/ServiceCall.h"
 #include "ui/RowList.h"
+#include "wire/game2/shop.h"
 
 class PropertyRecordController : public qel::QELController {
 public:
@@ -22,8 +23,9 @@ namespace {
 constexpr float OpeningDelay = 0.5f;
 
 void fillRow(qel::QELReader* row, const rapidjson::Value& change) {
-    const int amount = JsonUtil::getInt(change, "35");
-    fillHistoryRow(row, JsonUtil::getString(change, "16"), JsonUtil::getString(change, "W"), amount,
+    const int amount = JsonUtil::getInt(change, game2::item::Change);
+    fillHistoryRow(row, JsonUtil::getString(change, game2::item::Time),
+                   JsonUtil::getString(change, game2::item::Reason), amount,
                    (amount >= 0 ? "+" : "") + std::to_string(amount));
 }
 
@@ -39,5 +41,7 @@ void PropertyRecordController::onEnter() {
 
 void PropertyRecordController::loadUserScores(const std::string& propertyType) {
     changes_.load("/rest/game2/property/history/" + service::pathSegment(propertyType), {},
-                  [this](const rapidjson::Document& reply) { changes_.show(JsonUtil::getArray(reply, "m"), fillRow); });
+                  [this](const rapidjson::Document& reply) {
+                      changes_.show(JsonUtil::getArray(reply, game2::item::Changes), fillRow);
+                  });
 }

@@ -11,7 +11,7 @@
 #include "ui/MainUtil.h"
 #include "ui/MessageController.h"
 #include "ui/Texts.h"
-#include "wire/game2.h"
+#include "wire/game2/shop.h"
 
 using qel::StringUtil;
 
@@ -58,16 +58,16 @@ void StyleController::loadStyle() {
 
 void StyleController::fillRow(qel::QELReader* row, const rapidjson::Value& record) {
     constexpr int LongestTitle = 100;
-    const std::string name = JsonUtil::getString(record, "W");
-    const std::string fee = JsonUtil::getString(record, "V");
-    const Style style{JsonUtil::getInt(record, "24"),
-                      StringUtil::stringToMap(JsonUtil::getString(record, "Y"), "\n")["bg"], row};
+    const std::string name = JsonUtil::getString(record, game2::style::Name);
+    const std::string fee = JsonUtil::getString(record, game2::style::Price);
+    const Style style{JsonUtil::getInt(record, game2::Id),
+                      StringUtil::stringToMap(JsonUtil::getString(record, game2::style::Settings), "\n")["bg"], row};
     styles_.push_back(style);
     if (fee.empty()) myStyles_.insert(style.id);
 
     row->setLabelString("title", name);
     row->setLabelString("feeDesc", fee.empty() ? name : StringUtil::format("%s(%s)", LongestTitle, name, fee));
-    row->setSpriteURL("icon", MainUtil::getImageNameByNum(JsonUtil::getString(record, "14")), IconSize, this);
+    row->setSpriteURL("icon", MainUtil::getImageNameByNum(JsonUtil::getString(record, game2::Icon)), IconSize, this);
     onOpenLock(hadStyle(style.id), row);
     row->setNodeVisiable("frame", false);
     row->addClickEventListener("visit", [this, style] {

@@ -12,6 +12,7 @@
 #include "ui/ConfirmController.h"
 #include "ui/Texts.h"
 #include "ui/WaitingController.h"
+#include "wire/user2.h"
 
 #include <algorithm>
 #include <utility>
@@ -20,18 +21,16 @@ using qel::StringUtil;
 
 namespace {
 
-constexpr int WeChat = 8;
-constexpr int Phone = 9;
-constexpr int ServiceAccount = 11;
-constexpr int IdCard = 13;
 constexpr int GuestType = 10;
 
 struct Badge {
     int binding;
     const char* node;
 };
-constexpr Badge Badges[] = {
-    {ServiceAccount, "weixinService"}, {Phone, "iphoneBind"}, {WeChat, "weixinBind"}, {IdCard, "idcardBind"}};
+constexpr Badge Badges[] = {{user2::binding::ServiceAccount, "weixinService"},
+                            {user2::binding::Phone, "iphoneBind"},
+                            {user2::binding::Outside, "weixinBind"},
+                            {user2::binding::IdentityCard, "idcardBind"}};
 
 // The row of buttons is centred over this width.
 constexpr int RowWidth = 1134;
@@ -59,9 +58,9 @@ bool isBindValid(int type) {
 std::vector<std::string> kindsToOffer() {
     const int userType = UserManager::getInstance()->getUser()->userType;
     std::vector<std::string> kinds = StringUtil::splitString(fn::config("BIND_TYPE"), ";");
-    if (findBinder(Phone) || userType == Phone) std::erase(kinds, "mobile");
-    if (findBinder(WeChat) || userType == WeChat) std::erase(kinds, "weixinapp");
-    if (findBinder(IdCard)) std::erase(kinds, "idcard");
+    if (findBinder(user2::binding::Phone) || userType == user2::binding::Phone) std::erase(kinds, "mobile");
+    if (findBinder(user2::binding::Outside) || userType == user2::binding::Outside) std::erase(kinds, "weixinapp");
+    if (findBinder(user2::binding::IdentityCard)) std::erase(kinds, "idcard");
     if (kinds.size() >= MostButtons) kinds.resize(MostButtons - 1);
     kinds.emplace_back(Exit);
     return kinds;
@@ -143,18 +142,20 @@ void UserInfoController::onBindBtn(const std::string& kind) {
 }
 
 void UserInfoController::postUserBindWeChat(const std::string& code) {
-    constexpr int BoundToAnother = 426;
     const auto bound = [this](int status, rapidjson::Document& reply) {
-        if (status != 200) return tip(status == BoundToAnother ? "msg28" : "msg29");
-        const service::Reply answer{reply, JsonUtil::getInt(reply, "D"), JsonUtil::getString(reply, "A")};
+        if (status != 200) return tip(status == user2::AlreadyBound ? "msg28" : "msg29");
+        const service::Reply answer{reply, JsonUtil::getInt(reply, user2::Code),
+                                    JsonUtil::getString(reply, user2::Message)};
         if (answer.code != 0) return answer.runMessage();
         UserManager* session = UserManager::getInstance();
-        if (!findBinder(WeChat)) session->userBinders.push_back(session->keep(UserBinder{WeChat, 0}));
+        if (!findBinder(user2::binding::Outside))
+            session->userBinders.push_back(session->keep(UserBinder{user2::binding::Outside, 0}));
         refreshUserBindBtns();
         tip("msg27");
     };
-    qel::QELDirector::getInstance()->httpPostGetJson("/rest/user2/binder", {{"t", std::to_string(WeChat)}, {"C", code}},
-                                                     bound, this);
+    qel::QELDirector::getInstance()->httpPostGetJson(
+        "/rest/user2/binder", {{user2::Kind, std::to_string(user2::binding::Outside)}, {user2::Proof, code}}, bound,
+        this);
 }
 
 // --- The way out
@@ -163,13 +164,14 @@ void UserInfoController::postUserBindWeChat(const std::string& code) {
 // the hall cannot say which of them he is, he keeps his name.
 void UserInfoController::confirmLogout() {
     engine::director().resume(); // replies wait while the frames are paused
-    if (UserManager::getInstance()->getUser()->userType != GuestType || findBinder(Phone)) return postLogout();
+    if (UserManager::getInstance()->getUser()->userType != GuestType || findBinder(user2::binding::Phone))
+        return postLogout();
     if (std::exchange(isLeaving_, true)) return;
     WaitingController::showDataWaiting(owner());
     loadUserBinds([this](bool isKnown) {
         isLeaving_ = false;
         WaitingController::hideDataWaiting(owner());
-        if (!isKnown || findBinder(Phone)) return postLogout();
+        if (!isKnown || findBinder(user2::binding::Phone)) return postLogout();
         ConfirmController::confirm(owner(), ui::text("msg1"),
                                    [this](engine::Widget*) { postLogout(GameServices::Forget::Guest); });
     });

@@ -99,11 +99,11 @@ void UserInfoController::editAvatar() {
 // The picture may have taken longer than the user has looked at his profile.
 void UserInfoController::postUserAvatar(const std::string& url, engine::Weak<UserInfoController> profile) {
     service::ask({.path = "/rest/user2/user/avatar",
-                  .texts = {{"s", url}},
+                  .texts = {{user2::Avatar, url}},
                   .keys = service::Account,
                   .onSuccess =
                       [profile, url](const service::Reply& reply) {
-                          user()->avatar = JsonUtil::getString(reply.body, "s", url);
+                          user()->avatar = JsonUtil::getString(reply.body, user2::Avatar, url);
                           if (profile) profile->refreshUserAvatar();
                           MessageController::tipRes("main", "edit_avatar_ok");
                       },
@@ -132,7 +132,7 @@ void UserInfoController::postUserGender(int gender) {
         showGender(gender);
         refreshUserAvatar(); // who has no picture is shown by level and gender
     };
-    post("gender", {{"q", std::to_string(gender)}}, accepted, [this] { showGender(user()->gender); });
+    post("gender", {{user2::Gender, std::to_string(gender)}}, accepted, [this] { showGender(user()->gender); });
 }
 
 void UserInfoController::editName() {
@@ -159,7 +159,7 @@ void UserInfoController::postUserRealName(const std::string& name) {
         showName();
         MessageController::tipRes("main", "msg30");
     };
-    post("realName", {{"r", name}}, accepted, [enable] { enable(true); });
+    post("realName", {{user2::Name, name}}, accepted, [enable] { enable(true); });
 }
 
 // --- What others see of the user

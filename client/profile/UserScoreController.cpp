@@ -6,6 +6,7 @@
 #include "ui/PagedList.h"
 #include "ui/ShortText.h"
 #include "ui/Texts.h"
+#include "wire/game2.h"
 
 #include <algorithm>
 
@@ -28,11 +29,12 @@ namespace {
 constexpr float OpeningDelay = 1;
 
 void fillRow(qel::QELReader* row, const rapidjson::Value& change) {
-    const long long amount = JsonUtil::getLong(change, "Z");
-    fillHistoryRow(row, JsonUtil::getString(change, "16"), JsonUtil::getString(change, "13"), amount,
-                   StringUtil::getNumberByEurope(amount));
-    ui::shrinkTo(row->setLabelString("total", StringUtil::getNumberByEurope(JsonUtil::getLong(change, "l"))),
-                 row->getPropertyFloat("valueWidth"));
+    const long long amount = JsonUtil::getLong(change, game2::change::Amount);
+    fillHistoryRow(row, JsonUtil::getString(change, game2::change::Time),
+                   JsonUtil::getString(change, game2::change::Reason), amount, StringUtil::getNumberByEurope(amount));
+    ui::shrinkTo(
+        row->setLabelString("total", StringUtil::getNumberByEurope(JsonUtil::getLong(change, game2::change::Coins))),
+        row->getPropertyFloat("valueWidth"));
 }
 
 } // namespace
@@ -40,18 +42,18 @@ void fillRow(qel::QELReader* row, const rapidjson::Value& change) {
 void UserScoreController::onEnter() {
     QELController::onEnter();
     reader->setNodeVisiable("page", false);
-    changes_.open(this, "layout/user_item.qel", {"/rest/game2/scores", "37", "38"},
+    changes_.open(this, "layout/user_item.qel", {"/rest/game2/scores", game2::page::Start, game2::page::Size},
                   [this](const rapidjson::Document& reply) { loadUserScoresResult(reply); });
     changes_.loadAfter(OpeningDelay);
 }
 
 void UserScoreController::loadUserScoresResult(const rapidjson::Document& reply) {
-    if (!JsonUtil::getValue(reply, "n").IsArray()) return;
+    if (!JsonUtil::getValue(reply, game2::page::Changes).IsArray()) return;
     constexpr int PageSize = ui::PagedList::PageSize;
-    const int total = JsonUtil::getInt(reply, "l");
+    const int total = JsonUtil::getInt(reply, game2::page::Total);
     const int pages = std::max(1, total / PageSize + (total % PageSize > 0));
     const std::string format = ui::text("page_text");
     reader->setLabelString("page", StringUtil::fill(format, changes_.start() / PageSize + 1, pages));
     reader->setNodeVisiable("page", true);
-    changes_.show(JsonUtil::getArray(reply, "n"), fillRow, total);
+    changes_.show(JsonUtil::getArray(reply, game2::page::Changes), fillRow, total);
 }

@@ -10,6 +10,7 @@
 #include "ui/QrPicture.h"
 #include "ui/ShortText.h"
 #include "ui/Texts.h"
+#include "wire/earn2.h"
 
 using qel::StringUtil;
 
@@ -72,15 +73,15 @@ void EarnInviteController::showText(const char* label, const std::string& text) 
 }
 
 void EarnInviteController::show(const rapidjson::Document& reply) {
-    const std::string inviter = JsonUtil::getString(reply, "b");
-    const int inviterId = JsonUtil::getInt(reply, "a");
-    const std::string agentCommand = JsonUtil::getString(reply, "c");
-    showText("inviteDesc", JsonUtil::getString(reply, "v"));
+    const std::string inviter = JsonUtil::getString(reply, earn2::Inviter);
+    const int inviterId = JsonUtil::getInt(reply, earn2::InviterNumber);
+    const std::string agentCommand = JsonUtil::getString(reply, earn2::AgentCommand);
+    showText("inviteDesc", JsonUtil::getString(reply, earn2::Text));
     showText("inviteName", inviter.empty() ? "" : StringUtil::format(ui::text("earn_inviter"), 100, inviter));
     reader->setNodeVisiable("inviterShow", inviterId > 0);
     reader->addClickEventListener("inviterShow",
                                   [inviterId] { bus()->invoke("showChat", "u:" + std::to_string(inviterId)); });
-    showLink(JsonUtil::getString(reply, "u"));
+    showLink(JsonUtil::getString(reply, earn2::Link));
     reader->setNodeVisiable("agentBtn", !agentCommand.empty());
     reader->addClickEventListener("agentBtn", [agentCommand] { bus()->invoke(agentCommand, fn::Source::Server); });
     showAgent();

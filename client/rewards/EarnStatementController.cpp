@@ -4,6 +4,7 @@
 #include "framework/StringUtil.h"
 #include "session/services/ServiceCall.h"
 #include "ui/Texts.h"
+#include "wire/earn2.h"
 
 #include <algorithm>
 
@@ -25,7 +26,7 @@ constexpr State States[] = {{1, "earn_asked"}, {2, "earn_settled"}, {4, "earn_de
 
 void EarnStatementController::onEnter() {
     QELController::onEnter();
-    statements_.open(this, "layout/earnstatement_item.qel", {"/rest/earn2/statements", "f", "g"},
+    statements_.open(this, "layout/earnstatement_item.qel", {"/rest/earn2/statements", earn2::Start, earn2::Count},
                      [this](const rapidjson::Document& reply) {
                          statements_.show(JsonUtil::getArray(reply),
                                           [this](qel::QELReader* row, const rapidjson::Value& statement) {
@@ -44,12 +45,12 @@ void EarnStatementController::onEnter() {
 void EarnStatementController::loadData() { statements_.load(); }
 
 void EarnStatementController::fillRow(qel::QELReader* row, const rapidjson::Value& statement) {
-    row->setLabelString("title",
-                        StringUtil::format(ui::text("earn_amount"), LongestText, JsonUtil::getString(statement, "h")));
-    row->setLabelString("detail",
-                        StringUtil::format(ui::text("earn_time"), LongestText, JsonUtil::getString(statement, "i")));
-    const int id = JsonUtil::getInt(statement, "d");
-    const int state = JsonUtil::getInt(statement, "s");
+    row->setLabelString("title", StringUtil::format(ui::text("earn_amount"), LongestText,
+                                                    JsonUtil::getString(statement, earn2::Amount)));
+    row->setLabelString(
+        "detail", StringUtil::format(ui::text("earn_time"), LongestText, JsonUtil::getString(statement, earn2::Day)));
+    const int id = JsonUtil::getInt(statement, earn2::Number);
+    const int state = JsonUtil::getInt(statement, earn2::State);
     const auto* known = std::ranges::find(States, state, &State::state);
     if (known != std::end(States)) row->setLabelString("status", ui::text(known->key));
     row->setNodeVisiable("status", state != Open);
@@ -59,8 +60,8 @@ void EarnStatementController::fillRow(qel::QELReader* row, const rapidjson::Valu
 
 void EarnStatementController::settle(int id) {
     service::ask({.path = "/rest/earn2/settlement",
-                  .values = {{"t", std::to_string(id)}},
-                  .keys = {"s", "j"},
+                  .values = {{earn2::Statement, std::to_string(id)}},
+                  .keys = {earn2::Code, earn2::Message},
                   .onAnswered = [this] { loadData(); }, // whatever has come of it
                   .onSuccess = &service::Reply::runMessage,
                   .owner = this,

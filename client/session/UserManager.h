@@ -47,10 +47,8 @@ public:
     int giftDay = 0;         // 1 or more: a gift can be taken today
     bool needRefresh = true; // the user's wealth must be loaded again
     std::string scrollText;
-    bool noticePending = false; // a popup notice waits for the lobby
-    // It does none twice, see session/services/ServiceCall.h, and says so at the sign-in by the name of their header.
-    bool hallKnowsWishes = false;
-    static constexpr const char* WishHeader = "Idempotency-Key";
+    bool noticePending = false;   // a popup notice waits for the lobby
+    bool hallKnowsWishes = false; // it does none twice, see session/services/ServiceCall.h
 
     User* getUser() { return &user; }
     // Each returns the first match, or null.

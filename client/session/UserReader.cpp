@@ -6,6 +6,7 @@
 #include "framework/JsonUtil.h"
 #include "framework/QELDirector.h"
 #include "framework/StringUtil.h"
+#include "wire/user2.h"
 
 namespace {
 
@@ -42,7 +43,7 @@ void storePreference(const std::string& name, const rapidjson::Value& value) {
 
 // False when the server has sent none.
 bool readPreferences(const rapidjson::Value& user) {
-    const rapidjson::Value& preferences = JsonUtil::getValue(user, "T");
+    const rapidjson::Value& preferences = JsonUtil::getValue(user, user2::Preferences);
     if (!preferences.IsObject()) return false;
     for (const auto& preference : preferences.GetObject())
         storePreference(preference.name.GetString(), preference.value);
@@ -60,68 +61,70 @@ void registerForPush(const User& user) {
 
 void UserManager::readUser(const rapidjson::Value& value) {
     needRefresh = false;
-    user.userType = JsonUtil::getInt(value, "t");
-    user.account = JsonUtil::getString(value, "a");
-    user.realName = JsonUtil::getString(value, "r");
-    user.avatar = JsonUtil::getString(value, "s");
-    user.sessionId = JsonUtil::getString(value, "C");
-    user.gender = JsonUtil::getInt(value, "q");
-    user.id = JsonUtil::getInt(value, "b");
-    user.winCount = JsonUtil::getInt(value, "M");
-    user.runCount = JsonUtil::getInt(value, "N");
-    user.playCount = JsonUtil::getInt(value, "O");
-    user.levelName = JsonUtil::getString(value, "Q");
-    user.level = std::max(1, JsonUtil::getInt(value, "P", 1));
-    user.medals = readMedals(JsonUtil::getValue(value, "S"));
-    user.medalId = JsonUtil::getInt(value, "R");
+    user.userType = JsonUtil::getInt(value, user2::Kind);
+    user.account = JsonUtil::getString(value, user2::Account);
+    user.realName = JsonUtil::getString(value, user2::Name);
+    user.avatar = JsonUtil::getString(value, user2::Avatar);
+    user.sessionId = JsonUtil::getString(value, user2::Session);
+    user.gender = JsonUtil::getInt(value, user2::Gender);
+    user.id = JsonUtil::getInt(value, user2::Number);
+    user.winCount = JsonUtil::getInt(value, user2::Won);
+    user.runCount = JsonUtil::getInt(value, user2::RunAway);
+    user.playCount = JsonUtil::getInt(value, user2::Played);
+    user.levelName = JsonUtil::getString(value, user2::LevelName);
+    user.level = std::max(1, JsonUtil::getInt(value, user2::Level, 1));
+    user.medals = readMedals(JsonUtil::getValue(value, user2::Medals));
+    user.medalId = JsonUtil::getInt(value, user2::Medal);
     readUserService(value);
-    hallKnowsWishes |= JsonUtil::getString(value, "once") == WishHeader; // said at the sign-in alone
+    hallKnowsWishes |= JsonUtil::getString(value, user2::Once) == user2::WishHeader; // said at the sign-in alone
     if (readPreferences(value)) registerForPush(user);
-    takeScore(JsonUtil::getLong(value, "U"));
+    takeScore(JsonUtil::getLong(value, user2::Coins));
 }
 
 void UserManager::readUserScore(const rapidjson::Value& value) {
     // Who he is belongs to it: the answer to a change of that may have been lost.
-    user.realName = JsonUtil::getString(value, "r", user.realName);
-    user.avatar = JsonUtil::getString(value, "s", user.avatar);
-    user.gender = JsonUtil::getInt(value, "q", user.gender);
-    user.level = std::max(1, JsonUtil::getInt(value, "P", user.level));
-    user.levelName = JsonUtil::getString(value, "Q", user.levelName);
-    user.winCount = JsonUtil::getLong(value, "M", user.winCount);
-    user.runCount = JsonUtil::getLong(value, "N", user.runCount);
-    user.playCount = JsonUtil::getLong(value, "O", user.playCount);
+    user.realName = JsonUtil::getString(value, user2::Name, user.realName);
+    user.avatar = JsonUtil::getString(value, user2::Avatar, user.avatar);
+    user.gender = JsonUtil::getInt(value, user2::Gender, user.gender);
+    user.level = std::max(1, JsonUtil::getInt(value, user2::Level, user.level));
+    user.levelName = JsonUtil::getString(value, user2::LevelName, user.levelName);
+    user.winCount = JsonUtil::getLong(value, user2::Won, user.winCount);
+    user.runCount = JsonUtil::getLong(value, user2::RunAway, user.runCount);
+    user.playCount = JsonUtil::getLong(value, user2::Played, user.playCount);
     readUserService(value);
     readUserMedal(value);
     readPreferences(value); // what a round can change of them
     needRefresh = false;
-    takeScore(JsonUtil::getLong(value, "U", user.score));
+    takeScore(JsonUtil::getLong(value, user2::Coins, user.score));
 }
 
 void UserManager::readUserMedal(const rapidjson::Value& value) {
-    const rapidjson::Value& medals = JsonUtil::getValue(value, "S");
+    const rapidjson::Value& medals = JsonUtil::getValue(value, user2::Medals);
     if (!medals.IsArray() || medals.Empty()) return;
     user.medals = readMedals(medals);
-    user.medalId = JsonUtil::getInt(value, "R");
+    user.medalId = JsonUtil::getInt(value, user2::Medal);
 }
 
 void UserManager::readUserService(const rapidjson::Value& value) {
-    const rapidjson::Value& services = JsonUtil::getValue(value, "Y");
+    const rapidjson::Value& services = JsonUtil::getValue(value, user2::Memberships);
     if (!services.IsArray()) return;
     userServices.clear();
     for (const rapidjson::Value& service : services.GetArray())
-        userServices.push_back(keep(UserService{JsonUtil::getInt(service, "b"), JsonUtil::getInt(service, "t"),
-                                                JsonUtil::getString(service, "u")}));
+        userServices.push_back(
+            keep(UserService{JsonUtil::getInt(service, user2::Number), JsonUtil::getInt(service, user2::Kind),
+                             JsonUtil::getString(service, user2::Text)}));
 }
 
 void UserManager::readUserBind(const rapidjson::Value& value) {
     userBinders.clear();
     if (!value.IsArray()) return;
     for (const rapidjson::Value& binder : value.GetArray())
-        userBinders.push_back(keep(UserBinder{JsonUtil::getInt(binder, "40"), JsonUtil::getInt(binder, "N")}));
+        userBinders.push_back(
+            keep(UserBinder{JsonUtil::getInt(binder, user2::Binding), JsonUtil::getInt(binder, user2::BindingState)}));
 }
 
 void UserManager::readConfig(const rapidjson::Value& root) {
-    const rapidjson::Value& config = JsonUtil::getValue(root, "F");
+    const rapidjson::Value& config = JsonUtil::getValue(root, user2::Config);
     if (!config.IsObject()) return;
     for (const auto& member : config.GetObject()) {
         const char* name = member.name.GetString();

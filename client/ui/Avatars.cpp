@@ -10,6 +10,7 @@
 #include "framework/QELVisibleRect.h"
 #include "framework/layout/QELReader.h"
 #include "session/UserManager.h"
+#include "wire/user2.h"
 
 #include <algorithm>
 
@@ -86,7 +87,7 @@ void MainUtil::setLogoImage(qel::QELReader* reader) {
 
 void MainUtil::showUserMedals(engine::Node* node, const rapidjson::Value& user) {
     std::vector<int> ids;
-    const rapidjson::Value& medals = JsonUtil::getValue(user, "S");
+    const rapidjson::Value& medals = JsonUtil::getValue(user, user2::Medals);
     if (medals.IsArray())
         for (const rapidjson::Value& medal : medals.GetArray())
             if (medal.IsInt()) ids.push_back(medal.GetInt());

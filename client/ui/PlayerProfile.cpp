@@ -7,6 +7,7 @@
 #include "framework/layout/QELReader.h"
 #include "ui/MainUtil.h"
 #include "ui/ShortText.h"
+#include "wire/user2.h"
 
 namespace {
 
@@ -39,17 +40,17 @@ void showPicture(qel::QELReader* card, const User& player, qel::Owner owner, eng
 
 User ui::readPlayer(const rapidjson::Value& reply) {
     User player;
-    player.id = JsonUtil::getInt(reply, "b");
-    player.userType = JsonUtil::getInt(reply, "t");
-    player.realName = JsonUtil::getString(reply, "r");
-    player.score = JsonUtil::getLong(reply, "U");
-    player.avatar = JsonUtil::getString(reply, "s");
-    player.gender = JsonUtil::getInt(reply, "q");
-    player.winCount = JsonUtil::getInt(reply, "M");
-    player.runCount = JsonUtil::getInt(reply, "N");
-    player.playCount = JsonUtil::getInt(reply, "O");
-    player.levelName = JsonUtil::getString(reply, "Q");
-    player.level = JsonUtil::getInt(reply, "P");
+    player.id = JsonUtil::getInt(reply, user2::Number);
+    player.userType = JsonUtil::getInt(reply, user2::Kind);
+    player.realName = JsonUtil::getString(reply, user2::Name);
+    player.score = JsonUtil::getLong(reply, user2::Coins);
+    player.avatar = JsonUtil::getString(reply, user2::Avatar);
+    player.gender = JsonUtil::getInt(reply, user2::Gender);
+    player.winCount = JsonUtil::getInt(reply, user2::Won);
+    player.runCount = JsonUtil::getInt(reply, user2::RunAway);
+    player.playCount = JsonUtil::getInt(reply, user2::Played);
+    player.levelName = JsonUtil::getString(reply, user2::LevelName);
+    player.level = JsonUtil::getInt(reply, user2::Level);
     return player;
 }
 

@@ -35,6 +35,9 @@ namespace user2 {
 inline constexpr char Code[] = "D";    // 0: it is done
 inline constexpr char Message[] = "A"; // a command line that says what the player hears
 
+// The statuses for which the client has words of its own
+enum Status { NameTaken = 409, WrongSecret = 422, AlreadyBound = 426, UnknownAccount = 431, FrozenAccount = 433 };
+
 // --- A player
 inline constexpr char Number[] = "b"; // also that of an item, a membership and a gift
 inline constexpr char Name[] = "r";
@@ -55,7 +58,11 @@ inline constexpr char Session[] = "C";
 inline constexpr char Account[] = "a";     // the name that he signs in with
 inline constexpr char Memberships[] = "Y"; // a list of Number, Kind and Text
 inline constexpr char Preferences[] = "T"; // see below
-inline constexpr char Once[] = "once";     // the header by which a wish is known that the hall has fulfilled before
+
+// A wish of his that may be asked for twice is known by its number. Once, in the answer to a login, says where that
+// number stands: the hall fulfils no wish a second time.
+inline constexpr char Once[] = "once";
+inline constexpr char WishHeader[] = "Idempotency-Key";
 
 // --- Signing in
 inline constexpr char SignedIn[] = "E"; // of the automatic login: whether it has found somebody
@@ -87,7 +94,10 @@ inline constexpr Details AllDetails = DeviceDetails;
 inline constexpr Details DetailsWithoutLocation = AllDetails.first(AllDetails.size() - 1);
 inline constexpr Details FewDetails = AllDetails.first(4);
 
-// --- What is bound to the account, by Kind: 8 an account elsewhere, 9 a phone, 13 an identity card
+// --- What is bound to the account
+namespace binding {
+enum Kind { Outside = 8, Phone = 9, ServiceAccount = 11, IdentityCard = 13 }; // Outside: an account elsewhere
+}
 inline constexpr char Proof[] = "C"; // the code that the phone was sent, the number of the card
 inline constexpr char BoundPhone[] = "n";
 inline constexpr char CardName[] = "n";
@@ -95,10 +105,11 @@ inline constexpr char Binding[] = "40";     // its kind, in the list
 inline constexpr char BindingState[] = "N"; // 0: it is valid
 
 // --- Another player
-inline constexpr char Place[] = "2";      // 1 at a table, else -1
-inline constexpr char Screen[] = "3";     // "game", "chat" or "user"
-inline constexpr char Edition[] = "X";    // of the record: 1
-inline constexpr char Relation[] = "W";   // -1 oneself, 0 a friend, 1 a stranger, 3 somebody who was asked
+inline constexpr char Place[] = "2";   // 1 at a table, else -1
+inline constexpr char Screen[] = "3";  // "game", "chat" or "user"
+inline constexpr char Edition[] = "X"; // of the record: 1
+inline constexpr char Relation[] = "W";
+enum RelationKind { Oneself = -1, Friend = 0, Stranger = 1, Asked = 3 }; // to be a friend
 inline constexpr char Throwables[] = "V"; // a list of what can be thrown at him: Number and the four below
 inline constexpr char Owned[] = "6";
 inline constexpr char Animation[] = "4"; // its number, or the address of a picture

@@ -1,5 +1,7 @@
 #include "support/HallTest.h"
 
+#include "engine/scene/Notifications.h"
+
 using testing::ElementsAre;
 using testing::IsEmpty;
 using Lines = std::vector<std::string>;
@@ -321,5 +323,30 @@ TEST_F(ServicesTest, KeepTheScoreThatTheServerTells) {
         settle();
         EXPECT_EQ(session()->user.score, test.score);
         EXPECT_EQ(session()->needRefresh, test.needsRefresh);
+    }
+}
+
+// A round ends between the question and the answer.
+TEST_F(ServicesTest, TakeNoCoinsThatNewsHaveOvertaken) {
+    constexpr const char* Wealth = "/rest/user2/user/wealth";
+    answer("/rest/game2/property/consume/1", R"({"25":100})");
+    answer(Wealth, R"({"U":700})");
+    const struct {
+        std::function<void()> ask;
+        int lateReadings;
+    } cases[] = {{[this] { services.consumeProperty("1", "1"); }, 0}, {GameServices::refreshScore, 1}};
+    for (const auto& test : cases) {
+        SCOPED_TRACE(test.lateReadings);
+        session()->takeScore(300);
+        server.misbehave(Wealth, hall::Fault::answer(R"({"U":100})"), test.lateReadings);
+        test.ask();
+        session()->takeScore(700);
+        std::vector<std::int64_t> shown;
+        engine::notifications().observe(
+            "refreshData", [&shown](const std::any&) { shown.push_back(session()->user.score); }, this);
+        settle();
+        settle();
+        engine::notifications().removeAll(this);
+        EXPECT_THAT(shown, testing::AllOf(testing::Not(IsEmpty()), testing::Each(700)));
     }
 }

@@ -1,6 +1,7 @@
 #include "session/UserManager.h"
 #include "engine/core/Log.h"
 #include "engine/device/Device.h"
+#include "engine/scene/Notifications.h"
 #include "support/HallTest.h"
 
 using testing::ElementsAre;
@@ -37,6 +38,17 @@ TEST_F(UserManagerTest, ReadsTheUserWithSoundValuesForWhatIsMissing) {
     session()->readUser(json("{}"));
     EXPECT_THAT(user.medals, IsEmpty());
     EXPECT_EQ(user.sessionId, "");
+}
+
+TEST_F(UserManagerTest, TellsWhoeverShowsCoinsWhenTheyChange) {
+    std::vector<std::int64_t> shown;
+    engine::notifications().observe(
+        "refreshData", [&shown](const std::any&) { shown.push_back(session()->user.score); }, this);
+    for (const int score : {500, 500, -3})
+        session()->takeScore(score);
+    session()->readUser(json(R"({"U":20})"));
+    engine::notifications().removeAll(this);
+    EXPECT_THAT(shown, ElementsAre(500, 0, 20));
 }
 
 TEST_F(UserManagerTest, TakesThePreferencesOfTheServerForThisUser) {

@@ -74,7 +74,7 @@ void LoadingController::startLoading() {
         return;
     }
     login::post(
-        "login/auto", {}, login::Details::Few,
+        "login/auto", {}, user2::FewDetails,
         [this](int, const rapidjson::Document& reply) {
             readReply(reply);
             setTimeout();
@@ -86,7 +86,7 @@ void LoadingController::readReply(const rapidjson::Document& reply) {
     UserManager* session = UserManager::getInstance();
     session->readConfig(reply);
     setServers();
-    if (!JsonUtil::getBool(reply, "E") || !login::readUser(reply)) return showLoginAfter(WaitAfterRefusal);
+    if (!JsonUtil::getBool(reply, user2::SignedIn) || !login::readUser(reply)) return showLoginAfter(WaitAfterRefusal);
     owner()->unschedule(Timeout); // he is in: nobody else may sign in here while the hall is loaded
 
     if (const std::string module = session->getStringForKey("thirdlogin_type"); !module.empty())

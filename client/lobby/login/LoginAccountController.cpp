@@ -71,23 +71,25 @@ void LoginAccountController::remember(const Credentials& credentials) {
 void LoginAccountController::loginAccount() {
     if (!check()) return;
     const Credentials credentials{textOf("usernameTF"), textOf("passwordTF")};
-    request_.signIn("login/name", {{"f", credentials.name}, {"g", credentials.password}},
-                    login::Details::WithoutLocation, [credentials] { remember(credentials); });
+    request_.signIn("login/name", {{user2::LoginName, credentials.name}, {user2::Password, credentials.password}},
+                    user2::DetailsWithoutLocation, [credentials] { remember(credentials); });
 }
 
 void LoginAccountController::RegisterAccount() {
     if (!check()) return;
     const Credentials credentials{textOf("usernameTF"), textOf("passwordTF")};
-    request_.send("user", {{"f", credentials.name}, {"g", qel::StringUtil::base64(credentials.password)}},
-                  login::Details::All, [this, credentials](int status, const rapidjson::Document& reply) {
-                      onRegistration(status, reply, credentials);
-                  });
+    request_.send(
+        "user",
+        {{user2::LoginName, credentials.name}, {user2::Password, qel::StringUtil::base64(credentials.password)}},
+        user2::AllDetails, [this, credentials](int status, const rapidjson::Document& reply) {
+            onRegistration(status, reply, credentials);
+        });
 }
 
 void LoginAccountController::onRegistration(int status, const rapidjson::Document& reply,
                                             const Credentials& credentials) {
     const login::Outcome outcome = login::readReply(status, reply);
-    if (outcome == login::Outcome::Failed) login::tip(owner(), status == 409 ? "msg54" : "msg52");
+    if (outcome == login::Outcome::Failed) login::tip(owner(), status == user2::NameTaken ? "msg54" : "msg52");
     if (outcome != login::Outcome::SignedIn) return;
     remember(credentials);
     // The hall has let him in already. He comes in by the login form, and nobody is in until then.

@@ -139,7 +139,7 @@ void LoginController::loginGuest() {
     if (name.empty()) name = engine::secrets().get("username");
     setWaiting(true);
     login::post(
-        "login/guest", {{"f", name}}, login::Details::All,
+        "login/guest", {{user2::LoginName, name}}, user2::AllDetails,
         [this](int status, const rapidjson::Document& reply) {
             UserManager* session = UserManager::getInstance();
             session->setStringForKey(ThirdLoginType, "");
@@ -162,7 +162,7 @@ void LoginController::loginThird(const std::string& first, const std::string& se
     const std::string module = UserManager::getInstance()->getStringForKey(ThirdLoginType);
     setWaiting(true);
     login::post(
-        "login/third", {{"G", first}, {"H", second}}, login::Details::All,
+        "login/third", {{user2::ThirdProof, first}, {user2::ThirdKey, second}}, user2::AllDetails,
         [this, module](int status, const rapidjson::Document& reply) {
             finish(login::readReply(status, reply, module));
         },

@@ -18,7 +18,6 @@ constexpr char StoredZone[] = "login_phone_zonecode";
 constexpr char HomeZone[] = "86";
 constexpr std::size_t NumberLength = 11;
 constexpr int SecondsBetweenCodes = 60;
-constexpr int PhoneBinding = 9; // the kind of a bound phone number
 
 // Each field is a label with a button over it. The button's opacity, and a frame if the layout has one, show where the
 // keypad types.
@@ -157,25 +156,29 @@ void LoginPhoneController::loginAccount() {
     const std::string number = textOf("username");
     // Where the player is asked for his number later, it stands there already.
     const auto remember = [number] { UserManager::getInstance()->setStringForKey(StoredNumber, number); };
-    request_.signIn("login/mobile", {{"I", number}, {"J", textOf("password")}}, login::Details::All, remember);
+    request_.signIn("login/mobile", {{user2::Phone, number}, {user2::PhoneCode, textOf("password")}}, user2::AllDetails,
+                    remember);
 }
 
 void LoginPhoneController::bindPhoneAccount() {
     const auto onReply = [this](int status, const rapidjson::Document& reply) {
         if (status != 200)
-            login::tip(owner(), status == 426 ? "msg24" : login::failureKey(status, "msg23"));
+            login::tip(owner(), status == user2::AlreadyBound ? "msg24" : login::failureKey(status, "msg23"));
         else if (!login::isRefused(reply))
             onBound();
     };
-    request_.send("binder", {{"n", textOf("username")}, {"C", textOf("password")}, {"t", std::to_string(PhoneBinding)}},
-                  login::Details::None, onReply);
+    request_.send("binder",
+                  {{user2::BoundPhone, textOf("username")},
+                   {user2::Proof, textOf("password")},
+                   {user2::Kind, std::to_string(user2::binding::Phone)}},
+                  {}, onReply);
 }
 
 void LoginPhoneController::onBound() {
     UserManager* session = UserManager::getInstance();
-    const auto isPhone = [](const UserBinder* binder) { return binder->bindType == PhoneBinding; };
+    const auto isPhone = [](const UserBinder* binder) { return binder->bindType == user2::binding::Phone; };
     if (std::ranges::none_of(session->userBinders, isPhone))
-        session->userBinders.push_back(session->keep(UserBinder{.bindType = PhoneBinding}));
+        session->userBinders.push_back(session->keep(UserBinder{.bindType = user2::binding::Phone}));
     owner()->removeFromParent();
     MessageController::tipRes("main", "msg22");
 }

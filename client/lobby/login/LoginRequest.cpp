@@ -20,25 +20,27 @@ std::string call(const char* name, const char* argument) {
     return fn::FunctionFactory::getInstance()->invoke(name, argument);
 }
 
-struct ClientDetail {
-    const char* key;
-    Details from; // in forms that tell this much, or more
-    std::string (*value)();
-};
-
-constexpr ClientDetail ClientDetails[] = {
-    {"11", Details::Few, [] { return call("platform", "channel"); }},
-    {"k", Details::Few, [] { return std::string("2"); }}, // the kind of client
-    {"d", Details::Few, [] { return engine::device::version(); }},
-    {"e", Details::Few, [] { return call("platform", "uid"); }},
-    {"1", Details::WithoutLocation, [] { return engine::device::language(); }},
-    {"h", Details::WithoutLocation, [] { return call("platform", "aid"); }},
-    {"i", Details::WithoutLocation, [] { return call("platform", "dm"); }},
-    {"l", Details::WithoutLocation, [] { return call("platform", "os"); }},
-    {"m", Details::WithoutLocation, [] { return call("platform", "op"); }},
-    {"c", Details::WithoutLocation, [] { return fn::config("APPID"); }},
-    {"j", Details::All, [] { return call("platform", "location"); }},
-};
+std::string describe(std::string_view detail) {
+    constexpr struct {
+        std::string_view detail;
+        std::string (*value)();
+    } values[] = {
+        {user2::Channel, [] { return call("platform", "channel"); }},
+        {user2::Client, [] { return std::string("2"); }},
+        {user2::Version, [] { return engine::device::version(); }},
+        {user2::Installation, [] { return call("platform", "uid"); }},
+        {user2::Language, [] { return engine::device::language(); }},
+        {user2::Device, [] { return call("platform", "aid"); }},
+        {user2::Model, [] { return call("platform", "dm"); }},
+        {user2::System, [] { return call("platform", "os"); }},
+        {user2::Operator, [] { return call("platform", "op"); }},
+        {user2::Application, [] { return fn::config("APPID"); }},
+        {user2::Location, [] { return call("platform", "location"); }},
+    };
+    for (const auto& row : values)
+        if (row.detail == detail) return row.value();
+    return "";
+}
 
 // Escapes only what a form would read as something else. All other values are sent byte by byte, as they always were.
 std::string escape(const std::string& value) {
@@ -57,9 +59,9 @@ std::string escape(const std::string& value) {
 
 } // namespace
 
-void post(const std::string& path, Form form, Details details, HttpJsonCallback callback, qel::Owner owner) {
-    for (const ClientDetail& detail : ClientDetails)
-        if (detail.from <= details) form[detail.key] = detail.value();
+void post(const std::string& path, Form form, user2::Details details, HttpJsonCallback callback, qel::Owner owner) {
+    for (const char* detail : details)
+        form[detail] = describe(detail);
     for (auto& [key, value] : form)
         value = escape(value);
     qel::QELDirector::getInstance()->httpPostGetJson("/rest/user2/" + path, std::move(form), std::move(callback),
@@ -76,15 +78,15 @@ void askForCode(const std::string& number, std::function<void(int status, const 
         };
     engine::HttpRequest request{.method = engine::HttpRequest::Method::Post,
                                 .url = director->httpBaseUrl + "/rest/user2/login/mobile/verify",
-                                .body = "I=" + escape(number),
+                                .body = std::string(user2::Phone) + "=" + escape(number),
                                 .headers = {},
                                 .isOutOfTurn = true};
     engine::http().send(std::move(request), director->whileOwned(owner, answer));
 }
 
 bool isRefused(const rapidjson::Document& reply) {
-    if (JsonUtil::getInt(reply, "D") == 0) return false;
-    fn::FunctionFactory::getInstance()->invoke(JsonUtil::getString(reply, "A"), fn::Source::Server);
+    if (JsonUtil::getInt(reply, user2::Code) == 0) return false;
+    fn::FunctionFactory::getInstance()->invoke(JsonUtil::getString(reply, user2::Message), fn::Source::Server);
     return true;
 }
 
@@ -99,11 +101,11 @@ Outcome readReply(int status, const rapidjson::Document& reply, const std::strin
 
 const char* failureKey(int status, const char* otherwise) {
     switch (status) {
-    case 422:
+    case user2::WrongSecret:
         return "msg15";
-    case 431:
+    case user2::UnknownAccount:
         return "msg16";
-    case 433:
+    case user2::FrozenAccount:
         return "msg17";
     default:
         return otherwise;
@@ -111,7 +113,7 @@ const char* failureKey(int status, const char* otherwise) {
 }
 
 bool readUser(const rapidjson::Document& reply) {
-    if (JsonUtil::getInt(reply, "b") == 0 && JsonUtil::getString(reply, "C").empty()) return false;
+    if (JsonUtil::getInt(reply, user2::Number) == 0 && JsonUtil::getString(reply, user2::Session).empty()) return false;
     UserManager::getInstance()->readUser(reply);
     return true;
 }
@@ -132,7 +134,7 @@ FormRequest::~FormRequest() { engine::notifications().removeAll(this); }
 
 bool FormRequest::isFree() const { return !isIn_ && !isUnderWay_; }
 
-void FormRequest::post(const std::string& path, Form form, Details details, HttpJsonCallback onReply) {
+void FormRequest::post(const std::string& path, Form form, user2::Details details, HttpJsonCallback onReply) {
     if (!isFree()) return;
     isUnderWay_ = true;
     WaitingController::showDataWaiting(form_->owner());
@@ -143,7 +145,7 @@ void FormRequest::post(const std::string& path, Form form, Details details, Http
     login::post(path, std::move(form), details, hear, form_);
 }
 
-void FormRequest::signIn(const std::string& path, Form form, Details details, std::function<void()> onSignedIn) {
+void FormRequest::signIn(const std::string& path, Form form, user2::Details details, std::function<void()> onSignedIn) {
     const auto onReply = [this, onSignedIn = std::move(onSignedIn)](int status, const rapidjson::Document& reply) {
         switch (readReply(status, reply)) {
         case Outcome::SignedIn:
@@ -160,7 +162,7 @@ void FormRequest::signIn(const std::string& path, Form form, Details details, st
     post(path, std::move(form), details, onReply);
 }
 
-void FormRequest::send(const std::string& path, Form form, Details details, HttpJsonCallback onReply) {
+void FormRequest::send(const std::string& path, Form form, user2::Details details, HttpJsonCallback onReply) {
     post(path, std::move(form), details, [this, onReply = std::move(onReply)](int status, rapidjson::Document& reply) {
         WaitingController::hideDataWaiting(form_->owner());
         onReply(status, reply);

@@ -8,6 +8,7 @@
 #include "framework/HttpJsonCallback.h"
 #include "framework/Owner.h"
 #include "framework/QELDirector.h"
+#include "wire/user2.h"
 
 #include <functional>
 #include <string>
@@ -20,11 +21,8 @@ namespace login {
 
 using Form = qel::QELDirector::Params;
 
-// How much the client tells about itself beside the form's own fields; each tells all that the one before it does.
-enum class Details { None, Few, WithoutLocation, All };
-
-// Posts the form to that path of the user service.
-void post(const std::string& path, Form form, Details details, HttpJsonCallback callback, qel::Owner owner);
+// Posts the form to that path of the user service. The client adds these details about itself.
+void post(const std::string& path, Form form, user2::Details details, HttpJsonCallback callback, qel::Owner owner);
 
 // Has a code sent to that phone. The code may be there before the answer is, so nothing else waits for it.
 void askForCode(const std::string& number, std::function<void(int status, const rapidjson::Document& reply)> callback,
@@ -66,12 +64,12 @@ public:
 
     bool isFree() const;
     // Leads to the lobby, or says over the form why not. `onSignedIn` comes before the lobby.
-    void signIn(const std::string& path, Form form, Details details, std::function<void()> onSignedIn = {});
+    void signIn(const std::string& path, Form form, user2::Details details, std::function<void()> onSignedIn = {});
     // For what does not sign in. The waiting ends with the answer.
-    void send(const std::string& path, Form form, Details details, HttpJsonCallback onReply);
+    void send(const std::string& path, Form form, user2::Details details, HttpJsonCallback onReply);
 
 private:
-    void post(const std::string& path, Form form, Details details, HttpJsonCallback onReply);
+    void post(const std::string& path, Form form, user2::Details details, HttpJsonCallback onReply);
 
     qel::QELController* form_;
     bool isUnderWay_ = false;

@@ -7,7 +7,7 @@
 #include "session/UserManager.h"
 #include "session/services/ServiceCall.h"
 #include "ui/ConfirmController.h"
-#include "wire/game2.h"
+#include "wire/game2/rewards.h"
 
 namespace {
 
@@ -31,7 +31,7 @@ void showMarketLater() {
 
 void takeReward(const service::Reply& reply) {
     reply.takeScore(game2::Coins);
-    answer(JsonUtil::getBool(reply.body, "49") ? "doActivitySuccess reload" : "doActivitySuccess");
+    answer(JsonUtil::getBool(reply.body, game2::activity::HasMore) ? "doActivitySuccess reload" : "doActivitySuccess");
     reply.runMessage();
 }
 
@@ -50,12 +50,13 @@ void GameServices::doActivity(const std::string& activityId, const std::string& 
     const auto start = [this, activityId,
                         here = engine::Weak(engine::director().runningScene())](const service::Reply& reply) {
         if (here.get() != engine::director().runningScene()) return;
-        const auto run = [this, activityId, module = JsonUtil::getString(reply.body, "K"),
-                          command = JsonUtil::getString(reply.body, "q"), mode = JsonUtil::getInt(reply.body, "h")] {
+        const auto run = [this, activityId, module = JsonUtil::getString(reply.body, game2::activity::Module),
+                          command = JsonUtil::getString(reply.body, game2::activity::Argument),
+                          mode = JsonUtil::getInt(reply.body, game2::activity::Mode)] {
             executeActivity(activityId, module, command, mode);
         };
-        const std::string question = JsonUtil::getString(reply.body, "i");
-        const std::string kind = JsonUtil::getString(reply.body, "13");
+        const std::string question = JsonUtil::getString(reply.body, game2::activity::Question);
+        const std::string kind = JsonUtil::getString(reply.body, game2::activity::Look);
         const auto confirmed = [run](engine::Widget*) { run(); };
         if (question.empty())
             run();
@@ -67,7 +68,7 @@ void GameServices::doActivity(const std::string& activityId, const std::string& 
     service::ask({.method = service::Method::Get,
                   .path = "/rest/game2/activity/{id}",
                   .id = activityId,
-                  .values = {{"40", flag}},
+                  .values = {{game2::activity::Place, flag}},
                   .onSuccess = start,
                   .failureTip = nullptr,
                   .onFailed = answerFault,

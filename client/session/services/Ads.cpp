@@ -7,6 +7,7 @@
 #include "session/services/ServiceCall.h"
 #include "ui/MessageController.h"
 #include "wire/ad2.h"
+#include "wire/game2/shop.h"
 
 namespace {
 
@@ -47,7 +48,7 @@ void GameServices::showDetail(const std::string& productId) {
     detail_ = qel::Owner::makeNew();
     const auto show = [here = engine::Weak(engine::director().runningScene())](const service::Reply& reply) {
         if (here.get() == engine::director().runningScene())
-            MessageController::detail(JsonUtil::getString(reply.body, "R"));
+            MessageController::detail(JsonUtil::getString(reply.body, game2::product::Description));
     };
     service::ask({.method = service::Method::Get,
                   .path = "/rest/game2/product/{id}/detail",

@@ -9,6 +9,7 @@
 #include "session/services/ServiceCall.h"
 #include "ui/MainUtil.h"
 #include "ui/MessageController.h"
+#include "wire/game2/matches.h"
 
 namespace {
 
@@ -24,7 +25,7 @@ void tip(const char* key) { MessageController::tipRes("main", key); }
 void loadZones(int gameType, std::function<void()> onLoaded) {
     service::ask({.method = service::Method::Get,
                   .path = "/rest/game2/zones",
-                  .values = {{"40", std::to_string(gameType)}},
+                  .values = {{game2::zone::Game, std::to_string(gameType)}},
                   .onSuccess =
                       [onLoaded = std::move(onLoaded)](const service::Reply& reply) {
                           UserManager::getInstance()->readZones(reply.body);
@@ -53,8 +54,9 @@ std::string addressOf(const Zone& zone) {
 Room* keepRoom(const rapidjson::Document& body) {
     UserManager* session = UserManager::getInstance();
     Room* room =
-        session->keep(Room{JsonUtil::getInt(body, "24"), JsonUtil::getInt(body, "7"), JsonUtil::getInt(body, "8"),
-                           JsonUtil::getInt(body, "10"), session->readZone(JsonUtil::getValue(body, "51"))});
+        session->keep(Room{JsonUtil::getInt(body, game2::Id), JsonUtil::getInt(body, game2::room::Value7),
+                           JsonUtil::getInt(body, game2::room::Fee), JsonUtil::getInt(body, game2::room::IsFeeShared),
+                           session->readZone(JsonUtil::getValue(body, game2::room::OwnZone))});
     return session->rooms[room->id] = room;
 }
 
@@ -102,12 +104,12 @@ void GameServices::joinMatch(int matchId) {
                   .id = std::to_string(matchId),
                   .onSuccess =
                       [this, matchId](const service::Reply& reply) {
-                          const int zoneId = JsonUtil::getInt(reply.body, "17");
-                          const int roomId = JsonUtil::getInt(reply.body, "12", NoRoom);
+                          const int zoneId = JsonUtil::getInt(reply.body, game2::match::Zone);
+                          const int roomId = JsonUtil::getInt(reply.body, game2::match::Room, NoRoom);
                           if (const Zone* zone = MainUtil::getZoneById(zoneId))
                               joinGame(zone, roomId, matchId);
                           else
-                              checkJoinGame(zoneId, JsonUtil::getInt(reply.body, "19"), roomId, matchId);
+                              checkJoinGame(zoneId, JsonUtil::getInt(reply.body, game2::match::Game), roomId, matchId);
                       },
                   .failureTip = "msg83",
                   .owner = setOut(),

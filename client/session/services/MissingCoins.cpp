@@ -7,6 +7,7 @@
 #include "ui/ConfirmController.h"
 #include "ui/MessageController.h"
 #include "ui/Texts.h"
+#include "wire/game2/rewards.h"
 
 namespace {
 
@@ -15,12 +16,14 @@ service::Call askForWords(std::int64_t needed, std::function<void(const std::str
     const std::string first =
         missing > 0 ? qel::StringUtil::fill(ui::text("missing_coins"), qel::StringUtil::getNumberByEurope(missing))
                     : ui::text("match_text_score_low");
-    return {
-        .method = service::Method::Get,
-        .path = "/rest/game2/freecoins",
-        .onSuccess = [tell, first](const service::Reply& reply) { tell(first + JsonUtil::getString(reply.body, "q")); },
-        .failureTip = nullptr,
-        .onFailed = [tell, first] { tell(first); }};
+    return {.method = service::Method::Get,
+            .path = "/rest/game2/freecoins",
+            .onSuccess =
+                [tell, first](const service::Reply& reply) {
+                    tell(first + JsonUtil::getString(reply.body, game2::freecoins::Words));
+                },
+            .failureTip = nullptr,
+            .onFailed = [tell, first] { tell(first); }};
 }
 
 } // namespace
@@ -47,16 +50,18 @@ void service::showFreeCoins() {
     const auto show = [](const std::string& screen) {
         fn::FunctionFactory::getInstance()->invoke("show", screen.empty() ? "activity" : screen);
     };
-    service::ask({.method = service::Method::Get,
-                  .path = "/rest/game2/freecoins",
-                  .onSuccess = [show](const service::Reply& reply) { show(JsonUtil::getString(reply.body, "k")); },
-                  .failureTip = nullptr,
-                  .onFailed = [show] { show(""); },
-                  .showsWaiting = true});
+    service::ask(
+        {.method = service::Method::Get,
+         .path = "/rest/game2/freecoins",
+         .onSuccess =
+             [show](const service::Reply& reply) { show(JsonUtil::getString(reply.body, game2::freecoins::Screen)); },
+         .failureTip = nullptr,
+         .onFailed = [show] { show(""); },
+         .showsWaiting = true});
 }
 
 void service::explainRefusal(const Reply& refusal) {
-    if (refusal.code == ScoreTooLow) return tellMissingCoins(JsonUtil::getLong(refusal.body, "needed"));
+    if (refusal.code == ScoreTooLow) return tellMissingCoins(JsonUtil::getLong(refusal.body, game2::Needed));
     if (refusal.code != ItemsMissing) return refusal.runMessage();
     const auto showMarket = [](engine::Node*) { fn::FunctionFactory::getInstance()->invoke("showMarket", ""); };
     MessageController::tipRes("main", "match_text_props_low", UserManager::getInstance()->forThisUser(showMarket));

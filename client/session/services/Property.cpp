@@ -8,7 +8,8 @@
 #include "session/services/ServiceCall.h"
 #include "ui/LastAsked.h"
 #include "ui/MessageController.h"
-#include "wire/game2.h"
+#include "wire/game2/shop.h"
+#include "wire/user2.h"
 
 namespace {
 
@@ -22,10 +23,11 @@ void answer(const char* callback, const std::string& outcome) {
 // The form of a gift "score <amount> <w> <user>".
 qel::QELDirector::Params giftForm(const std::vector<std::string>& words) {
     if (words[0] != "score") return {};
-    qel::QELDirector::Params form{{"a", "give_score"}, {"w", words[2]}, {"x", "score=" + words[1]}};
+    qel::QELDirector::Params form{
+        {user2::Action, "give_score"}, {user2::Portions, words[2]}, {user2::Gift, "score=" + words[1]}};
     const int user = qel::StringUtil::stringToInt(words[3]);
-    if (user == AnybodyAtTheTable) form["x"] = qel::StringUtil::urlEncode("score=" + words[1] + "&random=true");
-    if (user >= FirstUser) form["v"] = std::to_string(user);
+    if (user == AnybodyAtTheTable) form[user2::Gift] = qel::StringUtil::urlEncode("score=" + words[1] + "&random=true");
+    if (user >= FirstUser) form[user2::Receiver] = std::to_string(user);
     return form;
 }
 
@@ -56,7 +58,7 @@ void GameServices::doAction(const std::string& actionId) {
     // The message is what the action does here; there is no code.
     service::ask({.path = "/rest/user2/action/{id}",
                   .id = actionId,
-                  .keys = {nullptr, "A"},
+                  .keys = {nullptr, user2::Message},
                   .onSuccess = &service::Reply::runMessage,
                   .changesCoins = true, // there may be some in it
                   .wish = service::newWish(),
@@ -71,7 +73,7 @@ void GameServices::giveAction(const std::string& argument) {
                   .keys = service::Account,
                   .onSuccess =
                       [argument](const service::Reply& reply) {
-                          const int gift = JsonUtil::getInt(reply.body, "b");
+                          const int gift = JsonUtil::getInt(reply.body, user2::Number);
                           answer("give_callback", qel::StringUtil::format("%d %s", 128, gift, argument));
                       },
                   .changesCoins = true,
@@ -88,7 +90,7 @@ void GameServices::refreshScore() {
 
 void GameServices::exchangeProperty(const std::string& propertyId, const std::string& detail) {
     qel::QELDirector::Params values;
-    if (!detail.empty()) values["36"] = detail;
+    if (!detail.empty()) values[game2::item::Phone] = detail;
     service::ask({.path = "/rest/game2/property/exchange/{id}",
                   .id = propertyId,
                   .values = std::move(values),

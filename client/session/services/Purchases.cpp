@@ -7,6 +7,7 @@
 #include "session/UserManager.h"
 #include "session/services/ServiceCall.h"
 #include "ui/WaitingController.h"
+#include "wire/game2/shop.h"
 
 namespace {
 
@@ -64,13 +65,15 @@ void GameServices::doBuy(const std::string& productId, const std::string& payTyp
     buyer_ = UserManager::getInstance()->user.id;
     WaitingController::showGlobalWaitting("");
     service::ask({.path = "/rest/game2/pay",
-                  .values = {{"46", productId}, {"45", "product"}, {"44", payType}},
+                  .values = {{game2::payment::Product, productId},
+                             {game2::payment::Kind, "product"},
+                             {game2::payment::Module, payType}},
                   .keys = service::Game,
                   // The payment module ends the purchase.
                   .onSuccess =
                       [](const service::Reply& reply) {
-                          fn::FunctionFactory::getInstance()->invoke(reply.message,
-                                                                     JsonUtil::getString(reply.body, "q"));
+                          fn::FunctionFactory::getInstance()->invoke(
+                              reply.message, JsonUtil::getString(reply.body, game2::payment::Order));
                       },
                   .onRefused =
                       [](const service::Reply& reply) {
@@ -91,7 +94,8 @@ void GameServices::onPaySuccess(const std::string& receipt, const std::string& s
     const std::string payment = receipt + ' ' + signature;
     keepPayment(payment);
     service::ask({.path = "/rest/game2/pay_result",
-                  .values = {{"43", receiptValue(receipt)}, {"47", receiptValue(signature)}},
+                  .values = {{game2::payment::Receipt, receiptValue(receipt)},
+                             {game2::payment::Signature, receiptValue(signature)}},
                   .keys = service::Game,
                   .onSuccess =
                       [receipt, payment](const service::Reply&) {

@@ -182,7 +182,7 @@ void sendChange(const std::shared_ptr<Exchange>& change) {
     qel::QELDirector* director = qel::QELDirector::getInstance();
     if (call.method == Method::Delete) return director->httpDeleteGetJson(change->path, call.values, reply);
     std::vector<std::string> headers;
-    if (!call.wish.empty()) headers.push_back(std::string(UserManager::WishHeader) + ": " + call.wish);
+    if (!call.wish.empty()) headers.push_back(std::string(user2::WishHeader) + ": " + call.wish);
     director->httpPostGetJson(change->path, call.values, reply, {}, std::move(headers));
 }
 

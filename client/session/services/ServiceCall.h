@@ -28,8 +28,11 @@
 #include "framework/QELDirector.h"
 #include "wire/ad2.h"
 #include "wire/friend2.h"
+#include "wire/game2.h"
 #include "wire/group2.h"
+#include "wire/message2.h"
 #include "wire/sns2.h"
+#include "wire/user2.h"
 
 #include <rapidjson/document.h>
 
@@ -45,9 +48,9 @@ struct Keys {
     const char* code = nullptr;
     const char* message = nullptr;
 };
-inline constexpr Keys Account{"D", "A"};
-inline constexpr Keys Game{"N", "K"};
-inline constexpr Keys Chat{"r", "s"};
+inline constexpr Keys Account{user2::Code, user2::Message};
+inline constexpr Keys Game{game2::Code, game2::Message};
+inline constexpr Keys Chat{message2::Code, message2::Message};
 inline constexpr Keys Friends{friend2::Code, friend2::Message};
 inline constexpr Keys Groups{group2::Code, group2::Message};
 inline constexpr Keys Ads{ad2::Code, ad2::Message};

@@ -14,6 +14,7 @@
 #include "session/services/ServiceCall.h"
 #include "ui/MessageController.h"
 #include "ui/WaitingController.h"
+#include "wire/message2.h"
 
 #include <algorithm>
 
@@ -46,11 +47,12 @@ void forgetGuest() {
 }
 
 void showPushMessage(const rapidjson::Document& message) {
-    const int id = JsonUtil::getInt(message, "b");
+    const int id = JsonUtil::getInt(message, message2::news::Id);
     if (id < 1) return;
-    const std::string label = JsonUtil::getString(message, "x");
-    const std::string text = (label.empty() ? "" : "[" + label + "]") + JsonUtil::getString(message, "y");
-    const std::string session = JsonUtil::getString(message, "g");
+    const std::string label = JsonUtil::getString(message, message2::news::Sender);
+    const std::string text =
+        (label.empty() ? "" : "[" + label + "]") + JsonUtil::getString(message, message2::news::Text);
+    const std::string session = JsonUtil::getString(message, message2::news::Chat);
     fn::FunctionFactory::getInstance()->invoke("showNotification", withFixedBlanks(text) + " " + session);
     UserManager::getInstance()->setIntegerForKey(LastPushMessage, id);
 }
@@ -176,7 +178,7 @@ void GameServices::checkNewPushMsg(float) {
     if (session->user.sessionId.empty()) return;
     service::ask({.method = service::Method::Get,
                   .path = "/rest/message2/new",
-                  .values = {{"b", std::to_string(session->getIntegerForKey(LastPushMessage))}},
+                  .values = {{message2::news::Id, std::to_string(session->getIntegerForKey(LastPushMessage))}},
                   .onSuccess = [](const service::Reply& reply) { showPushMessage(reply.body); },
                   .failureTip = nullptr});
 }
