@@ -16,7 +16,6 @@
 #include "wire/game2/matches.h"
 
 using engine::Label;
-using engine::Node;
 using engine::Vec2;
 
 OwnPlayer BaseGameLayer::self() { return OwnPlayer(*this); }
@@ -56,6 +55,10 @@ void BaseGameLayer::updateButtonStart() {
     viewResultBtns();
 }
 
+void BaseGameLayer::viewResultBtns() {
+    if (isBetweenRounds()) offers_.show();
+}
+
 bool BaseGameLayer::isBetweenRounds() const { return startButtons().areShown(); }
 
 void BaseGameLayer::updateButtonNone() {
@@ -71,7 +74,7 @@ void BaseGameLayer::updateButtonDubo(int level) {
 // What is told and offered between two rounds.
 void BaseGameLayer::hideNews() {
     tables::setVisible(this, {tag::MatchRank}, false);
-    if (Node* offers = childByName("iconList")) offers->removeFromParent();
+    offers_.remove();
 }
 
 void BaseGameLayer::enableButton() { tables::setVisible(this, {tag::AddScoreButton, tag::CoinLabel}, true); }

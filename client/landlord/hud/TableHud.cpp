@@ -11,6 +11,7 @@
 #include "landlord/table/OwnPlayer.h"
 #include "landlord/table/VisibleRect.h"
 #include "session/UserManager.h"
+#include "tables/BetsPanel.h"
 #include "ui/ShortText.h"
 
 using engine::Label;
@@ -137,6 +138,15 @@ void BaseGameLayer::refreshBet() {
         if (isBetKnown) onGameBets();
     });
     addChild(area, 3830);
+}
+
+void BaseGameLayer::onRestBets() { resetBetDetail(); }
+
+void BaseGameLayer::onGameBets() {
+    tables::Bets bets{.landlord = m_mapBetDetail["self_dz"], .own = m_mapBetDetail["self_wd"], .total = m_iBet};
+    for (const char* cause : {"public_cs", "public_mp", "public_qdz", "public_dp", "public_zd", "public_ct"})
+        bets.shared[cause] = m_mapBetDetail[cause];
+    if (engine::Node* panel = tables::showBets(this, bets)) panel->setTag(tag::BetsPanel);
 }
 
 void BaseGameLayer::refreshCoinData() {

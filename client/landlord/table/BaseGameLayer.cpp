@@ -3,15 +3,11 @@
 #include "framework/QELDirector.h"
 #include "landlord/hud/GameBarLayer.h"
 #include "landlord/table/LandlordParts.h"
+#include "landlord/table/OpenTurn.h"
 #include "landlord/table/OtherPlayer.h"
-#include "landlord/table/VisibleRect.h"
 #include "session/UserManager.h"
-#include "tables/ClockSprite.h"
-
-using engine::Vec2;
 
 namespace {
-constexpr int TurnSeconds = 30;
 constexpr int AboveThePopups = 100000;
 constexpr int Female = 1;
 } // namespace
@@ -45,19 +41,9 @@ OtherPlayer BaseGameLayer::other(int seat) {
 
 GameBarLayer* BaseGameLayer::topBar() const { return childByTag<GameBarLayer>(tag::TopBar); }
 
-void BaseGameLayer::closeTurn() {
-    tables::remove<ClockSprite>(this, {tag::Clock});
-    tables::remove<engine::Sprite>(this, {tag::NoOverCard});
-    tables::remove(m_pButtonMenu,
-                   {tag::RobNo, tag::RobYes, tag::NoDouble, tag::Double, tag::Play, tag::Pass, tag::Hint});
-}
+OpenTurn BaseGameLayer::turn() { return {*this, *m_pButtonMenu}; }
 
-void BaseGameLayer::showOtherClock(int seat) {
-    ClockSprite* clock = ClockSprite::create(TurnSeconds, false);
-    clock->setPosition(caclPosition(seat) == POS_LEFT ? VisibleRect::left() + Vec2(240, 20)
-                                                      : VisibleRect::right() + Vec2(-240, 20));
-    addChild(clock, 840, tag::Clock);
-}
+void BaseGameLayer::closeTurn() { turn().close(); }
 
 bool BaseGameLayer::isMale(int seat) const {
     if (isOwnSeat(seat)) return UserManager::getInstance()->user.gender != Female;

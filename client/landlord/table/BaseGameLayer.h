@@ -6,8 +6,8 @@
 // has come. Effects, banners and speech bubbles play on by themselves and nobody looks them up.
 //
 // What one sees are parts of their own, which know no message: the player (OwnPlayer) with his cards (OwnHand), the two
-// others (OtherPlayer) with theirs (CardColumn), what each has done last (LastMoves) and says (TableTalk), and the
-// buttons between two rounds (StartButtons).
+// others (OtherPlayer) with theirs (CardColumn), what each has done last (LastMoves) and says (TableTalk), whose turn
+// it is (OpenTurn), and what there is between two rounds (StartButtons, OfferRow).
 //
 // Nodes are found again by the tags of TableTags.h. One that is missing is skipped. Delayed steps are actions of the
 // layer, and end with it.
@@ -17,6 +17,7 @@
 #pragma once
 
 #include "engine/scene/Scene.h"
+#include "landlord/hud/OfferRow.h"
 #include "landlord/hud/TableTalk.h"
 #include "landlord/table/LastMoves.h"
 #include "landlord/table/Round.h"
@@ -26,7 +27,6 @@
 #include "session/User.h"
 #include "tables/Medal.h"
 #include "tables/Occasion.h"
-#include "tables/Offers.h"
 
 #include <string>
 #include <vector>
@@ -39,6 +39,7 @@ class Sprite;
 
 class CardColumn;
 class GameBarLayer;
+class OpenTurn;
 class OtherPlayer;
 class OwnHand;
 class OwnPlayer;
@@ -63,8 +64,6 @@ public:
     GameBarLayer* topBar() const;
     // Takes away what belongs to the turn that is open: its clock, its buttons, and the notice that nothing beats.
     virtual void closeTurn();
-    // The clock of another seat's turn stands beside that seat.
-    void showOtherClock(int seat);
     bool isMale(int seat) const;
     // Says it with the voice of the player in that seat: "Order.mp3".
     void speak(int seat, const std::string& file) const;
@@ -168,8 +167,12 @@ public:
     // --- What stands round the cards (hud/TableHud.cpp)
     void onEnter() override;
     void onExit() override;
+    virtual void onGameMessage(const protocol::RGameMessage& message);
     void refreshCoin();
     void refreshBet();
+    // Where the multiple comes from.
+    virtual void onRestBets();
+    virtual void onGameBets();
     void refreshCoinData();
     void onNotice(const std::string& content, const std::string& action);
     void showAdMessage();
@@ -183,6 +186,8 @@ public:
     void updateButtonStart();
     void updateButtonNone();
     void updateButtonDubo(int level);
+    void viewResultBtns();
+    bool isBetweenRounds() const; // the start buttons are there
     void enableButton();
     void mingpaiCallback(engine::MenuItem* sender);
     void startCallback(engine::MenuItem* sender);
@@ -192,19 +197,10 @@ public:
     virtual void initGameBar();
     void onUpdateSystemTimer();
 
-    // --- Where the multiple comes from (hud/BetsPanel.cpp)
-    virtual void onRestBets();
-    virtual void onGameBets();
-
-    // --- What players say and throw (hud/TableTalk.h)
-    virtual void onGameMessage(const protocol::RGameMessage& message);
-
-    // --- After a round (hud/WinPopups.cpp, hud/ActivityButtons.cpp)
+    // --- After a round (hud/WinPopups.cpp)
     void showWins(int count);
     void showWeeklyWins(int multiple);
     void onContinueGame(engine::MenuItem* sender);
-    void viewResultBtns();
-    bool isBetweenRounds() const; // the start buttons are there
 
     // The parts of the table's picture. They are there from entering on.
     OwnHand* m_pSelfCardNode = nullptr;
@@ -221,11 +217,10 @@ private:
     StartButtons startButtons() const;
     void hideNews();
     void showMedal(tables::Medal medal);
-    void showOffers(const std::vector<tables::Offer>& offers);
     void dealNext();
     CardColumn* column(int seat) const;
+    OpenTurn turn();
     void openOwnTurn(bool lead);
-    void waitToPass();
     void takeBottomCards(const protocol::RRobEndResult& result);
     void restoreBet(const protocol::RReconnectResult& result);
     void restoreCards(const protocol::RReconnectResult& result);
@@ -237,7 +232,7 @@ private:
 
     LastMoves lastMoves_{*this, *this};
     TableTalk talk_{*this};
-    tables::Offers offers_{"btn_over_icon_%s.png"};
+    OfferRow offers_{*this};
     tables::Medal medal_;                     // that the last settlement has earned
     bool isOver_ = false;                     // all rounds of the room or the match are played
     bool m_bExciting = false;                 // the music of the robbing plays

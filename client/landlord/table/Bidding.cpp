@@ -3,12 +3,9 @@
 #include "framework/StringUtil.h"
 #include "landlord/table/BaseGameLayer.h"
 #include "landlord/table/LandlordParts.h"
-#include "landlord/table/VisibleRect.h"
-#include "tables/ClockSprite.h"
+#include "landlord/table/OpenTurn.h"
 #include "tables/GameUtils.h"
 #include "tables/TableEffects.h"
-
-using engine::Vec2;
 
 namespace {
 constexpr int TurnSeconds = 30;
@@ -18,17 +15,14 @@ constexpr float ExcitingSeconds = 31.5f;
 void BaseGameLayer::doRobAction(int seat) {
     closeTurn();
     lastMoves_.silence(seat);
-    if (!isOwnSeat(seat)) return showOtherClock(seat);
-    ClockSprite* clock = ClockSprite::create(TurnSeconds, true);
-    const Vec2 place = VisibleRect::bottom() + Vec2(0, 280);
-    clock->setPosition(place);
-    addChild(clock, 5, tag::Clock);
-
-    const auto answer = [&](bool rob, const char* caption, float x, int itemTag) {
-        engine::MenuItem* item = tables::button("game_s_button", caption, place + Vec2(x, 0),
-                                                [this](engine::MenuItem* sender) { robCallback(sender); });
+    if (!isOwnSeat(seat)) return turn().waitFor(caclPosition(seat));
+    OpenTurn asked = turn();
+    asked.ask({0, 280}, TurnSeconds, OpenTurn::BehindCards);
+    const auto answer = [&](bool rob, const char* caption, float beside, int itemTag) {
+        engine::MenuItem* item =
+            tables::button("game_s_button", caption, {}, [this](engine::MenuItem* sender) { robCallback(sender); });
         item->setUserData(int(rob));
-        m_pButtonMenu->addChild(item, 3, itemTag);
+        asked.offer(item, beside, itemTag);
     };
     answer(false, m_bRobbed ? "buqiang.png" : "bujiao.png", 160, tag::RobNo);
     answer(true, m_bRobbed ? "qiangdizhu.png" : "jiaodizhu.png", -160, tag::RobYes);

@@ -4,12 +4,12 @@
 #include "landlord/sprites/SmallCards.h"
 #include "landlord/table/BaseGameLayer.h"
 #include "landlord/table/LandlordParts.h"
+#include "landlord/table/OpenTurn.h"
 #include "landlord/table/OtherPlayer.h"
 #include "landlord/table/OwnHand.h"
 #include "landlord/table/OwnPlayer.h"
 #include "landlord/table/VisibleRect.h"
 #include "session/UserManager.h"
-#include "tables/ClockSprite.h"
 #include "tables/GameUtils.h"
 
 #include <algorithm>
@@ -100,15 +100,12 @@ void BaseGameLayer::openDoubleChoice() {
         tip->runAction(engine::sequence({engine::wait(2), engine::fadeIn(0.5f), engine::removeSelf()}));
         return addChild(tip, 1880);
     }
-    ClockSprite* clock = ClockSprite::create(DoubleSeconds, false);
-    const Vec2 place = VisibleRect::bottom() + Vec2(0, 280);
-    clock->setPosition(place);
-    addChild(clock, 5, tag::Clock);
-    const auto answer = [&](const char* picture, float x, int itemTag, engine::MenuItem::Handler handler) {
-        m_pButtonMenu->addChild(tables::button(picture, place + Vec2(x, 0), std::move(handler)), 3, itemTag);
-    };
-    answer("btn_nodouble", 160, tag::NoDouble, [this](engine::MenuItem* sender) { nodoubleCallback(sender); });
-    answer("btn_double", -160, tag::Double, [this](engine::MenuItem* sender) { doubleCallback(sender); });
+    OpenTurn asked = turn();
+    asked.ask({0, 280}, DoubleSeconds, OpenTurn::BehindCards);
+    asked.offer(tables::button("btn_nodouble", {}, [this](engine::MenuItem* sender) { nodoubleCallback(sender); }), 160,
+                tag::NoDouble);
+    asked.offer(tables::button("btn_double", {}, [this](engine::MenuItem* sender) { doubleCallback(sender); }), -160,
+                tag::Double);
 }
 
 void BaseGameLayer::doDraw() {

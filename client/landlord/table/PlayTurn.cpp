@@ -4,9 +4,9 @@
 #include "landlord/sprites/CardSprite.h"
 #include "landlord/table/BaseGameLayer.h"
 #include "landlord/table/LandlordParts.h"
+#include "landlord/table/OpenTurn.h"
 #include "landlord/table/OwnHand.h"
 #include "landlord/table/VisibleRect.h"
-#include "tables/ClockSprite.h"
 
 #include <algorithm>
 
@@ -31,37 +31,26 @@ void BaseGameLayer::doCardAction(int seat, bool lead) {
     if (isOwnSeat(seat))
         openOwnTurn(lead);
     else
-        showOtherClock(seat);
+        turn().waitFor(caclPosition(seat));
 }
 
 void BaseGameLayer::openOwnTurn(bool lead) {
-    ClockSprite* clock = ClockSprite::create(TurnSeconds, true);
-    const Vec2 place = VisibleRect::bottom() + Vec2(-85, 280);
-    clock->setPosition(place);
-    addChild(clock, 840, tag::Clock); // raised cards would cover its foot
-
-    const auto add = [&](const char* name, float x, int itemTag, engine::MenuItem::Handler handler) {
-        m_pButtonMenu->addChild(tables::button(name, place + Vec2(x, 0), std::move(handler)), 3, itemTag);
-    };
-    const auto play = [this](engine::MenuItem* sender) { chuCallback(sender); };
+    const bool mustPass = !lead && !canFollow();
+    OpenTurn asked = turn();
+    asked.ask({mustPass ? 0.f : -85.f, 280}, TurnSeconds, OpenTurn::BeforeCards);
+    engine::MenuItem* play =
+        tables::button("gameb_chupai", {}, [this](engine::MenuItem* sender) { chuCallback(sender); });
     if (lead) {
         lastMoves_.takeAwayPlays();
-        return add("gameb_chupai", 150, tag::Play, play);
+        return asked.offer(play, 150, tag::Play);
     }
-    add("gameb_buchu", -150, tag::Pass, [this](engine::MenuItem* sender) { passCallback(sender); });
-    add("gameb_tishi", 150, tag::Hint, [this](engine::MenuItem* sender) { tishiCallback(sender); });
-    add("gameb_chupai", 360, tag::Play, play);
-    if (!canFollow()) waitToPass();
-}
-
-// Nothing in the hand beats what lies there: the turn passes by itself, unless the player does so first.
-void BaseGameLayer::waitToPass() {
-    const Vec2 place = VisibleRect::bottom() + Vec2(0, 280);
-    childByTag(tag::Clock)->setPosition(place);
-    m_pButtonMenu->childByTag(tag::Pass)->setPosition(place + Vec2(150, 0));
-    m_pButtonMenu->childByTag(tag::Hint)->setPosition(place + Vec2(-150, 0));
-    engine::Node* play = m_pButtonMenu->childByTag(tag::Play);
-    play->setPosition(place + Vec2(150, 0));
+    asked.offer(tables::button("gameb_buchu", {}, [this](engine::MenuItem* sender) { passCallback(sender); }),
+                mustPass ? 150 : -150, tag::Pass);
+    asked.offer(tables::button("gameb_tishi", {}, [this](engine::MenuItem* sender) { tishiCallback(sender); }),
+                mustPass ? -150 : 150, tag::Hint);
+    asked.offer(play, mustPass ? 150 : 360, tag::Play);
+    if (!mustPass) return;
+    // The turn passes by itself, unless the player does so first.
     play->setVisible(false);
     tables::passSoon(play, [this] { passCallback(nullptr); });
     if (!m_bTuoguan) showNotice(this, "noovercard.png", tag::NoOverCard);

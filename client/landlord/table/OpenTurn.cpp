@@ -1,0 +1,39 @@
+#include "landlord/table/OpenTurn.h"
+
+#include "landlord/table/TableTags.h"
+#include "landlord/table/VisibleRect.h"
+#include "tables/ClockSprite.h"
+#include "tables/TableParts.h"
+
+using engine::Vec2;
+
+namespace {
+
+constexpr int SecondsOfOthers = 30;
+
+} // namespace
+
+void OpenTurn::showClock(Vec2 place, int seconds, bool isOwn, int z) {
+    ClockSprite* clock = ClockSprite::create(seconds, isOwn);
+    clock->setPosition(place);
+    table_.addChild(clock, z, tag::Clock);
+}
+
+void OpenTurn::waitFor(int position) {
+    const Vec2 place =
+        position == POS_LEFT ? VisibleRect::left() + Vec2(240, 20) : VisibleRect::right() + Vec2(-240, 20);
+    showClock(place, SecondsOfOthers, false, BeforeCards);
+}
+
+void OpenTurn::ask(Vec2 place, int seconds, int z) { showClock(VisibleRect::bottom() + place, seconds, true, z); }
+
+void OpenTurn::offer(engine::MenuItem* answer, float beside, int tag) {
+    answer->setPosition(table_.childByTag(tag::Clock)->position() + Vec2(beside, 0));
+    answers_.addChild(answer, 3, tag);
+}
+
+void OpenTurn::close() {
+    tables::remove<ClockSprite>(&table_, {tag::Clock});
+    tables::remove<engine::Sprite>(&table_, {tag::NoOverCard});
+    tables::remove(&answers_, {tag::RobNo, tag::RobYes, tag::NoDouble, tag::Double, tag::Play, tag::Pass, tag::Hint});
+}
