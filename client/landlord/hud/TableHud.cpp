@@ -45,7 +45,7 @@ void BaseGameLayer::onEnter() {
     m_pTableSprite->addChild(m_pTableMessageNode);
     if (Node* bar = qel::QELDirector::getInstance()->addNode(this, "layout/ddz_game_bottom.qel")) bar->setZOrder(3);
 
-    addNode(m_pSelfCardNode = OwnHand::create(), {}, 100);
+    addNode(m_pSelfCardNode = OwnHand::create(*this), {}, 100);
     addNode(m_pPrevCardNode = CardColumn::create(leftSide), {}, 100);
     addNode(m_pNextCardNode = CardColumn::create(rightSide), {}, 100);
     const auto addMenu = [&](int z) {

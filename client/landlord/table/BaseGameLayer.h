@@ -5,7 +5,7 @@
 // cards are still being dealt first lays them all down at once (finishDeal), so nothing depends on how far an animation
 // has come. Effects, banners and speech bubbles play on by themselves and nobody looks them up.
 //
-// What one sees are parts of their own, which know no message: the player (OwnPlayer) with his cards (OwnHand), the two
+// What one sees are parts of their own: the player (OwnPlayer) with his cards (OwnHand), the two
 // others (OtherPlayer) with theirs (CardColumn), what each has done last (LastMoves) and says (TableTalk), whose turn
 // it is (OpenTurn), and what there is between two rounds (StartButtons, OfferRow).
 //

@@ -65,13 +65,12 @@ void BaseGameLayer::onBeginGame(const protocol::RBeginCardResult& deal) {
 
 // Lays one card more in front of everybody, and moves the others aside.
 void BaseGameLayer::dealNext() {
-    const std::size_t slot = m_pSelfCardNode->childCount();
-    if (slot == DealtCards) {
+    if (m_pSelfCardNode->childCount() == DealtCards) {
         finishDeal();
         doRobAction(0); // the bidding always opens there
         return;
     }
-    const int dealt = m_pSelfCardNode->deal(m_arrCards[slot], CardSeconds);
+    const int dealt = m_pSelfCardNode->dealNext(CardSeconds);
     for (CardColumn* column : {m_pPrevCardNode, m_pNextCardNode})
         column->deal(dealt, CardSeconds);
     // The sooner the own cards are shown to all, the more it is worth.
@@ -83,7 +82,7 @@ void BaseGameLayer::finishDeal() {
     if (!isScheduled("deal")) return;
     unschedule("deal");
     updateButtonDubo(0);
-    m_pSelfCardNode->show(m_arrCards, wildcard);
+    m_pSelfCardNode->update();
     sortAllCards(0);
     for (int seat : otherSeats())
         column(seat)->show(cardsLeft[std::size_t(seat)]);

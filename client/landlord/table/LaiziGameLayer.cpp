@@ -62,7 +62,7 @@ void LaiziGameLayer::showWildcard(int card) {
     SmallCardSprite* indicator = SmallCardSprite::create(card, true);
     indicator->setPosition(VisibleRect::leftTop() + Vec2(295, -130));
     addChild(indicator, 852, tag::WildcardIndicator);
-    m_pSelfCardNode->markWildcard(card);
+    m_pSelfCardNode->markWildcards();
 }
 
 // A substitute that was sent for a wildcard may be a card that the hand holds as well, and that stays there.

@@ -2,7 +2,6 @@
 
 #include "engine/scene/Action.h"
 #include "landlord/sprites/CardSprite.h"
-#include "landlord/table/Round.h"
 #include "landlord/table/TableTags.h"
 #include "landlord/table/VisibleRect.h"
 
@@ -45,10 +44,10 @@ std::vector<engine::Rect> OwnHand::areas() const {
     return areas;
 }
 
-int OwnHand::deal(int code, float seconds) {
+int OwnHand::dealNext(float seconds) {
     const int slot = int(childCount());
     const CardSprite* last = card(slot - 1);
-    add(slot, code, last ? last->position() : VisibleRect::bottom() + Vec2(0, CardSprite::RestingY));
+    add(slot, last ? last->position() : VisibleRect::bottom() + Vec2(0, CardSprite::RestingY));
 
     // The hand is centred on the middle slot of a whole one.
     const float width = card(slot)->contentSize().width;
@@ -61,28 +60,27 @@ int OwnHand::deal(int code, float seconds) {
     return slot + 1;
 }
 
-void OwnHand::add(int slot, int code, Vec2 place) {
-    CardSprite* card = CardSprite::create(code);
+void OwnHand::add(int slot, Vec2 place) {
+    CardSprite* card = CardSprite::create(round_.m_arrCards[std::size_t(slot)]);
     card->setPosition(place);
     card->setCanSelect(true);
     addChild(card, tag::HandCard + slot, tag::HandCard + slot);
 }
 
-void OwnHand::show(const std::array<int, HAND_SLOTS>& cards, int wildcard) {
+void OwnHand::update() {
     for (int slot = 0; slot < HAND_SLOTS; ++slot) {
-        const int code = cards[std::size_t(slot)];
         CardSprite* last = card(slot);
-        if (last && last->card() == code) continue;
+        if (last && last->card() == round_.m_arrCards[std::size_t(slot)]) continue;
         if (last) last->removeFromParent();
-        if (code == 0) continue;
-        add(slot, code, VisibleRect::bottom() + Vec2(0, CardSprite::RestingY));
-        if (wildcard > 0) card(slot)->changeLaiziShow(wildcard);
+        if (round_.existCard(slot)) add(slot, VisibleRect::bottom() + Vec2(0, CardSprite::RestingY));
     }
+    markWildcards();
 }
 
-void OwnHand::markWildcard(int wildcard) {
+void OwnHand::markWildcards() {
+    if (round_.wildcard == 0) return;
     for (int slot = 0; slot < HAND_SLOTS; ++slot)
-        if (CardSprite* card = this->card(slot)) card->changeLaiziShow(wildcard);
+        if (CardSprite* card = this->card(slot)) card->changeLaiziShow(round_.wildcard);
 }
 
 void OwnHand::layOut(const std::vector<SCard>& order, bool isSpread) {

@@ -1,18 +1,20 @@
-// The player's own hand, as it lies before him: a card for each filled slot. It knows where cards lie and which of them
-// are raised, and leaves to the table what the hand holds and what may be done with it.
+// The player's own hand, as it lies before him: a card for each slot that the round has filled. It knows where the
+// cards lie and which of them are raised, and leaves to the table what may be done with them.
 #pragma once
 
 #include "engine/scene/Node.h"
-#include "landlord/rules/CardUtils.h"
+#include "landlord/table/Round.h"
 
-#include <array>
 #include <vector>
 
 class CardSprite;
 
 class OwnHand : public engine::Node {
 public:
-    static OwnHand* create() { return engine::make<OwnHand>(); }
+    // The round outlives it.
+    static OwnHand* create(const Round& round) { return engine::make<OwnHand>(round); }
+    explicit OwnHand(const Round& round)
+        : round_(round) {}
 
     // The card in that slot, or null.
     CardSprite* card(int slot) const;
@@ -23,15 +25,17 @@ public:
     // Where the cards lie.
     std::vector<engine::Rect> areas() const;
 
-    // Lays one card more before the player, who is dealt a whole hand, and moves the others aside. Tells how many there
-    // are now.
-    int deal(int code, float seconds);
+    // Lays the card of the next slot before the player, and moves the others aside. Tells how many there are now.
+    int dealNext(float seconds);
     // Gives every card of the hand its sprite, and takes the sprites of others away.
-    void show(const std::array<int, HAND_SLOTS>& cards, int wildcard);
-    void markWildcard(int wildcard);
+    void update();
+    // One rank is wild from here on.
+    void markWildcards();
     // Puts the cards beside each other in this order, spread out over the whole width or in the middle.
     void layOut(const std::vector<SCard>& order, bool isSpread);
 
 private:
-    void add(int slot, int code, engine::Vec2 place);
+    void add(int slot, engine::Vec2 place);
+
+    const Round& round_;
 };
