@@ -2,12 +2,12 @@
 
 #include "engine/core/Log.h"
 #include "engine/draw/Graphics.h"
+#include "engine/draw/Places.h"
 
 #include <array>
 #include <cassert>
 #include <cstddef>
 #include <cstring>
-#include <limits>
 #include <optional>
 #include <string>
 
@@ -195,34 +195,6 @@ struct Shapes {
     }
 };
 
-// The smallest rectangle around some points.
-struct Bounds {
-    float left = std::numeric_limits<float>::max();
-    float bottom = left;
-    float right = -left;
-    float top = -left;
-
-    void add(Vec2 point) {
-        left = std::min(left, point.x);
-        bottom = std::min(bottom, point.y);
-        right = std::max(right, point.x);
-        top = std::max(top, point.y);
-    }
-    void add(const Bounds& other) {
-        left = std::min(left, other.left);
-        bottom = std::min(bottom, other.bottom);
-        right = std::max(right, other.right);
-        top = std::max(top, other.top);
-    }
-    void keepWithin(const Rect& rect) {
-        left = std::max(left, rect.x);
-        bottom = std::max(bottom, rect.y);
-        right = std::min(right, rect.maxX());
-        top = std::min(top, rect.maxY());
-    }
-    bool isEmpty() const { return !(left < right && bottom < top); }
-};
-
 // Whole pixels of a framebuffer, counted as the chip does.
 struct PixelArea {
     int left = 0;
@@ -262,8 +234,8 @@ struct Renderer::State {
     };
     Shown shown;
     int sentFrames = 0;
-    std::optional<PixelArea> changedArea; // the only one that is drawn; all of the view without one
-    bool isFrameWhole = false;            // a frame has begun, and nothing of it has been sent
+    std::optional<PixelArea> drawnArea; // the only one that is drawn now; all of the view without one
+    bool isFrameWhole = false;          // a frame has begun, and nothing of it has been sent
     // Clip or stencil changed: the next quads begin a batch.
     bool changed = true;
     std::uint8_t cleared = 0;
@@ -287,8 +259,12 @@ struct Renderer::State {
     void applyStencil(const Batch& batch);
     void send(const Batch& batch);
     void sendShapes();
+    void upload();
+    void draw();
+    void sendBatches();
     void fill(ColorF color);
-    std::optional<PixelArea> difference() const;
+    bool sendDifference();
+    std::optional<std::vector<PixelArea>> difference() const;
 };
 
 Renderer::State::State() {
@@ -454,8 +430,8 @@ void Renderer::clear(ColorF color) {
 
 void Renderer::State::fill(ColorF color) {
     glBindFramebuffer(GL_FRAMEBUFFER, view.framebuffer);
-    changedArea ? glEnable(GL_SCISSOR_TEST) : glDisable(GL_SCISSOR_TEST);
-    if (changedArea) changedArea->apply();
+    drawnArea ? glEnable(GL_SCISSOR_TEST) : glDisable(GL_SCISSOR_TEST);
+    if (drawnArea) drawnArea->apply();
     glStencilMask(0xff);
     glClearStencil(0);
     glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
@@ -487,20 +463,11 @@ void Renderer::beginFrame(const View& view) {
 bool Renderer::finishFrame() {
     State& state = *state_;
     assert(state.clips.empty() && state.stencils.empty() && "a node does not end the clip that it began");
-    const bool isWhole = std::exchange(state.isFrameWhole, false);
-    if (isWhole) state.changedArea = state.difference();
-    const bool isNew = !state.changedArea || !state.changedArea->isEmpty();
-    if (!isWhole) {
+    bool isNew = true;
+    if (std::exchange(state.isFrameWhole, false))
+        isNew = state.sendDifference();
+    else
         flush(); // the rest of it
-    } else if (isNew) {
-        state.fill({0, 0, 0, 1});
-        state.sendShapes();
-        std::swap(state.shown.shapes, state.shapes);
-        state.shown.view = state.view;
-        state.shown.textureChanges = textureChanges();
-        state.shown.isKnown = true;
-    }
-    state.changedArea.reset();
     state.shapes.clear();
     state.changed = true;
     if (!isNew) return false;
@@ -511,32 +478,57 @@ bool Renderer::finishFrame() {
 
 int Renderer::sentFrames() const { return state_->sentFrames; }
 
+// On black.
+void Renderer::State::draw() {
+    fill({0, 0, 0, 1});
+    sendBatches();
+}
+
+// False when there is none.
+bool Renderer::State::sendDifference() {
+    const std::optional<std::vector<PixelArea>> areas = difference();
+    if (areas && areas->empty()) return false;
+    upload();
+    if (!areas) draw();
+    for (const PixelArea& area : areas.value_or(std::vector<PixelArea>())) {
+        drawnArea = area;
+        draw();
+    }
+    drawnArea.reset();
+    std::swap(shown.shapes, shapes);
+    shown.view = view;
+    shown.textureChanges = textureChanges();
+    shown.isKnown = true;
+    return true;
+}
+
 // Where the frame differs from the one that is shown: around the quads that are not the same, as they were and as they
 // are. None when it may differ everywhere.
-std::optional<PixelArea> Renderer::State::difference() const {
+std::optional<std::vector<PixelArea>> Renderer::State::difference() const {
     if (!shown.isKnown || shown.view != view || shown.textureChanges != textureChanges()) return {};
     if (shapes.batches != shown.shapes.batches) return {};
-    if (shapes.agrees(shown.shapes, 0, shapes.marks.size() / 4)) return PixelArea();
-    Bounds bounds;
+    Places places(view.units);
     for (const Batch& batch : shapes.batches) {
         if (shapes.agrees(shown.shapes, batch.first, batch.count)) continue;
-        Bounds changed;
         for (std::size_t quad = batch.first; quad < batch.first + batch.count; ++quad) {
             if (shapes.agrees(shown.shapes, quad, 1)) continue;
+            Bounds changed;
             for (std::size_t vertex = quad * 4; vertex < quad * 4 + 4; ++vertex) {
                 changed.add(shapes.vertices.at(vertex)->position);
                 changed.add(shown.shapes.vertices.at(vertex)->position);
             }
+            if (batch.clipped) changed.keepWithin(batch.clip);
+            changed.keepWithin(view.units);
+            if (!changed.isEmpty()) places.add(changed);
         }
-        if (batch.clipped) changed.keepWithin(batch.clip);
-        if (!changed.isEmpty()) bounds.add(changed);
     }
-    bounds.keepWithin(view.units);
-    if (bounds.isEmpty()) return PixelArea();
-    const PixelArea area =
-        pixelsOf({bounds.left, bounds.bottom, bounds.right - bounds.left, bounds.top - bounds.bottom});
-    // An edge between two pixels may touch the one beyond.
-    return PixelArea{area.left - 1, area.bottom - 1, area.right + 1, area.top + 1};
+    std::vector<PixelArea> areas;
+    for (const Bounds& place : places.all()) {
+        const PixelArea area = pixelsOf({place.left, place.bottom, place.right - place.left, place.top - place.bottom});
+        // An edge between two pixels may touch the one beyond.
+        areas.push_back({area.left - 1, area.bottom - 1, area.right + 1, area.top + 1});
+    }
+    return areas;
 }
 
 bool Renderer::repeatFrame() {
@@ -544,8 +536,8 @@ bool Renderer::repeatFrame() {
     if (!state.shown.isKnown || state.shown.textureChanges != textureChanges()) return false;
     const View before = std::exchange(state.view, state.shown.view);
     std::swap(state.shown.shapes, state.shapes);
-    state.fill({0, 0, 0, 1});
-    state.sendShapes();
+    state.upload();
+    state.draw();
     std::swap(state.shown.shapes, state.shapes);
     state.view = before;
     state.counting = {};
@@ -601,12 +593,12 @@ PixelArea Renderer::State::pixelsOf(const Rect& area) const {
 
 // False when nothing of the batch can be seen.
 bool Renderer::State::applyClip(const Batch& batch) {
-    if (!batch.clipped && !changedArea) {
+    if (!batch.clipped && !drawnArea) {
         glDisable(GL_SCISSOR_TEST);
         return true;
     }
-    PixelArea area = batch.clipped ? pixelsOf(batch.clip) : *changedArea;
-    if (changedArea) area = area.within(*changedArea);
+    PixelArea area = batch.clipped ? pixelsOf(batch.clip) : *drawnArea;
+    if (drawnArea) area = area.within(*drawnArea);
     if (area.isEmpty()) return false;
     glEnable(GL_SCISSOR_TEST);
     area.apply();
@@ -678,9 +670,17 @@ void Renderer::flush() {
 
 void Renderer::State::sendShapes() {
     if (shapes.batches.empty()) return;
-    applyView();
+    upload();
+    sendBatches();
+}
+
+void Renderer::State::upload() {
     shapes.vertices.upload(vertexBuffer);
     shapes.marks.upload(markBuffer);
+}
+
+void Renderer::State::sendBatches() {
+    applyView();
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indexBuffer);
     for (GLuint attribute = 0; attribute < 4; ++attribute)
         glEnableVertexAttribArray(attribute);

@@ -81,9 +81,9 @@ public:
     // Fills the view with one colour, alpha multiplied in, and forgets its stencils.
     void clear(ColorF color);
 
-    // Draws a frame on `view`, which is black at first and keeps what it shows. Only the rectangle in which the frame
-    // differs from the last one is drawn: a still screen costs the walk through its nodes and no more. True when
-    // anything was new.
+    // Draws a frame on `view`, which is black at first and keeps what it shows. Only where the frame differs from
+    // the last one, in up to four rectangles, it is drawn: a still screen costs the walk through its nodes and no more.
+    // True when anything was new.
     void beginFrame(const View& view);
     bool finishFrame();
     // How many had something new so far.

@@ -149,7 +149,7 @@ TEST_F(CanvasTest, DrawsOnlyWhatIsNew) {
     EXPECT_EQ(draw().pixels, shown.pixels);
 }
 
-// Only the rectangle in which a frame differs is drawn; what stands there already must be what all of it would show.
+// Only where a frame differs it is drawn; what stands there already must be what all of it would show.
 TEST_F(CanvasTest, PartsMakeTheSamePictureAsTheWhole) {
     open({300, 200});
     std::mt19937 random(1);
@@ -183,8 +183,7 @@ TEST_F(CanvasTest, PartsMakeTheSamePictureAsTheWhole) {
     }
     frames(2);
     int compared = 0;
-    for (int step = 0; step < 300; ++step) {
-        Node* thing = things[random() % things.size()];
+    const auto change = [&](Node* thing) {
         switch (random() % 4) {
         case 0:
             thing->setRotation(between(0, 360));
@@ -198,6 +197,10 @@ TEST_F(CanvasTest, PartsMakeTheSamePictureAsTheWhole) {
         default:
             thing->setPosition(between(-50, 350), between(-50, 250)); // also where nobody sees it
         }
+    };
+    for (int step = 0; step < 300; ++step) {
+        for (int changes = step % 7; changes >= 0; --changes)
+            change(things[random() % things.size()]);
         const Image shown = draw();
         if (!canvas().renderer().repeatFrame()) continue;
         ++compared;
