@@ -71,6 +71,13 @@ protected:
             count += child->zOrder() == 10000;
         return count;
     }
+    // From the player's own figure. The others show what they think of it beside theirs.
+    bool throwsSomething() const {
+        const engine::Vec2 from = table()->childByTag<engine::Sprite>(tag::OwnAvatar)->position();
+        return std::ranges::any_of(table()->children(), [&](const auto& child) {
+            return child->zOrder() == 10000 && child->position().distance(from) < 100;
+        });
+    }
     void say(std::int64_t from, int code, const std::string& content = "", const std::string& to = "-1") {
         protocol::RGameMessage message;
         message.set_userid(from);
@@ -345,10 +352,9 @@ TEST_F(TopBarTest, ThrowsWhatWasPaidWhileTheLineWasAway) {
     wait(0.5);
     server.landlord().cutLines();
     tap(findBelow(find<engine::ListView>("listView")->item(1), "btn"));
-    ASSERT_TRUE(playUntil([&] { return table() && table() != first && itemsOnTable() > 0; }, 30));
+    ASSERT_TRUE(playUntil([&] { return table() && table() != first && throwsSomething(); }, 30));
     EXPECT_TRUE(playUntil([this] { return itemsOnTable() == 0; }, 10));
-    wait(3);
-    EXPECT_EQ(itemsOnTable(), 0) << "once";
+    EXPECT_FALSE(playUntil([this] { return throwsSomething(); }, 3)) << "once";
 }
 
 TEST_F(TopBarTest, GivesCoinsInARedPacket) {
