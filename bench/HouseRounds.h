@@ -8,7 +8,6 @@
 
 #include <algorithm>
 #include <ctime>
-#include <deque>
 #include <random>
 #include <utility>
 #include <vector>
@@ -21,13 +20,20 @@ struct Verdict {
     int rounds = 0;
     int landlordWins = 0;
     int lastCards = 0;  // rounds that somebody has won with his last card alone
-    int letThrough = 0; // of these, where an opponent could have stopped it
+    int letThrough = 0; // of these, where an opponent could have stopped it and won
     int winsAtOnce = 0; // turns at which a play could end the round
     int missedWins = 0; // and did not
     int hints = 0;      // that were tried
     int refused = 0;    // plays that the rules don't take
     int notHinted = 0;  // plays that a player would not have been offered
-    double slowest = 0; // choice, in milliseconds of processor time
+    // --- Rounds that were lost so that a regular laughs
+    int keptBombs = 0;   // with a bomb or all jokers that would have won, against somebody with two to four cards
+    int neverPlayed = 0; // without a card played, though a common play was there, and the loss is doubled
+    int keptLeads = 0;   // by keeping the lead from a partner who had one card
+    // --- In milliseconds of processor time
+    int choices = 0;
+    double thinking = 0; // for all of them
+    double slowest = 0;
 };
 
 // The landlord game, with and without wildcards.
@@ -42,6 +48,7 @@ struct Landlord {
     static const Cards& hand(const Round& round, int seat) { return round.hands[static_cast<std::size_t>(seat)]; }
     static bool areOpponents(const Round& round, int a, int b) { return round.isLandlord(a) != round.isLandlord(b); }
     static int conceded(const Round&, int) { return 0; }
+    static int pointOf(int card) { return CardUtils::getCardCaclPoint(card); }
     static bool landlordWins(const Round& round) { return round.landlordWins(); }
     static hall::landlord::Refusal play(Round& round, const Cards& cards) {
         return round.playAsItLies(round.turn, cards);
@@ -88,10 +95,11 @@ struct Poker {
         return {game, hall::poker::Deal::shuffle(game, random), landlordInAnyCase};
     }
     static int seats(const Round& round) { return round.seats(); }
+    static int pointOf(int card) { return hall::poker::pointOf(card); }
     static const Cards& hand(const Round& round, int seat) { return round.handOf(seat); }
     static bool areOpponents(const Round& round, int a, int b) { return a != b && !round.isPartner(a, b); }
     static int conceded(const Round& round, int seat) { return seat == round.landlord ? 0 : round.conceded(); }
-    static bool landlordWins(const Round& round) { return round.winner == round.landlord; }
+    static bool landlordWins(const Round& round) { return round.landlordWins(); }
     static hall::poker::Refusal play(Round& round, const Cards& cards) { return round.play(round.turn, cards); }
     static std::vector<Cards> hints(const Round& round) {
         const Round::Play* last = round.toBeat();
@@ -113,7 +121,7 @@ public:
         , random_(seed) {}
 
     void playRound() {
-        std::deque<Round> turns{begin()}; // the latest one of everybody
+        std::vector<Round> turns{begin()};
         while (turns.back().phase == Phase::Playing) {
             const Round& before = turns.back();
             const int seat = before.turn;
@@ -126,11 +134,12 @@ public:
             verdict.missedWins += canWin && round.phase == Phase::Playing;
             if (isLastCard && round.phase == Phase::Over) {
                 ++verdict.lastCards;
+                const auto latest = turns.end() - std::min(std::ssize(turns), Family::seats(round) + 1L);
                 verdict.letThrough +=
-                    std::ranges::any_of(turns, [&](const Round& turn) { return canStop(turn, seat); });
+                    std::any_of(latest, turns.end(), [&](const Round& turn) { return canStop(turn, seat); });
             }
-            if (std::ssize(turns) > Family::seats(round)) turns.pop_front();
         }
+        judge(turns);
         ++verdict.rounds;
         verdict.landlordWins += turns.back().landlord >= 0 && Family::landlordWins(turns.back());
     }
@@ -154,6 +163,82 @@ public:
     Verdict verdict;
 
 private:
+    // --- What one laughs at when a round is lost and all cards lie open
+
+    void judge(const std::vector<Round>& turns) {
+        const Round& end = turns.back();
+        const auto isFault = [&](auto fault) {
+            for (int seat = 0; seat < Family::seats(end); ++seat)
+                if (!end.hasWon(seat) && fault(turns, seat)) return true;
+            return false;
+        };
+        verdict.keptBombs += isFault(keepsBomb);
+        verdict.neverPlayed += end.landlordWins() && end.isSpring() && isFault(neverPlays);
+        verdict.keptLeads += isFault(keepsLead);
+    }
+
+    // The last time that it passed with a bomb while somebody was nearly out: would the bomb have won?
+    static bool keepsBomb(const std::vector<Round>& turns, int seat) {
+        for (std::size_t i = turns.size() - 1; i-- > 0;) {
+            const Round& turn = turns[i];
+            const std::vector<Cards> bombs = turn.turn == seat ? follows(turn, true) : std::vector<Cards>{};
+            if (bombs.empty()) continue;
+            bool isNearlyOut = false;
+            for (int other = 0; other < Family::seats(turn); ++other) {
+                const auto toGo = std::ssize(Family::hand(turn, other)) - Family::conceded(turn, other);
+                isNearlyOut |= Family::areOpponents(turn, other, seat) && toGo >= 2 && toGo <= 4;
+            }
+            return isNearlyOut && isPass(turn, turns[i + 1]) && wins(turn, bombs.front());
+        }
+        return false;
+    }
+
+    static bool neverPlays(const std::vector<Round>& turns, int seat) {
+        return std::ranges::any_of(
+            turns, [&](const Round& turn) { return turn.turn == seat && !follows(turn, false).empty(); });
+    }
+
+    // A partner has one card. Would he have won with the lowest card led to him, or his trick left to him?
+    static bool keepsLead(const std::vector<Round>& turns, int seat) {
+        for (std::size_t i = 0; i + 1 < turns.size(); ++i) {
+            const Round& turn = turns[i];
+            if (turn.turn != seat || isPass(turn, turns[i + 1])) continue;
+            for (int partner = 0; partner < Family::seats(turn); ++partner) {
+                if (partner == seat || Family::areOpponents(turn, partner, seat)) continue;
+                if (Family::hand(turn, partner).size() != 1 || (turn.toBeat() && turn.toBeat()->seat != partner))
+                    continue;
+                Cards lowest;
+                if (!turn.toBeat()) lowest = {std::ranges::min(Family::hand(turn, seat), {}, Family::pointOf)};
+                if (wins(turn, lowest)) return true;
+            }
+        }
+        return false;
+    }
+
+    static bool isPass(const Round& before, const Round& after) {
+        return Family::hand(before, before.turn).size() == Family::hand(after, before.turn).size();
+    }
+    // What beats the play that lies there: bombs, or all other plays.
+    static std::vector<Cards> follows(const Round& round, bool bombs) {
+        if (round.phase != Phase::Playing || !round.toBeat()) return {};
+        std::vector<Cards> hints = Family::hints(round);
+        std::erase_if(hints, [&](const Cards& hint) {
+            Round after = round;
+            return Family::play(after, hint) || (after.bombs() > round.bombs()) != bombs;
+        });
+        return hints;
+    }
+    // Does the seat on turn win with these cards, or a pass, when the house plays on for everybody?
+    static bool wins(Round round, const Cards& cards) {
+        const int seat = round.turn;
+        if (cards.empty() ? round.pass(seat) : Family::play(round, cards)) return false;
+        while (round.phase == Phase::Playing) {
+            const Cards next = choosePlay(round, round.turn);
+            if (next.empty() ? round.pass(round.turn) : Family::play(round, next)) return false;
+        }
+        return round.hasWon(seat);
+    }
+
     void tryAll(const Round& round, const std::vector<Cards>& hints) {
         verdict.hints += static_cast<int>(hints.size());
         verdict.refused += static_cast<int>(std::ranges::count_if(
@@ -183,6 +268,8 @@ private:
             return processorTime() - before;
         };
         double time = choose();
+        ++verdict.choices;
+        verdict.thinking += time;
         // On a busy machine anything may take long once, but not each time.
         for (int again = 0; again < 4 && time > verdict.slowest; ++again)
             time = std::min(time, choose());
@@ -210,8 +297,9 @@ private:
         return ends(hand) || std::ranges::any_of(hints, ends);
     }
 
-    // Could an opponent on turn have made a play after which the other could not go out in his next turn, if everybody
-    // between them lets it be? Who leaves a trick to his partner that is safe from the other has done nothing wrong.
+    // Could an opponent on turn have made a play that wins, and after which the other could not go out in his next
+    // turn, if everybody between them lets it be? Who leaves a trick to his partner that is safe from the other has
+    // done nothing wrong.
     static bool canStop(const Round& round, int other) {
         if (round.phase != Phase::Playing || !Family::areOpponents(round, round.turn, other)) return false;
         if (round.toBeat() && Family::areOpponents(round, round.toBeat()->seat, other) &&
@@ -219,7 +307,7 @@ private:
             return false;
         return std::ranges::any_of(Family::hints(round), [&](const Cards& hint) {
             Round after = round;
-            return !Family::play(after, hint) && isStopped(after, other);
+            return !Family::play(after, hint) && isStopped(after, other) && wins(round, hint);
         });
     }
     static bool isStopped(Round round, int other) {

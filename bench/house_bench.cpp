@@ -1,5 +1,6 @@
-// How the house plays: 5,000 rounds of each game against itself. Nobody should be let out with a last card that could
-// be stopped (below 1 %), no win at once missed, nothing refused, and the landlord should win about every other round.
+// How the house plays: 5,000 rounds of each game against itself. What a regular would laugh at (HouseRounds.h) should
+// be seen in fewer than 3 rounds of 1,000, no win at once missed, nothing refused, and the landlord should win about
+// every other round. A choice may take 10 ms, as the whole room waits for it, and 3 on average.
 // And whether all that is offered to players can be played, in 20,000 hands of each game with wildcards.
 #include "HouseRounds.h"
 
@@ -21,9 +22,13 @@ void playRounds(benchmark::State& state, const Family& family) {
     const auto percent = [](int part, int whole) { return 100.0 * part / std::max(1, whole); };
     state.counters["landlord_wins_%"] = percent(verdict.landlordWins, verdict.rounds);
     state.counters["last_card_let_through_%"] = percent(verdict.letThrough, verdict.lastCards);
+    state.counters["bomb_kept_%"] = percent(verdict.keptBombs, verdict.rounds);
+    state.counters["never_played_%"] = percent(verdict.neverPlayed, verdict.rounds);
+    state.counters["lead_kept_%"] = percent(verdict.keptLeads, verdict.rounds);
     state.counters["wins_missed"] = verdict.missedWins;
     state.counters["refused"] = verdict.refused;
     state.counters["not_hinted"] = verdict.notHinted;
+    state.counters["average_ms"] = verdict.thinking / std::max(1, verdict.choices);
     state.counters["slowest_ms"] = verdict.slowest;
 }
 

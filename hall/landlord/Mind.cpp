@@ -23,11 +23,12 @@ constexpr int Deck = 54;
 Body bodyOf(const SPaiType& type) {
     static constexpr int each[] = {0, 1, 2, 1, 2, 3, 3, 3, 3, 3, 4, 4, 4, 4, 4};
     if (type.type == PAI_ROCKET) return {1, 2, tables::Joker};
-    return {each[type.type], type.length, type.point - type.length + 1};
+    const int with = type.with * (type.type == PAI_FOUR_AND_ONE || type.type == PAI_FOUR_AND_PAIR ? 2 : 1);
+    return {each[type.type], type.length, type.point - type.length + 1, with};
 }
 
 Move moveOf(const Body& body, const Cards& cards) {
-    Move move{body, {}, int(cards.size())};
+    Move move{body, {}};
     for (const int card : cards)
         ++move.cards[CardUtils::getCardCaclPoint(card)];
     return move;
@@ -36,12 +37,9 @@ Move moveOf(const Body& body, const Cards& cards) {
 Sight look(const Round& round, int seat) {
     Cards deck(Deck);
     std::iota(deck.begin(), deck.end(), 1);
-    Sight sight(round, seat, deck, CardUtils::getCardCaclPoint, [](const Round::Play& play) { return play.own; });
+    Sight sight(round, seat, deck, CardUtils::getCardCaclPoint,
+                [](const Round::Play& play) { return moveOf(bodyOf(play.type), play.own); });
     if (round.wildcard > 0) sight.wild = 1U << CardUtils::getCardCaclPoint(round.wildcard);
-    if (const Round::Play* last = round.toBeat()) {
-        sight.last = moveOf(bodyOf(last->type), last->own);
-        sight.holder = sight.placeOf(last->seat);
-    }
     return sight;
 }
 
@@ -57,14 +55,14 @@ Cards chooseLead(const Round& round, int seat) {
     std::vector<Cards> leads;
     std::vector<Move> moves;
     for (const poker::Rules::Offer& offer : rules.offers(numbers, nullptr)) {
-        Cards& lead = leads.emplace_back();
+        Cards lead;
         for (const int number : offer.cards)
             lead.push_back(number >= 52 ? number + 1 : number == 0 ? 52 : number);
+        if (!LaiziCardRules::canChu(lead, round.wildcard)) continue;
+        leads.push_back(lead);
         moves.push_back(moveOf(offer.play.body(), lead));
     }
-    for (const std::size_t place : Regular(look(round, seat)).rank(moves))
-        if (LaiziCardRules::canChu(leads[place], round.wildcard)) return leads[place];
-    return {hand.front()};
+    return leads[*Regular(look(round, seat)).choose(moves, false)];
 }
 
 // One of the hints that a player gets, as everybody reads it.
@@ -95,12 +93,13 @@ Cards chooseFollow(const Round& round, int seat, const SPaiType& last) {
 } // namespace
 
 bool wantsRole(const Round& round, int seat, int eagerness) {
-    return Regular(look(round, seat)).wantsRole({round.robs() + round.isCalled(), 0, false, eagerness});
+    Sight sight = look(round, seat);
+    sight.takeRole(round.cardsBelow());
+    sight.willBeWild = round.hasWildcards();
+    return Regular(sight).wantsRole(round.isCalled(), eagerness);
 }
 
-bool wantsToDouble(const Round& round, int seat) {
-    return Regular(look(round, seat)).wantsToDouble(round.isLandlord(seat), {.wildcards = round.wildcard > 0});
-}
+bool wantsToDouble(const Round& round, int seat) { return Regular(look(round, seat)).wantsToDouble(); }
 
 Cards choosePlay(const Round& round, int seat) {
     const Round::Play* last = round.toBeat();

@@ -64,6 +64,8 @@ public:
     void skip() override;
 
     // --- What follows from it
+    bool hasWildcards() const { return deal_.wildcard > 0; } // though nobody knows which before there is a landlord
+    int cardsBelow() const { return int(deal_.bottom.size()); }
     bool isLandlord(int seat) const { return seat == landlord; }
     // The play that the seat on turn must beat; null when it leads.
     const Play* toBeat() const;

@@ -253,9 +253,11 @@ int Combination::type() const {
 }
 
 tables::Body Combination::body() const {
+    if (kind == Kind::None) return {.each = 0};
     if (kind == Kind::Rocket) return {length, 2, Joker};
     if (kind == Kind::Bomb) return {length, 1, point};
-    return {std::ranges::find(forms, kind, &Form::kind)->each, length, point};
+    const Form& form = *std::ranges::find(forms, kind, &Form::kind);
+    return {form.each, length, point, form.carried * form.ofPair};
 }
 
 bool Rules::isWild(int card) const {

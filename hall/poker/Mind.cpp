@@ -13,7 +13,7 @@ using tables::Sight;
 namespace {
 
 Move moveOf(const Combination& play, const Cards& cards) {
-    Move move{play.body(), {}, int(cards.size())};
+    Move move{play.body(), {}};
     for (const int card : cards)
         ++move.cards[pointOf(card)];
     return move;
@@ -28,23 +28,17 @@ std::vector<Move> movesOf(const std::vector<Rules::Offer>& offers) {
 
 Sight look(const Round& round, int seat) {
     const Game& game = round.game;
-    Sight sight(round, seat, deckOf(game), pointOf, [](const Round::Play& play) { return play.cards; });
+    Sight sight(round, seat, deckOf(game), pointOf,
+                [](const Round::Play& play) { return moveOf(play.what, play.cards); });
     sight.decks = game.decks;
-    sight.shortestPairRow = game.shortestPairRow;
+    sight.shortestRows[2] = game.shortestPairRow;
     sight.carriesSingles = game.carriesSingles;
+    sight.mustPlay = game.mustPlay;
     for (const int face : round.wildcards)
         sight.wild |= 1U << pointOf(face);
     for (int other = 0; other < game.seats; ++other)
         if (other != round.landlord) sight.seats[sight.placeOf(other)].toGo -= round.conceded();
-    if (const Round::Play* last = round.toBeat()) {
-        sight.last = moveOf(last->what, last->cards);
-        sight.holder = sight.placeOf(last->seat);
-    }
     return sight;
-}
-
-tables::Bidding biddingOf(const Round& round) {
-    return {round.robs() + round.isCalled(), round.game.wildcards, round.game.concedes};
 }
 
 } // namespace
@@ -58,20 +52,21 @@ std::vector<Cards> rankLeads(const Round& round, int seat) {
 }
 
 bool wantsRole(const Round& round, int seat, int eagerness) {
-    tables::Bidding bidding = biddingOf(round);
-    bidding.eagerness = eagerness;
-    return Regular(look(round, seat)).wantsRole(bidding);
+    Sight sight = look(round, seat);
+    sight.takeRole(round.game.bottom);
+    sight.willBeWild = round.game.wildcards;
+    if (round.game.concedes)
+        for (std::size_t other = 1; other < sight.seats.size(); ++other)
+            sight.seats[other].toGo -= round.robs() + round.isCalled();
+    return Regular(sight).wantsRole(round.isCalled(), eagerness);
 }
 
-bool wantsToDouble(const Round& round, int seat) {
-    return Regular(look(round, seat)).wantsToDouble(seat == round.landlord, biddingOf(round));
-}
+bool wantsToDouble(const Round& round, int seat) { return Regular(look(round, seat)).wantsToDouble(); }
 
 Cards choosePlay(const Round& round, int seat) {
     const Round::Play* last = round.toBeat();
-    if (!last) return rankLeads(round, seat).front();
-    const std::vector<Rules::Offer> offers = round.rules().offers(round.handOf(seat), &last->what);
-    const auto chosen = Regular(look(round, seat)).choose(movesOf(offers), !round.game.mustPlay);
+    const std::vector<Rules::Offer> offers = round.rules().offers(round.handOf(seat), last ? &last->what : nullptr);
+    const auto chosen = Regular(look(round, seat)).choose(movesOf(offers), last && !round.game.mustPlay);
     return chosen ? offers[*chosen].cards : Cards{};
 }
 

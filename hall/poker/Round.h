@@ -64,6 +64,7 @@ public:
     int bottomBonus() const;
     int conceded() const;  // cards that the landlord's opponent need not get rid of
     bool isSpring() const; // one side never got to play, or the landlord only once
+    bool landlordWins() const { return game.hasLandlord && winner == landlord; }
     bool hasWon(int seat) const override;
     // How often a stake counts because of the other side: the landlord plays against each of the others, and either
     // side pays for what the other has doubled.

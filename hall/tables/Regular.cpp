@@ -1,5 +1,7 @@
 #include "hall/tables/Regular.h"
 
+#include "hall/tables/Lookahead.h"
+
 #include <algorithm>
 #include <functional>
 #include <limits>
@@ -21,6 +23,18 @@ constexpr double BombValue = 1; // it doubles the stake, and may be needed later
 constexpr double Haste = 0.8;
 constexpr double Covering = 0.5; // the partner's card
 constexpr double Taking = 4.5;   // a trick that is his already
+
+// How many of the likeliest plays are looked into, and what the first glance still counts then: a lead so many rounds
+// won of one.
+constexpr std::size_t Likeliest = 5;
+constexpr double FirstGlance = 0.01;
+
+// The chance with which a role is taken, by the number of decks. Playouts are kinder to farmers who are two than to
+// those who are three, as everybody sees all cards there.
+constexpr double ToCall[] = {0, 0.3, 0.47};
+constexpr double ToRob[] = {0, 0.34, 0.52};
+constexpr double Eager = 0.03; // less of it
+constexpr double ToDouble = 0.75;
 
 // What the lead is worth to somebody with so many cards to go.
 double leadOf(int toGo) {
@@ -49,7 +63,7 @@ double Regular::goesOut(const Move& move) const {
     double stays = 1;
     for (std::size_t seat = 1; seat < sight_.seats.size(); ++seat) {
         const Sight::Seat& other = sight_.seats[seat];
-        if (!other.isPartner && other.toGo <= move.size) stays *= 1 - odds_.beats(seat, move.body, move.size);
+        if (!other.isPartner && other.toGo <= move.size()) stays *= 1 - odds_.beats(seat, move.body);
     }
     return 1 - stays;
 }
@@ -59,7 +73,7 @@ double Regular::helpsOut(const Move& move) const {
     double isOpen = 1;
     for (std::size_t seat = 1; seat < sight_.seats.size(); ++seat) {
         const Sight::Seat& other = sight_.seats[seat];
-        if (other.isPartner && other.toGo <= move.size) return isOpen * odds_.beats(seat, move.body, move.size);
+        if (other.isPartner && other.toGo <= move.size()) return isOpen * odds_.beats(seat, move.body);
         if (!other.isPartner) isOpen *= 0.4;
     }
     return 0;
@@ -75,7 +89,7 @@ double Regular::isExposed(const Counts& hand) const {
     double stays = 1;
     for (std::size_t seat = 1; seat < sight_.seats.size(); ++seat) {
         const Sight::Seat& other = sight_.seats[seat];
-        if (!other.isPartner && other.hasLastCard()) stays *= 1 - odds_.beats(seat, {1, 1, highest}, 1);
+        if (!other.isPartner && other.hasLastCard()) stays *= 1 - odds_.beats(seat, {1, 1, highest});
     }
     return 1 - stays;
 }
@@ -109,12 +123,12 @@ bool Regular::isHasty(const Move& move) const {
 }
 
 double Regular::valueOf(const Move& move) {
-    if (move.size >= sight_.seats[0].toGo) return Won;
+    if (move.size() >= sight_.seats[0].toGo) return Won;
     Counts rest = sight_.hand;
     for (int point = LowestPoint; point <= Joker + 1; ++point)
         rest[point] -= move.cards[point];
     const Split::Parts parts = split_.of(rest);
-    const double holds = odds_.holds(move.body, move.size);
+    const double holds = odds_.holds(move.body);
     const double wins = holds * runsOut(parts.bodies);
     return wins * RunningOut - (1 - wins) * parts.cost - (1 - holds) * lostLead() -
            OpponentOut * (goesOut(move) + holds * isExposed(rest) / 2) + PartnerOut * helpsOut(move) -
@@ -123,9 +137,8 @@ double Regular::valueOf(const Move& move) {
 
 // An opponent goes out with his next card.
 bool Regular::hasLastCard() const {
-    return std::any_of(
-        sight_.seats.begin() + 1, sight_.seats.end(),
-        [](const Sight::Seat& other) { return !other.isPartner && other.hasLastCard(); });
+    return std::any_of(sight_.seats.begin() + 1, sight_.seats.end(),
+                       [](const Sight::Seat& other) { return !other.isPartner && other.hasLastCard(); });
 }
 
 double Regular::valueOfPass() {
@@ -135,14 +148,14 @@ double Regular::valueOfPass() {
     double holds = 1;
     double outOnTop = 0;
     double partnerTakes = 0;
-    for (std::size_t seat = 1; seat < sight_.holder; ++seat) {
+    for (std::size_t seat = 1; seat < std::size_t(sight_.holder); ++seat) {
         const Sight::Seat& other = sight_.seats[seat];
-        const double beats = odds_.beats(seat, last.body, last.size);
+        const double beats = odds_.beats(seat, last.body);
         if (other.isPartner) {
             partnerTakes = beats;
         } else {
             holds *= 1 - beats;
-            if (other.toGo <= last.size) outOnTop = std::max(outOnTop, beats);
+            if (other.toGo <= last.size()) outOnTop = std::max(outOnTop, beats);
         }
     }
     const double value = -split_.of(sight_.hand).cost - OpponentOut * outOnTop;
@@ -163,17 +176,11 @@ double Regular::costOfCovering() const {
     return isHis ? Taking : Covering;
 }
 
-bool Regular::wantsRole(const Bidding& bidding) {
-    double needed = -6.6 + 1.4 * bidding.wildcards;
-    if (bidding.taken > 0) needed = (sight_.decks > 1 ? -5.5 : -3.2) + bidding.taken;
-    if (bidding.concedes) needed = -9 + 1.6 * bidding.taken;
-    return worth() + bidding.eagerness / 2.0 >= needed;
+bool Regular::wantsRole(bool isTaken, int eagerness) {
+    return Lookahead(sight_).chance() >= (isTaken ? ToRob : ToCall)[sight_.decks] - Eager * eagerness;
 }
 
-bool Regular::wantsToDouble(bool isLandlord, const Bidding& bidding) {
-    if (!isLandlord) return worth() >= -2 * sight_.decks;
-    return worth() >= -2 + 0.5 * bidding.wildcards + (bidding.concedes ? bidding.taken - 1 : 0);
-}
+bool Regular::wantsToDouble() { return Lookahead(sight_).chance() >= ToDouble; }
 
 std::vector<std::size_t> Regular::rank(const std::vector<Move>& moves) {
     std::vector<double> values;
@@ -186,16 +193,19 @@ std::vector<std::size_t> Regular::rank(const std::vector<Move>& moves) {
 }
 
 std::optional<std::size_t> Regular::choose(const std::vector<Move>& moves, bool mayPass) {
-    std::optional<std::size_t> best;
-    double highest = std::numeric_limits<double>::lowest();
-    if (mayPass) highest = valueOfPass() + costOfCovering();
-    for (std::size_t place = 0; place < moves.size(); ++place) {
-        const double value = valueOf(moves[place]);
-        if (value <= highest) continue;
-        highest = value;
-        best = place;
+    std::vector<Lookahead::Choice> choices;
+    for (const std::size_t place : rank(moves)) {
+        const Move& move = moves[place];
+        if (!choices.empty() && choices.back().move->cards == move.cards) continue; // the same in other suits
+        if (move.size() >= sight_.seats[0].toGo) return place;
+        choices.push_back({&move, FirstGlance * valueOf(move)});
+        if (choices.size() == Likeliest) break;
     }
-    return best;
+    if (mayPass) choices.push_back({nullptr, FirstGlance * (valueOfPass() + costOfCovering())});
+    if (choices.empty()) return {};
+    const Move* best = choices.size() == 1 ? choices[0].move : choices[Lookahead(sight_).best(choices)].move;
+    if (!best) return {};
+    return best - moves.data();
 }
 
 } // namespace hall::tables

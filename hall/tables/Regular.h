@@ -1,7 +1,6 @@
-// How a good regular plays, whatever game of the hall it is. He wins at once
-// when he can, stops who is about to go out, keeps the lead when he can run
-// out, leaves it to a partner who is nearer to the end, and keeps his bombs for
-// when they decide.
+// How a good regular plays, whatever game of the hall it is. At first glance he sees which plays are likely: they win at
+// once, keep the lead, stop who is about to go out, leave it to a partner who is nearer to the end. Then he looks ahead
+// (hall/tables/Lookahead.h) and takes the one that wins most often.
 #pragma once
 
 #include "hall/tables/Sight.h"
@@ -12,14 +11,6 @@
 #include <vector>
 
 namespace hall::tables {
-
-// How far the bidding is, and what else makes the landlord's life hard.
-struct Bidding {
-    int taken = 0;         // how often somebody has taken the role
-    int wildcards = 0;     // ranks that will be wild: they help two opponents more than one landlord
-    bool concedes = false; // a card each time that the role is taken over
-    int eagerness = 0;     // as nobody has wanted the last deals
-};
 
 class Regular {
 public:
@@ -33,15 +24,12 @@ public:
     std::vector<std::size_t> rank(const std::vector<Move>& moves);
     // The wisest move, or none where it is wiser to pass.
     std::optional<std::size_t> choose(const std::vector<Move>& moves, bool mayPass);
-    // Among equals the landlord wins about every other round. Taking the role from somebody needs a really good hand;
-    // of two players each takes it back until it costs too many cards.
-    bool wantsRole(const Bidding& bidding);
-    // Where three rounds of four are won.
-    bool wantsToDouble(bool isLandlord, const Bidding& bidding);
+    // With the landlord's role, and the cards that come with it: is it a good one? Taking it from somebody doubles the
+    // stake, and he has a good hand too. Eager ones take it with less.
+    bool wantsRole(bool isTaken, int eagerness);
+    bool wantsToDouble();
 
 private:
-    // In leads: below 0 are those that others must bring.
-    double worth() { return -split_.of(sight_.hand).cost; }
     bool hasLastCard() const;
     double lostLead() const;
     double goesOut(const Move& move) const;

@@ -26,6 +26,40 @@ double chanceOf(int wanted, int cards, double part) {
 
 } // namespace
 
+void Sight::takeRole(int bottom) {
+    landlord = 0;
+    seats[0].cards += bottom;
+    seats[0].toGo += bottom;
+}
+
+// What somebody does, in the order in which it was done.
+void Sight::follow(int place, const Move& move) {
+    Seat& seat = seats[static_cast<std::size_t>(place)];
+    const bool isCommon = last && last->body.length == 1 && last->body.each <= 3;
+    if (move.isPass()) {
+        if (isCommon && areOpponents(place, holder)) {
+            int& lowest = seat.passed[static_cast<std::size_t>(last->body.each)];
+            lowest = std::min(lowest, last->body.lowest);
+        }
+        if (++passes_ == std::ssize(seats) - 1) last.reset();
+        return;
+    }
+    for (int point = LowestPoint; point <= Joker + 1; ++point) {
+        const auto at = static_cast<std::size_t>(point);
+        unseen[at] -= move.cards[at];
+        seat.known[at] = std::max(0, seat.known[at] - move.cards[at]);
+        if (move.body.length == 1 && move.body.each <= 3 && move.cards[at] > 0) seat.parted |= Pack::only(point);
+    }
+    if (!last && move.body.length == 1 && move.body.each <= 3) {
+        int& highest = seat.led[static_cast<std::size_t>(move.body.each)];
+        highest = std::max(highest, move.body.lowest);
+    }
+    ++seat.plays;
+    last = move;
+    holder = place;
+    passes_ = 0;
+}
+
 Odds::Odds(const Sight& sight)
     : sight_(sight)
     , chances_(sight.seats.size()) {
@@ -83,16 +117,16 @@ double Odds::bombs(std::size_t seat, const Body& body) const {
     return 1 - misses;
 }
 
-double Odds::beats(std::size_t seat, const Body& body, int size) const {
-    const bool canFollow = !body.isBomb() && sight_.seats[seat].cards >= std::max(size, body.size());
+double Odds::beats(std::size_t seat, const Body& body) const {
+    const bool canFollow = !body.isBomb() && sight_.seats[seat].cards >= body.size();
     return 1 - (1 - bombs(seat, body)) * (1 - (canFollow ? follows(body, chances_[seat]) : 0));
 }
 
-double Odds::holds(const Body& body, int size) const {
+double Odds::holds(const Body& body) const {
     const bool isSingle = body.size() == 1;
     double holds = isSingle ? 1 - follows(body, chances_[0]) : 1;
     for (std::size_t seat = 1; seat < sight_.seats.size(); ++seat)
-        if (!sight_.seats[seat].isPartner) holds *= 1 - (isSingle ? bombs(seat, body) : beats(seat, body, size));
+        if (!sight_.seats[seat].isPartner) holds *= 1 - (isSingle ? bombs(seat, body) : beats(seat, body));
     return holds;
 }
 

@@ -87,7 +87,7 @@ void Split::forEachStep(const Rest& rest, Consider consider) const {
             consider({natural, 0, 1, true});
     }
     for (int each = 1; each <= std::min(3, held + rest.wildcards()); ++each) {
-        const int shortest = each == 1 ? 5 : each == 2 ? sight_.shortestPairRow : 2;
+        const int shortest = sight_.shortestRows[static_cast<std::size_t>(each)];
         int wildcards = 0;
         for (int length = 1; lowest + length - 1 <= Ace; ++length) {
             const int count = rest.count(lowest + length - 1);
