@@ -1,17 +1,20 @@
 #include "hall/World.h"
 
 #include "engine/store/ResourceFolder.h"
+#include "hall/poker/Game.h"
 #include "wire/game2/rewards.h"
 #include "wire/game2/shop.h"
 #include "wire/user2.h"
 
 #include <boost/json/parse.hpp>
+#include <boost/json/serialize.hpp>
 
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
 #include <map>
+#include <set>
 #include <sstream>
 
 namespace hall {
@@ -113,6 +116,50 @@ json::value readFile(const std::filesystem::path& path) {
     return content;
 }
 
+[[noreturn]] void complain(const std::string& what) {
+    std::fprintf(stderr, "%s\n", what.c_str());
+    std::exit(1);
+}
+
+// Zones that name no game are there for each game that says from which number on its own are counted.
+json::array openZones(const json::array& games, const json::array& listed) {
+    json::array zones;
+    for (const json::value& zone : listed)
+        if (zone.as_object().contains("game")) zones.push_back(zone);
+    for (const json::value& game : games) {
+        const json::value* first = game.as_object().if_contains("zones");
+        if (!first) continue;
+        for (json::value zone : listed) {
+            if (zone.as_object().contains("game")) continue;
+            zone.at("id") = first->as_int64() + zone.at("id").as_int64();
+            zone.as_object()["game"] = game.at("type");
+            zones.push_back(std::move(zone));
+        }
+    }
+    return zones;
+}
+
+// What whoever brings a new game may have forgotten.
+void checkGames(const json::array& games, const json::array& zones) {
+    std::set<std::int64_t> numbers;
+    std::set<int> played;
+    for (const json::value& zone : zones) {
+        if (!numbers.insert(zone.at("id").as_int64()).second)
+            complain("hall/world: there are two zones " + json::serialize(zone.at("id")) +
+                     "; each game counts its own from another number");
+        played.insert(zone.at("game").to_number<int>());
+    }
+    for (const json::value& game : games) {
+        const int type = game.at("type").to_number<int>();
+        const std::string name = "game " + std::to_string(type) + ", " + std::string(game.at("name").as_string());
+        const json::value* room = game.as_object().if_contains("room");
+        if (type > 0 && !played.contains(type))
+            complain("hall/world/games.json: " + name + ", has no \"zones\", the number that they are counted from");
+        if (room && room->as_string() == "poker/" && !poker::findGame(type))
+            complain("hall/poker/Game.h: no rules for " + name);
+    }
+}
+
 } // namespace
 
 std::filesystem::path World::folder() { return engine::resourceFolder() / "hall"; }
@@ -120,6 +167,8 @@ std::filesystem::path World::folder() { return engine::resourceFolder() / "hall"
 World::World() {
     for (const auto& file : std::filesystem::directory_iterator(folder()))
         if (file.path().extension() == ".json") files_[file.path().stem().string()] = readFile(file.path());
+    files_["zones"] = openZones(records("games"), records("zones"));
+    checkGames(records("games"), records("zones"));
 }
 
 json::object World::toWire(std::string_view name, const json::object& record) {

@@ -1,5 +1,6 @@
 // What the hall offers: games, zones, notices, gifts, products, activities. The files in hall/world/ say it in words;
-// the wire has short keys for them, which World.cpp lists.
+// the wire has short keys for them, which World.cpp lists. Zones that name no game are there for every game that says
+// from which number on its own are counted.
 #pragma once
 
 #include <boost/json/value.hpp>
@@ -15,7 +16,7 @@ inline constexpr int ZoneOfFriends = -1;
 
 class World {
 public:
-    World(); // reads the files; a broken one ends the program with its name
+    World(); // reads the files; a broken one, or a game that lacks something, ends the program with a line about it
 
     // Where they lie, beside the other resources of the program.
     static std::filesystem::path folder();

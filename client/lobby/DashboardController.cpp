@@ -5,6 +5,7 @@
 #include "engine/scene/Screen.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/ListView.h"
+#include "session/GameTypes.h"
 #include "session/UserManager.h"
 
 #include <algorithm>
@@ -22,15 +23,9 @@ constexpr float TapPause = 1.5f;
 constexpr int LowestType = -4;
 constexpr const char* HallScreens[] = {"charge", "room", "activity", "zonematch", "room"}; // from -4 to 0
 
-// The first two games have their pictures under the numbers of their family.
-std::string pictureName(int gameType) {
-    const int number = gameType == 1 || gameType == 2 ? gameType + 20 : gameType;
-    return "btn_game_type_" + std::to_string(number) + ".png";
-}
-
 bool isShown(const Game* game) {
     if (game->type < LowestType) return false;
-    const std::string picture = pictureName(game->type);
+    const std::string picture = tileOfGame(game->type);
     if (engine::spriteFrames().find(picture)) return true;
     // Most halls offer none of those.
     return engine::spriteFrames().addSheet("ui/more_games.plist") && engine::spriteFrames().find(picture);
@@ -134,7 +129,7 @@ void DashboardController::buildStrip(engine::ListView* strip, const std::vector<
 }
 
 engine::Button* DashboardController::createTile(int gameType) {
-    const std::string picture = pictureName(gameType);
+    const std::string picture = tileOfGame(gameType);
     engine::Button* tile = engine::Button::create(picture, {}, {}, engine::PictureSource::Frame);
     tile->setName(picture);
     tile->setPressedZoom(0.04f);

@@ -11,8 +11,8 @@ constexpr GameType::Deck fromTheFives{4, 4, 0, 0, 4, 4, 4, 4, 4, 4, 4, 4, 4, 1, 
 constexpr GameType::Deck fastDeck{3, 1, 4, 4, 4, 4, 4, 4, 4, 4, 4, 4, 4, 0, 0};
 
 constexpr GameType gameTypes[] = {
-    {.type = 1, .code = "ddz", .title = "a", .rules = 1, .rulesTitle = "game_type_3p", .article = 11},
-    {.type = 2, .code = "ddz", .title = "b", .rules = 1, .rulesTitle = "game_type_3p_lz", .article = 13},
+    {.type = 1, .code = "ddz", .title = "a", .rules = 1, .rulesTitle = "game_type_3p", .article = 11, .tile = 21},
+    {.type = 2, .code = "ddz", .title = "b", .rules = 1, .rulesTitle = "game_type_3p_lz", .article = 13, .tile = 22},
     {.type = 3, .code = "dzpk"},
     {.type = 4, .code = "zjh"},
     {.type = 5, .code = "popstar"},
@@ -27,6 +27,7 @@ constexpr GameType gameTypes[] = {
      .title = "a",
      .rules = 1,
      .rulesTitle = "game_type_3p",
+     .lettering = 1,
      .deck = oneDeck},
     {.type = THREE_PLAYERS_WILD,
      .code = "poker",
@@ -34,6 +35,7 @@ constexpr GameType gameTypes[] = {
      .title = "b",
      .rules = 1,
      .rulesTitle = "game_type_3p_lz",
+     .lettering = 2,
      .deck = oneDeck},
     {.type = THREE_PLAYERS_TWICE_WILD,
      .code = "poker",
@@ -42,21 +44,9 @@ constexpr GameType gameTypes[] = {
      .rules = 1,
      .rulesTitle = "game_type_3p_tdlz",
      .deck = oneDeck},
-    {.type = TWO_PLAYERS,
-     .code = "poker",
-     .table = "2p",
-     .title = "c",
-     .rules = 1,
-     .rulesTitle = "game_type_2p",
-     .deck = fromTheFives},
-    {.type = FOUR_PLAYERS,
-     .code = "poker",
-     .table = "4p",
-     .title = "d",
-     .rules = 2,
-     .rulesTitle = "game_type_4p",
-     .deck = twoDecks},
-    {.type = PDK, .code = "poker", .table = "pdk", .rules = 3, .rulesTitle = "game_type_pdk", .deck = fastDeck},
+    {.type = TWO_PLAYERS, .code = "poker", .table = "2p", .title = "c", .rules = 1, .deck = fromTheFives},
+    {.type = FOUR_PLAYERS, .code = "poker", .table = "4p", .title = "d", .rules = 2, .deck = twoDecks},
+    {.type = PDK, .code = "poker", .table = "pdk", .rules = 3, .deck = fastDeck},
 };
 
 } // namespace
@@ -66,3 +56,10 @@ const GameType& gameOfType(int type) {
     const auto* game = std::ranges::find(gameTypes, type, &GameType::type);
     return game == std::end(gameTypes) ? unknown : *game;
 }
+
+std::string tileOfGame(int type) {
+    const int shared = gameOfType(type).tile;
+    return "btn_game_type_" + std::to_string(shared ? shared : type) + ".png";
+}
+
+std::string letteringOfGame(int type) { return "title_game_type_" + std::to_string(type) + ".png"; }

@@ -8,6 +8,7 @@
 #include "framework/StringUtil.h"
 #include "framework/layout/QELReader.h"
 #include "session/GameTypes.h"
+#include "ui/MainUtil.h"
 
 #include <algorithm>
 #include <array>
@@ -82,7 +83,8 @@ engine::Node* GameUtils::showHelp(engine::Node* parent, int gameType, int articl
     dialog->setPosition(87, qel::QELVisibleRect::getVisibleSize().height - 470);
     if (auto* title = reader->find<engine::Label>("desc")) {
         title->setFontName(qel::QELReader::getFontName());
-        title->setText(director->getResource("poker", game.rulesTitle));
+        const std::string& name = director->getResource("poker", game.rulesTitle);
+        title->setText(name.empty() ? MainUtil::getGameNameCNByType(gameType) : name);
     }
     reader->setNodeVisiable("close", false);
     reader->setNodeVisiable("detailBtn", article >= 1 && engine::files().exists("layout/socialsharelist.qel"));

@@ -17,7 +17,9 @@ std::string MainUtil::getGameNameByType(int type) { return gameOfType(type).code
 std::string MainUtil::getGameNameCNByType(int type) {
     const std::string number = std::to_string(type);
     const std::string name = text(type >= 1 && type <= 8 ? "game_type_" + number : "gametype" + number);
-    return name.empty() ? text("game_type") : name;
+    if (!name.empty()) return name;
+    const Game* game = UserManager::getInstance()->getGame(type);
+    return game && !game->name.empty() ? game->name : text("game_type");
 }
 
 std::string MainUtil::getPreQEL(int type, const std::string& suffix) {

@@ -29,6 +29,7 @@ public:
     // --- Games and zones
     // The short code of a game type, "" for a type that has none; launchers and layouts carry it.
     static std::string getGameNameByType(int type);
+    // What the players call it. Where the texts have no name for a game, the hall that offers it has.
     static std::string getGameNameCNByType(int type);
     static std::string getPreQEL(int type, const std::string& suffix);
     static Zone* getZoneById(int id);

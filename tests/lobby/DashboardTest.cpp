@@ -17,7 +17,7 @@ const engine::Node* tile(const engine::ListView* strip, std::size_t column, std:
 TEST_F(LobbyTest, LeadsFromEachTileToItsGame) {
     signIn();
     standIn("activity");
-    offer(R"({"U": [{"24": 1}, {"24": 99}, {"24": 27}, {"24": 2}, {"24": -5}, {"24": 26}, {"24": -2}]})");
+    offer(R"({"U": [{"24": 1}, {"24": 99}, {"24": 999}, {"24": 2}, {"24": -5}, {"24": 26}, {"24": -2}]})");
     openLobby();
     const auto* strip = find<engine::ListView>("gameslistview");
     ASSERT_EQ(strip->itemCount(), 2u);

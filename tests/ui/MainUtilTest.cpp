@@ -38,15 +38,18 @@ TEST_F(ScreenHelpers, FindTheirFramesFromTheSignInOn) {
 }
 
 TEST_F(ScreenHelpers, NameGames) {
+    constexpr int Unknown = 999;
     const struct {
         int type;
         std::string code, name;
     } cases[] = {
-        {1, "ddz", "斗地主"},     {2, "ddz", "癞子斗地主"}, {3, "dzpk", "德州扑克"}, {4, "zjh", "拼三张"},
-        {5, "popstar", "消星星"}, {6, "bydr", "捕鱼"},      {7, "mj", "麻将"},       {8, "mj", "二人麻将"},
-        {10, "mj", "棋牌游戏"},   {11, "", "棋牌游戏"},     {20, "", "棋牌游戏"},    {21, "poker", "斗地主"},
-        {26, "poker", "跑得快"},  {27, "", "棋牌游戏"},     {-1, "", "棋牌游戏"},
+        {1, "ddz", "斗地主"},     {2, "ddz", "癞子斗地主"},  {3, "dzpk", "德州扑克"}, {4, "zjh", "拼三张"},
+        {5, "popstar", "消星星"}, {6, "bydr", "捕鱼"},       {7, "mj", "麻将"},       {8, "mj", "二人麻将"},
+        {10, "mj", "棋牌游戏"},   {11, "", "棋牌游戏"},      {20, "", "棋牌游戏"},    {21, "poker", "斗地主"},
+        {26, "poker", "跑得快"},  {Unknown, "", "棋牌游戏"}, {-1, "", "棋牌游戏"},
     };
+    Game fast{.type = 26, .name = "跑得快"}; // as the hall calls it
+    session()->games = {&fast};
     for (const auto& [type, code, name] : cases) {
         EXPECT_EQ(MainUtil::getGameNameByType(type), code) << type;
         EXPECT_EQ(MainUtil::getGameNameCNByType(type), name) << type;

@@ -3,6 +3,7 @@
 #include "engine/ui/Button.h"
 #include "framework/JsonUtil.h"
 #include "framework/StringUtil.h"
+#include "session/GameTypes.h"
 #include "session/UserManager.h"
 #include "session/services/MissingCoins.h"
 #include "ui/ConfirmController.h"
@@ -102,7 +103,7 @@ void ZoneMatchController::fillRow(qel::QELReader* row, const rapidjson::Value& r
         row->setSpriteFrameName("icon", "icon_match_cell.png");
     row->setNodeVisiable("roomcard", false);
 
-    const std::string type = StringUtil::fill("title_game_type_%d.png", JsonUtil::getInt(record, game2::match::Game));
+    const std::string type = letteringOfGame(JsonUtil::getInt(record, game2::match::Game));
     row->setNodeVisiable("typeSprite", engine::spriteFrames().find(type) != nullptr);
     row->setSpriteFrameName("typeSprite", type);
     if (auto* sprite = row->find("typeSprite")) sprite->setScale(TypeScale);

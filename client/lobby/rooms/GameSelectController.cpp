@@ -3,6 +3,7 @@
 #include "framework/JsonUtil.h"
 #include "framework/StringUtil.h"
 #include "lobby/rooms/Rooms.h"
+#include "session/GameTypes.h"
 #include "session/UserManager.h"
 #include "ui/MainUtil.h"
 #include "ui/WaitingController.h"
@@ -21,7 +22,9 @@ void GameSelectController::onEnter() {
     }
     std::vector<std::pair<int, std::string>> pictures; // by game type
     for (const Game* game : games) {
-        const std::string& picture = reader->getProperty(qel::StringUtil::fill("gameBtn_%d", game->type));
+        std::string picture = reader->getProperty(qel::StringUtil::fill("gameBtn_%d", game->type));
+        if (picture.empty() && MainUtil::getZoneByTypeMode(game->type, Zone::FriendRoomKind))
+            picture = tileOfGame(game->type);
         if (engine::spriteFrames().find(picture)) pictures.emplace_back(game->type, picture);
     }
     games_.show(pictures, [this](qel::QELReader* row, const auto& game) {

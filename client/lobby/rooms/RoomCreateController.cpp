@@ -5,6 +5,7 @@
 #include "framework/JsonUtil.h"
 #include "framework/StringUtil.h"
 #include "lobby/rooms/Rooms.h"
+#include "session/GameTypes.h"
 #include "session/UserManager.h"
 #include "session/services/MissingCoins.h"
 #include "ui/ConfirmController.h"
@@ -45,9 +46,6 @@ const char* markOf(RoomField::Kind kind, bool isChosen) {
         return isChosen ? "icon_cr_checkbox_much_s.png" : "icon_cr_checkbox_much.png";
     return isChosen ? "icon_cr_checkbox_one_s.png" : "icon_cr_checkbox_one.png";
 }
-
-// The first two games have their titles under the numbers of their family.
-int titleNumber(int gameType) { return gameType == 21 || gameType == 22 ? gameType - 20 : gameType; }
 
 // False, when the hall refuses: it says why.
 bool isGranted(const rapidjson::Document& reply) {
@@ -108,7 +106,8 @@ void RoomCreateController::showTypes(const rapidjson::Document& reply) {
     types_.show(JsonUtil::getArray(reply, game2::room::Games),
                 [this](qel::QELReader* row, const rapidjson::Value& record) {
                     const int type = JsonUtil::getInt(record, game2::game::Type);
-                    row->setSpriteFrameName("title", StringUtil::fill("title_game_type_%d.png", titleNumber(type)));
+                    const int lettering = gameOfType(type).lettering;
+                    row->setSpriteFrameName("title", letteringOfGame(lettering ? lettering : type));
                     if (engine::Node* title = row->find("title")) title->setScale(TitleScale);
                     auto* button = row->find<engine::Button>("btn");
                     if (!button) return;

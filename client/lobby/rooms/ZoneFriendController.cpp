@@ -4,6 +4,7 @@
 #include "framework/JsonUtil.h"
 #include "framework/StringUtil.h"
 #include "lobby/rooms/Rooms.h"
+#include "session/GameTypes.h"
 #include "session/UserManager.h"
 #include "session/services/ServiceCall.h"
 #include "ui/ConfirmController.h"
@@ -70,7 +71,7 @@ void ZoneFriendController::fillRow(qel::QELReader* row, const rapidjson::Value& 
         title->setText(title->text() + std::to_string(room.id) + describeRounds(room.played, room.rounds));
     ui::setShortText(row->find<engine::Label>("detail"), JsonUtil::getString(record, game2::room::Detail));
 
-    const std::string type = StringUtil::fill("title_game_type_%d.png", room.gameType);
+    const std::string type = letteringOfGame(room.gameType);
     row->setNodeVisiable("typeSprite", engine::spriteFrames().find(type) != nullptr);
     row->setSpriteFrameName("typeSprite", type);
     if (auto* sprite = row->find("typeSprite")) sprite->setScale(TypeScale);

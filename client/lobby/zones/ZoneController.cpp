@@ -6,6 +6,7 @@
 #include "framework/QELVisibleRect.h"
 #include "framework/StringUtil.h"
 #include "lobby/zones/ZoneItemController.h"
+#include "session/GameTypes.h"
 #include "session/UserManager.h"
 #include "session/services/GameServices.h"
 #include "ui/MainUtil.h"
@@ -53,7 +54,7 @@ void ZoneController::onExit() {
 
 void ZoneController::showBackground() {
     auto* title = reader->find<engine::Sprite>("zoneTitle");
-    engine::SpriteFrame* frame = engine::spriteFrames().find(qel::StringUtil::fill("title_game_type_%d.png", zoneType));
+    engine::SpriteFrame* frame = engine::spriteFrames().find(letteringOfGame(zoneType));
     if (title && frame) title->initWithSpriteFrame(frame);
     auto* background = reader->find<engine::Sprite>("bg");
     const auto picture = reader->properties.find(qel::StringUtil::fill("gamebg_%d", zoneType));

@@ -4,6 +4,7 @@
 #include "framework/JsonUtil.h"
 #include "framework/StringUtil.h"
 #include "session/services/ServiceCall.h"
+#include "ui/MainUtil.h"
 #include "ui/ShortText.h"
 #include "ui/Texts.h"
 #include "wire/game2/matches.h"
@@ -37,7 +38,7 @@ void SocialFriendListMatchInfoController::showMatch(const rapidjson::Document& m
     ui::setShortText(reader->find<engine::Label>("nameLabel"), JsonUtil::getString(match, game2::match::Name));
     ui::setShortText(reader->find<engine::Label>("descLabel"), JsonUtil::getString(match, game2::match::Detail));
     reader->setLabelString("zonetypeLabel",
-                           text(StringUtil::fill("gametype%d", JsonUtil::getInt(match, game2::match::Game))));
+                           MainUtil::getGameNameCNByType(JsonUtil::getInt(match, game2::match::Game)));
     reader->setLabelString("roundLabel", describeMembers(match));
     showState(JsonUtil::getInt(match, game2::match::State), JsonUtil::getString(match, game2::match::Schedule));
     offerChat("btn_faxiaoxi", message2::chat::OfMatch);

@@ -2,6 +2,7 @@
 behind it. Names and amounts stand on it in dark brown, so its felt is pale.
 """
 from drawing import save, title
+from games.names import NAMES
 
 edge = "M-30,500 V400 C20,90 250,16 667,16 C1084,16 1314,90 1364,400 V500 Z"
 save(
@@ -36,5 +37,5 @@ save(
     stretch=True,
 )
 # The room below the lettering lifts it over the buttons of a turn.
-for name, text in (("", "灯下棋牌"), ("_26", "跑得快")):
+for name, text in (("", "灯下棋牌"), ("_26", NAMES[26])):
     save(f"game_table_center_title{name}", 360, 164, title(text, 180, 60, 60, "#1f5f50", "#d6ecdc"))

@@ -2,9 +2,11 @@
 are drawn here too, but stand in a sheet of their own: see more_games.
 """
 import random
+import sys
 
 from deck import DEFS, card
 from drawing import GROUNDS, block, reuse, ring, save, title, words
+from games.names import HALL, NAMES
 from portrait import figure
 
 WIDTH, HEIGHT = 372, 246
@@ -210,34 +212,39 @@ def soon():
     return card("?", 1, 150, 108, -12, 0.6) + card("?", 2, 222, 108, 12, 0.6)
 
 
-# picture number: name, ground, illustration
-GAMES = {
-    -4: ("商城", "amber", coins),
-    -3: ("好友房", "teal", friends_room),
-    -2: ("活动", "wine", activities),
-    -1: ("比赛场", "violet", matches),
-    0: ("房卡场", "green", room_card),
-    3: ("德州扑克", "green", holdem),
-    4: ("拼三张", "red", three_cards),
-    5: ("消星星", "violet", stars),
-    6: ("捕鱼", "blue", fishing),
-    7: ("麻将", "moss", mahjong),
-    8: ("二人麻将", "teal", mahjong_pair),
-    9: ("血战麻将", "wine", mahjong),
-    10: ("广东麻将", "amber", mahjong),
-    21: ("斗地主", "red", landlord),
-    22: ("癞子斗地主", "violet", wildcard),
-    23: ("天地癞子", "blue", heaven),
-    24: ("二人斗地主", "teal", two_players),
-    25: ("四人斗地主", "moss", four_players),
-    26: ("跑得快", "amber", runner),
-    **{number: ("敬请期待", "green", soon) for number in range(11, 21)},
+SCREENS = {-4: "商城", -3: "好友房", -2: "活动", -1: "比赛场", 0: "房卡场"}
+# By the type of the game: ground, illustration. The first two games of the hall share those of their family, 21 and 22.
+PICTURES = {
+    -4: ("amber", coins),
+    -3: ("teal", friends_room),
+    -2: ("wine", activities),
+    -1: ("violet", matches),
+    0: ("green", room_card),
+    3: ("green", holdem),
+    4: ("red", three_cards),
+    5: ("violet", stars),
+    6: ("blue", fishing),
+    7: ("moss", mahjong),
+    8: ("teal", mahjong_pair),
+    9: ("wine", mahjong),
+    10: ("amber", mahjong),
+    21: ("red", landlord),
+    22: ("violet", wildcard),
+    23: ("blue", heaven),
+    24: ("teal", two_players),
+    25: ("moss", four_players),
+    26: ("amber", runner),
+    **{number: ("green", soon) for number in range(11, 21)},
 }
+for number, name in HALL.items():
+    if number > 2 and number not in PICTURES:
+        sys.exit(f"resources/art/games/families.py: PICTURES has none for game {number}, {name}")
 
 
 def game_tiles(numbers):
     for number in numbers:
-        name, ground, illustration = GAMES[number]
+        name = SCREENS.get(number) or NAMES.get(number, "敬请期待")
+        ground, illustration = PICTURES[number]
         light, deep = GROUNDS[ground]
         rays = "".join(
             f'<path d="M186,110 L-40,-260 L40,-260 Z" transform="rotate({turn} 186 110)"/>'
@@ -263,4 +270,4 @@ def game_tiles(numbers):
 
 
 if __name__ == "__main__":
-    game_tiles([*range(-4, 1), *range(21, 27)])
+    game_tiles([number for number in PICTURES if number < 3 or number > 20])

@@ -1,5 +1,6 @@
 """Lettering that screens pick by name: tabs, games, dialogs with more than one purpose."""
 from drawing import save, title, words
+from games.names import NAMES
 
 DIALOGS = {
     "feedback_friend": "填写邀请人",
@@ -17,27 +18,7 @@ TITLES = {
     "activity": "活动",
     "charge": "充值",
     "exchange": "兑换",
-    **{
-        f"game_type_{number}": name
-        for number, name in {
-            1: "斗地主",
-            2: "癞子斗地主",
-            3: "德州扑克",
-            4: "拼三张",
-            5: "消星星",
-            6: "捕鱼",
-            7: "麻将",
-            8: "二人麻将",
-            9: "血战麻将",
-            10: "广东麻将",
-            21: "斗地主",
-            22: "癞子斗地主",
-            23: "天地癞子",
-            24: "二人斗地主",
-            25: "四人斗地主",
-            26: "跑得快",
-        }.items()
-    },
+    **{f"game_type_{number}": name for number, name in NAMES.items()},
 }
 
 # Like the titles that are written by a label, at the scale of 0.9 that the dialogs give them.
