@@ -7,7 +7,6 @@
 #include "engine/net/Mask.h"
 #include "engine/scene/Notifications.h"
 #include "engine/ui/Widget.h"
-#include "framework/ConfigFunction.h"
 #include "framework/QELDirector.h"
 #include "lobby/NotificationController.h"
 #include "session/UserManager.h"
@@ -55,13 +54,7 @@ std::string transition(const CommandCall& call) { return call.words.size() > 1 ?
 void fillTreasureBox(engine::Node* box, const std::string& prize) {
     if (auto* label = engine::as<engine::Label>(box->childByName("tip"))) label->setText(prize);
     if (auto* button = engine::as<engine::Widget>(box->childByName("snapShare")))
-        button->setOnClick([](engine::Widget*) {
-            captureScreen([](const std::string& picture) {
-                const std::string site = fn::config("WEB_SITE");
-                const std::string text = ui::text("share_treasurebox_result");
-                director()->addNode("layout/invitetype.qel", "game " + text + " " + site + " " + picture);
-            });
-        });
+        button->setOnClick([](engine::Widget*) { shareScreen(ui::text("share_treasurebox_result")); });
 }
 
 } // namespace

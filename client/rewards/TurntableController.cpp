@@ -1,6 +1,5 @@
 #include "rewards/TurntableController.h"
 
-#include "framework/ConfigFunction.h"
 #include "framework/JsonUtil.h"
 #include "framework/StringUtil.h"
 #include "session/UserManager.h"
@@ -56,7 +55,7 @@ void TurntableController::onEnter() {
     onDataInit();
     constexpr int tapPause = 1; // seconds: a double tap is one turn
     reader->addClickDelayEventListener("pointer", tapPause, [this] { onPointer(); });
-    reader->addClickEventListener("snapShare", [this] { share(); });
+    reader->addClickEventListener("snapShare", [] { shareScreen(ui::text("share_turntable_result")); });
 }
 
 // Who leaves while it turns hears at once what he has won.
@@ -211,15 +210,4 @@ void TurntableController::finishTurn() {
     if (const std::int64_t score = std::exchange(score_, 0); score > 0)
         UserManager::getInstance()->takeScore(score, scoreNews_);
     GameServices::refreshScore();
-}
-
-void TurntableController::share() {
-    const auto open = [](const std::string& picture) {
-        if (picture.empty()) return;
-        const std::string title = ui::text("share_turntable_result");
-        const std::string site = fn::config("HOST");
-        qel::QELDirector::getInstance()->addNode("layout/invitetype.qel",
-                                                 StringUtil::fill("game %s %s %s", title, site, picture));
-    };
-    captureScreen(open);
 }

@@ -36,7 +36,6 @@ private:
     void refuseRewards();
     void onSpun(const service::Reply& reply);
     void finishTurn();
-    void share();
     void tip(const char* key);
 
     engine::Weak<engine::Node> wheel_;

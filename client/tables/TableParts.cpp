@@ -1,12 +1,9 @@
 #include "tables/TableParts.h"
 
 #include "engine/device/Device.h"
-#include "framework/ConfigFunction.h"
 #include "framework/QELDirector.h"
 #include "framework/QELVisibleRect.h"
-#include "framework/StringUtil.h"
 #include "framework/layout/QELReader.h"
-#include "ui/ScreenCapture.h"
 
 using engine::Label;
 using engine::Sprite;
@@ -83,16 +80,5 @@ void passSoon(engine::Node* button, std::function<void()> pass) {
 }
 
 void sound(const char* file) { qel::QELDirector::getInstance()->playEffect(file); }
-
-void share(engine::Node* parent, const std::string& text) {
-    captureScreen([parent = engine::Weak<engine::Node>(parent), text](const std::string& picture) {
-        constexpr const char* Window = "share";
-        if (!parent || parent->childByName(Window)) return; // tapped twice
-        const std::string site = fn::config("WEB_SITE");
-        if (engine::Node* window = qel::QELDirector::getInstance()->addNode(
-                parent.get(), "layout/invitetype.qel", qel::StringUtil::fill("game %s %s %s", text, site, picture)))
-            window->setName(Window);
-    });
-}
 
 } // namespace tables

@@ -45,7 +45,5 @@ void setVisible(const engine::Node* parent, std::initializer_list<int> tags, boo
 void passSoon(engine::Node* button, std::function<void()> pass);
 
 void sound(const char* file);
-// Opens the choice of ways to show others the table as it is now. `text` holds no blank.
-void share(engine::Node* parent, const std::string& text);
 
 } // namespace tables

@@ -62,6 +62,18 @@ TEST_F(WheelTest, StopsAtWhatTheHallHasDrawn) {
     EXPECT_EQ(session()->user.score, 5);
 }
 
+TEST_F(WheelTest, ShowsFriendsWhatWasWonAndNotTheQuestionHow) {
+    openWheel();
+    EXPECT_FALSE(isShown("snapShare")) << "there is nothing to tell yet";
+    tap("pointer");
+    pass(9);
+    tapTwice("snapShare");
+    pass(1);
+    ASSERT_TRUE(isShown("share"));
+    find("share")->removeFromParent();
+    EXPECT_FALSE(isShown("share")) << "there was a second one below";
+}
+
 TEST_F(WheelTest, TurnsAgainWhileItTurns) {
     openWheel();
     tap("pointer");

@@ -3,6 +3,7 @@
 #include "landlord/table/LandlordParts.h"
 #include "landlord/table/VisibleRect.h"
 #include "social/posts/InviteTypeController.h"
+#include "ui/ScreenCapture.h"
 #include "ui/Texts.h"
 
 using engine::Sprite;
@@ -36,10 +37,9 @@ void BaseGameLayer::showMedal(tables::Medal medal) {
     const bool canShare = InviteTypeController::isOffered("game");
     menu->addChild(popupButton("btn_jixuyouxi", {size.width / 2 - (canShare ? 140.f : 0), -80},
                                [this](engine::MenuItem* sender) { onContinueGame(sender); }));
-    engine::MenuItem* share = popupButton("btn_xyyx", {size.width / 2 + 140, -80}, [this, medal](engine::MenuItem*) {
+    engine::MenuItem* share = popupButton("btn_xyyx", {size.width / 2 + 140, -80}, [medal](engine::MenuItem*) {
         const bool isStreak = medal.kind == tables::Medal::WinStreak;
-        tables::share(this,
-                      qel::StringUtil::fill(ui::text(isStreak ? "share_win_count" : "share_win_bet"), medal.number));
+        shareScreen(qel::StringUtil::fill(ui::text(isStreak ? "share_win_count" : "share_win_bet"), medal.number));
     });
     share->setVisible(canShare);
     menu->addChild(share, 0, 1);

@@ -11,6 +11,7 @@
 #include "tables/Medal.h"
 #include "tables/TableParts.h"
 #include "ui/MessageController.h"
+#include "ui/ScreenCapture.h"
 #include "wire/game2/matches.h"
 
 #include <algorithm>
@@ -140,4 +141,4 @@ void PokerTableController::viewResultMatchRank() {
                   .owner = this});
 }
 
-void PokerTableController::captureScreen() { tables::share(scene_, text("share_to")); }
+void PokerTableController::captureScreen() { shareScreen(text("share_to")); }
