@@ -103,7 +103,15 @@ public:
                   const std::string& key = "QELDirector");
     void unschedule(Owner owner = {}, const std::string& key = "QELDirector");
 
-    // --- Requests. A path such as "/rest/game2/zones" goes to httpBaseUrl; a GET may have a whole address. Values are
+    // --- Requests. Screens have better ways to ask the hall than these:
+    //
+    //     ui::load             what a part of the screen is empty without: a silent hall is asked again (ui/Load.h)
+    //     ui::RowList          the same for a list, and ui::PagedList for one with pages
+    //     service::ask         what the player does, and what has a code and a message (session/services/ServiceCall.h)
+    //     ui::LastAsked        with httpGetJson: what nobody misses when it doesn't come
+    //     initWebsocket        what goes on by itself: a table, the chats
+    //
+    // A path such as "/rest/game2/zones" goes to httpBaseUrl; a GET may have a whole address. Values are
     // sent as they are: free text goes through StringUtil::urlEncode first. With `useCache` a GET is answered from
     // memory when it can be, and then before the call returns; a reply that cannot be read is not kept.
 

@@ -5,6 +5,7 @@
 #include "framework/StringUtil.h"
 #include "session/UserManager.h"
 #include "ui/ActivityOffer.h"
+#include "ui/Load.h"
 #include "ui/MainUtil.h"
 #include "ui/ShortText.h"
 #include "wire/game2/rewards.h"
@@ -24,13 +25,13 @@ void MainPromoteController::onEnter() {
 }
 
 void MainPromoteController::showPromoteActivities(bool useCache) {
-    engine::Node* list = reader->find("iconList");
-    if (!list) return;
-    const auto show = [this, list](int status, rapidjson::Document& reply) {
-        if (askAgain_.isAnswer(status, list, [this] { showPromoteActivities(false); })) showActivities(reply);
-    };
-    qel::QELDirector::getInstance()->httpGetJson("/rest/game2/activities", {{game2::activity::Place, "1"}}, show, this,
-                                                 useCache);
+    ui::load(reader->find("iconList"),
+             {.url = "/rest/game2/activities",
+              .values = {{game2::activity::Place, "1"}},
+              .onAnswered = [this](const rapidjson::Document& reply) { showActivities(reply); },
+              .useCache = useCache,
+              .showsWaiting = false,
+              .owner = this});
 }
 
 // A column around the middle of the list, the first on top.

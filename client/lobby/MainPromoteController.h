@@ -3,7 +3,6 @@
 #pragma once
 
 #include "framework/QELController.h"
-#include "ui/AskAgain.h"
 
 #include <rapidjson/document.h>
 
@@ -20,6 +19,4 @@ private:
     void makeRoom(engine::Node* list, float length);
     engine::Node* createIcon(const rapidjson::Value& activity);
     void visit(int activityId);
-
-    ui::AskAgain askAgain_;
 };

@@ -10,6 +10,7 @@
 #include "session/UserManager.h"
 #include "session/services/ServiceCall.h"
 #include "ui/ConfirmController.h"
+#include "ui/Load.h"
 #include "ui/Texts.h"
 #include "ui/WaitingController.h"
 #include "wire/user2.h"
@@ -85,15 +86,17 @@ void UserInfoController::openBindings() {
     loadUserBinds();
 }
 
-void UserInfoController::loadUserBinds(std::function<void(bool isKnown)> then) {
-    const auto show = [this, then = std::move(then)](int status, rapidjson::Document& reply) {
-        const bool isAnswer = askAgain_.isAnswer(status, owner(), [this] { loadUserBinds(); });
-        if (isAnswer) UserManager::getInstance()->readUserBind(reply);
-        areBindsKnown_ |= isAnswer;
+void UserInfoController::loadUserBinds() {
+    const auto show = [this](const rapidjson::Document& reply) {
+        UserManager::getInstance()->readUserBind(reply);
+        areBindsKnown_ = true;
         refreshUserBindBtns();
-        if (then) then(isAnswer);
     };
-    qel::QELDirector::getInstance()->httpGetJson("/rest/user2/binders", show, this);
+    ui::load(owner(), {.url = "/rest/user2/binders",
+                       .onAnswered = show,
+                       .onRefused = [this](int) { refreshUserBindBtns(); },
+                       .onSilent = [this] { refreshUserBindBtns(); },
+                       .showsWaiting = false});
 }
 
 // The badges that are shown stand together, in the first of the places.
@@ -168,13 +171,22 @@ void UserInfoController::confirmLogout() {
         return postLogout();
     if (std::exchange(isLeaving_, true)) return;
     WaitingController::showDataWaiting(owner());
-    loadUserBinds([this](bool isKnown) {
+    const auto stop = [this] {
         isLeaving_ = false;
         WaitingController::hideDataWaiting(owner());
-        if (!isKnown || findBinder(user2::binding::Phone)) return postLogout();
+    };
+    const auto leave = [this](const service::Reply& reply) {
+        UserManager::getInstance()->readUserBind(reply.body);
+        if (findBinder(user2::binding::Phone)) return postLogout();
         ConfirmController::confirm(owner(), ui::text("msg1"),
                                    [this](engine::Widget*) { postLogout(GameServices::Forget::Guest); });
-    });
+    };
+    service::ask({.method = service::Method::Get,
+                  .path = "/rest/user2/binders",
+                  .onAnswered = stop,
+                  .onSuccess = leave,
+                  .onFailed = [this] { postLogout(); },
+                  .owner = this});
 }
 
 void UserInfoController::postLogout(GameServices::Forget forget) {

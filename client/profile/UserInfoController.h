@@ -5,7 +5,6 @@
 #include "engine/ui/Widget.h"
 #include "framework/QELController.h"
 #include "session/services/GameServices.h"
-#include "ui/AskAgain.h"
 
 #include <functional>
 #include <string>
@@ -23,7 +22,7 @@ public:
     static void postUserAvatar(const std::string& url, engine::Weak<UserInfoController> profile);
 
     // --- What is bound to the account (UserBindings.cpp)
-    void loadUserBinds(std::function<void(bool isKnown)> then = {});
+    void loadUserBinds();
     void refreshUserBindBtns();
     void onInitBtns();
     void postUserBindWeChat(const std::string& code);
@@ -50,7 +49,6 @@ private:
 
     void openBindings();
     bool areBindsKnown_ = false;
-    ui::AskAgain askAgain_;
     std::vector<engine::Vec2> badgePlaces_;
     void onBindBtn(const std::string& kind);
     void confirmLogout();

@@ -2,9 +2,11 @@
 
 #include "engine/scene/Component.h"
 #include "engine/scene/Node.h"
-#include "ui/AskAgain.h"
 #include "ui/LastAsked.h"
+#include "ui/MessageController.h"
 #include "ui/WaitingController.h"
+
+#include <utility>
 
 namespace ui {
 
@@ -23,8 +25,20 @@ public:
         return loading;
     }
 
+    // The player hears once that the network is slow, until there was an answer.
+    void askSoon(engine::Node* place, std::function<void()> ask) {
+        if (!std::exchange(isSlow, true)) MessageController::tipRes("main", "msg3");
+        place->scheduleOnce(
+            Timer, [ask = std::move(ask)](float) { ask(); }, Seconds);
+    }
+    static void stopAsking(engine::Node* place) { place->unschedule(Timer); }
+
+    bool isSlow = false;
     LastAsked lastAsked;
-    AskAgain askAgain;
+
+private:
+    static constexpr const char* Timer = "ask again";
+    static constexpr float Seconds = 5;
 };
 
 } // namespace
@@ -32,20 +46,25 @@ public:
 void load(engine::Node* place, Question question) {
     if (!place) return;
     const engine::Ref<Loading> loading = Loading::of(place);
-    WaitingController::showDataWaiting(place);
-    AskAgain::forget(place);
+    if (question.showsWaiting) WaitingController::showDataWaiting(place);
+    Loading::stopAsking(place);
     const auto answer = [loading, question, here = engine::Weak(place)](int status, const rapidjson::Document& reply) {
         if (!here) return;
-        const auto again = [question, here] {
-            Question anew = question;
-            anew.useCache = false; // what came was of no use
-            load(here.get(), std::move(anew));
-        };
         const bool isRefused = status >= 400 && status < 500;
-        if (status == 200 || isRefused) WaitingController::hideDataWaiting(here.get()); // else he waits on
-        if (loading->askAgain.isAnswer(status, here.get(), again))
+        if (status != 200 && !isRefused) { // he waits on
+            loading->askSoon(here.get(), [question, here] {
+                Question anew = question;
+                anew.useCache = false; // what came was of no use
+                load(here.get(), std::move(anew));
+            });
+            if (question.onSilent) question.onSilent();
+            return;
+        }
+        loading->isSlow = false;
+        if (question.showsWaiting) WaitingController::hideDataWaiting(here.get());
+        if (!isRefused)
             question.onAnswered(reply);
-        else if (question.onRefused && isRefused)
+        else if (question.onRefused)
             question.onRefused(status);
     };
     const qel::Owner owner = question.owner ? question.owner : qel::Owner(place);
@@ -56,7 +75,7 @@ void load(engine::Node* place, Question question) {
 void forget(engine::Node* place) {
     if (!place) return;
     Loading::of(place)->lastAsked.forget();
-    AskAgain::forget(place);
+    Loading::stopAsking(place);
     WaitingController::hideDataWaiting(place);
 }
 

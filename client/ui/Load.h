@@ -1,7 +1,7 @@
 // Fills a part of a screen with what the hall knows:
 //
 //     ui::load(reader->find("board"), {.url = "/rest/game2/room_fields",
-//                                      .values = {{"48", "1"}},
+//                                      .values = {{game2::room::Form, "1"}},
 //                                      .onAnswered = [this](const rapidjson::Document& fields) { show(fields); }});
 //
 // `place` is what stays empty until then: a list, a card, a whole popup. It carries the waiting sign, and keeps the
@@ -24,8 +24,10 @@ struct Question {
     qel::QELDirector::Params values = {};
     std::function<void(const rapidjson::Document& reply)> onAnswered;
     std::function<void(int status)> onRefused = {};
+    std::function<void()> onSilent = {}; // it is asked again; the place may show something else meanwhile
     bool useCache = false;
-    qel::Owner owner = {}; // null: the place
+    bool showsWaiting = true; // false where there is enough to see without it
+    qel::Owner owner = {};    // null: the place
 };
 
 void load(engine::Node* place, Question question);

@@ -1,6 +1,6 @@
 // A list that the user looks through page by page: ten rows, and a button to either side while there is more.
 //
-//     orders_.open(this, "layout/earnorder_item.qel", {"/rest/earn2/orders", "f", "g"},
+//     orders_.open(this, "layout/earnorder_item.qel", {"/rest/earn2/orders", earn2::Start, earn2::Count},
 //                  [this](const rapidjson::Document& reply) { orders_.show(JsonUtil::getArray(reply), fillRow); });
 //     orders_.loadAfter(1);
 //

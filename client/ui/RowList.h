@@ -13,8 +13,8 @@
 //     void load() {
 //         rooms_.load("/rest/game2/rooms", {}, [this](const rapidjson::Document& reply) {
 //             rooms_.show(JsonUtil::getArray(reply), [this](qel::QELReader* row, const rapidjson::Value& room) {
-//                 row->setLabelString("detail", JsonUtil::getString(room, "11"));
-//                 row->addClickDelayEventListener("join", 2, [this, id = JsonUtil::getInt(room, "24")] { join(id); });
+//                 row->setLabelString("detail", JsonUtil::getString(room, game2::room::Detail));
+//                 row->addClickDelayEventListener("join", 2, [id = JsonUtil::getInt(room, game2::Id)] { join(id); });
 //             });
 //         });
 //     }

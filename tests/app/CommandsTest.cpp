@@ -322,7 +322,7 @@ TEST_F(CommandsTest, ShowAndShareWhatWasInTheTreasureBox) {
     engine::as<engine::Widget>(box->childByName("snapShare"))->click();
     frames(2);
     const std::string picture = engine::files().writablePath() + "screenShot.png";
-    EXPECT_EQ(popups().back(), "invitetype game share_treasurebox_result 127.0.0.1 " + picture);
+    EXPECT_EQ(popups().back(), "share game share_treasurebox_result 127.0.0.1 " + picture);
 }
 
 TEST_F(CommandsTest, AskForAGreetingToANewFriend) {

@@ -11,6 +11,7 @@
 #include "session/services/GameServices.h"
 #include "ui/MainUtil.h"
 #include "ui/WaitingController.h"
+#include "wire/game2.h"
 
 #include <algorithm>
 
@@ -86,14 +87,14 @@ void ZoneController::countPlayers() {
         for (const engine::Node* card : listView->items())
             if (auto* zone = qel::findController<ZoneItemController>(card)) zone->showOnline();
     };
-    qel::QELDirector::getInstance()->httpGetJson("/rest/game2/zones", {{"40", std::to_string(zoneType)}}, show, this);
+    qel::QELDirector::getInstance()->httpGetJson("/rest/game2/zones", {{game2::zone::Game, std::to_string(zoneType)}}, show, this);
 }
 
 void ZoneController::httpZoneData() {
     if (!std::exchange(requestIdle, false)) return;
     WaitingController::showDataWaiting(listView);
     qel::QELDirector::getInstance()->httpGetJson(
-        "/rest/game2/zones", {{"40", std::to_string(zoneType)}},
+        "/rest/game2/zones", {{game2::zone::Game, std::to_string(zoneType)}},
         [this](int, rapidjson::Document& reply) {
             WaitingController::hideDataWaiting(listView);
             UserManager::getInstance()->readZones(reply);

@@ -4,6 +4,7 @@
 #include "framework/JsonUtil.h"
 #include "session/UserManager.h"
 #include "social/chat/SocialController.h"
+#include "ui/Load.h"
 #include "ui/ShortText.h"
 #include "ui/Texts.h"
 #include "ui/WaitingController.h"
@@ -59,18 +60,20 @@ void ChatList::close() {
 
 // Also when no answer comes: nobody loses sight of his chats, and who is blocked stays so meanwhile.
 void ChatList::loadSessionList(bool useCache) {
-    ui::AskAgain::forget(chat_.owner());
-    const auto show = [this](int status, rapidjson::Document& reply) {
-        const bool isAnswer = askAgain_.isAnswer(status, chat_.owner(), [this] { loadSessionList(false); });
-        if (isAnswer || status / 100 == 4) WaitingController::hideDataWaiting(chat_.reader->find("dialog"));
-        if (!isAnswer) return;                        // the player waits on
+    const auto stopWaiting = [this] { WaitingController::hideDataWaiting(chat_.reader->find("dialog")); };
+    const auto show = [this, stopWaiting](const rapidjson::Document& reply) {
+        stopWaiting();
         if (pull_.isTouched()) return refreshTexts(); // the row under the finger stays until it is let go
         read(reply);
         refreshSessionList();
         pull_.hide();
     };
-    qel::QELDirector::getInstance()->httpGetJson("/rest/message2/chat/sessions", {}, lastAsked_.only(show), &chat_,
-                                                 useCache);
+    ui::load(chat_.owner(), {.url = "/rest/message2/chat/sessions",
+                             .onAnswered = show,
+                             .onRefused = [stopWaiting](int) { stopWaiting(); },
+                             .useCache = useCache,
+                             .showsWaiting = false,
+                             .owner = &chat_});
 }
 
 void ChatList::read(const rapidjson::Document& reply) {

@@ -6,7 +6,6 @@
 
 #include "social/chat/ChatSession.h"
 #include "social/chat/PullToRefresh.h"
-#include "ui/AskAgain.h"
 #include "ui/RowList.h"
 
 #include <memory>
@@ -53,8 +52,6 @@ private:
     std::vector<std::shared_ptr<ChatSession>> sessions;
     ui::RowList rows_;
     PullToRefresh pull_;
-    ui::AskAgain askAgain_;
-    ui::LastAsked lastAsked_;
     std::string newsBefore_;   // the chat that had some when the screen opened
     bool hasOldTexts_ = false; // the list shows what was taken back
 };
