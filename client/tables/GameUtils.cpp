@@ -80,7 +80,7 @@ engine::Node* GameUtils::showHelp(engine::Node* parent, int gameType, int articl
     if (!dialog) return nullptr;
     qel::QELDirector* director = qel::QELDirector::getInstance();
     parent->addChild(dialog, drawOrder, name);
-    dialog->setPosition(87, qel::QELVisibleRect::getVisibleSize().height - 470);
+    dialog->setPosition(qel::QELVisibleRect::center() - engine::Vec2(dialog->contentSize()) * 0.5f);
     if (auto* title = reader->find<engine::Label>("desc")) {
         title->setFontName(qel::QELReader::getFontName());
         const std::string& name = director->getResource("poker", game.rulesTitle);

@@ -16,6 +16,9 @@ using engine::Vec2;
 namespace {
 
 constexpr int MaskTag = 200;
+constexpr int RimTag = 204;
+constexpr int MaskZ = 30; // over what is printed on the card
+constexpr int RimZ = 29;
 constexpr float RaiseSeconds = 1 / 12.f;
 
 // How far a finger may go and still tap, and from where on it slides.
@@ -116,6 +119,7 @@ void HandCard::beSlided(Vec2 from, Vec2 to) {
 void HandCard::setPulled(bool pulled, bool animated) {
     stopAllActions();
     m_bPulled = pulled;
+    cover("card_rim.png", RimTag, RimZ, pulled);
     const Vec2 place(position().x, restingY_ + (pulled ? (RaisedY - RestingY) * scaleY() : 0));
     if (animated)
         runAction(engine::moveTo(RaiseSeconds, place));
@@ -123,13 +127,16 @@ void HandCard::setPulled(bool pulled, bool animated) {
         setPosition(place);
 }
 
-void HandCard::setMask(bool on) {
-    Node* mask = childByTag(MaskTag);
-    if (on == (mask != nullptr)) return;
-    if (mask) return mask->removeFromParent();
-    mask = Sprite::createWithFrameName("card_mask.png");
-    mask->setPosition(Vec2(contentSize()) * 0.5f);
-    addChild(mask, 30, MaskTag);
+void HandCard::setMask(bool on) { cover("card_mask.png", MaskTag, MaskZ, on); }
+
+void HandCard::cover(const char* frame, int tag, int z, bool on) {
+    Node* cover = childByTag(tag);
+    if (on == (cover != nullptr)) return;
+    if (cover) return cover->removeFromParent();
+    if (!engine::spriteFrames().find(frame)) return;
+    cover = Sprite::createWithFrameName(frame);
+    cover->setPosition(Vec2(contentSize()) * 0.5f);
+    addChild(cover, z, tag);
 }
 
 void HandCard::caclVisibleRect() {

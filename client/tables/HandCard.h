@@ -23,7 +23,7 @@ public:
     void setRestingY(float y) { restingY_ = y; }
 
     bool isPulled() const { return m_bPulled; }
-    void setPulled(bool pulled, bool animated);
+    void setPulled(bool pulled, bool animated); // a raised card has a golden rim
 
     void setTargetPosition(engine::Vec2 position) { m_targetPosition = position; }
     engine::Vec2 getTargetPosition() const { return m_targetPosition; }
@@ -52,6 +52,8 @@ protected:
 
 private:
     static constexpr double SecondsOfDoubleTap = 0.5;
+
+    void cover(const char* frame, int tag, int z, bool on);
 
     engine::Rect area() const; // of the whole card
     engine::Rect strip() const;

@@ -4,6 +4,9 @@
 #include "framework/QELDirector.h"
 #include "framework/QELVisibleRect.h"
 #include "framework/layout/QELReader.h"
+#include "ui/MainUtil.h"
+
+#include <algorithm>
 
 using engine::Label;
 using engine::Sprite;
@@ -11,21 +14,35 @@ using engine::Vec2;
 
 namespace tables {
 
+namespace {
+constexpr float DesignHeight = 750;
+}
+
 Sprite* picture(const std::string& frame, Vec2 place) {
     Sprite* sprite = Sprite::createWithFrameName(frame);
     sprite->setPosition(place);
     return sprite;
 }
 
-Sprite* felt() {
+Sprite* background() {
+    const engine::Size visible = qel::QELVisibleRect::getVisibleSize();
+    Sprite* lake = Sprite::create("image/game_bg.jpg");
+    MainUtil::setBackgroundImage(lake);
+    // On a high screen it is the table that grows: the shore stays above it.
+    lake->setPosition(qel::QELVisibleRect::center() + Vec2(0, std::max(0.f, visible.height - DesignHeight) / 2));
+    return lake;
+}
+
+Sprite* felt(float height) {
     constexpr float Widescreen = 1.8f;
     const engine::Size visible = qel::QELVisibleRect::getVisibleSize();
     Sprite* felt = picture("game_table_center_base.png", qel::QELVisibleRect::bottom());
     const engine::Size size = felt->contentSize();
     felt->setAnchorPoint({0.5f, 0});
-    felt->scaleToSize(
-        {visible.width * (visible.width / visible.height > Widescreen ? 1.05f : 1.f), visible.height * 2 / 3});
+    if (height <= 0) height = visible.height * 2 / 3;
+    felt->scaleToSize({visible.width * (visible.width / visible.height > Widescreen ? 1.05f : 1.f), height});
     Sprite* title = picture("game_table_center_title.png", {size.width / 2, size.height / 2 + 70});
+    title->setScale(1 / felt->scaleX(), 1 / felt->scaleY()); // the letters keep their shape
     title->setOpacity(100);
     felt->addChild(title, 0, FeltTitle);
     return felt;
@@ -57,6 +74,12 @@ engine::MenuItemSprite* button(const std::string& name, const std::string& capti
     engine::MenuItemSprite* item = button(name, place, std::move(handler));
     item->addChild(picture(caption, Vec2(item->contentSize()) * 0.5f), 1);
     return item;
+}
+
+std::string answerButton(bool isYes) {
+    constexpr const char* Yes = "game_s_button";
+    constexpr const char* No = "game_s_button_no";
+    return !isYes && engine::spriteFrames().find(std::string(No) + ".png") ? No : Yes;
 }
 
 engine::Button* touchButton(const std::string& name, Vec2 place, std::function<void()> onClick) {

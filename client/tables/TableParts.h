@@ -15,8 +15,11 @@ constexpr engine::Color3 Brown{135, 63, 15};
 constexpr engine::Color3 DarkBrown{88, 23, 7};
 
 engine::Sprite* picture(const std::string& frame, engine::Vec2 place);
-// The table itself, before which the players sit: it takes the lower part of the screen, and has its name on it.
-engine::Sprite* felt();
+// What lies behind the table: the lake, or what the player has chosen.
+engine::Sprite* background();
+// The table itself, which the players sit behind, with its name on it. It takes so much of the screen's height; 0: the
+// lower two thirds.
+engine::Sprite* felt(float height = 0);
 constexpr const char* FeltTitle = "title";
 // In the table's font, centred, with its first line at the top of the box.
 engine::Label* text(const std::string& text, float size, engine::Color3 color, engine::Vec2 place,
@@ -28,6 +31,8 @@ engine::MenuItemSprite* button(const std::string& name, engine::Vec2 place, engi
 // A button of the turn with words on it.
 engine::MenuItemSprite* button(const std::string& name, const std::string& caption, engine::Vec2 place,
                                engine::MenuItem::Handler handler);
+// The button for an answer: "no" has a colour of its own.
+std::string answerButton(bool isYes);
 // The same as a widget, for layers without a menu.
 engine::Button* touchButton(const std::string& name, engine::Vec2 place, std::function<void()> onClick);
 

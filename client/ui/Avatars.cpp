@@ -21,6 +21,14 @@ std::string levelFrame(const char* prefix, int gender, int level) {
            (gender == 1 ? "_nv.png" : "_nan.png");
 }
 
+// A picture is larger than the window, which cuts out its own shape. A small one grows.
+void coverWindow(engine::Sprite* sprite) {
+    const engine::Size window = qel::QELVisibleRect::getVisibleSize();
+    const engine::Size picture = sprite->contentSize();
+    if (picture.width <= 0 || picture.height <= 0) return;
+    sprite->setScale(std::max({1.f, window.width / picture.width, window.height / picture.height}));
+}
+
 } // namespace
 
 std::string MainUtil::getLevelAvatarName(int gender, int level, const std::string& prefix) {
@@ -65,7 +73,7 @@ void MainUtil::setBackgroundImage(qel::QELReader* reader) { setBackgroundImage(r
 void MainUtil::setBackgroundImage(engine::Sprite* sprite) {
     if (!sprite) return;
     const engine::Size visible = qel::QELVisibleRect::getVisibleSize();
-    sprite->scaleToSize(visible);
+    coverWindow(sprite);
     const std::string standard = fn::config("BACKGROUND");
     const std::string picture = UserManager::getInstance()->getStringForKey("cur_background", standard);
     if (picture.empty()) return;
@@ -74,7 +82,7 @@ void MainUtil::setBackgroundImage(engine::Sprite* sprite) {
         qel::QELDirector::getInstance()->downloadSprite(picture, sprite, visible, sprite);
     } else if (engine::Texture* texture = engine::textures().load(picture)) {
         sprite->setTexture(texture);
-        sprite->scaleToSize(visible);
+        coverWindow(sprite);
     }
 }
 

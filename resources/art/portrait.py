@@ -42,6 +42,7 @@ class Mood:
 
 
 REST = Mood()
+HEM = 232  # where a half figure ends
 
 
 def gold(shape):
@@ -306,8 +307,9 @@ def face(female, beard, mood=REST):
     return "".join(parts)
 
 
-def person(look, female, key="", mood=REST, only_head=False):
-    """`look` is a rank or a role. The key keeps the paints apart where several people stand in one drawing.
+def person(look, female, key="", mood=REST, only_head=False, hem=HEM):
+    """`look` is a rank or a role. The key keeps the paints apart where several people stand in one drawing. The robe
+    reaches down to its hem.
 
     A head alone covers that of the whole figure: that is how a figure's face moves.
     """
@@ -341,17 +343,17 @@ def person(look, female, key="", mood=REST, only_head=False):
     bearded = not female and look in (8, 9, 10, 11, "landlord")
     trim = (
         gold(
-            '<path d="M56,190 Q40,196 34,230 L22,230 Q24,192 46,178 Z M144,190 Q160,196 166,230 L178,230 Q176,192'
-            ' 154,178 Z"/>'
+            f'<path d="M56,190 Q40,196 34,230 V{hem - 2} H22 V230 Q24,192 46,178 Z M144,190 Q160,196 166,230 V{hem - 2}'
+            ' H178 V230 Q176,192 154,178 Z"/>'
         )
         if rank >= 9
         else ""
     )
     body = f"""
-<path d="M20,232 C18,184 52,160 100,160 C148,160 182,184 180,232 Z" fill="url(#robe)"/>{trim}
+<path d="M20,{hem} V232 C18,184 52,160 100,160 C148,160 182,184 180,232 V{hem} Z" fill="url(#robe)"/>{trim}
 <path d="M84,138 H116 V160 Q100,176 84,160 Z" fill="{SKIN_SHADE}"/>
 <path d="M132,163 L104,203 L95,191 L117,159 Z" fill="{collar}" stroke="#00000026" stroke-width="1.5"/>
-<path d="M68,163 L106,216 L113,232 L131,232 L118,205 L83,159 Z" fill="{collar}" stroke="#00000026" stroke-width="1.5"/>"""
+<path d="M68,163 L106,216 L113,232 V{hem} H131 V232 L118,205 L83,159 Z" fill="{collar}" stroke="#00000026" stroke-width="1.5"/>"""
     drawing = (
         defs
         + ("" if only_head else f'<g filter="url(#raised)">{behind}{back_hair}{body}</g>')
@@ -364,9 +366,12 @@ def figure(rank, female, x, y, scale, key):
     return f'<g transform="translate({x},{y}) scale({scale})">{person(rank, female, key)}</g>'
 
 
+LAP = 300  # the hem of who sits at a table: the table or the edge of the screen hides where he ends
+
+
 def seated(drawing):
     """Width, height and drawing of a figure's frame at a table, where its middle lies near the left edge of the screen.
 
-    The figure stands left of the middle: it must not reach the hand cards beside it.
+    The figure stands left of the middle: it must not reach the hand cards beside it. Its robe fills the frame downwards.
     """
     return 200, 230, f'<g transform="translate(27,52) scale(.6)">{drawing}</g>'

@@ -68,6 +68,11 @@ TEST_P(PokerBarTest, PlayersTalkThrowThingsReadTheRulesAndGo) {
     ASSERT_TRUE(playUntil([] { return table() && table()->table()->inHand; }));
     pass(6);
     ASSERT_TRUE(isShown("robotBtn"));
+    tap("robotBtn");
+    ASSERT_TRUE(isShown("nodeAuto"));
+    picture("auto");
+    tap("cancelAutoBtn");
+    EXPECT_FALSE(isShown("nodeAuto"));
     tap("countBtn");
     picture("counter");
     tap("countBtn");

@@ -33,12 +33,8 @@ protected:
         manager()->setCardData(54, handSize);
         room = runScene();
         director()->addNode(room, "layout/table_sheets.qel");
-        const engine::Size visible = qel::QELVisibleRect::getVisibleSize();
-        auto* background = engine::Sprite::create("image/game_bg.jpg");
-        background->setPosition(engine::Vec2(visible) * 0.5f);
-        background->scaleToSize(visible);
-        room->addChild(background);
-        room->addChild(tables::felt(), 5);
+        room->addChild(tables::background());
+        room->addChild(tables::felt(qel::QELVisibleRect::getVisibleSize().height - 250), 5);
         cards = engine::Node::create();
         room->addChild(cards, 10, "nodeCard");
     }

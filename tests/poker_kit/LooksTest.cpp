@@ -41,12 +41,11 @@ protected:
     }
     void play(PokerSeat seat, const Cards& played) { PokerCardGroup::inhandCardDiscard(cards, seat, played, played); }
 
-    // The last card of the left player lies beside the own coins and above the own tag.
+    // The last card of the left player lies above the own tag. The own coins stand on the front of the table alone.
     static void expectOwnTextsUncovered() {
         engine::Node* own = players()->getMine()->view;
-        const engine::Rect last = worldRect(hand(SEAT_LEFT).back());
-        EXPECT_GE(worldRect(findBelow(own, "score")).x, last.maxX());
-        EXPECT_FALSE(worldRect(findBelow(own, "dizhuMark")).intersects(last));
+        EXPECT_FALSE(findBelow(own, "score")->isVisible());
+        EXPECT_FALSE(worldRect(findBelow(own, "dizhuMark")).intersects(worldRect(hand(SEAT_LEFT).back())));
     }
 
     // The texts at each seat are inside the window, and none lies over those of another seat.

@@ -5,6 +5,7 @@
 #include "framework/QELVisibleRect.h"
 #include "poker/kit/PokerCardManager.h"
 #include "poker/kit/PokerCardSprite.h"
+#include "tables/Plate.h"
 #include "tables/TableParts.h"
 
 #include <algorithm>
@@ -22,6 +23,7 @@ constexpr const char* PlayedSign = "cardType";
 constexpr float FreshLift = 20;
 constexpr float FreshSeconds = 1.7f;
 
+constexpr float PlaySeconds = 0.15f; // on the way from the hand to the table
 constexpr float PlayedScale = 0.65f; // a little more as they land
 constexpr int AbovePlayed = 2020;    // in the drawing order
 constexpr engine::Color3 Dark{200, 200, 200};
@@ -144,9 +146,10 @@ void PokerCardGroup::inhandCardCount(Node* node, PokerSeat seat, int count) {
     if (count == -1) count = int(hand.sprites.size());
     auto* label = engine::as<engine::Label>(node->childByName(countName(seat)));
     if (!label) {
-        const Vec2 aside = seat == SEAT_RIGHT ? Vec2(-55, 10) : seat == SEAT_TOP ? Vec2(-5, -10) : Vec2(13, 10);
+        const Vec2 aside = seat == SEAT_RIGHT ? Vec2(-44, 10) : seat == SEAT_TOP ? Vec2(-5, -10) : Vec2(0, 10);
         label = tables::number("font/num_leave.png", 26, 50, U'0', "0");
         label->setPosition(Vec2(hand.originX, hand.originY) + aside);
+        tables::Plate::under(label, tables::Plate::Cards);
         // At the top the played cards lie over the hand, but not over the count.
         node->addChild(label, seat == SEAT_TOP ? AbovePlayed : hand.baseOrder + 50, countName(seat));
     }
@@ -195,9 +198,18 @@ void PokerCardGroup::inhandCardDiscard(Node* node, PokerSeat seat, const Cards& 
         const auto& held = group(seat, BATCH_INHAND).sprites;
         leaving.assign(held.end() - std::ptrdiff_t(std::min(held.size(), played.size())), held.end());
     }
+    std::vector<Vec2> places;
+    for (const Sprite* card : leaving)
+        places.push_back(card->position());
     batchCardDeleteMuch(leaving, seat, BATCH_INHAND);
     inhandCardSort(node, seat);
     discardCardRestore(node, seat, played, shown);
+    const auto& lying = group(seat, BATCH_DISCARD).sprites;
+    for (std::size_t i = 0; i < std::min(places.size(), lying.size()); ++i) {
+        const Vec2 target = lying[i]->position();
+        lying[i]->setPosition(places[i]);
+        lying[i]->runAction(engine::moveTo(PlaySeconds, target));
+    }
 }
 
 void PokerCardGroup::discardCardRestore(Node* node, PokerSeat seat, const Cards& played, const Cards& shown) {

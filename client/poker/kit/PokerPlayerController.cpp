@@ -2,11 +2,13 @@
 
 #include "engine/store/Files.h"
 #include "engine/ui/Widget.h"
+#include "framework/QELVisibleRect.h"
 #include "poker/kit/PokerCardManager.h"
 #include "poker/kit/PokerGameUtil.h"
 #include "poker/kit/PokerPlayerManager.h"
 #include "poker/kit/PokerSoundUtil.h"
 #include "tables/AvatarAnimate.h"
+#include "tables/Plate.h"
 #include "tables/TableParts.h"
 #include "ui/MainUtil.h"
 #include "ui/ShortText.h"
@@ -17,19 +19,25 @@ using engine::Label;
 using engine::Node;
 using engine::Sprite;
 using engine::Vec2;
+using tables::Plate;
 
 namespace {
 
 constexpr float FigureScale = 1.2f;
 constexpr float LongestScore = 130; // there the next seat begins
+constexpr float LongestName = 190;
+constexpr int TitleInPlay = 170; // of 255
 constexpr float FadeSeconds = 0.2f;
 constexpr const char* BankerTag = "dizhuMark";
 constexpr const char* Face = "face";
 constexpr int AboveTheTable = 100000;
-const engine::Color4 TextEdge{22, 46, 50}; // the texts stand before the lake as well as before the moon
 
 // The table lies at the left of these seats.
 bool isMirrored(PokerSeat seat) { return seat == SEAT_RIGHT || seat == SEAT_TOP; }
+
+// Where the landlord's mark stands: on his breast, or over the hand that covers him.
+Vec2 onRobe(PokerSeat seat) { return {isMirrored(seat) ? -12.f : 12, -58}; }
+const Vec2 OverHand(83, 130);
 
 // A place beside the figure, towards the table. What stands beside the own one keeps between the hand and the cards of
 // the left player.
@@ -64,17 +72,22 @@ void PokerPlayerController::base(const PokerPlayer* player) {
         figure->setPassesOpacity(true);
     }
     if (Node* person = reader->find("person")) person->setPassesOpacity(true);
-    const Vec2 text = beside(seat, {125, 142}, {64, 86});
-    for (const auto& [name, place] : {std::pair("score", text), std::pair("nickname", text + Vec2(0, 18))})
-        if (auto* label = reader->find<Label>(name)) {
+    // The title stands over the figure, the coins beside it, and the name over both. On a narrow screen the table takes
+    // the place beside it.
+    const engine::Size visible = qel::QELVisibleRect::getVisibleSize();
+    const bool isNarrow = visible.width / visible.height < 1.4f && seat != SEAT_TOP;
+    const Vec2 coins = beside(seat, {}, isNarrow ? Vec2(-8, 122) : Vec2(94, 86));
+    const Vec2 name = beside(seat, {64, 71}, {-32, isNarrow ? 145.f : 110});
+    for (const auto& [text, place] : {std::pair("score", coins), std::pair("nickname", name)})
+        if (auto* label = reader->find<Label>(text)) {
             label->setPosition(place);
             label->setAnchorPoint({isMirrored(seat) ? 1.f : 0.f, 0});
-            label->setAlign(isMirrored(seat) ? engine::HorizontalAlign::Right : engine::HorizontalAlign::Left,
-                            label->verticalAlign());
         }
     if (Node* mark = reader->find("ok")) mark->setPosition(beside(seat, {72, 52}, {90, 28}));
     for (const char* text : {"nickname", "levelName"})
-        if (auto* label = reader->find<Label>(text)) label->setOutline(TextEdge, 2);
+        Plate::under(reader->find<Label>(text), Plate::Lake);
+    Plate::under(reader->find<Label>("score"), Plate::Lake, Plate::CoinDigits,
+                 isMirrored(seat) ? Plate::AtRight : Plate::AtLeft);
     if (Node* root = reader->find("root"); root && seat == SEAT_TOP) {
         root->setScale(0.8f);
         root->setOpacity(200);
@@ -94,13 +107,18 @@ void PokerPlayerController::update(float seconds) {
     Node* person = reader->find("person");
     if (!person) return;
     const int change = int(seconds / FadeSeconds * 255) + 1;
-    person->setOpacity(std::clamp(person->opacity() + (isUnderHand() ? -change : change), 0, 255));
+    const bool isCovered = isUnderHand();
+    person->setOpacity(std::clamp(person->opacity() + (isCovered ? -change : change), 0, 255));
+    const Node* root = reader->find("root");
+    Node* mark = root && player_ && player_->seat == SEAT_ME ? root->childByName(BankerTag) : nullptr;
+    if (mark) mark->setPosition(isCovered ? OverHand : onRobe(SEAT_ME));
 }
 
 void PokerPlayerController::nickname(const std::string& text) {
     auto* label = reader->find<Label>("nickname");
     if (!label) return;
-    ui::setShortText(label, text);
+    label->setText(ui::onOneLine(text));
+    ui::cutToWidth(label, LongestName);
     label->setVisible(!text.empty());
 }
 
@@ -109,12 +127,13 @@ void PokerPlayerController::levelName(const std::string& text) {
     if (!label) return;
     label->setVisible(true);
     if (!text.empty()) label->setText(text);
-    label->setOpacity(text.empty() ? 150 : 255);
+    label->setOpacity(text.empty() ? TitleInPlay : 255);
 }
 
 void PokerPlayerController::score(long long score) {
     ui::shrinkTo(reader->setLabelString("score", PokerGameUtil::getStringByWanDot(score)), LongestScore);
-    reader->setNodeVisiable("score", score != -1);
+    // The own coins stand on the front of the table.
+    reader->setNodeVisiable("score", score != -1 && player_ && player_->seat != SEAT_ME);
 }
 
 // --- The figure
@@ -147,14 +166,15 @@ void PokerPlayerController::animation(const PokerPlayer* player, int kind) {
 
 void PokerPlayerController::bankerMark(const PokerPlayer* player, bool show) {
     Node* root = reader->find("root");
-    const Node* figure = reader->find("avatar");
-    if (!root || !figure) return;
+    if (!root) return;
     if (Node* old = root->childByName(BankerTag)) old->removeFromParent();
     if (!show) return;
-    Sprite* mark = tables::picture("icon_tag_dz.png", figure->position() + beside(player->seat, {83, 130}, {86, 134}));
+    Sprite* mark = tables::picture("icon_tag_dz.png", onRobe(player->seat));
     mark->setScale(0.68f);
     root->addChild(mark, 900, BankerTag);
 }
+
+Vec2 PokerPlayerController::headPlace(PokerSeat seat) { return {isMirrored(seat) ? 16.f : -16, 5}; }
 
 void PokerPlayerController::readyOK(const PokerPlayer* player, bool show) {
     Node* mark = reader->find("ok");

@@ -16,7 +16,7 @@ public:
     // As the seat looks between two hands: turned towards the middle of the table, with name and title.
     void base(const PokerPlayer* player);
     void nickname(const std::string& text);  // "" hides it
-    void levelName(const std::string& text); // "" dims it
+    void levelName(const std::string& text); // "" dims it: a hand is played
     void score(long long score);             // -1 hides it
 
     // The figure changes in a cloud: to that of a level, or of a role. The picture at `url` is not shown.
@@ -28,6 +28,7 @@ public:
     // Only a figure that shows a role has faces.
     void animation(const PokerPlayer* player, int kind);
     void leave(const PokerPlayer* player);
+    static engine::Vec2 headPlace(PokerSeat seat); // in "person"
 
     // The own figure goes while the hand lies over it: it would look out from under the cards.
     void update(float seconds) override;

@@ -18,7 +18,9 @@ void PokerSoundUtil::playAutoEffect() { playEffect("sound/poker_audio_tg1.mp3");
 void PokerSoundUtil::playPlayerComeInEffect() { playEffect("sound/SpecOk.mp3"); }
 void PokerSoundUtil::playDealCardEffect() { playEffect("sound/Special_Dispatch.mp3"); }
 
-void PokerSoundUtil::playDealCardLess(int gender, int cardsLeft) {
+void PokerSoundUtil::playDealCardLess(int gender, int cardsLeft) { playEffect(fewCardsLeft(gender, cardsLeft)); }
+
+std::string PokerSoundUtil::fewCardsLeft(int gender, int cardsLeft) {
     const std::string count = cardsLeft == 1 || cardsLeft == 2 ? std::to_string(cardsLeft) : "";
-    playEffect(std::string(gender == 1 ? "sound/Woman_" : "sound/Man_") + "baojing" + count + ".mp3");
+    return std::string(gender == 1 ? "sound/Woman_" : "sound/Man_") + "baojing" + count + ".mp3";
 }

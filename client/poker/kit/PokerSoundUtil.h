@@ -20,4 +20,5 @@ public:
     static void playDealCardEffect();
     // The player says that only one or two cards are left. 1 is a woman.
     static void playDealCardLess(int gender, int cardsLeft);
+    static std::string fewCardsLeft(int gender, int cardsLeft); // the file of it
 };

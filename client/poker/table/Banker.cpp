@@ -5,6 +5,7 @@
 #include "framework/JsonUtil.h"
 #include "framework/QELVisibleRect.h"
 #include "framework/StringUtil.h"
+#include "landlord/rules/CardUtils.h"
 #include "poker/kit/PokerCardGroup.h"
 #include "poker/kit/PokerCardManager.h"
 #include "poker/kit/PokerCardSprite.h"
@@ -13,6 +14,10 @@
 #include "poker/table/PokerTableController.h"
 #include "tables/BetsPanel.h"
 #include "tables/TableParts.h"
+
+#include <algorithm>
+#include <functional>
+#include <utility>
 
 using engine::Vec2;
 using qel::QELVisibleRect;
@@ -26,8 +31,12 @@ constexpr float SmallCard = 0.46f; // of a card of the hand
 constexpr float CardStep = 30;
 constexpr float FreshSeconds = 2; // in which new cards are seen before the hand is put in order
 
-// At the upper left.
-void showBottomCards(engine::Node* table, const std::vector<int>& bottom, int multiple) {
+// At the upper left, in the order of a hand.
+void showBottomCards(engine::Node* table, std::vector<int> bottom, int multiple) {
+    std::ranges::sort(bottom, std::greater(), [](int card) {
+        const int code = PokerCard::toCode(card);
+        return std::pair(CardUtils::getCardCaclPoint(code), code);
+    });
     const Vec2 corner = QELVisibleRect::leftTop();
     for (std::size_t i = 0; i < bottom.size(); ++i) {
         auto* card = PokerCardSprite::create(bottom[i], false);

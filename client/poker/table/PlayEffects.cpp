@@ -93,7 +93,7 @@ void PokerTableController::viewActionEffectText(PokerSeat seat, int kind, int ge
     }
     if (!*said->second.voice) return;
     const int which = PokerGameUtil::getRandomInt(1, said->second.voices);
-    tables::sound((voiceOf(gender) + qel::StringUtil::fill(said->second.voice, which)).c_str());
+    voices_.say(tableNode_, voiceOf(gender) + qel::StringUtil::fill(said->second.voice, which));
 }
 
 void PokerTableController::viewActionEffectCard(const PokerPlayer& player, const Cards& cards, int cardType,
@@ -105,7 +105,7 @@ void PokerTableController::viewActionEffectCard(const PokerPlayer& player, const
 
     const std::string words = tables::wordsOf(play);
     engine::log("effectname==%s", words.c_str());
-    if (!words.empty()) tables::sound((voiceOf(player.gender) + words).c_str());
+    if (!words.empty()) voices_.say(tableNode_, voiceOf(player.gender) + words);
     if (const std::string frame = tables::signOf(play.what); !frame.empty()) {
         auto* sign = tables::picture(frame, signPlace(player.seat));
         sign->runAction(engine::sequence({engine::wait(2), engine::removeSelf()}));

@@ -23,6 +23,7 @@
 #include "poker/table/TurnPanel.h"
 #include "poker/table/UnseenCards.h"
 #include "tables/Occasion.h"
+#include "tables/Voices.h"
 
 #include <memory>
 #include <string>
@@ -234,4 +235,5 @@ private:
                                 .onShare = [this] { captureScreen(); },
                                 .onTaken = [this] { refreshPlayerScore(); }}};
     poker::Speech speech_{*this};
+    tables::Voices voices_;
 };

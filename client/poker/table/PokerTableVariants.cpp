@@ -1,16 +1,19 @@
 #include "poker/table/PokerTableVariants.h"
 
+#include "engine/draw/Label.h"
 #include "engine/draw/Sprite.h"
 #include "framework/JsonUtil.h"
 #include "framework/QELVisibleRect.h"
 #include "framework/StringUtil.h"
 #include "poker/kit/PokerCardGroup.h"
 #include "poker/kit/PokerPlayerManager.h"
+#include "tables/Plate.h"
 
 using namespace pokertable;
 
 namespace {
 
+const engine::Color4 TitleEdge{44, 19, 11};
 constexpr int FewCards = 5; // from here on the other can count for himself
 
 // Who sits at the top has his coins where the card counter opens, and more lies at the left than with three players. So
@@ -29,6 +32,8 @@ void PokerTable2pController::onEnter() {
     PokerTableController::onEnter();
     openCounterInBar(reader->find("countNode"));
     hideConceded();
+    for (const char* name : {"checkLabel", "checkLabelMine"})
+        tables::Plate::under(reader->find<engine::Label>(name), tables::Plate::Lake);
     if (auto* label = reader->find("checkLabelMine")) label->setZOrder(3100);
 }
 
@@ -87,4 +92,5 @@ void PokerTablePdkController::onEnter() {
     PokerTableController::onEnter();
     if (engine::SpriteFrame* title = engine::spriteFrames().find("game_table_center_title_26.png"))
         centerTitle_->setSpriteFrame(title);
+    if (auto* game = reader->find<engine::Label>("gameLabel")) game->setOutline(TitleEdge, 2); // as the title has it
 }

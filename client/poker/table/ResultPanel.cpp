@@ -9,6 +9,8 @@
 #include "tables/TableParts.h"
 #include "ui/MainUtil.h"
 
+#include <algorithm>
+
 using engine::Node;
 using engine::Vec2;
 using qel::QELVisibleRect;
@@ -18,10 +20,13 @@ namespace poker {
 namespace {
 
 constexpr int ChangeTag = 1000; // and the position: of the labels that rise over the seats
+constexpr float ChangeScale = 0.75f;
+constexpr float WidestChange = 178; // between the own figure and the button beside it
 constexpr int MedalTag = 454;
 constexpr int RankTag = 463; // over the table, below the panel
 constexpr const char* MedalName = "liansheng";
 constexpr float EmblemSeconds = 3; // in which it stands in the middle
+constexpr float MoveSeconds = 0.3f;
 constexpr float SmallEmblem = 0.33f;
 
 Vec2 buttonPlace(float x) { return QELVisibleRect::center() + Vec2(x, -170); }
@@ -46,8 +51,8 @@ Vec2 changePlace(PokerSeat seat) {
 }
 
 engine::FiniteAction* makeRoom(Vec2 place, float scale = SmallEmblem) {
-    return engine::sequence(
-        {engine::wait(EmblemSeconds), engine::together({engine::moveTo(0.3f, place), engine::scaleTo(0.3f, scale)})});
+    return engine::sequence({engine::wait(EmblemSeconds), engine::together({engine::moveTo(MoveSeconds, place),
+                                                                            engine::scaleTo(MoveSeconds, scale)})});
 }
 
 } // namespace
@@ -75,10 +80,12 @@ void ResultPanel::close() {
 
 void ResultPanel::showChange(const PokerPlayer& player, std::int64_t change) {
     removeChange(player.position);
-    auto* label = engine::Label::createWithBitmapFont("font/font_over_score.fnt", signedText(change));
+    const std::string text = signedText(change);
+    auto* label = change < 0 ? engine::Label::createWithBitmapFont("font/font_over_lost.fnt", text) : nullptr;
+    if (!label) label = engine::Label::createWithBitmapFont("font/font_over_score.fnt", text);
     if (!label || !player.view) return;
     const Vec2 place = player.view->position() + changePlace(player.seat);
-    if (player.seat != SEAT_ME) label->setScale(0.75f);
+    label->setScale(std::min(ChangeScale, WidestChange / label->contentSize().width));
     label->setPosition(place - Vec2(0, 100));
     label->runAction(engine::moveTo(2, place));
     panel()->addChild(label, 0, ChangeTag + player.position);
@@ -105,7 +112,9 @@ void ResultPanel::showMedal(tables::Medal earned) {
     if (!panel || !earned) return;
     Node* medal = earned.create(QELVisibleRect::center() + Vec2(0, 80));
     medal->setName(MedalName);
-    medal->runAction(makeRoom(QELVisibleRect::leftBottom() + Vec2(370, 80)));
+    medal->setVisible(false); // until the outcome has made room
+    medal->runAction(engine::sequence({engine::wait(EmblemSeconds + MoveSeconds), engine::show(),
+                                       makeRoom(QELVisibleRect::leftBottom() + Vec2(370, 80))}));
     panel->addChild(medal, 1000, MedalTag);
 }
 

@@ -34,8 +34,8 @@ public:
     void showChange(const PokerPlayer& player, std::int64_t change);
     void removeChange(int position);
 
-    // --- Of the player himself. All this moves to his figure after a while, so that one sees the cards; where they
-    // leave no room there, it vanishes.
+    // --- Of the player himself, one after the other. All this moves to his figure after a while, so that one sees the
+    // cards; where they leave no room there, it vanishes.
     void showOutcome(bool hasWon, bool hasRoom);
     void showMedal(tables::Medal medal);
     void showMatchRank(int rank);

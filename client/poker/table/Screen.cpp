@@ -11,6 +11,7 @@
 #include "poker/kit/PokerTableTopController.h"
 #include "poker/table/PokerTableController.h"
 #include "session/UserManager.h"
+#include "tables/Plate.h"
 #include "tables/TableParts.h"
 #include "ui/MainUtil.h"
 
@@ -20,6 +21,7 @@ using qel::QELVisibleRect;
 
 namespace {
 
+constexpr float AboveTheFelt = 250; // of the screen's height
 constexpr int PanelZ = 5000;
 constexpr int TopBarZ = 5100;
 constexpr int ActionsZ = 3100;
@@ -47,13 +49,8 @@ void PokerTableController::buildTable() {
     cardNode_ = layer(tableNode_, 5);
     cardNode_->setName("nodeCard");
 
-    engine::Sprite* background = engine::Sprite::create("image/game_bg.jpg");
-    background->setPosition(QELVisibleRect::center());
-    background->scaleToSize(QELVisibleRect::getVisibleSize());
-    scene_->addChild(background);
-    MainUtil::setBackgroundImage(background);
-
-    engine::Sprite* felt = tables::felt();
+    scene_->addChild(tables::background());
+    engine::Sprite* felt = tables::felt(QELVisibleRect::getVisibleSize().height - AboveTheFelt);
     scene_->addChild(felt, 5);
     centerTitle_ = engine::as<engine::Sprite>(felt->childByName(tables::FeltTitle));
 }
@@ -81,8 +78,10 @@ void PokerTableController::bindLayout() {
                                                                          "poker", isMatch ? "msg95" : "msg93"),
                                                                      isMatch ? table_->matchId : table_->tableId));
 
+    tables::Plate::under(reader->find<engine::Label>("scoreLabel"), tables::Plate::Wood, tables::Plate::CoinDigits);
     auto* bet = reader->find<engine::Label>("betLabel");
     if (!bet) return;
+    tables::Plate::under(bet, tables::Plate::Wood, tables::Plate::BetDigits);
     bet->setOpacity(230);
     bet->setScale(0.8f);
     bet->setZOrder(100);

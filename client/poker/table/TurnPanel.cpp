@@ -6,7 +6,10 @@
 #include "framework/QELVisibleRect.h"
 #include "poker/kit/PokerCardGroup.h"
 #include "poker/kit/PokerClockSprite.h"
+#include "poker/kit/PokerPlayerController.h"
+#include "poker/kit/PokerPlayerManager.h"
 #include "tables/TableParts.h"
+#include "tables/TurnHalo.h"
 
 #include <algorithm>
 #include <map>
@@ -43,23 +46,18 @@ Vec2 clockPlace(PokerSeat seat) {
 }
 
 struct Look {
-    const char* button = "";
+    const char* button = ""; // "": that of an answer, on which its words stand
     const char* caption = "";
 };
 const std::map<int, Look> looks{
-    {Call, {"game_s_button", "jiaodizhu.png"}},
-    {NoCall, {"game_s_button", "bujiao.png"}},
-    {Rob, {"game_s_button", "qiangdizhu.png"}},
-    {NoRob, {"game_s_button", "buqiang.png"}},
-    {Double, {"btn_double"}},
-    {NoDouble, {"btn_nodouble"}},
+    {Call, {"", "jiaodizhu.png"}},   {NoCall, {"", "bujiao.png"}}, {Rob, {"", "qiangdizhu.png"}},
+    {NoRob, {"", "buqiang.png"}},    {Double, {"btn_double"}},     {NoDouble, {"btn_nodouble"}},
     {ShowHand, {"game_big_button"}},
 };
 
-Vec2 buttonPlace(int kind) {
-    if (kind == ShowHand) return overHand(0);
-    return overHand(kind == Call || kind == Rob || kind == Double ? -160 : 160);
-}
+bool isYes(int kind) { return kind == Call || kind == Rob || kind == Double; }
+
+Vec2 buttonPlace(int kind) { return overHand(kind == ShowHand ? 0 : isYes(kind) ? -160 : 160); }
 
 // The offers to show the hand come one after the other, each worth less than the one before.
 void offerInTurn(engine::Button* button, int multiple, int index) {
@@ -91,9 +89,16 @@ void TurnPanel::close() {
 void TurnPanel::showClock(PokerSeat seat) {
     Node* panel = this->panel();
     if (!panel || turnSeconds < 1 || panel->childByName(clockName(seat))) return;
+    addClock(seat, clockPlace(seat), 0, clockName(seat));
+}
+
+void TurnPanel::addClock(PokerSeat seat, Vec2 place, int z, const std::string& name) {
     auto* clock = PokerClockSprite::create(turnSeconds, true);
-    clock->setPosition(clockPlace(seat));
-    panel->addChild(clock, 0, clockName(seat));
+    clock->setPosition(place);
+    panel()->addChild(clock, z, name);
+    const PokerPlayer* player = PokerPlayerManager::getInstance()->getPlayerBySeat(seat);
+    if (player && player->controller)
+        tables::lightUp(player->controller->reader->find("person"), PokerPlayerController::headPlace(seat), clock);
 }
 
 void TurnPanel::hideClock(PokerSeat seat) {
@@ -111,12 +116,14 @@ void TurnPanel::offerActions(const std::vector<PokerAction>& actions) {
     bool showsHand = false;
     for (const PokerAction& action : actions) {
         const auto look = looks.find(action.kind);
-        if (look == looks.end() || !engine::spriteFrames().find(look->second.button + std::string(".png"))) continue;
-        engine::Button* button =
-            tables::touchButton(look->second.button, buttonPlace(action.kind), [this, value = action.value] {
-                close();
-                listener_.onAction(value);
-            });
+        if (look == looks.end()) continue;
+        const std::string picture =
+            *look->second.button ? look->second.button : tables::answerButton(isYes(action.kind));
+        if (!engine::spriteFrames().find(picture + ".png")) continue;
+        engine::Button* button = tables::touchButton(picture, buttonPlace(action.kind), [this, value = action.value] {
+            close();
+            listener_.onAction(value);
+        });
         panel->addChild(button, 2);
         if (action.kind == ShowHand) {
             offerInTurn(button, action.number, made);
@@ -145,9 +152,7 @@ void TurnPanel::offerPlay(const std::vector<Cards>& hints, bool isLead, bool can
     const float hintX = isLead ? -150 : canPass ? clockX + 150 : -160;
     const float passX = clockX + (nothingBeats ? 150 : -150);
 
-    auto* clock = PokerClockSprite::create(turnSeconds, true);
-    clock->setPosition(overHand(clockX));
-    panel->addChild(clock, 5, Clock);
+    addClock(SEAT_ME, overHand(clockX), 5, Clock);
     const auto add = [panel](const char* name, float x, bool isVisible, std::function<void()> onClick) {
         engine::Button* button = tables::touchButton(name, overHand(x), std::move(onClick));
         button->setVisible(isVisible);

@@ -11,6 +11,7 @@
 #include "poker/table/PokerMessage.h"
 
 #include <functional>
+#include <string>
 #include <vector>
 
 namespace poker {
@@ -49,6 +50,8 @@ public:
 
 private:
     engine::Node* panel() const;
+    // Adds it to the panel, and lights up the figure of that seat as long as it runs.
+    void addClock(PokerSeat seat, engine::Vec2 place, int z, const std::string& name);
     void raiseNext(const std::vector<Cards>& hints);
 
     const qel::QELController& table_;

@@ -22,6 +22,16 @@ def blank_cards():
     )
 
 
+    # Around a card that is raised.
+    save(
+        "card_rim",
+        WIDTH,
+        HEIGHT,
+        f'<g fill="none"><rect x="2" y="2" width="{WIDTH - 4}" height="{HEIGHT - 4}" rx="10.5" stroke="#b9741c" stroke-width="4"/>'
+        f'<rect x="2" y="2" width="{WIDTH - 4}" height="{HEIGHT - 4}" rx="10.5" stroke="#ffcf5c" stroke-width="2.4"/></g>',
+    )
+
+
 WILD_MARK = (
     '<circle cx="18" cy="18" r="16.5" fill="url(#suit-wild)"/><circle cx="18" cy="18" r="14.5" fill="none"'
     ' stroke="#ffe9ac" stroke-width="1.2"/>' + words("癞", 18, 25, 20, "#fff6dc")

@@ -4,7 +4,7 @@ The figures are `m_` and `f_` with the role. The faces lie over them: `dizhu_` a
 then the mood and the number of the frame. The table knows how many frames each mood has.
 """
 from drawing import save
-from portrait import Mood, person, seated
+from portrait import LAP, Mood, person, seated
 
 # What lies beside the face: raised arms for joy, a sleeve at the eyes for grief. In the figure's own box.
 def arms(role, up):
@@ -50,7 +50,7 @@ COUNTS = {
 WORDS = {"landlord": "dizhu", "peasant": "nongming"}
 
 for (role, female), (normal, smile, cry) in COUNTS.items():
-    save(f"{'f' if female else 'm'}_{WORDS[role]}", *seated(person(role, female)))
+    save(f"{'f' if female else 'm'}_{WORDS[role]}", *seated(person(role, female, hem=LAP)))
     stem = ("f" if female else "") + WORDS[role]
 
     def frame(word, number, mood, more=""):

@@ -71,7 +71,8 @@ cells("wintext", "+,-./" + DIGITS, 44, 60, 52, ("url(#gold-pale)", "#9c2a12"))
 cells("losetext", "+,-./" + DIGITS, 44, 60, 52, ("#f3f7f2", "#3a4a50"))
 font("num_coin", 36, 30, WHITE, {DIGITS: 18, ",.": 9, "-+": 18, "万": 32}, {"-": "−"}, lower=18)
 font("font_bet1", 48, 38, WHITE, {DIGITS: 23, " ": 9, "x": 26, "fb": 40}, {"x": "×", "f": "分", "b": "倍"}, lower=26)
-font("font_over_score", 60, 50, ("url(#gold-pale)", "#7a2412"), {DIGITS: 33, ",": 16, "-+": 36}, {"-": "–"})
+for name, colours in (("score", ("url(#gold-pale)", "#7a2412")), ("lost", ("#f3f7f2", "#3a4a50"))):
+    font(f"font_over_{name}", 60, 50, colours, {DIGITS: 33, ",": 16, "-+": 36}, {"-": "–"})
 font("winnumber", 76, 72, WHITE, {DIGITS: 46})
 # The title of a table: a letter for the game, a digit for the zone.
 font(

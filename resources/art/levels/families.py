@@ -1,6 +1,6 @@
 """The players' figures by rank and sex: a half figure for the table, a portrait for lists."""
 from drawing import save
-from portrait import RANKS, person, seated
+from portrait import LAP, RANKS, person, seated
 
 # The ground of the portraits warms up with the rank.
 GROUNDS = [
@@ -20,7 +20,7 @@ GROUNDS = [
 for rank in RANKS:
     for word, female in (("nan", False), ("nv", True)):
         figure = person(rank, female)
-        save(f"level_{rank}_{word}", *seated(figure))
+        save(f"level_{rank}_{word}", *seated(person(rank, female, hem=LAP)))
         ground = GROUNDS[rank - 1]
         save(
             f"icon_level_{rank}_{word}",

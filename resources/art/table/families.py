@@ -40,6 +40,7 @@ def game_key(name, kind, width, height, text="", size=0, pressed="_hover", disab
 def buttons():
     game_key("game_big_button", "primary", 256, 104)
     game_key("game_s_button", "primary", 208, 90)
+    game_key("game_s_button_no", "secondary", 208, 90)
     game_key("btn_double", "primary", 208, 90, "加倍", 42)
     game_key("btn_nodouble", "secondary", 208, 90, "不加倍", 42)
     game_key("gameb_chupai", "primary", 188, 90, "出牌", 42, disabled=True)
@@ -53,14 +54,14 @@ def buttons():
     for number, pressed in (("1", False), ("2", True)):
         body = key(256, 100, 30, KEYS["secondary"], 1 if pressed else 6, 0.12 if pressed else 0.0)
         save(f"btn_invite_friend{number}", 256, 100, body + lettering("邀请好友", 128, 52 if pressed else 47, 40, ON_TEAL))
-    for name, text in (
-        ("jiaodizhu", "叫地主"),
-        ("qiangdizhu", "抢地主"),
-        ("bujiao", "不叫"),
-        ("buqiang", "不抢"),
-        ("quxiaotuoguan", "取消托管"),
+    for name, text, colours in (
+        ("jiaodizhu", "叫地主", ON_GOLD),
+        ("qiangdizhu", "抢地主", ON_GOLD),
+        ("bujiao", "不叫", ON_TEAL),
+        ("buqiang", "不抢", ON_TEAL),
+        ("quxiaotuoguan", "取消托管", ON_GOLD),
     ):
-        caption(name, text, 42 if len(text) < 4 else 38, ON_GOLD)
+        caption(name, text, 42 if len(text) < 4 else 38, colours)
     caption("startgame", "开始游戏", 46, ON_GOLD)
     caption("mingpaistart", "明牌开始", 36, ON_GOLD)
     caption("mingpai", "明牌", 42, ON_GOLD)
@@ -105,6 +106,48 @@ def notices():
 <stop offset=".8" stop-color="#04191a" stop-opacity=".78"/><stop offset="1" stop-color="#04191a" stop-opacity="0"/></linearGradient></defs>"""
     for name, text in (("noovercard", "没有牌能大过上家"), ("norules", "这样出牌不符合规则")):
         save(name, 560, 64, fade + '<rect width="560" height="64" fill="url(#ribbon)"/>' + lettering(text, 280, 32, 32, ("#ffe7b3", "#2c130b")))
+
+
+def plates():
+    """What numbers and names stand on, each for its ground. They stretch in their width."""
+    save(
+        "plate_lake",
+        66,
+        34,
+        block(1, 1, 64, 32, 16, "#03191b", 'fill-opacity=".66"') + ring(1, 1, 64, 32, 16, "#9cc7bb", 1.2, 'opacity=".4"'),
+        stretch=True,
+    )
+    save(
+        "plate_wood",
+        66,
+        38,
+        f'<g filter="url(#sunk)">{block(1, 1, 64, 35, 17.5, "#4a2816")}</g>'
+        + '<path d="M18,36.500 H48" stroke="#fff3d0" stroke-opacity=".5" stroke-width="1.200"/>',
+        stretch=True,
+    )
+    save(
+        "plate_cards",
+        66,
+        46,
+        f'<g filter="url(#soft)">{block(2, 1, 62, 38, 19, "url(#gold-rim)")}</g>' + block(4, 3, 58, 34, 17, "url(#lacquer)"),
+        stretch=True,
+    )
+    # Over the hand while the table plays for the player.
+    save(
+        "auto_strip",
+        120,
+        226,
+        """<defs><linearGradient id="dusk" x2="0" y2="1"><stop stop-color="#03191b" stop-opacity=".55"/><stop offset="1" stop-color="#03191b" stop-opacity=".78"/></linearGradient></defs>
+<rect width="120" height="226" fill="url(#dusk)"/><path d="M0,1.500 H120" stroke="#f4c35f" stroke-opacity=".7" stroke-width="2"/>""",
+        stretch=True,
+    )
+    save(
+        "turn_halo",
+        280,
+        280,
+        """<defs><radialGradient id="halo"><stop stop-color="#ffe9a8" stop-opacity=".95"/><stop offset=".45" stop-color="#ffd36b" stop-opacity=".55"/>
+<stop offset="1" stop-color="#ffc34a" stop-opacity="0"/></radialGradient></defs><circle cx="140" cy="140" r="140" fill="url(#halo)"/>""",
+    )
 
 
 def marks():
@@ -206,6 +249,7 @@ def calls():
 buttons()
 answers()
 notices()
+plates()
 marks()
 bubbles()
 readings()

@@ -1,0 +1,47 @@
+#include "tables/Plate.h"
+
+namespace tables {
+
+namespace {
+
+constexpr int BelowTheText = -1;
+constexpr const char* Name = "plate";
+constexpr const char* frames[] = {"plate_lake.png", "plate_wood.png", "plate_cards.png"};
+constexpr float Margin = 11; // at both ends of the text
+constexpr float CoinScale = 0.56f;
+constexpr float CoinRoom = 24;
+
+} // namespace
+
+void Plate::under(engine::Label* label, Ground ground, float drop, Coin coin) {
+    engine::SpriteFrame* frame = engine::spriteFrames().find(frames[ground]);
+    if (!label || !frame || label->childByName(Name)) return;
+    label->setPassesOpacity(true);
+    label->addChild(engine::make<Plate>(frame, drop, coin), BelowTheText, Name);
+}
+
+Plate::Plate(engine::SpriteFrame* frame, float drop, Coin coin)
+    : drop_(drop)
+    , isCoinLeft_(coin == AtLeft) {
+    setSpriteFrame(frame);
+    setPassesOpacity(true);
+    if (coin == None) return;
+    coin_ = engine::Sprite::createWithFrameName("coin.png");
+    coin_->setScale(CoinScale);
+    addChild(coin_);
+}
+
+void Plate::visit(engine::Renderer& renderer) {
+    const auto* label = engine::as<engine::Label>(parent());
+    if (!label || label->text().empty()) return;
+    const engine::Size text = label->contentSize();
+    const float height = spriteFrame()->originalSize.height;
+    const float coinRoom = coin_ ? CoinRoom : 0;
+    const float middle = text.width / 2 + (isCoinLeft_ ? -coinRoom : coinRoom) / 2;
+    setPreferredSize({text.width + 2 * Margin + coinRoom, height});
+    setPosition(middle, text.height / 2 - drop_);
+    if (coin_) coin_->setPosition(isCoinLeft_ ? height / 2 : contentSize().width - height / 2, height / 2);
+    NineSliceSprite::visit(renderer);
+}
+
+} // namespace tables

@@ -1,0 +1,32 @@
+// The small ground that a number or a name has for itself at a card table, so that nothing behind it disturbs the
+// reader. It lies under its label, is as wide as the text, and comes, fades and goes with it.
+#pragma once
+
+#include "engine/draw/Label.h"
+#include "engine/draw/Sprite.h"
+
+namespace tables {
+
+class Plate : public engine::NineSliceSprite {
+public:
+    // What lies behind: the lake, the board along the table's front, or cards.
+    enum Ground { Lake, Wood, Cards };
+    enum Coin { None, AtLeft, AtRight };
+
+    // How far the digits of these fonts hang below the middle of their box.
+    static constexpr float CoinDigits = 18; // num_coin.fnt
+    static constexpr float BetDigits = 26;  // font_bet1.fnt
+
+    // A label that has a plate already keeps it. Without the picture there is none.
+    static void under(engine::Label* label, Ground ground, float drop = 0, Coin coin = None);
+
+    Plate(engine::SpriteFrame* frame, float drop, Coin coin);
+    void visit(engine::Renderer& renderer) override;
+
+private:
+    const float drop_;
+    engine::Sprite* coin_ = nullptr;
+    const bool isCoinLeft_;
+};
+
+} // namespace tables
