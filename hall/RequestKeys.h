@@ -35,17 +35,6 @@ public:
         for (const char* name : names)
             keys_[size_++] = name;
     }
-    // Words, the optional ones with a "?" behind.
-    constexpr RequestKeys(const char* words) {
-        for (std::string_view rest(words); !rest.empty();) {
-            std::string_view word = rest.substr(0, rest.find(' '));
-            rest.remove_prefix(word.size() + (word.size() < rest.size()));
-            RequestKey& key = keys_[size_++];
-            key.isOptional = word.ends_with('?');
-            if (key.isOptional) word.remove_suffix(1);
-            key.name = word;
-        }
-    }
 
     // These, and what else comes with them.
     constexpr RequestKeys operator+(const RequestKeys& others) const {

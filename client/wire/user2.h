@@ -1,6 +1,6 @@
 // The players and their accounts, under /rest/user2/.
 //
-//   Signing in: each answers with Code and Message, and with the player's record beside them
+//   Signing in: a login answers with Code and Message, and with the player's record beside them
 //     POST login/auto              FewDetails -> SignedIn, Config, the record: by the cookie alone
 //     POST login/guest             LoginName, AllDetails: a new guest when there is no such one
 //     POST login/third             ThirdKey, ThirdProof, AllDetails: by an account elsewhere
@@ -96,8 +96,13 @@ inline constexpr Details FewDetails = AllDetails.first(4);
 
 // --- What is bound to the account
 namespace binding {
-enum Kind { Outside = 8, Phone = 9, ServiceAccount = 11, IdentityCard = 13 }; // Outside: an account elsewhere
-}
+enum Kind {
+    Outside = 8, // an account elsewhere
+    Phone = 9,
+    ServiceAccount = 11, // the messenger's, which the player follows
+    IdentityCard = 13
+};
+} // namespace binding
 inline constexpr char Proof[] = "C"; // the code that the phone was sent, the number of the card
 inline constexpr char BoundPhone[] = "n";
 inline constexpr char CardName[] = "n";

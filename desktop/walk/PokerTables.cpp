@@ -103,7 +103,7 @@ void settleAccounts(Walk& walk) {
         hall::Account* account = hall.accounts.byId(id);
         account->score = Enough;
     });
-    session->user.score = Enough;
+    session->takeScore(Enough);
 }
 
 } // namespace
