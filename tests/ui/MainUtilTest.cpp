@@ -150,8 +150,9 @@ TEST_F(ScreenHelpers, CoverTheScreenWithTheBackgroundOfTheUser) {
     sprite->setTexture(textures().load("bg/table.png"));
     MainUtil::setBackgroundImage(sprite);
     EXPECT_EQ(sprite->spriteFrame()->texture, textures().load("ui/logo.png"));
-    EXPECT_FLOAT_EQ(shownSize(sprite).width, scene->contentSize().width);
+    EXPECT_GE(shownSize(sprite).width, scene->contentSize().width);
     EXPECT_FLOAT_EQ(shownSize(sprite).height, scene->contentSize().height);
+    EXPECT_EQ(sprite->scaleX(), sprite->scaleY()) << "it keeps its shape";
 
     // The picture of the user's choice comes when the screen has gone.
     hall::Server server;
