@@ -82,7 +82,7 @@ void BaseGameLayer::finishDeal() {
     if (!isScheduled("deal")) return;
     unschedule("deal");
     updateButtonDubo(0);
-    m_pSelfCardNode->update();
+    m_pSelfCardNode->refresh();
     sortAllCards(0);
     for (int seat : otherSeats())
         column(seat)->show(cardsLeft[std::size_t(seat)]);

@@ -55,7 +55,7 @@ void BaseGameLayer::takeBottomCards(const protocol::RRobEndResult& result) {
     if (isLandlord(m_iPosition)) {
         m_pSelfCardNode->raise({}, false);
         Round::takeBottomCards({result.dipai().card().begin(), result.dipai().card().end()});
-        m_pSelfCardNode->update();
+        m_pSelfCardNode->refresh();
         m_pSelfCardNode->raise({DealtCards, DealtCards + 1, DealtCards + 2}, false);
     } else {
         sortOtherCard(m_iDizhuPosition, HAND_SLOTS - DealtCards);

@@ -67,7 +67,7 @@ void OwnHand::add(int slot, Vec2 place) {
     addChild(card, tag::HandCard + slot, tag::HandCard + slot);
 }
 
-void OwnHand::update() {
+void OwnHand::refresh() {
     for (int slot = 0; slot < HAND_SLOTS; ++slot) {
         CardSprite* last = card(slot);
         if (last && last->card() == round_.m_arrCards[std::size_t(slot)]) continue;

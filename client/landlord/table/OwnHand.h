@@ -28,7 +28,7 @@ public:
     // Lays the card of the next slot before the player, and moves the others aside. Tells how many there are now.
     int dealNext(float seconds);
     // Gives every card of the hand its sprite, and takes the sprites of others away.
-    void update();
+    void refresh();
     // One rank is wild from here on.
     void markWildcards();
     // Puts the cards beside each other in this order, spread out over the whole width or in the middle.

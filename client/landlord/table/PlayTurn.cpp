@@ -105,7 +105,7 @@ void BaseGameLayer::onCardActionResult(const protocol::RCardActionResult& result
     if (isOwnSeat(seat)) {
         m_pSelfCardNode->raise({}, false);
         if (!isPass) takeFromHand(own);
-        m_pSelfCardNode->update();
+        m_pSelfCardNode->refresh();
     } else {
         keepPlay(seat, isPass ? Play{} : Play{cards, result.cardtype()});
         // The message tells how many cards the seat holds after its play.

@@ -65,7 +65,7 @@ void BaseGameLayer::restoreBet(const protocol::RReconnectResult& result) {
 void BaseGameLayer::restoreCards(const protocol::RReconnectResult& result) {
     const auto& cards = result.mycards().card();
     std::copy_n(cards.begin(), std::min(cards.size(), HAND_SLOTS), m_arrCards.begin());
-    m_pSelfCardNode->update();
+    m_pSelfCardNode->refresh();
     if (result.laizi() > 0) showWildcard(result.laizi());
     sortAllCards(1);
     for (const auto& left : result.othercardleave()) {
