@@ -52,7 +52,8 @@ std::string describe(const Hall& hall, std::int64_t item, std::int64_t quantity)
     return quantity > 1 ? name + " x" + std::to_string(quantity) : name;
 }
 
-// Of one player's gift nothing waits to be opened: he has it at once. The giver's message says which of both it is.
+// Of one player's gift nothing waits to be opened: he has it at once. The giver's message says which of both it is, in
+// words that are true for him as well as for those who may take it.
 Reply hand(Call& call, const Gift& gift) {
     const bool waits = gift.receiver == 0;
     const int number = drawNumber(call.hall.store);
@@ -60,7 +61,8 @@ Reply hand(Call& call, const Gift& gift) {
                         "VALUES(?, ?, ?, ?, ?, ?, ?, ?, ?, ?)",
                         number, call.account->id, gift.receiver, waits ? gift.quantity : 0, gift.portions,
                         gift.isRandom, gift.item, gift.quantity, call.hall.now(), gift.chat);
-    const std::string what = describe(call.hall, gift.item, gift.quantity) + (waits ? "，点一下领取" : "，已经到账");
+    const std::string what =
+        describe(call.hall, gift.item, gift.quantity) + (waits ? "，等大家点开来领" : "，已经到账");
     return reply({{user2::Code, 0}, {user2::Number, number}, {user2::GiftText, what}});
 }
 
@@ -188,7 +190,8 @@ boost::json::object coinLimits(const Account& account) {
     const std::int64_t ofADay = isNewcomer(account) ? MostCoinsOfANewcomer : MostCoinsOfADay;
     return {{preference::CoinsAtATime, std::min(MostCoins, ofADay)},
             {preference::GiftsOfADay, MostGiftsOfADay},
-            {preference::CoinsOfADay, ofADay}};
+            {preference::CoinsOfADay, ofADay},
+            {preference::FewestPortions, 1}}; // of two friends, one gives all to the other
 }
 
 } // namespace hall

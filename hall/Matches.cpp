@@ -15,7 +15,9 @@ namespace {
 
 int numberOf(const json::object& offer, const char* word) { return offer.at(word).to_number<int>(); }
 
-// What one of the house has won by now. Every look at the same moment sees the same.
+bool isOfHouse(int player) { return std::ranges::count(housePlayers(), player, &HousePlayer::id) > 0; }
+
+// What one of the house has won by now where nobody has watched him. Every look at the same moment sees the same.
 std::int64_t houseScore(int match, int player, int rounds) {
     std::mt19937 luck(unsigned(match) * 31 + unsigned(player));
     std::int64_t score = 0;
@@ -81,14 +83,11 @@ bool Matches::isMember(int match, int player) const {
 std::vector<int> Matches::members(int match) const {
     std::vector<int> members;
     for (const Row& row : store_.run("SELECT account FROM match_members WHERE match = ?", match))
-        members.push_back(int(row.number(0)));
+        if (!isOfHouse(int(row.number(0)))) members.push_back(int(row.number(0)));
     return members;
 }
 
-int Matches::countMembers(int match) const {
-    return int(store_.run("SELECT COUNT(*) FROM match_members WHERE match = ?", match).front().number(0) +
-               std::ssize(housePlayers()));
-}
+int Matches::countMembers(int match) const { return int(std::ssize(members(match)) + std::ssize(housePlayers())); }
 
 void Matches::join(int match, int player) {
     store_.run("INSERT OR IGNORE INTO match_members(match, account, score, rounds) VALUES(?, ?, 0, 0)", match, player);
@@ -110,6 +109,11 @@ void Matches::countRound(int id, const Amounts& scores) {
                    score, id, player);
 }
 
+void Matches::countHouse(int id, int player, std::int64_t score) {
+    join(id, player);
+    countRound(id, {{player, score}});
+}
+
 std::vector<Matches::Place> Matches::places(const Match& match, std::time_t now) const {
     std::vector<Place> places;
     std::vector<Place> idle; // signed up and did not play
@@ -119,9 +123,10 @@ std::vector<Matches::Place> Matches::places(const Match& match, std::time_t now)
     const std::time_t passed =
         match.stateAt(now) == State::Ended ? length : std::clamp<std::time_t>(now - match.begins, 0, length);
     for (const HousePlayer& player : housePlayers())
-        places.push_back(
-            {player.id,
-             houseScore(match.id, player.id, int(match.number("rounds") * passed / std::max<std::time_t>(1, length)))});
+        if (std::ranges::count(places, player.id, &Place::player) == 0)
+            places.push_back(
+                {player.id, houseScore(match.id, player.id,
+                                       int(match.number("rounds") * passed / std::max<std::time_t>(1, length)))});
     std::ranges::stable_sort(places, std::ranges::greater(), &Place::score);
 
     const json::array& rewards = match.offer->at("rewards").as_array();
@@ -139,7 +144,7 @@ void Matches::settle(std::time_t now, const std::function<void(int player, int r
         store_.run("UPDATE matches SET paid = 1 WHERE id = ?", match.id);
         if (!match.offer) continue;
         for (const Place& place : places(match, now))
-            if (place.reward > 0 && isMember(match.id, place.player)) pay(place.player, place.reward);
+            if (place.reward > 0 && !isOfHouse(place.player)) pay(place.player, place.reward);
     }
 }
 

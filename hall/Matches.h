@@ -57,6 +57,8 @@ public:
     bool mayPlay(int match, int player, std::time_t now) const;
     using Amounts = std::map<int, std::int64_t>; // by player
     void countRound(int match, const Amounts& scores);
+    // What one of the house has won at a table with people. From then on only such rounds count for him.
+    void countHouse(int match, int player, std::int64_t score);
 
     struct Place {
         int player = 0;

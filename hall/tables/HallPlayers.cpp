@@ -109,6 +109,13 @@ bool HallPlayers::settle(std::vector<Result>& results, const Occasion& occasion,
     });
 }
 
+void HallPlayers::countHouse(const Occasion& occasion, const std::vector<Result>& house) {
+    visit([&](Hall& hall) {
+        for (const Result& result : house)
+            hall.matches.countHouse(occasion.match, int(result.player), result.score);
+    });
+}
+
 Agreement HallPlayers::agreement(const Occasion& occasion, std::int64_t player, const Zone& zone) {
     Agreement agreement;
     const bool isKnown = visit([&](Hall& hall) {

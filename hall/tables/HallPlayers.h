@@ -22,6 +22,7 @@ public:
     bool hold(std::vector<Result>& round, std::int64_t cost) override;
     bool release(const std::vector<Result>& round) override;
     bool settle(std::vector<Result>& results, const Occasion& occasion, const std::function<void()>& share) override;
+    void countHouse(const Occasion& occasion, const std::vector<Result>& house) override;
     Agreement agreement(const Occasion& occasion, std::int64_t player, const Zone& zone) override;
     std::vector<std::int64_t> members(const Occasion& occasion) override;
     bool leave(const Occasion& occasion, std::int64_t player) override;

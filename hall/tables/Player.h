@@ -90,6 +90,8 @@ public:
     // their results what each can pay, and fills in the rest. False when nothing could be booked, and all is still
     // held. Who has paid for a friends' room finds that in his wealth.
     virtual bool settle(std::vector<Result>& results, const Occasion& occasion, const std::function<void()>& share) = 0;
+    // What players of the house have won at a table of a match. There they are ranked among all others.
+    virtual void countHouse(const Occasion& occasion, const std::vector<Result>& house) {}
     // The zone as it is played on that occasion. Ended when the room or match has, or the player is not in it.
     virtual Agreement agreement(const Occasion& occasion, std::int64_t player, const Zone& zone) {
         return {Agreement::State::Open, zone};

@@ -302,6 +302,12 @@ bool Table::book(std::vector<Result>& results, std::vector<std::int64_t>& scores
         seats_[seat]->player.score += scores[seat];
     for (const Result& result : results)
         at(seatOf(result.player)).player.score = result.wealth;
+    if (occasion.match > 0) {
+        std::vector<Result> house;
+        for (int seat = 0; seat < countSeats(); ++seat)
+            if (!at(seat).isPerson) house.push_back({.player = at(seat).player.id, .score = scores[std::size_t(seat)]});
+        host_.players().countHouse(occasion, house);
+    }
     return true;
 }
 

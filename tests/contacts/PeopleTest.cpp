@@ -265,7 +265,7 @@ TEST_F(PeopleTest, AGiftStaysInItsChat) {
     const std::string give = "POST /rest/user2/action a=give_score&x=score=", toGroup = "&w=2&y=g:100";
     EXPECT_THAT(ask(chen, give + "100" + toGroup), HasSubstr(R"("D":3)")) << "he is not in there";
     const std::string coins = ask(wang, give + "100" + toGroup);
-    EXPECT_THAT(coins, AllOf(HasSubstr(R"("D":0)"), HasSubstr(R"("9":"100 金币，点一下领取")")));
+    EXPECT_THAT(coins, AllOf(HasSubstr(R"("D":0)"), HasSubstr(R"("9":"100 金币，等大家点开来领")")));
     EXPECT_THAT(open(chen, coins), HasSubstr("tip:"));
     EXPECT_THAT(ask(wang, give + "100&w=1&y=u:" + li.id), HasSubstr(R"("D":3)")) << "anybody could open it";
     EXPECT_THAT(open(li, coins), HasSubstr("领到 50 金币"));

@@ -584,7 +584,7 @@ TEST_F(ServerTest, ANewcomerKeepsWhatHeWasGiven) {
         return ask("POST /rest/user2/action a=give_score&x=score=" + std::to_string(coins) +
                    "&v=" + std::to_string(friendly));
     };
-    EXPECT_THAT(ask("POST /rest/user2/login/guest f=&j=" + device), HasSubstr(R"("r":1000,"s":20,"t":1000)"));
+    EXPECT_THAT(ask("POST /rest/user2/login/guest f=&j=" + device), HasSubstr(R"("r":1000,"s":20,"t":1000,"l":1)"));
     EXPECT_THAT(give(1001), HasSubstr("打满 10 局"));
     EXPECT_THAT(give(600), HasSubstr(R"("D":0)"));
     EXPECT_THAT(give(401), HasSubstr("打满 10 局"));

@@ -170,7 +170,15 @@ TEST_F(AfterRoundTest, AMatchEndsWithItsRanking) {
     });
     enterTable(MatchZone, -1, match);
     startRound();
+    const auto players = table()->m_arrPlayerId;
     endRound();
+    server.visit([&](hall::Hall& hall) {
+        const auto places = hall.matches.places(*hall.matches.find(match), hall.now());
+        std::int64_t won = 0; // by all three, who have played for each other's coins
+        for (const auto& place : places)
+            if (std::ranges::count(players, place.player) > 0) won += place.score;
+        EXPECT_EQ(won, 10 * (hall.matches.find(match)->number("rounds") - 1)) << "the ranking contradicts the table";
+    });
     expectRankingThenHall();
 }
 
