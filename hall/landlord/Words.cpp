@@ -100,6 +100,8 @@ void Table::tellLeave(int seat) {
 
 void Table::say(std::int64_t player, const std::string& words) { host_.send(player, notice(Notice::Tip, words)); }
 
+void Table::post(std::int64_t player, const std::string& words) { host_.send(player, notice(Notice::InTheBar, words)); }
+
 // --- A round
 
 void Table::tellDeal() {

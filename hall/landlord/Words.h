@@ -7,7 +7,8 @@
 
 namespace hall::landlord {
 
-enum class Notice { Message = 1, Tip = 2 }; // as clients number them: one that is closed, one that goes by itself
+// As clients number them: one that stays at the top of the table, one that is closed, one that goes by itself.
+enum class Notice { InTheBar = 0, Message = 1, Tip = 2 };
 
 inline protocol::RMessageWrapper notice(Notice type, const std::string& words) {
     protocol::RMessageWrapper message;

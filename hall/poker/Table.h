@@ -45,6 +45,7 @@ private:
     void tellReady(int seat) override;
     void tellLeave(int seat) override;
     void say(std::int64_t player, const std::string& words) override;
+    void post(std::int64_t player, const std::string& words) override;
     void tellDeal() override;
     void tellTurn(int seat, double time) override;
     void tellBid(int seat, bool yes, bool isRob) override;

@@ -119,6 +119,11 @@ void Table::say(std::int64_t player, const std::string& words) {
     host_.send(player, said(PokerMessageKind::Tip, words));
 }
 
+void Table::post(std::int64_t player, const std::string& words) {
+    host_.send(player, words.empty() ? message(Code::InRoom, {{MessageKind, int(PokerMessageKind::NoticeReset)}})
+                                     : said(PokerMessageKind::Notice, words));
+}
+
 // --- A hand
 
 void Table::tellDeal() {

@@ -107,17 +107,19 @@ public:
             return !table->isRunning() && !table->hasPeople() && !isKnown(id);
         });
         presence_.show(tables_);
+        if (isFinishing_) sendAllAway();
     }
 
     bool isPlaying() const { // somewhere a round is running
-        return std::ranges::any_of(
-            tables_, [](const auto& entry) { return entry.second->isRunning(); });
+        return std::ranges::any_of(tables_, [](const auto& entry) { return entry.second->isRunning(); });
     }
-    bool showsResult() const { // somebody still looks at how his round has ended
-        return std::ranges::any_of(
-            tables_, [this](const auto& entry) { return entry.second->showsResult() && isKnown(entry.first); });
+    // Somebody still looks at how his round has ended, or has yet to hear that the hall ends.
+    bool showsResult() const { return isResultRead() || (isFinishing_ && isAnybodyHere()); }
+    // No new round begins. When the last one has been played and read, everybody hears why he has to go.
+    void finish() {
+        isFinishing_ = true;
+        sendAllAway();
     }
-    void finish() { isFinishing_ = true; } // no new round begins
 
     // The next table deals these cards, and so on in their order.
     void dealNext(Deal deal) { deals_.push_back(std::move(deal)); }
@@ -296,8 +298,29 @@ protected:
     Players& players() override { return players_; }
     std::mt19937& random() override { return random_; }
     bool mayDeal() override { return !isFinishing_; }
+    bool isAnybodyNear(const Table& table) override {
+        return std::ranges::any_of(guests_, [&](const auto& entry) {
+            const auto& [player, guest] = entry;
+            return guest.line != 0 && guest.zone && guest.zone->id == table.zone.id &&
+                   guest.occasion == table.occasion && !findTable(player);
+        });
+    }
 
 private:
+    bool isResultRead() const {
+        return std::ranges::any_of(
+            tables_, [this](const auto& entry) { return entry.second->showsResult() && isKnown(entry.first); });
+    }
+    bool isAnybodyHere() const {
+        return std::ranges::any_of(guests_,
+                                   [](const auto& guest) { return guest.second.line != 0 && guest.second.zone; });
+    }
+    void sendAllAway() {
+        if (isPlaying() || isResultRead()) return;
+        for (const auto& [player, guest] : guests_)
+            if (guest.line != 0 && guest.zone) sendAway(player, "牌厅要歇一小会儿，请先回大厅，过一会儿再来");
+    }
+
     // Somebody is there who sits at this table, or has sat there last.
     bool isKnown(int table) const {
         return std::ranges::any_of(

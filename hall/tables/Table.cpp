@@ -14,6 +14,8 @@ namespace {
 
 constexpr double BeforeDeal = 1;    // once everybody sits and is ready
 constexpr double ForNobody = 4;     // the same when all are here who have come before
+constexpr double ForWhoIsNear = 8;  // until the house takes the seat that he may want
+constexpr double ForAReader = 25;   // of the last result, when somebody waits for him
 constexpr double Look = 1;          // between two looks for friends
 constexpr double GoneForGood = 600; // while the others wait
 
@@ -125,11 +127,14 @@ void Table::comeBack(std::int64_t player) {
         if (isRunning()) {
             at(chair).isOwnerBack = true;
             tellSeat(chair, player);
-            return say(player, "牌局正在进行，下一局您就上桌");
+            constexpr const char* Next = "牌局正在进行，下一局您就上桌";
+            say(player, Next);
+            return post(player, Next);
         }
         const Player owner = *at(chair).owner;
         getUp(chair);
         take(chair, {.player = owner, .isPerson = true, .isReady = true});
+        post(player, "");
         tellSeat(chair, player);
         return gather();
     }
@@ -155,7 +160,25 @@ void Table::getReady(std::int64_t player) {
     // He may have bought coins since, or spent them.
     if (const std::optional<Player> now = host_.players().find(player)) at(seat).player = *now;
     tellReady(seat);
-    if (!wasReady) gather();
+    if (wasReady) return;
+    hurry(seat);
+    gather();
+}
+
+// Somebody wants to go on, and others still look at their result: they hear of each other. Who has too few coins for
+// another round is given the time to get some.
+void Table::hurry(int seat) {
+    if (isOfFriends()) return;
+    std::string readers;
+    for (int other = 0; other < countSeats(); ++other) {
+        if (!isTaken(other) || at(other).isReady) continue;
+        Seat& reader = at(other);
+        readers += (readers.empty() ? "" : "、") + reader.player.name;
+        if (reader.player.score < zone.minimum) continue;
+        reader.readyBy = std::min(reader.readyBy, agenda_.now() + ForAReader);
+        say(reader.player.id, at(seat).player.name + "在等您打下一局");
+    }
+    if (!readers.empty()) say(at(seat).player.id, readers + "还在看上一局，请稍等");
 }
 
 void Table::leave(std::int64_t player) {
@@ -210,9 +233,12 @@ void Table::gather() {
         });
         return;
     }
-    if (!hasPeople()) return;
+    if (!hasPeople()) return waitingSince_.reset();
     if (freeSeats().empty()) return agenda_.after(BeforeDeal, When::Table, [this] { deal(); });
     if (!zone.hasHousePlayers) return;
+    if (!waitingSince_) waitingSince_ = agenda_.now();
+    if (agenda_.now() - *waitingSince_ < ForWhoIsNear && host_.isAnybodyNear(*this))
+        return agenda_.after(Look, When::Table, [this] { gather(); });
     agenda_.after(moment(0.8, 2), When::Table, [this] {
         seatOpponent(freeSeats().front());
         gather();
@@ -266,7 +292,9 @@ void Table::giveChairsBack() {
         Seat chair{.player = *owner, .isPerson = true, .isReady = isBack};
         if (!isBack) chair.awaySince = agenda_.now() - ForFriends;
         take(seat, std::move(chair));
-        if (isBack) tellSeat(seat, owner->id);
+        if (!isBack) continue;
+        post(owner->id, "");
+        tellSeat(seat, owner->id);
     }
 }
 

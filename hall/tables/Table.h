@@ -5,7 +5,8 @@
 // It takes time and gives none: there is no socket and no thread in it.
 //
 // Whoever sits down is dealt cards as soon as the table is full and all are ready; opponents of the house fill it when
-// nobody else comes. Who is away is played for by the house until he is back, and his stake is never raised for him.
+// nobody else comes, and leave a moment to who is about to. Who is away is played for by the house until he is back,
+// and his stake is never raised for him.
 //
 // In a room of friends a member's chair is his until the agreed rounds are over or he has left. While he is away the
 // house may sit in for him; when he comes in the middle of a round, he takes over from the next deal on. Where the
@@ -41,6 +42,8 @@ public:
     virtual Players& players() = 0;
     virtual std::mt19937& random() = 0;
     virtual bool mayDeal() = 0; // else the hall is about to end, and deals no more
+    // Somebody is at the place of this table and sits nowhere yet, or has just got up there.
+    virtual bool isAnybodyNear(const Table& table) = 0;
     // Something that no client of ours should do.
     virtual void complain(std::int64_t player, const std::string& what) = 0;
     // He has no place here any more.
@@ -146,7 +149,8 @@ protected:
     virtual void tellJoin(int seat) = 0;                      // the others
     virtual void tellReady(int seat) = 0;
     virtual void tellLeave(int seat) = 0;
-    virtual void say(std::int64_t player, const std::string& words) = 0; // which go by themselves
+    virtual void say(std::int64_t player, const std::string& words) = 0;  // which go by themselves
+    virtual void post(std::int64_t player, const std::string& words) = 0; // which stay until there are others, or none
     virtual void tellDeal() = 0;
     virtual void tellTurn(int seat, double time) {}
     virtual void tellBid(int seat, bool yes, bool isRob) = 0;
@@ -195,6 +199,7 @@ private:
 
     // --- Gathering (Table.cpp)
     void gather();
+    void hurry(int seat);
     void lookForFriends();
     bool isForOwner(int seat) const;
     void giveChairsBack();
@@ -229,7 +234,7 @@ private:
     double turnBegan_ = 0;                   // or will begin
     std::optional<double> endedAt_;          // the last round
     std::optional<double> resultUntil_;      // friends read how the round has ended
-    std::optional<double> waitingSince_;     // friends wait for others
+    std::optional<double> waitingSince_;     // somebody waits for others
     std::map<std::int64_t, double> awaited_; // for these, since then
     bool hasPlayed_ = false;
 };

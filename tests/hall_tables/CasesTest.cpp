@@ -215,6 +215,7 @@ TEST_P(EveryGame, LetsALateFriendTakeOverFromTheHouse) {
     late.come(number);
     late.act();
     EXPECT_EQ(late.farewell, "");
+    EXPECT_THAT(late.tips, Contains(HasSubstr("下一局您就上桌")).Times(2)) << "for a moment, and to stay";
     playUntil([&] { return owner.rounds() == 1; });
     EXPECT_EQ(late.rounds(), 0);
     playUntil([&] { return owner.rounds() == 2; });
@@ -601,6 +602,38 @@ TEST_P(EveryGame, EndsTheHallBetweenTwoRounds) {
     EXPECT_EQ(visitor.rounds(), 1);
     EXPECT_THAT(visitor.tips, Contains(HasSubstr("重新开门")).Times(1))
         << "he waits for cards, and reads why there are none";
+    EXPECT_THAT(visitor.farewell, HasSubstr("先回大厅")) << "else he would read that his line is lost";
+}
+
+// Two who have just played together press start when they like.
+TEST_P(EveryGame, KeepsASeatForWhoIsSlowerThanHisFriend) {
+    Visitor& quick = invite(everyday);
+    Visitor& slow = invite(everyday);
+    quick.come();
+    slow.come();
+    playUntil([&] { return isRunning(slow); });
+    slow.wantsMore = false;
+    playUntil([&] { return slow.rounds() == 1; });
+    playUntil([] { return false; }, 5);
+    slow.wantsMore = true;
+    playUntil([&] { return isRunning(quick); });
+    EXPECT_TRUE(isRunning(slow));
+    EXPECT_EQ(room->look(slow.id).table, room->look(quick.id).table);
+}
+
+TEST_P(EveryGame, WaitsNotForEverForWhoReadsHisResult) {
+    Visitor& quick = invite(everyday);
+    Visitor& dreamer = invite(everyday);
+    quick.come();
+    dreamer.come();
+    playUntil([&] { return isRunning(dreamer); });
+    dreamer.wantsMore = false;
+    playUntil([&] { return quick.rounds() == 1; });
+    EXPECT_LT(playUntil([&] { return isRunning(quick); }), 35);
+    if (game < 20) return; // there everybody gets up after a round
+    EXPECT_THAT(quick.tips, Contains(HasSubstr("还在看上一局")).Times(1));
+    EXPECT_THAT(dreamer.tips, Contains(HasSubstr("在等您")).Times(1));
+    EXPECT_THAT(dreamer.farewell, HasSubstr("很久没有准备"));
 }
 
 // Who has left a round to the house and sits down elsewhere could win there more than he can lose.

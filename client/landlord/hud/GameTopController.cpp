@@ -120,6 +120,11 @@ void GameTopController::collectAdvice() {
     if (UserManager::getInstance()->containUserService(0)) collect("notice_%d_pay", 5);
 }
 
+void GameTopController::onNotice(const std::string& content, const std::string&) {
+    if (content.empty() && !pendingNotice_.empty()) reader->setNodeVisiable("noticeNode", false);
+    pendingNotice_ = content;
+}
+
 void GameTopController::everySecond() {
     showClock();
     auto* strip = reader->find("noticeNode");

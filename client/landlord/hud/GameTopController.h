@@ -1,6 +1,6 @@
 // The landlord table's top bar. The table drives it through GameBarLayer.
 //
-// A ticker in it shows the last notice of the room, and as long as there was none now and then a piece of advice.
+// A ticker in it shows the last notice of the room until an empty one comes, and else now and then a piece of advice.
 #pragma once
 
 #include "tables/TableTopController.h"
@@ -22,7 +22,7 @@ public:
     void doReconnection();
     // Whether the player can hand over to the server; he cannot while it plays for him.
     void setRobotEnable(bool enabled);
-    void onNotice(const std::string& content, const std::string& action) { pendingNotice_ = content; }
+    void onNotice(const std::string& content, const std::string& action);
 
     void quitGame();
 
