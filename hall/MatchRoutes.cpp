@@ -73,7 +73,7 @@ Reply signUp(Call& call) {
     if (call.account->score < needed) return reply({{game2::Code, 1}, {game2::Message, ""}, {game2::Needed, needed}});
     if (!call.account->pay(fee, "比赛报名费")) return refused(3, whyUnpaid(*call.account, fee));
     call.hall.matches.join(match->id, call.account->id);
-    return reply({{game2::Code, 0}, {game2::Message, ""}});
+    return reply({{game2::Code, 0}, {game2::Message, "tip:" + clockText(match->begins) + " 开赛，请准时到比赛场来"}});
 }
 
 // --- Results
@@ -102,8 +102,10 @@ Reply matchRank(Call& call) {
         return place.player == call.account->id ? schedule(*match, now) : "";
     };
     json::array rows;
-    for (const Matches::Place& place : call.hall.matches.places(*match, now))
+    for (const Matches::Place& place : call.hall.matches.places(*match, now)) {
         rows.push_back(describe(call.hall, place.player, place.score, reward(place)));
+        rows.back().as_object()[game2::player::IsFriend] = call.hall.friends.areFriends(call.account->id, place.player);
+    }
     return reply(rows);
 }
 

@@ -48,7 +48,7 @@ Reply page(const std::string& title, const std::string& text) {
 Reply open(Call& call) {
     const std::string number = std::to_string(call.request.number("actionArg"));
     const bool isRoom = call.request.text("action") == "joinRoom";
-    return page(isRoom ? "好友房 " + number : "来牌厅找我", isRoom ? "打开牌厅，点“好友开房”，输入这个房间号就能坐下。"
+    return page(isRoom ? "好友房 " + number : "来牌厅找我", isRoom ? "打开牌厅，点“好友房”，输入这个房间号就能坐下。"
                                                                    : "打开牌厅，点“加好友”，输入号码 " + number + "。");
 }
 

@@ -77,10 +77,15 @@ Reply activity(Call& call) {
 Reply rewards(Call& call) {
     if (!isWheel(call)) return refuse(404);
     json::array rewards;
-    for (const json::value& reward : wheel(call).at("rewards").as_array())
-        rewards.push_back({{game2::Id, reward.at("id")},
-                           {game2::wheel::Kind, reward.at("kind")},
-                           {game2::wheel::Name, reward.at("name")}});
+    for (const json::value& reward : wheel(call).at("rewards").as_array()) {
+        json::object shown = {{game2::Id, reward.at("id")},
+                              {game2::wheel::Kind, reward.at("kind")},
+                              {game2::wheel::Name, reward.at("name")}};
+        if (const json::value* item = reward.as_object().if_contains("item"))
+            if (const json::object* known = call.hall.world.find("properties", int(item->as_int64())))
+                shown[game2::Icon] = known->at("icon");
+        rewards.push_back(std::move(shown));
+    }
     return reply({{game2::wheel::Rewards, std::move(rewards)},
                   {game2::wheel::SpinsLeft, spinsLeft(call)},
                   {game2::wheel::Note, "，每天都有新机会"}});

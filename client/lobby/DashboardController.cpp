@@ -117,6 +117,7 @@ void DashboardController::buildStrip(engine::ListView* strip, const std::vector<
         column->removeAllChildren();
         for (std::size_t row = 0; row < Rows && first + row < games.size(); ++row) {
             engine::Button* tile = createTile(games[first + row]->type);
+            if (!tile) return;
             tile->setPosition(195, 385 - 260 * float(row));
             column->addChild(tile);
             appear(tile, first + row);
@@ -130,7 +131,9 @@ void DashboardController::buildStrip(engine::ListView* strip, const std::vector<
 
 engine::Button* DashboardController::createTile(int gameType) {
     const std::string picture = tileOfGame(gameType);
-    engine::Button* tile = engine::Button::create(picture, {}, {}, engine::PictureSource::Frame);
+    auto* tile = qel::QELReader::create()->read<engine::Button>("layout/button.qel");
+    if (!tile) return nullptr;
+    tile->setNormalPicture(picture, engine::PictureSource::Frame);
     tile->setName(picture);
     tile->setPressedZoom(0.04f);
     tile->setOnClick([this, gameType](engine::Widget* sender) { openGame(sender, gameType); });

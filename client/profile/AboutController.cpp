@@ -24,5 +24,7 @@ void AboutController::onEnter() {
                                       [bus, command = newest->command] { bus->invoke(command, fn::Source::Server); });
     }
     reader->setTextFormatString("version", version);
-    reader->setLabelFormatString("channel", bus->invoke("platform", std::string("channel")));
+    const std::string channel = bus->invoke("platform", std::string("channel"));
+    const std::string& name = reader->getProperty(channel); // as players call it
+    reader->setLabelFormatString("channel", name.empty() ? channel : name);
 }

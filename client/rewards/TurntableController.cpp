@@ -7,6 +7,7 @@
 #include "session/services/ServiceCall.h"
 #include "ui/ConfirmController.h"
 #include "ui/Load.h"
+#include "ui/MainUtil.h"
 #include "ui/MessageController.h"
 #include "ui/ScreenCapture.h"
 #include "ui/ShortText.h"
@@ -24,6 +25,8 @@ constexpr int StandardActivity = 64;
 constexpr int SectorTag = 11;
 constexpr int ShopLater = 3; // a code of the hall: there is nothing left to spin with
 constexpr float SecondsToShop = 3;
+constexpr engine::Color3 RewardName{166, 42, 24};
+constexpr engine::Size IconSize{64, 64};
 
 struct Icon {
     std::string_view kind;
@@ -118,9 +121,13 @@ void TurntableController::addSector(int index, const rapidjson::Value& reward, e
     }
     if (auto* name = layout->setLabelString("text" + angle, JsonUtil::getString(reward, game2::wheel::Name))) {
         name->setScale(1.5f);
-        name->setColor({255, 0, 0});
+        name->setColor(RewardName);
     }
-    layout->setSpriteFrameName("icon" + angle, iconOf(JsonUtil::getString(reward, game2::wheel::Kind)));
+    const std::string icon = JsonUtil::getString(reward, game2::Icon);
+    if (icon.empty())
+        layout->setSpriteFrameName("icon" + angle, iconOf(JsonUtil::getString(reward, game2::wheel::Kind)));
+    else
+        layout->setSpriteURL("icon" + angle, MainUtil::getImageNameByNum(icon), IconSize, this);
     item->setPosition(middle);
     item->setTag(SectorTag);
     wheel_->addChild(item);

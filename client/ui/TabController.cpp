@@ -50,7 +50,9 @@ void TabController::onEnter() {
 
 void TabController::buildTab(int strip, int index, const std::string& tab, bool isCurrent) {
     const std::string place = std::to_string(strip) + "_" + std::to_string(index);
-    reader->setSpriteFrameName("title" + place, "title_" + tab + ".png");
+    const std::string title = "title_" + tab;
+    reader->setSpriteFrameName("title" + place, title + ".png");
+    if (isCurrent) reader->setSpriteFrameName("title" + place, title + "_on.png");
     auto* button = reader->find<engine::Widget>("btn" + place);
     if (!button) return;
     button->setEnabled(!isCurrent);

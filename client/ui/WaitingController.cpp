@@ -6,7 +6,7 @@
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Layout.h"
-#include "framework/QELDirector.h"
+#include "framework/QELController.h"
 #include "ui/ShortText.h"
 
 namespace {
@@ -40,6 +40,14 @@ void showOverlay(engine::Node* parent, const std::string& name, float delay, con
     overlay->setZOrder(OverlayZ);
 }
 
+// What will be there: the property "nothingHere" of the screen that the node belongs to.
+std::string wordsForNothing(const engine::Node* node) {
+    for (; node; node = node->parent())
+        if (const auto* screen = qel::findController<qel::QELController>(node); screen && screen->reader)
+            return screen->reader->getProperty("nothingHere");
+    return "";
+}
+
 void hideOverlay(engine::Node* parent, const std::string& name) {
     if (engine::Node* overlay = findOverlay(parent, name)) {
         engine::log("here");
@@ -62,7 +70,7 @@ void WaitingController::showDataWaiting(engine::Node* parent) { dialog(parent, "
 void WaitingController::hideDataWaiting(engine::Node* parent) { dialog(parent, "waiting_data", 0, false, ""); }
 
 void WaitingController::showDataNone(engine::Node* parent, float delay, bool show) {
-    dialog(parent, "waiting_datanone", delay, show, "");
+    dialog(parent, "waiting_datanone", delay, show, wordsForNothing(parent));
 }
 
 void WaitingController::showGlobalWaitting(const std::string& text) {

@@ -90,7 +90,8 @@ void Walk::take(std::initializer_list<Step> steps) {
         waitUntil(step.shows, [&] { return find(step.shows) != nullptr; });
         pass(1); // what appears in turn stands by then
         if (!step.picture) continue;
-        if (http().isWaiting()) waitForAnswers();
+        for (int most = 4; most > 0 && http().isWaiting(); --most)
+            waitForAnswers(); // an answer may ask for a picture
         save(step.picture);
     }
 }

@@ -1,5 +1,6 @@
 #include "hall/people/HousePosts.h"
 
+#include "hall/Calendar.h"
 #include "hall/Hall.h"
 #include "hall/HousePlayers.h"
 
@@ -13,8 +14,7 @@ namespace {
 
 constexpr int Group = 1;
 constexpr std::time_t Minute = 60;
-constexpr std::time_t BetweenPosts = 4 * 60 * Minute;
-constexpr std::time_t Remembered = 8; // posts of the time before the hall was opened
+constexpr int Remembered = 8; // posts of the days before the hall was opened
 constexpr std::time_t Attention = 24 * 60 * Minute;
 
 // What happens to a post of somebody else, and how long after it was written.
@@ -26,37 +26,63 @@ constexpr Reaction reactions[] = {{10, false}, {40, true}, {3 * Minute, false}, 
 
 int somebody(std::time_t number) { return housePlayers()[std::size_t(number) % housePlayers().size()].id; }
 
+// Fits whatever a player may have written.
 std::string comment(const Hall& hall, std::time_t number) {
     const json::array& comments = hall.world.records("comments");
     return std::string(comments[std::size_t(number) % comments.size()].as_string());
 }
 
-// Steps that share no factor with the numbers of players and texts: neighbours are never alike.
+// There is one each evening, in the order of the file: none comes twice before all have been there.
+const json::object& postOfDay(const Hall& hall, int day) {
+    const json::array& posts = hall.world.records("posts");
+    return posts[std::size_t(day) % posts.size()].as_object();
+}
+
+std::time_t timeOfPost(int day) { return midnight(day) + 18 * 60 * Minute + day * 37 % 180 * Minute; }
+
 void writePosts(Hall& hall) {
     const std::time_t now = hall.now();
-    const json::array& posts = hall.world.records("posts");
     const std::time_t last =
         hall.store.run("SELECT MAX(time) FROM posts WHERE parent = 0 AND author >= ?", housePlayers().front().id)
             .front()
             .number(0);
-    for (std::time_t turn = std::max(last / BetweenPosts + 1, now / BetweenPosts - Remembered + 1);; ++turn) {
-        const std::time_t time = turn * BetweenPosts + turn * 37 * Minute % BetweenPosts;
+    const int today = dayNumber(now);
+    for (int day = std::max(dayNumber(last) + 1, today - Remembered + 1); day <= today; ++day) {
+        const std::time_t time = timeOfPost(day);
         if (time > now) break;
-        const json::object& words = posts[std::size_t(turn * 4) % posts.size()].as_object();
+        const json::object& words = postOfDay(hall, day);
         const json::value* pictures = words.if_contains("pictures");
         const int post = hall.posts.write({.group = Group,
-                                           .author = somebody(turn * 5),
+                                           .author = somebody(day * 5),
                                            .time = time,
                                            .text = std::string(words.at("text").as_string()),
                                            .pictures = pictures ? std::string(pictures->as_string()) : ""});
-        for (std::time_t i = 1; i <= turn % 4; ++i)
-            hall.posts.like(somebody(turn * 5 + i * 2), post);
-        if (turn % 2 == 0)
+        for (int i = 1; i <= day % 4; ++i)
+            hall.posts.like(somebody(day * 5 + i * 2), post);
+    }
+}
+
+// What the others of the house say to such a post stands beside it, and comes a while later.
+void answerPosts(Hall& hall) {
+    constexpr std::time_t First = 7 * Minute, BetweenAnswers = 26 * Minute;
+    const int house = housePlayers().front().id;
+    for (const Row& post : hall.store.run("SELECT id, time, text, (SELECT COUNT(*) FROM posts AS answers WHERE "
+                                          "answers.parent = posts.id AND answers.author >= ?) FROM posts WHERE "
+                                          "parent = 0 AND author >= ? AND time > ?",
+                                          house, house, midnight(dayNumber(hall.now()) - Remembered))) {
+        const int day = dayNumber(post.number(1));
+        const json::object& words = postOfDay(hall, day);
+        const json::value* answers = words.if_contains("comments");
+        if (!answers || words.at("text").as_string() != post.text(2)) continue;
+        for (std::size_t i = std::size_t(post.number(3)); i < answers->as_array().size(); ++i) {
+            const std::time_t time = post.number(1) + First + std::time_t(i) * BetweenAnswers;
+            if (time > hall.now()) break;
             hall.posts.write({.group = Group,
-                              .parent = post,
-                              .author = somebody(turn * 5 + 1),
-                              .time = time + 5 * Minute,
-                              .text = comment(hall, turn)});
+                              .parent = int(post.number(0)),
+                              .author = somebody(day * 5 + 1 + std::time_t(i)),
+                              .time = time,
+                              .text = std::string(answers->as_array()[i].as_string())});
+        }
     }
 }
 
@@ -80,6 +106,7 @@ void reactTo(Hall& hall, int post, std::time_t written) {
 
 void letHouseWrite(Hall& hall) {
     writePosts(hall);
+    answerPosts(hall);
     const int first = housePlayers().front().id;
     const auto likes = std::ranges::count(reactions, false, &Reaction::isComment); // the last reaction is one
     for (const Row& post : hall.store.run("SELECT id, time FROM posts WHERE parent = 0 AND author < ? AND time > ? AND "

@@ -13,7 +13,7 @@ namespace {
 
 // What the tables say now and then in the place of a notice.
 boost::json::array tips(const Game& game) {
-    if (!game.hasLandlord) return {"能压就要压，想好再拆牌", "剩一张牌的时候，别忘了提醒自己出大的", "炸弹留着翻倍"};
+    if (!game.hasLandlord) return {"能压就要压，想好再拆牌", "下家只剩一张牌时，单张要出最大的", "炸弹留着翻倍"};
     if (game.concedes) return {"抢一次地主，就多让一张牌", "牌少的时候先数一数让了几张"};
     return {"先出小牌，再留大牌收尾", "农民是一家人，别压同伴的好牌", "王炸留到最需要的时候"};
 }
@@ -57,7 +57,7 @@ bool Room::isLetIn(std::int64_t player, Admission admission) {
     case Admission::Unfinished:
         return refuse(unfinishedPlace(player));
     case Admission::TooPoor:
-        return refuse("金币不够进这个房间，换一个小一点的吧");
+        return refuse("金币不够进这个场次，换一个低一级的吧");
     case Admission::AtStake:
         return refuse(tables::AtStakeElsewhere);
     case Admission::GivenUp:
@@ -65,7 +65,7 @@ bool Room::isLetIn(std::int64_t player, Admission admission) {
     case Admission::Unknown:
         return refuse(tables::OutOfReach);
     case Admission::TooRich:
-        return refuse("你的金币太多啦，去高一级的房间吧");
+        return refuse("您的金币够多了，去高一级的场次吧");
     case Admission::Ended:
         return refuse("这个房间的牌局已经结束");
     }

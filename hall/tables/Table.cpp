@@ -228,7 +228,7 @@ void Table::gather() {
         agenda_.after(std::max(0.0, nextToGo - agenda_.now()), When::Table, [this] {
             for (int seat = 0; seat < countSeats(); ++seat)
                 if (isTaken(seat) && !at(seat).isReady && at(seat).readyBy <= agenda_.now())
-                    sendAway(seat, "你很久没有准备，座位已经让给别人了");
+                    sendAway(seat, "您很久没有准备，座位已经让给别人了");
             gather();
         });
         return;
@@ -311,7 +311,7 @@ void Table::giveUpFriends() {
         const std::optional<Player> known = host_.players().find(player);
         if (!known || !host_.players().leave(occasion, player)) continue;
         awaited_.erase(player);
-        if (seat != NoSeat) sendAway(seat, "你很久没有准备，座位已经让给别人了");
+        if (seat != NoSeat) sendAway(seat, "您很久没有准备，座位已经让给别人了");
         sayToAll(known->name + "很久没来，座位空出来了，可以再请一位朋友");
     }
 }

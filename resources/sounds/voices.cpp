@@ -49,7 +49,7 @@ constexpr int kPairs = 13;
 
 // What can be said with one tap, in the order of the texts "chat_msg1" to "chat_msg12".
 const char* const kPhrases[] = {
-    "da4 jia1 wan3 shang5 hao3",
+    "da4 jia1 hao3",
     "kuai4 yi4 dian3 ba5 , cha2 dou1 liang2 le5",
     "zhe4 shou3 pai2 da3 de5 piao4 liang5",
     "bie2 ji2 , rang4 wo3 xiang3 yi5 xiang3",
@@ -60,7 +60,7 @@ const char* const kPhrases[] = {
     "hao3 xian3 , jiu4 cha4 yi4 dian3 dian3",
     "xie4 xie5 da1 dang4",
     "zai4 lai2 yi4 ju2 ba5",
-    "tian1 bu4 zao3 le5 , xia4 ci4 zai4 wan2",
+    "wo3 xian1 zou3 le5 , xia4 ci4 zai4 wan2",
 };
 
 struct Person {

@@ -89,8 +89,9 @@ void LoginController::onInitBtns() {
 
 void LoginController::addButton(const std::string& type, int index, int count) {
     const std::string& picture = reader->getProperty(type);
-    auto* button =
-        engine::Button::create(picture.empty() ? "btn_login_game.png" : picture, "", "", engine::PictureSource::Frame);
+    auto* button = qel::QELReader::create()->read<engine::Button>("layout/button.qel");
+    if (!button) return;
+    button->setNormalPicture(picture.empty() ? "btn_login_game.png" : picture, engine::PictureSource::Frame);
     button->setTag(ButtonTag);
     button->setName(type);
     owner()->addChild(button);

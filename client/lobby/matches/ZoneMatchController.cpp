@@ -3,7 +3,7 @@
 #include "engine/ui/Button.h"
 #include "framework/JsonUtil.h"
 #include "framework/StringUtil.h"
-#include "session/GameTypes.h"
+#include "lobby/GameTitle.h"
 #include "session/UserManager.h"
 #include "session/services/MissingCoins.h"
 #include "ui/ConfirmController.h"
@@ -103,10 +103,7 @@ void ZoneMatchController::fillRow(qel::QELReader* row, const rapidjson::Value& r
         row->setSpriteFrameName("icon", "icon_match_cell.png");
     row->setNodeVisiable("roomcard", false);
 
-    const std::string type = letteringOfGame(JsonUtil::getInt(record, game2::match::Game));
-    row->setNodeVisiable("typeSprite", engine::spriteFrames().find(type) != nullptr);
-    row->setSpriteFrameName("typeSprite", type);
-    if (auto* sprite = row->find("typeSprite")) sprite->setScale(TypeScale);
+    showGameTitle(row, "typeSprite", JsonUtil::getInt(record, game2::match::Game), TypeScale);
 
     const Words words = wordsOf(match.state, match.signedUp, record);
     row->setLabelString("status", words.status);

@@ -53,6 +53,7 @@ void ZoneMatchResultController::showRank(const rapidjson::Document& reply) {
         result.won = JsonUtil::getLong(row, game2::player::Won);
         result.reward = JsonUtil::getString(row, game2::player::Reward);
         result.level = JsonUtil::getInt(row, game2::player::Level);
+        result.isFriend = JsonUtil::getValue(row, game2::player::IsFriend).IsTrue();
         result.levelName = JsonUtil::getString(row, game2::player::LevelName);
         results.push_back(std::move(result));
     }

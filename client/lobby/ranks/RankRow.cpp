@@ -52,7 +52,7 @@ void fillRankRow(qel::QELReader* row, const RankedPlayer& player, qel::QELContro
 
     const bool isOwn = player.id == UserManager::getInstance()->user.id;
     row->setNodeVisiable("bg", isOwn);
-    row->setNodeVisiable("addFriBtn", !isOwn);
+    row->setNodeVisiable("addFriBtn", !isOwn && !player.isFriend);
     row->addClickEventListener("btn", [id = player.id, screen] { openCardFromList(id, screen->owner()); });
     row->addClickEventListener("addFriBtn", [id = player.id] { askToBeFriend(id); });
 }

@@ -16,6 +16,7 @@ struct RankedPlayer {
     int level = 0;
     std::string levelName;
     std::int64_t score = 0;
+    bool isFriend = false; // as far as the hall says so
 };
 
 // The row belongs to the screen.

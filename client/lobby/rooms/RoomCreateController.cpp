@@ -4,6 +4,7 @@
 #include "engine/ui/ScrollView.h"
 #include "framework/JsonUtil.h"
 #include "framework/StringUtil.h"
+#include "lobby/GameTitle.h"
 #include "lobby/rooms/Rooms.h"
 #include "session/GameTypes.h"
 #include "session/UserManager.h"
@@ -107,8 +108,7 @@ void RoomCreateController::showTypes(const rapidjson::Document& reply) {
                 [this](qel::QELReader* row, const rapidjson::Value& record) {
                     const int type = JsonUtil::getInt(record, game2::game::Type);
                     const int lettering = gameOfType(type).lettering;
-                    row->setSpriteFrameName("title", letteringOfGame(lettering ? lettering : type));
-                    if (engine::Node* title = row->find("title")) title->setScale(TitleScale);
+                    showGameTitle(row, "title", lettering ? lettering : type, TitleScale);
                     auto* button = row->find<engine::Button>("btn");
                     if (!button) return;
                     typeButtons.push_back(button);

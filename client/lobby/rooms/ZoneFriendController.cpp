@@ -3,8 +3,8 @@
 #include "engine/ui/Button.h"
 #include "framework/JsonUtil.h"
 #include "framework/StringUtil.h"
+#include "lobby/GameTitle.h"
 #include "lobby/rooms/Rooms.h"
-#include "session/GameTypes.h"
 #include "session/UserManager.h"
 #include "session/services/ServiceCall.h"
 #include "ui/ConfirmController.h"
@@ -71,10 +71,7 @@ void ZoneFriendController::fillRow(qel::QELReader* row, const rapidjson::Value& 
         title->setText(title->text() + std::to_string(room.id) + describeRounds(room.played, room.rounds));
     ui::setShortText(row->find<engine::Label>("detail"), JsonUtil::getString(record, game2::room::Detail));
 
-    const std::string type = letteringOfGame(room.gameType);
-    row->setNodeVisiable("typeSprite", engine::spriteFrames().find(type) != nullptr);
-    row->setSpriteFrameName("typeSprite", type);
-    if (auto* sprite = row->find("typeSprite")) sprite->setScale(TypeScale);
+    showGameTitle(row, "typeSprite", room.gameType, TypeScale);
     row->setSpriteFrameName("icon", StringUtil::fill("icon_friend_cell_%d.png", room.gameType));
 
     if (auto* remove = row->find<engine::Button>("remove"); remove && !isOwn(room)) {

@@ -38,7 +38,8 @@ namespace wheel {
 inline constexpr char Rewards[] = "j";
 inline constexpr char SpinsLeft[] = "k";
 inline constexpr char Note[] = "11"; // behind their number
-inline constexpr char Kind[] = "40"; // of a reward: "score", "coupon", "redpack", "redgrouppack"
+// A reward. It may have an Icon of its own.
+inline constexpr char Kind[] = "40"; // "score", "coupon", "redpack", "redgrouppack": which picture else
 inline constexpr char Name[] = "W";
 inline constexpr char Won[] = "31"; // the reward's id
 } // namespace wheel

@@ -65,7 +65,8 @@ inline constexpr char Won[] = "30"; // in that room or match
 inline constexpr char Reward[] = "31";
 inline constexpr char Level[] = "32";
 inline constexpr char LevelName[] = "33";
-inline constexpr char Place[] = "34"; // one's own in the ranking; 0: none
+inline constexpr char IsFriend[] = "36"; // of who asks, in a match's ranking
+inline constexpr char Place[] = "34";    // one's own in the ranking; 0: none
 } // namespace player
 
 } // namespace game2

@@ -33,7 +33,7 @@ for angle in ANGLES:
         f"block_turn_angle{angle}",
         width,
         height,
-        f"""<defs><radialGradient id="face" gradientUnits="userSpaceOnUse" cx="0" cy="0" r="{RADIUS}"><stop stop-color="#ffe7ad"/><stop offset="1" stop-color="#f0b44d"/></radialGradient></defs>
+        f"""<defs><radialGradient id="face" gradientUnits="userSpaceOnUse" cx="0" cy="0" r="{RADIUS}"><stop stop-color="#fff1cd"/><stop offset="1" stop-color="#f9d48a"/></radialGradient></defs>
 <path d="{sector(angle)}" transform="translate({left},{middle})" fill="url(#face)"/>""",
     )
 
@@ -46,7 +46,7 @@ save(
     "wheel_face",
     SIDE,
     SIDE,
-    f"""<defs><radialGradient id="ivory-face" gradientUnits="userSpaceOnUse" cx="280" cy="280" r="{RADIUS}"><stop stop-color="#fffaf0"/><stop offset="1" stop-color="#f3dcc0"/></radialGradient></defs>
+    f"""<defs><radialGradient id="ivory-face" gradientUnits="userSpaceOnUse" cx="280" cy="280" r="{RADIUS}"><stop stop-color="#fffdf8"/><stop offset="1" stop-color="#fbf0df"/></radialGradient></defs>
 <g filter="url(#soft)"><circle cx="280" cy="280" r="266" fill="url(#gold-rim)"/></g>
 <circle cx="280" cy="280" r="258" fill="url(#red)"/><circle cx="280" cy="280" r="258" fill="none" stroke="#6d1f16" stroke-opacity=".5" stroke-width="3"/>
 {lamps}

@@ -1,0 +1,12 @@
+#include "lobby/GameTitle.h"
+
+#include "framework/layout/QELReader.h"
+#include "session/GameTypes.h"
+
+void showGameTitle(qel::QELReader* row, std::string_view sprite, int type, float scale) {
+    const std::string title = letteringOfGame(type);
+    const bool isForRows = engine::spriteFrames().find("row_" + title) != nullptr;
+    const std::string frame = isForRows ? "row_" + title : title;
+    row->setNodeVisiable(sprite, engine::spriteFrames().find(frame) != nullptr);
+    if (auto* shown = row->setSpriteFrameName(sprite, frame)) shown->setScale(isForRows ? 1 : scale);
+}
