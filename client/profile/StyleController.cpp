@@ -7,6 +7,7 @@
 #include "framework/StringUtil.h"
 #include "session/UserManager.h"
 #include "session/services/ServiceCall.h"
+#include "ui/Background.h"
 #include "ui/ConfirmController.h"
 #include "ui/MainUtil.h"
 #include "ui/MessageController.h"
@@ -107,12 +108,12 @@ void StyleController::showChoice() {
 void StyleController::showBackground(const std::string& background) {
     auto* sprite = reader->find<engine::Sprite>("bg");
     if (!sprite) return;
-    const engine::Size visible = qel::QELVisibleRect::getVisibleSize();
     if (MainUtil::isValidUrl(background) || background.starts_with('/')) {
-        qel::QELDirector::getInstance()->downloadSprite(background, sprite, visible, this);
+        qel::QELDirector::getInstance()->downloadSprite(background, sprite, qel::QELVisibleRect::getVisibleSize(),
+                                                        this);
     } else if (engine::Texture* texture = background.empty() ? nullptr : engine::textures().load(background)) {
         sprite->setTexture(texture);
-        sprite->scaleToSize(visible);
+        ui::coverWindow(sprite);
     }
 }
 

@@ -1,4 +1,4 @@
-// Pictures of people and of the room: avatars, medals, background and logo.
+// Pictures of people and of the house: avatars, medals and the logo.
 #include "ui/MainUtil.h"
 
 #include "engine/draw/Sprite.h"
@@ -7,7 +7,6 @@
 #include "framework/FunctionFactory.h"
 #include "framework/JsonUtil.h"
 #include "framework/QELDirector.h"
-#include "framework/QELVisibleRect.h"
 #include "framework/layout/QELReader.h"
 #include "session/UserManager.h"
 #include "wire/user2.h"
@@ -19,14 +18,6 @@ namespace {
 std::string levelFrame(const char* prefix, int gender, int level) {
     return std::string(prefix) + "level_" + std::to_string(std::clamp(level, 1, 11)) +
            (gender == 1 ? "_nv.png" : "_nan.png");
-}
-
-// A picture is larger than the window, which cuts out its own shape. A small one grows.
-void coverWindow(engine::Sprite* sprite) {
-    const engine::Size window = qel::QELVisibleRect::getVisibleSize();
-    const engine::Size picture = sprite->contentSize();
-    if (picture.width <= 0 || picture.height <= 0) return;
-    sprite->setScale(std::max({1.f, window.width / picture.width, window.height / picture.height}));
 }
 
 } // namespace
@@ -66,24 +57,6 @@ void MainUtil::showAvatar(engine::Sprite* sprite, const std::string& avatar, int
 void MainUtil::showSelfAvatar(engine::Sprite* sprite, engine::Size size, qel::Owner owner) {
     const User* user = UserManager::getInstance()->getUser();
     showAvatar(sprite, user->avatar, user->gender, user->level, size, owner);
-}
-
-void MainUtil::setBackgroundImage(qel::QELReader* reader) { setBackgroundImage(reader->find<engine::Sprite>("bg")); }
-
-void MainUtil::setBackgroundImage(engine::Sprite* sprite) {
-    if (!sprite) return;
-    const engine::Size visible = qel::QELVisibleRect::getVisibleSize();
-    coverWindow(sprite);
-    const std::string standard = fn::config("BACKGROUND");
-    const std::string picture = UserManager::getInstance()->getStringForKey("cur_background", standard);
-    if (picture.empty()) return;
-    if (isPictureAddress(picture)) {
-        // Ends with the sprite: the screen may be gone when the picture arrives.
-        qel::QELDirector::getInstance()->downloadSprite(picture, sprite, visible, sprite);
-    } else if (engine::Texture* texture = engine::textures().load(picture)) {
-        sprite->setTexture(texture);
-        coverWindow(sprite);
-    }
 }
 
 void MainUtil::setLogoImage(qel::QELReader* reader) {
