@@ -2,31 +2,35 @@
 
 #include "support/EngineTest.h"
 
+#include "hall/Hall.h"
 #include "hall/Server.h"
 
-#include <set>
+#include <map>
 
-TEST_F(EngineTest, TheHouseRepeatsNothingInAMonthAndSpeaksInTime) {
+TEST_F(EngineTest, TheHouseRepeatsNoPostInAMonthAndAnswersInTime) {
     constexpr std::time_t Hour = 3600;
     constexpr int Square = 1; // where players write
     hall::Server server;
     std::time_t time = 1'800'000'000;
     server.visit([&](hall::Hall& hall) {
         hall.now = [&] { return time; };
-        std::set<std::string> texts;
-        std::size_t comments = 0;
-        for (int hour = 0; hour < 30 * 24; ++hour, time += Hour) {
+        for (int hour = 0; hour < 70 * 24; ++hour, time += Hour) {
             hall::letHouseWrite(hall);
             const hall::Post newest = hall.posts.page(Square, 0, 1).front();
             ASSERT_LE(newest.time, time);
             for (const hall::Post& comment : hall.posts.comments(newest.id))
                 ASSERT_LE(comment.time, time);
         }
-        for (const hall::Post& post : hall.posts.page(Square, 0, 100)) {
-            EXPECT_TRUE(texts.insert(post.text).second) << post.text;
+        std::map<std::string, std::time_t> written;
+        std::size_t comments = 0;
+        const std::vector<hall::Post> posts = hall.posts.page(Square, 0, 100); // the newest first
+        for (const hall::Post& post : posts) {
+            const auto [last, isNew] = written.try_emplace(post.text, post.time);
+            EXPECT_TRUE(isNew || last->second - post.time > 30 * 24 * Hour) << post.text;
+            last->second = post.time;
             comments += hall.posts.comments(post.id).size();
         }
-        EXPECT_GE(texts.size(), 30u);
-        EXPECT_GE(comments, texts.size());
+        EXPECT_GE(posts.size(), 70u);
+        EXPECT_GE(comments, posts.size());
     });
 }

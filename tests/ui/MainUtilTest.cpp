@@ -154,6 +154,14 @@ TEST_F(ScreenHelpers, CoverTheScreenWithTheBackgroundOfTheUser) {
     EXPECT_FLOAT_EQ(shownSize(sprite).height, scene->contentSize().height);
     EXPECT_EQ(sprite->scaleX(), sprite->scaleY()) << "it keeps its shape";
 
+    // At a table the chosen light falls on the lake that it stands before, or the table keeps its own picture.
+    session()->setStringForKey("cur_background", "bg/lake_dawn.jpg");
+    MainUtil::setBackgroundImage(sprite);
+    EXPECT_EQ(sprite->spriteFrame()->texture, textures().load("bg/lake_dawn_table.jpg"));
+    session()->setStringForKey("cur_background", "bg/main.png");
+    MainUtil::setBackgroundImage(sprite);
+    EXPECT_EQ(sprite->spriteFrame()->texture, textures().load("bg/lake_dawn_table.jpg"));
+
     // The picture of the user's choice comes when the screen has gone.
     hall::Server server;
     server.watch();

@@ -24,8 +24,8 @@ constexpr int PageSize = 10;
 constexpr float PullThatCounts = 50;
 constexpr float RestsAtTheEnd = -10; // of a long list: a pull that begins there does not mean its upper end
 constexpr float BelowTheList = -558; // where the sign of a pull stands at the lower end
-constexpr engine::Size ShortDetail{810, 424};
-constexpr engine::Size LongDetail{810, 604};
+constexpr engine::Size ShortDetail{810, 440};
+constexpr engine::Size LongDetail{810, 620};
 
 void logPlace(const engine::ListView* list, float began) {
     engine::log("listHeight==%f,listContainerHeight==%f,listBeganY==%f", double(list->contentSize().height),
