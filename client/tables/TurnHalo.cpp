@@ -8,21 +8,20 @@ namespace tables {
 namespace {
 
 constexpr const char* Frame = "turn_halo.png";
-constexpr int BehindTheFigure = -1;
 constexpr float BreathSeconds = 0.9f;
 constexpr int Dim = 110;
 constexpr int Bright = 235;
 
 } // namespace
 
-void lightUp(engine::Node* seat, engine::Vec2 middle, engine::Node* clock) {
-    if (!seat || !engine::spriteFrames().find(Frame)) return;
+void lightUp(engine::Node* parent, engine::Vec2 middle, int z, engine::Node* clock) {
+    if (!parent || !engine::spriteFrames().find(Frame)) return;
     engine::Sprite* halo = engine::Sprite::createWithFrameName(Frame);
     halo->setPosition(middle);
     halo->setOpacity(Dim);
     halo->runAction(engine::repeatForever(
         engine::sequence({engine::fadeTo(BreathSeconds, Bright), engine::fadeTo(BreathSeconds, Dim)})));
-    seat->addChild(halo, BehindTheFigure);
+    parent->addChild(halo, z);
     clock->setOnExitCallback([halo = engine::Weak<engine::Node>(halo)] {
         if (halo) halo->removeFromParent();
     });

@@ -5,7 +5,7 @@
 
 namespace tables {
 
-// Behind what `seat` shows, around that place in it.
-void lightUp(engine::Node* seat, engine::Vec2 middle, engine::Node* clock);
+// Around that place of `parent`, at a z below the figure's.
+void lightUp(engine::Node* parent, engine::Vec2 middle, int z, engine::Node* clock);
 
 } // namespace tables

@@ -12,6 +12,7 @@
 #include "landlord/table/VisibleRect.h"
 #include "session/UserManager.h"
 #include "tables/BetsPanel.h"
+#include "tables/Plate.h"
 #include "ui/ShortText.h"
 
 using engine::Label;
@@ -116,6 +117,7 @@ void BaseGameLayer::refreshCoin() {
         label->setAnchorPoint({1, 0});
         label->setPosition(VisibleRect::rightBottom() + Vec2(-73, 31));
         addChild(label, 830, tag::CoinLabel);
+        tables::Plate::under(label, tables::Plate::Wood, tables::Plate::CoinDigits);
     }
     label->setText(score);
     ui::shrinkTo(label, WidestCoins);
@@ -130,6 +132,7 @@ void BaseGameLayer::refreshBet() {
     label->setOpacity(230);
     label->setScale(0.8f);
     addChild(label, 830, tag::StakeLabel);
+    tables::Plate::under(label, tables::Plate::Wood, tables::Plate::BetDigits);
     // A tap on the stake tells where it comes from.
     auto* area = engine::Button::create("btn_jixuyouxi.png", "", "", engine::PictureSource::Frame);
     area->setOpacity(0);

@@ -1,3 +1,4 @@
+#include "framework/QELDirector.h"
 #include "landlord/hud/GameBarLayer.h"
 #include "landlord/table/BaseGameLayer.h"
 #include "landlord/table/LandlordParts.h"
@@ -6,6 +7,8 @@
 using engine::Vec2;
 
 namespace {
+
+constexpr int BelowTheButtons = 845;
 
 void askForAutoPlay(bool enter) {
     tables::send(protocol::RMessageWrapper::RRobotRequest,
@@ -21,11 +24,12 @@ void BaseGameLayer::enterTuoguan() {
     engine::MenuItem* cancel =
         tables::button("game_s_button", "quxiaotuoguan.png", VisibleRect::bottom() + Vec2(0, 110),
                        [this](engine::MenuItem* sender) { quxiaotuoguanCallback(sender); });
-    engine::Sprite* robot = tables::picture("tuoguanjiqiren.png", {});
-    const engine::Size size = cancel->contentSize();
-    robot->setScale(0.72f); // it leaves the clock of a turn free
-    robot->setPosition(size.width / 2, size.height + robot->boundingBox().height / 2 - 2);
-    cancel->addChild(robot, 2);
+    if (engine::Node* strip = qel::QELDirector::getInstance()->addNode(this, "layout/table_auto.qel")) {
+        strip->setZOrder(BelowTheButtons);
+        cancel->setOnExitCallback([strip = engine::Weak<engine::Node>(strip)] {
+            if (strip) strip->removeFromParent();
+        });
+    }
     m_pButtonMenu->addChild(cancel, 5, tag::CancelAutoPlay);
 }
 

@@ -41,7 +41,7 @@ OtherPlayer BaseGameLayer::other(int seat) {
 
 GameBarLayer* BaseGameLayer::topBar() const { return childByTag<GameBarLayer>(tag::TopBar); }
 
-OpenTurn BaseGameLayer::turn() { return {*this, *m_pButtonMenu}; }
+OpenTurn BaseGameLayer::turn() { return {*this, *m_pButtonMenu, *m_pPlayerMenu}; }
 
 void BaseGameLayer::closeTurn() { turn().close(); }
 
@@ -50,6 +50,6 @@ bool BaseGameLayer::isMale(int seat) const {
     return !isSeat(seat) || m_arrPlayerMale[std::size_t(seat)];
 }
 
-void BaseGameLayer::speak(int seat, const std::string& file) const {
-    tables::sound(((isMale(seat) ? "sound/Man_" : "sound/Woman_") + file).c_str());
+void BaseGameLayer::speak(int seat, const std::string& file) {
+    voices_.say(this, (isMale(seat) ? "sound/Man_" : "sound/Woman_") + file);
 }

@@ -27,6 +27,7 @@
 #include "session/User.h"
 #include "tables/Medal.h"
 #include "tables/Occasion.h"
+#include "tables/Voices.h"
 
 #include <string>
 #include <vector>
@@ -66,7 +67,7 @@ public:
     virtual void closeTurn();
     bool isMale(int seat) const;
     // Says it with the voice of the player in that seat: "Order.mp3".
-    void speak(int seat, const std::string& file) const;
+    void speak(int seat, const std::string& file);
     // The player, and who else sits there, as they are drawn.
     OwnPlayer self();
     OtherPlayer other(int seat);
@@ -233,6 +234,7 @@ private:
     LastMoves lastMoves_{*this, *this};
     TableTalk talk_{*this};
     OfferRow offers_{*this};
+    tables::Voices voices_;
     tables::Medal medal_;                     // that the last settlement has earned
     bool isOver_ = false;                     // all rounds of the room or the match are played
     bool m_bExciting = false;                 // the music of the robbing plays

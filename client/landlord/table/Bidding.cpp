@@ -19,8 +19,8 @@ void BaseGameLayer::doRobAction(int seat) {
     OpenTurn asked = turn();
     asked.ask({0, 280}, TurnSeconds, OpenTurn::BehindCards);
     const auto answer = [&](bool rob, const char* caption, float beside, int itemTag) {
-        engine::MenuItem* item =
-            tables::button("game_s_button", caption, {}, [this](engine::MenuItem* sender) { robCallback(sender); });
+        engine::MenuItem* item = tables::button(tables::answerButton(rob), caption, {},
+                                                [this](engine::MenuItem* sender) { robCallback(sender); });
         item->setUserData(int(rob));
         asked.offer(item, beside, itemTag);
     };

@@ -4,6 +4,7 @@
 #include "engine/scene/Screen.h"
 #include "landlord/rules/CardUtils.h"
 #include "landlord/table/VisibleRect.h"
+#include "tables/Plate.h"
 #include "tables/TableParts.h"
 
 using engine::Label;
@@ -15,6 +16,7 @@ namespace {
 // The slot around which a column is laid out.
 constexpr float DealtMiddle = 8;
 constexpr float PlayedMiddle = 7.5f;
+constexpr int AboveTheClock = 842;
 
 } // namespace
 
@@ -45,7 +47,8 @@ void CardColumn::showCount(int count) {
     auto* label = parent()->childByTag<Label>(side_.count);
     if (!label) {
         label = tables::number("font/num_leave.png", 26, 50, U'0', "");
-        parent()->addChild(label, side_.count, side_.count);
+        parent()->addChild(label, AboveTheClock, side_.count);
+        tables::Plate::under(label, tables::Plate::Cards);
     }
     label->setText(std::to_string(count));
     const bool isLeft = side_.inward > 0;

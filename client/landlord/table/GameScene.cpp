@@ -20,7 +20,6 @@
 #include "session/UserManager.h"
 #include "tables/SpentItems.h"
 #include "tables/Waiting.h"
-#include "ui/MainUtil.h"
 #include "ui/MessageController.h"
 
 using engine::Vec2;
@@ -75,11 +74,7 @@ void GameScene::onEnter() {
             phrases.push_back(tables::resource(qel::StringUtil::fill("chat_msg%d", i).c_str()));
     track("trackBeginPage GameScene");
 
-    engine::Sprite* background = engine::Sprite::create("image/game_bg.jpg");
-    background->scaleToSize(VisibleRect::getVisibleSize());
-    background->setPosition(VisibleRect::center());
-    addChild(background, 0);
-    MainUtil::setBackgroundImage(background);
+    addChild(tables::background(), 0);
     initLayer();
     schedule(
         "checkLive", [this](float) { checkLive(); }, PingSeconds);

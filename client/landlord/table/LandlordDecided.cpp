@@ -13,6 +13,7 @@
 #include "tables/GameUtils.h"
 
 #include <algorithm>
+#include <functional>
 
 using engine::Node;
 using engine::Sprite;
@@ -76,9 +77,11 @@ void BaseGameLayer::showRoles(bool isLive) {
 }
 
 void BaseGameLayer::showBottomCards(const protocol::RCards& cards, int bonus) {
-    for (int i = 0; i < std::min(cards.card_size(), HAND_SLOTS - DealtCards); ++i) {
+    std::vector<int> sorted(cards.card().begin(), cards.card().end());
+    std::ranges::stable_sort(sorted, std::greater(), CardUtils::getCardCaclPoint);
+    for (int i = 0; i < std::min(int(sorted.size()), HAND_SLOTS - DealtCards); ++i) {
         tables::remove<SmallCardSprite>(this, {tag::BottomCard + i});
-        SmallCardSprite* card = SmallCardSprite::create(cards.card(i), false);
+        SmallCardSprite* card = SmallCardSprite::create(sorted[std::size_t(i)], false);
         card->setPosition(VisibleRect::leftTop() + Vec2(135 + 30 * float(i), -130));
         addChild(card, 850 + i, tag::BottomCard + i);
     }

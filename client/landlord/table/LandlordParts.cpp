@@ -1,7 +1,9 @@
 #include "landlord/table/LandlordParts.h"
 
+#include "engine/scene/Action.h"
 #include "framework/QELDirector.h"
 #include "room/NetworkManager.h"
+#include "tables/Plate.h"
 #include "ui/ShortText.h"
 
 #include <cstdlib>
@@ -14,12 +16,31 @@ constexpr float WidestResult = 264; // beside the banner of the settlement
 
 namespace tables {
 
-Label* resultText(int change) {
+Label* plateText(const std::string& words, float size, engine::Vec2 place) {
+    constexpr engine::Color3 Cream{255, 243, 218};
+    Label* label = text(words, size, Cream, place);
+    label->setFontName("arial bold");
+    Plate::under(label, Plate::Lake);
+    return label;
+}
+
+void showResult(engine::Node& table, int change, engine::Vec2 place, engine::Vec2 anchor) {
+    constexpr float Before = 1.9f;
+    constexpr float Seen = 1.5f;
+    constexpr float Move = 0.3f;
+    const engine::Vec2 rise{0, 30};
     const std::string digits = std::to_string(std::abs(static_cast<long long>(change)));
     Label* label =
         number(change > 0 ? "font/wintext.png" : "font/losetext.png", 44, 60, U'+', (change > 0 ? "+" : "-") + digits);
     ui::shrinkTo(label, WidestResult);
-    return label;
+    label->setAnchorPoint(anchor);
+    label->setPosition(place - rise);
+    label->setOpacity(0);
+    label->runAction(engine::sequence(
+        {engine::wait(Before), engine::together({engine::moveTo(Move, place), engine::fadeIn(Move)}),
+         engine::wait(Seen), engine::together({engine::moveTo(Move, place + rise), engine::fadeOut(Move)}),
+         engine::removeSelf()}));
+    table.addChild(label, 899);
 }
 
 std::string resource(const char* key) { return qel::QELDirector::getInstance()->getResource("ddz", key); }

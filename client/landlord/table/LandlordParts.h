@@ -6,13 +6,13 @@
 
 namespace tables {
 
-constexpr engine::Color3 LevelColor{250, 250, 200};
-inline const engine::Color4 LevelEdge{22, 62, 58, 255}; // it stands on the pale felt as well as before the lake
+// A player's title or name, on its plate.
+engine::Label* plateText(const std::string& words, float size, engine::Vec2 place);
+constexpr int TitleInPlay = 170; // its opacity
 
-constexpr int LevelInPlay = 70; // its opacity
-
-// What a round has brought a seat: "+120" in gold, "-300" in grey.
-engine::Label* resultText(int change);
+// What a round has brought a seat: "+120" in gold, "-300" in grey. All seats show it in the same moment, when the names
+// are there; it rises into view around that place, and goes with the round.
+void showResult(engine::Node& table, int change, engine::Vec2 place, engine::Vec2 anchor = {0.5f, 0.5f});
 std::string resource(const char* key);
 
 // Sends a request of the table; `fill` writes its payload.

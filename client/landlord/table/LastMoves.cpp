@@ -1,5 +1,7 @@
 #include "landlord/table/LastMoves.h"
 
+#include "engine/scene/Action.h"
+#include "landlord/sprites/CardSprite.h"
 #include "landlord/sprites/SmallCards.h"
 #include "landlord/table/TableTags.h"
 #include "landlord/table/VisibleRect.h"
@@ -36,6 +38,21 @@ void LastMoves::layDown(int seat, const Round::Play& play) {
     const int position = round_.caclPosition(seat);
     table_.addChild(CardShowSprite::create(play, EPosition(position), false, round_.wildcard), CardsZ,
                     tag::PlayedCards + position);
+}
+
+void LastMoves::play(int seat, const Round::Play& play) {
+    constexpr float Seconds = 0.15f;
+    constexpr float AsideFromEdge = 192; // of the others' hands
+    layDown(seat, play);
+    const int position = round_.caclPosition(seat);
+    auto* fan = table_.childByTag<CardShowSprite>(tag::PlayedCards + position);
+    const Vec2 place = fan->position();
+    if (position == POS_SELF)
+        fan->setPosition(VisibleRect::bottom() + Vec2(0, CardSprite::RestingY));
+    else
+        fan->setPosition((position == POS_LEFT ? VisibleRect::left() : VisibleRect::right()) +
+                         Vec2(AsideFromEdge * sideAt(position).inward, -50));
+    fan->runAction(engine::moveTo(Seconds, place));
 }
 
 void LastMoves::layOpen(int seat, const std::vector<int>& rest) {

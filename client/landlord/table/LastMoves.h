@@ -23,7 +23,8 @@ public:
     void silence(int seat);
     void silenceAll();
 
-    void layDown(int seat, const Round::Play& play);
+    void layDown(int seat, const Round::Play& play); // it lies there
+    void play(int seat, const Round::Play& play);    // it comes from his hand
     // What a seat still held when the round was over.
     void layOpen(int seat, const std::vector<int>& rest);
     void takeAway(int seat);

@@ -4,6 +4,7 @@
 #include "landlord/table/VisibleRect.h"
 #include "tables/ClockSprite.h"
 #include "tables/TableParts.h"
+#include "tables/TurnHalo.h"
 
 using engine::Vec2;
 
@@ -13,19 +14,27 @@ constexpr int SecondsOfOthers = 30;
 
 } // namespace
 
-void OpenTurn::showClock(Vec2 place, int seconds, bool isOwn, int z) {
+engine::Node* OpenTurn::showClock(Vec2 place, int seconds, bool isOwn, int z) {
     ClockSprite* clock = ClockSprite::create(seconds, isOwn);
     clock->setPosition(place);
     table_.addChild(clock, z, tag::Clock);
+    return clock;
 }
 
 void OpenTurn::waitFor(int position) {
     const Vec2 place =
         position == POS_LEFT ? VisibleRect::left() + Vec2(240, 20) : VisibleRect::right() + Vec2(-240, 20);
-    showClock(place, SecondsOfOthers, false, BeforeCards);
+    engine::Node* clock = showClock(place, SecondsOfOthers, false, BeforeCards);
+    if (engine::Node* figure = figures_.childByTag(sideAt(position).avatar))
+        tables::lightUp(figure, Vec2(figure->contentSize()) * 0.5f, -1, clock);
 }
 
-void OpenTurn::ask(Vec2 place, int seconds, int z) { showClock(VisibleRect::bottom() + place, seconds, true, z); }
+void OpenTurn::ask(Vec2 place, int seconds, int z) {
+    constexpr int BehindTheHand = 50;
+    engine::Node* clock = showClock(VisibleRect::bottom() + place, seconds, true, z);
+    if (const engine::Node* figure = table_.childByTag(tag::OwnAvatar))
+        tables::lightUp(&table_, figure->position(), BehindTheHand, clock);
+}
 
 void OpenTurn::offer(engine::MenuItem* answer, float beside, int tag) {
     answer->setPosition(table_.childByTag(tag::Clock)->position() + Vec2(beside, 0));

@@ -1,14 +1,16 @@
-// The turn that is open: a clock shows whose it is, and the buttons beside it what the player can answer. All of that
-// is kept in the table's nodes, so this is made wherever it is needed.
+// The turn that is open: a clock and a halo show whose it is, and the buttons beside it what the player can answer. All
+// of that is kept in the table's nodes, so this is made wherever it is needed.
 #pragma once
 
 #include "engine/ui/Menu.h"
 
 class OpenTurn {
 public:
-    OpenTurn(engine::Node& table, engine::Menu& answers)
+    // `figures` are those of the others.
+    OpenTurn(engine::Node& table, engine::Menu& answers, engine::Menu& figures)
         : table_(table)
-        , answers_(answers) {}
+        , answers_(answers)
+        , figures_(figures) {}
 
     // Somebody else has it. His clock stands beside his seat, which is drawn at this EPosition.
     void waitFor(int position);
@@ -21,8 +23,9 @@ public:
     void close();
 
 private:
-    void showClock(engine::Vec2 place, int seconds, bool isOwn, int z);
+    engine::Node* showClock(engine::Vec2 place, int seconds, bool isOwn, int z);
 
     engine::Node& table_;
     engine::Menu& answers_;
+    engine::Menu& figures_;
 };

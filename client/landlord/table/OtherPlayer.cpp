@@ -3,6 +3,7 @@
 #include "engine/scene/Action.h"
 #include "framework/StringUtil.h"
 #include "landlord/table/LandlordParts.h"
+#include "tables/Plate.h"
 #include "ui/MainUtil.h"
 #include "ui/ShortText.h"
 
@@ -38,39 +39,36 @@ void OtherPlayer::sitDown(const User& user, engine::MenuItem::Handler onTapped) 
     figures_.addChild(item, 3, side_.avatar);
 
     words_.addChild(tables::picture("hand.png", place + Vec2(150 * inward, 30)), 3, side_.readyMark);
-    Label* name = tables::text(user.realName, 32, tables::DarkBrown, {});
+    const Vec2 side(inward > 0 ? 0 : 1, 0.5f);
+    Label* name = tables::plateText(user.realName, 26, place + Vec2(112 * inward, -12));
     ui::cutToWidth(name, WidestName);
-    name->setPosition(place + Vec2((name->contentSize().width / 2 + 100) * inward, -30));
-    name->setBox({400, 80});
+    name->setAnchorPoint(side);
     words_.addChild(name, 3, side_.name);
-
-    Sprite* coin = tables::picture("gamecoin.png", place + Vec2(120 * inward, -75));
-    coin->setScale(0.7f);
-    words_.addChild(coin, 3, side_.coin);
     if (Label* score =
             Label::createWithBitmapFont("font/num_coin.fnt", qel::StringUtil::getNumberByEurope(user.score))) {
-        score->setAnchorPoint({inward > 0 ? 0.f : 1.f, 0});
-        score->setPosition(coin->position() + Vec2(30 * inward, 10));
+        score->setAnchorPoint({side.x, 0});
+        score->setPosition(place + Vec2(136 * inward, -62));
+        tables::Plate::under(score, tables::Plate::Lake, tables::Plate::CoinDigits,
+                             inward > 0 ? tables::Plate::AtLeft : tables::Plate::AtRight);
         words_.addChild(score, 3, side_.score);
     }
-    Label* level =
-        tables::text(user.levelName, 25, tables::LevelColor, anchor->position() + Vec2(4 * inward, halfHeights + 66));
-    level->setOpacity(220);
-    level->setOutline(tables::LevelEdge, 2);
+    Label* level = tables::plateText(user.levelName, 22, anchor->position() + Vec2(4 * inward, halfHeights + 66));
     words_.addChild(level, 10, side_.level);
 }
 
 void OtherPlayer::getUp() {
     tables::remove(&figures_, {side_.avatar});
-    tables::remove(&words_, {side_.readyMark, side_.coin, side_.name, side_.score, side_.level});
+    tables::remove(&words_, {side_.readyMark, side_.name, side_.score, side_.level});
 }
 
 Node* OtherPlayer::figure() const { return figures_.childByTag(side_.avatar); }
 
 void OtherPlayer::makeRoom() {
     tables::remove(&words_, {side_.readyMark});
-    tables::setVisible(&words_, {side_.name, side_.coin, side_.score}, false);
+    tables::setVisible(&words_, {side_.name, side_.score}, false);
 }
+
+void OtherPlayer::showName() { tables::setVisible(&words_, {side_.name, side_.score}, true); }
 
 void OtherPlayer::takeRole(bool isMale, bool isLandlord, bool inCloud) {
     Node* item = figure();
@@ -87,7 +85,7 @@ void OtherPlayer::takeRole(bool isMale, bool isLandlord, bool inCloud) {
 }
 
 void OtherPlayer::dimLevel() {
-    if (Node* level = words_.childByTag(side_.level)) level->setOpacity(tables::LevelInPlay);
+    if (Node* level = words_.childByTag(side_.level)) level->setOpacity(tables::TitleInPlay);
 }
 
 void OtherPlayer::makeFace(bool isMale, bool isLandlord, EAvatarType type) {
@@ -100,7 +98,6 @@ void OtherPlayer::makeFace(bool isMale, bool isLandlord, EAvatarType type) {
 }
 
 void OtherPlayer::settle(int change, std::optional<std::int64_t> coins) {
-    tables::setVisible(&words_, {side_.name, side_.coin, side_.score}, true);
     auto* score = words_.childByTag<Label>(side_.score);
     Node* item = figure();
     if (!score || !item) return;
@@ -113,13 +110,5 @@ void OtherPlayer::settle(int change, std::optional<std::int64_t> coins) {
 void OtherPlayer::showResult(int change) {
     const auto* score = words_.childByTag<Label>(side_.score);
     if (!score || !figure()) return;
-    Label* result = tables::resultText(change);
-    const Vec2 place = score->position();
-    result->setAnchorPoint({side_.inward > 0 ? 0.f : 1.f, 0.5f});
-    result->setPosition(place + Vec2(0, 70));
-    result->setOpacity(0);
-    table_.addChild(result, 899);
-    result->runAction(engine::sequence(
-        {engine::together({engine::moveTo(0.3f, place + Vec2(0, 100)), engine::fadeIn(0.3f)}), engine::wait(1.8f),
-         engine::together({engine::moveTo(0.3f, place + Vec2(0, 130)), engine::fadeOut(0.3f)}), engine::removeSelf()}));
+    tables::showResult(table_, change, score->position() + Vec2(0, 100), {side_.inward > 0 ? 0.f : 1.f, 0.5f});
 }

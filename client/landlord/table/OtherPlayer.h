@@ -33,8 +33,9 @@ public:
     void makeFace(bool isMale, bool isLandlord, EAvatarType type);
 
     // --- After it
-    // His name is back, with what he has now, if the hall has said so, or else with what he has won or lost.
+    // He has as many coins now as the hall has said, or else what he had with what he has won or lost.
     void settle(int change, std::optional<std::int64_t> coins);
+    void showName(); // and coins
     void showResult(int change);
 
 private:

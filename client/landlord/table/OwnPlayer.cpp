@@ -32,15 +32,13 @@ void OwnPlayer::sitDown(const User& user) {
     table_.addChild(self, FigureZ, tag::OwnAvatar);
 
     Label* name = tables::text({}, 24, tables::DarkBrown, corner + Vec2(126, 2));
+    name->setFontName("arial bold");
     name->setAnchorPoint({0, 0});
     table_.addChild(name, 3, tag::OwnName);
     Node* hand = tables::picture("hand.png", VisibleRect::center() + Vec2(0, -200));
     hand->setVisible(false);
     table_.addChild(hand, 3, tag::OwnReadyMark);
-    Label* level = tables::text(user.levelName, 25, tables::LevelColor, place + Vec2(0, 98));
-    level->setOpacity(220);
-    level->setOutline(tables::LevelEdge, 2);
-    table_.addChild(level, 1000, tag::OwnLevel);
+    table_.addChild(tables::plateText(user.levelName, 22, place + Vec2(0, 98)), 1000, tag::OwnLevel);
 }
 
 SelfSprite* OwnPlayer::figure() const { return table_.childByTag<SelfSprite>(tag::OwnAvatar); }
@@ -76,7 +74,7 @@ Vec2 OwnPlayer::takeRole(bool isMale, bool isLandlord, bool inCloud) {
 }
 
 void OwnPlayer::dimLevel() {
-    if (Node* level = table_.childByTag(tag::OwnLevel)) level->setOpacity(tables::LevelInPlay);
+    if (Node* level = table_.childByTag(tag::OwnLevel)) level->setOpacity(tables::TitleInPlay);
 }
 
 void OwnPlayer::makeFace(bool isMale, bool isLandlord, EAvatarType type) {
@@ -94,13 +92,5 @@ void OwnPlayer::leaveRole() {
 }
 
 void OwnPlayer::showResult(int change) {
-    Label* words = tables::resultText(change);
-    const Vec2 corner = VisibleRect::leftBottom();
-    words->setPosition(corner + Vec2(200, 170));
-    words->setOpacity(0);
-    table_.addChild(words, 899);
-    words->runAction(engine::sequence(
-        {engine::wait(1.9f), engine::together({engine::moveTo(0.3f, corner + Vec2(200, 200)), engine::fadeIn(0.3f)}),
-         engine::wait(2), engine::together({engine::moveTo(0.3f, corner + Vec2(200, 230)), engine::fadeOut(0.3f)}),
-         engine::removeSelf()}));
+    tables::showResult(table_, change, VisibleRect::leftBottom() + Vec2(146, 200), {0, 0.5f}); // beside his head
 }

@@ -117,7 +117,7 @@ void BaseGameLayer::onCardActionResult(const protocol::RCardActionResult& result
         showPass(seat);
     } else {
         checkCardType(seat, cards, result.cardtype(), result.isfirstcard());
-        lastMoves_.layDown(seat, {cards, result.cardtype()});
+        lastMoves_.play(seat, {cards, result.cardtype()});
     }
     if (result.end()) return;
     if (isOwnSeat(seat) && !isPass) sortAllCards(1);

@@ -56,12 +56,14 @@ void BaseGameLayer::onEndGame(const protocol::RCardEndResult& result) {
         isOver_ = true;
         if (isBetweenRounds()) updateButtonStart();
     });
-    // The last plays are seen for a moment, then the names that they cover.
+    // The last plays are seen for a moment, then the names of those who pay and are paid, then all amounts together.
     scheduleOnce(
         "lastPlays",
         [this](float) {
             lastMoves_.takeAwayPlays();
             lastMoves_.silenceAll();
+            for (int seat : otherSeats())
+                other(seat).showName();
         },
         1.2f);
     scheduleOnce(

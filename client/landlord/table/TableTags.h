@@ -63,8 +63,6 @@ constexpr int AvatarPicture = 1;
 // --- In the node of the other seats' labels
 constexpr int LeftName = 418;
 constexpr int RightName = 419;
-constexpr int LeftCoin = 420;
-constexpr int RightCoin = 421;
 constexpr int LeftReadyMark = 422;
 constexpr int RightReadyMark = 423;
 constexpr int LeftScore = 424;
@@ -81,14 +79,30 @@ constexpr int HandCard = 800;
 
 // All that belongs to one of the two other seats. `inward` is 1 where the table lies to the right of the seat, else -1.
 struct SideTags {
-    int anchor, avatar, name, coin, readyMark, score, level, action, back, count, leftOver;
+    int anchor, avatar, name, readyMark, score, level, action, back, count, leftOver;
     float inward;
 };
-constexpr SideTags leftSide{tag::LeftSeat,      tag::LeftAvatar, tag::LeftName,     tag::LeftCoin,
-                            tag::LeftReadyMark, tag::LeftScore,  tag::LeftLevel,    tag::LeftAction,
-                            tag::LeftBack,      tag::LeftCount,  tag::LeftLeftOver, 1};
-constexpr SideTags rightSide{tag::RightSeat,      tag::RightAvatar, tag::RightName,     tag::RightCoin,
-                             tag::RightReadyMark, tag::RightScore,  tag::RightLevel,    tag::RightAction,
-                             tag::RightBack,      tag::RightCount,  tag::RightLeftOver, -1};
+constexpr SideTags leftSide{tag::LeftSeat,
+                            tag::LeftAvatar,
+                            tag::LeftName,
+                            tag::LeftReadyMark,
+                            tag::LeftScore,
+                            tag::LeftLevel,
+                            tag::LeftAction,
+                            tag::LeftBack,
+                            tag::LeftCount,
+                            tag::LeftLeftOver,
+                            1};
+constexpr SideTags rightSide{tag::RightSeat,
+                             tag::RightAvatar,
+                             tag::RightName,
+                             tag::RightReadyMark,
+                             tag::RightScore,
+                             tag::RightLevel,
+                             tag::RightAction,
+                             tag::RightBack,
+                             tag::RightCount,
+                             tag::RightLeftOver,
+                             -1};
 // The own seat is neither, and counts as the right one.
 constexpr const SideTags& sideAt(int position) { return position == POS_LEFT ? leftSide : rightSide; }

@@ -97,7 +97,7 @@ def answers():
         ("a_nodouble", "不加倍", CALM),
         ("a_buchu", "不出", CALM),
     ):
-        caption(name, text, 54, colours)
+        caption(name, text, 54 if len(text) < 3 else 43, colours)  # three characters end beside the cards
 
 
 def notices():
