@@ -1,5 +1,7 @@
 #include "tables/Plate.h"
 
+#include <algorithm>
+
 namespace tables {
 
 namespace {
@@ -8,6 +10,7 @@ constexpr int BelowTheText = -1;
 constexpr const char* Name = "plate";
 constexpr const char* frames[] = {"plate_lake.png", "plate_wood.png", "plate_cards.png"};
 constexpr float Margin = 11; // at both ends of the text
+constexpr float LineGap = 6; // what a line has above and below its letters
 constexpr float CoinScale = 0.56f;
 constexpr float CoinRoom = 24;
 
@@ -35,7 +38,7 @@ void Plate::visit(engine::Renderer& renderer) {
     const auto* label = engine::as<engine::Label>(parent());
     if (!label || label->text().empty()) return;
     const engine::Size text = label->contentSize();
-    const float height = spriteFrame()->originalSize.height;
+    const float height = std::max(spriteFrame()->originalSize.height, text.height - LineGap);
     const float coinRoom = coin_ ? CoinRoom : 0;
     const float middle = text.width / 2 + (isCoinLeft_ ? -coinRoom : coinRoom) / 2;
     setPreferredSize({text.width + 2 * Margin + coinRoom, height});

@@ -111,6 +111,38 @@ TEST_F(AfterRoundTest, TheCoinsOfTheOthersAreThoseThatTheRoomTells) {
     EXPECT_EQ(label->text(), "16,500");
 }
 
+// First the last play, then who sits there, then what each has won or lost: one sees who has paid whom.
+TEST_F(AfterRoundTest, TheSettlementIsToldInSteps) {
+    openTable(NormalZone);
+    protocol::RCardEndResult end;
+    for (int seat = 0; seat < Round::Seats; ++seat) {
+        protocol::RPlayerJoin other;
+        other.set_positionid(seat);
+        other.set_userid(7 + seat);
+        table()->onPlayerEnter(other);
+        table()->updateOtherPlayerBeforeRob(seat);
+        auto* entry = end.add_scoreend();
+        entry->set_positionid(seat);
+        entry->set_score(seat == 0 ? -600 : 300);
+    }
+    table()->onEndGame(end);
+
+    const auto showsNames = [this] { return table()->m_pPlayerNode->childByTag(tag::LeftName)->isVisible(); };
+    const auto amounts = [this] {
+        constexpr int AmountZ = 899;
+        return std::ranges::count_if(table()->children(), [](const auto& child) {
+            return child->zOrder() == AmountZ && child->opacity() == 255;
+        });
+    };
+    wait(1);
+    EXPECT_FALSE(showsNames());
+    wait(0.4);
+    EXPECT_TRUE(showsNames());
+    EXPECT_EQ(amounts(), 0);
+    wait(1);
+    EXPECT_EQ(amounts(), Round::Seats);
+}
+
 TEST_F(AfterRoundTest, EachUserHasMedalsOfHisOwn) {
     constexpr tables::Records records{"wins", "multiple"};
     const struct {

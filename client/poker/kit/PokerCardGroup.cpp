@@ -274,7 +274,7 @@ void PokerCardGroup::discardCardGather(PokerSeat seat) {
     float top = 92; // of the upper row, by its middle
     if (seat == SEAT_TOP) {
         left = middle.x - 230;
-        right = middle.x + 143;
+        right = middle.x + 118; // there his coins stand
         top = middle.y + 153 + float(rows - 1) * RowStep;
     } else if (!isOwn) {
         left = seat == SEAT_LEFT ? 217 : middle.x + 48;

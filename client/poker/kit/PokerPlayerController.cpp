@@ -35,8 +35,11 @@ constexpr int AboveTheTable = 100000;
 // The table lies at the left of these seats.
 bool isMirrored(PokerSeat seat) { return seat == SEAT_RIGHT || seat == SEAT_TOP; }
 
-// Where the landlord's mark stands: on his breast, or over the hand that covers him.
-Vec2 onRobe(PokerSeat seat) { return {isMirrored(seat) ? -12.f : 12, -58}; }
+// Where the landlord's mark stands: on his breast, where the table leaves it free, or over the hand that covers him.
+Vec2 onRobe(PokerSeat seat) {
+    if (seat == SEAT_ME) return {12, -58};
+    return {seat == SEAT_LEFT ? -24.f : 24, -48};
+}
 const Vec2 OverHand(83, 130);
 
 // A place beside the figure, towards the table. What stands beside the own one keeps between the hand and the cards of
