@@ -45,5 +45,6 @@ void FeedBackController::submitContent(const std::string& content) {
                       },
                   .owner = this,
                   .wish = service::newWish(),
+                  .outlivesProgram = true,
                   .showsWaiting = false});
 }

@@ -147,7 +147,8 @@ void StyleController::onBuyStyle(const Style& style) {
                       },
                   .owner = this,
                   .changesCoins = true,
-                  .wish = service::newWish()});
+                  .wish = service::newWish(),
+                  .outlivesProgram = true});
 }
 
 void StyleController::onUseStyle(const Style& style) {

@@ -379,6 +379,68 @@ TEST_F(PostsTest, ACommentWhoseAnswerIsLostIsThereOnceAndSeen) {
     EXPECT_THAT(rows("sharesInfoList", "content"), ElementsAre("在下面的")) << "its neighbour takes its place";
 }
 
+TEST_F(PostsTest, WhatIsPromisedIsWrittenThoughTheProgramEndsFirst) {
+    openLobby();
+    const int id = post(session()->user.id, "大家都说说");
+    openPosts();
+    const auto comments = [&] {
+        std::vector<std::string> texts;
+        server.visit([&](hall::Hall& hall) {
+            for (const hall::Post& comment : hall.posts.comments(id))
+                texts.push_back(comment.text);
+        });
+        return texts;
+    };
+    const auto comeBackLater = [this] {
+        const User player = session()->user;
+        session()->emptyUser();
+        find("popup")->removeFromParent();
+        session()->user = player;
+        session()->hallKnowsWishes = true;
+        service::askForKept();
+        settle();
+    };
+    server.misbehave("/rest/sns2/share", hall::Fault::refuse(502));
+    write("editBox", "100% 说好了 & 算数");
+    ASSERT_TRUE(frameUntil([&] { return !engine::http().isWaiting(); }));
+    comeBackLater();
+    EXPECT_THAT(comments(), ElementsAre("100% 说好了 & 算数"));
+
+    // Refused when nobody looks any more: he hears of it, and finds his words again.
+    openPosts();
+    server.misbehave("/rest/sns2/share", hall::Fault::answer(R"({"r":1,"C":"tip:歇一会儿再来吧"})"));
+    server.visit([&](hall::Hall&) { // which is slow
+        write("editBox", "再说 一句");
+        find("popup")->removeFromParent();
+        frame();
+    });
+    ASSERT_TRUE(frameUntil([&] { return textOf("msg") == "歇一会儿再来吧"; }));
+    openPosts();
+    EXPECT_EQ(find<engine::EditBox>("editBox")->text(), "再说 一句");
+}
+
+TEST_F(PostsTest, HalfACommentStaysWithItsPost) {
+    openLobby();
+    for (int i = 1; i <= 12; ++i)
+        post(session()->user.id, "第 " + std::to_string(i) + " 条");
+    openPosts();
+    find<engine::EditBox>("editBox")->setText("说到一半");
+    pull("shareslist", 200);
+    post(session()->user.id, "最新的");
+    pull("shareslist", -200);
+    EXPECT_THAT(rows("sharesInfoList", "content"), ElementsAre("第 12 条"));
+}
+
+TEST_F(PostsTest, ALikeWhoseAnswerIsLostIsSeen) {
+    openLobby();
+    const int id = post(session()->user.id, "大家都说说");
+    openPosts();
+    server.misbehave("/rest/sns2/share/" + std::to_string(id) + "/praise", hall::Fault::cut());
+    tap("btn_zan");
+    settle();
+    EXPECT_EQ(textOf("zanName"), session()->user.realName);
+}
+
 TEST_F(PostsTest, AnEmptyPictureFolderSaysWherePicturesBelong) {
     openLobby({2340, 1080});
     const std::string pictures = folder() / "Pictures";

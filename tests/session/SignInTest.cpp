@@ -299,6 +299,20 @@ TEST_F(SignInTest, ShowsEachNewMessageOnce) {
     }
 }
 
+TEST_F(SignInTest, TellsAMessageOnceThoughTheHallIsSlow) {
+    session()->setIntegerForKey("push_msg_id", 0);
+    answer("/rest/message2/new", R"({"b":5,"y":"hello"})");
+    server.misbehave("/rest/message2/new", hall::Fault::late(0.2));
+    services.checkNewPushMsg(0);
+    services.checkNewPushMsg(0); // somebody has said more
+    settle();
+    EXPECT_THAT(heard, ElementsAre("showNotification hello "));
+    EXPECT_THAT(requests("/rest/message2/new"), testing::SizeIs(1));
+    pass(4);
+    settle();
+    EXPECT_THAT(requests("/rest/message2/new"), ElementsAre("GET b=0", "GET b=5")) << "and then it is asked for";
+}
+
 TEST_F(SignInTest, AsksForMessagesEveryFiveMinutes) {
     answer("/rest/message2/new", "{}");
     services.startPushPoll();
@@ -307,8 +321,10 @@ TEST_F(SignInTest, AsksForMessagesEveryFiveMinutes) {
     pass(99);
     settle();
     EXPECT_THAT(requests("/rest/message2/new"), IsEmpty());
-    pass(301);
-    settle();
+    for (const int seconds : {2, 300}) {
+        pass(seconds);
+        settle();
+    }
     EXPECT_EQ(requests("/rest/message2/new").size(), 2u);
     session()->emptyUser();
     pass(301);

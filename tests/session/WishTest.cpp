@@ -126,6 +126,22 @@ TEST_F(WishTest, KeepsNobodyWaitingWhenTheLineIsGone) {
     EXPECT_THAT(server.requests(Buy), SizeIs(1));
 }
 
+TEST_F(WishTest, KeepsNobodyWaitingWhenTheHallSaysNothing) {
+    server.misbehave(Buy, hall::Fault::late(60));
+    buy();
+    pass(1);
+    EXPECT_THAT(popups(), ElementsAre("node_waiting_global"));
+    pass(10);
+    EXPECT_THAT(popups(), ElementsAre("tip wish_waits"));
+
+    engine::director().runningScene()->removeAllChildren();
+    session()->hallKnowsWishes = false;
+    server.misbehave("/rest/game2/property/buy/1001", hall::Fault::late(60));
+    services.buyPropertyTypes("1001");
+    pass(11);
+    EXPECT_THAT(popups(), ElementsAre("node_waiting_global")) << "nobody would do it later";
+}
+
 TEST_F(WishTest, IsThePlayersToRepeatWhereTheHallKnowsNoWishes) {
     session()->hallKnowsWishes = false;
     const std::int64_t score = scoreInTheHall();
@@ -165,6 +181,29 @@ TEST_F(WishTest, IsTheSameOneWhenThePlayerComesBackBeforeItsAnswer) {
         EXPECT_EQ(scoreInTheHall(), score - 2000 * std::int64_t(tries / 2));
     }
     EXPECT_THAT(heard, ElementsAre("property_callback buySuccess", "property_callback buySuccess"));
+}
+
+// The hall has sold it, but the program has ended before he heard so.
+TEST_F(WishTest, IsMadeWhenThePlayerComesBackSoThatTheNextOneCounts) {
+    const std::int64_t score = scoreInTheHall();
+    server.misbehave(Buy, hall::Fault::cut());
+    buy();
+    waitForTries(1);
+    comeBack();
+    service::askForKept();
+    waitForTries(2);
+    settle();
+    EXPECT_EQ(scoreInTheHall(), score - 2000) << "the same one";
+    EXPECT_EQ(session()->user.score, score - 2000);
+    buy();
+    settle();
+    EXPECT_EQ(scoreInTheHall(), score - 4000);
+
+    services.consumeProperty("-205", "5"); // nobody throws anything tomorrow
+    comeBack();
+    service::askForKept();
+    settle();
+    EXPECT_THAT(server.requests("/rest/game2/property/consume/5"), SizeIs(1));
 }
 
 TEST_F(WishTest, IsRepeatedThoughItWasAlsoBeforeTheReturn) {

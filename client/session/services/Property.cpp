@@ -101,7 +101,8 @@ void GameServices::exchangeProperty(const std::string& propertyId, const std::st
                           answer("property_callback", "exchangeSuccess");
                       },
                   .changesCoins = true,
-                  .wish = service::newWish()});
+                  .wish = service::newWish(),
+                  .outlivesProgram = true});
 }
 
 void GameServices::buyPropertyTypes(const std::string& propertyId) {
@@ -116,7 +117,8 @@ void GameServices::buyPropertyTypes(const std::string& propertyId) {
                           answer("property_callback", "buySuccess");
                       },
                   .changesCoins = true,
-                  .wish = service::newWish()});
+                  .wish = service::newWish(),
+                  .outlivesProgram = true});
 }
 
 void GameServices::consumeProperty(const std::string& tag, const std::string& propertyId, const std::string& forWhom) {

@@ -107,7 +107,7 @@ public:
     Wish& operator=(const Wish&) = delete;
 
     bool mayBeRepeated() const {
-        return UserManager::getInstance()->hallKnowsWishes && std::time(nullptr) < begun_ + SecondsToRepeat;
+        return UserManager::getInstance()->hallKnowsWishes && std::time(nullptr) < begun + SecondsToRepeat;
     }
     // The hall has answered: the next one is another wish.
     void settle() const { kept_wishes::forget(what_); }
@@ -115,10 +115,11 @@ public:
     float countLoss() { return std::min(float(1 << std::min(losses_++, 5)), LongestPause); }
     // The hall may answer what it has answered before.
     bool isRepeated() const { return isKept || losses_ > 0; }
-    bool isSlow() const { return losses_ >= PatientLosses || Clock::now() >= asked_ + Patience; }
+    bool isSlow() const { return isToldSlow || losses_ >= PatientLosses || Clock::now() >= asked_ + Patience; }
 
     bool isToldSlow = false;
-    bool isKept = false; // from an earlier visit of the player
+    bool isKept = false;                    // from an earlier visit of the player
+    std::time_t begun = std::time(nullptr); // then, too
 
 private:
     using Clock = std::chrono::steady_clock; // which nobody sets back
@@ -127,7 +128,6 @@ private:
 
     const std::shared_ptr<UnderWay> underWay_ = ofThePlayer();
     const std::string what_;
-    const std::time_t begun_ = std::time(nullptr);
     const Clock::time_point asked_ = Clock::now();
     int losses_ = 0;
 };
@@ -145,6 +145,22 @@ struct Exchange {
     std::unique_ptr<Wish> wish = {}; // null: it may be done twice
 };
 
+// The same call when nobody waits for its answer: he is only told of what does not come true, and finds his words
+// again.
+Call unwatched(Call call) {
+    const auto giveBack = [draft = call.draft] { keepDraft(draft); };
+    call.onAnswered = {};
+    call.onSuccess = [](const Reply&) {};
+    call.onRefused = [giveBack](const Reply& reply) {
+        giveBack();
+        reply.runMessage();
+    };
+    call.onFailed = giveBack;
+    call.onLost = {};
+    call.owner = {};
+    return call;
+}
+
 bool isRefused(int status) { return status >= 400 && status < 500; }
 
 void finishChange(Exchange& change, const Heard& heard) {
@@ -154,18 +170,32 @@ void finishChange(Exchange& change, const Heard& heard) {
     if (change.wish && !isLost(change.call, heard.status)) change.wish->settle();
     change.wish.reset();
     change.tellScreen(heard);
+    if (!change.isScreenTold && change.call.outlivesProgram) answer(unwatched(change.call), heard);
     const bool isKnown = change.isScreenTold && (heard.status == 200 || isRefused(heard.status));
     if (change.call.changesCoins || areCoinsOld || !isKnown) GameServices::refreshScore();
 }
 
 void sendChange(const std::shared_ptr<Exchange>& change);
 
+// The player may go on, and reads that it will be done later.
+void letGoOn(Exchange& change) {
+    change.sign.reset();
+    if (!std::exchange(change.wish->isToldSlow, true)) MessageController::tipRes("main", "wish_waits");
+}
+
+// A hall may also take the question and say nothing.
+void watchPatience(const std::shared_ptr<Exchange>& change) {
+    const auto end = [asked = std::weak_ptr(change)](float) {
+        const std::shared_ptr<Exchange> change = asked.lock();
+        if (change && change->sign && change->wish) letGoOn(*change);
+    };
+    qel::QELDirector::getInstance()->schedule(UserManager::getInstance()->forThisUser(end), 0, 0,
+                                              float(Patience.count()), {}, "patience " + change->call.wish);
+}
+
 void sendAgain(const std::shared_ptr<Exchange>& change) {
     const float pause = change->wish->countLoss();
-    if (change->wish->isSlow()) {
-        change->sign.reset(); // he may go on
-        if (!std::exchange(change->wish->isToldSlow, true)) MessageController::tipRes("main", "wish_waits");
-    }
+    if (change->wish->isSlow()) letGoOn(*change);
     const auto again = UserManager::getInstance()->forThisUser([change](float) { sendChange(change); });
     const std::string timer = "wish " + change->call.wish;
     qel::QELDirector::getInstance()->unschedule({}, timer); // of the same wish before the player left and came back
@@ -193,6 +223,14 @@ void sendReading(const std::shared_ptr<Exchange>& reading) {
     });
     const Call& call = reading->call;
     qel::QELDirector::getInstance()->httpGetJson(reading->path, call.values, reply, call.owner, call.useCache);
+}
+
+// Each family of services has its own.
+Keys keysOf(std::string_view path) {
+    constexpr std::pair<std::string_view, Keys> Families[] = {
+        {"/rest/user2/", Account}, {"/rest/game2/", Game}, {"/rest/sns2/", Posts}};
+    const auto* family = std::ranges::find_if(Families, [&](const auto& each) { return path.starts_with(each.first); });
+    return family == std::end(Families) ? Keys() : family->second;
 }
 
 std::string describe(const std::string& path, const Call& wish) {
@@ -250,8 +288,12 @@ void ask(Call call) {
     if (exchange->call.showsWaiting.value_or(isWish)) exchange->sign = std::make_unique<Sign>();
     if (isWish) exchange->wish = std::make_unique<Wish>(what);
     if (isWish && UserManager::getInstance()->hallKnowsWishes) {
-        const std::string kept = kept_wishes::numberOf(what, exchange->call.wish);
-        exchange->wish->isKept = kept != std::exchange(exchange->call.wish, kept);
+        const Call& wish = exchange->call;
+        const kept_wishes::Entry kept =
+            kept_wishes::keep({what, wish.wish, exchange->wish->begun, wish.draft}, wish.outlivesProgram);
+        exchange->wish->isKept = kept.number != std::exchange(exchange->call.wish, kept.number);
+        exchange->wish->begun = kept.time;
+        if (exchange->sign) watchPatience(exchange);
     }
     if (exchange->call.method == Method::Get) return sendReading(exchange);
 
@@ -262,6 +304,39 @@ void ask(Call call) {
     };
     exchange->tellScreen = qel::QELDirector::getInstance()->whileOwned(exchange->call.owner, tell);
     sendChange(exchange);
+}
+
+void keepDraft(const Draft& draft) {
+    if (draft.setting.empty()) return;
+    const std::string before = takeDraft(draft.setting);
+    const std::string all = before.empty() ? draft.words : before + ' ' + draft.words;
+    UserManager::getInstance()->setStringForKey(draft.setting.c_str(), all);
+}
+
+std::string takeDraft(const std::string& setting) {
+    std::string words = UserManager::getInstance()->getStringForKey(setting.c_str());
+    if (!words.empty()) UserManager::getInstance()->setStringForKey(setting.c_str(), "");
+    return words;
+}
+
+void askForKept() {
+    if (!UserManager::getInstance()->hallKnowsWishes) return;
+    for (const kept_wishes::Entry& kept : kept_wishes::whole()) {
+        const std::vector<std::string> parts = qel::StringUtil::splitString(kept.wish, "&");
+        Call call{.path = parts.front(),
+                  .keys = keysOf(parts.front()),
+                  .onSuccess = {},
+                  .failureTip = nullptr,
+                  .changesCoins = true,
+                  .wish = kept.number,
+                  .outlivesFaults = true,
+                  .outlivesProgram = true,
+                  .draft = kept.draft,
+                  .showsWaiting = false};
+        for (auto part = parts.begin() + 1; part != parts.end(); ++part)
+            call.values[part->substr(0, part->find('='))] = part->substr(part->find('=') + 1);
+        ask(unwatched(std::move(call)));
+    }
 }
 
 } // namespace service

@@ -19,9 +19,9 @@
 //
 // Until its answer comes, the waiting sign lies over the screen. A second tap asks for nothing; `onAnswered` hears it
 // at once, as a screen that was opened anew gets no other answer. A hall that knows wishes (see hall/Wishes.h) is asked
-// again for a day when an answer is lost, also when the screen has gone. When the session ends before, the wish keeps
-// its number: it is the same one if the player asks for it again. With any other hall the wish fails, and the player
-// decides.
+// again for a day when an answer is lost, also when the screen has gone. When the session or the program ends before,
+// the wish is made again at the next sign-in if it says so (`outlivesProgram`); any other keeps its number, and is the
+// same one if the player asks for it again. With any other hall the wish fails, and the player decides.
 #pragma once
 
 #include "framework/Owner.h"
@@ -72,6 +72,12 @@ enum class Method { Get, Post, Delete };
 // A number for one wish. Whoever keeps it may ask for the same thing again later, even after a restart.
 std::string newWish();
 
+// Words of the player that come back when the hall refuses them and the screen on which he has typed them has gone.
+struct Draft {
+    std::string setting = {}; // of his, under which a screen finds them; without blanks
+    std::string words = {};
+};
+
 struct Call {
     Method method = Method::Post;
     std::string path;
@@ -94,6 +100,9 @@ struct Call {
     std::string wishFor = {};  // sets apart what is the same for the hall: a thing for one player or for another
     // A hall that fails (500) is asked again like a silent one: what is paid for has to arrive.
     bool outlivesFaults = false;
+    // What the player still wants tomorrow is kept on the disk whole, and made when he comes back. Nothing secret is.
+    bool outlivesProgram = false;
+    Draft draft = {};
     // The waiting sign lies over the screen until the answer comes. Unless told otherwise, it does so for wishes.
     std::optional<bool> showsWaiting = {};
 };
@@ -101,6 +110,14 @@ struct Call {
 // A call whose id is none ("", "." or "..") is not sent. A reply for a user who has signed out meanwhile reaches
 // nobody: it would change the next one's score, or open a table for him.
 void ask(Call call);
+
+// The words come back, behind those that have come back before.
+void keepDraft(const Draft& draft);
+// The words that have come back under that setting. They are gone from there.
+std::string takeDraft(const std::string& setting);
+
+// The player has come back: makes the wishes that are kept whole.
+void askForKept();
 
 // The text as one part of a path, so that it neither adds a level nor begins a query.
 std::string pathSegment(std::string_view text);

@@ -46,6 +46,12 @@ void forgetGuest() {
     }
 }
 
+// The hall tells what is newer than the last message that was shown, so only one question may be under way.
+struct NewsQuestion {
+    bool isAsked = false;
+    bool isOutdated = false; // there are more news since
+};
+
 void showPushMessage(const rapidjson::Document& message) {
     const int id = JsonUtil::getInt(message, message2::news::Id);
     if (id < 1) return;
@@ -85,6 +91,7 @@ void GameServices::enterLobby() {
         for (const auto& [name, task] : std::exchange(waiting_, {}))
             task();
         tellPayments();
+        service::askForKept();
     };
     director()->schedule(runWaiting, 0, 0, 0, {}, "lobby entered");
 }
@@ -176,9 +183,20 @@ void GameServices::askForNewsSoon() {
 void GameServices::checkNewPushMsg(float) {
     UserManager* session = UserManager::getInstance();
     if (session->user.sessionId.empty()) return;
+    const auto question = session->ofThisSignIn<NewsQuestion>();
+    if (question->isAsked) {
+        question->isOutdated = true;
+        return;
+    }
+    *question = {.isAsked = true};
     service::ask({.method = service::Method::Get,
                   .path = "/rest/message2/new",
                   .values = {{message2::news::Id, std::to_string(session->getIntegerForKey(LastPushMessage))}},
+                  .onAnswered =
+                      [this, question] {
+                          question->isAsked = false;
+                          if (question->isOutdated) askForNewsSoon();
+                      },
                   .onSuccess = [](const service::Reply& reply) { showPushMessage(reply.body); },
                   .failureTip = nullptr});
 }

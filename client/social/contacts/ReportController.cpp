@@ -58,5 +58,6 @@ void ReportController::submitContent() {
                           owner()->removeFromParent();
                       },
                   .owner = this,
-                  .wish = service::newWish()});
+                  .wish = service::newWish(),
+                  .outlivesProgram = true});
 }

@@ -33,6 +33,9 @@ void moveBy(engine::Node* node, float y) {
     if (node) node->setPosition(node->position() + engine::Vec2(0, y));
 }
 
+// Where words wait that did not become a comment of that post.
+std::string draftOf(int post) { return "comment_draft_" + std::to_string(post); }
+
 // Sets the text and tells how high it has become.
 float fillText(engine::Label* label, const std::string& content) {
     if (!label) return 0;
@@ -102,6 +105,7 @@ void SocialShareListController::showShareInfo() {
     auto* like = reader->find<engine::Button>("btn_zan");
     if (like) like->setOnClick({}); // the post before is no longer seen
     if (!like || shareSessions.empty()) return;
+    takeDraft();
     const Entry post = shareSessions.front();
     setZanBtn(post->liked, like);
     zanReady = true;
@@ -217,13 +221,12 @@ void SocialShareListController::listenToEditBox() {
 void SocialShareListController::sendcomments(const std::string& written) {
     if (written.empty()) return MessageController::tipRes("main", "sharemsg4");
     if (shareSessions.empty()) return;
-    // Nobody types anything twice, also when he has gone on typing.
-    const auto giveBack = [this, written] {
-        if (!editBox) return;
-        editBox->setText(editBox->text().empty() ? written : editBox->text() + ' ' + written);
-        reader->setNodeVisiable("editBoxTip", false);
-    };
     const int post = shareSessions.front()->id;
+    const service::Draft draft{draftOf(post), written};
+    const auto giveBack = [this, draft] {
+        service::keepDraft(draft);
+        takeDraft();
+    };
     const auto look = [this, post] {
         if (post == curShareId) refreshGameShareInformation();
     };
@@ -245,7 +248,18 @@ void SocialShareListController::sendcomments(const std::string& written) {
                   .failureTip = "sharemsg9",
                   .onFailed = giveBack,
                   .owner = this,
-                  .wish = service::newWish()});
+                  .wish = service::newWish(),
+                  .outlivesProgram = true,
+                  .draft = draft});
+}
+
+// Nobody types anything twice, also when he has gone on typing or has read another post meanwhile.
+void SocialShareListController::takeDraft() {
+    if (!editBox || shareSessions.empty()) return;
+    const std::string written = service::takeDraft(draftOf(shareSessions.front()->id));
+    if (written.empty()) return;
+    editBox->setText(editBox->text().empty() ? written : editBox->text() + ' ' + written);
+    reader->setNodeVisiable("editBoxTip", false);
 }
 
 // --- Likes, and what the player takes back
@@ -273,7 +287,11 @@ void SocialShareListController::changeZan(int post, service::Method method, cons
                           refreshGameShareInformation(); // it may have gone
                       },
                   .failureTip = failureTip,
-                  .onFailed = [this] { zanReady = true; },
+                  .onFailed =
+                      [this] {
+                          zanReady = true;
+                          refreshGameShareInformation(); // it may count, though its answer is lost
+                      },
                   .owner = this});
 }
 

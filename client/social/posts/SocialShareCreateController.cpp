@@ -24,6 +24,7 @@ constexpr float TileStep = 170;
 constexpr std::size_t MostPictures = 4;
 constexpr int FirstGroup = 1;
 constexpr const char* Folder = "share"; // of the file server
+constexpr const char* PostDraft = "post_draft";
 
 // Breathes while it is on its way.
 void showWaiting(engine::Sprite* tile) {
@@ -42,7 +43,9 @@ void SocialShareCreateController::onEnter() {
     reader->addClickEventListener("btnAddImagePicker", [this] { pickPicture(); });
     reader->addClickEventListener("btn_sendshare", [this] { sendShares(); });
     listenToEditBox();
-    if (!owner()->userText().empty()) beginWith(owner()->userText());
+    if (!owner()->userText().empty()) return beginWith(owner()->userText());
+    if (editBox) editBox->setText(service::takeDraft(PostDraft));
+    reader->setNodeVisiable("editBoxTip", text().empty());
 }
 
 void SocialShareCreateController::beginWith(const std::string& given) {
@@ -155,7 +158,9 @@ void SocialShareCreateController::sendShares() {
                   .onSuccess = [this](const service::Reply&) { close(); },
                   .failureTip = "sharemsg2",
                   .owner = this,
-                  .wish = service::newWish()});
+                  .wish = service::newWish(),
+                  .outlivesProgram = true,
+                  .draft = {PostDraft, text()}});
 }
 
 void SocialShareCreateController::close() {

@@ -118,9 +118,12 @@ void SocialShareListController::refreshShareList(std::span<const rapidjson::Valu
     for (const rapidjson::Value& post : page)
         if (const int id = JsonUtil::getInt(post, sns2::Id); id == 0 || shownPosts_.insert(id).second)
             posts.push_back(&post);
-    const auto isTarget = [this](const auto* post) { return JsonUtil::getInt(*post, sns2::Id) == targetShareId; };
-    const auto target = std::ranges::find_if(posts, isTarget);
-    const auto chosen = target != posts.end() ? target : posts.begin();
+    // Half a comment is meant for the post above it: nothing else is chosen then.
+    const bool isWriting = curShareId > 0 && editBox && !editBox->text().empty();
+    const int wanted = isWriting ? curShareId : targetShareId;
+    const auto isWanted = [wanted](const auto* post) { return JsonUtil::getInt(*post, sns2::Id) == wanted; };
+    const auto found = std::ranges::find_if(posts, isWanted);
+    const auto chosen = found != posts.end() || isWriting ? found : posts.begin();
     for (auto post = posts.begin(); post != posts.end(); ++post)
         addRow(**post, post == chosen);
     shareList->layOut();

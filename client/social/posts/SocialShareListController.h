@@ -75,6 +75,7 @@ private:
     void changeZan(int post, service::Method method, const char* failureTip);
     void remove(int entry, std::function<void()> onRemoved);
     void listenToEditBox();
+    void takeDraft();
 
     engine::Weak<engine::ListView> shareList;
     engine::Weak<engine::EditBox> editBox;
