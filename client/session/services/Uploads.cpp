@@ -25,14 +25,21 @@ struct Question {
     Arrived onArrived;
     std::function<void(const std::string&)> onChosen;
     bool isChosen = false;
+    std::string order = {}; // for the phone, while the question waits for its turn
 
     bool isWanted() const { return !isOfAScreen || (asker && asker->isRunning()); }
 };
 using Questions = std::deque<Question>;
 
+constexpr const char* FileTimer = "upload";
+constexpr float PatienceWithAFile = 10 * 60; // seconds; a phone that says nothing until then has lost it
+
 Questions picks;
 Questions files;
+bool isFileOnItsWay = false; // the first of them
 Questions recordings;
+
+void answerFile(const std::string& path);
 
 void answer(Questions& questions, Questions::iterator question, const std::string& path) {
     const Question answered = std::move(*question);
@@ -46,6 +53,24 @@ void answer(Questions& questions, Questions::iterator question, const std::strin
 void answerFirst(Questions& questions, const std::string& path) {
     if (!questions.empty()) answer(questions, questions.begin(), path);
 }
+
+// --- Files go one at a time, as not every phone answers in the order in which it was asked
+
+void sendNextFile() {
+    if (isFileOnItsWay || files.empty()) return;
+    isFileOnItsWay = true;
+    qel::QELDirector::getInstance()->schedule([](float) { answerFile(""); }, 0, 0, PatienceWithAFile, {}, FileTimer);
+    fn::FunctionFactory::getInstance()->invoke("platform", files.front().order);
+}
+
+void answerFile(const std::string& path) {
+    if (!std::exchange(isFileOnItsWay, false)) return;
+    qel::QELDirector::getInstance()->unschedule({}, FileTimer);
+    answerFirst(files, path);
+    sendNextFile();
+}
+
+// --- Pictures that the user picks
 
 // While one picture is on its way the user may pick the next one.
 void answerPick(const std::string& answerOfThePhone) {
@@ -64,11 +89,15 @@ void answerPick(const std::string& answerOfThePhone) {
         onChosen(blank > 0 ? answerOfThePhone.substr(blank) : "");
 }
 
-std::string ask(Questions& questions, Question question, const char* module, const std::string& order) {
+void listenToPhone() {
     qel::QELDirector* director = qel::QELDirector::getInstance();
     director->addFunction("imagePicker_callback", answerPick);
-    director->addFunction("upload_callback", [](const std::string& path) { answerFirst(files, path); });
+    director->addFunction("upload_callback", answerFile);
     director->addFunction("audioRecorder_callback", [](const std::string& file) { answerFirst(recordings, file); });
+}
+
+std::string ask(Questions& questions, Question question, const char* module, const std::string& order) {
+    listenToPhone();
     questions.push_back(std::move(question));
     return fn::FunctionFactory::getInstance()->invoke(module, order);
 }
@@ -81,7 +110,10 @@ void pickPicture(engine::Node* asker, Pick pick) {
 }
 
 void sendFile(engine::Node* asker, const std::string& file, const std::string& folder, Arrived onArrived) {
-    ask(files, {asker, std::move(onArrived)}, "platform", "upload " + MainUtil::getUploadUrl(folder) + " " + file);
+    listenToPhone();
+    files.push_back({asker, std::move(onArrived)});
+    files.back().order = "upload " + MainUtil::getUploadUrl(folder) + " " + file;
+    sendNextFile();
 }
 
 std::string sendRecording(engine::Node* asker, const std::string& folder, Arrived onArrived) {

@@ -49,7 +49,7 @@ void VoiceRecordController::onEnter() {
 }
 
 void VoiceRecordController::onExit() {
-    if (hasRecorded_) voiceCancel();
+    if (isRecording_) voiceCancel(); // else the phone might take it for a recording that is on its way
     QELController::onExit();
 }
 
@@ -86,7 +86,7 @@ void VoiceRecordController::voiceListener() {
 
 void VoiceRecordController::voiceStart() {
     elapsed_ = 0;
-    isRecording_ = hasRecorded_ = true;
+    isRecording_ = true;
     if (auto* panel = reader->find("voiceSpeakNode")) {
         panel->stopAllActions();
         panel->setVisible(true);

@@ -49,5 +49,4 @@ private:
     float elapsed_ = 0; // seconds of the current recording, or of the last one
     bool isRecording_ = false;
     int finger_ = 0; // that holds the microphone
-    bool hasRecorded_ = false;
 };
