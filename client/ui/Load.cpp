@@ -27,7 +27,7 @@ public:
 
     // The player hears once that the network is slow, until there was an answer.
     void askSoon(engine::Node* place, std::function<void()> ask) {
-        if (!std::exchange(isSlow, true)) MessageController::tipRes("main", "msg3");
+        if (!std::exchange(isSlow, true)) MessageController::tipRes("main", "load_waits");
         place->scheduleOnce(
             Timer, [ask = std::move(ask)](float) { ask(); }, Seconds);
     }

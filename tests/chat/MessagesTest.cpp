@@ -216,6 +216,24 @@ TEST_F(MessagesTest, WhatIsWrittenDuringACutArrivesInOrderThoughTheChatCloses) {
     EXPECT_EQ(said(self(), cake), numbers(1, 40));
 }
 
+TEST_F(MessagesTest, WhatIsTakenBackBeforeItsAnswerGoesFromTheHallToo) {
+    comeIn();
+    openChat(cake);
+    const auto hasty = ChatMessage::make(ChatMessage::Kind::Text, "说早了");
+    server.visit([&](hall::Hall&) { // which takes it in a moment, and cannot say so
+        chat()->sendMessage(hasty);
+        frames(20);
+        server.chatLines().cut();
+    });
+    ASSERT_TRUE(passQuickly([] { return !mail().line.isOpen(); }));
+    ASSERT_TRUE(mail().canWithdraw(*hasty));
+    chat()->deleteMessage(hasty);
+    type("这句算数");
+    waitForLine();
+    EXPECT_TRUE(passQuickly([&] { return said(self(), cake) == std::vector<std::string>{"这句算数"}; }));
+    EXPECT_THAT(bubbles(), ElementsAre(">这句算数"));
+}
+
 TEST_F(MessagesTest, NothingNewDisappearsForAnOlderReading) {
     comeIn();
     sayNumbers(1, 3);
@@ -516,7 +534,7 @@ TEST_F(MessagesTest, AsksAgainWhenTheHallDoesNotAnswer) {
     server.misbehave("/rest/message2/chat/sessions", hall::Fault::refuse(500));
     server.misbehave("/rest/message2/chat/session/" + cake + "/messages", hall::Fault::refuse(500), 2);
     director()->addNode("layout/social.qel");
-    EXPECT_TRUE(passHere([] { return textOf("msg") == text("msg3"); }));
+    EXPECT_TRUE(passHere([] { return textOf("msg") == text("load_waits"); }));
     EXPECT_TRUE(passQuickly([] { return !bubbles().empty(); }));
     EXPECT_THAT(bubbles(), ElementsAre("早"));
 }

@@ -149,6 +149,20 @@ TEST_F(UnsentTest, WhatIsPaidIsSentWhenThePlayerComesBack) {
     EXPECT_EQ(coins(), before - 4 * 200) << "once each";
 }
 
+TEST_F(UnsentTest, AGiftThatWaitsStandsInItsChat) {
+    comeInWithAPhone();
+    openChat(friendKey());
+    server.misbehave("/rest/user2/action", hall::Fault::cut(), 2);
+    giveCoins();
+    ASSERT_TRUE(passHere([] { return isShown("state"); }));
+    EXPECT_EQ(textOf("state"), text("chat_sending"));
+    EXPECT_EQ(bubbles().back(), ">送出 一份礼物");
+    EXPECT_FALSE(mail().canWithdraw(*mail().waiting(friendKey()).back())) << "the hall may have taken the coins";
+    ASSERT_TRUE(passHere([] { return mail().isEmpty(); }));
+    settle();
+    EXPECT_THAT(bubbles().back(), testing::HasSubstr("200 金币"));
+}
+
 TEST_F(UnsentTest, AGiftWithoutAnAnswerStaysInItsChatWhereTheHallKnowsNoWishes) {
     comeInWithAPhone();
     session()->hallKnowsWishes = false;

@@ -65,7 +65,9 @@ void ask(Change change, const std::string& id, qel::QELDirector::Params texts = 
                   .keys = row.keys,
                   .onSuccess = succeed,
                   .onRefused = refuse,
-                  .onFailed = fail});
+                  .onFailed = fail,
+                  // Whose answer is lost would be told wrongly what he may do next.
+                  .wish = row.method == Method::Post ? service::newWish() : ""});
 }
 
 } // namespace

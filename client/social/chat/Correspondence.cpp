@@ -56,7 +56,8 @@ void Correspondence::catchUp(const std::string& key, int after) {
         for (const auto& message : part.messages)
             see(message->id);
         chat.isPlaced = true;
-        chat.outbox.settle(part.messages);
+        for (const int id : chat.outbox.settle(part.messages))
+            takeBack(id);
         keep();
         if (reader_) reader_->onHistory(key, part);
         send(key, chat);
@@ -81,7 +82,8 @@ Letter& Correspondence::add(const ChatSession& chat, std::shared_ptr<ChatMessage
     outbox.add({.message = std::move(message),
                 .wish = service::newWish(),
                 .time = std::time(nullptr),
-                .since = engine::director().time()});
+                .since = engine::director().time(),
+                .after = newestKnown_});
     return outbox.letters().back();
 }
 
@@ -94,13 +96,13 @@ bool Correspondence::onWebSocketMessageSend(const ChatSession& session, std::sha
 
 void Correspondence::send(const std::string& key, Chat& chat) {
     const auto canGo = [](const Letter& letter) { return letter.isReady() && !letter.isOnItsWay(); };
-    if (!line.isOpen() || std::ranges::none_of(chat.outbox.letters(), canGo)) return;
-    const bool hallKnowsWishes = user()->hallKnowsWishes;
     const std::optional<int> doubt = chat.outbox.doubt();
+    if (!line.isOpen() || (!doubt && std::ranges::none_of(chat.outbox.letters(), canGo))) return;
+    const bool hallKnowsWishes = user()->hallKnowsWishes;
     if (doubt || (!hallKnowsWishes && !chat.isPlaced)) return catchUp(key, doubt.value_or(NewestPage));
     for (Letter& letter : chat.outbox.letters()) {
         if (!canGo(letter)) continue;
-        letter.after = std::max(letter.after, newestKnown_);
+        if (!letter.wasSent) letter.after = std::max(letter.after, newestKnown_);
         letter.number = ++sendCounter_;
         line.onWebSocketMessageSend(*letter.message, letter.number, hallKnowsWishes ? letter.wish : "");
     }
@@ -112,8 +114,8 @@ std::vector<std::shared_ptr<ChatMessage>> Correspondence::waiting(const std::str
     const auto chat = chats_.find(key);
     if (chat == chats_.end()) return messages;
     for (const Letter& letter : chat->second.outbox.letters())
-        if (letter.message->state == ChatMessage::Failed || letter.awaitsFile ||
-            (letter.isPaid() && engine::director().time() > letter.since + SecondsOfAMoment))
+        if (!letter.isWithdrawn && (letter.message->state == ChatMessage::Failed || letter.awaitsFile ||
+                                    engine::director().time() > letter.since + SecondsOfAMoment))
             messages.push_back(letter.message);
     return messages;
 }
@@ -132,21 +134,37 @@ bool Correspondence::isWaiting(const ChatMessage& message) const { return find(m
 
 bool Correspondence::canWithdraw(const ChatMessage& message) const {
     const Letter* letter = find(message);
-    return letter && !letter->isOnItsWay();
+    const bool isAskedFor = letter && !letter->isPaid() && letter->message->state != ChatMessage::Failed;
+    return letter && !letter->isOnItsWay() && !isAskedFor; // else the hall may have taken the price already
 }
 
 std::size_t Correspondence::countLetters() const {
     std::size_t count = 0;
     for (const auto& [key, chat] : chats_)
         for (const Letter& letter : chat.outbox.letters())
-            count += letter.message->state != ChatMessage::Failed;
+            count += letter.message->state != ChatMessage::Failed && !letter.isWithdrawn;
     return count;
 }
 
 void Correspondence::withdraw(const ChatMessage& message) {
-    for (auto& [key, chat] : chats_)
-        if (const Letter* letter = chat.outbox.find(&message)) chat.outbox.take(letter);
-    keep();
+    for (auto& [key, chat] : chats_) {
+        Letter* letter = chat.outbox.find(&message);
+        if (!letter) continue;
+        letter->isWithdrawn = letter->mayHaveArrived = letter->wasSent;
+        if (!letter->isWithdrawn) chat.outbox.take(letter);
+        keep();
+        return send(key, chat);
+    }
+}
+
+// The hall had it already when the player took it back.
+void Correspondence::takeBack(int id) {
+    service::ask({.method = service::Method::Delete,
+                  .path = "/rest/message2/chat/message/{id}",
+                  .id = std::to_string(id),
+                  .keys = service::Chat,
+                  .onSuccess = [](const service::Reply&) {},
+                  .failureTip = nullptr});
 }
 
 // --- What the hall says
@@ -224,6 +242,7 @@ void Correspondence::readKept() {
         Letter letter = Outbox::read(record);
         if (letter.wish.empty()) letter.wish = service::newWish();
         if (letter.time == 0) letter.time = now;
+        letter.wasSent = user()->hallKnowsWishes && letter.isReady(); // nobody has noted whether it was
         const bool isOld = now > letter.time + SecondsToSend;
         // Nobody knows whether such a hall has taken something already. The player decides.
         const bool isLost =

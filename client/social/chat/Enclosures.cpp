@@ -63,6 +63,7 @@ void Correspondence::give(const ChatSession& session, qel::QELDirector::Params g
     auto message = std::make_shared<ChatMessage>();
     message->content = std::move(content);
     add(session, message).gift = std::move(gift);
+    message->content = qel::StringUtil::fill(message->sendText, ui::text("gift_waiting")); // until the hall names it
     keep();
     ask(session.key, message, std::move(onAnswered));
 }

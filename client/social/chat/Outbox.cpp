@@ -51,7 +51,7 @@ void Outbox::loseLine(bool hallKnowsWishes) {
     for (Letter& letter : letters_) {
         if (!letter.isOnItsWay()) continue;
         letter.number = 0;
-        letter.mayHaveArrived = !hallKnowsWishes;
+        (hallKnowsWishes ? letter.wasSent : letter.mayHaveArrived) = true;
     }
 }
 
@@ -62,17 +62,20 @@ std::optional<int> Outbox::doubt() const {
     return after;
 }
 
-void Outbox::settle(const Conversation::Messages& history) {
+std::vector<int> Outbox::settle(const Conversation::Messages& history) {
+    std::vector<int> withdrawn;
     auto next = history.begin();
     std::erase_if(letters_, [&](Letter& letter) {
         if (!std::exchange(letter.mayHaveArrived, false)) return false;
         const auto found = std::find_if(next, history.end(), [&](const std::shared_ptr<ChatMessage>& read) {
             return read->id > letter.after && isSame(*letter.message, *read);
         });
-        if (found == history.end()) return false;
+        if (found == history.end()) return letter.isWithdrawn;
         next = found + 1;
+        if (letter.isWithdrawn) withdrawn.push_back((*found)->id);
         return true;
     });
+    return withdrawn;
 }
 
 void Outbox::write(const std::string& chat, bool hallKnowsWishes, rapidjson::Document& list) const {
@@ -87,6 +90,7 @@ void Outbox::write(const std::string& chat, bool hallKnowsWishes, rapidjson::Doc
         record.AddMember("after", letter.after, memory);
         record.AddMember("session", message.sessionId, memory);
         record.AddMember("mayHaveArrived", letter.mayHaveArrived || (letter.isOnItsWay() && !hallKnowsWishes), memory);
+        record.AddMember("withdrawn", letter.isWithdrawn, memory);
         record.AddMember("failed", message.state == ChatMessage::Failed, memory);
         for (const Text& each : Texts)
             record.AddMember(rapidjson::StringRef(each.name), text(message.*each.text), memory);
@@ -107,6 +111,7 @@ Letter Outbox::read(const rapidjson::Value& record) {
                   std::time_t(JsonUtil::getLong(record, "time"))};
     letter.after = JsonUtil::getInt(record, "after");
     letter.mayHaveArrived = JsonUtil::getBool(record, "mayHaveArrived");
+    letter.isWithdrawn = JsonUtil::getBool(record, "withdrawn");
     letter.awaitsFile = JsonUtil::getValue(record, "file").IsString();
     letter.file = JsonUtil::getString(record, "file");
     letter.item = JsonUtil::getInt(record, "item");

@@ -15,6 +15,7 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <vector>
 
 struct Letter {
     std::shared_ptr<ChatMessage> message;
@@ -29,12 +30,17 @@ struct Letter {
     int number = 0;          // under which it is on its way; 0: it waits
     double since = 0;        // when it was written, by the engine's clock; 0: before this run
 
+    int after = 0; // the newest of all messages then known: in the history this one stands behind it
+
     // For a hall that knows no wishes.
-    int after = 0;               // the newest of all messages then known: in the history this one stands behind it
     bool mayHaveArrived = false; // it was sent over a line that has ended since
 
+    // For one that does. When the player takes back what was sent already, the history tells whether it has arrived.
+    bool wasSent = false;
+    bool isWithdrawn = false;
+
     bool isPaid() const { return gift.empty() && item == 0; }
-    bool isReady() const { return isPaid() && !awaitsFile && message->state != ChatMessage::Failed; }
+    bool isReady() const { return isPaid() && !awaitsFile && message->state != ChatMessage::Failed && !isWithdrawn; }
     bool isOnItsWay() const { return number > 0; }
 };
 
@@ -52,8 +58,9 @@ public:
 
     // The message back to which the history has to be read before anything more is sent.
     std::optional<int> doubt() const;
-    // Takes out what that part of the history shows as arrived. The rest is to be sent again.
-    void settle(const Conversation::Messages& history);
+    // Takes out what that part of the history shows as arrived. The rest is to be sent again. Returns the messages that
+    // the player has taken back meanwhile.
+    std::vector<int> settle(const Conversation::Messages& history);
 
     std::deque<Letter>& letters() { return letters_; }
     const std::deque<Letter>& letters() const { return letters_; }
