@@ -186,7 +186,8 @@ Reply bindIdCard(Call& call) {
     const bool isNumber = (number.size() == 15 || number.size() == 18) &&
                           number.find_first_not_of("0123456789") >= number.size() - 1 &&
                           std::string_view("0123456789Xx").find(number.back()) != std::string_view::npos;
-    if (!isNumber || call.request.text(user2::CardName).empty())
+    const std::string name = call.request.text(user2::CardName);
+    if (!isNumber || name.empty() || name.find_first_of("0123456789") != name.npos)
         return reply({{user2::Code, 1}, {user2::Message, "tip:姓名或证件号码有误，请核对"}});
     call.account->binders.insert(user2::binding::IdentityCard);
     return reply({{user2::Code, 0}});

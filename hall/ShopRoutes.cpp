@@ -85,7 +85,8 @@ Reply exchangeItem(Call& call) {
     if (credit > 0) {
         call.hall.store.run("INSERT INTO phone_credits(account, time, phone, amount) VALUES(?, ?, ?, ?)",
                             call.account->id, call.hall.now(), phone, credit);
-        return reply({{game2::Code, 0}, {game2::Message, "tip:" + std::to_string(credit) + " 元话费会在一天内到账"}});
+        return reply(
+            {{game2::Code, 0}, {game2::Message, "tip:已登记 " + std::to_string(credit) + " 元话费，这里不会真的充值"}});
     }
     call.account->earn(coins, "兑换" + textOf(*item, "name"));
     return reply({{game2::Code, 0}, {game2::Message, "tip:已换成 " + std::to_string(coins) + " 金币"}});

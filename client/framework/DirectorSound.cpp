@@ -14,6 +14,13 @@ constexpr int StandardVolume = 50;
 
 enum AudioType { SoundsWithIds = 1, MusicChannel = 2 };
 
+// Was to play while the music was turned off. It begins once somebody turns it up.
+struct Tune {
+    std::string file;
+    bool loop = true;
+};
+Tune mutedTune;
+
 float share(int percent) { return float(percent) / 100; }
 
 } // namespace
@@ -25,6 +32,7 @@ int QELDirector::getEffectsVolume() const { return engine::settings().getInt(Eff
 void QELDirector::setMusicVolume(int volume) {
     engine::settings().setInt(MusicVolume, volume);
     if (musicId_ >= 0) engine::audio().setVolume(musicId_, share(volume));
+    if (const Tune tune = mutedTune; volume > 0 && !tune.file.empty()) playMusic(tune.file, tune.loop);
 }
 
 int QELDirector::getMusicVolume() const { return engine::settings().getInt(MusicVolume, StandardVolume); }
@@ -37,7 +45,10 @@ void QELDirector::playEffect(const std::string& file, bool loop) {
 
 void QELDirector::playMusic(const std::string& file, bool loop) {
     const int volume = getMusicVolume();
-    if (volume <= 0) return;
+    if (volume <= 0) {
+        mutedTune = {file, loop};
+        return;
+    }
     stopMusic();
     if (audioType == SoundsWithIds) musicId_ = engine::audio().play(file, loop, share(volume));
     if (audioType == MusicChannel) engine::audio().playMusic(file, loop, share(volume));
@@ -45,6 +56,7 @@ void QELDirector::playMusic(const std::string& file, bool loop) {
 }
 
 void QELDirector::stopMusic() {
+    mutedTune = {};
     if (audioType != SoundsWithIds && audioType != MusicChannel) return;
     // Both: the type may have changed while the music played.
     if (musicId_ >= 0) engine::audio().stop(musicId_);

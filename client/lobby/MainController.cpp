@@ -1,7 +1,9 @@
 #include "lobby/MainController.h"
 
 #include "engine/scene/Action.h"
+#include "engine/scene/Director.h"
 #include "engine/scene/Notifications.h"
+#include "lobby/DashboardController.h"
 #include "session/UserManager.h"
 #include "ui/ConfirmController.h"
 #include "ui/MainUtil.h"
@@ -12,7 +14,9 @@
 
 namespace {
 
+constexpr const char* Dashboard = "dashboard";
 constexpr float DialogDelay = 1; // the lobby is seen before anything covers it
+constexpr int DialogTag = 1;
 
 // Kinds of notices that each user sees once: on a board of their own, or as a plain message.
 constexpr int BoardOnce = 2;
@@ -35,9 +39,7 @@ void MainController::onEnter() {
             if (command == "logout") logout();
         },
         this);
-    session->loadDailyData("/rest/game2/dailydata", this, [this] {
-        owner()->runAction(engine::sequence({engine::wait(DialogDelay), engine::call([this] { onDialog(); })}));
-    });
+    session->loadDailyData("/rest/game2/dailydata", this, [this] { showDialogsSoon(); });
     bus()->invoke("iap", "init");
     WaitingController::hideGlobalWaitting();
     session->setBoolForKey("need_clear_texture", false);
@@ -50,15 +52,14 @@ void MainController::onExit() {
 }
 
 void MainController::addDashboard() {
-    constexpr const char* Name = "dashboard";
     // A lobby that another scene had covered has one already.
-    if (engine::Node* old = owner()->childByName(Name)) old->removeFromParent();
+    if (engine::Node* old = owner()->childByName(Dashboard)) old->removeFromParent();
     const bool isRoomHall = UserManager::getInstance()->getIntegerForKey("home") == 1;
     qel::QELDirector* director = qel::QELDirector::getInstance();
     engine::Node* dashboard = director->addNode(owner(), isRoomHall ? "layout/dashboard1.qel" : "layout/dashboard.qel");
     if (!dashboard) dashboard = director->addNode(owner(), "layout/dashboard.qel");
     if (!dashboard) return;
-    dashboard->setName(Name);
+    dashboard->setName(Dashboard);
     dashboard->setZOrder(5);
 }
 
@@ -71,6 +72,19 @@ void MainController::confirmExit() {
 void MainController::logout() {
     bus()->invoke("user", "logout");
     UserManager::getInstance()->noticePending = true;
+}
+
+// Nobody reads them who is on his way to a game. They wait until he comes back.
+void MainController::showDialogsSoon() {
+    const auto show = [this] {
+        const auto* games = qel::findController<DashboardController>(owner()->childByName(Dashboard));
+        const bool isLeaving = engine::director().isInTransition() || (games && !games->clickEnabled);
+        isLeaving ? showDialogsSoon() : onDialog();
+    };
+    owner()->stopActionByTag(DialogTag); // of the last time
+    engine::Action* dialogs = engine::sequence({engine::wait(DialogDelay), engine::call(show)});
+    dialogs->setTag(DialogTag);
+    owner()->runAction(dialogs);
 }
 
 void MainController::onDialog() {

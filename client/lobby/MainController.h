@@ -24,6 +24,7 @@ public:
 private:
     void addDashboard();
     void confirmExit();
+    void showDialogsSoon();
     void announceVersion(const AppVersion& version);
     void checkLevel();
 };

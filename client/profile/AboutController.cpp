@@ -23,6 +23,12 @@ void AboutController::onEnter() {
         reader->addClickEventListener("version",
                                       [bus, command = newest->command] { bus->invoke(command, fn::Source::Server); });
     }
+    if (!bus->containsFunction("weixin")) { // its account lives in that messenger
+        reader->setNodeVisiable("serviceBtn", false);
+        auto* feedback = reader->find("feedbackBtn");
+        const auto* middle = reader->find("msg");
+        if (feedback && middle) feedback->setPositionX(middle->position().x);
+    }
     reader->setTextFormatString("version", version);
     const std::string channel = bus->invoke("platform", std::string("channel"));
     const std::string& name = reader->getProperty(channel); // as players call it

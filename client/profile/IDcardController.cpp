@@ -4,6 +4,7 @@
 #include "engine/ui/TextInput.h"
 #include "session/UserManager.h"
 #include "session/services/ServiceCall.h"
+#include "ui/FieldOrder.h"
 #include "ui/MessageController.h"
 #include "ui/Texts.h"
 #include "ui/WaitingController.h"
@@ -18,6 +19,9 @@ namespace {
 constexpr std::size_t ShortestNumber = 15; // those of the last century
 constexpr std::size_t LongestNumber = 18;
 
+// The number may have landed in the field of the name.
+bool hasDigits(const std::string& name) { return name.find_first_of("0123456789") != name.npos; }
+
 } // namespace
 
 void IDcardController::onEnter() {
@@ -31,6 +35,7 @@ void IDcardController::onEnter() {
         });
     }
     reader->addClickEventListener("submit", [this] { submit(); });
+    ui::linkFields(reader.get(), {"username", "usernum"}, reader->find<engine::Widget>("submit"));
 }
 
 void IDcardController::onExit() {
@@ -47,7 +52,7 @@ void IDcardController::submit() {
     };
     const std::string name = typed("username");
     const std::string number = typed("usernum");
-    if (name.empty()) return tip("idcard_username_null");
+    if (name.empty() || hasDigits(name)) return tip("idcard_username_null");
     if (number.empty()) return tip("idcard_usernum_null");
     if (number.size() < ShortestNumber || number.size() > LongestNumber) return tip("idcard_usernum_rule");
     cardName_ = name;

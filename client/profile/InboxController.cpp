@@ -56,6 +56,7 @@ void InboxController::onExit() {
 void InboxController::loadInbox(bool useCache) {
     isPending_ = false;
     const auto show = [this](const rapidjson::Document& reply) {
+        removed_.clear();
         messages_.show(JsonUtil::getArray(reply, message2::Mails),
                        [this](qel::QELReader* row, const rapidjson::Value& record) { fillRow(row, record); });
     };
@@ -99,6 +100,7 @@ void InboxController::onOKClicked(const PushMessage& message) {
 }
 
 void InboxController::onDeleteClicked(const PushMessage& message) {
+    if (!removed_.insert(message.id).second) return; // tapped twice
     service::ask(
         {.method = service::Method::Delete,
          .path = "/rest/message2/message/{id}",

@@ -7,6 +7,7 @@
 #include "framework/QELController.h"
 #include "ui/RowList.h"
 
+#include <set>
 #include <string>
 
 struct PushMessage {
@@ -33,5 +34,6 @@ private:
     void fillRow(qel::QELReader* row, const rapidjson::Value& record);
 
     ui::RowList messages_;
+    std::set<int> removed_;  // and may still stand in the list
     bool isPending_ = false; // the hall has not answered yet for the last message that was dealt with
 };

@@ -1,5 +1,7 @@
 #include "profile/PropertyConvertController.h"
 
+#include "engine/scene/Input.h"
+#include "engine/ui/Widget.h"
 #include "session/UserManager.h"
 #include "ui/MessageController.h"
 #include "ui/NumInputBottomController.h"
@@ -26,6 +28,12 @@ void PropertyConvertController::onEnter() {
     };
     reader->addClickEventListener("mobileBtn", type);
     reader->addClickDelayEventListener("okBtn", TapPause, [this] { confirm(); });
+    const auto pressKey = [this](engine::KeyEvent& event) {
+        if (event.key != engine::KeyCode::Enter && event.key != engine::KeyCode::KeypadEnter) return;
+        if (auto* button = reader->find<engine::Widget>("okBtn")) button->click();
+        event.stop();
+    };
+    engine::input().addListener(owner(), engine::KeyListener{.onPressed = pressKey});
     type();
 }
 

@@ -3,6 +3,7 @@
 #include "engine/scene/Notifications.h"
 #include "session/UserManager.h"
 #include "session/services/ServiceCall.h"
+#include "ui/MessageController.h"
 #include "wire/user2.h"
 
 #include <utility>
@@ -10,6 +11,7 @@
 namespace {
 
 constexpr int Days = 7;
+constexpr const char* DailyData = "/rest/game2/dailydata";
 
 UserManager* session() { return UserManager::getInstance(); }
 
@@ -24,7 +26,7 @@ void DailyGiftController::onEnter() {
 
 // Whoever has been in the lobby since yesterday knows yesterday's gift.
 void DailyGiftController::askAnewEachDay(std::function<void()> then) {
-    session()->loadDailyData("/rest/game2/dailydata", this, std::move(then));
+    session()->loadDailyData(DailyData, this, std::move(then));
 }
 
 void DailyGiftController::showGifts() {
@@ -49,10 +51,12 @@ int DailyGiftController::getDayGoldNum(int day) const {
 }
 
 void DailyGiftController::onGainClicked() {
-    askAnewEachDay([this, offered = currentDay_] {
+    const auto takeIt = [this, offered = currentDay_] {
         showGifts();
         if (currentDay_ == offered) take();
-    });
+    };
+    if (!session()->isNextDay()) return takeIt();
+    session()->loadGameData(DailyData, this, takeIt, [] { MessageController::tipRes("main", "msg3"); });
 }
 
 void DailyGiftController::take() {

@@ -11,10 +11,15 @@
 
 namespace {
 
-void listenToKeyboard(engine::Node* board, const std::vector<std::string>& texts, const ui::NumberKeys& keys) {
-    const auto press = [board, texts, onPress = keys.onPress, deleteKey = keys.deleteKey](engine::KeyEvent& event) {
+void listenToKeyboard(engine::Node* board, const std::vector<std::string>& texts, const ui::NumberKeys& keys,
+                      engine::Widget* ok) {
+    const auto press = [board, texts, onPress = keys.onPress, deleteKey = keys.deleteKey, ok](engine::KeyEvent& event) {
         const engine::Vec2 middle = engine::Vec2(board->contentSize()) / 2;
         if (engine::input().isCovered(board, board->toWorldSpace(middle))) return; // he types into what lies above
+        if (ok && (event.key == engine::KeyCode::Enter || event.key == engine::KeyCode::KeypadEnter)) {
+            event.stop();
+            return ok->click();
+        }
         const int digit = int(event.key) - int(engine::KeyCode::Digit0);
         auto key = std::ranges::find(texts, digit >= 0 && digit <= 9 ? std::to_string(digit) : "none");
         if (event.key == engine::KeyCode::Backspace && deleteKey < int(texts.size())) key = texts.begin() + deleteKey;
@@ -44,7 +49,7 @@ void ui::addNumberKeys(qel::QELReader* pad, const NumberKeys& keys) {
             button->setScaleX((key->contentSize().width - float(keys.gap)) / button->contentSize().width);
         board->addChild(key);
     }
-    listenToKeyboard(board, texts, keys);
+    listenToKeyboard(board, texts, keys, pad->find<engine::Widget>("ok"));
 }
 
 void ui::addNumberPad(qel::QELReader* pad, std::string& text, std::function<void()> onTyped) {

@@ -1,5 +1,5 @@
 // The keys of the number pads: one row of a layout for each text of the pad's list "keyList". A real keyboard presses
-// them too.
+// them too, and the pad's button "ok" with its return key.
 #pragma once
 
 #include "engine/core/Geometry.h"

@@ -1,4 +1,5 @@
 // The contact list with its panels and dialogs, from the lobby's button on.
+#include "engine/scene/Notifications.h"
 #include "engine/ui/ListView.h"
 #include "engine/ui/TextInput.h"
 #include "hall/people/ChatLines.h"
@@ -121,6 +122,9 @@ TEST_F(ContactScreensTest, ARequestBecomesAFriendAndEndsAgain) {
     settle();
     EXPECT_TRUE(areFriends(li));
     tap("btn_delete_friend");
+    server.visit([&](hall::Hall& hall) { hall.accounts.byId(li)->gender ^= 1; });
+    engine::notifications().post("newPushMsg");
+    settle(); // the list is made anew beneath the question
     tap("ok");
     settle();
     EXPECT_FALSE(areFriends(li));
@@ -454,6 +458,12 @@ TEST_F(ContactScreensTest, ACardTellsWhoItIsAndWhatCanBeDone) {
     EXPECT_FALSE(find("friendBtn")) << "the card closes with the friendship";
     const std::string key = "u:" + std::to_string(li);
     EXPECT_THAT(reported, ElementsAre(key, key + " blocked"));
+
+    open("u", me(), "chat");
+    look("own-card");
+    for (const char* button : {"chatBtn", "friendBtn", "blockBtn", "reportBtn"})
+        EXPECT_FALSE(isShown(button)) << button;
+    find("friendBtn")->scene()->childByTag(SocialDialog::CardTag)->removeFromParent();
 
     open("g", 100, "");
     look("group-card");

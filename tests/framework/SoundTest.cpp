@@ -14,17 +14,21 @@ protected:
         ::setenv("SDL_AUDIODRIVER", "dummy", 0); // plays without a sound device
         useResources();
         engine::files().setSearchPaths({"main_resources"});
+        director()->audioType = 1;
         director()->setMusicVolume(50);
     }
 
     // The sound that now plays as music, as the log tells.
     int playMusic() {
+        return startedBy([] { director()->playMusic("sound/MusicEx_Exciting.mp3"); });
+    }
+    static int startedBy(const std::function<void()>& act) {
         int id = engine::Audio::None;
         engine::setLogSink([&](const std::string& line) {
             if (const auto at = line.find("musicId= "); at != line.npos)
                 id = qel::StringUtil::stringToInt(line.substr(at + 9));
         });
-        director()->playMusic("sound/MusicEx_Exciting.mp3");
+        act();
         engine::setLogSink({});
         return id;
     }
@@ -47,4 +51,18 @@ TEST_F(Sounds, OneMusicPlaysAtATime) {
     director()->audioType = 2; // a user has signed in for whom the other way is set
     playMusic();
     EXPECT_FALSE(engine::audio().isPlaying(second));
+}
+
+TEST_F(Sounds, ATuneOfTheScreenBeginsWhenTheMusicIsTurnedUp) {
+    const auto turnUp = [] { return startedBy([] { director()->setMusicVolume(30); }); };
+    director()->setMusicVolume(0); // since the last time
+    playMusic();
+    EXPECT_TRUE(engine::audio().isPlaying(turnUp()));
+    EXPECT_EQ(turnUp(), engine::Audio::None) << "it plays already";
+
+    director()->stopMusic();
+    director()->setMusicVolume(0);
+    playMusic();
+    director()->stopMusic();
+    EXPECT_EQ(turnUp(), engine::Audio::None) << "its screen has gone";
 }

@@ -1,6 +1,7 @@
 #include "lobby/LobbyTest.h"
 
 #include "engine/scene/Scene.h"
+#include "lobby/DashboardController.h"
 
 #include <thread>
 
@@ -53,6 +54,22 @@ TEST_F(LobbyTest, ShowsWhatTheDayHasToSay) {
         pass(1.2);
         EXPECT_EQ(opened(), day.opensNextTime);
     }
+}
+
+TEST_F(LobbyTest, SaysNothingToWhoHasChosenAGame) {
+    standIn("notice");
+    signIn();
+    offer(R"({"C": [{"24": 8, "40": 2}]})");
+    director()->replaceScene("layout/main.qel");
+    pass(0.9);
+    auto* games = qel::findController<DashboardController>(find("dashboard"));
+    ASSERT_TRUE(games);
+    games->clickEnabled = false; // as after a tap
+    pass(1);
+    EXPECT_FALSE(isOpen("notice"));
+    games->clickEnabled = true; // he has come back
+    pass(1.2);
+    EXPECT_TRUE(isOpen("notice"));
 }
 
 TEST_F(LobbyTest, CelebratesALevelOnce) {

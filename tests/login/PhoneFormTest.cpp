@@ -105,6 +105,7 @@ TEST_F(PhoneFormTest, SaysWhatIsMissing) {
         {"login", "", "13800138000", "", "msg19"},
         {"login", "", "13800138000", "12", "code_wrong"},
         {"login", "86", "138001380001", "12", "phone_wrong"},
+        {"send", "852", "1234567", "", "phone_wrong"},
     };
     for (const auto& [button, zone, number, code, complaint] : cases) {
         show("login");
@@ -116,6 +117,15 @@ TEST_F(PhoneFormTest, SaysWhatIsMissing) {
         EXPECT_EQ(textOf("msg"), text(complaint)) << button << ' ' << zone << ' ' << number << ' ' << code;
     }
     EXPECT_THAT(server.requests(), IsEmpty());
+}
+
+TEST_F(PhoneFormTest, KnowsThatNumbersAreShorterElsewhere) {
+    show("login");
+    tap("mobile");
+    enter("zonecode", "852");
+    enter("username", "12345678");
+    tap("send");
+    EXPECT_TRUE(frameUntil([&] { return !server.phoneCode("852-12345678").empty(); }));
 }
 
 // Opened over any screen, for the user who is signed in.

@@ -265,6 +265,27 @@ TEST_F(ProfileTest, ADoubleTapMeansOneRowThoughTheNextHasTakenItsPlace) {
     EXPECT_EQ(account().score, before + 5000);
 }
 
+TEST_F(ProfileTest, OffersItsAccountInTheMessengerWhereThereIsOne) {
+    openLobby();
+    open("about");
+    look("about-without-messenger");
+    EXPECT_FALSE(isShown("serviceBtn"));
+    find("popup")->removeFromParent();
+    hear("weixin");
+    open("about");
+    EXPECT_TRUE(isShown("serviceBtn"));
+}
+
+TEST_F(ProfileTest, ADoubleTapDeletesOnce) {
+    openLobby();
+    answer("/rest/message2/messages", R"({"L":[{"b":7,"A":"notice"}]})");
+    answer("/rest/message2/message/7", R"({"D":0})");
+    open("inbox");
+    tapTwice(findBelow(entry(0), "delete"));
+    settle();
+    EXPECT_EQ(server.requests("/rest/message2/message/7").size(), 1u);
+}
+
 TEST_F(ProfileTest, KnowsItsCoinsThoughNoAnswerWasHeard) {
     openLobby();
     const auto isKnown = [this] { return session()->user.score == account().score; };
@@ -383,7 +404,16 @@ TEST_F(ProfileTest, SendsAnIdentityCardOnce) {
         type("usernum", number);
         tap("submit");
     }
+    // The number lands where nobody can take it for a name.
+    type("username", "11010519491231002X");
+    type("usernum", "11010519491231002X");
+    tap("submit");
     EXPECT_THAT(server.requests("/rest/user2/binder"), IsEmpty());
+    find<engine::TextInputWidget>("username")->beginEditing();
+    type("username", "王&五");
+    engine::input().keyPressed(engine::KeyCode::Tab);
+    EXPECT_TRUE(find<engine::TextInputWidget>("usernum")->isEditing());
+    find<engine::TextInputWidget>("usernum")->endEditing();
     type("usernum", "11010519491231002X");
     tapTwice("submit");
     settle();

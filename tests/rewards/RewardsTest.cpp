@@ -178,6 +178,17 @@ TEST_F(RewardsTest, GivesOnceADay) {
     EXPECT_EQ(waiting(), 3);
 }
 
+TEST_F(RewardsTest, SaysThatTheGiftCannotBeAskedFor) {
+    openLobby();
+    open("dailygift");
+    session()->dataDay = -1;
+    server.misbehave("/rest/game2/dailydata", hall::Fault::refuse(500));
+    tap("onGainClicked");
+    settle();
+    EXPECT_EQ(textOf("msg"), text("msg3"));
+    EXPECT_TRUE(isShown("onGainClicked"));
+}
+
 TEST_F(RewardsTest, GivesWhatTheDayBringsToWhoHasBeenThereSinceYesterday) {
     openLobby();
     session()->giftDay = 0; // he had it

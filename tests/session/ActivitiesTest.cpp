@@ -65,6 +65,7 @@ TEST_F(ActivitiesTest, OpenOnceAndWhereTheyWereAskedFor) {
     services.doActivity("7", "1"); // the hall is slow
     settle();
     EXPECT_THAT(heard, ElementsAre("weixin"));
+    server.misbehave(Path, hall::Fault::late(0.1));
     services.doActivity("7", "1");
     runScene(); // he goes to a table meanwhile
     settle();

@@ -3,6 +3,7 @@
 #include "engine/ui/TextInput.h"
 #include "framework/StringUtil.h"
 #include "session/UserManager.h"
+#include "ui/FieldOrder.h"
 #include "ui/MessageController.h"
 
 #include <utility>
@@ -27,25 +28,11 @@ void LoginAccountController::onEnter() {
     reader->addClickDelayEventListener("registerBegin", SecondsBetweenPresses, [this] { RegisterAccount(); });
 }
 
-// The return and tab keys lead from one field to the next, and the return key from the last one to the button.
 void LoginAccountController::linkFields() {
-    auto* next = reader->find<engine::Widget>(reader->find("login") ? "login" : "registerBegin");
-    for (const char* name : {"passwordTF1", "passwordTF", "usernameTF"}) {
-        auto* field = reader->find<engine::TextInputWidget>(name);
-        if (!field) continue;
-        field->setPassword(std::string_view(name) != "usernameTF", "●");
-        field->setOnEvent([next](engine::TextInputWidget* sender, engine::TextInputWidget::Event event) {
-            if (event != engine::TextInputWidget::Event::Returned) return;
-            sender->endEditing();
-            if (auto* input = engine::as<engine::TextInputWidget>(next))
-                input->beginEditing();
-            else if (next)
-                next->click();
-        });
-        field->setNextFocus(
-            [next](engine::FocusDirection way) { return way == engine::FocusDirection::Down ? next : nullptr; });
-        next = field;
-    }
+    for (const char* name : {"passwordTF", "passwordTF1"})
+        if (auto* field = reader->find<engine::TextInputWidget>(name)) field->setPassword(true, "●");
+    ui::linkFields(reader.get(), {"usernameTF", "passwordTF", "passwordTF1"},
+                   reader->find<engine::Widget>(reader->find("login") ? "login" : "registerBegin"));
 }
 
 void LoginAccountController::fillIn() {

@@ -16,7 +16,6 @@ constexpr char StoredNumber[] = "login_phone_username";
 constexpr char StoredZone[] = "login_phone_zonecode";
 
 constexpr char HomeZone[] = "86";
-constexpr std::size_t NumberLength = 11;
 constexpr int SecondsBetweenCodes = 60;
 
 // Each field is a label with a button over it. The button's opacity, and a frame if the layout has one, show where the
@@ -36,6 +35,12 @@ constexpr int NotFocused = 200;
 
 bool isNumber(const std::string& text) {
     return !text.empty() && std::ranges::all_of(text, [](char digit) { return digit >= '0' && digit <= '9'; });
+}
+
+// Other countries have numbers of their own lengths.
+bool isPhone(const std::string& zone, const std::string& number) {
+    constexpr std::size_t AtHome = 11, Shortest = 8, Longest = 15;
+    return zone == HomeZone ? number.size() == AtHome : number.size() >= Shortest && number.size() <= Longest;
 }
 
 } // namespace
@@ -108,7 +113,7 @@ bool LoginPhoneController::check(bool withCode) {
         complaint = "msg19";
     else if (!isNumber(textOf("zonecode")))
         complaint = "code_wrong";
-    else if (textOf("username").size() != NumberLength)
+    else if (!isPhone(textOf("zonecode"), textOf("username")))
         complaint = "phone_wrong";
     if (complaint) login::tip(owner(), complaint);
     engine::director().resume(); // replies wait while the frames are paused

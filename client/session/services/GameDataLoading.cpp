@@ -37,8 +37,8 @@ void UserManager::loadGameData(const std::string& url, qel::Owner owner, std::fu
                                std::function<void()> failed) {
     const auto read = [this, callback = std::move(callback)](const Value& reply) {
         readGameData(reply);
-        callback();
         dataDay = today();
+        callback();
     };
     load(url, owner, read, std::move(failed));
 }

@@ -63,21 +63,20 @@ void SocialFriendListGroupInfoController::placeBlock(bool canChat) {
 
 void SocialFriendListGroupInfoController::askToDissolve() {
     const std::string question = StringUtil::fill(ui::text("group_dissolve_ask"), entry->name);
-    ConfirmController::confirm(question, [self = engine::Weak(this)](engine::Widget*) {
-        if (self) self->exitGroup();
-    });
+    // The panel may be another one by then: the contact list is made anew whenever something has changed.
+    ConfirmController::confirm(question, [id = entry->id](engine::Widget*) { end(id, true); });
 }
 
-void SocialFriendListGroupInfoController::leaveGroup() { end(false); }
-void SocialFriendListGroupInfoController::exitGroup() { end(true); }
-
 // Once: whatever comes of it, the contact list makes a new panel.
-void SocialFriendListGroupInfoController::end(bool forEverybody) {
-    if (std::exchange(isEnding_, true)) return;
+void SocialFriendListGroupInfoController::leaveGroup() {
+    if (!std::exchange(isEnding_, true)) end(entry->id, false);
+}
+
+void SocialFriendListGroupInfoController::end(int group, bool forEverybody) {
     const auto look = [](const char* what) { call("refreshList_callback", what); };
     service::ask({.method = forEverybody ? service::Method::Delete : service::Method::Post,
                   .path = forEverybody ? "/rest/group2/Group/{id}" : "/rest/group2/Group/{id}/members/leave",
-                  .id = std::to_string(entry->id),
+                  .id = std::to_string(group),
                   .keys = service::Groups,
                   .onSuccess =
                       [forEverybody, look](const service::Reply&) {
@@ -89,6 +88,5 @@ void SocialFriendListGroupInfoController::end(bool forEverybody) {
                           reply.runMessage();
                           look("contacts");
                       },
-                  .onFailed = [look] { look("contacts"); },
-                  .owner = this});
+                  .onFailed = [look] { look("contacts"); }});
 }

@@ -8,8 +8,6 @@ public:
     void onEnter() override;
     void refreshRoomInfo();
     void leaveGroup();
-    // Closes it for everybody.
-    void exitGroup();
 
     QEL_COMPONENT(SocialFriendListGroupInfoController)
 
@@ -17,7 +15,7 @@ private:
     void offerLeaving(bool isOwner);
     void askToDissolve();
     void placeBlock(bool canChat);
-    void end(bool forEverybody);
+    static void end(int group, bool forEverybody); // or for the player alone
 
     bool isEnding_ = false; // the hall has been asked
 };

@@ -59,9 +59,9 @@ void SocialFriendListUserInfoController::offerFriendship() {
 
 void SocialFriendListUserInfoController::askToEndFriendship() {
     const std::string question = qel::StringUtil::fill(ui::text("delete_friend_ask"), user.realName);
-    ConfirmController::confirm(question, [self = engine::Weak(this)](engine::Widget*) {
-        if (self) self->change("deleteRelation");
-    });
+    // The panel may be another one by then: the contact list is made anew whenever something has changed.
+    ConfirmController::confirm(question,
+                               [id = std::to_string(user.id)](engine::Widget*) { call("deleteRelation", id); });
 }
 
 // The two buttons close up to where the chat would be offered.

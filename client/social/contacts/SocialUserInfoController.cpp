@@ -58,11 +58,21 @@ void SocialUserInfoController::onEnter() {
     reader->setNodeVisiable("blockBtn", contactRecord->text != "rank");
     if (const auto* board = reader->find("bg"))
         qel::QELDirector::getInstance()->enableDialogMode(owner(), placeOf(board, owner()), true);
-    offerReport();
-    offerChat();
+    if (isOneself()) {
+        for (const char* button : {"chatBtn", "blockBtn", "reportBtn", "reportLabel"})
+            reader->setNodeVisiable(button, false);
+    } else {
+        offerReport();
+        offerChat();
+    }
     if (contactRecord->type == message2::chat::OfPlayer) return loadPlayerInfo();
     loadGroupInfo();
     loadBlock();
+}
+
+bool SocialUserInfoController::isOneself() const {
+    return contactRecord->type == message2::chat::OfPlayer &&
+           contactRecord->id == UserManager::getInstance()->getUser()->id;
 }
 
 void SocialUserInfoController::onExit() {
@@ -201,6 +211,7 @@ void SocialUserInfoController::endFriendship() {
 }
 
 void SocialUserInfoController::loadBlock() {
+    if (isOneself()) return;
     const auto show = [this](const rapidjson::Document& reply) {
         setBlockBtn(JsonUtil::getBool(reply, message2::chat::IsBlocked));
         reader->addClickDelayEventListener("blockBtn", TapPause, [this] { changeBlock(); });

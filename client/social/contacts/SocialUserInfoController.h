@@ -29,6 +29,7 @@ private:
     void loadPlayerInfo();
     void loadGroupInfo();
     void loadBlock();
+    bool isOneself() const; // with whom there is nothing to do
     void showRelation(const rapidjson::Value& user);
     void offerReport();
     void offerChat();
