@@ -1,20 +1,36 @@
 #include "desktop/DemoPayment.h"
 
 #include "ui/ConfirmController.h"
+#include "ui/MessageController.h"
 #include "ui/WaitingController.h"
 
 void DemoPayment::connect() {
-    fn::FunctionFactory::getInstance()->addFunction("demopay", std::make_shared<DemoPayment>());
+    const auto payment = std::make_shared<DemoPayment>();
+    for (const char* name : {"demopay", "iap"})
+        fn::FunctionFactory::getInstance()->addFunction(name, payment);
 }
 
 std::string DemoPayment::invoke(const std::string& argument) {
     const std::vector<std::string> words = splitString(argument, " ");
-    if (words.size() != 2 || words[0] != "order") return "";
+    if (words.size() < 2) return "";
+    const std::string& order = words[1];
+    if (words[0] == "order") {
+        const std::size_t end = words[0].size() + 1 + order.size();
+        bought_[order] = argument.size() > end ? argument.substr(end + 1) : "";
+        ask(order);
+    } else if (words[0] == "paySuccess") {
+        const auto bought = bought_.extract(order); // none of an earlier start
+        const std::string what = bought ? bought.mapped() : "";
+        MessageController::tip(what.empty() ? "您买的东西已经到账" : what + " 已经到账");
+    }
+    return "";
+}
+
+void DemoPayment::ask(const std::string& order) {
     fn::FunctionFactory* bus = fn::FunctionFactory::getInstance();
     WaitingController::hideGlobalWaitting();
     ConfirmController::confirm(
         nullptr, "这里没有真正的支付，不会扣钱。要当作已经付款吗？",
-        [bus, order = words[1]](engine::Widget*) { bus->invoke("iap_callback", "paysuccess " + order + " demo"); },
+        [bus, order](engine::Widget*) { bus->invoke("iap_callback", "paysuccess " + order + " demo"); },
         [bus](engine::Widget*) { bus->invoke("pay_callback", std::string("payFault")); });
-    return "";
 }

@@ -312,6 +312,7 @@ asio::awaitable<void> Server::State::waitForLock() {
         hallLock.leave();
         pause = std::min(2 * pause, Longest);
     }
+    std::fprintf(stderr, "hall: this program runs it now, and prints the codes for phones\n");
     co_await serve();
 }
 

@@ -280,6 +280,8 @@ TEST_F(TopBarTest, ShowsNoticesOfTheRoom) {
     EXPECT_THAT(textOf("noticeLabel"), HasSubstr("今晚八点"));
     EXPECT_LE(find<engine::Label>("noticeLabel")->lineCount(), 2);
     look("notice");
+    table()->onNotice("", "");
+    EXPECT_FALSE(isShown("noticeNode"));
 }
 
 TEST_F(TopBarTest, SaysPhrasesThatEverybodyHears) {

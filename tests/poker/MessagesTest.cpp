@@ -27,6 +27,31 @@ TEST_F(ScriptedTable, WhatTheOthersHeldIsLaidOpenAsItWas) {
     EXPECT_THAT(playedBy(SEAT_LEFT), ElementsAre(6, 4, 5));
 }
 
+TEST_F(ScriptedTable, WordsStandAtTheirSpeakerAndCoverNobodysFace) {
+    sitDown();
+    say(R"({"b": 0, "e": 1, "F": 4, "J": 108, "l": 25, "f": [{"e": 2, "g": 7}, {"e": 3, "g": 8}, {"e": 4, "g": 9}], "g": )" +
+        std::to_string(session()->user.id) + "}");
+    ASSERT_TRUE(playUntil([] { return PokerPlayerManager::getInstance()->getPlayerBySeat(SEAT_TOP); }, 10));
+    for (const int speaker : {7, 8, 9}) {
+        const std::string name = "words of " + std::to_string(speaker);
+        say(R"({"b": 3, "n": 0, "r": 1, "p": )" + std::to_string(speaker) + "}");
+        ASSERT_TRUE(playUntil([&] { return find(name); }, 10));
+        look("words-" + std::to_string(speaker));
+        const engine::Rect words = find(name)->boundingBox();
+        int nearest = 0;
+        float least = 1e9f;
+        for (const PokerPlayer* player : PokerPlayerManager::getInstance()->getPlayers()) {
+            const engine::Vec2 face = player->view->position();
+            const float gap = std::hypot(face.x - std::clamp(face.x, words.x, words.x + words.width),
+                                         face.y - std::clamp(face.y, words.y, words.y + words.height));
+            EXPECT_GE(gap, 30) << speaker << " covers " << player->id;
+            if (gap < least) nearest = player->id;
+            least = std::min(least, gap);
+        }
+        EXPECT_EQ(nearest, speaker);
+    }
+}
+
 TEST_F(ScriptedTable, OnlyWhatCountsForThePlayerChangesHisMultiple) {
     sitDown();
     say(R"({"b": 8})");

@@ -125,7 +125,7 @@ void BaseGameLayer::refreshMatchRank() {
     if (m_iMatchId < 1) return;
     const auto show = [this](const service::Reply& reply) {
         const int rank = JsonUtil::getInt(reply.body, game2::player::Place);
-        if (rank < 1) return;
+        if (rank < 1 || m_bRoundRunning) return;
         tables::remove(this, {tag::MatchRank});
         auto* line = engine::RichText::createWithMarkup(qel::StringUtil::fill(tables::resource("rank_text"), rank), "",
                                                         30, tables::DarkBrown);

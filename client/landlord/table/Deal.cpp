@@ -55,7 +55,7 @@ void BaseGameLayer::onBeginGame(const protocol::RBeginCardResult& deal) {
 
     closeTurn();
     clearCards();
-    tables::remove(this, {tag::RoomNotice, tag::InviteButton});
+    tables::remove(this, {tag::RoomNotice, tag::InviteButton, tag::MatchRank});
     tables::sound("sound/Special_Dispatch.mp3");
     dealNext();
     schedule(

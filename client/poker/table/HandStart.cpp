@@ -34,6 +34,7 @@ void PokerTableController::onReady(const Document& message) {
 void PokerTableController::onBegin(const Document&) {
     table_->inHand = true;
     table_->state = PokerTable::Running;
+    result_.removeMatchRank();
     setPanelVisible("nodeInvite", false);
     viewAutoBtnClose();
     viewActionTabClose();

@@ -23,7 +23,8 @@ constexpr int ChangeTag = 1000; // and the position: of the labels that rise ove
 constexpr float ChangeScale = 0.75f;
 constexpr float WidestChange = 178; // between the own figure and the button beside it
 constexpr int MedalTag = 454;
-constexpr int RankTag = 463; // over the table, below the panel
+constexpr int RankTag = 463;
+constexpr int RankZ = 11; // over the felt and the cards, below the panel
 constexpr const char* MedalName = "liansheng";
 constexpr float EmblemSeconds = 3; // in which it stands in the middle
 constexpr float MoveSeconds = 0.3f;
@@ -73,7 +74,6 @@ void ResultPanel::close() {
         removeChange(position);
     for (const char* name : {"coin", MedalName})
         if (Node* node = panel->childByName(name)) node->removeFromParent();
-    tables::remove(table_.owner(), {RankTag});
 }
 
 // --- Of a seat
@@ -119,12 +119,14 @@ void ResultPanel::showMedal(tables::Medal earned) {
 }
 
 void ResultPanel::showMatchRank(int rank) {
-    tables::remove<engine::RichText>(table_.owner(), {RankTag});
+    removeMatchRank();
     const std::string text = qel::QELDirector::getInstance()->getResource("poker", "rank_text");
     auto* line = engine::RichText::createWithMarkup(qel::StringUtil::formatInt(text, rank), "", 30, tables::DarkBrown);
     line->setPosition(QELVisibleRect::bottom() + Vec2(0, 160));
-    table_.owner()->addChild(line, 3, RankTag);
+    table_.owner()->addChild(line, RankZ, RankTag);
 }
+
+void ResultPanel::removeMatchRank() { tables::remove<engine::RichText>(table_.owner(), {RankTag}); }
 
 // --- What to do next
 

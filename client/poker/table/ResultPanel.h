@@ -38,7 +38,8 @@ public:
     // cards; where they leave no room there, it vanishes.
     void showOutcome(bool hasWon, bool hasRoom);
     void showMedal(tables::Medal medal);
-    void showMatchRank(int rank);
+    void showMatchRank(int rank); // stays until the next hand
+    void removeMatchRank();
 
     void showButtons(bool hasWon);
 

@@ -132,7 +132,8 @@ void PokerTableController::viewResultHistory() {
 void PokerTableController::viewResultMatchRank() {
     if (table_->matchId < 1) return;
     const auto show = [this](const service::Reply& reply) {
-        if (const int rank = JsonUtil::getInt(reply.body, game2::player::Place); rank >= 1) result_.showMatchRank(rank);
+        const int rank = JsonUtil::getInt(reply.body, game2::player::Place);
+        if (rank >= 1 && !table_->inHand) result_.showMatchRank(rank);
     };
     service::ask({.method = service::Method::Get,
                   .path = "/rest/game2/match/{id}/userank",

@@ -63,17 +63,13 @@ void Speech::showBubble(const PokerPlayer& speaker, const std::string& text, flo
     Node* scene = table_.owner();
     const std::string name = "words of " + std::to_string(speaker.id);
     if (Node* last = scene->childByName(name)) last->removeFromParent();
-    const bool isRight = speaker.seat == SEAT_RIGHT;
-    Node* bubble = tables::speechBubble(isRight ? "msg_tipbg_right.png" : "msg_tipbg.png", text);
-    Vec2 place(30, 130);
-    if (isRight) place = {-(bubble->contentSize().width + 30), 130};
-    if (speaker.seat == SEAT_TOP) { // below him, with the tail up
-        place = {60, -100};
-        bubble->setScaleY(-1);
-        for (const auto& words : bubble->children())
-            words->setScaleY(-1);
-    }
-    bubble->setPosition(speaker.view->position() + place);
+    const bool isFromRight = speaker.seat == SEAT_RIGHT || speaker.seat == SEAT_TOP;
+    Node* bubble = tables::speechBubble(isFromRight ? "msg_tipbg_right.png" : "msg_tipbg.png", text);
+    // Where four sit, the top player's figure stands over the place at the right player's head.
+    const bool isBelowTop = speaker.seat == SEAT_RIGHT && players()->getPlayerBySeat(SEAT_TOP);
+    const float height = isBelowTop ? 0 : speaker.seat == SEAT_TOP ? 60 : 130;
+    bubble->setPosition(speaker.view->position() +
+                        Vec2(isFromRight ? -(bubble->contentSize().width + (isBelowTop ? 60 : 30)) : 30, height));
     bubble->runAction(engine::sequence({engine::wait(seconds), engine::removeSelf()}));
     scene->addChild(bubble, SpeechZ, name);
 }
