@@ -48,6 +48,12 @@ struct Hall {
     Wishes wishes{store, now};
     Earnings earnings{store, memberships, now};
     std::map<int, Account> opponents; // of the house, who sit in where people are missing
+    // Players whom the house plays for, as they have left in the middle of a round: where it is, and the way back.
+    struct LeftRound {
+        std::string words;
+        std::string action;
+    };
+    std::map<int, LeftRound> leftRounds;
     PhoneCodes phoneCodes;
     PasswordTries passwordTries;
     std::string address; // "http://127.0.0.1:<port>" while it is open

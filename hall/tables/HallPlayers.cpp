@@ -1,6 +1,7 @@
 #include "hall/tables/HallPlayers.h"
 
 #include "hall/tables/News.h"
+#include "hall/tables/Places.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -168,6 +169,14 @@ std::optional<std::string> HallPlayers::takeNews(std::int64_t player) {
     std::string words;
     const bool isTaken = visit([&](Hall& hall) { words = tables::takeNews(hall, int(player)); });
     return isTaken ? std::optional(words) : std::nullopt;
+}
+
+void HallPlayers::keepLeftRound(std::int64_t player, const Zone& zone, const Occasion& occasion) {
+    visit([&](Hall& hall) { hall.leftRounds[int(player)] = {leftAt(zone, occasion), wayTo(zone, occasion)}; });
+}
+
+void HallPlayers::forgetLeftRound(std::int64_t player) {
+    visit([&](Hall& hall) { hall.leftRounds.erase(int(player)); });
 }
 
 void HallPlayers::show(const std::vector<Zone>& zones, const std::vector<Seated>& everybody) {

@@ -29,6 +29,8 @@ public:
     std::vector<int> invited(const Occasion& occasion) override;
     void keepNews(std::int64_t player, const std::string& words) override;
     std::optional<std::string> takeNews(std::int64_t player) override;
+    void keepLeftRound(std::int64_t player, const Zone& zone, const Occasion& occasion) override;
+    void forgetLeftRound(std::int64_t player) override;
     void show(const std::vector<Zone>& zones, const std::vector<Seated>& everybody) override;
 
 private:

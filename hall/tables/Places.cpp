@@ -31,6 +31,16 @@ std::string unfinishedAt(const Zone& zone, const Occasion& occasion) {
     return "您在" + placeOf(zone, occasion) + "的牌局还没有打完，请先回那里接着打";
 }
 
+std::string leftAt(const Zone& zone, const Occasion& occasion) {
+    return "您在" + placeOf(zone, occasion) + "的牌局还在打，现在由牌厅替您出牌，点这里回去接着打";
+}
+
+std::string wayTo(const Zone& zone, const Occasion& occasion) {
+    if (occasion.match > 0) return "joinMatch:" + std::to_string(occasion.match);
+    if (occasion.friendRoom > 0) return "joinRoom:" + std::to_string(occasion.friendRoom);
+    return "showZones:" + std::to_string(zone.game);
+}
+
 std::string endedAt(const Zone& zone, const Occasion& occasion, std::int64_t score) {
     const std::string result =
         score == 0 ? "没有输赢" : (score > 0 ? "赢了 " : "输了 ") + std::to_string(std::abs(score)) + " 金币";

@@ -9,6 +9,9 @@ namespace hall::tables {
 
 // What a player hears who asks for another place while his hand still runs.
 std::string unfinishedAt(const Zone& zone, const Occasion& occasion);
+// What he reads who signs in meanwhile, and the command that brings him back.
+std::string leftAt(const Zone& zone, const Occasion& occasion);
+std::string wayTo(const Zone& zone, const Occasion& occasion);
 // And who was not there at the end: how many coins it has brought him.
 std::string endedAt(const Zone& zone, const Occasion& occasion, std::int64_t score);
 

@@ -106,6 +106,9 @@ public:
     virtual void keepNews(std::int64_t player, const std::string& words) {}
     // The same for a table where he hears it; "" when he has read all of it. Nothing when nobody can tell.
     virtual std::optional<std::string> takeNews(std::int64_t player) { return {}; }
+    // He has left a round that goes on there. Whoever signs in anew before it ends reads where it is.
+    virtual void keepLeftRound(std::int64_t player, const Zone& zone, const Occasion& occasion) {}
+    virtual void forgetLeftRound(std::int64_t player) {} // he is back, or it has ended
     // Others want to know who is there, in all zones of a room. Told whenever somebody has sat down or got up.
     virtual void show(const std::vector<Zone>& zones, const std::vector<Seated>& everybody) {}
 };

@@ -66,13 +66,18 @@ public:
         }
         lines_[line] = player;
         guest.line = line;
+        forgetLeftRound(player);
     }
 
     void close(Line line) {
         const auto open = lines_.find(line);
         if (open == lines_.end()) return;
         Guest& guest = guests_[open->second];
-        if (GameTable* table = lastTableOf(open->second)) table->leave(open->second);
+        if (GameTable* table = lastTableOf(open->second)) {
+            table->leave(open->second);
+            guest.hasLeftRound = table->isPlaying(open->second);
+            if (guest.hasLeftRound) players_.keepLeftRound(open->second, table->zone, table->occasion);
+        }
         if (guest.missed.line == line) {
             guest.missed.line = 0;
             players_.keepNews(open->second, guest.missed.told);
@@ -144,7 +149,8 @@ protected:
         Player player;            // as he was when he last asked for a place
         std::optional<Zone> zone; // where he may sit down, as it is played there; none for who was refused
         Occasion occasion;
-        int table = 0; // where he sits, or has sat last
+        int table = 0;             // where he sits, or has sat last
+        bool hasLeftRound = false; // which goes on there
         Missed missed;
     };
 
@@ -277,9 +283,11 @@ protected:
     void sendAway(std::int64_t player, const std::string& why) override {
         Guest& guest = guests_[player];
         guest.zone.reset();
+        forgetLeftRound(player);
         if (guest.line != 0) sayFarewell(guest.line, why);
     }
     void keepNews(std::int64_t player, const Table& table, std::int64_t score, bool isThere, News news) override {
+        forgetLeftRound(player);
         if (isThere && !outlet_.ask) return;
         Guest& guest = guests_[player];
         Missed& missed = guest.missed;
@@ -307,6 +315,9 @@ protected:
     }
 
 private:
+    void forgetLeftRound(std::int64_t player) {
+        if (std::exchange(guests_[player].hasLeftRound, false)) players_.forgetLeftRound(player);
+    }
     bool isResultRead() const {
         return std::ranges::any_of(
             tables_, [this](const auto& entry) { return entry.second->showsResult() && isKnown(entry.first); });

@@ -512,6 +512,30 @@ TEST_P(EveryGame, ShowsHowARoundHasEndedBeforeItRefusesTheNextOne) {
 }
 
 // Who does not come back reads in the lobby what the round has brought him, and no table tells it again.
+TEST_P(EveryGame, TellsWhoSignsInAnewWhereHisRoundGoesOn) {
+    Visitor& visitor = invite(everyday);
+    const auto signIn = [&] {
+        server.visit([&](hall::Hall& hall) { hall::signIn(hall, *hall.accounts.byId(visitor.id)); });
+    };
+    const auto told = Contains(HasSubstr("回去接着打"));
+    visitor.come();
+    playUntil([&] { return isRunning(visitor); });
+    visitor.cut();
+    visitor.come();
+    signIn();
+    EXPECT_THAT(letters(visitor), Not(told)) << "he is back";
+    visitor.cut();
+    signIn();
+    signIn();
+    EXPECT_THAT(letters(visitor), told.Times(1));
+    visitor.come();
+    visitor.wantsMore = false;
+    visitor.cut();
+    playUntil([&] { return !isRunning(visitor); });
+    signIn();
+    EXPECT_THAT(letters(visitor), told.Times(1)) << "it has ended";
+}
+
 TEST_P(EveryGame, WritesTheEndToWhoStaysAway) {
     Visitor& visitor = invite(everyday);
     missRound(visitor);
