@@ -50,9 +50,8 @@ void TabController::onEnter() {
 
 void TabController::buildTab(int strip, int index, const std::string& tab, bool isCurrent) {
     const std::string place = std::to_string(strip) + "_" + std::to_string(index);
-    const std::string title = "title_" + tab;
-    reader->setSpriteFrameName("title" + place, title + ".png");
-    if (isCurrent) reader->setSpriteFrameName("title" + place, title + "_on.png");
+    for (const char* state : {"", isCurrent ? "_on" : ""}) // without words of its own it keeps the usual ones
+        reader->setSpriteFrameName("title" + place, "title_" + tab + state + ".png");
     auto* button = reader->find<engine::Widget>("btn" + place);
     if (!button) return;
     button->setEnabled(!isCurrent);

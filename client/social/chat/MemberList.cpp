@@ -16,9 +16,9 @@ using namespace message2;
 
 namespace {
 
-constexpr engine::Size AvatarSize{38, 38};
-constexpr float ListHeight = 382;
-constexpr float HeightAboveButtons = 316;
+constexpr engine::Size AvatarSize{30, 30};
+constexpr float ListHeight = 440;
+constexpr float HeightAboveButtons = 380;
 constexpr const char* OwnersButtons[] = {"groupAddBtn", "groupRemoveBtn"};
 
 // All of them tell the owner and the members under the same keys.
