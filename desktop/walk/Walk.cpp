@@ -92,6 +92,8 @@ void Walk::take(std::initializer_list<Step> steps) {
         if (!step.picture) continue;
         for (int most = 4; most > 0 && http().isWaiting(); --most)
             waitForAnswers(); // an answer may ask for a picture
+        for (int most = 10; most > 0 && waitForPosted(0.03); --most)
+            this->step(); // pictures are read beside the loop
         save(step.picture);
     }
 }
