@@ -9,8 +9,8 @@ namespace {
 
 constexpr const char* Frame = "turn_halo.png";
 constexpr float BreathSeconds = 0.9f;
-constexpr int Dim = 110;
-constexpr int Bright = 235;
+constexpr int Dim = 130;
+constexpr int Bright = 255;
 
 } // namespace
 

@@ -145,8 +145,8 @@ def plates():
         "turn_halo",
         280,
         280,
-        """<defs><radialGradient id="halo"><stop stop-color="#ffe9a8" stop-opacity=".95"/><stop offset=".45" stop-color="#ffd36b" stop-opacity=".55"/>
-<stop offset="1" stop-color="#ffc34a" stop-opacity="0"/></radialGradient></defs><circle cx="140" cy="140" r="140" fill="url(#halo)"/>""",
+        """<defs><radialGradient id="halo"><stop stop-color="#fff0bc"/><stop offset=".5" stop-color="#ffd873" stop-opacity=".8"/>
+<stop offset=".74" stop-color="#ffc34a" stop-opacity=".3"/><stop offset="1" stop-color="#ffb83a" stop-opacity="0"/></radialGradient></defs><circle cx="140" cy="140" r="140" fill="url(#halo)"/>""",
     )
 
 
