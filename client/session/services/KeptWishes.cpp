@@ -1,6 +1,5 @@
 #include "session/services/KeptWishes.h"
 
-#include "framework/Digest.h"
 #include "framework/StringUtil.h"
 #include "session/UserManager.h"
 
@@ -15,19 +14,6 @@ namespace {
 constexpr const char* Setting = "unanswered_wishes";
 constexpr std::time_t SecondsToKeep = 24 * 60 * 60;
 
-std::vector<Entry> read() {
-    std::vector<Entry> entries;
-    const std::string text = UserManager::getInstance()->getStringForKey(Setting);
-    for (const std::string& line : qel::StringUtil::splitString(text, "\n")) {
-        Entry entry;
-        std::istringstream words(line);
-        if (!(words >> entry.wish >> entry.number >> entry.time)) continue;
-        if (words >> entry.draft.setting) std::getline(words >> std::ws, entry.draft.words);
-        if (std::time(nullptr) < entry.time + SecondsToKeep) entries.push_back(std::move(entry));
-    }
-    return entries;
-}
-
 void write(const std::vector<Entry>& entries) {
     std::string text;
     for (const auto& [wish, number, time, draft] : entries) {
@@ -38,32 +24,34 @@ void write(const std::vector<Entry>& entries) {
     UserManager::getInstance()->setStringForKey(Setting, text);
 }
 
-auto isFor(const std::string& wish) {
-    return
-        [wish, digest = qel::digest(wish)](const Entry& entry) { return entry.wish == wish || entry.wish == digest; };
-}
-
 } // namespace
 
-Entry keep(Entry wish, bool isWhole) {
-    std::vector<Entry> entries = read();
-    if (const auto known = std::ranges::find_if(entries, isFor(wish.wish)); known != entries.end()) return *known;
-    if (!isWhole || wish.wish.find_first_of(" \n") != wish.wish.npos) wish.wish = qel::digest(wish.wish);
+std::vector<Entry> all() {
+    std::vector<Entry> entries;
+    const std::string text = UserManager::getInstance()->getStringForKey(Setting);
+    for (const std::string& line : qel::StringUtil::splitString(text, "\n")) {
+        Entry entry;
+        std::istringstream words(line);
+        if (!(words >> entry.wish >> entry.number >> entry.time)) continue;
+        if (words >> entry.draft.setting) std::getline(words >> std::ws, entry.draft.words);
+        const bool isWhole = entry.wish.starts_with('/'); // earlier versions kept no more than a digest
+        if (isWhole && std::time(nullptr) < entry.time + SecondsToKeep) entries.push_back(std::move(entry));
+    }
+    return entries;
+}
+
+Entry keep(Entry wish) {
+    std::vector<Entry> entries = all();
+    if (const auto known = std::ranges::find(entries, wish.wish, &Entry::wish); known != entries.end()) return *known;
     std::ranges::replace(wish.draft.words, '\n', ' ');
     entries.push_back(wish);
     write(entries);
     return wish;
 }
 
-std::vector<Entry> whole() {
-    std::vector<Entry> entries = read();
-    std::erase_if(entries, [](const Entry& entry) { return !entry.wish.starts_with('/'); });
-    return entries;
-}
-
 void forget(const std::string& wish) {
-    std::vector<Entry> entries = read();
-    if (std::erase_if(entries, isFor(wish))) write(entries);
+    std::vector<Entry> entries = all();
+    if (std::erase_if(entries, [&](const Entry& entry) { return entry.wish == wish; })) write(entries);
 }
 
 } // namespace service::kept_wishes

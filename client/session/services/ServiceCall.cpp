@@ -287,14 +287,14 @@ void ask(Call call) {
     const auto exchange = std::make_shared<Exchange>(Exchange{std::move(call), std::move(path)});
     if (exchange->call.showsWaiting.value_or(isWish)) exchange->sign = std::make_unique<Sign>();
     if (isWish) exchange->wish = std::make_unique<Wish>(what);
-    if (isWish && UserManager::getInstance()->hallKnowsWishes) {
+    const bool hallKnowsWishes = UserManager::getInstance()->hallKnowsWishes;
+    if (isWish && hallKnowsWishes && exchange->call.outlivesProgram) {
         const Call& wish = exchange->call;
-        const kept_wishes::Entry kept =
-            kept_wishes::keep({what, wish.wish, exchange->wish->begun, wish.draft}, wish.outlivesProgram);
+        const kept_wishes::Entry kept = kept_wishes::keep({what, wish.wish, exchange->wish->begun, wish.draft});
         exchange->wish->isKept = kept.number != std::exchange(exchange->call.wish, kept.number);
         exchange->wish->begun = kept.time;
-        if (exchange->sign) watchPatience(exchange);
     }
+    if (isWish && hallKnowsWishes && exchange->sign) watchPatience(exchange);
     if (exchange->call.method == Method::Get) return sendReading(exchange);
 
     // The answer matters to others than its screen, so the screen leaves the change alone.
@@ -321,7 +321,7 @@ std::string takeDraft(const std::string& setting) {
 
 void askForKept() {
     if (!UserManager::getInstance()->hallKnowsWishes) return;
-    for (const kept_wishes::Entry& kept : kept_wishes::whole()) {
+    for (const kept_wishes::Entry& kept : kept_wishes::all()) {
         const std::vector<std::string> parts = qel::StringUtil::splitString(kept.wish, "&");
         Call call{.path = parts.front(),
                   .keys = keysOf(parts.front()),

@@ -20,8 +20,8 @@
 // Until its answer comes, the waiting sign lies over the screen. A second tap asks for nothing; `onAnswered` hears it
 // at once, as a screen that was opened anew gets no other answer. A hall that knows wishes (see hall/Wishes.h) is asked
 // again for a day when an answer is lost, also when the screen has gone. When the session or the program ends before,
-// the wish is made again at the next sign-in if it says so (`outlivesProgram`); any other keeps its number, and is the
-// same one if the player asks for it again. With any other hall the wish fails, and the player decides.
+// the wish is made again at the next sign-in if it says so (`outlivesProgram`); any other ends with it. With any other
+// hall the wish fails, and the player decides.
 #pragma once
 
 #include "framework/Owner.h"
