@@ -349,13 +349,14 @@ TEST_F(ServerTest, DeliversWhateverIsPaid) {
     const auto order = [&](const std::string& product) {
         const std::string answer = ask("POST /rest/game2/pay 46=" + product + "&45=product&44=demopay");
         const std::size_t begin = answer.find("order ") + 6;
-        return answer.substr(begin, answer.find('"', begin) - begin);
+        return answer.substr(begin, answer.find(' ', begin) - begin);
     };
     const auto pay = [&](const std::string& order) { ask("POST /rest/game2/pay_result 43=" + order + "&47=x"); };
     const std::string first = order("1"), second = order("1");
     for (const std::string& each : {first, second, first})
         pay(each);
     EXPECT_THAT(ask("GET /rest/user2/user/wealth"), HasSubstr(R"("U":140000)"));
+    ASSERT_FALSE(first.empty());
     EXPECT_EQ(order("6"), order("6")) << "it is sold once";
 }
 
