@@ -9,6 +9,8 @@
 #include "room/EventManager.h"
 #include "session/services/GameServices.h"
 
+#include <future>
+
 #include <boost/asio/ip/tcp.hpp>
 
 class SceneTest : public TableTest {
@@ -109,6 +111,21 @@ TEST_F(SceneTest, WhoseRoundIsGoneDecidesWhetherHeWantsAnother) {
 }
 
 // The others would wait for him, and the end of the line must not lead back from the login screen.
+// Whoever runs the hall has gone: the others hear that, and not that their line is lost.
+TEST_F(SceneTest, AHallThatEndsSaysSo) {
+    openTable(NormalZone);
+    pass(1); // he has said where he is
+    std::promise<void> isFinished;
+    server.finish([&] { isFinished.set_value(); });
+    isFinished.get_future().wait();
+    server.stop();
+    ASSERT_TRUE(playUntil([] { return isShown("msg"); }, 20));
+    pass(2);
+    EXPECT_THAT(textOf("msg"), testing::HasSubstr("先回大厅"));
+    tap("ok");
+    EXPECT_TRUE(playUntil([this] { return !table(); }, 20));
+}
+
 TEST_F(SceneTest, ASignOutLeavesTheTable) {
     openTable(NormalZone);
     ASSERT_TRUE(press(tag::Start));

@@ -6,6 +6,8 @@
 #include "poker/ScriptedTable.h"
 #include "poker/kit/PokerTableTopController.h"
 
+#include <future>
+
 using testing::ElementsAre;
 
 namespace {
@@ -25,6 +27,20 @@ TEST_F(ScriptedTable, WhatTheOthersHeldIsLaidOpenAsItWas) {
     ASSERT_TRUE(playUntil([] { return !playedBy(SEAT_LEFT).empty(); }, 10));
     EXPECT_THAT(playedBy(SEAT_RIGHT), ElementsAre(3, 4, 5));
     EXPECT_THAT(playedBy(SEAT_LEFT), ElementsAre(6, 4, 5));
+}
+
+// Whoever runs the hall has gone: the others hear that, and not that their line is lost.
+TEST_F(PokerTest, AHallThatEndsSaysSo) {
+    openTable(ThreePlayers);
+    std::promise<void> isFinished;
+    server.finish([&] { isFinished.set_value(); });
+    isFinished.get_future().wait();
+    server.stop();
+    ASSERT_TRUE(playUntil([] { return isShown("msg"); }, 20));
+    pass(2);
+    EXPECT_THAT(textOf("msg"), testing::HasSubstr("先回大厅"));
+    tap("ok");
+    EXPECT_TRUE(playUntil([] { return !table(); }, 20));
 }
 
 TEST_F(ScriptedTable, WordsStandAtTheirSpeakerAndCoverNobodysFace) {
