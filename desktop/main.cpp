@@ -12,7 +12,7 @@
 #include "engine/sound/Audio.h"
 #include "engine/store/Files.h"
 #include "engine/store/ResourceFolder.h"
-#include "hall/Server.h"
+#include "hall/Rehearsal.h"
 #include "room/NetworkManager.h"
 
 #include <chrono>
@@ -83,6 +83,18 @@ void closeWindow(PlayerPlace& player) {
     player.leave();
 }
 
+// The hall is seen by a new guest, who leaves no trace. The exit code of the program.
+int walkThrough(const std::string& folder, PlayerPlace& player) {
+    VisitorsFolder visit;
+    if (!visit.open()) return 1;
+    keepLog(folder + "/");
+    hall::Rehearsal server;
+    if (!openHall(server)) return 1;
+    const bool isWhole = Walk(server, folder).run();
+    closeWindow(player);
+    return isWhole ? 0 : 1;
+}
+
 // Nobody at the tables of this program's hall loses his round because its window closes.
 void finishRounds(hall::Server& server) {
     std::signal(SIGINT, SIG_DFL); // nothing would hear them any more
@@ -114,22 +126,21 @@ int main(int count, char** arguments) {
     MainLoop loop;
     if (!loop.open(*options)) return 1;
 
-    const bool isWalk = !loop.walkFolder().empty();
-    const bool isKept = !isWalk && !isLayout;
-    VisitorsFolder visit; // the hall is seen by a new guest, who leaves no trace
     PlayerPlace player;
+    if (!loop.walkFolder().empty()) return walkThrough(loop.walkFolder(), player);
+    VisitorsFolder visit;
     hall::Server server;
-    if (isKept) {
+    if (isLayout) {
+        if (!visit.open() || !showLayout(options->layout)) return 1;
+    } else {
         const std::string home = engine::files().writablePath();
         player.take(home);
         server.keepIn(home + "hall.db");
-    } else if (!visit.open()) {
-        return 1;
+        keepLog(home);
+        if (!openHall(server)) return 1;
     }
-    if (!isLayout) keepLog(isWalk ? loop.walkFolder() + "/" : engine::files().writablePath());
-    if (isLayout ? !showLayout(options->layout) : !openHall(server)) return 1;
-    exitCode = isWalk ? !Walk(server, loop.walkFolder()).run() : loop.run();
+    exitCode = loop.run();
     closeWindow(player);
-    if (isKept) finishRounds(server);
+    if (!isLayout) finishRounds(server);
     return exitCode;
 }

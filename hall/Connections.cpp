@@ -182,7 +182,7 @@ asio::awaitable<void> Connections::talk(boost::beast::tcp_stream& stream) {
 
         const std::size_t length =
             parser.content_length().value_or(parser.is_done() ? 0 : std::numeric_limits<std::size_t>::max());
-        const std::size_t longest = length > LongestForm ? host_.longestBody(readRequest(parser.get())) : LongestForm;
+        const std::size_t longest = length > LongestForm ? host_->longestBody(readRequest(parser.get())) : LongestForm;
         if (parser.content_length().value_or(0) > longest) co_return co_await refuseBody(stream);
         parser.body_limit(longest);
         for (Pace pace(stream, patience); !parser.is_done() && !error;) {
@@ -197,7 +197,7 @@ asio::awaitable<void> Connections::talk(boost::beast::tcp_stream& stream) {
         const Message& message = parser.get();
         stream.expires_never();
         if (boost::beast::websocket::is_upgrade(message))
-            if (const std::optional<SocketService> service = host_.socketFor(readRequest(message)))
+            if (const std::optional<SocketService> service = host_->socketFor(readRequest(message)))
                 co_return co_await runLine(stream.socket(), message, *service);
         open = co_await respond(stream, message);
     }
@@ -211,7 +211,7 @@ asio::awaitable<void> Connections::runLine(Socket& socket, const Message& messag
         std::erase_if(lines_[session], [&](const Line& line) { return line.socket == &socket; });
         if (lines_[session].empty()) lines_.erase(session);
     }};
-    const std::int64_t player = host_.signedIn(session);
+    const std::int64_t player = host_->signedIn(session);
     lines_[session].push_back(
         {&socket, player ? player : std::numeric_limits<std::int64_t>::max(), request.path.starts_with("/room/")});
     if (!session.empty() && lines_[session].size() > MostLines) lines_[session].front().socket->close();
@@ -235,7 +235,7 @@ asio::awaitable<void> Connections::refuseBody(boost::beast::tcp_stream& stream) 
 // False when the connection ends with this reply.
 asio::awaitable<bool> Connections::respond(boost::beast::tcp_stream& stream, const Message& message) {
     const Request request = readRequest(message);
-    const std::optional<Reply> reply = co_await host_.answer(request);
+    const std::optional<Reply> reply = co_await host_->answer(request);
     boost::system::error_code error;
     Pace pace(stream, patience);
     if (!reply) {

@@ -24,24 +24,27 @@
 
 namespace hall {
 
+// Who answers. Is asked on the thread that runs the context.
+class Host {
+public:
+    virtual ~Host() = default;
+    // How much may follow the head of this request.
+    virtual std::size_t longestBody(const Request& request) = 0;
+    // Nothing when the reply is to break off in the middle.
+    virtual boost::asio::awaitable<std::optional<Reply>> answer(const Request& request) = 0;
+    // Who takes the WebSocket that the request asks for, if somebody does.
+    virtual std::optional<SocketService> socketFor(const Request& request) = 0;
+    // Whose session this is; 0 for nobody's. The newest players have the highest numbers.
+    virtual std::int64_t signedIn(const std::string& session) = 0;
+};
+
 class Connections {
 public:
-    // Is asked on the thread that runs the context.
-    class Host {
-    public:
-        virtual ~Host() = default;
-        // How much may follow the head of this request.
-        virtual std::size_t longestBody(const Request& request) = 0;
-        // Nothing when the reply is to break off in the middle.
-        virtual boost::asio::awaitable<std::optional<Reply>> answer(const Request& request) = 0;
-        // Who takes the WebSocket that the request asks for, if somebody does.
-        virtual std::optional<SocketService> socketFor(const Request& request) = 0;
-        // Whose session this is; 0 for nobody's. The newest players have the highest numbers.
-        virtual std::int64_t signedIn(const std::string& session) = 0;
-    };
-
     explicit Connections(Host& host)
-        : host_(host) {}
+        : host_(&host) {}
+
+    // Before listen().
+    void setHost(Host& host) { host_ = &host; }
 
     // Here they run, and whatever else the hall does in between.
     boost::asio::io_context& context() { return context_; }
@@ -68,7 +71,7 @@ private:
     boost::asio::awaitable<void> runLine(Socket& socket, const Message& message, SocketService service);
     boost::asio::awaitable<void> refuseBody(boost::beast::tcp_stream& stream);
 
-    Host& host_;
+    Host* host_;
 
     // Those that are open, and since when each has said nothing; max() while the hall answers it.
     using Clock = std::chrono::steady_clock;

@@ -21,7 +21,6 @@
 #include <chrono>
 #include <cstdio>
 #include <cstring>
-#include <deque>
 #include <filesystem>
 #include <mutex>
 #include <optional>
@@ -84,11 +83,12 @@ std::string printable(std::string_view text) {
 
 } // namespace
 
-struct Server::State : Connections::Host {
+struct Server::State : Host {
     Hall hall;
     std::string file;  // "" for memory
     HallLock hallLock; // of the file
 
+    std::unique_ptr<Host> front; // see putBefore()
     Connections connections{*this};
     asio::steady_timer rest{connections.context()};  // before the next try to take the hall over
     asio::steady_timer pulse{connections.context()}; // of those who live in the hall
@@ -98,13 +98,8 @@ struct Server::State : Connections::Host {
     std::optional<asio::thread_pool> workers; // for what would hold up the others
     std::atomic<unsigned short> port = 0;
 
-    mutable std::mutex mutex; // of what tests ask for, below, and of the hall while a request is answered
-    std::map<std::string, std::deque<Fault>> faults;
-    std::map<std::string, std::function<Reply(const Request&)>> answers;
-    std::map<std::string, SocketService> socketServices;
-    bool isWatched = false;
-    std::vector<Request> requests;
-    std::vector<std::string> complaints;
+    std::function<void(const std::string&)> onComplaint;
+    mutable std::mutex mutex; // of the hall, while a request is answered
 
     tables::HallPlayers players{[this](const std::function<void(Hall&)>& task) {
         const std::lock_guard lock(mutex);
@@ -129,9 +124,6 @@ struct Server::State : Connections::Host {
                             complain("/socket/json/im: " + what);
                         }};
 
-    void remember(const Request& request) {
-        if (isWatched) requests.push_back(request);
-    }
     void complain(const std::string& what);
     void complain(const Request& request, const std::string& what) {
         complain(request.method + " " + request.place() + ": " + what);
@@ -140,7 +132,6 @@ struct Server::State : Connections::Host {
     Reply route(const Request& request);
     Reply answerAtOnce(const Request& request);
     Reply work(const Request& request, const Reply& reply);
-    std::optional<Fault> takeFault(const std::string& path);
 
     std::size_t longestBody(const Request& request) override;
     asio::awaitable<std::optional<Reply>> answer(const Request& request) override;
@@ -163,7 +154,7 @@ struct Server::State : Connections::Host {
 
 void Server::State::complain(const std::string& what) {
     const std::string complaint = printable(what);
-    if (isWatched) complaints.push_back(complaint);
+    if (onComplaint) onComplaint(complaint);
     std::fprintf(stderr, "hall: %s\n", complaint.c_str());
 }
 
@@ -210,10 +201,7 @@ Reply Server::State::route(const Request& request) {
 
 Reply Server::State::answerAtOnce(const Request& request) {
     const std::lock_guard lock(mutex);
-    remember(request);
-    const auto own = answers.find(request.place());
     try {
-        if (own != answers.end()) return own->second(request);
         Reply reply;
         visit([&] { reply = route(request); });
         return reply;
@@ -232,15 +220,6 @@ Reply Server::State::work(const Request& request, const Reply& reply) {
         complain(request, error.what());
         return refuse(500);
     }
-}
-
-std::optional<Fault> Server::State::takeFault(const std::string& path) {
-    const std::lock_guard lock(mutex);
-    const auto waiting = faults.find(path);
-    if (waiting == faults.end() || waiting->second.empty()) return {};
-    Fault fault = std::move(waiting->second.front());
-    waiting->second.pop_front();
-    return fault;
 }
 
 // One change of the store. It reads the accounts anew, so nothing is left of one that failed. What it has to tell goes
@@ -347,43 +326,24 @@ asio::awaitable<void> Server::State::live() {
 }
 
 std::optional<SocketService> Server::State::socketFor(const Request& request) {
-    const std::lock_guard lock(mutex);
     const std::string path = request.place();
-    const auto service = std::find_if(socketServices.begin(), socketServices.end(), [&path](const auto& known) {
-        return path == known.first || (known.first.ends_with('/') && path.starts_with(known.first));
-    });
-    if (service == socketServices.end()) return {};
-    remember(request);
-    return service->second;
+    if (path == "/room/landlord") return landlord.sockets();
+    if (path.starts_with("/room/poker/")) return poker.sockets();
+    if (path == "/socket/json/im/0") return chatLines.sockets();
+    return {};
 }
 
 asio::awaitable<std::optional<Reply>> Server::State::answer(const Request& request) {
-    const std::optional<Fault> fault = takeFault(request.place());
     Reply reply = answerAtOnce(request);
     if (reply.work) {
         const auto atWork = [&]() -> asio::awaitable<Reply> { co_return work(request, reply); };
         reply = co_await asio::co_spawn(*workers, atWork, asio::use_awaitable);
-    }
-    if (!fault) co_return reply;
-    switch (fault->kind) {
-    case Fault::Kind::Refused:
-        co_return refuse(fault->status);
-    case Fault::Kind::Nonsense:
-        co_return Reply{fault->status, fault->body};
-    case Fault::Kind::Cut:
-        co_return std::nullopt;
-    case Fault::Kind::Late:
-        asio::steady_timer timer(connections.context(), std::chrono::milliseconds(int(fault->seconds * 1000)));
-        co_await timer.async_wait(asio::use_awaitable);
     }
     co_return reply;
 }
 
 Server::Server()
     : state_(std::make_unique<State>()) {
-    answerSockets("/room/landlord", state_->landlord.sockets());
-    answerSockets("/room/poker/", state_->poker.sockets());
-    answerSockets("/socket/json/im/0", state_->chatLines.sockets());
     state_->hall.chats.tell = [this](const Chats::News& news) { state_->chatLines.tell(news); };
     state_->hall.accounts.onSignOut = [this](const std::string& session) { state_->chatLines.end(session); };
     state_->hall.change = [this](const std::function<void()>& task) { visit([&](Hall&) { task(); }); };
@@ -465,25 +425,6 @@ void Server::setPatience(double seconds) {
     state_->connections.patience = std::chrono::milliseconds(int(seconds * 1000));
 }
 
-void Server::misbehave(const std::string& path, Fault fault, int times) {
-    const std::lock_guard lock(state_->mutex);
-    for (int i = 0; i < times; ++i)
-        state_->faults[path].push_back(fault);
-}
-
-void Server::answer(const std::string& path, std::function<Reply(const Request&)> handler) {
-    const std::lock_guard lock(state_->mutex);
-    if (handler)
-        state_->answers[path] = std::move(handler);
-    else
-        state_->answers.erase(path);
-}
-
-void Server::answerSockets(const std::string& path, SocketService service) {
-    const std::lock_guard lock(state_->mutex);
-    state_->socketServices[path] = std::move(service);
-}
-
 landlord::Service& Server::landlord() { return state_->landlord; }
 poker::Service& Server::poker() { return state_->poker; }
 ChatLines& Server::chatLines() { return state_->chatLines; }
@@ -493,30 +434,11 @@ void Server::visit(const std::function<void(Hall&)>& task) {
     state_->visit([&] { task(state_->hall); });
 }
 
-void Server::watch() {
-    const std::lock_guard lock(state_->mutex);
-    state_->isWatched = true;
+void Server::putBefore(const std::function<std::unique_ptr<Host>(Host&)>& make) {
+    state_->front = make(*state_);
+    state_->connections.setHost(*state_->front);
 }
 
-std::vector<Request> Server::requests(const std::string& path) const {
-    const std::lock_guard lock(state_->mutex);
-    if (!state_->isWatched) throw std::logic_error("nobody watched the hall");
-    std::vector<Request> found;
-    std::copy_if(
-        state_->requests.begin(), state_->requests.end(), std::back_inserter(found),
-        [&](const Request& request) { return path.empty() || request.path == path || request.place() == path; });
-    return found;
-}
-
-std::vector<std::string> Server::complaints() const {
-    const std::lock_guard lock(state_->mutex);
-    if (!state_->isWatched) throw std::logic_error("nobody watched the hall");
-    return state_->complaints;
-}
-
-std::string Server::phoneCode(const std::string& number) const {
-    const std::lock_guard lock(state_->mutex);
-    return state_->hall.phoneCodes.find(number);
-}
+void Server::hearComplaints(std::function<void(const std::string&)> hear) { state_->onComplaint = std::move(hear); }
 
 } // namespace hall

@@ -1,43 +1,19 @@
-// The hall server: somebody for the client to talk to, under ./run and in tests.
+// The hall server: somebody for the client to talk to.
 //
-// It answers the REST services on one loopback port, from a world that stands in hall/world/. A test starts it inside
-// its own process, tells it to misbehave, and asks afterwards what the client sent and what was wrong with it:
-//
-//     hall::Server server;
-//     server.watch();
-//     server.start();
-//     director->httpBaseUrl = server.url();
-//     server.misbehave("/rest/game2/data", hall::Fault::refuse(500));
-//     ...
-//     EXPECT_THAT(server.complaints(), IsEmpty());
+// It answers the REST services on one loopback port, from a world that stands in hall/world/. Tests and the walk start
+// it inside their own process, as a Rehearsal.
 #pragma once
-
-#include "hall/Message.h"
-#include "hall/Socket.h"
 
 #include <functional>
 #include <memory>
 #include <string>
-#include <vector>
 
 namespace hall {
 
 struct Hall; // all that it knows: hall/Hall.h
 
-// How a reply goes wrong.
-struct Fault {
-    enum class Kind { Late, Refused, Cut, Nonsense } kind;
-    int status = 200;
-    double seconds = 0;
-    std::string body;
-
-    static Fault late(double seconds) { return {Kind::Late, 200, seconds, {}}; }
-    static Fault refuse(int status) { return {Kind::Refused, status, 0, {}}; }
-    static Fault cut() { return {Kind::Cut, 200, 0, {}}; }
-    static Fault answer(std::string body) { return {Kind::Nonsense, 200, 0, std::move(body)}; }
-};
-
 class ChatLines;
+class Host; // hall/Connections.h
 namespace landlord {
 class Service;
 }
@@ -76,13 +52,6 @@ public:
     // 4 KB of it pass each second; an open WebSocket may be silent. Set before start().
     void setPatience(double seconds);
 
-    // The next `times` requests to this path go wrong.
-    void misbehave(const std::string& path, Fault fault, int times = 1);
-    // Answers this path itself from now on, whatever the routes say; without a handler the routes answer again.
-    void answer(const std::string& path, std::function<Reply(const Request&)> handler);
-    // Takes the WebSockets of this path, or of all paths below one that ends with "/"; what follows a ";" in their
-    // address does not count.
-    void answerSockets(const std::string& path, SocketService service);
     // Runs a task on what the hall knows, between two requests: a table books its scores, a test moves the clock. What
     // it changes in the store is kept as a whole, or not at all when it throws. From any thread; a task does not call
     // the server.
@@ -93,14 +62,12 @@ public:
     poker::Service& poker();
     // The lines over which players chat.
     ChatLines& chatLines();
-    // Remembers what comes in from now on. Nobody else's hall does: there are passwords in it.
-    void watch();
-    // What came in since then, oldest first; all of it, or that of one path.
-    std::vector<Request> requests(const std::string& path = {}) const;
-    // Requests that no client of ours should send: unknown paths, unexpected or missing keys.
-    std::vector<std::string> complaints() const;
-    // The code that was sent to a phone, "" when none was.
-    std::string phoneCode(const std::string& number) const;
+
+protected:
+    // Lets somebody stand between the hall and those who call. Before start().
+    void putBefore(const std::function<std::unique_ptr<Host>(Host& hall)>& make);
+    // Hears of requests that no client of ours should send, on any thread. Before start().
+    void hearComplaints(std::function<void(const std::string& complaint)> hear);
 
 private:
     struct State;

@@ -1,8 +1,8 @@
 // The player's own things, the shop, and what there is for nothing.
 #include "desktop/walk/Parts.h"
 
+#include "hall/Rehearsal.h"
 #include "hall/Routes.h"
-#include "hall/Server.h"
 #include "session/UserManager.h"
 
 #include <stdexcept>

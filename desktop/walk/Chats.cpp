@@ -3,8 +3,8 @@
 #include "engine/scene/Input.h"
 #include "engine/ui/EditBox.h"
 #include "engine/ui/ListView.h"
+#include "hall/Rehearsal.h"
 #include "hall/Routes.h"
-#include "hall/Server.h"
 #include "hall/people/ChatLines.h"
 #include "session/UserManager.h"
 

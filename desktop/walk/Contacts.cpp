@@ -2,8 +2,8 @@
 #include "desktop/walk/Parts.h"
 #include "engine/draw/Label.h"
 #include "engine/ui/ListView.h"
+#include "hall/Rehearsal.h"
 #include "hall/Routes.h"
-#include "hall/Server.h"
 #include "session/UserManager.h"
 
 #include <string>

@@ -3,7 +3,7 @@
 #include "desktop/walk/Parts.h"
 #include "engine/scene/Director.h"
 #include "engine/ui/Menu.h"
-#include "hall/Server.h"
+#include "hall/Rehearsal.h"
 #include "hall/landlord/Service.h"
 #include "landlord/sprites/CardSprite.h"
 #include "landlord/sprites/SmallCards.h"

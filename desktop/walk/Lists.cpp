@@ -1,7 +1,7 @@
 // The lists of the lobby: with nothing in them, as they are, and with more than anybody reads.
 #include "desktop/walk/Parts.h"
 
-#include "hall/Server.h"
+#include "hall/Rehearsal.h"
 
 #include <string>
 #include <vector>

@@ -5,8 +5,8 @@
 #include "engine/store/Files.h"
 #include "engine/ui/ListView.h"
 #include "framework/FunctionFactory.h"
+#include "hall/Rehearsal.h"
 #include "hall/Routes.h"
-#include "hall/Server.h"
 
 #include <string>
 

@@ -9,7 +9,7 @@
 #include "engine/scene/Input.h"
 #include "engine/scene/Scene.h"
 #include "framework/QELVisibleRect.h"
-#include "hall/Server.h"
+#include "hall/Rehearsal.h"
 #include "hall/landlord/Service.h"
 #include "hall/poker/Service.h"
 
@@ -43,7 +43,7 @@ Node* findVisible(Node* node, std::string_view path, int& skipped) {
 
 } // namespace
 
-Walk::Walk(hall::Server& server, std::string folder)
+Walk::Walk(hall::Rehearsal& server, std::string folder)
     : server(server)
     , folder_(std::move(folder)) {
     server.landlord().holdClock();
@@ -182,8 +182,7 @@ void Walk::waitUntil(const std::string& what, const std::function<bool()>& isThe
     for (int frame = 0; !isThere(); ++frame) {
         if (std::chrono::steady_clock::now() > end || director().isEnded())
             throw std::runtime_error(what + " did not come");
-        // Or the hall would seem to take a long time.
-        if (frame % 8 == 0 || http().isWaiting()) waitForPosted(0.002);
+        if (frame % 8 == 0) waitForPosted(0.002); // what is drawn aside takes its own time
         step();
     }
 }
@@ -210,7 +209,7 @@ void Walk::save(const std::string& name) {
 
 void Walk::step(bool draws) {
     if (interruption::hasCome()) throw Interrupted();
-    director().step(Frame, draws);
+    server.letPass([draws] { director().step(Frame, draws); });
     server.landlord().advance(Frame);
     server.poker().advance(Frame);
 }

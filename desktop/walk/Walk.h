@@ -22,7 +22,7 @@
 #include <string>
 
 namespace hall {
-class Server;
+class Rehearsal;
 }
 
 class Walk {
@@ -31,7 +31,7 @@ public:
         "the back key"; // one object in the whole program, so that it can be told from a name
 
     // The pictures go to this folder, as "01-loading.png" and so on.
-    Walk(hall::Server& server, std::string folder);
+    Walk(hall::Rehearsal& server, std::string folder);
 
     // From the launch on. False when a screen did not come or no picture can be written, which is said.
     bool run();
@@ -63,7 +63,7 @@ public:
     void waitForAnswers();
     void save(const std::string& name);
 
-    hall::Server& server;
+    hall::Rehearsal& server;
 
 private:
     // False when the steps end early, which is said.

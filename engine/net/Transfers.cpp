@@ -114,6 +114,7 @@ struct Transfers::State {
 
     std::mutex mutex;
     std::vector<std::function<void()>> tasks;
+    std::size_t underWay = 0; // tasks that are being done, and what they have begun
     bool stopped = false;
 
     CURLM* multi = curl_multi_init();
@@ -136,6 +137,10 @@ struct Transfers::State {
         curl_multi_perform(multi, &count);
         while (CURLMsg* message = curl_multi_info_read(multi, &count))
             if (message->msg == CURLMSG_DONE) finish(message->easy_handle, message->data.result);
+        {
+            const std::lock_guard lock(mutex);
+            underWay = running.size();
+        }
         curl_multi_poll(multi, nullptr, 0, 1000, nullptr);
     }
 
@@ -143,6 +148,7 @@ struct Transfers::State {
     bool runTasks() {
         std::unique_lock lock(mutex);
         const std::vector<std::function<void()>> ready = std::exchange(tasks, {});
+        underWay += ready.size();
         const bool goesOn = !stopped;
         lock.unlock();
         for (const std::function<void()>& task : ready)
@@ -193,6 +199,11 @@ void Transfers::run(std::function<void()> task) {
         state_->tasks.push_back(std::move(task));
     }
     curl_multi_wakeup(state_->multi);
+}
+
+std::size_t Transfers::underWay() const {
+    const std::lock_guard lock(state_->mutex);
+    return state_->underWay + state_->tasks.size();
 }
 
 void Transfers::start(std::shared_ptr<Transfer> transfer) {

@@ -60,6 +60,9 @@ class Transfers {
 public:
     // Runs `task` on the network thread, in the order of the calls. Any thread may call this.
     void run(std::function<void()> task);
+    // How many exchanges have begun and not ended. The answers of those that have ended are posted to the engine thread
+    // by then. Any thread may call this.
+    std::size_t underWay() const;
 
     // The rest is for the network thread.
     void start(std::shared_ptr<Transfer> transfer);

@@ -22,6 +22,8 @@
 #include <boost/beast/websocket/ssl.hpp>
 
 #include <deque>
+#include <map>
+#include <mutex>
 #include <optional>
 #include <thread>
 #include <type_traits>
@@ -101,6 +103,49 @@ struct Events {
     std::function<void(std::string data, bool binary)> message;
     std::function<void(int error)> ended; // exactly once; 0 after a proper close
 };
+
+// See WebSocket::talk().
+class Talks {
+public:
+    int begin(const std::string& address) {
+        const std::lock_guard lock(mutex_);
+        talks_[++last_] = {address};
+        return last_;
+    }
+    void count(int line, int WebSocket::Talk::*what) {
+        const std::lock_guard lock(mutex_);
+        if (const auto talk = talks_.find(line); talk != talks_.end()) ++(talk->second.talk.*what);
+    }
+    void end(int line) {
+        const std::lock_guard lock(mutex_);
+        talks_.erase(line);
+    }
+    WebSocket::Talk sum(std::string_view address) {
+        const std::lock_guard lock(mutex_);
+        WebSocket::Talk sum;
+        for (const auto& [line, known] : talks_) {
+            if (!known.address.starts_with(address)) continue;
+            ++sum.lines;
+            sum.said += known.talk.said;
+            sum.heard += known.talk.heard;
+        }
+        return sum;
+    }
+
+private:
+    struct Known {
+        std::string address;
+        WebSocket::Talk talk{};
+    };
+    std::mutex mutex_;
+    std::map<int, Known> talks_;
+    int last_ = 0;
+};
+
+Talks& talks() {
+    static Talks& talks = *new Talks; // the network thread ends late
+    return talks;
+}
 
 // The network side of one connection. All calls come on the network thread.
 class Link {
@@ -275,6 +320,7 @@ std::shared_ptr<Link> makeLink(const Address& address, Events events) {
 struct WebSocket::Connection {
     WebSocket* socket;
     Listener listener;
+    const int line; // of the talks
     State state = State::Connecting;
     std::shared_ptr<Link> link;
 
@@ -317,7 +363,7 @@ bool WebSocket::open(const std::string& url, Listener listener) {
         log("Cannot open the WebSocket %s: %s", shown.c_str(), address ? "it is in use" : "no such address");
         return false;
     }
-    connection_ = std::make_shared<Connection>(this, std::move(listener));
+    connection_ = std::make_shared<Connection>(this, std::move(listener), talks().begin(url));
 
     // The link outlives the connection by a little; then its last words go nowhere.
     const auto tell = [connection = std::weak_ptr(connection_)](auto event) {
@@ -327,10 +373,14 @@ bool WebSocket::open(const std::string& url, Listener listener) {
     };
     Events events;
     events.opened = [tell] { tell([](Connection& connection) { connection.opened(); }); };
-    events.message = [tell](std::string data, bool binary) {
+    events.message = [tell, line = connection_->line](std::string data, bool binary) {
         tell([data = std::move(data), binary](Connection& connection) { connection.received(data, binary); });
+        talks().count(line, &Talk::heard);
     };
-    events.ended = [tell](int error) { tell([error](Connection& connection) { connection.ended(error); }); };
+    events.ended = [tell, line = connection_->line](int error) {
+        tell([error](Connection& connection) { connection.ended(error); });
+        talks().end(line);
+    };
 
     connection_->link = makeLink(*address, std::move(events));
     net::post(network().context, [link = connection_->link, connect = connectTimeout_, idle = idleTimeout_] {
@@ -344,6 +394,7 @@ bool WebSocket::sendBinary(std::string_view bytes) { return queue(bytes, true); 
 
 bool WebSocket::queue(std::string_view bytes, bool binary) {
     if (state() != State::Connecting && state() != State::Open) return false;
+    talks().count(connection_->line, &Talk::said);
     net::post(network().context, [link = connection_->link, bytes = std::string(bytes), binary]() mutable {
         link->send(std::move(bytes), binary);
     });
@@ -356,6 +407,7 @@ void WebSocket::close() {
     net::post(network().context, [link = connection_->link] { link->close(); });
 }
 
+WebSocket::Talk WebSocket::talk(std::string_view address) { return talks().sum(address); }
 WebSocket::State WebSocket::state() const { return connection_ ? connection_->state : State::Closed; }
 void WebSocket::setConnectTimeout(double seconds) { connectTimeout_ = seconds; }
 void WebSocket::setIdleTimeout(double seconds) { idleTimeout_ = seconds; }

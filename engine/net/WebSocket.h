@@ -40,6 +40,16 @@ public:
     // A peer that answers no ping for this long counts as dead.
     void setIdleTimeout(double seconds); // 30 unless set
 
+    // What this program's connections to an address that begins so have said and heard, without those that have ended:
+    // for whoever is at the other end in the same program, and waits until all has arrived. What was heard is posted to
+    // the engine thread by then.
+    struct Talk {
+        int lines = 0;
+        int said = 0;
+        int heard = 0;
+    };
+    static Talk talk(std::string_view address);
+
 private:
     struct Connection;
     bool queue(std::string_view bytes, bool binary);

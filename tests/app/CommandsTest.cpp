@@ -96,8 +96,8 @@ TEST_F(CommandsTest, HandTheirWordsToTheServices) {
 }
 
 TEST_F(CommandsTest, DoNothingWithoutTheirWords) {
-    listen("buy_callback");
-    listen("launcher");
+    hear("buy_callback");
+    hear("launcher");
     for (const char* name : {"invite",
                              "show",
                              "replaceScene",
@@ -205,7 +205,7 @@ TEST_F(CommandsTest, ChangeScenes) {
 }
 
 TEST_F(CommandsTest, StartTablesByTheNameOfTheirLauncher) {
-    listen("game_ddz");
+    hear("game_ddz");
     for (const char* argument : {"game_ddz  1 -1 ws://a", "game_ddz 1 -1", "game_ddz  ", "game_ddz  1 -1  5"})
         bus()->invoke("launcher", argument);
     EXPECT_THAT(heard, ElementsAre("game_ddz 1 -1 ws://a"));
@@ -238,7 +238,7 @@ TEST_F(CommandsTest, HearThePlatformOut) {
         {"videoad_callback", "videoPlayEnd", "7", {"doActivity_callback doActivityFault"}},
     };
     for (const char* name : {"buy_callback", "doActivity_callback", "sharegame_callback", "iap", "platform"})
-        listen(name);
+        hear(name);
     answer("/rest/game2/activity/7", "{}");
     answer("/rest/game2/pay_result", "{}");
     for (const auto& test : cases) {
@@ -253,8 +253,8 @@ TEST_F(CommandsTest, HearThePlatformOut) {
 
 // A payment module may answer when the buyer has left, and after the next player has come.
 TEST_F(CommandsTest, KeepAPurchaseFromTheNextUser) {
-    listen("buy_callback");
-    listen("iap");
+    hear("buy_callback");
+    hear("iap");
     answer("/rest/game2/pay", "{}");
     for (const char* outcome : {"pay_callback paySuccess", "iap_callback paysuccess a b"})
         for (const bool isSomebodyIn : {false, true}) {

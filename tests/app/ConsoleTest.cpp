@@ -13,7 +13,7 @@ protected:
         signIn();
         addLayout("console", "<Node name='console'><Component name='TestController'/></Node>");
         for (const char* name : {"oneway", "platform", "imagePicker", "rtc", "weixin", "videoad"})
-            listen(name);
+            hear(name);
         console_ = director()->addNode("layout/console.qel");
     }
     void send(const std::string& word) {

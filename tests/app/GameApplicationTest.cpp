@@ -36,7 +36,7 @@ TEST_F(AppTest, FitsTheDesignToTheScreen) {
 
 TEST_F(AppTest, AsksForMessagesItselfUnlessThePlatformBringsThem) {
     answer("/rest/message2/new", "{}");
-    listen("push");
+    hear("push");
     launch();
     signIn();
     bus()->invoke("push_callback", "registerSuccess");
@@ -50,7 +50,7 @@ TEST_F(AppTest, AsksForMessagesItselfUnlessThePlatformBringsThem) {
 
     bus()->removeFunction("push_callback");
     engine::scheduler().unscheduleAll(static_cast<GameServices*>(application()));
-    stopListening();
+    stopHearing();
     launch();
     EXPECT_FALSE(bus()->containsFunction("push_callback"));
     pass(301);
@@ -75,7 +75,7 @@ TEST_F(AppTest, StandsStillInTheBackground) {
 
 // The app is opened by a link to a room: the Java side says so before the library has even launched.
 TEST_F(AppTest, FollowsALinkOnceThePlayerIsInTheLobby) {
-    listen("launcher");
+    hear("launcher");
     bus()->callDelayNative("joinRoom", "111111");
     bus()->callDelayNative("joinRoom", "222222");
     bus()->callDelayNative("showChat", "u:10");

@@ -67,23 +67,14 @@ protected:
     // Everything that was said has arrived, everything is answered, also what is asked in the answers, and stands
     // still.
     void settle() {
-        pass(0.5);
-        waitForAnswers();
+        ScreenTest::settle();
         if (!chat() || chat()->currentSession->id < 1 || !hasLine()) return;
         EXPECT_TRUE(passHere([] { return mail().isEmpty(); }));
         // A line keeps its order: once a last message is there, all others are.
         const char* nowhere = "the last one";
         server.chatLines().tell({self(), nowhere, {.id = 1, .text = nowhere}});
         ASSERT_TRUE(passHere([=] { return chat()->chats.unread.erase(nowhere) > 0; }));
-        waitForAnswers();
-    }
-    void waitForAnswers() {
-        constexpr int Enough = 75; // the list of chats is read again a second after something was said
-        int quietFrames = 0;
-        ASSERT_TRUE(passHere([&] {
-            quietFrames = engine::http().isWaiting() ? 0 : quietFrames + 1;
-            return quietFrames > Enough;
-        }));
+        ScreenTest::settle();
     }
     bool hasLine() { return std::ranges::count(server.chatLines().playersThere(), self()) > 0; }
     bool hasLines = true; // the hall of this test answers them
@@ -113,7 +104,7 @@ protected:
         engine::input().touchEnded(0, place);
     }
 
-    // In few frames: while nobody answers, or a line is cut.
+    using ScreenTest::passQuickly;
     bool passQuickly(const std::function<bool()>& condition) {
         const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(30);
         for (; !condition(); frame(0.1f)) {
@@ -122,11 +113,6 @@ protected:
         }
         return true;
     }
-    void passQuickly(double seconds) {
-        for (int i = 0; i < seconds * 10; ++i)
-            frame(0.1f);
-    }
-
     // Somebody says something in the chat that he knows by that key.
     int say(int sender, const std::string& key, hall::ChatMessage line) {
         int id = 0;

@@ -147,7 +147,7 @@ TEST_F(InputTest, WhatTakesAWhileGoesToTheChatInWhichItBegan) {
     tap("voiceChatBtn");
     for (engine::Node* row : find<engine::ListView>("friendList")->items())
         if ((*row->userData<std::shared_ptr<ChatSession>>())->key == zhou) tap(findBelow(row, "btn"));
-    waitForAnswers();
+    ScreenTest::settle();
     ASSERT_EQ(chat()->currentSession->key, zhou);
     const std::string photo = upload();
     for (const std::string& path : {upload(), photo}) // the first one is to be his portrait

@@ -468,7 +468,6 @@ TEST_F(MessagesTest, WhatBelongsToAChatStaysWithIt) {
 
 TEST_F(MessagesTest, SaysThatAChatIsClosedToThePlayer) {
     comeIn();
-    server.watch();
     openChat("g:999");
     passQuickly(30);
     EXPECT_THAT(bubbles(), ElementsAre(text("chat_gone")));

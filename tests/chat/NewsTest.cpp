@@ -15,7 +15,7 @@ protected:
         show("main");
         mail();
         ASSERT_TRUE(passHere([this] { return hasLine(); }));
-        waitForAnswers();
+        ScreenTest::settle();
     }
     bool reads(const std::string& words) {
         return passHere([&] { return find("detail") && textOf("detail").find(words) != std::string::npos; });

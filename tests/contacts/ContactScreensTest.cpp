@@ -2,11 +2,12 @@
 #include "engine/scene/Notifications.h"
 #include "engine/ui/ListView.h"
 #include "engine/ui/TextInput.h"
+#include "hall/Routes.h"
 #include "hall/people/ChatLines.h"
 #include "social/SocialDialog.h"
 #include "social/chat/Correspondence.h"
 #include "social/contacts/SocialUserInfoController.h"
-#include "support/VisitTest.h"
+#include "support/ScreenTest.h"
 
 #include <atomic>
 
@@ -18,7 +19,7 @@ using testing::Pair;
 
 namespace {
 
-class ContactScreensTest : public VisitTest {
+class ContactScreensTest : public ScreenTest {
 protected:
     // Players of the hall, who are the guest's friends unless they only ask to be.
     int meet(const std::string& name, bool isFriend = true) {
@@ -32,11 +33,6 @@ protected:
     }
     static int me() { return session()->user.id; }
 
-    // Also what an answer has made the screens ask.
-    void settle() {
-        VisitTest::settle();
-        VisitTest::settle();
-    }
     void openContacts() {
         tap("addFriBtn");
         settle();
@@ -60,30 +56,9 @@ protected:
         server.visit([&](hall::Hall& hall) { are = hall.friends.areFriends(me(), other); });
         return are;
     }
-    // Before the hall can answer the first one.
-    void tapTwice(const engine::Node* button) {
-        server.visit([&](hall::Hall&) {
-            const engine::Weak<engine::Node> target(const_cast<engine::Node*>(button));
-            tap(button);
-            if (target) tap(button);
-        });
-    }
     static void type(const char* edit, const std::string& text) { find<engine::TextInputWidget>(edit)->setText(text); }
-    std::vector<std::string> heard(const char* name) {
-        auto& calls = calls_[name];
-        return std::exchange(calls, {});
-    }
-    void listen(const char* name) {
-        bus()->addHandler(name, [this, name](const std::string& argument) {
-            calls_[name].push_back(argument);
-            return std::string();
-        });
-    }
 
     std::vector<std::string> reported; // by a card
-
-private:
-    std::map<std::string, std::vector<std::string>> calls_;
 };
 
 } // namespace
@@ -105,14 +80,13 @@ TEST_F(ContactScreensTest, ARequestBecomesAFriendAndEndsAgain) {
     look("friend");
     EXPECT_TRUE(isShown("btn_faxiaoxi")) << "his panel goes on as a friend's";
 
-    listen("addBlock");
-    listen("deleteBlock");
+    hear("addBlock");
+    hear("deleteBlock");
     tap("btn_block_msg");
     EXPECT_TRUE(findBelow(row("小李"), "block")->isVisible());
     tap("btn_block_msg");
     EXPECT_FALSE(findBelow(row("小李"), "block")->isVisible());
-    EXPECT_THAT(heard("addBlock"), ElementsAre("u:" + std::to_string(li)));
-    EXPECT_THAT(heard("deleteBlock"), ElementsAre("u:" + std::to_string(li)));
+    EXPECT_THAT(heard, ElementsAre("addBlock u:" + std::to_string(li), "deleteBlock u:" + std::to_string(li)));
 
     tap("btn_delete_friend");
     pass(0.5);
@@ -408,12 +382,12 @@ TEST_F(ContactScreensTest, APlayerIsAskedByHisNumberWithAGreeting) {
         EXPECT_EQ(requests[0].greeting, "a&b=c 你好");
     });
 
-    listen("requestFriend");
+    hear("requestFriend");
     for (const char* code : {"abc", "abc?userid=", "x?a=1;rm&b=2", "http://hall/mobile/userinfo.jsp?userid=42&x=1"}) {
         bus()->invoke("scan_qrcode_callback", code);
         frames(2);
     }
-    EXPECT_THAT(heard("requestFriend"), ElementsAre("42 0"));
+    EXPECT_THAT(heard, ElementsAre("requestFriend 42 0"));
 }
 
 TEST_F(ContactScreensTest, ACardTellsWhoItIsAndWhatCanBeDone) {

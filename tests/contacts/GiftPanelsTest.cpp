@@ -1,8 +1,9 @@
 // What goes into a chat from its panels: coins, items and invitations.
 #include "engine/ui/ListView.h"
+#include "hall/Routes.h"
 #include "social/SocialBaseController.h"
 #include "social/chat/Correspondence.h"
-#include "support/VisitTest.h"
+#include "support/ScreenTest.h"
 
 using testing::ElementsAre;
 using testing::IsEmpty;
@@ -10,7 +11,7 @@ using testing::Pair;
 
 namespace {
 
-class GiftPanelsTest : public VisitTest {
+class GiftPanelsTest : public ScreenTest {
 protected:
     void open(const std::string& panel, const std::string& type, int id) {
         const auto chat = std::make_shared<ChatSession>();

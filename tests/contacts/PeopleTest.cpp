@@ -2,8 +2,8 @@
 #include "support/EngineTest.h"
 
 #include "engine/net/HttpClient.h"
+#include "hall/Rehearsal.h"
 #include "hall/Routes.h"
-#include "hall/Server.h"
 
 #include <atomic>
 #include <gmock/gmock.h>
@@ -20,7 +20,6 @@ class PeopleTest : public EngineTest {
 protected:
     PeopleTest() {
         engine::http().clearCookies(); // each request brings its own
-        server.watch();
         server.start();
         server.visit([this](hall::Hall& hall) {
             for (Player* player : {&wang, &li, &chen}) {
@@ -74,7 +73,7 @@ protected:
         return score;
     }
 
-    hall::Server server;
+    hall::Rehearsal server;
     Player wang{"老王"}, li{"小李"}, chen{"阿陈"};
 };
 

@@ -3,7 +3,7 @@
 #include "engine/core/Log.h"
 #include "engine/draw/Sprite.h"
 #include "engine/ui/ImageView.h"
-#include "hall/Server.h"
+#include "hall/Rehearsal.h"
 
 #include <gmock/gmock.h>
 
@@ -20,7 +20,6 @@ class Downloads : public Screens {
 protected:
     Downloads() {
         director()->httpBaseUrl = "http://127.0.0.1:1";
-        hall.watch();
         EXPECT_TRUE(hall.start());
         director()->downloadBaseUrl = hall.url();
         answer("/a.txt", "text");
@@ -57,7 +56,7 @@ protected:
         return shown;
     }
 
-    hall::Server hall;
+    hall::Rehearsal hall;
     std::vector<std::string> paths;
     qel::QELDirector::FileCallback keepPath = [this](const std::string& path) { paths.push_back(path); };
 };

@@ -1,7 +1,7 @@
 #include "Screens.h"
 
 #include "engine/core/Log.h"
-#include "hall/Server.h"
+#include "hall/Rehearsal.h"
 
 #include <gmock/gmock.h>
 
@@ -14,7 +14,6 @@ namespace {
 class Requests : public Screens {
 protected:
     Requests() {
-        hall.watch();
         EXPECT_TRUE(hall.start());
         director()->httpBaseUrl = hall.url();
     }
@@ -36,7 +35,7 @@ protected:
         return frameUntil([&] { return replies >= count; });
     }
 
-    hall::Server hall;
+    hall::Rehearsal hall;
     int code = 0;
     rapidjson::Type kind = rapidjson::kNullType;
     int replies = 0;

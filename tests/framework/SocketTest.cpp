@@ -1,7 +1,7 @@
 #include "Screens.h"
 
 #include "framework/JsonUtil.h"
-#include "hall/Server.h"
+#include "hall/Rehearsal.h"
 
 #include <gmock/gmock.h>
 
@@ -27,7 +27,7 @@ protected:
     }
 
     std::vector<std::string> heard; // messages, and the numbers of states
-    hall::Server hall;
+    hall::Rehearsal hall;
 };
 
 } // namespace

@@ -1,6 +1,6 @@
 // Whoever was refused at a table may say whatever he likes: it changes nothing, for him or for anybody.
+#include "hall/Rehearsal.h"
 #include "hall/Routes.h"
-#include "hall/Server.h"
 #include "hall/landlord/Room.h"
 #include "hall/poker/Room.h"
 #include "hall/tables/HallPlayers.h"
@@ -40,7 +40,7 @@ protected:
         server.visit([&](hall::Hall& hall) { EXPECT_EQ(hall.accounts.byId(poor)->score, 0); });
     }
 
-    hall::Server server;
+    hall::Rehearsal server;
     hall::tables::HallPlayers players{[this](const auto& task) { server.visit(task); }};
     int poor = 0;
 };

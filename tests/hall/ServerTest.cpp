@@ -3,8 +3,8 @@
 
 #include "engine/net/HttpClient.h"
 #include "hall/HallLock.h"
+#include "hall/Rehearsal.h"
 #include "hall/Routes.h"
-#include "hall/Server.h"
 
 #include <atomic>
 #include <boost/json/parse.hpp>
@@ -89,7 +89,6 @@ class ServerTest : public EngineTest {
 protected:
     ServerTest() {
         engine::http().enableCookies();
-        server.watch();
         server.start();
     }
 
@@ -126,7 +125,7 @@ protected:
 
     std::string signInAgain() { return ask("POST /rest/user2/login/auto 11=desktop&k=2&d=1&e=u"); }
 
-    hall::Server server;
+    hall::Rehearsal server;
 };
 
 } // namespace
@@ -239,14 +238,14 @@ TEST_F(ServerTest, KeepsAChangeAsAWholeOrNotAtAll) {
 
 TEST_F(ServerTest, ASecondProgramJoinsTheHallAndGoesOnWithIt) {
     restartIn("hall.db");
-    hall::Server second, third;
-    for (hall::Server* other : {&second, &third}) {
+    hall::Rehearsal second, third;
+    for (hall::Rehearsal* other : {&second, &third}) {
         other->keepIn((folder() / "hall.db").string());
         ASSERT_TRUE(other->start());
         EXPECT_EQ(other->url(), server.url());
     }
     EXPECT_THAT(ask("POST /rest/user2/user f=wang&g=MQ==&j=" + device), HasSubstr(R"("a":"wang")"));
-    for (hall::Server* first : {&server, &second}) {
+    for (hall::Rehearsal* first : {&server, &second}) {
         first->stop();
         EXPECT_TRUE(frameUntil([&] { return signInAgain().find(R"("a":"wang")") != std::string::npos; }));
     }
@@ -262,7 +261,7 @@ TEST_F(ServerTest, OpensOnceThereIsAPlaceForItsFiles) {
     ASSERT_TRUE(server.start());
 
     // The next program cannot go on with it either, and lets others try.
-    hall::Server second;
+    hall::Rehearsal second;
     second.keepIn(file(".db"));
     ASSERT_TRUE(second.start());
     std::filesystem::remove_all(file(".files"));

@@ -10,9 +10,6 @@ class AfterRoundTest : public TableTest {
 protected:
     ~AfterRoundTest() override { application_.leave(); }
 
-    void wait(double seconds) {
-        playUntil([] { return false; }, seconds);
-    }
     void startRound() {
         ASSERT_TRUE(press(tag::Start) || table()->m_iRoomId > 0); // friends need not ask
         ASSERT_TRUE(playUntil([this] { return table() && table()->m_bRoundRunning; }));
@@ -48,7 +45,7 @@ protected:
     bool hasOffers() const { return table()->childByName("iconList") != nullptr; }
     void expectRankingThenHall() {
         ASSERT_TRUE(playUntil([] { return isShown("rankNum"); }, 20)) << "the ranking opens by itself";
-        wait(1);
+        pass(1);
         EXPECT_FALSE(button(tag::Start));
         look("ranking");
         pressBack();
@@ -69,13 +66,13 @@ TEST_F(AfterRoundTest, AnOfferIsAskedForOnceAndItsAnswerBringsNoButtonsToARunnin
     ASSERT_TRUE(playUntil([] { return isShown("visit"); }, 10));
     look("offers");
     tap("visit");
-    wait(3); // the hall is slow
+    pass(3); // the hall is slow
     tap("visit");
     EXPECT_THAT(taken, ElementsAre("21 1"));
 
     startRound();
     bus()->invoke("doActivity_callback", std::string("doActivitySuccess"));
-    wait(2);
+    pass(2);
     EXPECT_FALSE(hasOffers());
 }
 
@@ -105,7 +102,7 @@ TEST_F(AfterRoundTest, TheCoinsOfTheOthersAreThoseThatTheRoomTells) {
     entry->set_score(300);
     entry->set_totalscore(16500);
     table()->onEndGame(end);
-    wait(0.1);
+    pass(0.1);
     const auto* label = table()->m_pPlayerNode->childByTag<engine::Label>(sideAt(table()->caclPosition(seat)).score);
     ASSERT_TRUE(label);
     EXPECT_EQ(label->text(), "16,500");
@@ -134,12 +131,12 @@ TEST_F(AfterRoundTest, TheSettlementIsToldInSteps) {
             return child->zOrder() == AmountZ && child->opacity() == 255;
         });
     };
-    wait(1);
+    pass(1);
     EXPECT_FALSE(showsNames());
-    wait(0.4);
+    pass(0.4);
     EXPECT_TRUE(showsNames());
     EXPECT_EQ(amounts(), 0);
-    wait(1);
+    pass(1);
     EXPECT_EQ(amounts(), Round::Seats);
 }
 
@@ -181,7 +178,7 @@ TEST_F(AfterRoundTest, AFriendWhoComesBackSeesTheResult) {
         engine::waitForPosted(0.01);
     server.landlord().advance(900);
     ASSERT_TRUE(playUntil([&] { return table() && table() != first && table()->isScheduled("restart"); }, 30));
-    wait(3);
+    pass(3);
     look("result-after-return");
     EXPECT_TRUE(table()->isScheduled("restart"));
 }
@@ -238,7 +235,7 @@ TEST_F(AfterRoundTest, TheMultipleIsTheOneThatIsPaid) {
         press(tag::RobYes);
         return !table()->isScheduled("deal") && table()->m_iDizhuPosition >= 0;
     }));
-    wait(6);
+    pass(6);
     look("doubled");
     table()->onGameBets();
     frame(0.5f);
@@ -253,7 +250,7 @@ TEST_F(AfterRoundTest, AResultThatWasHeardIsNoNews) {
     openTable(NormalZone);
     startRound();
     endRound();
-    wait(0.5);
+    pass(0.5);
     engine::director().runScene(engine::Scene::create());
     while (server.landlord().cutLines() > 0)
         engine::waitForPosted(0.01);
@@ -277,14 +274,14 @@ TEST_F(AfterRoundTest, AMissedResultIsToldWithTheCoinsOfToday) {
         coins = account.score;
     });
     engine::director().runScene(engine::Scene::create());
-    wait(0.1);
+    pass(0.1);
     enterTable(NormalZone);
     ASSERT_TRUE(press(tag::Start));
     EXPECT_TRUE(playUntil([&] { return session()->user.score == coins; }, 20));
-    wait(1);
+    pass(1);
     look("missed");
     EXPECT_FALSE(table()->m_bRoundRunning);
-    wait(6);
+    pass(6);
     look("missed-later");
     ASSERT_TRUE(playUntil([this] { return button(tag::Start); }, 20));
     startRound();

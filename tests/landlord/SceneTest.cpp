@@ -15,9 +15,6 @@
 
 class SceneTest : public TableTest {
 protected:
-    void wait(double seconds) {
-        playUntil([] { return false; }, seconds);
-    }
     static int countPopups(const engine::Node* node = engine::director().runningScene()) {
         int count = node->name() == "popup";
         for (const auto& child : node->children())
@@ -39,7 +36,7 @@ TEST_F(SceneTest, WhatARoomSaidLastDoesNotReachTheNextTable) {
     ASSERT_TRUE(playUntil([this] { return !table(); }, 20)) << "the refusal leads to the hall";
     receive(protocol::REnterResult::ROOMFULL);
     enterTable(NormalZone);
-    wait(1);
+    pass(1);
     EXPECT_FALSE(isShown("popup"));
     EXPECT_FALSE(table()->isLeaving);
 }
@@ -54,7 +51,7 @@ TEST_F(SceneTest, ARefusalIsExplainedOnce) {
     EventManager::sharedEventManager()->in(std::move(notice));
     receive(protocol::REnterResult::ROOMERROR);
     EventManager::sharedEventManager()->in(GameMessage(GAME_MESSAGE_ROOM_CONNECT_FAILED)); // it closes the line, too
-    wait(1);
+    pass(1);
     look("refusal");
     EXPECT_EQ(countPopups(), 1);
     ASSERT_TRUE(table());
@@ -68,10 +65,10 @@ TEST_F(SceneTest, TheBackKeyEndsTheWaitForASilentRoom) {
     const std::string room = "ws://127.0.0.1:" + std::to_string(silent.local_endpoint().port()) + "/room";
     session()->setIntegerForKey("zone_type", 1);
     engine::director().runScene(GameScene::scene(session()->getZone(NormalZone), -1, room, -1));
-    wait(1);
+    pass(1);
     pressBack();
     EXPECT_TRUE(playUntil([&] { return find("listView"); }, 3));
-    wait(1);
+    pass(1);
     EXPECT_EQ(countPopups(), 0);
 }
 
@@ -86,7 +83,7 @@ TEST_F(SceneTest, ALostLineLeadsBackToTheRound) {
     ASSERT_TRUE(playUntil([] { return isShown("ok"); }, 10));
     look("lost-line");
     ASSERT_TRUE(playUntil([&] { return table() && table() != first && table()->m_bRoundRunning; }, 20));
-    wait(1);
+    pass(1);
     look("found-line");
     EXPECT_EQ(countPopups(), 0);
     EXPECT_EQ(table()->m_iPosition, seat);
@@ -104,7 +101,7 @@ TEST_F(SceneTest, WhoseRoundIsGoneDecidesWhetherHeWantsAnother) {
     table()->returnToRound();
     ASSERT_TRUE(playUntil([] { return isShown("tip"); }, 10));
     look("called-off");
-    wait(10);
+    pass(10);
     EXPECT_TRUE(button(tag::Start));
     EXPECT_EQ(table()->m_iTableId, 0);
     EXPECT_THAT(server.complaints(), testing::IsEmpty());
@@ -132,7 +129,7 @@ TEST_F(SceneTest, ASignOutLeavesTheTable) {
     ASSERT_TRUE(playUntil([this] { return table()->m_bRoundRunning; }));
     GameServices services;
     services.endSession();
-    wait(3);
+    pass(3);
     EXPECT_TRUE(isShown("btnPos0"));
     EXPECT_EQ(countPopups(), 0);
 }
@@ -158,7 +155,7 @@ TEST_F(SceneTest, ATableThatIsReplacedLeavesTheBusToItsSuccessor) {
     const BaseGameLayer* first = table();
     EventManager::sharedEventManager()->in(GameMessage(GAME_MESSAGE_ROOM_CONNECTED));
     ASSERT_TRUE(playUntil([&] { return table() && table() != first; }, 10));
-    wait(1);
+    pass(1);
     session()->user.score = 4321;
     bus()->invoke("property_refreshscore_callback", std::string("consumeSuccess"));
     tick();
@@ -190,11 +187,11 @@ TEST_F(SceneTest, HearsNothingOfAnActivityOnceThePlayerHasGone) {
     openTable(NormalZone);
     table()->viewResultBtns();
     ASSERT_TRUE(playUntil([] { return find("visit"); }, 10));
-    wait(0.5);
+    pass(0.5);
     tap("visit");
     EXPECT_TRUE(bus()->containsFunction("doActivity_callback"));
     engine::director().replaceScene(engine::Scene::create());
-    wait(0.1);
+    pass(0.1);
     for (const char* name : {"doActivity_callback", "buy_callback", "audioPlayer_callback", "ad_callback"})
         EXPECT_FALSE(bus()->containsFunction(name)) << name;
     application.leave();
@@ -211,7 +208,7 @@ TEST_F(SceneTest, AQuestionForTheMeaningOfAPlayIsAnsweredOnce) {
     }
     const auto ask = [&] { engine::as<LaiziGameLayer>(table())->onSelectCardType(question); };
     ask();
-    wait(25); // nobody answers
+    pass(25); // nobody answers
     EXPECT_TRUE(frameUntil([&] { return server.complaints().size() == 1; }));
 
     ask();
@@ -225,7 +222,7 @@ TEST_F(SceneTest, AQuestionForTheMeaningOfAPlayIsAnsweredOnce) {
     ASSERT_TRUE(rows);
     tap(rows->children()[0].get());
     tap(rows->children()[1].get());
-    wait(25);
+    pass(25);
     EXPECT_TRUE(frameUntil([&] { return server.complaints().size() == 2; }));
 
     question.clear_cardchu();
@@ -243,13 +240,13 @@ TEST_F(SceneTest, AQuestionForTheMeaningOfAPlayIsAnsweredOnce) {
     EXPECT_EQ(rowsOfQuestion()->children().size(), 3u);
     question.mutable_cardchu()->DeleteSubrange(1, 2);
     ask();
-    wait(1);
+    pass(1);
     EXPECT_TRUE(frameUntil([&] { return server.complaints().size() == 3; }))
         << "what can only be meant in one way needs no question";
 
     question.clear_cardchu();
     ask();
-    wait(25);
+    pass(25);
     EXPECT_TRUE(frameUntil([&] { return server.complaints().size() == 3; })) << "there was nothing to choose";
 }
 
@@ -272,7 +269,7 @@ TEST_F(SceneTest, WhoeverCallsWhileTheCardsAreDealtGetsThemAll) {
     openTable(NormalZone);
     ASSERT_TRUE(press(tag::Start));
     ASSERT_TRUE(playUntil([this] { return table()->m_bRoundRunning; }));
-    wait(1);
+    pass(1);
     protocol::RRobEndResult result;
     result.set_robpositionid(table()->m_iPosition);
     for (int card = 1; result.dipai().card_size() < 3; ++card)

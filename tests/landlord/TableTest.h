@@ -48,18 +48,20 @@ protected:
         return game ? game->table() : nullptr;
     }
 
-    // A frame here, and as much time there. Messages need a moment of their own.
+    // A frame here, and as much time there.
     void tick() {
-        engine::director().step(1 / 60.f, ++ticks_ % drawnFrames_ == 0);
+        frame(1 / 60.f, ++ticks_ % drawnFrames_ == 0);
         server.landlord().advance(1 / 60.);
     }
     bool playUntil(const std::function<bool()>& condition, double seconds = 300) {
         for (int i = 0; i < seconds * 60; ++i) {
             if (condition()) return true;
             tick();
-            if (i % 8 == 0) engine::waitForPosted(0.001); // or the hall seems silent on a busy machine
         }
         return condition();
+    }
+    void pass(double seconds) {
+        playUntil([] { return false; }, seconds);
     }
 
     engine::MenuItem* button(int tag) const {

@@ -49,9 +49,6 @@ protected:
         ASSERT_TRUE(press(tag::Start));
         ASSERT_TRUE(playUntil([this] { return table() && table()->m_bRoundRunning && !table()->isScheduled("deal"); }));
     }
-    void wait(double seconds) {
-        playUntil([] { return false; }, seconds);
-    }
     // Whether something of that name comes on screen.
     bool comes(const std::string& name) {
         return playUntil([&] { return isShown(name); }, 10);
@@ -159,7 +156,7 @@ TEST_P(PhonesTest, TheBarCoversNeitherCardsNorPlayers) {
             EXPECT_FALSE(boxOf(find(name)).intersects(boxOf(node))) << name;
 
     tap("chatAnimBtn");
-    wait(0.5);
+    pass(0.5);
     look("emotes-" + size);
 }
 
@@ -174,7 +171,7 @@ TEST_P(PhonesTest, AMatchShowsTheRankBetweenRounds) {
     table()->updateButtonStart();
     table()->refreshMatchRank();
     ASSERT_TRUE(playUntil([this] { return table()->childByTag(tag::MatchRank) && isShown("visit"); }, 10));
-    wait(0.5);
+    pass(0.5);
     look("match-" + std::to_string(int(GetParam().width)));
     const engine::Node* start = button(tag::Start);
     ASSERT_TRUE(start);
@@ -191,7 +188,7 @@ TEST_F(TopBarTest, HandsOverToTheHallAndTakesBack) {
     look("auto-play");
     tap("robotBtn");
     EXPECT_TRUE(table()->m_bTuoguan) << "a double tap means one";
-    wait(1);
+    pass(1);
     tap("robotBtn");
     EXPECT_FALSE(table()->m_bTuoguan);
     EXPECT_FALSE(button(tag::CancelAutoPlay));
@@ -204,7 +201,7 @@ TEST_F(TopBarTest, AsksBeforeARunningRoundIsLeft) {
     ASSERT_TRUE(isShown("ok"));
     look("quit");
     tap("cancel");
-    wait(1);
+    pass(1);
     ASSERT_TRUE(table());
 
     pressBack();
@@ -218,16 +215,16 @@ TEST_F(TopBarTest, AsksBeforeAnotherTableTakesThePlaceOfARunningRound) {
     play();
     const std::string rooms = " -1 ws" + server.url().substr(4) + "/room/";
     DDZGameLauncher().invoke(std::to_string(WildcardZone) + rooms + "landlord");
-    wait(0.5);
+    pass(0.5);
     EXPECT_TRUE(isShown("tip")) << "nobody would let him in";
     ASSERT_TRUE(table());
     for (const char* answer : {"cancel", "ok"}) {
         PokerGameLauncher().invoke(std::to_string(PokerZone) + rooms + "poker");
         ASSERT_TRUE(comes("ok"));
         EXPECT_TRUE(table());
-        wait(0.5);
+        pass(0.5);
         tap(answer);
-        wait(0.5);
+        pass(0.5);
     }
     EXPECT_FALSE(table());
     EXPECT_TRUE(playUntil([this] { return server.landlord().cutLines() == 0; }, 10)) << "he would be dealt cards there";
@@ -248,7 +245,7 @@ TEST_F(TopBarTest, TheBackKeyClosesPanelsFirst) {
         tap(button);
         ASSERT_TRUE(isShown(panel)) << panel;
         pressBack();
-        wait(0.5);
+        pass(0.5);
         EXPECT_FALSE(isShown(panel)) << panel;
         EXPECT_FALSE(isShown("ok")) << panel;
     }
@@ -275,7 +272,7 @@ TEST_F(TopBarTest, CountsAgainFromTheNextDealOn) {
 TEST_F(TopBarTest, ShowsNoticesOfTheRoom) {
     play();
     table()->onNotice("今晚八点，湖边开赛。" + std::string(3000, 'x'), "");
-    wait(1.1); // a piece of advice gives way to it
+    pass(1.1); // a piece of advice gives way to it
     EXPECT_TRUE(isShown("noticeNode"));
     EXPECT_THAT(textOf("noticeLabel"), HasSubstr("今晚八点"));
     EXPECT_LE(find<engine::Label>("noticeLabel")->lineCount(), 2);
@@ -319,7 +316,7 @@ TEST_F(TopBarTest, ShowsEmotesToTheTable) {
     look("emote");
     EXPECT_TRUE(playUntil([this] { return itemsOnTable() == 0; }, 20));
     say(leftPlayer(), -1);
-    wait(0.5);
+    pass(0.5);
     look("animation");
     EXPECT_THAT(server.complaints(), IsEmpty());
 }
@@ -331,15 +328,15 @@ TEST_F(TopBarTest, ThrowsThingsAtAPlayerFromHisCard) {
     auto* items = find<engine::ListView>("listView");
     ASSERT_TRUE(items);
     ASSERT_EQ(items->itemCount(), 7u);
-    wait(0.5);
+    pass(0.5);
     look("player-card");
     const std::int64_t score = session()->user.score;
     tap(findBelow(items->item(1), "btn")); // a tomato, of which a new player has none
     ASSERT_TRUE(playUntil([this] { return itemsOnTable() > 0; }, 10));
     EXPECT_EQ(session()->user.score, score - 200);
-    wait(0.5);
+    pass(0.5);
     look("tomato-flies");
-    wait(0.8);
+    pass(0.8);
     look("tomato");
     EXPECT_FALSE(isShown("listView"));
     EXPECT_TRUE(playUntil([this] { return itemsOnTable() == 0; }, 10));
@@ -351,7 +348,7 @@ TEST_F(TopBarTest, ThrowsWhatWasPaidWhileTheLineWasAway) {
     const BaseGameLayer* first = table();
     tap(table()->m_pPlayerMenu->childByTag(tag::LeftAvatar));
     ASSERT_TRUE(comes("avatar"));
-    wait(0.5);
+    pass(0.5);
     server.landlord().cutLines();
     tap(findBelow(find<engine::ListView>("listView")->item(1), "btn"));
     ASSERT_TRUE(playUntil([&] { return table() && table() != first && throwsSomething(); }, 30));
@@ -367,7 +364,7 @@ TEST_F(TopBarTest, GivesCoinsInARedPacket) {
     ASSERT_TRUE(comes("avatar"));
     tap(findBelow(find<engine::ListView>("listView")->item(6), "btn"));
     ASSERT_TRUE(playUntil([this] { return itemsOnTable() > 0; }, 10));
-    wait(1.5);
+    pass(1.5);
     look("red-packet");
     const auto gifts = server.requests("/rest/user2/action");
     ASSERT_EQ(gifts.size(), 1u);
@@ -379,7 +376,7 @@ TEST_F(TopBarTest, OpensGiftsInRedPacketsAndNothingElse) {
     play();
     for (const char* content : {"doAction:../logout", "user:logout", "doAction:", "doAction:17"}) {
         say(leftPlayer(), -301, content);
-        wait(1.2);
+        pass(1.2);
         look("red-packet-for-all");
         const engine::Node* packet = nullptr;
         for (const auto& child : table()->children())
@@ -409,12 +406,12 @@ TEST_F(TopBarTest, OutlivesWhateverOthersSay) {
         for (std::int64_t from : {std::int64_t(0), std::int64_t(leftPlayer()), std::int64_t(session()->user.id)})
             for (const char* text : {"", "99999999999 f", "x"})
                 say(from, code, text, text);
-    wait(2);
+    pass(2);
     ASSERT_TRUE(table());
 
     session()->setBoolForKey("enable_recvmesg", false);
     say(leftPlayer(), 1);
-    wait(13);
+    pass(13);
     EXPECT_EQ(wordsOf(leftPlayer()), "");
 }
 
@@ -424,10 +421,10 @@ TEST_F(TopBarTest, CanBeLeftInTheMiddleOfAnything) {
         play();
         say(leftPlayer(), -202, "", std::to_string(session()->user.id));
         tap(table()->m_pPlayerMenu->childByTag(tag::LeftAvatar));
-        wait(0.1);
+        pass(0.1);
         tap(open);
         table()->topBar()->quit();
         ASSERT_TRUE(playUntil([this] { return !table(); }, 10)) << open;
-        wait(1);
+        pass(1);
     }
 }

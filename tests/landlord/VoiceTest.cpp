@@ -40,9 +40,6 @@ protected:
         ASSERT_TRUE(playUntil([this] { return table() && table()->m_bRoundRunning; }));
         heard.clear();
     }
-    void wait(double seconds) {
-        playUntil([] { return false; }, seconds);
-    }
 
     std::map<std::string, std::string> answers{{"audioRecorder check", "yes"}};
     std::vector<std::string> heard;
@@ -64,7 +61,7 @@ TEST_F(VoiceTest, ACallLastsUntilItIsEndedOrTheTableIsLeft) {
     tap("voiceCallBtn");
     EXPECT_EQ(heard.size(), 2u) << "it rests for a moment";
 
-    wait(2.1);
+    pass(2.1);
     tap("voiceCallBtn");
     engine::director().reset();
     EXPECT_THAT(heard, ElementsAre(start, "stop", start, "stop"));
@@ -75,10 +72,10 @@ TEST_F(VoiceTest, ARecordingReachesTheTableAndIsPlayed) {
     const auto hold = [&](double seconds) {
         const engine::Vec2 place = middleOf(find("voiceListenerNode"));
         engine::input().touchBegan(0, place);
-        wait(seconds);
+        pass(seconds);
         look("recording");
         engine::input().touchEnded(0, place);
-        wait(0.1);
+        pass(0.1);
     };
     hold(0.8);
     EXPECT_THAT(heard, ElementsAre("audioRecorder start", "audioRecorder cancel")) << "too short";
@@ -93,9 +90,9 @@ TEST_F(VoiceTest, ARecordingReachesTheTableAndIsPlayed) {
     ASSERT_THAT(heard[0], AllOf(StartsWith("audioPlayer start "), HasSubstr("f17")));
     bus()->callNative("audioPlayer_callback", "playing " + heard[0].substr(18));
     EXPECT_TRUE(playUntil([this] { return table()->childByTag(tag::ChatBubble); }, 1));
-    wait(2.5);
+    pass(2.5);
     EXPECT_TRUE(table()->childByTag(tag::ChatBubble)) << "as long as he speaks";
-    wait(1);
+    pass(1);
     EXPECT_FALSE(table()->childByTag(tag::ChatBubble));
 }
 

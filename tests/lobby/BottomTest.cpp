@@ -17,7 +17,7 @@ TEST_F(LobbyTest, LinesUpTheButtonsThatTheUserHas) {
     for (const Row& row : rows) {
         SCOPED_TRACE(row.preferences);
         signIn(R"("U": 5000, "T": )" + std::string(row.preferences));
-        openLobby();
+        showLobby();
         const engine::Vec2 first = find("settingBtn")->position();
         for (const char* name : {"settingBtn", "inboxBtn", "addFriBtn", "recommendBtn", "rankBtn"}) {
             const auto place = std::ranges::find(row.fromRight, name);
@@ -63,7 +63,7 @@ TEST_F(LobbyTest, ShowsWhetherTheScoreIsLowOrHasRisen) {
 
 TEST_F(LobbyTest, LoadsTheScoreAgainUntilItHasIt) {
     signIn();
-    openLobby();
+    showLobby();
     settle();
     answer("/rest/user2/user/wealth", R"({"U": 8000, "S": [1, 2]})");
     server.misbehave("/rest/user2/user/wealth", hall::Fault::refuse(500));
@@ -79,7 +79,7 @@ TEST_F(LobbyTest, LoadsTheScoreAgainUntilItHasIt) {
 TEST_F(LobbyTest, PassesTheWaitingMessageOnToTheChat) {
     signIn();
     standIn("social");
-    openLobby();
+    showLobby();
     EXPECT_FALSE(isShown("inboxDot"));
     // It comes while the lobby is open.
     session()->setStringForKey("push_msg_session", "u:42");
@@ -102,7 +102,7 @@ TEST_F(LobbyTest, PassesTheWaitingMessageOnToTheChat) {
 TEST_F(LobbyTest, KeepsTheMarksOfWhatDidNotOpen) {
     signIn();
     session()->setStringForKey("push_msg_session", "u:42");
-    openLobby();
+    showLobby();
     for (const auto& [button, mark, screen] :
          {std::tuple{"hdBtn", "dot", "activity"}, {"inboxBtn", "inboxDot", "social"}}) {
         std::ofstream(folder() / "layout" / (std::string(screen) + ".qel")) << ""; // nothing that opens
@@ -117,7 +117,7 @@ TEST_F(LobbyTest, KeepsTheMarksOfWhatDidNotOpen) {
 
 TEST_F(LobbyTest, ShowsEveryDigitOfAFortune) {
     signIn(R"("U": 1234567890)");
-    openLobby();
+    showLobby();
     const engine::Node* label = find("scoreLabel");
     const engine::Node* plus = find("scoreBtn")->children().front();
     EXPECT_LT(label->toWorldSpace(engine::Vec2(label->contentSize())).x, plus->toWorldSpace({}).x);
@@ -131,7 +131,7 @@ TEST_F(LobbyTest, OpensTheProfileThatTheServerPrefers) {
         SCOPED_TRACE(preference);
         signIn(R"("U": 5000, "T": )" + std::string(preference));
         standIn(screen);
-        openLobby();
+        showLobby();
         tap("userBtn");
         EXPECT_TRUE(isOpen(screen));
     }

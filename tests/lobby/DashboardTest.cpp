@@ -18,7 +18,7 @@ TEST_F(LobbyTest, LeadsFromEachTileToItsGame) {
     signIn();
     standIn("activity");
     offer(R"({"U": [{"24": 1}, {"24": 99}, {"24": 999}, {"24": 2}, {"24": -5}, {"24": 26}, {"24": -2}]})");
-    openLobby();
+    showLobby();
     const auto* strip = find<engine::ListView>("gameslistview");
     ASSERT_EQ(strip->itemCount(), 2u);
     EXPECT_EQ(tile(strip, 0, 0)->position(), engine::Vec2(195, 385));
@@ -38,7 +38,7 @@ TEST_F(LobbyTest, LeadsFromEachTileToItsGame) {
 TEST_F(LobbyTest, OpensOneGameForTwoQuickTaps) {
     signIn();
     offer(R"({"U": [{"24": 1}, {"24": 2}]})");
-    openLobby();
+    showLobby();
     const auto* strip = find<engine::ListView>("gameslistview");
     tap(tile(strip, 0, 0));
     pass(1.3);
@@ -53,7 +53,7 @@ TEST_F(LobbyTest, OpensOneGameForTwoQuickTaps) {
 TEST_F(LobbyTest, TellsByAnArrowThatMoreGamesStandToTheRight) {
     signIn();
     offer(R"({"U": [{"24": 1}, {"24": 2}, {"24": 26}, {"24": 24}, {"24": 25}]})");
-    openLobby();
+    showLobby();
     const auto* strip = find<engine::ListView>("gameslistview");
     const float shown = strip->contentSize().width / strip->item(0)->contentSize().width;
     EXPECT_GT(shown, 2.15f) << "the next one peeps in";
@@ -69,7 +69,7 @@ TEST_F(LobbyTest, TellsByAnArrowThatMoreGamesStandToTheRight) {
     EXPECT_TRUE(isShown("arrow"));
     EXPECT_THAT(calls, IsEmpty());
 
-    openLobby();
+    showLobby();
     EXPECT_FALSE(find("arrow")->hasRunningActions());
 }
 
@@ -77,7 +77,7 @@ TEST_F(LobbyTest, NeedsNoArrowWhereAllGamesAreInView) {
     openWindow({2340, 1080});
     signIn();
     offer(R"({"U": [{"24": 1}, {"24": 2}, {"24": 26}, {"24": 24}, {"24": 25}]})");
-    openLobby();
+    showLobby();
     EXPECT_FALSE(find("arrow")->hasRunningActions()); // it does not blink either
     EXPECT_FALSE(isShown("arrow"));
 }

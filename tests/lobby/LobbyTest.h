@@ -2,8 +2,8 @@
 // down.
 #pragma once
 
-#include "framework/JsonUtil.h"
 #include "engine/net/HttpClient.h"
+#include "framework/JsonUtil.h"
 #include "support/ScreenTest.h"
 
 #include <fstream>
@@ -38,11 +38,7 @@ protected:
 
     // --- What is on screen
 
-    void settle() {
-        ASSERT_TRUE(frameUntil([] { return !engine::http().isWaiting(); }));
-        frame();
-    }
-    void openLobby() {
+    void showLobby() {
         show("main");
         pass(0.9); // the tiles have come forward
     }

@@ -94,7 +94,7 @@ TEST_F(LobbyTest, CelebratesALevelOnce) {
 
 TEST_F(LobbyTest, AsksBeforeItSignsOut) {
     signIn();
-    openLobby();
+    showLobby();
     std::string answer = "true";
     bus()->addHandler("weixin", [&](const std::string&) { return answer; });
     session()->setStringForKey("thirdlogin_type", "weixin");
@@ -112,7 +112,7 @@ TEST_F(LobbyTest, AsksBeforeItSignsOut) {
 // The module of an outside account answers on a thread of its own.
 TEST_F(LobbyTest, SignsOutWhenTheModuleSaysSo) {
     signIn();
-    openLobby();
+    showLobby();
     std::thread([] { bus()->callNative("main", "logout"); }).join();
     EXPECT_THAT(calls, IsEmpty());
     frame();
@@ -126,7 +126,7 @@ TEST_F(LobbyTest, SignsOutWhenTheModuleSaysSo) {
 
 TEST_F(LobbyTest, LeavesTheDownloadsOfOthersAlone) {
     signIn();
-    openLobby();
+    showLobby();
     answer("/picture.png", "picture");
     std::string path;
     director()->downloadFile(server.url() + "/picture.png", [&](const std::string& file) { path = file; });
@@ -139,7 +139,7 @@ TEST_F(LobbyTest, HasOneStripOfGamesHoweverItIsEntered) {
     std::ofstream(folder() / "layout/dashboard1.qel").flush(); // broken
     signIn(R"("T": {"home": 1})");
     offer(R"({"U": [{"24": 1}]})");
-    openLobby();
+    showLobby();
     EXPECT_EQ(find("dashboard")->zOrder(), 5);
     const std::size_t count = engine::director().runningScene()->childCount();
     engine::director().pushScene(engine::Scene::create());

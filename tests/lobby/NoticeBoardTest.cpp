@@ -10,7 +10,7 @@ using testing::EndsWith;
 TEST_F(LobbyTest, RunsTheNoticesThatSomebodyAnswersTo) {
     signIn();
     offer(R"({"C": [{"24": 1, "p": "商城", "K": "showMarket", "q": "now"}, {"24": 2, "p": "老公告", "K": "nobody"}]})");
-    openLobby();
+    showLobby();
     const auto* list = find<engine::ListView>("listView");
     ASSERT_EQ(list->itemCount(), 2u);
     const auto* first = engine::as<engine::Label>(findBelow(list->item(0), "content"));
@@ -48,12 +48,12 @@ TEST_F(LobbyTest, CutsALongLineBetweenCharacters) {
         text += "牌"; // three bytes: the 500th is the first of one
     signIn();
     offer(R"({"D": ")" + text + R"("})");
-    openLobby();
+    showLobby();
     EXPECT_EQ(textOf("noticeLabel"), text.substr(0, 500));
     offer(R"({"D": "a)" + text + R"("})");
-    openLobby();
+    showLobby();
     EXPECT_EQ(textOf("noticeLabel"), ("a" + text).substr(0, 498));
     offer(R"({"D": "第一行\n第二行"})");
-    openLobby();
+    showLobby();
     EXPECT_EQ(textOf("noticeLabel"), "第一行 第二行") << "the board shows one line";
 }

@@ -8,7 +8,7 @@ using testing::ElementsAre;
 
 TEST_F(LobbyTest, KeepsWhatIsSet) {
     signIn();
-    openLobby();
+    showLobby();
     engine::settings().remove("MusicVolume");
     engine::settings().remove("EffectsVolume");
     tap("settingBtn");
@@ -50,7 +50,7 @@ TEST_F(LobbyTest, LeadsOnFromTheSettings) {
     standIn("debug");
     for (const Row& row : rows) {
         SCOPED_TRACE(row.user);
-        openLobby();
+        showLobby();
         session()->getUser()->id = row.user;
         engine::settings().setInt("y", row.backgrounds);
         director()->addNode("layout/option.qel", row.opener);
@@ -75,7 +75,7 @@ TEST_F(LobbyTest, LeadsOnFromTheSettings) {
 
 TEST_F(LobbyTest, OffersToReadANewMessage) {
     signIn();
-    openLobby();
+    showLobby();
     director()->addNode("layout/notification.qel", "first");
     director()->addNode("layout/notification.qel",
                         "第二条消息，比一行长得多，也比两行长得多，所以最后只能看到它的开头，剩下的要点开来看");
@@ -110,7 +110,7 @@ TEST_F(LobbyTest, LeadsFromANoticeToWhatItTellsOf) {
 TEST_F(LobbyTest, ADoubleTapHitsNothingThatItsPlayerDidNotSee) {
     signIn();
     offer(R"({"U": [{"24": 1}, {"24": 2}, {"24": 26}, {"24": 23}]})");
-    openLobby();
+    showLobby();
     const auto tapTwice = [this](const std::string& name) {
         const engine::Vec2 place = middleOf(find(name));
         for (int i = 0; i < 2; ++i) {

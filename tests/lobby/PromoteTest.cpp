@@ -34,7 +34,7 @@ protected:
 };
 
 TEST_F(PromoteTest, ShowsTheActivitiesThatThisDeviceCanRun) {
-    openLobby();
+    showLobby();
     ASSERT_TRUE(awaitIcons(2));
     EXPECT_THAT(names(), ElementsAre("红包", "转盘"));
     const auto& icons = find("iconList")->children();
@@ -44,14 +44,14 @@ TEST_F(PromoteTest, ShowsTheActivitiesThatThisDeviceCanRun) {
     EXPECT_FALSE(findBelow(icons[1], "tag")->isVisible());
 
     offer(R"({"w": [{"13": "buy"}], "A": [{"13": "ads", "40": 3}]})");
-    openLobby();
+    showLobby();
     ASSERT_TRUE(awaitIcons(4));
     EXPECT_THAT(names(), ElementsAre("看视频", "首充", "红包", "转盘"));
 }
 
 TEST_F(PromoteTest, AsksAgainWhenTheHallWasSilent) {
     server.misbehave("/rest/game2/activities", hall::Fault::cut());
-    openLobby();
+    showLobby();
     ASSERT_TRUE(frameUntil([&] { return reloads() == 1 && !engine::http().isWaiting(); }));
     pass(6);
     EXPECT_TRUE(awaitIcons(2));
@@ -62,7 +62,7 @@ TEST_F(PromoteTest, ScrollsALongColumn) {
     for (int id = 1; id <= 12; ++id)
         many += (id > 1 ? "," : "") + (R"({"K": "show", "W": "红包", "24": )" + std::to_string(id) + "}");
     offerActivities("[" + many + "]");
-    openLobby();
+    showLobby();
     ASSERT_TRUE(awaitIcons(12));
     pass(1);
     const auto& icons = find("iconList")->children();
@@ -77,7 +77,7 @@ TEST_F(PromoteTest, ScrollsALongColumn) {
 }
 
 TEST_F(PromoteTest, LoadsTheListAgainWhenAnActivityIsDone) {
-    openLobby();
+    showLobby();
     ASSERT_TRUE(awaitIcons(2));
     const engine::Node* visit = findBelow(find("iconList")->children()[0], "visit");
     tap(visit);
@@ -96,7 +96,7 @@ TEST_F(PromoteTest, LoadsTheListAgainWhenAnActivityIsDone) {
 }
 
 TEST_F(PromoteTest, HearsNothingOfAnActivityOnceItHasGone) {
-    openLobby();
+    showLobby();
     ASSERT_TRUE(awaitIcons(2));
     tap(findBelow(find("iconList")->children()[0], "visit"));
     EXPECT_TRUE(bus()->containsFunction("doActivity_callback"));

@@ -4,9 +4,9 @@
 #include "framework/JsonUtil.h"
 #include "hall/Routes.h"
 #include "hall_landlord/Guest.h"
+#include "landlord/TableTest.h"
 #include "lobby/rooms/ZoneFriendController.h"
 #include "room/protocol/RoomFrames.h"
-#include "support/VisitTest.h"
 
 #include <mutex>
 
@@ -60,7 +60,7 @@ private:
     RoomFrames frames_;
 };
 
-class RoomScreensTest : public VisitTest {
+class RoomScreensTest : public TableTest {
 protected:
     engine::Node* item(const std::string& list, std::size_t index) const {
         auto* view = find<engine::ListView>(list);

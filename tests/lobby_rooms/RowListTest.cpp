@@ -44,10 +44,6 @@ protected:
             names.push_back(engine::as<engine::Label>(item->childByName("name"))->text());
         return names;
     }
-    void settle() {
-        ASSERT_TRUE(frameUntil([] { return !engine::http().isWaiting(); }));
-        frame();
-    }
     ListScreen* screen = nullptr;
 };
 

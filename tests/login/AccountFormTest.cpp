@@ -39,7 +39,7 @@ TEST_F(AccountFormTest, MakesAnAccountAndSignsInWithIt) {
     EXPECT_TRUE(findBelow(find("popup"), "msg")) << "not below the form";
     EXPECT_THAT(userCommands, IsEmpty()) << "the player signs in himself";
     EXPECT_EQ(session()->user.id, 0);
-    wait(4);
+    passQuickly(4);
 
     EXPECT_EQ(fieldText("usernameTF"), name);
     EXPECT_EQ(fieldText("passwordTF"), password);
@@ -110,16 +110,13 @@ TEST_F(AccountFormTest, SaysWhyItFailed) {
 }
 
 TEST_F(AccountFormTest, SendsOneRequestAtATime) {
-    std::promise<void> pressed;
-    server.answer("/rest/user2/login/name", [held = pressed.get_future().share()](const hall::Request&) {
-        held.wait();
-        return hall::Reply{.status = 422};
-    });
+    server.answer("/rest/user2/login/name", [](const hall::Request&) { return hall::Reply{.status = 422}; });
     fill("li", "secret");
-    tap("login");
-    wait(2.2); // the button can be pressed again
-    tap("login");
-    pressed.set_value();
+    server.visit([&](hall::Hall&) {
+        tap("login");
+        passQuickly(2.2); // the button can be pressed again
+        tap("login");
+    });
     ASSERT_TRUE(awaitPosts());
     EXPECT_EQ(server.requests("/rest/user2/login/name").size(), 1u);
 }
@@ -138,10 +135,10 @@ TEST_F(AccountFormTest, LeadsBackFromTheRegistration) {
     engine::input().keyReleased(engine::KeyCode::Back);
     frame();
     EXPECT_TRUE(find("login"));
-    wait(0.5);
+    passQuickly(0.5);
     look("account_back");
     engine::input().keyReleased(engine::KeyCode::Back);
-    wait(0.5);
+    passQuickly(0.5);
     EXPECT_FALSE(find("login"));
     EXPECT_TRUE(find("account")) << "the login screen";
 }

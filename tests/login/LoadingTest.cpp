@@ -43,7 +43,7 @@ TEST_F(LoadingTest, SignsInAgainByItself) {
     EXPECT_EQ(session()->user.id, user);
     EXPECT_THAT(module, ElementsAre("login weixin", "logined")) << "the module hears that its user is back";
     EXPECT_THAT(server.complaints(), IsEmpty());
-    wait(31);
+    passQuickly(31);
     EXPECT_TRUE(isLoading()) << "the hall is slow, but he is in: nobody else may sign in";
 }
 
@@ -68,9 +68,9 @@ TEST_F(LoadingTest, LeadsToTheLoginScreen) {
         if (seconds < 30) {
             ASSERT_TRUE(awaitReply());
         }
-        wait(seconds - 0.5);
+        passQuickly(seconds - 0.5);
         EXPECT_TRUE(isLoading());
-        wait(0.7);
+        passQuickly(0.7);
         EXPECT_TRUE(isAtLogin());
         EXPECT_EQ(textOf("msg"), text("about_info")) << "no popup";
         EXPECT_THAT(userCommands, Not(Contains("logined")));
@@ -83,12 +83,12 @@ TEST_F(LoadingTest, TriesAgainToReachTheHall) {
     server.misbehave("/rest/user2/login/auto", hall::Fault::cut());
     show("loading");
     ASSERT_TRUE(awaitReply());
-    wait(5.2);
+    passQuickly(5.2);
     look("login_offline");
     tap("retry");
     EXPECT_TRUE(isLoading());
     ASSERT_TRUE(awaitReply());
-    wait(5.2);
+    passQuickly(5.2);
     EXPECT_TRUE(isShown("guest"));
     EXPECT_FALSE(isShown("retry"));
 }
@@ -112,9 +112,9 @@ TEST_F(LoadingTest, OffersAnotherTryWhenTheHallCannotBeLoaded) {
 TEST_F(LoadingTest, AsksNobodyWhenTheHallWantsNoAutomaticLogin) {
     config("LOGIN_AUTO", "false");
     show("loading");
-    wait(2.5);
+    passQuickly(2.5);
     EXPECT_TRUE(isLoading());
-    wait(0.7);
+    passQuickly(0.7);
     EXPECT_TRUE(isAtLogin());
     EXPECT_THAT(server.requests(), IsEmpty());
 }

@@ -96,7 +96,7 @@ TEST_F(LoginTest, AGuestWhoIsNotLetInCanTryAgain) {
         EXPECT_EQ(textOf("msg"), text(tip));
         EXPECT_EQ(session()->user.id, 0);
         EXPECT_THAT(userCommands, IsEmpty());
-        wait(30.2);
+        passQuickly(30.2);
         EXPECT_FALSE(isShown("waiting"));
     }
     EXPECT_EQ(message, "closed today");
@@ -110,7 +110,7 @@ TEST_F(LoginTest, IsFreeAtOnceWhenTheHallCannotBeLoaded) {
         EXPECT_TRUE(isShown("waiting"));
         ASSERT_TRUE(awaitMessage("msg3"));
         EXPECT_FALSE(isShown("waiting"));
-        wait(4); // the tip goes
+        passQuickly(4); // the tip goes
     }
 }
 
@@ -123,9 +123,9 @@ TEST_F(LoginTest, WaitsHalfAMinuteForASilentHall) {
     look("login_waiting");
     EXPECT_TRUE(isShown("waiting"));
     tap("guest");
-    wait(29);
+    passQuickly(29);
     EXPECT_TRUE(isShown("waiting"));
-    wait(1.2);
+    passQuickly(1.2);
     EXPECT_FALSE(isShown("waiting"));
     EXPECT_EQ(requests(), 1u);
 }

@@ -67,12 +67,6 @@ protected:
     bool awaitMessage(const std::string& key) {
         return frameUntil([&] { return textOf("msg") == text(key); });
     }
-    // Time passes in larger steps than on a real screen.
-    void wait(double seconds) {
-        for (int i = 0; i < int(seconds * 10 + 0.5); ++i)
-            frame(0.1f);
-    }
-
     // The files that the program has written and that hold this text as it is.
     std::vector<std::string> filesWith(const std::string& text) const {
         std::vector<std::string> found;

@@ -44,7 +44,7 @@ TEST_F(PhoneFormTest, SignsInByCode) {
     look("phone_sent");
     EXPECT_TRUE(isShown("passwordFocus")) << "the code is next";
     EXPECT_EQ(textOf("clockLabel"), "60s");
-    wait(1.05);
+    passQuickly(1.05);
     EXPECT_EQ(textOf("clockLabel"), "59s");
 
     enter("password", server.phoneCode("13800138000"));
@@ -86,10 +86,10 @@ TEST_F(PhoneFormTest, SendsACodeOnceAMinute) {
     tap("send");
     ASSERT_TRUE(frameUntil([] { return !isShown("send"); }));
     EXPECT_NE(server.phoneCode("852-13800138000"), "");
-    wait(60.5);
+    passQuickly(60.5);
     EXPECT_EQ(textOf("clockLabel"), "0s");
     EXPECT_FALSE(isShown("send"));
-    wait(1);
+    passQuickly(1);
     EXPECT_TRUE(isShown("send"));
     EXPECT_FALSE(isShown("clockBg"));
 }
@@ -172,20 +172,17 @@ TEST_F(PhoneFormTest, BindsANumber) {
 
 // A second tap sends nothing, and nothing goes on waiting after the answer.
 TEST_F(PhoneFormTest, SurvivesAnImpatientPlayer) {
-    std::promise<void> tapped;
-    server.answer("/rest/user2/login/mobile", [held = tapped.get_future().share()](const hall::Request&) {
-        held.wait();
-        return hall::Reply{.status = 422};
-    });
+    server.answer("/rest/user2/login/mobile", [](const hall::Request&) { return hall::Reply{.status = 422}; });
     session()->setStringForKey("login_phone_username", "13800138000");
     show("login");
     director()->addNode("layout/login_phone.qel", 1); // user data of another kind: a login
     frame();
     enter("password", "12");
-    tap("login");
-    find("node_waiting_data")->setVisible(false);
-    tap("login");
-    tapped.set_value();
+    server.visit([&](hall::Hall&) {
+        tap("login");
+        find("node_waiting_data")->setVisible(false);
+        tap("login");
+    });
     ASSERT_TRUE(awaitMessage("msg15"));
     EXPECT_FALSE(find("node_waiting_data"));
     ASSERT_TRUE(awaitPosts());
@@ -201,7 +198,7 @@ TEST_F(PhoneFormTest, SendsNothingTwice) {
     enter("password", server.phoneCode("13800138000"));
     tapTwice("login");
     ASSERT_TRUE(awaitSignIn());
-    wait(4);
+    passQuickly(4);
     tap("login"); // the lobby is still on its way
     ASSERT_TRUE(awaitPosts());
     EXPECT_EQ(server.requests("/rest/user2/login/mobile/verify").size(), 1u);
@@ -221,7 +218,7 @@ TEST_F(PhoneFormTest, CanBeSentAgainWhenTheHallCannotBeLoaded) {
         ASSERT_TRUE(awaitMessage("msg3"));
         EXPECT_FALSE(find("node_waiting_data"));
         EXPECT_EQ(server.requests("/rest/user2/login/mobile").size(), attempt);
-        wait(4);
+        passQuickly(4);
     }
 }
 

@@ -1,11 +1,12 @@
 #include "engine/ui/Button.h"
 #include "framework/JsonUtil.h"
-#include "support/VisitTest.h"
+#include "hall/Routes.h"
+#include "landlord/TableTest.h"
 
 using hall::Matches;
 using testing::IsEmpty;
 
-class MatchTest : public VisitTest {
+class MatchTest : public TableTest {
 protected:
     MatchTest() { setTime(Evening); }
 

@@ -1,6 +1,6 @@
 // Real pages of a real server, touched and typed into.
 #include "engine/ui/WebView.h"
-#include "hall/Server.h"
+#include "hall/Rehearsal.h"
 #include "support/EngineTest.h"
 
 #include <gmock/gmock.h>
@@ -19,7 +19,6 @@ protected:
         openCanvas({800, 600});
         screen().setFrameSize({800, 600});
         screen().setDesignResolution({800, 600}, ResolutionPolicy::ShowAll);
-        server.watch();
         ASSERT_TRUE(server.start());
         WebView::setTrustedPlaces({server.url()});
         view->setContentSize({800, 600});
@@ -59,7 +58,7 @@ protected:
         frame();
     }
 
-    hall::Server server;
+    hall::Rehearsal server;
     Ref<WebView> view = WebView::create();
     std::vector<std::string> finished;
     std::vector<std::string> foreign;

@@ -34,16 +34,15 @@ protected:
         ASSERT_TRUE(playUntil([this] { return find("startBtn"); }));
     }
 
-    // A frame here, and as much time there. Messages need a moment of their own.
+    // A frame here, and as much time there.
     void tick() {
-        engine::director().step(1 / 60.f, ++ticks_ % drawnFrames_ == 0);
+        frame(1 / 60.f, ++ticks_ % drawnFrames_ == 0);
         server.poker().advance(1 / 60.);
     }
     bool playUntil(const std::function<bool()>& condition, double seconds = 600) {
         for (int i = 0; i < seconds * 60; ++i) {
             if (condition()) return true;
             tick();
-            if (i % 8 == 0) engine::waitForPosted(0.001); // or the hall seems silent on a busy machine
         }
         return condition();
     }

@@ -169,9 +169,10 @@ TEST_F(FilesTest, HoldsNobodyUpWhileItWorksOnAPicture) {
     keepHall();
     const std::filesystem::path slow = folder() / "hall.files" / (std::string(32, 'a') + ".jpg");
     ASSERT_EQ(mkfifo(slow.c_str(), 0600), 0); // comes to an end when we say so
+    const std::string name = "/upload/" + slow.filename().string();
+    server.misbehave("/thumbnail" + name, hall::Fault::late(0)); // the clock does not wait for it
     std::optional<engine::HttpResponse> picture;
-    engine::http().send({engine::HttpRequest::Method::Get,
-                         MainUtil::getDownloadThumbnailUrl("/upload/" + slow.filename().string(), 100)},
+    engine::http().send({engine::HttpRequest::Method::Get, MainUtil::getDownloadThumbnailUrl(name, 100)},
                         [&](const engine::HttpResponse& response) { picture = response; });
     pass(0.1);
     signIn();

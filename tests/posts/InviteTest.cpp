@@ -37,10 +37,6 @@ protected:
         director()->addNode("layout/invitefri.qel", invitation);
         settle();
     }
-    void settle() {
-        ASSERT_TRUE(frameUntil([] { return !engine::http().isWaiting(); }));
-        pass(0.5);
-    }
     void tapRow(std::size_t place) { tap(findBelow(find<engine::ListView>("listView")->item(place), "btn")); }
     std::vector<hall::Request> messages() const { return server.requests("/rest/message2/chat/message"); }
 

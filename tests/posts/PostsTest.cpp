@@ -4,8 +4,9 @@
 #include "engine/draw/Texture.h"
 #include "engine/ui/EditBox.h"
 #include "engine/ui/ListView.h"
+#include "hall/Routes.h"
 #include "session/services/ServiceCall.h"
-#include "support/VisitTest.h"
+#include "support/ScreenTest.h"
 
 #include <atomic>
 
@@ -24,7 +25,7 @@ namespace {
 // A microphone that hears nothing, and every machine has.
 [[maybe_unused]] const int microphone = setenv("SDL_AUDIODRIVER", "dummy", 1);
 
-class PostsTest : public VisitTest {
+class PostsTest : public ScreenTest {
 protected:
     PostsTest() {
         Phone::connect();

@@ -3,7 +3,8 @@
 #include "engine/ui/ListView.h"
 #include "engine/ui/TextInput.h"
 #include "framework/ConfigFunction.h"
-#include "support/VisitTest.h"
+#include "hall/Routes.h"
+#include "support/ScreenTest.h"
 
 using testing::ElementsAre;
 using testing::HasSubstr;
@@ -12,7 +13,7 @@ using testing::Pair;
 
 namespace {
 
-class ProfileTest : public VisitTest {
+class ProfileTest : public ScreenTest {
 protected:
     void open(const char* layout, const std::string& data = "") {
         director()->addNode("layout/" + std::string(layout) + ".qel", data);
@@ -23,13 +24,6 @@ protected:
         hall::Account copy;
         server.visit([&](hall::Hall& hall) { copy = *hall.accounts.byId(session()->user.id); });
         return copy;
-    }
-    std::vector<std::string> hear(const char* name) {
-        bus()->addHandler(name, [this, name](const std::string& argument) {
-            heard.push_back(name + (argument.empty() ? "" : " " + argument));
-            return std::string();
-        });
-        return {};
     }
     // The hall has answered the first tap, and told the list anew, before the second one comes.
     void tapTwiceAt(std::size_t place, const char* button) {
@@ -48,7 +42,6 @@ protected:
     static void type(const char* field, const std::string& text) {
         find<engine::TextInputWidget>(field)->setText(text);
     }
-    std::vector<std::string> heard;
 };
 
 } // namespace

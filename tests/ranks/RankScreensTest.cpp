@@ -2,7 +2,8 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/ListView.h"
 #include "framework/JsonUtil.h"
-#include "support/VisitTest.h"
+#include "hall/Routes.h"
+#include "landlord/TableTest.h"
 
 using testing::ElementsAre;
 using testing::IsEmpty;
@@ -10,7 +11,7 @@ using testing::Pair;
 
 namespace {
 
-class RankScreensTest : public VisitTest {};
+class RankScreensTest : public TableTest {};
 
 } // namespace
 

@@ -1,7 +1,8 @@
 // The shop, the wheel, gifts and earnings, with the hall behind them.
 #include "engine/ui/ListView.h"
+#include "hall/Routes.h"
 #include "session/SuppliedFunction.h"
-#include "support/VisitTest.h"
+#include "support/ScreenTest.h"
 
 #include <cmath>
 #include <thread>
@@ -12,20 +13,13 @@ using testing::IsEmpty;
 
 namespace {
 
-class RewardsTest : public VisitTest {
+class RewardsTest : public ScreenTest {
 protected:
     void open(const char* layout, const std::string& data = "") {
         director()->addNode("layout/" + std::string(layout) + ".qel", data);
         pass(1.2);
         settle();
     }
-    void hear(const char* name, const std::string& answer = "") {
-        bus()->addHandler(name, [this, name, answer](const std::string& argument) {
-            heard.push_back(name + (argument.empty() ? "" : " " + argument));
-            return answer;
-        });
-    }
-    std::vector<std::string> heard;
 };
 
 class WheelTest : public RewardsTest {

@@ -4,7 +4,7 @@
 #include "engine/core/Limits.h"
 #include "engine/net/Downloader.h"
 #include "engine/net/HttpClient.h"
-#include "hall/Server.h"
+#include "hall/Rehearsal.h"
 
 #include <gmock/gmock.h>
 
@@ -24,7 +24,6 @@ namespace {
 class HttpTest : public EngineTest {
 protected:
     HttpTest() {
-        server.watch();
         server.start();
         for (const char* path : {"/a", "/b", "/c"})
             server.answer(path, [](const hall::Request& request) { return hall::Reply{200, request.path}; });
@@ -44,7 +43,7 @@ protected:
         return text.str();
     }
 
-    hall::Server server;
+    hall::Rehearsal server;
 };
 
 // Downloads end as "done", or with the code of their failure.

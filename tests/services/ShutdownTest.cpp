@@ -7,7 +7,7 @@
 #include "engine/net/WebSocket.h"
 #include "engine/sound/Audio.h"
 #include "engine/store/Settings.h"
-#include "hall/Server.h"
+#include "hall/Rehearsal.h"
 
 #include <cstdlib>
 
@@ -32,10 +32,9 @@ TEST_F(ShutdownTest, DISABLED_Program) {
 
 TEST_F(ShutdownTest, EndsAtOnceAndLosesNothing) {
     std::string heard;
-    hall::Server server;
+    hall::Rehearsal server;
     server.answerSockets("/talk", {{}, [&](hall::Socket&, const std::string& text, bool) { heard = text; }, {}});
     server.answer("/save", [](const hall::Request&) { return hall::Reply(); });
-    server.watch();
     ASSERT_TRUE(server.start());
     RawPeer silent("", RawPeer::Then::StaySilent);
     ::setenv("TEST_SERVER", server.url().c_str(), 1);

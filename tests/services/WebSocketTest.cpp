@@ -2,7 +2,7 @@
 #include "support/EngineTest.h"
 
 #include "engine/net/WebSocket.h"
-#include "hall/Server.h"
+#include "hall/Rehearsal.h"
 
 #include <cstdlib>
 #include <fstream>
@@ -46,7 +46,7 @@ protected:
         return frameUntil([&] { return events.ends_with(end + " "); });
     }
 
-    hall::Server server;
+    hall::Rehearsal server;
     std::string events;
     WebSocket socket;
 };

@@ -13,7 +13,7 @@ class ActivitiesTest : public HallTest {
 protected:
     ActivitiesTest() {
         for (const char* name : {"doActivity_callback", "weixin", "showMarket"})
-            listen(name);
+            hear(name);
         for (const char* popup : {"confirm", "confirm_vip", "confirm_charge"})
             addLayout(popup, "<Node name='" + std::string(popup) +
                                  "'><Component name='ConfirmController'/><Button name='ok'/><Button name='cancel'/>"

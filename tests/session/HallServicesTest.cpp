@@ -11,7 +11,7 @@ class HallServicesTest : public HallTest {
 protected:
     HallServicesTest() {
         for (const char* name : {"give_callback", "tip", "user"})
-            listen(name);
+            hear(name);
         runScene();
         signIn();
     }
@@ -55,7 +55,7 @@ TEST_F(HallServicesTest, GiveNothingToNobody) {
 }
 
 TEST_F(HallServicesTest, RewardEachActivityOnceADay) {
-    listen("doActivity_callback");
+    hear("doActivity_callback");
     const std::int64_t score = scoreInTheHall();
     for (const char* activity : {"1", "3", "1", "99"}) {
         services.executeActivity(activity, {});

@@ -10,7 +10,7 @@ class JoiningTest : public HallTest {
 protected:
     JoiningTest() {
         for (const char* name : {"launcher", "showMarket", "match_callback"})
-            listen(name);
+            hear(name);
         addLayout("zone", "<Scene name='zone'/>");
         runScene();
         signIn();

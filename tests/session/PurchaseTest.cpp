@@ -9,7 +9,7 @@ class PurchaseTest : public HallTest {
 protected:
     PurchaseTest() {
         for (const char* name : {"pay_callback", "iap", "weixin", "showMarket"})
-            listen(name);
+            hear(name);
         addLayout("waiting_global", "<Node/>");
         runScene();
         signIn();

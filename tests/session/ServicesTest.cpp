@@ -16,7 +16,7 @@ protected:
               "deleteBlock_callback", "deleteRelation_callback", "give_callback", "property_callback",
               "property_refreshscore_callback", "refuseFriend_callback", "reportad_callback", "requestFriend_callback",
               "showMarket", "launcher", "match_callback"})
-            listen(name);
+            hear(name);
         runScene();
         signIn();
     }
@@ -35,7 +35,7 @@ struct Exchange {
 } // namespace
 
 TEST_F(ServicesTest, SendWhatTheyAreToldAndTellHowItEnded) {
-    listen("platform", "1.2.3.4");
+    hear("platform", "1.2.3.4");
     const std::string typed = "50% & a+b=你好";
     const Exchange exchanges[] = {
         {[](auto& all) { all.acceptRelation("7"); },
@@ -227,7 +227,7 @@ TEST_F(ServicesTest, ShowOneTipWhenTheyFail) {
          {"doActivity_callback doActivityFault"}},
         {[](auto& all) { all.executeActivity("7", {}); }, "/rest/game2/activity/7", {"tip msg3"}},
     };
-    listen("doActivity_callback");
+    hear("doActivity_callback");
     session()->hallKnowsWishes = false; // they would be repeated
     const std::int64_t score = session()->user.score;
     // A body that names a command must not be run when the request has failed.

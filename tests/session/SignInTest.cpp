@@ -20,8 +20,8 @@ protected:
         addLayout("main", "<Scene name='main'/>");
         addLayout("login", "<Scene name='login'/>");
         addLayout("waiting_global", "<Node/>");
-        listen("showNotification");
-        listen("thirdlogin");
+        hear("showNotification");
+        hear("thirdlogin");
         runScene();
         signIn();
     }
@@ -73,9 +73,9 @@ TEST_F(SignInTest, ShowsNoLobbyToSomebodyWhoHasLeft) {
 
 // What popups, timers and modules still owe to a user when he leaves.
 TEST_F(SignInTest, OwesNothingToTheNextUser) {
-    listen("showMarket");
-    listen("match_callback");
-    listen("doActivity_callback");
+    hear("showMarket");
+    hear("match_callback");
+    hear("doActivity_callback");
     answer("/rest/game2/activity/7", R"({"N":3})"); // refused, and the shop would open three seconds later
     answer("/rest/game2/match/6/member", R"({"K":"showMarket"})");
     const Zone zone{.id = 1, .minScore = 1000000, .gameType = 1};

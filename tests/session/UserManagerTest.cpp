@@ -52,7 +52,7 @@ TEST_F(UserManagerTest, TellsWhoeverShowsCoinsWhenTheyChange) {
 }
 
 TEST_F(UserManagerTest, TakesThePreferencesOfTheServerForThisUser) {
-    listen("push");
+    hear("push");
     session()->readUser(json(R"({"b":8,"t":2,"q":1})"));
     EXPECT_THAT(heard, IsEmpty()); // without preferences there is nobody to register
     session()->readUser(json(R"({"b":7,"t":2,"q":1,"T":{"audio_type":"2","enable_vibrate":false,"x":1.5,"home":3}})"));
@@ -86,9 +86,9 @@ TEST_F(UserManagerTest, PassesTheServersConfigurationOn) {
 }
 
 TEST_F(UserManagerTest, ReadsWhatTheHallOffers) {
-    listen("weixin");
-    listen("admob");
-    listen("quiet");
+    hear("weixin");
+    hear("admob");
+    hear("quiet");
     readGameData(R"({"U":[{"24":1,"W":"DDZ","42":"ws://a"}]})");
     readGameData(R"({
         "50":[{"24":7,"t":100,"40":1,"Y":"a=1\nb=2\nc"},{"24":7,"t":200}],
@@ -161,7 +161,7 @@ namespace {
 class AdRotationTest : public UserManagerTest {
 protected:
     void addNetwork(AdType network, const std::string& answer = "true") {
-        listen(network.name, answer);
+        hear(network.name, answer);
         session()->adTypes.push_back(session()->keep(std::move(network)));
     }
     long count(const std::string& line) const { return std::count(heard.begin(), heard.end(), line); }

@@ -19,7 +19,7 @@ protected:
     WishTest() {
         addLayout("waiting_global", "<Node/>");
         for (const char* name : {"property_callback", "showMarket"})
-            listen(name);
+            hear(name);
         runScene();
         signIn();
     }

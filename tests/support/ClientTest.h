@@ -5,7 +5,7 @@
 #include "engine/net/Transfers.h"
 #include "framework/FunctionFactory.h"
 #include "framework/QELDirector.h"
-#include "hall/Server.h"
+#include "hall/Rehearsal.h"
 #include "session/UserManager.h"
 #include "support/EngineTest.h"
 
@@ -18,13 +18,13 @@ class ClientTest : public EngineTest {
 protected:
     ClientTest() {
         UserManager::purgeDataManager();
-        server.watch();
         EXPECT_TRUE(server.start());
         director()->httpBaseUrl = server.url();
         director()->clearHttpCache();
         engine::http().clearCookies();
     }
     ~ClientTest() override {
+        listener_.leave();
         std::promise<void> written; // the cookies, before their folder goes
         engine::transfers().run([&written] { written.set_value(); });
         written.get_future().wait();
@@ -35,6 +35,37 @@ protected:
         EngineTest::TearDown();
         server.stop();
     }
+
+    void frame(float seconds = 1 / 60.f, bool draws = true) override {
+        server.letPass([=, this] { EngineTest::frame(seconds, draws); });
+    }
+
+    // Until the hall has answered everything, also what is asked in the answers, and has not been asked for `rest`
+    // seconds.
+    void settle(double rest = 0) {
+        const int enough = 2 + int(rest * 60);
+        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(Patience);
+        for (int quietFrames = 0; quietFrames < enough; ++quietFrames) {
+            frame();
+            if (!engine::http().isWaiting()) continue;
+            ASSERT_LT(std::chrono::steady_clock::now(), end) << "the hall does not answer";
+            engine::waitForPosted(0.01);
+            quietFrames = -1;
+        }
+    }
+
+    // From here on `heard` has a line "name argument" for each call of that name on the bus. It is answered by
+    // `answer`.
+    void hear(const std::string& name, const std::string& answer = {}) {
+        bus()->addHandler(
+            name,
+            [this, name, answer](const std::string& argument) {
+                heard.push_back(argument.empty() ? name : name + " " + argument);
+                return answer;
+            },
+            listener_);
+    }
+    void stopHearing() { listener_.leave(); }
 
     static qel::QELDirector* director() { return qel::QELDirector::getInstance(); }
     static fn::FunctionFactory* bus() { return fn::FunctionFactory::getInstance(); }
@@ -66,5 +97,9 @@ protected:
         ASSERT_TRUE(frameUntil([&] { return isThere; }));
     }
 
-    hall::Server server;
+    hall::Rehearsal server;
+    std::vector<std::string> heard;
+
+private:
+    const qel::Owner listener_ = qel::Owner::makeNew();
 };

@@ -70,7 +70,8 @@ protected:
         return scene;
     }
 
-    void frame(float seconds = 1 / 60.f) { engine::director().step(seconds); }
+    // Where there is a hall, the clock stands until it has answered.
+    virtual void frame(float seconds = 1 / 60.f, bool draws = true) { engine::director().step(seconds, draws); }
     void frames(int count) {
         for (int i = 0; i < count; ++i)
             frame();

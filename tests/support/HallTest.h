@@ -48,32 +48,10 @@ protected:
         for (const char* popup : {"tip", "message", "detail"})
             addLayout(popup, "<Node name='" + std::string(popup) + "'><Component name='MessageController'/></Node>");
     }
-    ~HallTest() override {
-        listener_.leave();
-        engine::scheduler().unscheduleAll(&services);
-    }
+    ~HallTest() override { engine::scheduler().unscheduleAll(&services); }
 
     void addLayout(const std::string& name, const std::string& content) {
         std::ofstream(folder() / "main_resources/layout" / (name + ".qel")) << content;
-    }
-
-    // From here on `heard` has a line "name argument" for each call of that name. It is answered by `answer`.
-    void listen(const std::string& name, const std::string& answer = {}) {
-        bus()->addHandler(
-            name,
-            [this, name, answer](const std::string& argument) {
-                heard.push_back(argument.empty() ? name : name + " " + argument);
-                return answer;
-            },
-            listener_);
-    }
-
-    void stopListening() { listener_.leave(); }
-
-    // Waits until everything is answered, also what is asked in the answers.
-    void settle() {
-        ASSERT_TRUE(frameUntil([] { return !engine::http().isWaiting(); }));
-        frame();
     }
 
     // What is open over the running scene: "tip msg3"
@@ -98,9 +76,5 @@ protected:
         return lines;
     }
 
-    std::vector<std::string> heard;
     inline static GameServices services; // as long as the process, like the application: replies come late
-
-private:
-    const qel::Owner listener_ = qel::Owner::makeNew();
 };

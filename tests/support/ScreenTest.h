@@ -3,9 +3,11 @@
 // PICTURES names a folder for what the tests see. Without it nobody looks at the pixels, and a few of them do.
 #pragma once
 
+#include "app/Commands.h"
 #include "app/GameApplication.h"
 #include "engine/draw/Label.h"
 #include "engine/scene/Input.h"
+#include "engine/ui/ListView.h"
 #include "support/ClientTest.h"
 
 class ScreenTest : public ClientTest {
@@ -26,6 +28,18 @@ protected:
         director()->replaceScene("layout/" + layout + ".qel");
         frame();
     }
+    // A guest in the lobby: the whole client with its commands, and the hall behind it.
+    void openLobby(engine::Size pixels = {1334, 750}) {
+        openWindow(pixels);
+        startUp({.game = server.url()});
+        registerCommands(*GameApplication::getInstance(), true);
+        signIn();
+        loadGameData();
+        show("main");
+        pass(1);
+        tap("close"); // the notice of the day
+        pass(1);
+    }
     void look(const std::string& name) {
         if (!pictures()) return;
         frame();
@@ -41,6 +55,14 @@ protected:
             engine::waitForPosted(0.0005);
         }
         return true;
+    }
+
+    // Until everything is answered, and what came has come to rest.
+    void settle() { ClientTest::settle(1.2); }
+    // In few frames: while nobody answers, or nothing is looked at.
+    void passQuickly(double seconds) {
+        for (int i = 0; i < int(seconds * 10 + 0.5); ++i)
+            frame(0.1f);
     }
 
     // --- What is on screen
@@ -62,6 +84,15 @@ protected:
     }
     static std::string textOf(const std::string& label) {
         const auto* node = find<engine::Label>(label);
+        return node ? node->text() : "(none)";
+    }
+    // The entry of the topmost list, and what a label of it says.
+    static engine::Node* entry(std::size_t place) {
+        auto* list = find<engine::ListView>("listView");
+        return list ? list->item(place) : nullptr;
+    }
+    static std::string said(std::size_t place, const char* label) {
+        const auto* node = engine::as<engine::Label>(findBelow(entry(place), label));
         return node ? node->text() : "(none)";
     }
     // What the hall calls it.
@@ -91,9 +122,10 @@ protected:
     }
     // Faster than any answer of the hall.
     void tapTwice(const engine::Node* node) {
+        const engine::Weak<engine::Node> target(const_cast<engine::Node*>(node));
         server.visit([&](hall::Hall&) {
             tap(node);
-            tap(node);
+            if (target) tap(node); // the first tap may have closed its page
         });
     }
     void tapTwice(const std::string& name) { tapTwice(find(name)); }

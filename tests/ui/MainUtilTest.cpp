@@ -2,7 +2,7 @@
 
 #include "engine/ui/Widget.h"
 #include "framework/FunctionFactory.h"
-#include "hall/Server.h"
+#include "hall/Rehearsal.h"
 #include "ui/MainUtil.h"
 
 #include <gmock/gmock.h>
@@ -111,8 +111,7 @@ TEST_F(ScreenHelpers, ShowPlayersByLevelUntilTheirPictureComes) {
     EXPECT_EQ(MainUtil::getLevelAvatarName(2, 30), "icon_level_11_nan.png");
     EXPECT_EQ(MainUtil::getLevelAvatarName(1, 5, "body"), "level_5_nv.png");
 
-    hall::Server server;
-    server.watch();
+    hall::Rehearsal server;
     ASSERT_TRUE(server.start());
     const Image picture{20, 10, std::vector<std::uint8_t>(20 * 10 * 4, 255)};
     ASSERT_TRUE(picture.save((folder() / "face.png").string()));
@@ -163,8 +162,7 @@ TEST_F(ScreenHelpers, CoverTheScreenWithTheBackgroundOfTheUser) {
     EXPECT_EQ(sprite->spriteFrame()->texture, textures().load("bg/lake_dawn_table.jpg"));
 
     // The picture of the user's choice comes when the screen has gone.
-    hall::Server server;
-    server.watch();
+    hall::Rehearsal server;
     ASSERT_TRUE(server.start());
     server.answer("/lake.png", [&](const hall::Request&) { return hall::Reply{200, files().readText("ui/logo.png")}; });
     session()->setStringForKey("cur_background", server.url() + "/lake.png");

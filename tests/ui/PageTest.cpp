@@ -1,7 +1,7 @@
 #include "PopupTest.h"
 
 #include "engine/ui/WebView.h"
-#include "hall/Server.h"
+#include "hall/Rehearsal.h"
 #include "ui/BrowserController.h"
 #include "ui/TabController.h"
 
@@ -58,7 +58,7 @@ TEST_F(PopupTest, TheBrowserOpensWebPagesAndItsOwnFilesOnly) {
 
 TEST_F(PopupTest, TheBrowserGoesBackAndForward) {
     if (!web::pages()) GTEST_SKIP() << "no engine for pages is installed";
-    hall::Server server;
+    hall::Rehearsal server;
     ASSERT_TRUE(server.start());
     for (const char* path : {"/help", "/help/cards"})
         server.answer(path, [](const hall::Request& request) {

@@ -1,7 +1,7 @@
 #include "PopupTest.h"
 
 #include "engine/ui/ListView.h"
-#include "hall/Server.h"
+#include "hall/Rehearsal.h"
 #include "ui/MainUtil.h"
 
 #include <gmock/gmock.h>
@@ -15,7 +15,6 @@ class ItemStrip : public PopupTest {
 protected:
     void SetUp() override {
         PopupTest::SetUp();
-        hall.watch();
         ASSERT_TRUE(hall.start());
         director()->httpBaseUrl = hall.url();
         director()->clearHttpCache();
@@ -51,7 +50,7 @@ protected:
         return seen;
     }
 
-    hall::Server hall;
+    hall::Rehearsal hall;
     Node* panel = nullptr;
     ListView* list = nullptr;
     std::vector<std::string> spent;

@@ -102,7 +102,7 @@ protected:
     void press(Walk& walk, const std::string& button) {
         const auto buttons = buttonsOf(topScreen());
         if (const auto found = buttons.find(button); found != buttons.end()) found->second->click();
-        engine::director().step(1 / 60.f); // who shares the screen waits for it to be drawn
+        frame(); // who shares the screen waits for it to be drawn
         settle(walk);
     }
 
@@ -125,7 +125,6 @@ protected:
 
 TEST_F(EveryButtonTest, DoesSomething) {
     openCanvas({1334, 750});
-    server.watch();
     ASSERT_TRUE(server.start());
     launch();
     std::filesystem::create_directory(folder() / "pictures");

@@ -4,7 +4,7 @@
 #include "app/GameApplication.h"
 #include "desktop/DemoPayment.h"
 #include "desktop/Phone.h"
-#include "hall/Server.h"
+#include "hall/Rehearsal.h"
 #include "session/UserManager.h"
 #include "support/EngineTest.h"
 
@@ -25,5 +25,9 @@ protected:
         ASSERT_TRUE(engine::Application::instance()->onLaunch());
     }
 
-    hall::Server server;
+    void frame(float seconds = 1 / 60.f, bool draws = true) override {
+        server.letPass([=, this] { EngineTest::frame(seconds, draws); });
+    }
+
+    hall::Rehearsal server;
 };

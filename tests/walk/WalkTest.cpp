@@ -7,7 +7,6 @@ class WalkTest : public ProgramTest, public testing::WithParamInterface<engine::
 TEST_P(WalkTest, AGuestSeesEveryScreenAndIsKnownTheNextTime) {
     openCanvas(GetParam());
     ASSERT_TRUE(server.start());
-    server.watch();
     launch();
     ASSERT_TRUE(Walk(server, (folder() / "pictures").string()).run());
     EXPECT_THAT(server.complaints(), testing::IsEmpty());
