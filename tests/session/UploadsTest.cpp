@@ -13,7 +13,7 @@ class UploadsTest : public HallTest {};
 
 // Not every phone answers in the order in which it was asked.
 TEST_F(UploadsTest, FilesGoToThePhoneOneAtATime) {
-    listen("platform");
+    hear("platform");
     std::vector<std::string> arrived;
     for (const char* name : {"a", "b", "c"})
         uploads::sendFile(nullptr, name, "chat",
