@@ -240,8 +240,8 @@ private:
     }
 
     void tryAll(const Round& round, const std::vector<Cards>& hints) {
-        verdict.hints += static_cast<int>(hints.size());
-        verdict.refused += static_cast<int>(std::ranges::count_if(
+        verdict.hints += int(hints.size());
+        verdict.refused += int(std::ranges::count_if(
             hints, [&](const Cards& hint) { return Round(round).play(round.turn, hint) != nullptr; }));
     }
 

@@ -2,6 +2,7 @@
 // only thing here that has an action: who opens it runs it by its id.
 #include "hall/Routes.h"
 
+#include "wire/message2.h"
 #include "wire/user2.h"
 
 #include <algorithm>
@@ -115,7 +116,7 @@ Reply give(Call& call) {
     if (!gift.chat.empty() && (chat.key() != gift.chat || !call.hall.chats.isIn(call.account->id, gift.chat)))
         return tip(3, "您不在这个聊天里");
     const int receiver = call.request.number(user2::Receiver);
-    if (chat.kind == "u" && receiver != chat.number) return tip(3, "请写明送给谁");
+    if (chat.kind == message2::chat::OfPlayer && receiver != chat.number) return tip(3, "请写明送给谁");
     // The message that tells of it would be refused.
     if (call.hall.chats.isUnanswered(call.account->id, chat)) return tip(3, "对方还没有回复，先等一等吧");
     if (call.request.has(user2::Receiver)) {

@@ -155,6 +155,7 @@ void checkGames(const json::array& games, const json::array& zones) {
         const json::value* room = game.as_object().if_contains("room");
         if (type > 0 && !played.contains(type))
             complain("hall/world/games.json: " + name + ", has no \"zones\", the number that they are counted from");
+        if (type > 0 && !room) complain("hall/world/games.json: " + name + ", has no \"room\" in which it is played");
         if (room && room->as_string() == "poker/" && !poker::findGame(type))
             complain("hall/poker/Game.h: no rules for " + name);
     }

@@ -1,6 +1,7 @@
 // The games of the poker family, and all in which they differ.
 #pragma once
 
+#include <algorithm>
 #include <vector>
 
 namespace hall::poker {
@@ -22,6 +23,11 @@ struct Game {
     int aces = 4;
     int twos = 4;
     bool hasJokers = true;
+
+    constexpr int deck() const {
+        constexpr int King = 13;
+        return decks * (4 * (King - lowest + 1) + aces + twos + (hasJokers ? 2 : 0));
+    }
 };
 
 inline constexpr Game games[] = {
@@ -40,6 +46,9 @@ inline constexpr Game games[] = {
      .twos = 1,
      .hasJokers = false},
 };
+static_assert(std::ranges::all_of(games,
+                                  [](const Game& game) { return game.seats * game.hand + game.bottom <= game.deck(); }),
+              "A game deals more cards than its deck holds: see its hand, bottom and lowest");
 
 constexpr const Game* findGame(int type) {
     for (const Game& game : games)

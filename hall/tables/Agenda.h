@@ -19,8 +19,7 @@ public:
     }
 
     void drop(Kind kind) {
-        std::erase_if(
-            tasks_, [kind](const auto& task) { return task.second.first == kind; });
+        std::erase_if(tasks_, [kind](const auto& task) { return task.second.first == kind; });
     }
 
     // Every task sees the clock at its own moment, so what follows from it comes in time too.

@@ -1,6 +1,7 @@
 #include "hall/tables/News.h"
 
 #include "hall/HousePlayers.h"
+#include "wire/message2.h"
 
 namespace hall::tables {
 
@@ -27,7 +28,8 @@ void deliverNews(Hall& hall) {
     for (const Row& row : hall.store.run("SELECT DISTINCT player FROM round_news WHERE due <= ?", now)) {
         const int player = int(row.number(0));
         hall.inhabitants.welcome(player); // which comes first
-        hall.chats.write(customerService().id, ChatName{"u", player}.key(), {.text = takeNews(hall, player)});
+        hall.chats.write(customerService().id, ChatName{message2::chat::OfPlayer, player}.key(),
+                         {.text = takeNews(hall, player)});
     }
 }
 

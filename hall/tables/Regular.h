@@ -1,6 +1,6 @@
-// How a good regular plays, whatever game of the hall it is. At first glance he sees which plays are likely: they win at
-// once, keep the lead, stop who is about to go out, leave it to a partner who is nearer to the end. Then he looks ahead
-// (hall/tables/Lookahead.h) and takes the one that wins most often.
+// How a good regular plays, whatever game of the hall it is. At first glance he sees which plays are likely: they win
+// at once, keep the lead, stop who is about to go out, leave it to a partner who is nearer to the end. Then he looks
+// ahead (hall/tables/Lookahead.h) and takes the one that wins most often.
 #pragma once
 
 #include "hall/tables/Sight.h"

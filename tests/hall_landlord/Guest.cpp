@@ -87,7 +87,7 @@ void Guest::hearPlay(const protocol::RCardActionResult& result) {
     if (result.positionid() == seat) {
         // The wildcards of a reading that was chosen are named by what they stand for.
         takeOff(last_.back() == chosen_.first ? chosen_.second : last_.back());
-        EXPECT_EQ(static_cast<int>(hand.size()), result.tableid());
+        EXPECT_EQ(int(hand.size()), result.tableid());
     }
     chosen_ = {};
     ask(result.end() ? -1 : hall::landlord::nextSeat(result.positionid()), Question::Play);
@@ -120,8 +120,8 @@ std::string Guest::memory() const {
         toBeat = last_[last_.size() - back];
     }
     std::stringstream text;
-    text << "table " << table << " seat " << seat << " wild " << wildcard << " asked " << static_cast<int>(question_)
-         << " hand " << testing::PrintToString(sorted) << " on " << testing::PrintToString(toBeat) << " type "
+    text << "table " << table << " seat " << seat << " wild " << wildcard << " asked " << int(question_) << " hand "
+         << testing::PrintToString(sorted) << " on " << testing::PrintToString(toBeat) << " type "
          << (toBeat.empty() ? 0 : lastType_);
     return text.str();
 }
@@ -138,7 +138,7 @@ Cards Guest::choosePlay() {
         for (int attempt = 0; attempt < most; ++attempt) {
             Cards some = hand;
             std::shuffle(some.begin(), some.end(), random_);
-            some.resize(1 + chance(static_cast<int>(std::min<std::size_t>(some.size(), 8)) - 1));
+            some.resize(1 + chance(int(std::min<std::size_t>(some.size(), 8)) - 1));
             if (some.size() > 1 && LaiziCardRules::canChu(some, wildcard)) return some;
         }
         return {*std::ranges::min_element(hand, {}, CardUtils::getCardCaclPoint)};
@@ -152,7 +152,7 @@ Cards Guest::choosePlay() {
     LaiziCardPhase::getAllOverCards(slots.data(), type, hints, wildcard);
     if (hints.empty()) return {};
     Cards play;
-    for (const int slot : hints[kind == Kind::Wild ? chance(static_cast<int>(hints.size()) - 1) : 0]) {
+    for (const int slot : hints[kind == Kind::Wild ? chance(int(hints.size()) - 1) : 0]) {
         play.push_back(slots[slot]);
     }
     return play;

@@ -61,7 +61,7 @@ protected:
     LandlordRoom() { room.seed(7); }
 
     Guest& invite(Kind kind, int zone, std::int64_t score = 1'000'000) {
-        const int number = static_cast<int>(guests.size()) + 1;
+        const int number = int(guests.size()) + 1;
         Player& player = purse.players[number];
         player.id = number;
         player.name = "guest " + std::to_string(number);
@@ -151,8 +151,8 @@ TEST_F(LandlordRoom, BringsEveryRoundToItsEnd) {
     for (int step = 0; settled() < 3 * ROUNDS; ++step) {
         for (const auto& guest : guests) {
             if (guest->kind == Kind::Flighty && random() % 8 == 0) {
-                room.close(static_cast<int>(guest->id));
-                room.open(static_cast<int>(guest->id), guest->id);
+                room.close(int(guest->id));
+                room.open(int(guest->id), guest->id);
                 guest->isPlaying = false;
             }
             const Table* table = room.tableOf(guest->id);
@@ -278,7 +278,7 @@ protected:
         Wrapper message;
         message.set_messagetype(type);
         fill(message);
-        room.receive(static_cast<int>(bySeat[seat]->id), message);
+        room.receive(int(bySeat[seat]->id), message);
     }
     void bid(int seat, bool yes) {
         request(seat, Wrapper::RRobRequest, [&](Wrapper& message) {
@@ -420,7 +420,7 @@ TEST_F(LandlordTable, IsNotShakenByNonsense) {
         Wrapper::RDouble,       Wrapper::RGameMessage, Wrapper::RPing,        Wrapper::RCardEndResult,
     };
     for (int step = 0; step < 30000; ++step) {
-        const int seat = static_cast<int>(random() % Seats);
+        const int seat = int(random() % Seats);
         const bool isClose = random() % 4 != 0; // to what is allowed
         const auto fill = [&](auto& request) {
             request.set_positionid(isClose ? seat : number());
@@ -549,7 +549,7 @@ TEST_F(LandlordTable, LetsPeopleTalkOnAfterTheirRound) {
     bySeat[2]->askForSeat();
     EXPECT_EQ(whoHears(1), "01");
     EXPECT_EQ(whoHears(2), "2");
-    room.close(static_cast<int>(bySeat[0]->id));
+    room.close(int(bySeat[0]->id));
     EXPECT_EQ(whoHears(1), "1");
     EXPECT_THAT(complaints, IsEmpty());
 }
@@ -574,7 +574,7 @@ TEST_F(LandlordRoom, RestoresARoundInItsOwnPlaceOnly) {
         message.mutable_enterrequest()->set_peerid(place.zone);
         message.mutable_enterrequest()->set_roomid(place.friendRoom);
         message.mutable_enterrequest()->set_matchid(-1);
-        room.receive(static_cast<int>(guest.id), message);
+        room.receive(int(guest.id), message);
     };
     for (const Place& own : places) {
         if (!own.name) continue;
@@ -584,7 +584,7 @@ TEST_F(LandlordRoom, RestoresARoundInItsOwnPlaceOnly) {
         pass(3);
         pass(3);
         ASSERT_TRUE(guest.isPlaying) << own.name;
-        const int line = static_cast<int>(guest.id);
+        const int line = int(guest.id);
         room.close(line);
         room.open(line, guest.id);
         for (const Place& other : places) {
@@ -611,8 +611,8 @@ TEST_F(LandlordRoom, LosesNothingWithTheLine) {
             deliver();
             if (guest.isPlaying && random() % 16 == 0) {
                 const auto before = guest.memory();
-                room.close(static_cast<int>(guest.id));
-                room.open(static_cast<int>(guest.id), guest.id);
+                room.close(int(guest.id));
+                room.open(int(guest.id), guest.id);
                 guest.askForSeat();
                 deliver();
                 ASSERT_EQ(guest.memory(), before) << "after " << cuts << " cuts";
@@ -727,7 +727,7 @@ TEST_F(LandlordRoom, LetsAWinnerGoOnUntilHeLeaves) {
     guest.askForSeat();
     EXPECT_EQ(tell(letters.back().second), "enter 2");
     deliver();
-    const int line = static_cast<int>(guest.id);
+    const int line = int(guest.id);
     room.close(line);
     room.open(line, guest.id);
     guest.askForSeat();

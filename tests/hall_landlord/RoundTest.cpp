@@ -21,7 +21,7 @@ public:
             if (rank == 'x' || rank == 'X') {
                 cards.push_back(rank == 'x' ? 53 : 54);
             } else {
-                const int code = 1 + static_cast<int>(std::string("A23456789TJQK").find(rank));
+                const int code = 1 + int(std::string("A23456789TJQK").find(rank));
                 cards.push_back(code + 13 * taken_[code]++);
             }
         }

@@ -1,7 +1,7 @@
+#include "session/GameTypes.h"
 #include "engine/draw/SpriteFrame.h"
 #include "hall/World.h"
 #include "hall/poker/Game.h"
-#include "session/GameTypes.h"
 #include "support/ScreenTest.h"
 #include "ui/MainUtil.h"
 

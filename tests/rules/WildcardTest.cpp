@@ -86,7 +86,7 @@ TEST(WildcardRules, AgreeWithTryingEverything) {
         const int lowest = std::uniform_int_distribution(3, 11)(random);
         std::vector<int> codes;
         const int size = std::uniform_int_distribution(1, 12)(random);
-        while (static_cast<int>(codes.size()) < size) {
+        while (int(codes.size()) < size) {
             const int code = std::uniform_int_distribution(1, 54)(random);
             const int point = CardUtils::getCardCaclPoint(code);
             if (point >= lowest && point < lowest + 5 && point != 7 && !CardUtils::contain(codes, code)) {

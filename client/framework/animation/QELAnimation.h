@@ -62,7 +62,7 @@ private:
 
     std::vector<AnimationCallback> listeners_;
     engine::Ref<engine::FiniteAction> action_;
-    bool cutShort_ = false; // the channels are longer than `duration`
+    bool cutShort_ = false;   // the channels are longer than `duration`
     bool isStarting_ = false; // while the listeners hear of it
 };
 

@@ -8,6 +8,7 @@
 #include "ui/MainUtil.h"
 #include "ui/ShortText.h"
 #include "ui/Texts.h"
+#include "wire/message2.h"
 
 using qel::StringUtil;
 
@@ -35,7 +36,7 @@ void openCardFromList(int player, engine::Node* parent) {
     const auto session = std::make_shared<ChatSession>();
     session->id = player;
     session->key = ChatSession::keyOfPlayer(player);
-    session->type = "u";
+    session->type = message2::chat::OfPlayer;
     session->text = "rank";
     SocialUserInfoController::showSocialInfo(parent, session);
 }

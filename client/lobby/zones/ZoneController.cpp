@@ -9,8 +9,8 @@
 #include "session/GameTypes.h"
 #include "session/UserManager.h"
 #include "session/services/GameServices.h"
+#include "ui/Load.h"
 #include "ui/MainUtil.h"
-#include "ui/WaitingController.h"
 #include "wire/game2.h"
 
 #include <algorithm>
@@ -87,19 +87,19 @@ void ZoneController::countPlayers() {
         for (const engine::Node* card : listView->items())
             if (auto* zone = qel::findController<ZoneItemController>(card)) zone->showOnline();
     };
-    qel::QELDirector::getInstance()->httpGetJson("/rest/game2/zones", {{game2::zone::Game, std::to_string(zoneType)}}, show, this);
+    qel::QELDirector::getInstance()->httpGetJson("/rest/game2/zones", {{game2::zone::Game, std::to_string(zoneType)}},
+                                                 show, this);
 }
 
 void ZoneController::httpZoneData() {
     if (!std::exchange(requestIdle, false)) return;
-    WaitingController::showDataWaiting(listView);
-    qel::QELDirector::getInstance()->httpGetJson(
-        "/rest/game2/zones", {{game2::zone::Game, std::to_string(zoneType)}},
-        [this](int, rapidjson::Document& reply) {
-            WaitingController::hideDataWaiting(listView);
-            UserManager::getInstance()->readZones(reply);
-            initListView();
-            requestIdle = true;
-        },
-        this);
+    const auto show = [this](const rapidjson::Document& reply) {
+        UserManager::getInstance()->readZones(reply);
+        initListView();
+        requestIdle = true;
+    };
+    ui::load(listView, {.url = "/rest/game2/zones",
+                        .values = {{game2::zone::Game, std::to_string(zoneType)}},
+                        .onAnswered = show,
+                        .onRefused = [this](int) { requestIdle = true; }});
 }

@@ -172,7 +172,7 @@ void TurnPanel::offerPlay(const std::vector<Cards>& hints, bool isLead, bool can
 }
 
 void TurnPanel::waitForAnswer() {
-    hiddenButtons.clear();
+    hiddenButtons_.clear();
     const Node* panel = this->panel();
     if (!panel) return;
     for (const auto& child : panel->children()) {
@@ -182,7 +182,7 @@ void TurnPanel::waitForAnswer() {
             child->setPosition(overHand(0));
         } else if (child->isVisible()) {
             child->setVisible(false);
-            hiddenButtons.emplace_back(child.get());
+            hiddenButtons_.emplace_back(child.get());
         }
     }
 }
@@ -194,11 +194,11 @@ void TurnPanel::refusePlay() {
     notice->runAction(engine::sequence({engine::wait(2), engine::removeSelf()}));
     panel->addChild(notice, NoticeZ);
     PokerCardGroup::inhandCardPullReset();
-    for (const auto& button : hiddenButtons)
+    for (const auto& button : hiddenButtons_)
         if (button) button->setVisible(true);
-    if (Node* clock = panel->childByName(Clock); clock && !hiddenButtons.empty())
+    if (Node* clock = panel->childByName(Clock); clock && !hiddenButtons_.empty())
         clock->setPosition(savedClockPosition);
-    hiddenButtons.clear();
+    hiddenButtons_.clear();
 }
 
 // --- Hints

@@ -60,8 +60,8 @@ private:
     std::vector<Cards> relateLists; // the hints, while he may follow
     int hintIndex = 0;              // the next to be raised by the button
     bool hintRestart = false;
-    std::vector<engine::Weak<engine::Node>> hiddenButtons; // while the server looks at the play
-    engine::Vec2 savedClockPosition;                       // and where the clock stood
+    std::vector<engine::Weak<engine::Node>> hiddenButtons_; // while the server looks at the play
+    engine::Vec2 savedClockPosition;                        // and where the clock stood
 };
 
 } // namespace poker

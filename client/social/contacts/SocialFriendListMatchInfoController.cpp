@@ -37,8 +37,7 @@ void SocialFriendListMatchInfoController::refreshUserInfo() {
 void SocialFriendListMatchInfoController::showMatch(const rapidjson::Document& match) {
     ui::setShortText(reader->find<engine::Label>("nameLabel"), JsonUtil::getString(match, game2::match::Name));
     ui::setShortText(reader->find<engine::Label>("descLabel"), JsonUtil::getString(match, game2::match::Detail));
-    reader->setLabelString("zonetypeLabel",
-                           MainUtil::getGameNameCNByType(JsonUtil::getInt(match, game2::match::Game)));
+    reader->setLabelString("zonetypeLabel", MainUtil::getGameNameCNByType(JsonUtil::getInt(match, game2::match::Game)));
     reader->setLabelString("roundLabel", describeMembers(match));
     showState(JsonUtil::getInt(match, game2::match::State), JsonUtil::getString(match, game2::match::Schedule));
     offerChat("btn_faxiaoxi", message2::chat::OfMatch);
