@@ -7,9 +7,9 @@
 //     GameTypes.cpp                      its table, and what is in the deck
 //     resources/art/games/families.py    the picture on its tile
 //
-// Whatever else shows its name takes it from the first one. Where a row is missing the build, the hall or the test
-// GameTypesTest says which. More is needed only for what no game has had before: a table of its own
-// (layout/poker_table_<table>.qel), or rules to read (layout/poker_rule_<rules>.qel).
+// Whatever else shows its name takes it from the first one; the oldest games are named in resource.qel too. Where a row
+// is missing the build, the hall or the test GameTypesTest says which. More is needed only for what no game has had
+// before: a table of its own (layout/poker_table_<table>.qel), or rules to read (layout/poker_rule_<rules>.qel).
 #pragma once
 
 #include <array>

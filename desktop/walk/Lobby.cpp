@@ -53,8 +53,6 @@ void walkSettings(Walk& walk) {
         {"aboutBtn", "version", "about"},
         {"feedbackBtn", "contentEdit", "feedback"},
         {Walk::Back, "version"},
-        {"serviceBtn", "visit", "service"},
-        {Walk::Back, "version"},
         {Walk::Back, "settingBtn"},
         {"settingBtn", "bgBtn"},
         {"bgBtn", "usingSpr", "backgrounds"},

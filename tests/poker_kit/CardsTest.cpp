@@ -147,6 +147,7 @@ TEST_F(CardsTest, APlayLeavesTheHandWithItsEqualsAndItsWildcards) {
     EXPECT_NE(hand(SEAT_LEFT)[0]->color(), engine::Color3()) << "a conceded card stays one";
     EXPECT_EQ(count(SEAT_LEFT), "1");
     const auto& played = manager()->getCardBatchData(SEAT_LEFT, BATCH_DISCARD)->sprites;
+    pass(0.2); // they travel to the felt
     EXPECT_EQ(played[8]->position(), played[0]->position() - Vec2(0, 70)) << "the ninth begins a second row";
     PokerCardGroup::inhandCardDiscard(cards, SEAT_LEFT, {3}, {3});
     EXPECT_EQ(count(SEAT_LEFT), "");
