@@ -177,6 +177,15 @@ TEST_P(PhonesTest, AMatchShowsTheRankBetweenRounds) {
     ASSERT_TRUE(start);
     const float top = start->toWorldSpace(engine::Vec2(start->contentSize())).y;
     EXPECT_GT(table()->childByTag(tag::MatchRank)->position().y, top + 15);
+
+    protocol::RBeginCardResult deal;
+    for (int card = 1; card <= 17; ++card)
+        deal.add_cards(card);
+    table()->onBeginGame(deal);
+    EXPECT_FALSE(table()->childByTag(tag::MatchRank));
+    table()->refreshMatchRank(); // as if the answer came late
+    wait(1);
+    EXPECT_FALSE(table()->childByTag(tag::MatchRank));
 }
 
 INSTANTIATE_TEST_SUITE_P(Sizes, PhonesTest, testing::Values(engine::Size{1334, 750}, engine::Size{2340, 1080}));

@@ -68,6 +68,21 @@ TEST_F(ScriptedTable, WordsStandAtTheirSpeakerAndCoverNobodysFace) {
     }
 }
 
+TEST_F(ScriptedTable, AMatchShowsTheRankAboveTheTableUntilTheNextHand) {
+    constexpr int Rank = 463;
+    const auto rank = [] { return engine::director().runningScene()->children()[0]->childByTag(Rank); };
+    sitDown();
+    answer("/rest/game2/match/7/userank", R"({"34": 12})");
+    table()->table()->matchId = 7;
+    say(R"({"b": 8})");
+    say(R"({"b": 26, "9": [{"e": 1, "11": 10}, {"e": 2, "11": -10}]})");
+    ASSERT_TRUE(playUntil([&] { return rank(); }, 10));
+    look("poker-rank");
+    EXPECT_GT(rank()->zOrder(), find("nodeCard")->parent()->zOrder());
+    say(R"({"b": 8})");
+    EXPECT_TRUE(playUntil([&] { return !rank(); }, 10));
+}
+
 TEST_F(ScriptedTable, OnlyWhatCountsForThePlayerChangesHisMultiple) {
     sitDown();
     say(R"({"b": 8})");
