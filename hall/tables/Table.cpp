@@ -174,7 +174,7 @@ void Table::hurry(int seat) {
         if (!isTaken(other) || at(other).isReady) continue;
         Seat& reader = at(other);
         readers += (readers.empty() ? "" : "、") + reader.player.name;
-        if (reader.player.score < zone.minimum) continue;
+        if (const auto now = host_.players().find(reader.player.id); now && now->score < zone.minimum) continue;
         reader.readyBy = std::min(reader.readyBy, agenda_.now() + ForAReader);
         say(reader.player.id, at(seat).player.name + "在等您打下一局");
     }

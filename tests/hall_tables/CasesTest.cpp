@@ -660,6 +660,24 @@ TEST_P(EveryGame, WaitsNotForEverForWhoReadsHisResult) {
     EXPECT_THAT(dreamer.farewell, HasSubstr("很久没有准备"));
 }
 
+// He may be getting some.
+TEST_P(EveryGame, GivesTimeToWhoHasTooFewCoinsForTheNextRound) {
+    Visitor& rich = invite(everyday);
+    Visitor& poor = invite(everyday);
+    rich.come();
+    poor.come();
+    playUntil([&] { return isRunning(poor); });
+    rich.wantsMore = poor.wantsMore = false;
+    playUntil([&] { return rich.rounds() == 1; });
+    server.visit([&](hall::Hall& hall) { hall.accounts.byId(poor.id)->score = 0; });
+    rich.wantsMore = true;
+    const double seconds = playUntil([&] { return isRunning(rich); });
+    if (game > 20) // elsewhere everybody gets up after a round
+        EXPECT_GT(seconds, 80);
+    else
+        EXPECT_LT(seconds, 20);
+}
+
 // Who has left a round to the house and sits down elsewhere could win there more than he can lose.
 TEST_P(EveryGame, LetsNobodyPlayForWhatIsAtStakeElsewhere) {
     Visitor& visitor = invite(everyday);
