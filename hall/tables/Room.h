@@ -66,6 +66,7 @@ public:
         }
         lines_[line] = player;
         guest.line = line;
+        guest.hasAsked = false;
         forgetLeftRound(player);
     }
 
@@ -149,6 +150,7 @@ protected:
         Player player;            // as he was when he last asked for a place
         std::optional<Zone> zone; // where he may sit down, as it is played there; none for who was refused
         Occasion occasion;
+        bool hasAsked = false;     // for a place over this line; before that, some games don't tell where he stands
         int table = 0;             // where he sits, or has sat last
         bool hasLeftRound = false; // which goes on there
         Missed missed;
@@ -166,6 +168,7 @@ protected:
         Guest& guest = guests_[player];
         const bool wasLetIn = guest.zone && guest.zone->id == zoneId && guest.occasion == occasion;
         guest.zone.reset();
+        guest.hasAsked = true;
         GameTable* table = findTable(player);
         const auto zone = std::ranges::find(zones_, zoneId, &Zone::id);
         // Those of friends and of matches ask for no coins: nobody plays there for himself.
@@ -283,6 +286,7 @@ protected:
     void sendAway(std::int64_t player, const std::string& why) override {
         Guest& guest = guests_[player];
         guest.zone.reset();
+        guest.hasAsked = true;
         forgetLeftRound(player);
         if (guest.line != 0) sayFarewell(guest.line, why);
     }
@@ -309,8 +313,9 @@ protected:
     bool isAnybodyNear(const Table& table) override {
         return std::ranges::any_of(guests_, [&](const auto& entry) {
             const auto& [player, guest] = entry;
-            return guest.line != 0 && guest.zone && guest.zone->id == table.zone.id &&
-                   guest.occasion == table.occasion && !findTable(player);
+            const bool mayWantThis =
+                !guest.zone || (guest.zone->id == table.zone.id && guest.occasion == table.occasion);
+            return isWelcome(guest) && mayWantThis && !findTable(player);
         });
     }
 
@@ -322,14 +327,15 @@ private:
         return std::ranges::any_of(
             tables_, [this](const auto& entry) { return entry.second->showsResult() && isKnown(entry.first); });
     }
+    // He is there, and nobody has told him to go.
+    static bool isWelcome(const Guest& guest) { return guest.line != 0 && (guest.zone || !guest.hasAsked); }
     bool isAnybodyHere() const {
-        return std::ranges::any_of(guests_,
-                                   [](const auto& guest) { return guest.second.line != 0 && guest.second.zone; });
+        return std::ranges::any_of(guests_, [](const auto& guest) { return isWelcome(guest.second); });
     }
     void sendAllAway() {
         if (isPlaying() || isResultRead()) return;
         for (const auto& [player, guest] : guests_)
-            if (guest.line != 0 && guest.zone) sendAway(player, "牌厅要歇一小会儿，请先回大厅，过一会儿再来");
+            if (isWelcome(guest)) sendAway(player, "牌厅要歇一小会儿，请先回大厅，过一会儿再来");
     }
 
     // Somebody is there who sits at this table, or has sat there last.

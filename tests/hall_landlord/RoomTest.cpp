@@ -682,6 +682,17 @@ TEST_F(LandlordRoom, LetsPeopleMeetWhoWaitAtTheSameTime) {
     EXPECT_EQ(purse.online[NORMAL], 3);
 }
 
+TEST_F(LandlordRoom, KeepsASeatForWhoStandsAtTheTableAlready) {
+    Guest& first = invite(Kind::Silent, NORMAL);
+    Guest& second = invite(Kind::Silent, NORMAL);
+    first.askForSeat();
+    pass(6);
+    second.askForSeat();
+    pass(5);
+    EXPECT_EQ(first.table, second.table);
+    EXPECT_TRUE(first.isPlaying && second.isPlaying);
+}
+
 // Who opens a room of his own waits for those who know its number.
 TEST_F(LandlordRoom, LetsFriendsMeetInTheirRoom) {
     std::vector<Guest*> friends;

@@ -626,7 +626,7 @@ TEST_P(EveryGame, EndsTheHallBetweenTwoRounds) {
     EXPECT_EQ(visitor.rounds(), 1);
     EXPECT_THAT(visitor.tips, Contains(HasSubstr("重新开门")).Times(1))
         << "he waits for cards, and reads why there are none";
-    EXPECT_THAT(visitor.farewell, HasSubstr("先回大厅")) << "else he would read that his line is lost";
+    EXPECT_THAT(visitor.farewell, HasSubstr("歇一小会儿")) << "else he would read that his line is lost";
 }
 
 // Two who have just played together press start when they like.

@@ -38,7 +38,7 @@ TEST_F(PokerTest, AHallThatEndsSaysSo) {
     server.stop();
     ASSERT_TRUE(playUntil([] { return isShown("msg"); }, 20));
     pass(2);
-    EXPECT_THAT(textOf("msg"), testing::HasSubstr("先回大厅"));
+    EXPECT_THAT(textOf("msg"), testing::HasSubstr("歇一小会儿"));
     tap("ok");
     EXPECT_TRUE(playUntil([] { return !table(); }, 20));
 }
