@@ -25,9 +25,7 @@ void AboutController::onEnter() {
     }
     if (!bus->containsFunction("weixin")) { // its account lives in that messenger
         reader->setNodeVisiable("serviceBtn", false);
-        auto* feedback = reader->find("feedbackBtn");
-        const auto* middle = reader->find("msg");
-        if (feedback && middle) feedback->setPositionX(middle->position().x);
+        if (auto* feedback = reader->find("feedbackBtn")) feedback->setPositionX(0); // in the middle of the foot
     }
     reader->setTextFormatString("version", version);
     const std::string channel = bus->invoke("platform", std::string("channel"));
