@@ -29,13 +29,6 @@ std::string chosenBackground() {
     return picture == Evening ? "" : picture;
 }
 
-// The same light, painted as one sees it from a table: "bg/lake_dawn_table.jpg" beside "bg/lake_dawn.jpg".
-std::string fromTheTable(const std::string& picture) {
-    std::string painted = picture;
-    painted.insert(std::min(picture.rfind('.'), picture.size()), "_table");
-    return engine::files().exists(painted) ? painted : picture;
-}
-
 void showBackground(engine::Sprite* sprite, const std::string& picture) {
     ui::coverWindow(sprite);
     if (picture.empty()) return;
@@ -50,11 +43,19 @@ void showBackground(engine::Sprite* sprite, const std::string& picture) {
 
 } // namespace
 
+// The same light, painted as one sees it from a table: "bg/lake_dawn_table.jpg" beside "bg/lake_dawn.jpg".
+std::string ui::tableBackground() {
+    const std::string picture = chosenBackground();
+    std::string painted = picture;
+    painted.insert(std::min(picture.rfind('.'), picture.size()), "_table");
+    return engine::files().exists(painted) ? painted : picture;
+}
+
 void MainUtil::setBackgroundImage(qel::QELReader* reader) {
     if (auto* sprite = reader->find<engine::Sprite>("bg")) showBackground(sprite, chosenBackground());
 }
 
 // Tables have no layout to find it in: they bring the lake that they stand before.
 void MainUtil::setBackgroundImage(engine::Sprite* sprite) {
-    if (sprite) showBackground(sprite, fromTheTable(chosenBackground()));
+    if (sprite) showBackground(sprite, ui::tableBackground());
 }

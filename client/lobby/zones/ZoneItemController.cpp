@@ -6,6 +6,7 @@
 #include "framework/StringUtil.h"
 #include "session/UserManager.h"
 #include "session/services/MissingCoins.h"
+#include "ui/Background.h"
 #include "ui/MainUtil.h"
 
 namespace {
@@ -28,6 +29,8 @@ void ZoneItemController::onEnter() {
     // He will go to a table next. Its first picture is the room behind it, with the waiting sign.
     for (const char* next : {"image/game_bg.jpg", "ui/waiting.plist", "layout/table_sheets.qel"})
         qel::QELDirector::getInstance()->prepare(next);
+    if (const std::string room = ui::tableBackground(); !room.empty() && !MainUtil::isPictureAddress(room))
+        qel::QELDirector::getInstance()->prepare(room);
 
     showLook();
     fillLabel("requireLabel", MainUtil::formatLimitScope(zone_->minScore, zone_->maxScore));
