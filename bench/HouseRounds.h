@@ -22,7 +22,7 @@ struct Verdict {
     int lastCards = 0;  // rounds that somebody has won with his last card alone
     int letThrough = 0; // of these, where an opponent could have stopped it and won
     int winsAtOnce = 0; // turns at which a play could end the round
-    int missedWins = 0; // and did not
+    int missedWins = 0; // and did not, so that the round was lost
     int hints = 0;      // that were tried
     int refused = 0;    // plays that the rules don't take
     int notHinted = 0;  // plays that a player would not have been offered
@@ -122,6 +122,7 @@ public:
 
     void playRound() {
         std::vector<Round> turns{begin()};
+        std::vector<int> missed; // who could have ended the round
         while (turns.back().phase == Phase::Playing) {
             const Round& before = turns.back();
             const int seat = before.turn;
@@ -131,7 +132,7 @@ public:
             Round& round = turns.emplace_back(before);
             act(round, hints);
             verdict.winsAtOnce += canWin;
-            verdict.missedWins += canWin && round.phase == Phase::Playing;
+            if (canWin && round.phase == Phase::Playing) missed.push_back(seat);
             if (isLastCard && round.phase == Phase::Over) {
                 ++verdict.lastCards;
                 const auto latest = turns.end() - std::min(std::ssize(turns), Family::seats(round) + 1L);
@@ -139,6 +140,8 @@ public:
                     std::any_of(latest, turns.end(), [&](const Round& turn) { return canStop(turn, seat); });
             }
         }
+        verdict.missedWins +=
+            static_cast<int>(std::ranges::count_if(missed, [&](int seat) { return !turns.back().hasWon(seat); }));
         judge(turns);
         ++verdict.rounds;
         verdict.landlordWins += turns.back().landlord >= 0 && Family::landlordWins(turns.back());

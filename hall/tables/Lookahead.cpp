@@ -13,7 +13,7 @@ constexpr int FirstDeals = 30; // for all choices
 constexpr int MoreDeals = 90;  // for the best of them
 constexpr std::size_t Best = 3;
 constexpr int DealsToBid = 100;
-constexpr int Tries = 4; // to deal so that everybody's plays make sense
+constexpr int Tries = 8; // to deal so that everybody's plays make sense
 
 // What counts beside a round that is won or lost. Whole coins would let a few deals with many bombs drown the rest.
 constexpr double Bomb = 0.035;
@@ -83,12 +83,14 @@ void Lookahead::dealOnce() {
     }
 }
 
-// What speaks against these hands: cards with which their owners would have played otherwise.
+// What speaks against these hands: cards with which their owners would have played otherwise, and many small plays, as
+// people keep what goes together.
 int Lookahead::doubts() const {
     int doubts = 0;
     for (std::size_t place = 1; place < sight_.seats.size(); ++place) {
         const Sight::Seat& seat = sight_.seats[place];
         const Playout::Hand& hand = dealt_.hands[place];
+        doubts += hand.countPlays();
         doubts += std::popcount(hand.cards.atLeast(1) & seat.parted & Pack::below(Ace));
         for (int each = 1; each <= 3; ++each) {
             const auto at = static_cast<std::size_t>(each);
@@ -106,7 +108,7 @@ int Lookahead::doubts() const {
 void Lookahead::deal() {
     int least = std::numeric_limits<int>::max();
     auto best = dealt_.hands;
-    for (int i = 0; i < Tries && least > 0; ++i) {
+    for (int i = 0; i < Tries; ++i) {
         dealOnce();
         const int now = doubts();
         if (now >= least) continue;

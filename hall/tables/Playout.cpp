@@ -35,6 +35,12 @@ Playout::Hand::Hand(Pack cards, int size, int toGo, int plays)
     findStraights();
 }
 
+int Playout::Hand::countPlays() const {
+    const int triples = std::popcount(loose.exactly(3));
+    const int groups = std::popcount(loose.atLeast(1));
+    return countStraights + std::max(triples, groups - triples);
+}
+
 // Low cards weigh more than high ones, and triples take others along. Bombs are a good thing.
 int Playout::Hand::burden(const Pack& cards) {
     constexpr Points low = Pack::below(12);
@@ -143,8 +149,14 @@ bool Playout::isBeaten(int seat, const Body& play) const {
 // Would it be out soon if it led? Then nobody beats any of its plays but one, which goes last.
 bool Playout::runsOut(int seat) const {
     int beaten = 0;
-    for (const Body& play : split(at(seat)))
-        if (isBeaten(seat, play) && ++beaten > 1) return false;
+    int staying = at(seat).size - at(seat).toGo;
+    for (const Body& play : split(at(seat))) {
+        if (!isBeaten(seat, play)) continue;
+        if (play.size() <= staying)
+            staying -= play.size();
+        else if (++beaten > 1)
+            return false;
+    }
     return true;
 }
 
@@ -165,12 +177,16 @@ void Playout::lead() {
     const Body* worst = nullptr;
     double least = 0;
     int beaten = 0;
+    int staying = at(turn).size - at(turn).toGo;
     for (const Body& play : parts) {
         if (!isBeaten(turn, play)) {
             if (!highest || play.size() > highest->size()) highest = &play;
             continue;
         }
-        ++beaten;
+        if (play.size() <= staying)
+            staying -= play.size();
+        else
+            ++beaten;
         const double value = play.lowest - EachCard * play.size() + risk(play);
         if (worst && value >= least) continue;
         least = value;

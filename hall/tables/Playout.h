@@ -19,6 +19,8 @@ public:
         Hand(Pack cards, int size, int toGo, int plays);
 
         void take(Pack::Points points, int each);
+        // About so many plays get rid of it.
+        int countPlays() const;
         // How hard it is to get rid of cards without a straight.
         static int burden(const Pack& cards);
 

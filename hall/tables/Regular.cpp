@@ -11,8 +11,7 @@ namespace hall::tables {
 
 namespace {
 
-// What things are worth, in leads. These were found by letting the house play
-// against itself.
+// What things are worth, in leads. These were found by letting the house play against itself.
 constexpr double Won = 1e6;
 constexpr double RunningOut = 8;   // nobody gets the lead before the hand is empty
 constexpr double OpponentOut = 40; // with his last card
@@ -28,12 +27,19 @@ constexpr double Taking = 4.5;   // a trick that is his already
 // won of one.
 constexpr std::size_t Likeliest = 5;
 constexpr double FirstGlance = 0.01;
+constexpr double Sure = 0.999; // that nobody comes between two plays
 
-// The chance with which a role is taken, by the number of decks. Playouts are kinder to farmers who are two than to
-// those who are three, as everybody sees all cards there.
-constexpr double ToCall[] = {0, 0.3, 0.47};
-constexpr double ToRob[] = {0, 0.34, 0.52};
-constexpr double Eager = 0.03; // less of it
+// What all laugh at when it has lost a round, and so has to win so much more often than the other choices.
+constexpr double KeptBomb = 0.17;    // passing with it while an opponent is nearly out
+constexpr double NeverPlayed = 0.08; // passing again, as the loss is doubled for who never plays a card
+constexpr double KeptLead = 0.25;    // from a partner who has one card
+
+// The chance with which the landlord's role is taken, by the number of players. It is told by playouts, in which
+// everybody sees all cards: that helps two farmers more than a landlord, and three of them less.
+constexpr double ToCall[] = {0, 0, 0.2, 0.28, 0.47};
+constexpr double ToRob[] = {0, 0, 0.2, 0.32, 0.52};
+constexpr double Wildcards = 0.05; // more of it, as they help two opponents more than one landlord
+constexpr double Eager = 0.03;     // less of it
 constexpr double ToDouble = 0.75;
 
 // What the lead is worth to somebody with so many cards to go.
@@ -122,11 +128,19 @@ bool Regular::isHasty(const Move& move) const {
            std::ranges::all_of(sight_.seats, [](const Sight::Seat& seat) { return seat.toGo > 6; });
 }
 
-double Regular::valueOf(const Move& move) {
-    if (move.size() >= sight_.seats[0].toGo) return Won;
+Counts Regular::restOf(const Move& move) const {
     Counts rest = sight_.hand;
     for (int point = LowestPoint; point <= Joker + 1; ++point)
         rest[point] -= move.cards[point];
+    return rest;
+}
+
+// The chance that nobody else gets to play any more.
+double Regular::winsWith(const Move& move) { return odds_.holds(move.body) * runsOut(split_.of(restOf(move)).bodies); }
+
+double Regular::valueOf(const Move& move) {
+    if (move.size() >= sight_.seats[0].toGo) return Won;
+    const Counts rest = restOf(move);
     const Split::Parts parts = split_.of(rest);
     const double holds = odds_.holds(move.body);
     const double wins = holds * runsOut(parts.bodies);
@@ -177,7 +191,8 @@ double Regular::costOfCovering() const {
 }
 
 bool Regular::wantsRole(bool isTaken, int eagerness) {
-    return Lookahead(sight_).chance() >= (isTaken ? ToRob : ToCall)[sight_.decks] - Eager * eagerness;
+    const double needed = (isTaken ? ToRob : ToCall)[sight_.seats.size()] + (sight_.willBeWild > 0 ? Wildcards : 0);
+    return Lookahead(sight_).chance() >= needed - Eager * eagerness;
 }
 
 bool Regular::wantsToDouble() { return Lookahead(sight_).chance() >= ToDouble; }
@@ -192,16 +207,47 @@ std::vector<std::size_t> Regular::rank(const std::vector<Move>& moves) {
     return order;
 }
 
+double Regular::regret(const Move* move, const std::vector<Move>& moves) const {
+    const auto isAny = [&](bool isPartner, int least, int most) {
+        return std::any_of(sight_.seats.begin() + 1, sight_.seats.end(), [&](const Sight::Seat& other) {
+            return other.isPartner == isPartner && other.toGo >= least && other.toGo <= most;
+        });
+    };
+    const auto isBomb = [](const Move& other) { return other.body.isBomb(); };
+    const bool isOfPartner = sight_.last && sight_.seats[static_cast<std::size_t>(sight_.holder)].isPartner;
+    if (move) {
+        const bool isLowest = Pack::lowest(Pack(sight_.hand).atLeast(1)) == move->body.lowest && move->size() == 1;
+        const bool isKept = sight_.last ? isOfPartner : !isLowest;
+        return isKept && isAny(true, 1, 1) ? KeptLead : 0;
+    }
+    if (isOfPartner) return 0;
+    const bool neverPlays = sight_.seats[0].plays == 0 && !std::ranges::all_of(moves, isBomb);
+    return (neverPlays ? NeverPlayed : 0) + (std::ranges::any_of(moves, isBomb) && isAny(false, 2, 4) ? KeptBomb : 0);
+}
+
+// He wins at once with one of the moves. A bomb before it doubles the stake, where nobody can come between. With
+// wildcards nobody knows that.
+std::size_t Regular::finish(const std::vector<Move>& moves, std::size_t last) {
+    for (std::size_t place = 0; place < moves.size() && sight_.wild == 0; ++place) {
+        const Move& move = moves[place];
+        if (move.body.isBomb() && move.size() < sight_.seats[0].toGo && winsWith(move) >= Sure) return place;
+    }
+    return last;
+}
+
 std::optional<std::size_t> Regular::choose(const std::vector<Move>& moves, bool mayPass) {
     std::vector<Lookahead::Choice> choices;
+    const auto consider = [&](const Move* move, double value) {
+        choices.push_back({move, FirstGlance * value - regret(move, moves)});
+    };
     for (const std::size_t place : rank(moves)) {
         const Move& move = moves[place];
+        if (move.size() >= sight_.seats[0].toGo) return finish(moves, place);
         if (!choices.empty() && choices.back().move->cards == move.cards) continue; // the same in other suits
-        if (move.size() >= sight_.seats[0].toGo) return place;
-        choices.push_back({&move, FirstGlance * valueOf(move)});
+        consider(&move, valueOf(move));
         if (choices.size() == Likeliest) break;
     }
-    if (mayPass) choices.push_back({nullptr, FirstGlance * (valueOfPass() + costOfCovering())});
+    if (mayPass) consider(nullptr, valueOfPass() + costOfCovering());
     if (choices.empty()) return {};
     const Move* best = choices.size() == 1 ? choices[0].move : choices[Lookahead(sight_).best(choices)].move;
     if (!best) return {};

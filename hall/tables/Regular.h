@@ -37,9 +37,13 @@ private:
     double isExposed(const Counts& hand) const;
     bool isHasty(const Move& move) const;
     double runsOut(const std::vector<Body>& parts) const;
+    Counts restOf(const Move& move) const;
+    double winsWith(const Move& move);
     double valueOf(const Move& move);
     double valueOfPass();
     double costOfCovering() const;
+    double regret(const Move* move, const std::vector<Move>& moves) const;
+    std::size_t finish(const std::vector<Move>& moves, std::size_t last);
 
     const Sight sight_;
     const Odds odds_;

@@ -19,6 +19,7 @@ void play(const Family& family, int rounds) {
     EXPECT_EQ(verdict.notHinted, 0);
     EXPECT_GT(verdict.lastCards, rounds / 5);
     EXPECT_LE(verdict.letThrough, rounds / 50);
+    EXPECT_LE(verdict.keptBombs + verdict.neverPlayed + verdict.keptLeads, rounds / 50);
 }
 
 TEST(HouseTest, WinsWhenItCanLetsNobodyOutAndPlaysWhatItOffers) {
