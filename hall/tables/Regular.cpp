@@ -18,7 +18,7 @@ constexpr double OpponentOut = 40; // with his last card
 constexpr double PartnerOut = 12;
 constexpr double Lead = 0.5;
 constexpr double PartnerLeads = 0.5;
-constexpr double BombValue = 1; // it doubles the stake, and may be needed later
+constexpr double BombValue = 1; // it doubles the stake, and may be needed later; four cards with others are one no more
 constexpr double Haste = 0.8;
 constexpr double Covering = 0.5; // the partner's card
 constexpr double Taking = 4.5;   // a trick that is his already
@@ -144,9 +144,10 @@ double Regular::valueOf(const Move& move) {
     const Split::Parts parts = split_.of(rest);
     const double holds = odds_.holds(move.body);
     const double wins = holds * runsOut(parts.bodies);
+    const bool spendsBomb = move.body.each >= 4 || move.body.isRocket();
     return wins * RunningOut - (1 - wins) * parts.cost - (1 - holds) * lostLead() -
            OpponentOut * (goesOut(move) + holds * isExposed(rest) / 2) + PartnerOut * helpsOut(move) -
-           (move.body.isBomb() ? BombValue : 0) - (isHasty(move) ? Haste : 0);
+           (spendsBomb ? BombValue : 0) - (isHasty(move) ? Haste : 0);
 }
 
 // An opponent goes out with his next card.
