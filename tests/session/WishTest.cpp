@@ -183,6 +183,21 @@ TEST_F(WishTest, IsTheSameOneWhenThePlayerComesBackBeforeItsAnswer) {
     EXPECT_THAT(heard, ElementsAre("property_callback buySuccess", "property_callback buySuccess"));
 }
 
+// Else the next tap of who has accepted a friend would ask whether to end the friendship.
+TEST_F(WishTest, AFriendIsAcceptedThoughTheAnswerIsLost) {
+    int other = 0;
+    server.visit([&](hall::Hall& hall) {
+        other = hall.accounts.create("guest-x", "阿明").id;
+        hall.friends.request(other, session()->user.id, "");
+    });
+    server.misbehave("/rest/friend2/acceptFriend", hall::Fault::cut());
+    services.acceptFriend(std::to_string(other));
+    settle();
+    pass(1.1);
+    settle();
+    EXPECT_THAT(popups(), ElementsAre("tip accept_relation_ok"));
+}
+
 // The hall has sold it, but the program has ended before he heard so.
 TEST_F(WishTest, IsMadeWhenThePlayerComesBackSoThatTheNextOneCounts) {
     const std::int64_t score = scoreInTheHall();

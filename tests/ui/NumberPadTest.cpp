@@ -95,7 +95,8 @@ TEST_F(NumberPads, HandOverTheNumberOfARoom) {
     EXPECT_EQ(textOf("result"), "689");
     type({"删除", "7"});
     EXPECT_EQ(textOf("result"), "687");
-    tap(find("ok"));
+    input().keyPressed(KeyCode::Enter);
+    EXPECT_EQ(number, "687");
     show("fbinviter");
     type({"1", "0", "0", "8", "6"});
     tap(find("ok"));

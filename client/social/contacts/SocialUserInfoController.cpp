@@ -189,7 +189,8 @@ void SocialUserInfoController::askToBeFriends() {
                           MessageController::tipRes("main", "request_friend_ok");
                           look();
                       },
-                  .owner = this});
+                  .owner = this,
+                  .wish = service::newWish()});
 }
 
 // The same service takes back a request that waits for its answer.
@@ -207,7 +208,8 @@ void SocialUserInfoController::endFriendship() {
                   .values = {{friend2::Player, std::to_string(contactRecord->id)}},
                   .keys = service::Friends,
                   .onSuccess = end,
-                  .owner = this});
+                  .owner = this,
+                  .wish = service::newWish()}); // after a lost answer the button would mean something else
 }
 
 void SocialUserInfoController::loadBlock() {
