@@ -218,6 +218,7 @@ TEST_F(MessagesTest, WhatIsWrittenDuringACutArrivesInOrderThoughTheChatCloses) {
 
 TEST_F(MessagesTest, WhatIsTakenBackBeforeItsAnswerGoesFromTheHallToo) {
     comeIn();
+    const int last = say(Cake, "早");
     openChat(cake);
     const auto hasty = ChatMessage::make(ChatMessage::Kind::Text, "说早了");
     server.visit([&](hall::Hall&) { // which takes it in a moment, and cannot say so
@@ -228,10 +229,11 @@ TEST_F(MessagesTest, WhatIsTakenBackBeforeItsAnswerGoesFromTheHallToo) {
     ASSERT_TRUE(passQuickly([] { return !mail().line.isOpen(); }));
     ASSERT_TRUE(mail().canWithdraw(*hasty));
     chat()->deleteMessage(hasty);
+    server.misbehave("/rest/message2/chat/message/" + std::to_string(last + 1), hall::Fault::cut());
     type("这句算数");
     waitForLine();
-    EXPECT_TRUE(passQuickly([&] { return said(self(), cake) == std::vector<std::string>{"这句算数"}; }));
-    EXPECT_THAT(bubbles(), ElementsAre(">这句算数"));
+    EXPECT_TRUE(passQuickly([&] { return said(self(), cake) == std::vector<std::string>{"早", "这句算数"}; }));
+    EXPECT_THAT(bubbles(), ElementsAre("早", ">这句算数"));
 }
 
 TEST_F(MessagesTest, NothingNewDisappearsForAnOlderReading) {

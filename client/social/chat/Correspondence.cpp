@@ -159,12 +159,18 @@ void Correspondence::withdraw(const ChatMessage& message) {
 
 // The hall had it already when the player took it back.
 void Correspondence::takeBack(int id) {
+    const auto askAgain = [id] {
+        constexpr float Pause = 5; // seconds
+        qel::QELDirector::getInstance()->schedule(user()->forThisUser([id](float) { takeBack(id); }), 0, 0, Pause, {},
+                                                  "take back " + std::to_string(id));
+    };
     service::ask({.method = service::Method::Delete,
                   .path = "/rest/message2/chat/message/{id}",
                   .id = std::to_string(id),
                   .keys = service::Chat,
                   .onSuccess = [](const service::Reply&) {},
-                  .failureTip = nullptr});
+                  .failureTip = nullptr,
+                  .onLost = askAgain});
 }
 
 // --- What the hall says
