@@ -1,9 +1,9 @@
 // What the phone brings to the file server for a screen: a picture that the user picks, a file, a recording.
 //
 // The phone answers to a name on the bus and not to a screen: "imagePicker_callback", "upload_callback" and
-// "audioRecorder_callback", each in the order in which it was asked. Here stands who has asked, so that a new avatar
-// does not end in the chat that was opened meanwhile. The answer to a screen that has left reaches nobody, and neither
-// does that to a user who has signed out.
+// "audioRecorder_callback", each in the order in which it was asked. As not every phone keeps to that, it is given one
+// file at a time. Here stands who has asked, so that a new avatar does not end in the chat that was opened meanwhile.
+// The answer to a screen that has left reaches nobody, and neither does that to a user who has signed out.
 #pragma once
 
 #include <functional>
