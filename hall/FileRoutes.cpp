@@ -6,20 +6,9 @@ namespace hall {
 namespace {
 
 constexpr int UnknownKind = 415;
-constexpr int TooMany = 429;
-constexpr int UploadsOfADay = 200; // more than anybody has to say
-
-// Counts what comes in, whatever it turns out to be.
-bool mayUpload(const Call& call) {
-    Store& store = call.hall.store;
-    store.run("INSERT INTO uploads(player, day, count) VALUES(?, ?, 1) ON CONFLICT(player) DO UPDATE SET "
-              "count = CASE day WHEN excluded.day THEN count + 1 ELSE 1 END, day = excluded.day",
-              call.account->id, today(call.hall));
-    return store.run("SELECT count FROM uploads WHERE player = ?", call.account->id).front().number(0) <= UploadsOfADay;
-}
+constexpr Limit Uploads{"uploads", std::int64_t(400) << 20, OneDay, Limit::Bytes}; // more than anybody has to say
 
 Reply upload(Call& call) {
-    if (!mayUpload(call)) return refuse(TooMany);
     return later([&files = call.hall.files, bytes = call.request.body] {
         const std::string path = files.keep(bytes);
         return path.empty() ? refuse(UnknownKind) : reply({{"path", path}});
@@ -42,7 +31,7 @@ Reply playVoice(Call& call) {
 }
 
 constexpr Route routes[] = {
-    {"POST", "/FileUpload", {"dataType", "app", maybe("folder")}, true, upload, Files::Largest},
+    limited({"POST", "/FileUpload", {"dataType", "app", maybe("folder")}, true, upload, Files::Largest}, Uploads),
     {"GET", "/thumbnail/upload/{id}", {"height"}, false, showPicture},
     {"GET", "/audio/upload/{id}", {"volume", maybe("folder")}, false, playVoice},
 };

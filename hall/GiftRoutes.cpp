@@ -69,19 +69,21 @@ Reply hand(Call& call, const Gift& gift) {
 
 bool isNewcomer(const Account& account) { return account.played < RoundsOfANewcomer; }
 
+constexpr Limit Gifts{"gifts", MostGiftsOfADay, OneDay};
+
+Limit givenCoins(const Account& account) {
+    return {"given coins", isNewcomer(account) ? MostCoinsOfANewcomer : MostCoinsOfADay, OneDay};
+}
+
 // Why the player cannot give that away today, wherever he does; "" when he can.
 std::string dayLimit(const Call& call, std::int64_t coins) {
-    const Row given = call.hall.store
-                          .run("SELECT COUNT(*), IFNULL(SUM(given), 0) FROM gifts WHERE giver = ? AND time >= ? AND "
-                               "item = 0",
-                               call.account->id, midnight(today(call.hall)))
-                          .front();
-    const std::int64_t all = given.number(1) + coins;
-    if (isNewcomer(*call.account) && all > MostCoinsOfANewcomer)
+    const Account& account = *call.account;
+    const Limits& limits = call.hall.limits;
+    const bool isTooMuch = limits.secondsToWait(account.id, givenCoins(account), coins) > 0;
+    if (isTooMuch && isNewcomer(account))
         return "打满 " + std::to_string(RoundsOfANewcomer) + " 局牌之前，每天最多送出 " +
                std::to_string(MostCoinsOfANewcomer) + " 金币";
-    const bool isTooMuch = given.number(0) >= MostGiftsOfADay || all > MostCoinsOfADay;
-    return isTooMuch ? "今天已经送出很多了，明天再来吧" : "";
+    return isTooMuch || limits.secondsToWait(account.id, Gifts) > 0 ? "今天已经送出很多了，明天再来吧" : "";
 }
 
 Reply giveCoins(Call& call, Gift gift, std::map<std::string, std::string>& what) {
@@ -91,6 +93,8 @@ Reply giveCoins(Call& call, Gift gift, std::map<std::string, std::string>& what)
     if (const std::string limit = dayLimit(call, gift.quantity); !limit.empty()) return tip(4, limit);
     if (call.account->score < gift.quantity) return tip(2, "金币不足，无法赠送");
     if (!call.account->pay(gift.quantity, "送出金币")) return refused(2, whyUnpaid(*call.account, gift.quantity));
+    call.hall.limits.count(call.account->id, Gifts);
+    call.hall.limits.count(call.account->id, givenCoins(*call.account), gift.quantity);
     if (Account* receiver = call.hall.accounts.byId(gift.receiver)) receiver->earn(gift.quantity, "收到金币");
     return hand(call, gift);
 }

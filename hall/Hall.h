@@ -7,6 +7,7 @@
 #include "hall/Files.h"
 #include "hall/FriendRooms.h"
 #include "hall/Items.h"
+#include "hall/Limits.h"
 #include "hall/Matches.h"
 #include "hall/Memberships.h"
 #include "hall/PasswordTries.h"
@@ -46,6 +47,7 @@ struct Hall {
     Items items{store, world, now};
     Memberships memberships{store, now};
     Wishes wishes{store, now};
+    Limits limits{store, now};
     Earnings earnings{store, memberships, now};
     std::map<int, Account> opponents; // of the house, who sit in where people are missing
     // Players whom the house plays for, as they have left in the middle of a round: where it is, and the way back.

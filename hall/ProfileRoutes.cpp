@@ -62,19 +62,13 @@ Reply scores(Call& call) {
     return reply({{game2::page::Changes, std::move(changes)}, {game2::page::Total, count}});
 }
 
+Reply feedbackRefused(const char* command) { return reply({{game2::Code, 1}, {game2::Message, command}}); }
+
 Reply feedback(Call& call) {
     const std::string text = call.request.text(game2::Text);
-    if (text.empty()) return reply({{game2::Code, 1}, {game2::Message, "tip:请先写点什么"}});
+    if (text.empty()) return feedbackRefused("tip:请先写点什么");
     constexpr std::size_t Longest = 3000; // bytes
-    if (text.size() > Longest) return reply({{game2::Code, 1}, {game2::Message, "tip:内容太长了，请短一些"}});
-    constexpr int MostOfADay = 10;
-    constexpr std::time_t Day = 24 * 60 * 60;
-    if (call.hall.store
-            .run("SELECT COUNT(*) FROM feedback WHERE account = ? AND time > ?", call.account->id,
-                 call.hall.now() - Day)
-            .front()
-            .number(0) >= MostOfADay)
-        return reply({{game2::Code, 1}, {game2::Message, "tip:您今天已经提了不少意见，我们先看完这些，明天再来吧"}});
+    if (text.size() > Longest) return feedbackRefused("tip:内容太长了，请短一些");
     call.hall.store.run("INSERT INTO feedback(account, time, text) VALUES(?, ?, ?)", call.account->id, call.hall.now(),
                         text);
     sendMail(call.hall, call.account->id, {"谢谢您的意见", "我们收到了，会认真看。"});
@@ -129,7 +123,8 @@ constexpr Route routes[] = {
     {"POST", "/rest/user2/user/realName", {user2::Name}, true, setName},
     {"POST", "/rest/user2/user/avatar", {user2::Avatar}, true, setAvatar},
     {"GET", "/rest/game2/scores", {game2::page::Start, game2::page::Size}, true, scores},
-    {"POST", "/rest/game2/feedback", {game2::Text}, true, feedback},
+    limited({"POST", "/rest/game2/feedback", {game2::Text}, true, feedback}, {"feedback", 10, OneDay}, feedbackRefused,
+            "tip:您今天已经提了不少意见，我们先看完这些，明天再来吧"),
     {"GET", "/rest/message2/messages", {}, true, mails},
     {"POST", "/rest/message2/message/{id}", {}, true, openMail},
     {"DELETE", "/rest/message2/message/{id}", {}, true, deleteMail},

@@ -29,24 +29,37 @@ std::string whyUnpaid(const Account& account, std::int64_t amount) {
                                   : "tip:这些金币正押在牌局里，打完这一局再用吧";
 }
 
+namespace {
+
+Reply refuseMore(const Route& route) {
+    constexpr int TooMany = 429;
+    return route.refusal ? route.refusal(route.whyRefused) : refuse(TooMany);
+}
+
+} // namespace
+
 Reply fulfil(const Route& route, Call& call) {
-    const std::string& wish = call.request.wish;
-    if (wish.empty() || !call.account || call.request.method == "GET") return route.handle(call);
+    if (!call.account || call.request.method == "GET") return route.handle(call);
     const int player = call.account->id;
+    const std::string& wish = call.request.wish;
     std::string place = call.request.method + ' ' + call.request.place();
     if (route.isDaily) place += " of day " + std::to_string(today(call.hall));
-    Reply answer;
-    if (std::optional<std::string> before = call.hall.wishes.answerTo(player, place, wish)) {
-        answer.body = std::move(*before);
-        return answer;
-    }
+    if (!wish.empty())
+        if (const auto before = call.hall.wishes.answerTo(player, place, wish)) return {.body = *before};
+
+    const Limit& limit = route.limit;
+    const std::int64_t amount = limit.unit == Limit::Bytes ? std::ssize(call.request.body) : 1;
+    if (limit.most > 0 && call.hall.limits.secondsToWait(player, limit, amount) > 0) return refuseMore(route);
+
     const auto countChanges = [&call] {
         call.hall.accounts.write();
         return call.hall.store.allChanges();
     };
     const std::int64_t changes = countChanges();
-    answer = route.handle(call);
-    if (answer.status == 200 && !answer.work && countChanges() > changes)
+    Reply answer = route.handle(call);
+    const bool hasChanged = countChanges() > changes; // else it was refused, and may come again
+    if (limit.most > 0 && (hasChanged || answer.work)) call.hall.limits.count(player, limit, amount);
+    if (!wish.empty() && hasChanged && !answer.work && answer.status == 200)
         call.hall.wishes.keep(player, place, wish, answer.body);
     return answer;
 }

@@ -30,6 +30,8 @@ struct Call {
     int number() const;
 };
 
+using Refusal = Reply (*)(const char* command); // in the words of its service
+
 struct Route {
     const char* method;
     const char* path; // "{id}" stands for one part
@@ -38,6 +40,9 @@ struct Route {
     Reply (*handle)(Call& call);
     std::size_t longestBody = LongestForm; // bytes; who has not signed in sends no more than a form
     bool isDaily = false;                  // what the player wishes for is there once more each day
+    Limit limit{};                         // of the requests of one player that have done something
+    Refusal refusal = nullptr;             // of those beyond it
+    const char* whyRefused = "";
 };
 
 // The row for what players get once a day. Under yesterday's number, too, it is another wish today: whoever has heard
@@ -47,7 +52,16 @@ constexpr Route daily(Route route) {
     return route;
 }
 
+// The row for what takes something from others when one player does it without end.
+constexpr Route limited(Route route, const Limit& limit, Refusal refusal = nullptr, const char* whyRefused = "") {
+    route.limit = limit;
+    route.refusal = refusal;
+    route.whyRefused = whyRefused;
+    return route;
+}
+
 // Handles the call, unless it is a player's wish that the hall has answered before: then he hears that answer again.
+// Beyond the limit of the row he is refused.
 Reply fulfil(const Route& route, Call& call);
 const std::vector<Route>& allRoutes();
 

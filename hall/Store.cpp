@@ -152,6 +152,13 @@ constexpr const char* Steps[] = {
        CREATE INDEX feedback_account ON feedback(account, time);
        UPDATE accounts SET name = '牌友' || id
            WHERE account GLOB 'third-*' AND name != '' AND substr(account, 7, length(name)) = name;)",
+    // 26: how much each of them has done in a while, counted in one way; and reports by those who make them
+    R"(CREATE TABLE limits(who NOT NULL, what TEXT NOT NULL, since INTEGER NOT NULL, until INTEGER NOT NULL,
+           taken INTEGER NOT NULL, PRIMARY KEY(who, what)) WITHOUT ROWID;
+       DROP TABLE uploads;
+       DROP INDEX posts_author;
+       DROP INDEX feedback_account;
+       CREATE INDEX complaints_account ON complaints(account, player, reason, time);)",
 };
 
 // The file is damaged, not merely out of reach.

@@ -17,9 +17,8 @@ namespace chat = message2::chat;
 namespace {
 
 constexpr std::size_t LongestExtra = 600; // bytes of a type, an action or an attachment
-constexpr std::time_t SecondsOfARow = 10;
-constexpr int MostUnanswered = 50; // messages to somebody who is no friend
-constexpr int MostStrangers = 50;  // in a player's list, of those whom he does not know
+constexpr int MostUnanswered = 50;        // messages to somebody who is no friend
+constexpr int MostStrangers = 50;         // in a player's list, of those whom he does not know
 
 // How the store names a chat: that of two players is the same for both.
 std::string storeKey(int player, const ChatName& chat) {
@@ -141,17 +140,7 @@ std::string Chats::invitationObstacle(const ChatMessage& line) const {
     return room && room->isOpen ? "" : "这个房间已经散了";
 }
 
-// One that would last longer was begun before the clock was set back.
-std::time_t Chats::Pace::secondsLeft(std::time_t now) const {
-    const std::time_t left = since + SecondsOfARow - now;
-    return left > SecondsOfARow ? 0 : std::max<std::time_t>(0, left);
-}
-
-std::time_t Chats::secondsToPause(int player) const {
-    const auto pace = paces_.find(player);
-    if (pace == paces_.end() || pace->second.messages < mostInARow) return 0;
-    return pace->second.secondsLeft(hall_.now());
-}
+std::time_t Chats::secondsToPause(int player) const { return hall_.limits.secondsToWait(player, inARow()); }
 
 // Players of the house answer everybody.
 bool Chats::isUnanswered(int sender, const ChatName& chat) const {
@@ -171,9 +160,7 @@ Chats::Said Chats::say(int player, const std::string& key, ChatMessage message, 
         refusal = "图片已经不在了，请重新发送"; // everybody in the chat would fetch it
     if (refusal.empty() && isUnanswered(player, ChatName::read(key))) refusal = "对方还没有回复，先等一等吧";
     if (!refusal.empty()) return {0, std::move(refusal)};
-    Pace& pace = paces_[player];
-    if (pace.secondsLeft(hall_.now()) == 0) pace = {hall_.now()};
-    ++pace.messages;
+    hall_.limits.count(player, inARow());
     return {write(player, key, std::move(message), line).value_or(0), ""};
 }
 

@@ -7,11 +7,11 @@
 // there once it is kept, in order.
 #pragma once
 
+#include "hall/Limits.h"
 #include "hall/Store.h"
 
 #include <ctime>
 #include <functional>
-#include <map>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -132,20 +132,14 @@ public:
     void forget() { news_.clear(); }
 
 private:
+    Limit inARow() const { return {"messages", mostInARow, 10}; }
+
     std::vector<int> listeners(int sender, const ChatName& chat) const;
     // Why that cannot be written there; "" when it can.
     std::string obstacle(int sender, const ChatName& chat, const ChatMessage& line) const;
     std::string invitationObstacle(const ChatMessage& line) const;
     bool isGivenOut(int message) const; // its id, or a later one, in this hall
     std::optional<int> write(int sender, const std::string& key, ChatMessage line, const Socket* speaker);
-
-    struct Pace {
-        std::time_t since = 0;
-        int messages = 0;
-
-        std::time_t secondsLeft(std::time_t now) const; // 0 when it is over
-    };
-    std::map<int, Pace> paces_;
 
     Hall& hall_;
     std::vector<News> news_;

@@ -143,16 +143,17 @@ bool isLookedInto(const Call& call, int reported, int reason, const std::string&
         isSame);
 }
 
+Reply reportRefused(const char* command) { return reply({{user2::Code, 1}, {user2::Message, command}}); }
+
 Reply complain(Call& call) {
     constexpr int Reasons = 6; // that the client offers
-    const auto tip = [](const char* command) { return reply({{user2::Code, 1}, {user2::Message, command}}); };
     const std::string content = call.request.text(user2::Text);
     const int reported = reportedBy(call);
     const int reason = call.request.number(user2::Reason);
-    if (reported == 0) return tip("tip:没有这位玩家");
-    if (reason < 1 || reason > Reasons) return tip("tip:请选择举报的原因");
-    if (content.size() > LongestText) return tip("tip:说明太长了，请短一些");
-    if (isLookedInto(call, reported, reason, content)) return tip("tip:您的举报已经收到，我们正在处理");
+    if (reported == 0) return reportRefused("tip:没有这位玩家");
+    if (reason < 1 || reason > Reasons) return reportRefused("tip:请选择举报的原因");
+    if (content.size() > LongestText) return reportRefused("tip:说明太长了，请短一些");
+    if (isLookedInto(call, reported, reason, content)) return reportRefused("tip:您的举报已经收到，我们正在处理");
     call.hall.store.run("INSERT INTO complaints(time, account, player, reason, content) VALUES(?, ?, ?, ?, ?)",
                         call.hall.now(), call.account->id, reported, reason, content);
     return reply({{user2::Code, 0}, {user2::Message, ""}});
@@ -168,7 +169,8 @@ constexpr Route routes[] = {
     {"POST", "/rest/friend2/acceptRelation", {friend2::Relation}, true, acceptFriend},
     {"POST", "/rest/friend2/refuseFriend", {friend2::Player}, true, refuseFriend},
     {"POST", "/rest/friend2/deleteFriend", {friend2::Player}, true, endFriendship},
-    {"POST", "/rest/user2/complain", {user2::Reported, user2::Reason, user2::Text}, true, complain},
+    limited({"POST", "/rest/user2/complain", {user2::Reported, user2::Reason, user2::Text}, true, complain},
+            {"reports", 10, OneDay}, reportRefused, "tip:您今天的举报我们都收到了，明天再来吧"),
 };
 
 } // namespace

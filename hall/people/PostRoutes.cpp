@@ -17,8 +17,6 @@ constexpr int LongestPage = 50;
 constexpr std::size_t LongestText = 600; // bytes
 constexpr std::size_t MostPictures = 5;  // that stand in one row
 constexpr std::size_t NamedLikers = 3;
-constexpr int MostInARow = 50; // posts and comments of one player
-constexpr std::time_t SecondsOfARow = 600;
 
 Reply done() { return reply({{sns2::Code, 0}, {sns2::Message, ""}}); }
 Reply refused(const char* command) { return reply({{sns2::Code, 1}, {sns2::Message, command}}); }
@@ -101,15 +99,6 @@ bool isPermitted(const Call& call, int group, Posts::Permission what) {
     return permission && *permission >= what;
 }
 
-// Whoever writes without end buries what others have written.
-bool writesTooMuch(const Call& call) {
-    return call.hall.store
-               .run("SELECT count(*) FROM posts WHERE author = ?1 AND time > ?2 - ?3 AND time <= ?2", call.account->id,
-                    call.hall.now(), SecondsOfARow)
-               .front()
-               .number(0) >= MostInARow;
-}
-
 Reply write(Call& call) {
     const Request& request = call.request;
     Post post{.group = request.number(sns2::Group),
@@ -130,7 +119,6 @@ Reply write(Call& call) {
         return refused("tip:说点什么吧");
     if (post.text.size() > LongestText) return refused("tip:内容太长了，请短一些");
     if (!arePictures(call, post.pictures)) return refused("tip:图片已经不在了，请重新添加");
-    if (writesTooMuch(call)) return refused("tip:您写得太快了，歇一会儿再来吧");
     call.hall.posts.write(post);
     return done();
 }
@@ -177,10 +165,13 @@ Reply unlike(Call& call) {
 
 constexpr RequestKeys NewPost{sns2::Text, maybe(sns2::Pictures), maybe(sns2::Group), maybe(sns2::Commented)};
 
+// Whoever writes without end buries what others have written.
+constexpr Limit Writing{"posts and comments", 50, 600};
+
 constexpr Route routes[] = {
     {"GET", "/rest/sns2/shares", {maybe(sns2::Group), sns2::First, sns2::Count}, true, page},
     {"GET", "/rest/sns2/share/{id}", {}, true, post},
-    {"POST", "/rest/sns2/share", NewPost, true, write},
+    limited({"POST", "/rest/sns2/share", NewPost, true, write}, Writing, refused, "tip:您写得太快了，歇一会儿再来吧"),
     {"DELETE", "/rest/sns2/share/{id}", {}, true, remove},
     {"POST", "/rest/sns2/share/{id}/praise", {}, true, like},
     {"DELETE", "/rest/sns2/share/{id}/praise", {}, true, unlike},

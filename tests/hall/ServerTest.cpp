@@ -616,6 +616,18 @@ TEST_F(ServerTest, HoldsUpWhoGuessesAPassword) {
     EXPECT_THAT(enter("1"), HasSubstr(R"("a":"wang")")) << "the clock was set right";
 }
 
+TEST_F(ServerTest, TakesSoManyReportsOfAPlayerInADay) {
+    ask("POST /rest/user2/login/guest f=&j=" + device);
+    const auto report = [&](int group) {
+        return ask("POST /rest/user2/complain v=10&t=1&u=%23group%3A" + std::to_string(group));
+    };
+    for (int i = 0; i < 10; ++i) {
+        EXPECT_THAT(report(i), HasSubstr(R"("D":0)"));
+        EXPECT_THAT(report(i), HasSubstr(i < 9 ? "正在处理" : "明天再来")) << "the same again takes nothing";
+    }
+    EXPECT_THAT(report(10), HasSubstr(R"("D":1)"));
+}
+
 TEST_F(ServerTest, NobodyTakesANameOfTheHouseOrNone) {
     ask("POST /rest/user2/login/guest f=&j=" + device);
     for (const char* name : {"", "  ", "客服小灯", "客 服小灯", "【客服小灯】", "客服\u200b小灯", "客\u0301服小燈",

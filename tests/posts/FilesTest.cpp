@@ -188,7 +188,9 @@ TEST_F(FilesTest, TakesSoManyOfAPlayerInADay) {
     server.visit([&](hall::Hall& hall) { hall.now = [&now] { return now.load(); }; });
     const auto upload = [&] { return ask(MainUtil::getUploadUrl("chat"), wav(100)).status; };
     EXPECT_EQ(upload(), 200);
-    server.visit([](hall::Hall& hall) { hall.store.run("UPDATE uploads SET count = 199"); });
+    server.visit([](hall::Hall& hall) {
+        hall.store.run("UPDATE limits SET taken = ?", (std::int64_t(400) << 20) - std::ssize(wav(100)));
+    });
     EXPECT_EQ(upload(), 200);
     EXPECT_EQ(upload(), 429);
     now += 24 * 3600;
