@@ -73,6 +73,10 @@ std::vector<int> FriendRooms::membersOf(int number) const {
 
 bool FriendRooms::isIn(int account, int number) const { return std::ranges::count(membersOf(number), account) > 0; }
 
+bool FriendRooms::isKnownTo(int account, int number) const {
+    return !store_.run("SELECT 1 FROM room_members WHERE room = ? AND account = ?", number, account).empty();
+}
+
 bool FriendRooms::join(int account, int number, int seats) {
     const std::vector<int> members = membersOf(number);
     if (std::ranges::count(members, account) > 0) return true;

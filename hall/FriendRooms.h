@@ -47,6 +47,7 @@ public:
 
     std::vector<int> membersOf(int number) const; // who is in it now
     bool isIn(int account, int number) const;
+    bool isKnownTo(int account, int number) const; // he is in it, or has been
     // False when others have taken all seats.
     bool join(int account, int number, int seats = Seats);
     void leave(int account, int number);

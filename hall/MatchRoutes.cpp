@@ -117,8 +117,9 @@ Reply ownRank(Call& call) {
     return reply({{game2::player::Place, own == places.end() ? 0 : own - places.begin() + 1}});
 }
 
+// Only friends know how friends have played.
 Reply roomRank(Call& call) {
-    if (!call.hall.rooms.find(call.number())) return refuse(404);
+    if (!call.hall.rooms.isKnownTo(call.account->id, call.number())) return refuse(404);
     const FriendRooms::Amounts scores = call.hall.rooms.scoresOf(call.number());
     std::vector<std::pair<int, std::int64_t>> places(scores.begin(), scores.end());
     std::ranges::stable_sort(places, std::ranges::greater(), &std::pair<int, std::int64_t>::second);

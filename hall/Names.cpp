@@ -63,7 +63,7 @@ std::string lettersOf(const std::string& name) {
 
 std::size_t countCharacters(const std::string& text) { return engine::decodeUtf8(text).size(); }
 
-std::string readableName(const std::string& name) {
+std::string readableName(const std::string& name, std::size_t longest) {
     std::u32string readable;
     bool isAfterBlank = false;
     for (const char32_t character : engine::decodeUtf8(name)) {
@@ -74,7 +74,7 @@ std::string readableName(const std::string& name) {
             readable += character;
         }
     }
-    readable.resize(std::min(readable.size(), LongestName));
+    readable.resize(std::min(readable.size(), longest));
     // Accents need something to stand on.
     const auto isDrawn = [](char32_t character) { return character != U' ' && !g_unichar_iszerowidth(character); };
     return std::ranges::any_of(readable, isDrawn) ? engine::encodeUtf8(readable) : "";

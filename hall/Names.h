@@ -5,11 +5,11 @@
 
 namespace hall {
 
-inline constexpr std::size_t LongestName = 12; // characters
+inline constexpr std::size_t LongestName = 12; // characters, as many as fit beside a portrait
 
 std::size_t countCharacters(const std::string& text);
-// What can be read of a name, as far as it fits beside a portrait: "" when it is nothing at all.
-std::string readableName(const std::string& name);
+// What can be read of a name, as far as there is room for it: "" when it is nothing at all.
+std::string readableName(const std::string& name, std::size_t longest = LongestName);
 bool isNameOfTheHouse(const std::string& name);
 
 } // namespace hall

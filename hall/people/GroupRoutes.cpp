@@ -14,8 +14,8 @@ namespace json = boost::json;
 
 namespace {
 
-constexpr std::size_t LongestGroupName = 90; // bytes
-constexpr int LongestNewName = 20;           // characters, as many as one can type
+constexpr std::size_t LongestGroupName = 30; // characters
+constexpr int LongestNewName = 20;           // as many as one can type
 constexpr int NamedMembers = 3;              // in the name of a new group
 constexpr int MostGroups = 50;               // of one owner: they stand in the lists of all their members
 
@@ -176,9 +176,10 @@ Reply dissolve(Call& call) {
 Reply rename(Call& call) {
     const std::optional<Group> group = ownedGroup(call);
     if (!group) return refused("tip:只有群主可以改名");
-    const std::string name = call.request.text(group2::Name);
-    if (name.find_first_not_of(" \t\r\n") == name.npos) return refused("tip:请给群组起个名字");
-    if (name.size() > LongestGroupName) return refused("tip:名字太长了，请短一些");
+    const std::string name = readableName(call.request.text(group2::Name), LongestGroupName);
+    if (name.empty()) return refused("tip:请给群组起个名字");
+    if (countCharacters(call.request.text(group2::Name)) > LongestGroupName) return refused("tip:名字太长了，请短一些");
+    if (isNameOfTheHouse(name)) return refused("tip:这个名字已经有人用了，换一个吧");
     call.hall.groups.rename(group->id, name);
     return done();
 }

@@ -211,7 +211,8 @@ TEST_F(PeopleTest, AGroupIsItsOwnersAndNobodyElseLooksIn) {
     befriend(chen, wang);
     EXPECT_THAT(ask(wang, "POST" + group + "/members/add i=" + chen.id + "," + li.id), HasSubstr(R"("p":0)"));
     EXPECT_THAT(ask(chen, "GET" + group + "/members"), AllOf(HasSubstr("阿陈"), HasSubstr(R"("m":50)")));
-    EXPECT_THAT(ask(wang, "POST" + group + "/name a=%20"), HasSubstr(R"("p":1)"));
+    for (const char* name : {"%20", "\u200b\u2060", "【客服小灯】", "官方客 服"})
+        EXPECT_THAT(ask(wang, "POST" + group + "/name a=" + name), HasSubstr(R"("p":1)")) << name;
     EXPECT_THAT(ask(wang, "POST" + group + "/name a=a%26b"), HasSubstr(R"("p":0)"));
     EXPECT_THAT(ask(li, "GET" + group), HasSubstr(R"("a":"a&b")"));
 

@@ -24,6 +24,8 @@ TEST_F(FriendRoomsTest, ARoomLastsUntilItsLastRound) {
     EXPECT_FALSE(rooms.join(4, room)) << "there are three seats";
     EXPECT_TRUE(rooms.join(4, room, 4)) << "in most games";
     rooms.leave(4, room);
+    EXPECT_TRUE(rooms.isKnownTo(4, room));
+    EXPECT_FALSE(rooms.isKnownTo(5, room)) << "who was never there";
     rooms.leave(3, room);
     EXPECT_TRUE(rooms.join(4, room));
 
