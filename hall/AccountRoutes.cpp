@@ -78,8 +78,8 @@ Reply openWithPassword(Call& call, const Account& account, std::string given, in
     if (const int seconds = call.hall.passwordTries.begin(account.id, call.session, call.hall.now()); seconds > 0)
         return reply(
             {{user2::Code, 1}, {user2::Message, "tip:密码输错次数过多，请 " + std::to_string(seconds) + " 秒后再试"}});
-    return later([&hall = call.hall, id = account.id, program = call.session, kept = account.password,
-                  given = std::move(given), otherwise] {
+    return later(Helper::Passwords, [&hall = call.hall, id = account.id, program = call.session,
+                                     kept = account.password, given = std::move(given), otherwise] {
         if (!Accounts::isPassword(kept, given)) return refuse(otherwise);
         Reply answer;
         hall.change([&] {
@@ -109,7 +109,7 @@ Reply registerAccount(Call& call) {
     if (const Account* own = call.hall.accounts.byAccount(name))
         return openWithPassword(call, *own, password, user2::NameTaken);
     if (!isFree(call.hall, name)) return refuse(user2::NameTaken);
-    return later([&hall = call.hall, name, password] {
+    return later(Helper::Passwords, [&hall = call.hall, name, password] {
         const std::string kept = Accounts::keepPassword(password);
         Reply answer = refuse(user2::NameTaken); // maybe since a moment ago
         hall.change([&] {
@@ -140,7 +140,10 @@ Reply sendPhoneCode(Call& call) {
     const std::string phone = PhoneCodes::readPhone(call.request.text(user2::Phone));
     if (phone.empty()) return reply({{user2::Code, 1}, {user2::Message, "tip:手机号码有误，请核对"}});
     const std::string program = call.session.empty() ? Accounts::newToken() : call.session;
-    const bool isKnown = call.account || call.hall.accounts.byPhone(phone);
+    constexpr Limit Phones{"phones", 5, 60 * 60}; // nobody has more of them
+    if (!call.hall.phoneCodes.isSent(phone, program, call.hall.now()) && !call.hall.limits.take(program, Phones))
+        return reply({{user2::Code, 1}, {user2::Message, "tip:您试了很多手机号码，请过一小时再来"}});
+    const bool isKnown = call.hall.accounts.byPhone(phone) != nullptr;
     const std::string code = call.hall.phoneCodes.create(phone, program, call.hall.now(), isKnown);
     if (code.empty()) return reply({{user2::Code, 1}, {user2::Message, "tip:现在要验证码的人太多，请稍后再试"}});
     std::printf("验证码 %s -> %s\n", phone.c_str(), code.c_str()); // the phone network of this hall

@@ -41,7 +41,7 @@ Reply drawCode(const std::string& content) {
 }
 
 Reply code(Call& call) {
-    return later([content = call.request.text("content")] { return drawCode(content); });
+    return later(Helper::Codes, [content = call.request.text("content")] { return drawCode(content); });
 }
 
 constexpr Route routes[] = {

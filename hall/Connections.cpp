@@ -31,6 +31,7 @@ namespace {
 
 constexpr std::size_t LeastPace = 4096;                   // bytes a second of who sends or reads something long
 constexpr std::size_t MostLines = 6;                      // of a session
+constexpr int MostLongBodies = 2;                         // of a session at a time, as they are held in memory
 constexpr auto ShortestSilence = std::chrono::seconds(1); // of a connection that has to go for a new one
 constexpr std::size_t MostToGo = 100;                     // at a time
 constexpr int MostToCome = 100;
@@ -81,12 +82,12 @@ private:
     std::size_t moved_ = 0;
 };
 
-Request readRequest(const http::request<http::string_body>& message) {
+Request readRequest(const http::request<http::string_body>& message, std::string body = {}) {
     Request request;
     request.method = std::string(message.method_string());
     const std::string target(message.target());
     request.path = target.substr(0, target.find('?'));
-    request.body = message.body();
+    request.body = std::move(body);
     request.values = readForm(target.size() > request.path.size() ? target.substr(request.path.size() + 1) : "");
     const std::string_view type = message[http::field::content_type];
     const bool isForm = type.empty() || type.starts_with("application/x-www-form-urlencoded");
@@ -185,6 +186,12 @@ asio::awaitable<void> Connections::talk(boost::beast::tcp_stream& stream) {
         const std::size_t longest = length > LongestForm ? host_->longestBody(readRequest(parser.get())) : LongestForm;
         if (parser.content_length().value_or(0) > longest) co_return co_await refuseBody(stream);
         parser.body_limit(longest);
+        const bool isLong = longest > LongestForm;
+        const std::string sender = isLong ? readRequest(parser.get()).anySession() : "";
+        if (isLong) co_await waitForTurn(sender);
+        const AtEnd makeWay{[&] {
+            if (isLong && --longBodies_[sender] == 0) longBodies_.erase(sender);
+        }};
         for (Pace pace(stream, patience); !parser.is_done() && !error;) {
             sockets_[&stream.socket()] = Clock::now();
             pace.count(co_await http::async_read_some(stream, buffer, parser,
@@ -199,8 +206,18 @@ asio::awaitable<void> Connections::talk(boost::beast::tcp_stream& stream) {
         if (boost::beast::websocket::is_upgrade(message))
             if (const std::optional<SocketService> service = host_->socketFor(readRequest(message)))
                 co_return co_await runLine(stream.socket(), message, *service);
-        open = co_await respond(stream, message);
+        open = co_await respond(stream, parser.release());
     }
+}
+
+// Who sends many pictures at once has them all taken, two at a time. Nobody waits for those of others.
+asio::awaitable<void> Connections::waitForTurn(const std::string& session) {
+    for (asio::steady_timer pause(context_); longBodies_[session] >= MostLongBodies;) {
+        boost::system::error_code error;
+        pause.expires_after(std::chrono::milliseconds(50));
+        co_await pause.async_wait(asio::redirect_error(asio::use_awaitable, error));
+    }
+    ++longBodies_[session];
 }
 
 // Of a session's lines the newest count: the others may be those of a network that is gone.
@@ -233,8 +250,8 @@ asio::awaitable<void> Connections::refuseBody(boost::beast::tcp_stream& stream) 
 }
 
 // False when the connection ends with this reply.
-asio::awaitable<bool> Connections::respond(boost::beast::tcp_stream& stream, const Message& message) {
-    const Request request = readRequest(message);
+asio::awaitable<bool> Connections::respond(boost::beast::tcp_stream& stream, Message message) {
+    const Request request = readRequest(message, std::move(message.body()));
     const std::optional<Reply> reply = co_await host_->answer(request);
     boost::system::error_code error;
     Pace pace(stream, patience);

@@ -67,7 +67,8 @@ private:
     bool makeRoom();
     boost::asio::awaitable<void> serve(Socket socket);
     boost::asio::awaitable<void> talk(boost::beast::tcp_stream& stream);
-    boost::asio::awaitable<bool> respond(boost::beast::tcp_stream& stream, const Message& message);
+    boost::asio::awaitable<bool> respond(boost::beast::tcp_stream& stream, Message message);
+    boost::asio::awaitable<void> waitForTurn(const std::string& session);
     boost::asio::awaitable<void> runLine(Socket& socket, const Message& message, SocketService service);
     boost::asio::awaitable<void> refuseBody(boost::beast::tcp_stream& stream);
 
@@ -82,6 +83,7 @@ private:
         bool isAtTable;
     };
     std::map<std::string, std::deque<Line>> lines_; // the WebSockets of each session, the oldest first
+    std::map<std::string, int> longBodies_;         // that each session is sending, or waits to have answered
 
     boost::asio::io_context context_; // the last of them end with it, and look at what stands above
     std::optional<boost::asio::ip::tcp::acceptor> acceptor_;

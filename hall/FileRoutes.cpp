@@ -9,14 +9,14 @@ constexpr int UnknownKind = 415;
 constexpr Limit Uploads{"uploads", std::int64_t(400) << 20, OneDay, Limit::Bytes}; // more than anybody has to say
 
 Reply upload(Call& call) {
-    return later([&files = call.hall.files, bytes = call.request.body] {
+    return later(Helper::Files, [&files = call.hall.files, &bytes = call.request.body] {
         const std::string path = files.keep(bytes);
         return path.empty() ? refuse(UnknownKind) : reply({{"path", path}});
     });
 }
 
 Reply showPicture(Call& call) {
-    return later([&files = call.hall.files, name = call.id, height = call.request.number("height")] {
+    return later(Helper::Files, [&files = call.hall.files, name = call.id, height = call.request.number("height")] {
         const std::string picture = files.thumbnail(name, height);
         return picture.empty() ? refuse(404) : Reply{200, picture, "image/jpeg"};
     });
@@ -24,7 +24,7 @@ Reply showPicture(Call& call) {
 
 // As loud as it was recorded, whatever volume is asked for.
 Reply playVoice(Call& call) {
-    return later([&files = call.hall.files, name = call.id] {
+    return later(Helper::Files, [&files = call.hall.files, name = call.id] {
         const std::string voice = files.voice(name);
         return voice.empty() ? refuse(404) : Reply{200, voice, "audio/wav"};
     });

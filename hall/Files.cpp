@@ -96,10 +96,10 @@ std::string Files::keep(const std::string& bytes) {
     const bool isVoice = engine::isVoice(bytes);
     // A picture is written anew, so that nothing of the file goes on to others but what can be seen: photos tell where
     // they were taken.
-    const std::string kept = isVoice ? bytes : engine::toJpeg(decode(bytes, SentPicture));
-    if (kept.empty()) return "";
+    const std::string picture = isVoice ? "" : engine::toJpeg(decode(bytes, SentPicture));
+    if (!isVoice && picture.empty()) return "";
     const std::string name = Accounts::newToken() + (isVoice ? Voice : Picture);
-    if (!write(folder() / name, kept)) throw StoreError("no room for a file of a player");
+    if (!write(folder() / name, isVoice ? bytes : picture)) throw StoreError("no room for a file of a player");
     return std::string(Folder) + name;
 }
 
@@ -122,7 +122,7 @@ std::string Files::thumbnail(const std::string& name, int height) {
                            : isWord(name, Picture) ? engine::resourceFolder() / "main_resources/posts" / name
                                                    : fs::path();
     if (!fs::exists(whole)) return "";
-    const int steps = std::clamp((height + HeightStep - 1) / HeightStep, 1, TallestThumbnail / HeightStep);
+    const int steps = (std::clamp(height, 1, TallestThumbnail) + HeightStep - 1) / HeightStep;
     const fs::path small = folder() / thumbnailName(name, steps * HeightStep);
     if (fs::exists(small)) return read(small);
     const std::string picture = engine::toJpeg(decode(read(whole)).fitInto(4 * TallestThumbnail, steps * HeightStep));

@@ -33,6 +33,12 @@ std::string Request::session() const {
     return begin == std::string::npos ? "" : path.substr(begin + mark.size());
 }
 
+std::string Request::anySession() const {
+    const auto cookie = cookies.find("JSESSIONID");
+    const std::string named = session();
+    return named.empty() && cookie != cookies.end() ? cookie->second : named;
+}
+
 std::string readSegment(std::string_view text) { return decode(text, '+'); }
 
 std::vector<std::string> splitAt(const std::string& text, char separator) {

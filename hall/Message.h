@@ -40,7 +40,11 @@ struct Request {
     // cookies: "/FileUpload;jsessionid=4711".
     std::string place() const { return path.substr(0, path.find(';')); }
     std::string session() const;
+    std::string anySession() const; // that one, or else the one of the cookie
 };
+
+// Each does one kind of work, so that what is asked for in thousands keeps nothing else waiting.
+enum class Helper { Files, Codes, Passwords };
 
 struct Reply {
     int status = 200;
@@ -50,8 +54,9 @@ struct Reply {
 
     // What takes long, such as decoding a picture, and makes the true reply. The hall goes on meanwhile: it runs on
     // another thread, when the changes of the request are kept. It touches the hall's files, and all else of the hall
-    // by Hall::change() alone.
+    // by Hall::change() alone. The request is there until it is done.
     std::function<Reply()> work{};
+    Helper helper = Helper::Files; // that does it
 };
 
 // "a=1&b=%20" as a map. A percent sign without two digits stands for itself.

@@ -42,6 +42,12 @@ std::string PhoneCodes::readPhone(const std::string& text) {
     return country == "86" ? digits : country + '-' + digits;
 }
 
+bool PhoneCodes::isSent(const std::string& phone, const std::string& program, std::time_t now) const {
+    return std::ranges::any_of(codes_, [&](const Code& code) {
+        return code.program == program && code.phone == phone && code.tries > 0 && code.end > now;
+    });
+}
+
 std::string PhoneCodes::create(const std::string& phone, const std::string& program, std::time_t now, bool isKnown) {
     std::erase_if(codes_, [&](const Code& code) { return code.end <= now; });
     const auto before = std::ranges::find_if(

@@ -22,8 +22,10 @@ public:
 
     // The code to send to the phone. `program` is something that nobody else can know. Where it has asked for this
     // phone before, that is the same code again, for as long as it is good for something. "" when too many were sent to
-    // everybody a moment ago. Phones that belong to a player, and players, do not wait for all others.
+    // everybody a moment ago. Phones that belong to a player do not wait for all others.
     std::string create(const std::string& phone, const std::string& program, std::time_t now, bool isKnown = false);
+    // Whether the program was sent a code for this phone that is still good for something.
+    bool isSent(const std::string& phone, const std::string& program, std::time_t now) const;
     // Returns the phone that the code was sent to; "" when it is not that code. The number may come without the country
     // that it was asked for with. A code that was right counts for a moment longer: the answer may have been lost.
     std::string take(const std::string& number, const std::string& program, const std::string& code, std::time_t now);

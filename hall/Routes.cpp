@@ -98,9 +98,10 @@ Reply refuse(int status) {
     return answer;
 }
 
-Reply later(std::function<Reply()> work) {
+Reply later(Helper helper, std::function<Reply()> work) {
     Reply answer;
     answer.work = std::move(work);
+    answer.helper = helper;
     return answer;
 }
 

@@ -99,7 +99,7 @@ std::string whyUnpaid(const Account& account, std::int64_t amount);
 Reply reply(const boost::json::value& body);
 Reply refuse(int status);
 // The reply that the work makes, in its own time: see Reply::work.
-Reply later(std::function<Reply()> work);
+Reply later(Helper helper, std::function<Reply()> work);
 // The reply of a sign-in: the user's record, and the cookie that later requests carry. Without a session it begins one.
 Reply signIn(Hall& hall, Account& account, std::string session = {}, boost::json::object more = {{"D", 0}});
 

@@ -35,7 +35,6 @@ namespace asio = boost::asio;
 
 namespace {
 
-constexpr std::size_t WorkerThreads = 2;
 constexpr std::size_t LongestComplaint = 200;
 
 // Whether the path is that of the route; `id` becomes what stands for "{id}".
@@ -63,12 +62,6 @@ const Route* findRoute(const Request& request, std::string& id) {
     return nullptr;
 }
 
-std::string sessionOf(const Request& request) {
-    const auto cookie = request.cookies.find("JSESSIONID");
-    const std::string session = request.session();
-    return session.empty() && cookie != request.cookies.end() ? cookie->second : session;
-}
-
 // Of strangers' words nothing reaches a terminal but what it can print.
 std::string printable(std::string_view text) {
     std::string safe;
@@ -80,6 +73,21 @@ std::string printable(std::string_view text) {
     }
     return text.size() > LongestComplaint ? safe + "..." : safe;
 }
+
+// They do what would hold up the hall, and each of them one kind of it: see Reply::work.
+class Helpers {
+public:
+    asio::thread_pool& operator[](Helper helper) {
+        return helper == Helper::Files ? files_ : helper == Helper::Codes ? codes_ : passwords_;
+    }
+    void join() {
+        for (asio::thread_pool* threads : {&files_, &codes_, &passwords_})
+            threads->join();
+    }
+
+private:
+    asio::thread_pool files_{2}, codes_{1}, passwords_{2};
+};
 
 } // namespace
 
@@ -95,7 +103,7 @@ struct Server::State : Host {
     bool isOpen = false;                             // from start() to stop()
     std::function<void()> onFinished;                // when no round is running or read any more
     std::thread thread;
-    std::optional<asio::thread_pool> workers; // for what would hold up the others
+    std::optional<Helpers> helpers;
     std::atomic<unsigned short> port = 0;
 
     std::function<void(const std::string&)> onComplaint;
@@ -173,12 +181,12 @@ void Server::State::checkKeys(const Request& request, const RequestKeys& keys) {
 std::size_t Server::State::longestBody(const Request& request) {
     std::string id;
     const Route* route = findRoute(request, id);
-    const bool isLong = route && route->longestBody > LongestForm && players.signedIn(sessionOf(request)) != 0;
+    const bool isLong = route && route->longestBody > LongestForm && players.signedIn(request.anySession()) != 0;
     return isLong ? route->longestBody : LongestForm;
 }
 
 Reply Server::State::route(const Request& request) {
-    Call call{request, hall, {}, nullptr, sessionOf(request)};
+    Call call{request, hall, {}, nullptr, request.anySession()};
     const Route* route = findRoute(request, call.id);
     if (!route) {
         complain(request, "no such service");
@@ -337,7 +345,7 @@ asio::awaitable<std::optional<Reply>> Server::State::answer(const Request& reque
     Reply reply = answerAtOnce(request);
     if (reply.work) {
         const auto atWork = [&]() -> asio::awaitable<Reply> { co_return work(request, reply); };
-        reply = co_await asio::co_spawn(*workers, atWork, asio::use_awaitable);
+        reply = co_await asio::co_spawn((*helpers)[reply.helper], atWork, asio::use_awaitable);
     }
     co_return reply;
 }
@@ -378,7 +386,7 @@ bool Server::start(unsigned short port) {
     state.landlord.start();
     state.poker.start();
     state.connections.context().restart();
-    state.workers.emplace(WorkerThreads);
+    state.helpers.emplace();
     spawn(state.connections.context(), "the hall", runsHere ? state.serve() : state.waitForLock());
     state.thread = std::thread([&state] { state.connections.context().run(); });
     return true;
@@ -394,7 +402,7 @@ void Server::stop() {
         state_->connections.context().stop(); // a late reply is not waited for
     });
     state_->thread.join();
-    state_->workers->join(); // what they do is for connections that are still known
+    state_->helpers->join(); // what they do is for connections that are still known
     state_->connections.context().restart();
     state_->connections.context().poll(); // the connections take note of their end
     state_->landlord.stop();

@@ -54,6 +54,10 @@ public:
     void send(const std::string& text) {
         EXPECT_EQ(::send(socket_, text.data(), text.size(), MSG_NOSIGNAL), ssize_t(text.size()));
     }
+    bool hasAnswer() {
+        char byte;
+        return ::recv(socket_, &byte, 1, MSG_PEEK | MSG_DONTWAIT) > 0;
+    }
     // What comes next; "" at the end of the connection.
     std::string read() {
         char bytes[4096];
@@ -522,6 +526,29 @@ TEST_F(ServerTest, AStrangerNeitherGuessesAPhoneCodeNorEndsIt) {
     EXPECT_EQ(enter("owner", next), "422") << "it is too old";
 }
 
+TEST_F(ServerTest, SendsCodesToSoManyPhonesOfAProgram) {
+    ask("POST /rest/user2/login/guest f=&j=" + device);
+    const auto send = [&](int phone) {
+        return ask("POST /rest/user2/login/mobile/verify I=" + std::to_string(13'800'138'000 + phone));
+    };
+    for (int i = 0; i < 5; ++i)
+        EXPECT_THAT(send(i), HasSubstr(R"("D":0)"));
+    EXPECT_THAT(send(5), HasSubstr(R"("D":1)"));
+    EXPECT_THAT(send(4), HasSubstr(R"("D":0)")) << "it is the same once more";
+}
+
+TEST_F(ServerTest, AGuestKeepsNoCodeFromAPlayer) {
+    server.visit([](hall::Hall& hall) {
+        hall.now = [] { return std::time_t(1000); };
+        hall.accounts.create("li", "老李").phone = "13800138000";
+        for (int i = 0; !hall.phoneCodes.create(std::to_string(10'000'000 + i), "flood", 1000).empty();)
+            ++i;
+    });
+    ask("POST /rest/user2/login/guest f=&j=" + device);
+    EXPECT_THAT(ask("POST /rest/user2/login/mobile/verify I=13900139000"), HasSubstr(R"("D":1)"));
+    EXPECT_THAT(ask("POST /rest/user2/login/mobile/verify I=13800138000"), HasSubstr(R"("D":0)"));
+}
+
 TEST_F(ServerTest, MovesGiftsFromOneAccountToOthers) {
     restartIn("hall.db");
     const std::vector<std::string> players = {"wang", "li", "zhao"};
@@ -667,6 +694,30 @@ TEST_F(ServerTest, AnswersWhateverItIsAsked) {
             }
             if (!isPlayer) engine::http().clearCookies();
         }
+}
+
+TEST_F(ServerTest, ReadsTwoLongBodiesOfAPlayerAtATime) {
+    std::string session;
+    ask("POST /rest/user2/login/guest f=&j=" + device);
+    server.visit([&](hall::Hall& hall) { session = hall.accounts.signIn(*hall.accounts.byId(FirstPlayer)); });
+    const std::string body(100'000, 'x'), head = "POST /FileUpload;jsessionid=" + session +
+                                                 "?dataType=1&app=2 HTTP/1.1\r\nContent-Type: a/b\r\n"
+                                                 "Content-Length: 100000\r\n\r\n";
+    RawConnection slow[2], third;
+    for (RawConnection& connection : slow) {
+        connection.connect(server.port());
+        connection.send(head + body.substr(1));
+    }
+    for (int i = 0; i < 5; ++i)
+        ask("GET /rest/game2/data");
+    third.connect(server.port());
+    third.send(head + body);
+    for (int i = 0; i < 20; ++i)
+        ask("GET /rest/game2/data");
+    EXPECT_FALSE(third.hasAnswer());
+    slow[0].send("x");
+    EXPECT_THAT(slow[0].read(), HasSubstr("415"));
+    EXPECT_THAT(third.read(), HasSubstr("415"));
 }
 
 TEST_F(ServerTest, NoRouteTakesALongerBodyThanItNeeds) {

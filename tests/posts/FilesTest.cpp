@@ -182,6 +182,24 @@ TEST_F(FilesTest, HoldsNobodyUpWhileItWorksOnAPicture) {
     EXPECT_EQ(picture->status, 200);
 }
 
+TEST_F(FilesTest, PasswordsDoNotWaitForPictures) {
+    keepHall();
+    std::vector<std::filesystem::path> slow;
+    for (const char letter : {'a', 'b', 'c', 'd'}) {
+        slow.push_back(folder() / "hall.files" / (std::string(32, letter) + ".jpg"));
+        ASSERT_EQ(mkfifo(slow.back().c_str(), 0600), 0);
+        engine::http().send({engine::HttpRequest::Method::Get,
+                             MainUtil::getDownloadThumbnailUrl("/upload/" + slow.back().filename().string(), 100)},
+                            [](const engine::HttpResponse&) {});
+    }
+    pass(0.1);
+    const char* registration = "/rest/user2/user?f=laowang&g=c2VjcmV0&11=d&k=2&d=1&1=zh&e=u&h=a&i=P&l=L&m=o&c=1&j=";
+    EXPECT_EQ(ask(server.url() + registration, "-").status, 200);
+    for (const std::filesystem::path& file : slow)
+        std::ofstream(file, std::ios::binary) << "nothing";
+    EXPECT_TRUE(frameUntil([] { return !engine::http().isWaiting(); }));
+}
+
 TEST_F(FilesTest, TakesSoManyOfAPlayerInADay) {
     signIn();
     std::atomic<std::time_t> now = 1'800'000'000;
