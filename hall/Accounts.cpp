@@ -23,6 +23,12 @@ namespace json = boost::json;
 
 namespace {
 
+constexpr std::time_t Day = 24 * 60 * 60;
+
+// Sessions go by the machine's clock, like the cookies of the programs that have them.
+constexpr std::time_t LongestPause = 30 * Day;
+std::time_t machineTime() { return std::time(nullptr); }
+
 std::string toHex(const unsigned char* bytes, std::size_t count) {
     constexpr char digits[] = "0123456789abcdef";
     std::string text;
@@ -198,7 +204,8 @@ std::string Accounts::newToken() {
 
 std::string Accounts::signIn(const Account& account) {
     const std::string session = newToken();
-    store_.run("INSERT INTO sessions VALUES(?, ?)", session, account.id);
+    store_.run("DELETE FROM sessions WHERE used <= ?", machineTime() - LongestPause);
+    store_.run("INSERT INTO sessions(id, account, used) VALUES(?, ?, ?)", session, account.id, machineTime());
     return session;
 }
 
@@ -208,8 +215,12 @@ void Accounts::signOut(const std::string& session) {
 }
 
 Account* Accounts::bySession(const std::string& session) {
-    const std::vector<Row> rows = store_.run("SELECT account FROM sessions WHERE id = ?", session);
-    return rows.empty() ? nullptr : byId(int(rows.front().number(0)));
+    const std::time_t now = machineTime();
+    const std::vector<Row> rows =
+        store_.run("SELECT account, used FROM sessions WHERE id = ? AND used > ?", session, now - LongestPause);
+    if (rows.empty()) return nullptr;
+    if (rows.front().number(1) <= now - Day) store_.run("UPDATE sessions SET used = ? WHERE id = ?", now, session);
+    return byId(int(rows.front().number(0)));
 }
 
 void Accounts::write() {
@@ -258,7 +269,8 @@ void Accounts::takeOver(const std::string& jsonFile) {
         store(store_, account);
     }
     for (const auto& [session, account] : root.at("sessions").as_object())
-        store_.run("INSERT INTO sessions VALUES(?, ?)", std::string(session), account.to_number<int>());
+        store_.run("INSERT INTO sessions(id, account, used) VALUES(?, ?, ?)", std::string(session),
+                   account.to_number<int>(), machineTime());
 }
 
 json::object userRecord(const Account& account, const std::string& session) {

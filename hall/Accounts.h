@@ -88,6 +88,7 @@ public:
     std::string signIn(const Account& account); // the session's id
     void signOut(const std::string& session);
     std::function<void(const std::string& session)> onSignOut;
+    // Null when it has ended: by signOut(), or as nobody has used it for a month.
     Account* bySession(const std::string& session);
 
     // Writes what has changed. The server does so at the end; before that, only who reads the table himself needs it.

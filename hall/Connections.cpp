@@ -5,6 +5,7 @@
 #include "hall/Wishes.h"
 
 #include <boost/asio/co_spawn.hpp>
+#include <boost/asio/post.hpp>
 #include <boost/asio/redirect_error.hpp>
 #include <boost/asio/use_awaitable.hpp>
 #include <boost/beast/core/flat_buffer.hpp>
@@ -119,6 +120,14 @@ void Connections::close() {
     if (acceptor_) acceptor_->close();
     for (const auto& [socket, since] : sockets_)
         socket->close();
+}
+
+void Connections::leaveTables(const std::string& session) {
+    asio::post(context_, [this, session] {
+        if (const auto open = lines_.find(session); open != lines_.end())
+            for (const Line& line : open->second)
+                if (line.isAtTable) line.socket->close();
+    });
 }
 
 // When the machine has no connection left to give, some will be free soon.

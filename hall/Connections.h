@@ -56,6 +56,8 @@ public:
     boost::asio::awaitable<void> accept();
     // Cuts them all.
     void close();
+    // Cuts those that a session has at the tables. From any thread.
+    void leaveTables(const std::string& session);
 
     // A connection on which no request begins for so long is closed.
     std::chrono::milliseconds patience{30000};

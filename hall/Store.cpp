@@ -159,6 +159,9 @@ constexpr const char* Steps[] = {
        DROP INDEX posts_author;
        DROP INDEX feedback_account;
        CREATE INDEX complaints_account ON complaints(account, player, reason, time);)",
+    // 27: when they have last used a session. Those from before begin a new month.
+    R"(ALTER TABLE sessions ADD COLUMN used INTEGER NOT NULL DEFAULT 0;
+       UPDATE sessions SET used = CAST(strftime('%s', 'now') AS INTEGER);)",
 };
 
 // The file is damaged, not merely out of reach.

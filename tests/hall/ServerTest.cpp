@@ -58,6 +58,14 @@ public:
         char byte;
         return ::recv(socket_, &byte, 1, MSG_PEEK | MSG_DONTWAIT) > 0;
     }
+    // Reads on until the hall has ended the connection; false when it does not.
+    bool ends() {
+        char bytes[4096];
+        ssize_t count = 0;
+        while ((count = ::recv(socket_, bytes, sizeof bytes, 0)) > 0) {
+        }
+        return count == 0 || errno == ECONNRESET;
+    }
     // What comes next; "" at the end of the connection.
     std::string read() {
         char bytes[4096];
@@ -192,6 +200,34 @@ TEST_F(ServerTest, RemembersPlayersButNotTheirPasswords) {
     EXPECT_THAT(ask("POST /rest/user2/login/name f=wang&g=1" + device), HasSubstr("422"));
     EXPECT_THAT(ask("POST /rest/user2/login/name f=wan&g=1%262+3" + device), HasSubstr("431"));
     EXPECT_THAT(ask("POST /rest/user2/login/name f=wang&g=1%262+3" + device), HasSubstr(R"("a":"wang")"));
+}
+
+TEST_F(ServerTest, ASessionThatEndsLeavesTheTable) {
+    ask("POST /rest/user2/login/guest f=&j=" + device);
+    std::string session;
+    server.visit([&](hall::Hall& hall) { session = hall.accounts.signIn(*hall.accounts.byId(FirstPlayer)); });
+    RawConnection line;
+    line.connect(server.port());
+    line.send("GET /room/landlord;jsessionid=" + session +
+              " HTTP/1.1\r\nHost: hall\r\nUpgrade: websocket\r\nConnection: Upgrade\r\n"
+              "Sec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\nSec-WebSocket-Version: 13\r\n\r\n");
+    EXPECT_THAT(line.read(), HasSubstr("101"));
+    ask("GET /rest/game2/data");
+    ask("POST /rest/user2/logout;jsessionid=" + session);
+    EXPECT_TRUE(line.ends());
+}
+
+TEST_F(ServerTest, ASessionEndsWhenNobodyUsesItForAMonth) {
+    const auto pass = [&](int days) {
+        server.visit([&](hall::Hall& hall) { hall.store.run("UPDATE sessions SET used = used - ?", days * 86400); });
+    };
+    ask("POST /rest/user2/login/guest f=&j=" + device);
+    for (int i = 0; i < 3; ++i) {
+        pass(29);
+        EXPECT_THAT(signInAgain(), HasSubstr(R"("E":true)"));
+    }
+    pass(30);
+    EXPECT_THAT(signInAgain(), HasSubstr(R"("E":false)"));
 }
 
 TEST_F(ServerTest, LosesNothingThatItCannotRead) {
