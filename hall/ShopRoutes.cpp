@@ -207,7 +207,10 @@ constexpr Route routes[] = {
     {"POST", "/rest/game2/style/{id}", {}, true, buyStyle},
     {"GET", "/rest/game2/products", {}, true, products},
     {"GET", "/rest/game2/product/{id}/detail", {}, true, productDetail},
-    {"POST", "/rest/game2/pay", {game2::payment::Product, game2::payment::Kind, game2::payment::Module}, true, pay},
+    limited(
+        {"POST", "/rest/game2/pay", {game2::payment::Product, game2::payment::Kind, game2::payment::Module}, true, pay},
+        {"orders", 200, OneDay}, [](const char* command) { return refused(1, command); },
+        "tip:您今天的订单太多了，明天再来吧"),
     {"POST", "/rest/game2/pay_result", {game2::payment::Receipt, game2::payment::Signature}, true, payResult},
 };
 

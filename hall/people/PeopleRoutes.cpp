@@ -164,7 +164,8 @@ constexpr RequestKeys NewFriend{friend2::Player, maybe(friend2::Mode), maybe(fri
 constexpr Route routes[] = {
     {"GET", "/rest/friend2/contacts2", {}, true, contacts},
     {"GET", "/rest/friend2/friends", {}, true, friends},
-    {"POST", "/rest/friend2/requestFriend", NewFriend, true, request},
+    limited({"POST", "/rest/friend2/requestFriend", NewFriend, true, request}, {"friend requests", 50, OneDay}, refused,
+            "tip:您今天已经加了很多好友，明天再来吧"),
     {"POST", "/rest/friend2/acceptFriend", {friend2::Player}, true, acceptFriend},
     {"POST", "/rest/friend2/acceptRelation", {friend2::Relation}, true, acceptFriend},
     {"POST", "/rest/friend2/refuseFriend", {friend2::Player}, true, refuseFriend},
