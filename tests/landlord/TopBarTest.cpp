@@ -184,7 +184,7 @@ TEST_P(PhonesTest, AMatchShowsTheRankBetweenRounds) {
     table()->onBeginGame(deal);
     EXPECT_FALSE(table()->childByTag(tag::MatchRank));
     table()->refreshMatchRank(); // as if the answer came late
-    wait(1);
+    pass(1);
     EXPECT_FALSE(table()->childByTag(tag::MatchRank));
 }
 
