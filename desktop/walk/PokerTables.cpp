@@ -10,6 +10,7 @@
 #include "poker/table/PokerTable.h"
 #include "session/UserManager.h"
 
+#include <algorithm>
 #include <set>
 
 namespace {
@@ -23,8 +24,10 @@ public:
     void play() {
         walk_.touch(Walk::find("startBtn"));
         walk_.waitUntil("the cards", [] {
-            const auto* hand = PokerCardManager::getInstance()->getCardBatchData(SEAT_ME, BATCH_INHAND);
-            return table()->inHand && !hand->sprites.empty();
+            PokerCardManager* cards = PokerCardManager::getInstance();
+            return table()->inHand && std::ranges::none_of(cards->getSeats(), [cards](PokerSeat seat) {
+                       return cards->getCardBatchData(seat, BATCH_INHAND)->sprites.empty();
+                   });
         });
         walk_.pass(5.2);
         lookOnce("dealt");
