@@ -86,7 +86,8 @@ void PokerPlayerController::base(const PokerPlayer* player) {
             label->setPosition(place);
             label->setAnchorPoint({isMirrored(seat) ? 1.f : 0.f, 0});
         }
-    if (Node* mark = reader->find("ok")) mark->setPosition(beside(seat, {72, 52}, {90, 28}));
+    if (Node* mark = reader->find("ok"))
+        mark->setPosition(beside(seat, {92, 18}, isNarrow ? Vec2(-46, -82) : Vec2(90, 28)));
     for (const char* text : {"nickname", "levelName"})
         Plate::under(reader->find<Label>(text), Plate::Lake);
     Plate::under(reader->find<Label>("score"), Plate::Lake, Plate::CoinDigits,

@@ -13,7 +13,6 @@
 #include "session/UserManager.h"
 #include "tables/Plate.h"
 #include "tables/TableParts.h"
-#include "ui/MainUtil.h"
 
 using engine::Node;
 using engine::Vec2;
