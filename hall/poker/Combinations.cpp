@@ -40,7 +40,7 @@ constexpr Form forms[] = {
     {Kind::TripleAndPair, CombinationKind::TripleAndPair, 3, 1, 1, 2},
     {Kind::FourAndTwo, CombinationKind::FourAndTwo, 4, 1, 2},
     {Kind::FourAndPairs, CombinationKind::FourAndPairs, 4, 1, 2, 2},
-    {Kind::Straight, CombinationKind::Straight, 1, 5},
+    {Kind::Straight, CombinationKind::Straight, 1, tables::ShortestStraight},
     {Kind::PairRow, CombinationKind::PairRow, 2, 3},
     {Kind::Plane, CombinationKind::Plane, 3, 2},
     {Kind::PlaneAndOnes, CombinationKind::PlaneAndOnes, 3, 2, 1},

@@ -45,8 +45,8 @@ private:
     const Sight& sight_;
     std::mt19937 random_;
     std::vector<int> hidden_;  // points of cards that may lie anywhere
-    std::ptrdiff_t drawn_ = 0; // so many of them do
-    std::uint32_t wild_;
+    std::ptrdiff_t drawn_ = 0; // so many of them have been dealt
+    std::uint32_t wild_;       // as in what the seat sees, or as it may turn out
     Playout dealt_;
 };
 

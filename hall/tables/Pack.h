@@ -14,6 +14,7 @@ constexpr int LowestPoint = 3;
 constexpr int Ace = 14; // the highest point of a row
 constexpr int Two = 15;
 constexpr int Joker = 16; // and the point above it
+constexpr int ShortestStraight = 5;
 
 using Counts = std::array<int, Joker + 2>; // how many cards there are of each point
 

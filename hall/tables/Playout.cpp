@@ -9,7 +9,6 @@ namespace {
 using Points = Pack::Points;
 
 constexpr int MostCards = 8; // of a point
-constexpr int ShortestStraight = 5;
 constexpr Points Jokers = Pack::above(Two);
 
 // What leads are chosen by: a low one goes first, and one of many cards as if it were so much lower for each.

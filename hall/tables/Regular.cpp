@@ -4,7 +4,6 @@
 
 #include <algorithm>
 #include <functional>
-#include <limits>
 #include <numeric>
 
 namespace hall::tables {
@@ -208,6 +207,7 @@ std::vector<std::size_t> Regular::rank(const std::vector<Move>& moves) {
     return order;
 }
 
+// How a table would laugh at it, and at a pass where there is no move.
 double Regular::regret(const Move* move, const std::vector<Move>& moves) const {
     const auto isAny = [&](bool isPartner, int least, int most) {
         return std::any_of(sight_.seats.begin() + 1, sight_.seats.end(), [&](const Sight::Seat& other) {

@@ -66,11 +66,11 @@ struct Sight {
 
     // --- The game
     int decks = 1;
-    std::array<int, 4> shortestRows{0, 5, 3, 2}; // of single cards, pairs and triples
-    bool carriesSingles = true;                  // triples may take single cards along
-    bool mustPlay = false;                       // who can beat the last play does so
-    std::uint32_t wild = 0;                      // the points that stand for others, a bit each
-    int willBeWild = 0;                          // points of which nobody knows yet that they do
+    std::array<int, 4> shortestRows{0, ShortestStraight, 3, 2}; // of single cards, pairs and triples
+    bool carriesSingles = true;                                 // triples may take single cards along
+    bool mustPlay = false;                                      // who can beat the last play does so
+    std::uint32_t wild = 0;                                     // the points that stand for others, a bit each
+    int willBeWild = 0;                                         // points of which nobody knows yet that they do
 
     Counts hand{};
     Counts unseen{};          // neither in the hand nor played
