@@ -46,7 +46,7 @@ struct Sight {
         int plays = 0;
         Pack::Points parted = 0; // points that it has played by themselves
         // The highest single card, pair and triple with which it has led, and the lowest ones that it let pass.
-        std::array<int, 4> led{};
+        std::array<int, 4> led{LowestPoint, LowestPoint, LowestPoint, LowestPoint};
         std::array<int, 4> passed{Joker + 1, Joker + 1, Joker + 1, Joker + 1};
 
         bool hasLastCard() const { return toGo == 1; }
