@@ -151,11 +151,10 @@ std::int64_t nextPortion(std::int64_t score, std::int64_t portions, bool isRando
 Reply open(Call& call) {
     Store& store = call.hall.store;
     const std::int64_t id = readAmount(call.id);
-    const std::vector<Row> giver = store.run("SELECT giver FROM gifts WHERE id = ?", id);
-    if (giver.empty()) return reply({{user2::Message, ""}});
-    returnGifts(call.hall, int(giver.front().number(0))); // maybe this one
-    const Row gift =
-        store.run("SELECT receiver, score, portions, random, item, chat, given FROM gifts WHERE id = ?", id).front();
+    const std::vector<Row> found =
+        store.run("SELECT receiver, score, portions, random, item, chat, given FROM gifts WHERE id = ?", id);
+    if (found.empty()) return reply({{user2::Message, ""}});
+    const Row& gift = found.front();
     const int player = call.account->id;
     const bool isForOne = gift.number(0) != 0;
     if (isForOne ? gift.number(0) != player : !gift.text(5).empty() && !call.hall.chats.isIn(player, gift.text(5)))

@@ -66,15 +66,14 @@ void sendMail(Hall& hall, int account, const Mail& mail) {
                    mail.detail, mail.coins);
 }
 
-void returnGifts(Hall& hall, int giver) {
-    Account* account = hall.accounts.byId(giver);
-    for (const Row& gift :
-         hall.store.run("SELECT id, score, item, time, chat FROM gifts WHERE giver = ? AND score > 0", giver)) {
+void returnGifts(Hall& hall) {
+    for (const Row& gift : hall.store.run("SELECT id, score, item, time, chat, giver FROM gifts WHERE score > 0")) {
         if (hall.now() < gift.number(3) + SecondsToTake && !hall.chats.isOver(gift.text(4))) continue;
         hall.store.run("UPDATE gifts SET score = 0 WHERE id = ?", gift.number(0));
+        const int giver = int(gift.number(5));
         if (gift.number(2) != 0)
             hall.items.add(giver, gift.number(2), gift.number(1), "红包退回");
-        else if (account)
+        else if (Account* account = hall.accounts.byId(giver))
             account->earn(gift.number(1), "红包退回");
     }
 }

@@ -81,8 +81,8 @@ struct Mail {
 };
 void sendMail(Hall& hall, int account, const Mail& mail);
 
-// What nobody has taken of a player's gifts comes back to him: after a day, or when the group, room or match has ended
-// that it was for. The hall looks whenever he asks for anything.
-void returnGifts(Hall& hall, int giver);
+// What nobody has taken of a gift comes back to its giver: after a day, or when the group, room or match has ended that
+// it was for. The hall looks each second; whoever ends one of these looks at once.
+void returnGifts(Hall& hall);
 
 } // namespace hall

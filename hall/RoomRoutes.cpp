@@ -170,9 +170,10 @@ Reply join(Call& call) {
 Reply leave(Call& call) {
     FriendRooms& rooms = call.hall.rooms;
     const std::optional<FriendRoom> room = rooms.find(call.number());
-    if (room && room->owner == call.account->id)
+    if (room && room->owner == call.account->id) {
         rooms.end(room->number);
-    else if (room && rooms.isIn(call.account->id, room->number))
+        returnGifts(call.hall);
+    } else if (room && rooms.isIn(call.account->id, room->number))
         rooms.leave(call.account->id, room->number);
     else
         return refused(2, "tip:您不在这个房间里");

@@ -93,6 +93,7 @@ private:
 
 struct Server::State : Host {
     Hall hall;
+    std::time_t lastLook = 0; // for what is due, by the hall's clock
     std::string file;  // "" for memory
     HallLock hallLock; // of the file
 
@@ -150,6 +151,7 @@ struct Server::State : Host {
     bool listen(unsigned short wantedPort);
     void openStore();
     void visit(const std::function<void()>& task);
+    void doWhatIsDue();
 
     bool isPlaying() const { return landlord.isPlaying() || poker.isPlaying(); }
     bool showsResult() const { return landlord.showsResult() || poker.showsResult(); }
@@ -199,11 +201,6 @@ Reply Server::State::route(const Request& request) {
     checkKeys(request, route->keys);
     if (!call.session.empty()) call.account = hall.accounts.bySession(call.session);
     if (route->needsUser && !call.account) return refuse(403);
-    hall.matches.settle(hall.now(), [this](int player, int reward) {
-        if (Account* winner = hall.accounts.byId(player)) winner->earn(reward, "比赛奖励");
-        sendMail(hall, player, {"比赛奖励到账", "您在比赛里赢得了 " + std::to_string(reward) + " 金币。"});
-    });
-    if (call.account) returnGifts(hall, call.account->id);
     return fulfil(*route, call);
 }
 
@@ -230,12 +227,24 @@ Reply Server::State::work(const Request& request, const Reply& reply) {
     }
 }
 
+// What becomes of matches that have ended, and of gifts that nobody has taken.
+void Server::State::doWhatIsDue() {
+    const std::time_t now = hall.now();
+    if (std::exchange(lastLook, now) == now) return;
+    hall.matches.settle(now, [this](int player, int reward) {
+        if (Account* winner = hall.accounts.byId(player)) winner->earn(reward, "比赛奖励");
+        sendMail(hall, player, {"比赛奖励到账", "您在比赛里赢得了 " + std::to_string(reward) + " 金币。"});
+    });
+    returnGifts(hall);
+}
+
 // One change of the store. It reads the accounts anew, so nothing is left of one that failed. What it has to tell goes
 // out once it is kept.
 void Server::State::visit(const std::function<void()>& task) {
     hall.accounts.forget();
     hall.chats.forget();
     hall.store.transact([&] {
+        doWhatIsDue();
         task();
         hall.accounts.write();
     });

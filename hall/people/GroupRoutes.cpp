@@ -170,6 +170,7 @@ Reply dissolve(Call& call) {
     const std::optional<Group> group = ownedGroup(call);
     if (!group) return refused("tip:只有群主可以解散群组");
     call.hall.groups.dissolve(group->id);
+    returnGifts(call.hall);
     return done();
 }
 

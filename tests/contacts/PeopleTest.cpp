@@ -311,6 +311,7 @@ TEST_F(PeopleTest, NothingWaitsWhereNobodyCanComeAnyMore) {
     server.visit([&](hall::Hall& hall) { hall.rooms.end(hall::ChatName::read(chats[0]).number); });
     for (const std::string& chat : chats)
         EXPECT_THAT(ask(wang, give + chat), HasSubstr("已经结束"));
+    ++now; // the hall looks each second
     EXPECT_EQ(scoreOf(wang), 20000);
     server.visit([](hall::Hall& hall) { hall.now = [] { return std::time(nullptr); }; });
 }
