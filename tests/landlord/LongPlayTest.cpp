@@ -83,7 +83,7 @@ protected:
     void returnToTable() {
         if (isShown("ok")) {
             tap("ok");
-            return pass(0.3); // it takes its time to go
+            return frames(20); // it takes its time to go, and the table none
         }
         if (engine::director().isInTransition() || isOnTheWay()) return;
         if (find("popup")) return pressBack();
