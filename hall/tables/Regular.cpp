@@ -29,9 +29,9 @@ constexpr double FirstGlance = 0.01;
 constexpr double Sure = 0.999; // that nobody comes between two plays
 
 // What all laugh at when it has lost a round, and so has to win so much more often than the other choices.
-constexpr double KeptBomb = 0.17;    // passing with it while an opponent is nearly out
-constexpr double NeverPlayed = 0.08; // passing again, as the loss is doubled for who never plays a card
-constexpr double KeptLead = 0.25;    // from a partner who has one card
+constexpr double KeptBomb = 0.17;   // passing with it while an opponent is nearly out
+constexpr double NeverPlayed = 0.2; // passing again, as the loss is doubled for who never plays a card
+constexpr double KeptLead = 0.25;   // from a partner who has one card
 
 // The chance with which the landlord's role is taken, by the number of players. It is told by playouts, in which
 // everybody sees all cards: that helps two farmers more than a landlord, and three of them less.
