@@ -96,9 +96,13 @@ void Matches::join(int match, int player) {
 bool Matches::mayPlay(int id, int player, std::time_t now) const {
     const std::optional<Match> match = find(id);
     if (!match || match->stateAt(now) != State::Running) return false;
+    return hasRoundsLeft(*match, player);
+}
+
+bool Matches::hasRoundsLeft(const Match& match, int player) const {
     const std::vector<Row> member =
-        store_.run("SELECT rounds FROM match_members WHERE match = ? AND account = ?", id, player);
-    return !member.empty() && member.front().number(0) < match->number("rounds");
+        store_.run("SELECT rounds FROM match_members WHERE match = ? AND account = ?", match.id, player);
+    return !member.empty() && member.front().number(0) < match.number("rounds");
 }
 
 // Until the match is paid for: a round that was begun in time may end a little later.
@@ -111,7 +115,8 @@ void Matches::countRound(int id, const Amounts& scores) {
 
 void Matches::countHouse(int id, int player, std::int64_t score) {
     join(id, player);
-    countRound(id, {{player, score}});
+    if (const std::optional<Match> match = find(id); match && hasRoundsLeft(*match, player))
+        countRound(id, {{player, score}});
 }
 
 std::vector<Matches::Place> Matches::places(const Match& match, std::time_t now) const {
@@ -122,11 +127,16 @@ std::vector<Matches::Place> Matches::places(const Match& match, std::time_t now)
     const std::time_t length = match.ends - match.begins;
     const std::time_t passed =
         match.stateAt(now) == State::Ended ? length : std::clamp<std::time_t>(now - match.begins, 0, length);
-    for (const HousePlayer& player : housePlayers())
-        if (std::ranges::count(places, player.id, &Place::player) == 0)
-            places.push_back(
-                {player.id, houseScore(match.id, player.id,
-                                       int(match.number("rounds") * passed / std::max<std::time_t>(1, length)))});
+    // The house plays elsewhere too. What it wins at a table before everybody's eyes comes on top of that.
+    const int played = int(match.number("rounds") * passed / std::max<std::time_t>(1, length));
+    for (const HousePlayer& player : housePlayers()) {
+        const std::int64_t elsewhere = houseScore(match.id, player.id, played);
+        const auto seen = std::ranges::find(places, player.id, &Place::player);
+        if (seen == places.end())
+            places.push_back({player.id, elsewhere});
+        else
+            seen->score += elsewhere;
+    }
     std::ranges::stable_sort(places, std::ranges::greater(), &Place::score);
 
     const json::array& rewards = match.offer->at("rewards").as_array();

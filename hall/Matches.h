@@ -57,7 +57,7 @@ public:
     bool mayPlay(int match, int player, std::time_t now) const;
     using Amounts = std::map<int, std::int64_t>; // by player
     void countRound(int match, const Amounts& scores);
-    // What one of the house has won at a table with people. From then on only such rounds count for him.
+    // What one of the house has won at a table with people. It comes on top of what he wins elsewhere.
     void countHouse(int match, int player, std::int64_t score);
 
     struct Place {
@@ -72,6 +72,7 @@ public:
 
 private:
     Match readMatch(const Row& row) const;
+    bool hasRoundsLeft(const Match& match, int player) const;
     Match matchAt(const boost::json::object& offer, std::time_t begins);
 
     Store& store_;

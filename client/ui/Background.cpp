@@ -16,7 +16,8 @@ void ui::coverWindow(engine::Sprite* picture) {
     const engine::Size window = qel::QELVisibleRect::getVisibleSize();
     const engine::Size size = picture->contentSize();
     if (size.width <= 0 || size.height <= 0) return;
-    picture->setScale(std::max({1.f, window.width / size.width, window.height / size.height}));
+    constexpr float Spare = 2; // or the last column of pixels stays black at some sizes
+    picture->setScale(std::max({1.f, (window.width + Spare) / size.width, (window.height + Spare) / size.height}));
 }
 
 namespace {

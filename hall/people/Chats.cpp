@@ -129,7 +129,8 @@ std::string Chats::obstacle(int sender, const ChatName& chat, const ChatMessage&
                          line.action.size() <= LongestExtra && line.attachment.size() <= LongestExtra;
     if (line.text.empty()) return "里面没有内容";
     if (!isShort) return "内容太长了";
-    return isIn(sender, chat.key()) ? "" : "您不在这个聊天里";
+    if (isIn(sender, chat.key())) return "";
+    return isOver(chat.key()) ? "这里已经散了" : "您不在这个聊天里";
 }
 
 // An invitation lasts as long as its room.

@@ -12,9 +12,10 @@ using When = Agenda::Kind;
 
 namespace {
 
-constexpr double BeforeDeal = 1;    // once everybody sits and is ready
-constexpr double ForNobody = 4;     // the same when all are here who have come before
-constexpr double ForWhoIsNear = 8;  // until the house takes the seat that he may want
+constexpr double BeforeDeal = 1;   // once everybody sits and is ready
+constexpr double ForNobody = 4;    // the same when all are here who have come before
+constexpr double ForWhoIsNear = 8; // until the house takes the seat that he may want
+constexpr double ToGetReady = 90;
 constexpr double ForAReader = 25;   // of the last result, when somebody waits for him
 constexpr double Look = 1;          // between two looks for friends
 constexpr double GoneForGood = 600; // while the others wait
@@ -221,6 +222,10 @@ void Table::gather() {
     agenda_.drop(When::Table);
     if (isRunning()) return;
     if (isOfFriends()) return lookForFriends();
+    const bool isWaitedFor =
+        std::ranges::any_of(seats_, [](const auto& seat) { return seat && seat->isPerson && seat->isReady; });
+    for (auto& seat : seats_) // who has hurried him may have gone
+        if (seat && !seat->isReady && !isWaitedFor && endedAt_) seat->readyBy = *endedAt_ + ToGetReady;
     double nextToGo = std::numeric_limits<double>::infinity();
     for (const auto& seat : seats_)
         if (seat && !seat->isReady) nextToGo = std::min(nextToGo, seat->readyBy);

@@ -65,8 +65,8 @@ def tassels(x, count, step, top, length, colour="#fff3da"):
     return f'<g fill="{colour}" stroke="#a8691c" stroke-width=".8">{beads}</g>'
 
 
-KNOT = f"""<ellipse cx="100" cy="30" rx="18" ry="16" fill="{HAIR}"/>
-<path d="M89,24 Q98,17 108,21" stroke="{HAIR_LIGHT}" stroke-width="4" fill="none" stroke-linecap="round"/>"""
+KNOT = f"""<ellipse cx="100" cy="42" rx="18" ry="16" fill="{HAIR}"/>
+<path d="M89,36 Q98,29 108,33" stroke="{HAIR_LIGHT}" stroke-width="4" fill="none" stroke-linecap="round"/>"""
 BUNS = f"""<g fill="{HAIR}"><circle cx="58" cy="48" r="19"/><circle cx="142" cy="48" r="19"/></g>
 <path d="M47,42 Q54,33 64,36 M131,42 Q138,33 148,36" stroke="{HAIR_LIGHT}" stroke-width="4" fill="none" stroke-linecap="round"/>"""
 HIGH_BUN = f"""<path d="M66,58 Q60,14 100,12 Q140,14 134,58 Z" fill="{HAIR}"/>

@@ -13,8 +13,6 @@ namespace tunes {
 
 namespace {
 
-constexpr int WordsOfABar = 8;
-
 struct Tune {
     float secondsPerWord;
     std::string melody; // a word is half a beat

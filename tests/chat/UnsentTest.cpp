@@ -219,3 +219,27 @@ TEST_F(UnsentTest, AFileThatThePhoneDoesNotKeepIsShownAsNotSent) {
     tapBubble(0);
     EXPECT_TRUE(passHere([] { return textOf("msg") == text("chat_no_file"); }));
 }
+
+// Two messages of the same words, one of which he takes back: the other one stays.
+TEST_F(UnsentTest, OfTwoThatAreAlikeTheOneThatWasTakenBackGoes) {
+    comeInWithAPhone();
+    openChat(cake);
+    say(Cake, "早");
+    settle();
+    const auto first = ChatMessage::make(ChatMessage::Kind::Text, "在吗");
+    const auto second = ChatMessage::make(ChatMessage::Kind::Text, "在吗");
+    server.visit([&](hall::Hall&) {
+        chat()->sendMessage(first);
+        frames(20);
+        server.chatLines().cut();
+        chat()->sendMessage(second);
+    });
+    ASSERT_TRUE(passHere([] { return !mail().line.isOpen(); }));
+    chat()->deleteMessage(second);
+    for (int i = 0; i < 20; ++i) {
+        pass(1);
+        settle();
+    }
+    EXPECT_TRUE(mail().isEmpty());
+    EXPECT_THAT(said(cake), ElementsAre("在吗"));
+}

@@ -660,6 +660,21 @@ TEST_P(EveryGame, WaitsNotForEverForWhoReadsHisResult) {
     EXPECT_THAT(dreamer.farewell, HasSubstr("很久没有准备"));
 }
 
+TEST_P(EveryGame, HurriesNobodyOnceWhoWaitedHasGone) {
+    Visitor& quick = invite(everyday);
+    Visitor& dreamer = invite(everyday);
+    quick.come();
+    dreamer.come();
+    playUntil([&] { return isRunning(dreamer); });
+    dreamer.wantsMore = false;
+    playUntil([&] { return quick.rounds() == 1; });
+    playUntil([] { return false; }, 5);
+    quick.cut();
+    quick.wantsMore = false;
+    playUntil([] { return false; }, 50);
+    EXPECT_EQ(dreamer.farewell, "");
+}
+
 // He may be getting some.
 TEST_P(EveryGame, GivesTimeToWhoHasTooFewCoinsForTheNextRound) {
     Visitor& rich = invite(everyday);

@@ -297,3 +297,17 @@ TEST_F(WishTest, CoinsAreAskedForUntilTheHallTells) {
     EXPECT_FALSE(session()->needRefresh);
     EXPECT_EQ(session()->user.score, scoreInTheHall());
 }
+
+// Else he would buy again what he has.
+TEST_F(WishTest, TellsOfAPurchaseThatNobodyWaitedFor) {
+    const std::int64_t score = scoreInTheHall();
+    server.misbehave(Buy, hall::Fault::cut());
+    buy();
+    waitForTries(1);
+    comeBack();
+    service::askForKept();
+    waitForTries(2);
+    settle();
+    EXPECT_EQ(scoreInTheHall(), score - 2000);
+    EXPECT_THAT(popups(), testing::Contains("tip buy_property_success"));
+}

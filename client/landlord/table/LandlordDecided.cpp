@@ -134,7 +134,7 @@ void BaseGameLayer::dizhuMark(int kind, Vec2 position) {
     removeLandlordMark();
     Sprite* mark = tables::picture("icon_tag_dz.png", position);
     mark->setScale(0.68f);
-    addChild(mark, 900, "dizhuMark");
+    addChild(mark, 843, "dizhuMark");
 }
 
 void BaseGameLayer::onExcitingEnd() {

@@ -16,7 +16,7 @@ namespace poker {
 namespace {
 
 const engine::Vec2 Start{10, 40}; // in the strip
-constexpr float Margin = 60;
+constexpr float Margin = 76;
 constexpr float SecondsToRead = 3; // before a long text begins to move
 constexpr float StepSeconds = 0.04f;
 constexpr float SecondsOfHint = 8;

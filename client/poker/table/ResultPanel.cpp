@@ -86,7 +86,8 @@ void ResultPanel::showChange(const PokerPlayer& player, std::int64_t change) {
     if (!label || !player.view) return;
     const Vec2 place = player.view->position() + changePlace(player.seat);
     label->setScale(std::min(ChangeScale, WidestChange / label->contentSize().width));
-    label->setPosition(place - Vec2(0, 100));
+    const float rise = player.seat == SEAT_TOP ? 0 : 100; // below that seat lie open cards
+    label->setPosition(place - Vec2(0, rise));
     label->runAction(engine::moveTo(2, place));
     panel()->addChild(label, 0, ChangeTag + player.position);
 }

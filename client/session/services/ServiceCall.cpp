@@ -145,12 +145,21 @@ struct Exchange {
     std::unique_ptr<Wish> wish = {}; // null: it may be done twice
 };
 
-// The same call when nobody waits for its answer: he is only told of what does not come true, and finds his words
-// again.
+// What the player reads of a purchase that was made when nobody waited for it any more: else he would buy again.
+const char* newsOf(std::string_view path) {
+    const bool isPurchase = path.starts_with("/rest/game2/property/buy/") || path.starts_with("/rest/game2/style/");
+    return isPurchase ? "buy_property_success" : nullptr;
+}
+
+// The same call when nobody waits for its answer: he is told of what he has bought and of what does not come true, and
+// finds his words again.
 Call unwatched(Call call) {
     const auto giveBack = [draft = call.draft] { keepDraft(draft); };
     call.onAnswered = {};
-    call.onSuccess = [](const Reply&) {};
+    call.onSuccess = [news = newsOf(call.path)](const Reply& reply) {
+        if (!reply.message.empty()) reply.runMessage();
+        if (news) MessageController::tipRes("main", news);
+    };
     call.onRefused = [giveBack](const Reply& reply) {
         giveBack();
         reply.runMessage();

@@ -66,12 +66,14 @@ std::vector<int> Outbox::settle(const Conversation::Messages& history) {
     std::vector<int> withdrawn;
     auto next = history.begin();
     std::erase_if(letters_, [&](Letter& letter) {
-        if (!std::exchange(letter.mayHaveArrived, false)) return false;
+        const bool isInDoubt = std::exchange(letter.mayHaveArrived, false);
+        if (!isInDoubt && !letter.wasSent) return false;
         const auto found = std::find_if(next, history.end(), [&](const std::shared_ptr<ChatMessage>& read) {
             return read->id > letter.after && isSame(*letter.message, *read);
         });
-        if (found == history.end()) return letter.isWithdrawn;
+        if (found == history.end()) return isInDoubt && letter.isWithdrawn;
         next = found + 1;
+        if (!isInDoubt) return false; // the hall knows it by its wish; what looks the same is another one
         if (letter.isWithdrawn) withdrawn.push_back((*found)->id);
         return true;
     });
