@@ -243,3 +243,29 @@ TEST_F(UnsentTest, OfTwoThatAreAlikeTheOneThatWasTakenBackGoes) {
     EXPECT_TRUE(mail().isEmpty());
     EXPECT_THAT(said(cake), ElementsAre("在吗"));
 }
+
+TEST_F(UnsentTest, WhatWasTakenBackGoesAlsoWhenTheProgramEndsBefore) {
+    comeInWithAPhone();
+    openChat(cake);
+    const int last = say(Cake, "早");
+    settle();
+    const auto hasty = ChatMessage::make(ChatMessage::Kind::Text, "说早了");
+    server.visit([&](hall::Hall&) {
+        chat()->sendMessage(hasty);
+        frames(20);
+        server.chatLines().cut();
+    });
+    ASSERT_TRUE(passHere([] { return !mail().line.isOpen(); }));
+    const std::string path = "/rest/message2/chat/message/" + std::to_string(last + 1);
+    server.answer(path, [](const hall::Request&) { return hall::Reply{502, ""}; });
+    chat()->deleteMessage(hasty);
+    ASSERT_TRUE(passHere([&] { return server.requests(path).size() == 1 && !engine::http().isWaiting(); }));
+    server.answer(path, {});
+    comeBackLater();
+    for (int i = 0; i < 20; ++i) {
+        pass(1);
+        settle();
+    }
+    EXPECT_THAT(said(cake), IsEmpty());
+    EXPECT_TRUE(mail().isEmpty());
+}

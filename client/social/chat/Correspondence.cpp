@@ -57,7 +57,7 @@ void Correspondence::catchUp(const std::string& key, int after) {
             see(message->id);
         chat.isPlaced = true;
         for (const int id : chat.outbox.settle(part.messages))
-            takeBack(id);
+            takeBack(key, id);
         keep();
         if (reader_) reader_->onHistory(key, part);
         send(key, chat);
@@ -158,17 +158,28 @@ void Correspondence::withdraw(const ChatMessage& message) {
 }
 
 // The hall had it already when the player took it back.
-void Correspondence::takeBack(int id) {
-    const auto askAgain = [id] {
+void Correspondence::takeBack(const std::string& key, int id) {
+    const auto whileHere = [self = weak_from_this()](auto then) {
+        return [self, then](const auto&...) {
+            if (const auto here = self.lock()) then(*here);
+        };
+    };
+    const auto forget = whileHere([key, id](Correspondence& here) {
+        here.chats_[key].outbox.forgetWithdrawn(id);
+        here.keep();
+    });
+    const auto askAgain = [whileHere, key, id] {
         constexpr float Pause = 5; // seconds
-        qel::QELDirector::getInstance()->schedule(user()->forThisUser([id](float) { takeBack(id); }), 0, 0, Pause, {},
+        const auto again = whileHere([key, id](Correspondence& here) { here.takeBack(key, id); });
+        qel::QELDirector::getInstance()->schedule(user()->forThisUser([again](float) { again(); }), 0, 0, Pause, {},
                                                   "take back " + std::to_string(id));
     };
     service::ask({.method = service::Method::Delete,
                   .path = "/rest/message2/chat/message/{id}",
                   .id = std::to_string(id),
                   .keys = service::Chat,
-                  .onSuccess = [](const service::Reply&) {},
+                  .onSuccess = forget,
+                  .onRefused = forget, // it is gone already
                   .failureTip = nullptr,
                   .onLost = askAgain});
 }

@@ -100,7 +100,7 @@ private:
     void onLineChanged();
     void receive(std::shared_ptr<ChatMessage> message);
     static void tellOfNews();
-    static void takeBack(int id);
+    void takeBack(const std::string& key, int id);
     void forget(const std::string& chat, int message);
     void confirm(int number, int id);
     void refuse(const std::string& key, const ChatMessage& message);

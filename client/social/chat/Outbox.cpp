@@ -74,10 +74,16 @@ std::vector<int> Outbox::settle(const Conversation::Messages& history) {
         if (found == history.end()) return isInDoubt && letter.isWithdrawn;
         next = found + 1;
         if (!isInDoubt) return false; // the hall knows it by its wish; what looks the same is another one
-        if (letter.isWithdrawn) withdrawn.push_back((*found)->id);
-        return true;
+        if (!letter.isWithdrawn) return true;
+        letter.message->id = (*found)->id;
+        withdrawn.push_back((*found)->id);
+        return false; // until the hall has deleted it
     });
     return withdrawn;
+}
+
+void Outbox::forgetWithdrawn(int id) {
+    std::erase_if(letters_, [id](const Letter& letter) { return letter.isWithdrawn && letter.message->id == id; });
 }
 
 void Outbox::write(const std::string& chat, bool hallKnowsWishes, rapidjson::Document& list) const {
@@ -91,7 +97,9 @@ void Outbox::write(const std::string& chat, bool hallKnowsWishes, rapidjson::Doc
         record.AddMember("time", std::int64_t(letter.time), memory);
         record.AddMember("after", letter.after, memory);
         record.AddMember("session", message.sessionId, memory);
-        record.AddMember("mayHaveArrived", letter.mayHaveArrived || (letter.isOnItsWay() && !hallKnowsWishes), memory);
+        record.AddMember("mayHaveArrived",
+                         letter.mayHaveArrived || letter.isWithdrawn || (letter.isOnItsWay() && !hallKnowsWishes),
+                         memory);
         record.AddMember("withdrawn", letter.isWithdrawn, memory);
         record.AddMember("failed", message.state == ChatMessage::Failed, memory);
         for (const Text& each : Texts)

@@ -59,8 +59,9 @@ public:
     // The message back to which the history has to be read before anything more is sent.
     std::optional<int> doubt() const;
     // Takes out what that part of the history shows as arrived. The rest is to be sent again. Returns the messages that
-    // the player has taken back meanwhile.
+    // the player has taken back meanwhile: their letters stay until the hall has deleted them.
     std::vector<int> settle(const Conversation::Messages& history);
+    void forgetWithdrawn(int id);
 
     std::deque<Letter>& letters() { return letters_; }
     const std::deque<Letter>& letters() const { return letters_; }
