@@ -122,7 +122,11 @@ void PokerTableController::refreshBet(int type, int value, bool animate) {
     bets_.set(type, value);
     if (value < 1) return;
     reader->setLabelString("betLabel", qel::StringUtil::fill("%df  x  %db", table_->baseScore, bets_.total()));
-    if (animate && type != StartBet) viewActionEffectBet(type == BombBet ? 2 : value);
+    if (!animate || type == StartBet) return;
+    if (type != BombBet) return viewActionEffectBet(value);
+    constexpr float BurstSeconds = 1.7f; // the bomb says its name where the factor will stand
+    tableNode_->runAction(
+        engine::sequence({engine::wait(BurstSeconds), engine::call([this] { viewActionEffectBet(2); })}));
 }
 
 void PokerTableController::viewActionEffectBet(int value) {
