@@ -56,7 +56,7 @@ struct Landlord {
 
     // The hints for the seat on turn. A lead has none of its own: it may be whatever would beat the lowest of its kind.
     static std::vector<Cards> hints(const Round& round) {
-        std::array<int, HAND_SLOTS> slots{};
+        std::array<int, HandSlots> slots{};
         std::ranges::copy(hand(round, round.turn), slots.begin());
         std::vector<std::vector<int>> found;
         const auto search = [&](const SPaiType& last) {

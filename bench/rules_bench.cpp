@@ -36,9 +36,9 @@ const std::vector<std::vector<int>> plays{
 };
 
 // Full hands, every other one rich in triples; the first cards are wildcards if asked for.
-std::vector<std::array<int, HAND_SLOTS>> deal(int wildcards) {
+std::vector<std::array<int, HandSlots>> deal(int wildcards) {
     std::mt19937 random(1);
-    std::vector<std::array<int, HAND_SLOTS>> hands(40);
+    std::vector<std::array<int, HandSlots>> hands(40);
     for (std::size_t i = 0; i < hands.size(); ++i) {
         std::vector<int> deck;
         for (int code = 1; code <= 54; ++code) {
@@ -46,7 +46,7 @@ std::vector<std::array<int, HAND_SLOTS>> deal(int wildcards) {
             if (code % 13 != WILD && !thin) deck.push_back(code);
         }
         std::shuffle(deck.begin(), deck.end(), random);
-        for (int slot = 0; slot < HAND_SLOTS; ++slot) {
+        for (int slot = 0; slot < HandSlots; ++slot) {
             hands[i][slot] = slot < wildcards ? WILD + 13 * slot : deck[slot];
         }
     }
@@ -113,7 +113,7 @@ void turnStartWithFourWildcards(benchmark::State& state) {
     timeWorstTurn(state, [](const int* hand, const std::vector<int>& last) {
         std::vector<int> hint;
         bool canFollow = false;
-        const std::vector<int> raised(hand, hand + HAND_SLOTS - 2);
+        const std::vector<int> raised(hand, hand + HandSlots - 2);
         LaiziCardPhase::getTipOverCards(hand, last, raised, hint, canFollow, WILD);
         benchmark::DoNotOptimize(canFollow);
     });

@@ -213,7 +213,7 @@ bool Table::raise(std::string_view ranks) {
     std::vector<Place> places;
     std::string wanted(ranks);
     int below = 0;
-    for (int slot = HAND_SLOTS - 1; slot >= 0; --slot) { // the lowest card lies on the others
+    for (int slot = HandSlots - 1; slot >= 0; --slot) { // the lowest card lies on the others
         const CardSprite* card = table()->m_pSelfCardNode->card(slot);
         if (!card) continue;
         const std::size_t place = wanted.find(rankOf(card->card()));
@@ -234,7 +234,7 @@ bool Table::raise(std::string_view ranks) {
 }
 
 void Table::raiseLowest() {
-    for (int slot = HAND_SLOTS - 1; slot >= 0; --slot)
+    for (int slot = HandSlots - 1; slot >= 0; --slot)
         if (const CardSprite* card = table()->m_pSelfCardNode->card(slot)) {
             raise(std::string(1, rankOf(card->card())));
             return;

@@ -68,7 +68,7 @@ Cards chooseLead(const Round& round, int seat) {
 // One of the hints that a player gets, as everybody reads it.
 Cards chooseFollow(const Round& round, int seat, const SPaiType& last) {
     const Cards& hand = round.hands[seat];
-    std::array<int, HAND_SLOTS> slots{};
+    std::array<int, HandSlots> slots{};
     std::ranges::copy(hand, slots.begin());
     std::vector<std::vector<int>> hints;
     LaiziCardPhase::getAllOverCards(slots.data(), last, hints, round.wildcard);

@@ -158,7 +158,7 @@ std::vector<Cards> Round::hints() const {
                                  [](const Cards& card) { return CardUtils::getCardCaclPoint(card.front()); });
         return hints;
     }
-    std::array<int, HAND_SLOTS> slots{};
+    std::array<int, HandSlots> slots{};
     std::ranges::copy(hand, slots.begin());
     std::vector<std::vector<int>> found;
     LaiziCardPhase::getAllOverCards(slots.data(), last->type, found, wildcard);

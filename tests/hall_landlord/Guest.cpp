@@ -143,7 +143,7 @@ Cards Guest::choosePlay() {
         }
         return {*std::ranges::min_element(hand, {}, CardUtils::getCardCaclPoint)};
     }
-    std::array<int, HAND_SLOTS> slots{};
+    std::array<int, HandSlots> slots{};
     std::ranges::copy(hand, slots.begin());
     SPaiType type;
     Cards trueCards;

@@ -231,7 +231,7 @@ TEST(LandlordRound, FindsAReadingForEveryPlayThatItAllows) {
             std::vector<Cards> plays;
             const Cards& hand = round.hands[round.turn];
             if (const Round::Play* last = round.toBeat()) {
-                std::array<int, HAND_SLOTS> slots{};
+                std::array<int, HandSlots> slots{};
                 std::ranges::copy(hand, slots.begin());
                 std::vector<std::vector<int>> hints;
                 LaiziCardPhase::getAllOverCards(slots.data(), last->type, hints, round.wildcard);

@@ -69,7 +69,7 @@ protected:
     // One card, or all of the lowest rank.
     void raiseLowest() {
         std::vector<CardSprite*> cards;
-        for (int slot = 0; slot < HAND_SLOTS; ++slot)
+        for (int slot = 0; slot < HandSlots; ++slot)
             if (CardSprite* card = table()->m_pSelfCardNode->card(slot)) cards.push_back(card);
         if (cards.empty()) return;
         const auto point = [](const CardSprite* card) { return CardUtils::getCardCaclPoint(card->card()); };

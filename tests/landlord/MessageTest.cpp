@@ -71,7 +71,7 @@ protected:
         EXPECT_TRUE(Round::isSeat(round.m_iPosition));
         EXPECT_THAT(round.m_iDizhuPosition, isBetween(Round::NoSeat, Round::Seats - 1));
         EXPECT_THAT(round.m_arrCards, testing::Each(isBetween(0, 54)));
-        EXPECT_THAT(round.cardsLeft, testing::Each(isBetween(0, HAND_SLOTS)));
+        EXPECT_THAT(round.cardsLeft, testing::Each(isBetween(0, HandSlots)));
         EXPECT_THAT(round.m_arrCardCounter, testing::Each(isBetween(0, 4)));
     }
 

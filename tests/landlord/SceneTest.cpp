@@ -278,7 +278,7 @@ TEST_F(SceneTest, WhoeverCallsWhileTheCardsAreDealtGetsThemAll) {
     table()->onRobEndResult(result);
     frame(5); // the hall knows nothing of it, and stays silent
     int sprites = 0;
-    for (int slot = 0; slot < HAND_SLOTS; ++slot)
+    for (int slot = 0; slot < HandSlots; ++slot)
         sprites += table()->m_arrCards[std::size_t(slot)] != 0 && table()->m_pSelfCardNode->card(slot);
     EXPECT_EQ(sprites, 20);
     EXPECT_FALSE(button(tag::RobYes));

@@ -10,7 +10,7 @@ namespace {
 void act(const std::function<bool(int)>& press, BaseGameLayer* table) {
     if (press(tag::RobYes) || press(tag::Double)) return;
     if (table->m_pButtonMenu->childByTag(tag::Play) && table->isLead()) {
-        for (int slot = HAND_SLOTS - 1; slot >= 0; --slot)
+        for (int slot = HandSlots - 1; slot >= 0; --slot)
             if (CardSprite* card = table->m_pSelfCardNode->card(slot)) {
                 card->setPulled(true, false);
                 break;

@@ -18,13 +18,13 @@ inline std::vector<int> codesOf(const std::vector<int>& points, int firstSuit = 
     return codes;
 }
 
-inline std::array<int, HAND_SLOTS> handOf(const std::vector<int>& codes) {
-    std::array<int, HAND_SLOTS> hand{};
+inline std::array<int, HandSlots> handOf(const std::vector<int>& codes) {
+    std::array<int, HandSlots> hand{};
     std::copy(codes.begin(), codes.end(), hand.begin());
     return hand;
 }
 
-inline std::vector<int> pointsOf(const std::array<int, HAND_SLOTS>& hand, const std::vector<int>& slots) {
+inline std::vector<int> pointsOf(const std::array<int, HandSlots>& hand, const std::vector<int>& slots) {
     std::vector<int> points;
     for (const int slot : slots) {
         points.push_back(CardUtils::getCardCaclPoint(hand[slot]));

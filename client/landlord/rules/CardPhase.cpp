@@ -74,7 +74,7 @@ void addBombsIfNothingElse(const HandCards& cards, HintList& list) {
 void CardPhase::getSingle(const HandCards& cards, HintList& list, int point) {
     forEachPoint(cards, cards.held(point, 1, 1), 1, [&](SlotSet card) { list.add(card); });
     if (list.empty()) {
-        forEachPoint(cards, cards.held(point, 1), HAND_SLOTS,
+        forEachPoint(cards, cards.held(point, 1), HandSlots,
                      [&](SlotSet equals) { forEachCard(cards, equals, [&](SlotSet card) { list.add(card); }); });
     }
     addBombsIfNothingElse(cards, list);
@@ -256,7 +256,7 @@ bool CardPhase::getTipOverCards(const int* hand, const std::vector<int>& last, c
 
 SlotSet CardPhase::raisedSlots(const int* hand, const std::vector<int>& selected) {
     SlotSet raised = 0;
-    for (int slot = 0; slot < HAND_SLOTS; ++slot)
+    for (int slot = 0; slot < HandSlots; ++slot)
         if (hand[slot] != 0 && CardUtils::contain(selected, hand[slot])) raised |= slotBit(slot);
     return raised;
 }

@@ -8,7 +8,7 @@ namespace {
 
 template <class PointOf>
 SPaiType readCards(const std::vector<int>& cards, PointOf pointOf) {
-    if (cards.size() > HAND_SLOTS) return {};
+    if (cards.size() > HandSlots) return {};
     PointCounts counts;
     for (const int card : cards)
         counts.add(pointOf(card));
@@ -85,7 +85,7 @@ SPaiType CardRules::checkCards(const std::vector<int>& points) {
 SPaiType CardRules::checkCards(const PointCounts& cards) {
     const int total = cards.total();
     const bool hasStranger = cards.atLeast(1) & pointBit(0);
-    if (total < 1 || total > HAND_SLOTS || hasStranger) return {};
+    if (total < 1 || total > HandSlots || hasStranger) return {};
     if (total < 5) return readFewCards(cards);
 
     // The order decides between several readings of the same cards: a plane comes before triples with wings, wings of

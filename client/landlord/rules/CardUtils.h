@@ -70,7 +70,7 @@ inline bool comparisonxiaoyu(const SCard& a, const SCard& b) { return a.point < 
 inline bool comparison(const SCard& a, const SCard& b) { return a.point > b.point; }
 
 // A hand is an array of this many slots of card codes: 17 cards dealt and the landlord's three, 0 for an empty slot.
-constexpr int HAND_SLOTS = 20;
+constexpr int HandSlots = 20;
 
 class CardUtils {
 public:

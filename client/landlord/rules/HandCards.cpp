@@ -20,7 +20,7 @@ std::vector<int> slotList(SlotSet slots) {
 }
 
 HandCards::HandCards(const int* hand) {
-    for (int slot = 0; slot < HAND_SLOTS; ++slot) {
+    for (int slot = 0; slot < HandSlots; ++slot) {
         const int point = CardUtils::getCardCaclPoint(hand[slot]);
         if (point > 0) add(slot, point);
     }

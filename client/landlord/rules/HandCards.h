@@ -38,7 +38,7 @@ public:
     int count(int point) const { return std::popcount(slots_[point]); }
 
     // The points above the given one that are held at least and at most so many times.
-    PointSet held(int abovePoint, int least, int most = HAND_SLOTS) const;
+    PointSet held(int abovePoint, int least, int most = HandSlots) const;
 
     // So many cards of a set. Natural cards come first: a hint spends as few wildcards as it can.
     SlotSet pick(SlotSet from, int count) const;
@@ -47,7 +47,7 @@ public:
     SlotSet first(int point, int count) const { return pick(slots_[point], count); }
 
     // So many cards out of a set, lowest points first, and no more than so many of one point.
-    SlotSet lowest(SlotSet from, int count, int ofOnePoint = HAND_SLOTS) const;
+    SlotSet lowest(SlotSet from, int count, int ofOnePoint = HandSlots) const;
 
     // What the rules make of these cards.
     SPaiType read(SlotSet cards) const;

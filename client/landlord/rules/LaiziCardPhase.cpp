@@ -44,8 +44,8 @@ private:
 WildcardHints::WildcardHints(const int* hand, const SPaiType& last, int wildcardCode)
     : last_(last)
     , wildPoint_(LaiziCardRules::caclValue(wildcardCode))
-    , listed_(1 << HAND_SLOTS) {
-    for (int slot = 0; slot < HAND_SLOTS; ++slot) {
+    , listed_(1 << HandSlots) {
+    for (int slot = 0; slot < HandSlots; ++slot) {
         const int point = LaiziCardRules::caclValue(hand[slot]);
         if (point == 0) continue;
         if (point == wildPoint_ && wildcards_.size() < MostWildcards) {

@@ -70,7 +70,7 @@ void LaiziCardRules::getType(const std::vector<int>& codes, int wildcardCode, SP
     splitLaiziAndNormal(codes, wildcardCode, naturals, wildcards);
 
     out = {};
-    if (codes.empty() || codes.size() > HAND_SLOTS || wildcards > MostWildcards) return;
+    if (codes.empty() || codes.size() > HandSlots || wildcards > MostWildcards) return;
     if (wildcards == 0) {
         out = CardRules::getType(naturals);
         if (out.type != PAI_NONE) trueCards = naturals;
@@ -103,7 +103,7 @@ std::vector<LaiziCardRules::Reading> LaiziCardRules::getReadings(const std::vect
     int wildcards = 0;
     splitLaiziAndNormal(codes, wildcardCode, naturals, wildcards);
     std::vector<Reading> readings;
-    if (wildcards == 0 || naturals.empty() || wildcards > MostWildcards || codes.size() > HAND_SLOTS) {
+    if (wildcards == 0 || naturals.empty() || wildcards > MostWildcards || codes.size() > HandSlots) {
         Reading only;
         getType(codes, wildcardCode, only.type, only.trueCards, -1);
         if (only.type.type != PAI_NONE) readings.push_back({only.type, codes});

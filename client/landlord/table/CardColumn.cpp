@@ -76,7 +76,7 @@ void CardColumn::layOut(int count, float middleSlot, float seconds) {
         const float height = back->contentSize().height;
         const float top = float(int(visible.height / 3 + 50));
         const float bottom = float(int(visible.height / 3 + 20));
-        const float step = (visible.height - top - bottom - height) / float(count > HAND_SLOTS ? count : 16);
+        const float step = (visible.height - top - bottom - height) / float(count > HandSlots ? count : 16);
         const float slot = float(i) + middleSlot - float(count - 1) / 2;
         const Vec2 place(edge + (192 + (9 - slot) * m_fCardGap) * inward,
                          visible.height - top - height / 2 - slot * step);

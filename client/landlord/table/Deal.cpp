@@ -101,7 +101,7 @@ CardColumn* BaseGameLayer::column(int seat) const {
 void BaseGameLayer::sortOtherCard(int seat, int delta) {
     if (isOwnSeat(seat)) return;
     int& count = cardsLeft[std::size_t(seat)];
-    count = std::clamp(count + delta, 0, HAND_SLOTS);
+    count = std::clamp(count + delta, 0, HandSlots);
     if (count == 1 || count == 2)
         runAction(engine::sequence({engine::wait(0.8f), engine::call([this, seat, isLast = count == 1] {
                                         tables::sound("sound/Special_alert.mp3");

@@ -59,7 +59,7 @@ void BaseGameLayer::takeBottomCards(const protocol::RRobEndResult& result) {
         m_pSelfCardNode->refresh();
         m_pSelfCardNode->raise({DealtCards, DealtCards + 1, DealtCards + 2}, false);
     } else {
-        sortOtherCard(m_iDizhuPosition, HAND_SLOTS - DealtCards);
+        sortOtherCard(m_iDizhuPosition, HandSlots - DealtCards);
     }
     sortAllCards(wildcard > 0 ? 2 : 0);
 }
@@ -79,7 +79,7 @@ void BaseGameLayer::showRoles(bool isLive) {
 void BaseGameLayer::showBottomCards(const protocol::RCards& cards, int bonus) {
     std::vector<int> sorted(cards.card().begin(), cards.card().end());
     std::ranges::stable_sort(sorted, std::greater(), CardUtils::getCardCaclPoint);
-    for (int i = 0; i < std::min(int(sorted.size()), HAND_SLOTS - DealtCards); ++i) {
+    for (int i = 0; i < std::min(int(sorted.size()), HandSlots - DealtCards); ++i) {
         tables::remove<SmallCardSprite>(this, {tag::BottomCard + i});
         SmallCardSprite* card = SmallCardSprite::create(sorted[std::size_t(i)], false);
         card->setPosition(VisibleRect::leftTop() + Vec2(135 + 30 * float(i), -130));

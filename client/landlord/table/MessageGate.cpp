@@ -18,7 +18,7 @@ using protocol::RMessageWrapper;
 
 const char* seat(int position) { return Round::isSeat(position) ? nullptr : BadSeat; }
 
-const char* cards(const google::protobuf::RepeatedField<int>& codes, int most = HAND_SLOTS) {
+const char* cards(const google::protobuf::RepeatedField<int>& codes, int most = HandSlots) {
     const bool areCards =
         std::all_of(codes.begin(), codes.end(), [](int code) { return code >= 1 && code <= LastCard; });
     return areCards && codes.size() <= most ? nullptr : BadCards;
@@ -88,7 +88,7 @@ const char* check(const protocol::RReconnectResult& result) {
 
 const char* check(const protocol::RCardTypeSelect& select) {
     for (const protocol::RCards& reading : select.cardchu())
-        if (const char* fault = cards(reading.card(), HAND_SLOTS * NumbersOfACard)) return fault;
+        if (const char* fault = cards(reading.card(), HandSlots * NumbersOfACard)) return fault;
     return nullptr;
 }
 

@@ -23,13 +23,13 @@ CardSprite* OwnHand::card(int slot) const { return childByTag<CardSprite>(tag::H
 
 std::vector<int> OwnHand::raised() const {
     std::vector<int> cards;
-    for (int slot = 0; slot < HAND_SLOTS; ++slot)
+    for (int slot = 0; slot < HandSlots; ++slot)
         if (const CardSprite* card = this->card(slot); card && card->isPulled()) cards.push_back(card->card());
     return cards;
 }
 
 void OwnHand::raise(const std::vector<int>& slots, bool animated) {
-    for (int slot = 0; slot < HAND_SLOTS; ++slot) {
+    for (int slot = 0; slot < HandSlots; ++slot) {
         const bool isWanted = CardUtils::contain(slots, slot);
         if (CardSprite* card = this->card(slot); card && (isWanted || card->isPulled()))
             card->setPulled(isWanted, animated);
@@ -38,7 +38,7 @@ void OwnHand::raise(const std::vector<int>& slots, bool animated) {
 
 std::vector<engine::Rect> OwnHand::areas() const {
     std::vector<engine::Rect> areas;
-    for (int slot = 0; slot < HAND_SLOTS; ++slot)
+    for (int slot = 0; slot < HandSlots; ++slot)
         if (const CardSprite* card = this->card(slot))
             areas.emplace_back(card->position() - Vec2(card->contentSize()) * 0.5f, card->contentSize());
     return areas;
@@ -68,7 +68,7 @@ void OwnHand::add(int slot, Vec2 place) {
 }
 
 void OwnHand::refresh() {
-    for (int slot = 0; slot < HAND_SLOTS; ++slot) {
+    for (int slot = 0; slot < HandSlots; ++slot) {
         CardSprite* last = card(slot);
         if (last && last->card() == round_.m_arrCards[std::size_t(slot)]) continue;
         if (last) last->removeFromParent();
@@ -79,7 +79,7 @@ void OwnHand::refresh() {
 
 void OwnHand::markWildcards() {
     if (round_.wildcard == 0) return;
-    for (int slot = 0; slot < HAND_SLOTS; ++slot)
+    for (int slot = 0; slot < HandSlots; ++slot)
         if (CardSprite* card = this->card(slot)) card->changeLaiziShow(round_.wildcard);
 }
 
@@ -90,7 +90,7 @@ void OwnHand::layOut(const std::vector<SCard>& order, bool isSpread) {
     const float width = any->contentSize().width;
     const float step = widestStep(width, count) - (isSpread ? 0 : 5);
     // A hand in the middle leaves as many places free on either side.
-    const int free = count <= Round::DealtCards ? (HAND_SLOTS - 2 - (count + count % 2)) / 2 - 1 : 0;
+    const int free = count <= Round::DealtCards ? (HandSlots - 2 - (count + count % 2)) / 2 - 1 : 0;
     const float first = isSpread ? 120 + width / 2 : 140 + width / 2 + step * float(free) + (count % 2 ? step / 2 : 0);
 
     for (int place = 0; place < count; ++place) {

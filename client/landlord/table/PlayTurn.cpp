@@ -109,7 +109,7 @@ void BaseGameLayer::onCardActionResult(const protocol::RCardActionResult& result
     } else {
         keepPlay(seat, isPass ? Play{} : Play{cards, result.cardtype()});
         // The message tells how many cards the seat holds after its play.
-        const bool isCount = result.tableid() >= 0 && result.tableid() <= HAND_SLOTS;
+        const bool isCount = result.tableid() >= 0 && result.tableid() <= HandSlots;
         const int played = isCount ? cardsLeft[std::size_t(seat)] - result.tableid() : int(cards.size());
         if (!isPass) sortOtherCard(seat, -played);
     }
@@ -128,12 +128,12 @@ void BaseGameLayer::onCardActionResult(const protocol::RCardActionResult& result
 
 void BaseGameLayer::sortAllCards(int layout) {
     std::vector<SCard> sorted;
-    for (int slot = 0; slot < HAND_SLOTS; ++slot)
+    for (int slot = 0; slot < HandSlots; ++slot)
         if (const int card = m_arrCards[std::size_t(slot)]) sorted.push_back({sortPoint(card, layout), slot, card});
     std::stable_sort(sorted.begin(), sorted.end(), comparison);
     const bool isSpread = layout != 1;
     m_pSelfCardNode->layOut(sorted, isSpread);
-    for (int slot = 0; isSpread && slot < HAND_SLOTS; ++slot)
+    for (int slot = 0; isSpread && slot < HandSlots; ++slot)
         if (CardSprite* card = m_pSelfCardNode->card(slot); card && card->isPulled())
             card->runAction(
                 engine::sequence({engine::wait(2), engine::moveTo(0.1f, {card->position().x, CardSprite::RestingY}),

@@ -64,13 +64,13 @@ void BaseGameLayer::restoreBet(const protocol::RReconnectResult& result) {
 
 void BaseGameLayer::restoreCards(const protocol::RReconnectResult& result) {
     const auto& cards = result.mycards().card();
-    std::copy_n(cards.begin(), std::min(cards.size(), HAND_SLOTS), m_arrCards.begin());
+    std::copy_n(cards.begin(), std::min(cards.size(), HandSlots), m_arrCards.begin());
     m_pSelfCardNode->refresh();
     if (result.laizi() > 0) showWildcard(result.laizi());
     sortAllCards(1);
     for (const auto& left : result.othercardleave()) {
         if (!isSeat(left.positionid()) || isOwnSeat(left.positionid())) continue;
-        cardsLeft[std::size_t(left.positionid())] = std::clamp(left.cardleave(), 0, HAND_SLOTS);
+        cardsLeft[std::size_t(left.positionid())] = std::clamp(left.cardleave(), 0, HandSlots);
         sortOtherCard(left.positionid(), 0);
     }
 }

@@ -52,9 +52,9 @@ public:
     bool m_bTuoguan = false;    // the server plays for the player
 
     // --- Cards
-    std::array<int, HAND_SLOTS> m_arrCards{}; // the own hand by slot; 0 is an empty one
-    std::array<int, Seats> cardsLeft{};       // how many cards the other seats hold
-    int wildcard = 0;                         // any card of the wild rank; 0 while no rank is wild
+    std::array<int, HandSlots> m_arrCards{}; // the own hand by slot; 0 is an empty one
+    std::array<int, Seats> cardsLeft{};      // how many cards the other seats hold
+    int wildcard = 0;                        // any card of the wild rank; 0 while no rank is wild
     // How many cards of each rank nobody has played yet: ace, two, 3 .. king, small joker, big joker.
     std::array<int, 15> m_arrCardCounter{};
     struct Play {
@@ -66,7 +66,7 @@ public:
     Play m_vecLastCards;
     Play m_vecTipCards;
 
-    bool existCard(int slot) const { return slot >= 0 && slot < HAND_SLOTS && m_arrCards[std::size_t(slot)] != 0; }
+    bool existCard(int slot) const { return slot >= 0 && slot < HandSlots && m_arrCards[std::size_t(slot)] != 0; }
     int handSize() const;
     // Puts the dealt cards into the hand, highest first; cards of one point keep their order. The trick and the counter
     // start anew.
