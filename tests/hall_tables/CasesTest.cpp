@@ -167,6 +167,15 @@ protected:
         for (const Visitor* visitor : visitors)
             EXPECT_THAT(visitor->faults(), IsEmpty());
     }
+
+    // Two meet in a public zone and play a round. The second one reads his result from then on.
+    void playARound(Visitor& quick, Visitor& reader) {
+        quick.come();
+        reader.come();
+        playUntil([&] { return isRunning(reader); });
+        reader.wantsMore = false;
+        playUntil([&] { return quick.rounds() == 1 && reader.rounds() == 1; });
+    }
 };
 
 // Who presses start much later than his friend still has his chair, and pays for no round that he has not played.
@@ -633,11 +642,7 @@ TEST_P(EveryGame, EndsTheHallBetweenTwoRounds) {
 TEST_P(EveryGame, KeepsASeatForWhoIsSlowerThanHisFriend) {
     Visitor& quick = invite(everyday);
     Visitor& slow = invite(everyday);
-    quick.come();
-    slow.come();
-    playUntil([&] { return isRunning(slow); });
-    slow.wantsMore = false;
-    playUntil([&] { return slow.rounds() == 1; });
+    playARound(quick, slow);
     playUntil([] { return false; }, 5);
     slow.wantsMore = true;
     playUntil([&] { return isRunning(quick); });
@@ -648,11 +653,7 @@ TEST_P(EveryGame, KeepsASeatForWhoIsSlowerThanHisFriend) {
 TEST_P(EveryGame, WaitsNotForEverForWhoReadsHisResult) {
     Visitor& quick = invite(everyday);
     Visitor& dreamer = invite(everyday);
-    quick.come();
-    dreamer.come();
-    playUntil([&] { return isRunning(dreamer); });
-    dreamer.wantsMore = false;
-    playUntil([&] { return quick.rounds() == 1; });
+    playARound(quick, dreamer);
     EXPECT_LT(playUntil([&] { return isRunning(quick); }), 35);
     if (game < 20) return; // there everybody gets up after a round
     EXPECT_THAT(quick.tips, Contains(HasSubstr("还在看上一局")).Times(1));
@@ -663,11 +664,7 @@ TEST_P(EveryGame, WaitsNotForEverForWhoReadsHisResult) {
 TEST_P(EveryGame, HurriesNobodyOnceWhoWaitedHasGone) {
     Visitor& quick = invite(everyday);
     Visitor& dreamer = invite(everyday);
-    quick.come();
-    dreamer.come();
-    playUntil([&] { return isRunning(dreamer); });
-    dreamer.wantsMore = false;
-    playUntil([&] { return quick.rounds() == 1; });
+    playARound(quick, dreamer);
     playUntil([] { return false; }, 5);
     quick.cut();
     quick.wantsMore = false;

@@ -210,6 +210,7 @@ TEST_F(WishTest, IsMadeWhenThePlayerComesBackSoThatTheNextOneCounts) {
     settle();
     EXPECT_EQ(scoreInTheHall(), score - 2000) << "the same one";
     EXPECT_EQ(session()->user.score, score - 2000);
+    EXPECT_THAT(popups(), testing::Contains("tip buy_property_success")) << "else he would buy again what he has";
     buy();
     settle();
     EXPECT_EQ(scoreInTheHall(), score - 4000);
@@ -296,18 +297,4 @@ TEST_F(WishTest, CoinsAreAskedForUntilTheHallTells) {
     settle();
     EXPECT_FALSE(session()->needRefresh);
     EXPECT_EQ(session()->user.score, scoreInTheHall());
-}
-
-// Else he would buy again what he has.
-TEST_F(WishTest, TellsOfAPurchaseThatNobodyWaitedFor) {
-    const std::int64_t score = scoreInTheHall();
-    server.misbehave(Buy, hall::Fault::cut());
-    buy();
-    waitForTries(1);
-    comeBack();
-    service::askForKept();
-    waitForTries(2);
-    settle();
-    EXPECT_EQ(scoreInTheHall(), score - 2000);
-    EXPECT_THAT(popups(), testing::Contains("tip buy_property_success"));
 }
