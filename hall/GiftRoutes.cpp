@@ -148,11 +148,20 @@ std::int64_t nextPortion(std::int64_t score, std::int64_t portions, bool isRando
     return std::uniform_int_distribution<std::int64_t>(1, most)(device);
 }
 
+// In a group of friends. Elsewhere others may still come.
+bool hasEverybodyTaken(Hall& hall, std::int64_t gift, int giver, const ChatName& chat) {
+    if (chat.kind != message2::chat::OfGroup || chat.number <= Group::LastOfTheHall) return false;
+    return std::ranges::all_of(hall.groups.members(chat.number), [&](int player) {
+        return player == giver ||
+               !hall.store.run("SELECT 1 FROM gift_takers WHERE gift = ? AND account = ?", gift, player).empty();
+    });
+}
+
 Reply open(Call& call) {
     Store& store = call.hall.store;
     const std::int64_t id = readAmount(call.id);
     const std::vector<Row> found =
-        store.run("SELECT receiver, score, portions, random, item, chat, given FROM gifts WHERE id = ?", id);
+        store.run("SELECT receiver, score, portions, random, item, chat, given, giver FROM gifts WHERE id = ?", id);
     if (found.empty()) return reply({{user2::Message, ""}});
     const Row& gift = found.front();
     const int player = call.account->id;
@@ -173,6 +182,8 @@ Reply open(Call& call) {
     else
         call.hall.items.add(player, item, portion, "领取红包");
     store.run("UPDATE gifts SET score = score - ?, portions = portions - 1 WHERE id = ?", portion, id);
+    if (hasEverybodyTaken(call.hall, id, int(gift.number(7)), ChatName::read(gift.text(5))))
+        store.run("UPDATE gifts SET time = 0 WHERE id = ?", id); // the rest goes back at once
     return reply({{user2::Message, "tip:领到 " + describe(call.hall, item, portion)}});
 }
 

@@ -5,6 +5,7 @@
 #include "hall/HallLock.h"
 #include "hall/Rehearsal.h"
 #include "hall/Routes.h"
+#include "wire/message2.h"
 
 #include <atomic>
 #include <boost/json/parse.hpp>
@@ -638,6 +639,29 @@ TEST_F(ServerTest, MovesGiftsFromOneAccountToOthers) {
     EXPECT_GT(end[1], 25000);
     EXPECT_GT(end[2], 20000);
     EXPECT_EQ(end[1] + end[2], 46001);
+}
+
+TEST_F(ServerTest, GivesBackAtOnceWhatNobodyIsLeftToTake) {
+    std::string chat;
+    server.visit([&](hall::Hall& hall) {
+        const auto open = [&](const std::string& name) {
+            hall::Account& account = hall.accounts.create(name, name);
+            account.password = hall::Accounts::keepPassword("1");
+            return account.id;
+        };
+        const int wang = open("wang");
+        const int group = hall.groups.create(wang, "老同学", {open("li")});
+        chat = hall::ChatName{message2::chat::OfGroup, group}.key();
+    });
+    ask("POST /rest/user2/login/name f=wang&g=1" + device);
+    const std::string gift = ask("POST /rest/user2/action a=give_score&x=score=1000&w=5&y=" + chat);
+    ask("POST /rest/user2/login/name f=li&g=1" + device);
+    EXPECT_THAT(ask("POST /rest/user2/action/" + std::to_string(std::atoi(gift.c_str() + gift.find("b\":") + 3))),
+                HasSubstr("领到 200 金币"));
+    server.visit([](hall::Hall& hall) {
+        returnGifts(hall);
+        EXPECT_EQ(hall.accounts.byAccount("wang")->score, 19'800);
+    });
 }
 
 TEST_F(ServerTest, ANewcomerKeepsWhatHeWasGiven) {
