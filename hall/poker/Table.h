@@ -60,9 +60,8 @@ private:
 
     Message join(int seat) const;
     Message ownJoin(int seat) const;
-    // What opens a turn, as the seat on turn is told and as the others are.
-    Message turnMessage(int seat) const;
-    Message turnOfAnother() const;
+    Message turnMessage() const;         // what opens a turn
+    void addOffers(Message& turn) const; // what only the seat itself hears
     Message landlordWords() const;
     Message stateFor(int seat) const;
     Message end(const std::vector<std::int64_t>& scores) const;
@@ -73,6 +72,7 @@ private:
     void sync(int seat, int position);
     void chat(int seat, const Message& message);
 
+    bool hears(int seat) const;
     void tell(int seat, const Message& message);
     void tellAll(const Message& message);
     void tellOthers(int seat, const Message& message);

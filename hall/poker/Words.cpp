@@ -27,8 +27,10 @@ int power(int exponent) { return 1 << std::min(exponent, 20); }
 } // namespace
 
 void Table::tell(int seat, const Message& message) {
-    if (isTaken(seat) && at(seat).isPerson && !at(seat).awaySince) host_.send(at(seat).player.id, message);
+    if (hears(seat)) host_.send(at(seat).player.id, message);
 }
+
+bool Table::hears(int seat) const { return isTaken(seat) && at(seat).isPerson && !at(seat).awaySince; }
 
 void Table::tellAll(const Message& message) { tellOthers(NoSeat, message); }
 
@@ -134,38 +136,39 @@ void Table::tellDeal() {
     }
 }
 
-Message Table::turnMessage(int seat) const {
+Message Table::turnMessage() const {
     const Round& round = *round_;
     const int secondsLeft = std::max(1, int(std::lround(turnTimeLeft())));
-    if (round.phase != Round::Phase::Playing) {
-        json::array actions;
-        actions.push_back(offer(round.isCalled() ? Rob : Call));
-        actions.push_back(offer(round.isCalled() ? NoRob : NoCall));
-        return message(Code::ActionTurn, {{Position, seat + 1}, {Seconds, secondsLeft}, {Offers, actions}});
-    }
-    Message turn = message(Code::PlayTurn, {{Position, seat + 1},
-                                            {IsLead, round.isLead() ? 1 : 0},
-                                            {MayPass, round.mayPass() ? 1 : 0},
-                                            {Seconds, secondsLeft},
-                                            {Left, std::ssize(round.handOf(seat))}});
-    json::array hints;
-    for (const Cards& hint : round.isLead() ? rankLeads(round, seat) : round.hints())
-        if (hints.size() < MostHints) hints.push_back(toJson(hint));
-    turn[Hints] = hints;
-    return turn;
+    if (round.phase != Round::Phase::Playing)
+        return message(Code::ActionTurn, {{Position, round.turn + 1}, {Seconds, secondsLeft}});
+    return message(Code::PlayTurn, {{Position, round.turn + 1},
+                                    {IsLead, round.isLead() ? 1 : 0},
+                                    {MayPass, round.mayPass() ? 1 : 0},
+                                    {Seconds, secondsLeft},
+                                    {Left, std::ssize(round.handOf(round.turn))}});
 }
 
-// Only the seat itself hears what it can do.
-Message Table::turnOfAnother() const {
-    Message turn = turnMessage(round_->turn);
-    turn.erase(Hints);
-    turn.erase(Offers);
-    return turn;
+// What the seat on turn can do.
+void Table::addOffers(Message& turn) const {
+    const Round& round = *round_;
+    json::array offers;
+    if (round.phase != Round::Phase::Playing) {
+        offers.push_back(offer(round.isCalled() ? Rob : Call));
+        offers.push_back(offer(round.isCalled() ? NoRob : NoCall));
+        turn[Offers] = offers;
+        return;
+    }
+    for (const Cards& hint : round.isLead() ? rankLeads(round, round.turn) : round.hints())
+        if (offers.size() < MostHints) offers.push_back(toJson(hint));
+    turn[Hints] = offers;
 }
 
 void Table::tellTurn(int seat, double) {
-    tell(seat, turnMessage(seat));
-    tellOthers(seat, turnOfAnother());
+    Message turn = turnMessage();
+    tellOthers(seat, turn);
+    if (!hears(seat)) return; // hints take a while
+    addOffers(turn);
+    tell(seat, turn);
 }
 
 void Table::tellBid(int seat, bool yes, bool isRob) {
@@ -232,7 +235,7 @@ void Table::restore(int seat) {
     tell(seat, stateFor(seat));
     if (isAsked(seat)) return; // he is told at once
     if (at(seat).round->doubling == Doubling::Asked) tellDoubling(seat);
-    if (isAsked(round_->turn)) tell(seat, turnOfAnother());
+    if (isAsked(round_->turn)) tell(seat, turnMessage());
 }
 
 Message Table::stateFor(int seat) const {
