@@ -2,6 +2,7 @@
 // evening pass at once.
 #pragma once
 
+#include <algorithm>
 #include <functional>
 #include <map>
 #include <utility>
@@ -11,8 +12,8 @@ namespace hall::tables {
 class Agenda {
 public:
     // What happens when its moment comes. A turn's plans are dropped with the turn, and those of a gathering table
-    // whenever somebody comes or goes; what is only said goes its way.
-    enum class Kind { Turn, Table, Talk };
+    // whenever somebody comes or goes; what is only said goes its way. Debts are never dropped.
+    enum class Kind { Turn, Table, Talk, Debt };
 
     void after(double seconds, Kind kind, std::function<void()> task) {
         tasks_.emplace(now_ + seconds, std::pair{kind, std::move(task)});
@@ -31,6 +32,10 @@ public:
             next.mapped().second();
         }
         now_ = end;
+    }
+
+    bool expects(Kind kind) const {
+        return std::ranges::any_of(tasks_, [kind](const auto& task) { return task.second.first == kind; });
     }
 
     double now() const { return now_; }

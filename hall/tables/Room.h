@@ -17,6 +17,7 @@
 #include <exception>
 #include <map>
 #include <memory>
+#include <set>
 
 namespace hall::tables {
 
@@ -107,10 +108,15 @@ public:
                 table->callOff();
             }
         }
-        // A table is kept for those who have just played on it.
-        std::erase_if(tables_, [this](const auto& entry) {
+        // A table is kept for those who have just played on it, and a guest for what he has missed.
+        const std::set<int> known = knownTables();
+        std::erase_if(tables_, [&](const auto& entry) {
             const auto& [id, table] = entry;
-            return !table->isRunning() && !table->hasPeople() && !isKnown(id);
+            return !table->isRunning() && !table->hasPeople() && !table->hasDebts() && !known.contains(id);
+        });
+        std::erase_if(guests_, [this](const auto& entry) {
+            const Guest& guest = entry.second;
+            return guest.line == 0 && !guest.missed.tell && !tables_.contains(guest.table);
         });
         presence_.show(tables_);
         if (isFinishing_) sendAllAway();
@@ -153,6 +159,7 @@ protected:
         bool hasAsked = false;     // for a place over this line; before that, some games don't tell where he stands
         int table = 0;             // where he sits, or has sat last
         bool hasLeftRound = false; // which goes on there
+        bool hasLetWait = false;   // a table that has kept a seat for him, since he last asked for a place
         Missed missed;
     };
 
@@ -169,6 +176,7 @@ protected:
         const bool wasLetIn = guest.zone && guest.zone->id == zoneId && guest.occasion == occasion;
         guest.zone.reset();
         guest.hasAsked = true;
+        guest.hasLetWait = false;
         GameTable* table = findTable(player);
         const auto zone = std::ranges::find(zones_, zoneId, &Zone::id);
         // Those of friends and of matches ask for no coins: nobody plays there for himself.
@@ -311,12 +319,11 @@ protected:
     std::mt19937& random() override { return random_; }
     bool mayDeal() override { return !isFinishing_; }
     bool isAnybodyNear(const Table& table) override {
-        return std::ranges::any_of(guests_, [&](const auto& entry) {
-            const auto& [player, guest] = entry;
-            const bool mayWantThis =
-                !guest.zone || (guest.zone->id == table.zone.id && guest.occasion == table.occasion);
-            return isWelcome(guest) && mayWantThis && !findTable(player);
-        });
+        return std::ranges::any_of(guests_, [&](const auto& guest) { return isNear(guest.first, guest.second, table); });
+    }
+    void expectNobodyNear(const Table& table) override {
+        for (auto& [player, guest] : guests_)
+            guest.hasLetWait |= isNear(player, guest, table);
     }
 
 private:
@@ -324,8 +331,9 @@ private:
         if (std::exchange(guests_[player].hasLeftRound, false)) players_.forgetLeftRound(player);
     }
     bool isResultRead() const {
+        const std::set<int> known = knownTables();
         return std::ranges::any_of(
-            tables_, [this](const auto& entry) { return entry.second->showsResult() && isKnown(entry.first); });
+            tables_, [&](const auto& entry) { return entry.second->showsResult() && known.contains(entry.first); });
     }
     // He is there, and nobody has told him to go.
     static bool isWelcome(const Guest& guest) { return guest.line != 0 && (guest.zone || !guest.hasAsked); }
@@ -338,10 +346,20 @@ private:
             if (isWelcome(guest)) sendAway(player, "牌厅要歇一小会儿，请先回大厅，过一会儿再来");
     }
 
-    // Somebody is there who sits at this table, or has sat there last.
-    bool isKnown(int table) const {
-        return std::ranges::any_of(
-            guests_, [table](const auto& guest) { return guest.second.line != 0 && guest.second.table == table; });
+    // He may want to sit at this table, and sits nowhere yet.
+    bool isNear(std::int64_t player, const Guest& guest, const Table& table) const {
+        const bool mayWantThis = !guest.zone || (guest.zone->id == table.zone.id && guest.occasion == table.occasion);
+        if (!isWelcome(guest) || guest.hasLetWait || !mayWantThis) return false;
+        const auto last = tables_.find(guest.table);
+        return last == tables_.end() || !last->second->seats(player);
+    }
+
+    // Where those who are there sit, or have sat last.
+    std::set<int> knownTables() const {
+        std::set<int> known;
+        for (const auto& [player, guest] : guests_)
+            if (guest.line != 0) known.insert(guest.table);
+        return known;
     }
 
     // How a round has ended there, and nobody has told him yet.

@@ -242,8 +242,11 @@ void Table::gather() {
     if (freeSeats().empty()) return agenda_.after(BeforeDeal, When::Table, [this] { deal(); });
     if (!zone.hasHousePlayers) return;
     if (!waitingSince_) waitingSince_ = agenda_.now();
-    if (agenda_.now() - *waitingSince_ < ForWhoIsNear && host_.isAnybodyNear(*this))
-        return agenda_.after(Look, When::Table, [this] { gather(); });
+    if (host_.isAnybodyNear(*this)) {
+        if (agenda_.now() - *waitingSince_ < ForWhoIsNear)
+            return agenda_.after(Look, When::Table, [this] { gather(); });
+        host_.expectNobodyNear(*this);
+    }
     agenda_.after(moment(0.8, 2), When::Table, [this] {
         seatOpponent(freeSeats().front());
         gather();

@@ -44,6 +44,8 @@ public:
     virtual bool mayDeal() = 0; // else the hall is about to end, and deals no more
     // Somebody is at the place of this table and sits nowhere yet, or has just got up there.
     virtual bool isAnybodyNear(const Table& table) = 0;
+    // They have let this table wait for nothing: no other waits for them until they ask for a place.
+    virtual void expectNobodyNear(const Table& table) = 0;
     // Something that no client of ours should do.
     virtual void complain(std::int64_t player, const std::string& what) = 0;
     // He has no place here any more.
@@ -76,6 +78,8 @@ public:
     bool showsResult() const { return !isRunning() && endedAt_ && agenda_.now() < *endedAt_ + ResultShown; }
     bool isOfFriends() const { return occasion.friendRoom > 0; }
     bool hasPeople() const { return countPeople() > 0; } // who are not away
+    // The coins of a round that was called off are still held.
+    bool hasDebts() const { return agenda_.expects(Agenda::Kind::Debt); }
     // Somebody new would be dealt cards at once, or as soon as the table is full.
     bool isGathering() const;
     std::vector<Player> players() const;
@@ -224,6 +228,7 @@ private:
     void lead();
     void settle(int tries = 1);
     bool book(std::vector<Result>& results, std::vector<std::int64_t>& scores);
+    void giveBack(const std::vector<Result>& stakes);
     void standUp(int seat);
 
     Host& host_;

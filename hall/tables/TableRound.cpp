@@ -314,13 +314,18 @@ bool Table::book(std::vector<Result>& results, std::vector<std::int64_t>& scores
 void Table::callOff() {
     for (const When plans : {When::Turn, When::Table, When::Talk})
         agenda_.drop(plans);
-    if (isRunning()) host_.players().release(people());
+    if (isRunning()) giveBack(people());
     endRound();
     current_ = nullptr;
     for (std::optional<Seat>& seat : seats_) {
         const std::optional<Seat> who = std::exchange(seat, std::nullopt);
         if (who && who->isPerson) host_.sendAway(who->player.id, "这张桌子出了问题，没打完的一局不算数，请重新入座");
     }
+}
+
+void Table::giveBack(const std::vector<Result>& stakes) {
+    if (host_.players().release(stakes)) return;
+    agenda_.after(BetweenTries, When::Debt, [this, stakes] { giveBack(stakes); });
 }
 
 void Table::standUp(int seat) {

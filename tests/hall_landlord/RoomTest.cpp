@@ -33,8 +33,12 @@ public:
         if (isBroken) throw std::logic_error("nobody has thought of that");
         return true;
     }
-    bool release(const std::vector<Result>&) override { return true; }
+    bool release(const std::vector<Result>& round) override {
+        if (!isBroken) released += round.size();
+        return !isBroken;
+    }
     bool settle(std::vector<Result>& results, const Occasion&, const std::function<void()>& share) override {
+        if (isBroken) throw std::logic_error("nor of that");
         for (Result& result : results)
             result.wealth = players[result.player].score;
         share();
@@ -53,6 +57,7 @@ public:
     std::map<std::int64_t, Player> players;
     std::map<int, int> online;
     bool isBroken = false;
+    std::size_t released = 0; // stakes
 };
 
 // A landlord room whose guests talk to it without any line between them.
@@ -339,6 +344,22 @@ TEST_F(LandlordTable, ATableThatCannotGoOnKeepsNobody) {
     }
     pass(2);
     EXPECT_TRUE(room.isPlaying());
+}
+
+// The store comes back when everybody has gone.
+TEST_F(LandlordTable, OwesNobodyHisStakeAfterABrokenRound) {
+    makeLandlord();
+    purse.isBroken = true;
+    for (int minutes = 0; complaints.empty() && minutes < 60; ++minutes)
+        pass(60);
+    ASSERT_EQ(complaints.size(), 1u);
+    for (const auto& guest : guests)
+        room.close(int(guest->id));
+    pass(60);
+    EXPECT_EQ(purse.released, 0u);
+    purse.isBroken = false;
+    pass(2);
+    EXPECT_EQ(purse.released, std::size_t(Seats));
 }
 
 TEST_F(LandlordTable, TellsARoundInItsOrder) {
@@ -691,6 +712,21 @@ TEST_F(LandlordRoom, KeepsASeatForWhoStandsAtTheTableAlready) {
     pass(5);
     EXPECT_EQ(first.table, second.table);
     EXPECT_TRUE(first.isPlaying && second.isPlaying);
+}
+
+// Who stands there and asks for nothing delays one round, and not everybody's for ever.
+TEST_F(LandlordRoom, KeepsASeatOnlyOnceForWhoAsksForNone) {
+    invite(Kind::Silent, WILDCARDS);
+    const auto secondsToDeal = [this] {
+        Guest& guest = invite(Kind::Silent, NORMAL);
+        guest.askForSeat();
+        int seconds = 0;
+        for (; !guest.isPlaying && seconds < 60; ++seconds)
+            pass(1);
+        return seconds;
+    };
+    EXPECT_GT(secondsToDeal(), 8);
+    EXPECT_LT(secondsToDeal(), 8);
 }
 
 // Who opens a room of his own waits for those who know its number.
