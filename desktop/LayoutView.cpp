@@ -1,6 +1,6 @@
 #include "desktop/LayoutView.h"
 
-#include "engine/draw/Shapes.h"
+#include "engine/draw/ColorLayer.h"
 #include "engine/scene/Director.h"
 #include "framework/QELDirector.h"
 

@@ -2,9 +2,10 @@
 
 #include "engine/core/Log.h"
 #include "engine/core/Loop.h"
-#include "engine/draw/Font.h"
+#include "engine/draw/Fonts.h"
 #include "engine/draw/Graphics.h"
 #include "engine/draw/Headless.h"
+#include "engine/draw/RenderTarget.h"
 #include "engine/draw/Renderer.h"
 #include "engine/draw/SpriteFrame.h"
 #include "engine/draw/Window.h"

@@ -1,11 +1,5 @@
-// What the drawing classes share about the graphics chip: whether it is there, and textures that frames are drawn into.
+// What the drawing classes know of the graphics chip.
 #pragma once
-
-#include "engine/draw/Texture.h"
-
-#include <GLES2/gl2.h>
-
-#include <memory>
 
 namespace engine {
 
@@ -15,26 +9,5 @@ int graphicsSession();
 
 // Counts whatever changes how a texture looks: a frame of the same shapes is not the same picture then.
 int textureChanges();
-
-// Pixels in memory that can be drawn on: a canvas without a window, a picture of a node, a scene on its way out.
-// The rows stand as in any other texture, the top one first.
-class RenderTarget {
-public:
-    // Null, with a log line, when the chip refuses that size.
-    static std::unique_ptr<RenderTarget> create(int width, int height);
-    ~RenderTarget();
-    RenderTarget(const RenderTarget&) = delete;
-
-    GLuint framebuffer() const { return framebuffer_; }
-    Texture* texture() const { return texture_; }
-    int width() const { return texture_->pixelWidth(); }
-    int height() const { return texture_->pixelHeight(); }
-
-private:
-    RenderTarget() = default;
-    GLuint framebuffer_ = 0;
-    GLuint stencil_ = 0;
-    Ref<Texture> texture_;
-};
 
 } // namespace engine

@@ -1,7 +1,7 @@
 #include "engine/draw/Label.h"
 
 #include "engine/draw/BitmapFont.h"
-#include "engine/draw/Font.h"
+#include "engine/draw/Fonts.h"
 #include "engine/draw/TextLayout.h"
 
 #include <algorithm>

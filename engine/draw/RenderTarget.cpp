@@ -1,3 +1,5 @@
+#include "engine/draw/RenderTarget.h"
+
 #include "engine/core/Log.h"
 #include "engine/draw/Graphics.h"
 

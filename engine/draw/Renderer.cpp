@@ -4,6 +4,7 @@
 #include "engine/draw/Graphics.h"
 #include "engine/draw/Places.h"
 
+#include <GLES2/gl2.h>
 #include <array>
 #include <cassert>
 #include <cstddef>

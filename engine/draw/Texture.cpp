@@ -3,6 +3,7 @@
 #include "engine/core/Log.h"
 #include "engine/draw/Graphics.h"
 
+#include <GLES2/gl2.h>
 #include <algorithm>
 #include <cmath>
 #include <cstring>

@@ -2,6 +2,7 @@
 
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Graphics.h"
+#include "engine/draw/RenderTarget.h"
 #include "engine/draw/Sector.h"
 #include "engine/scene/Easing.h"
 #include "engine/scene/Screen.h"

@@ -1,4 +1,4 @@
-#include "engine/draw/Shapes.h"
+#include "engine/draw/DrawNode.h"
 #include "engine/physics/PhysicsState.h"
 #include "engine/scene/Scene.h"
 

@@ -1,5 +1,5 @@
 // The actions that change a node itself.
-#include "engine/draw/Effects.h"
+#include "engine/draw/ProgressTimer.h"
 #include "engine/draw/Sprite.h"
 #include "engine/scene/Action.h"
 #include "engine/scene/Node.h"

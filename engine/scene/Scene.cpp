@@ -1,6 +1,6 @@
 #include "engine/scene/Scene.h"
 
-#include "engine/draw/Shapes.h"
+#include "engine/draw/DrawNode.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/Screen.h"
 

@@ -1,6 +1,7 @@
 // A field with a background and a fixed size.
 #pragma once
 
+#include "engine/draw/Sprite.h"
 #include "engine/ui/TextInput.h"
 
 namespace engine {

@@ -2,8 +2,8 @@
 
 #include "engine/ui/ScrollView.h"
 
+#include "engine/draw/ColorLayer.h"
 #include "engine/draw/Renderer.h"
-#include "engine/draw/Shapes.h"
 #include "engine/scene/Component.h"
 
 namespace engine {

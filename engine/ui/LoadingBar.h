@@ -1,7 +1,7 @@
 // A bar that fills from one side. Its picture stretches by its middle, so that rounded ends stay round.
 #pragma once
 
-#include "engine/draw/Effects.h"
+#include "engine/draw/ClippingRectangleNode.h"
 #include "engine/ui/Picture.h"
 
 namespace engine {

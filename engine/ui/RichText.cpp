@@ -1,6 +1,6 @@
 #include "engine/ui/RichText.h"
 
-#include "engine/draw/Shapes.h"
+#include "engine/draw/ColorLayer.h"
 #include "engine/draw/Sprite.h"
 #include "engine/draw/TextLayout.h"
 #include "engine/ui/Markup.h"

@@ -1,5 +1,5 @@
 #include "engine/ui/ScrollView.h"
-#include "engine/draw/Shapes.h"
+#include "engine/draw/DrawNode.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Easing.h"
 

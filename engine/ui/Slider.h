@@ -1,7 +1,7 @@
 // A ball on a bar, which the finger moves. A touch anywhere on the bar brings the ball there.
 #pragma once
 
-#include "engine/draw/Effects.h"
+#include "engine/draw/ClippingRectangleNode.h"
 #include "engine/ui/Picture.h"
 
 #include <array>

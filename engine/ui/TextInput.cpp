@@ -1,6 +1,6 @@
 #include "engine/ui/TextInput.h"
 
-#include "engine/draw/Shapes.h"
+#include "engine/draw/ColorLayer.h"
 #include "engine/draw/TextLayout.h"
 #include "engine/scene/Director.h"
 

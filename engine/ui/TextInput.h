@@ -10,7 +10,7 @@
 // ends, it is taken as it stands.
 #pragma once
 
-#include "engine/draw/Effects.h"
+#include "engine/draw/ClippingRectangleNode.h"
 #include "engine/draw/Label.h"
 #include "engine/ui/Widget.h"
 

@@ -1,10 +1,11 @@
 #include "PixelTest.h"
 
-#include "engine/draw/Effects.h"
+#include "engine/draw/ClippingNode.h"
+#include "engine/draw/ClippingRectangleNode.h"
+#include "engine/draw/ColorLayer.h"
 #include "engine/draw/Label.h"
 #include "engine/draw/ParticleSystem.h"
 #include "engine/draw/Renderer.h"
-#include "engine/draw/Shapes.h"
 #include "engine/draw/TransitionView.h"
 #include "engine/scene/Action.h"
 

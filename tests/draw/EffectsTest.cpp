@@ -1,8 +1,13 @@
 #include "PixelTest.h"
 
-#include "engine/draw/Effects.h"
+#include "engine/draw/ClippingNode.h"
+#include "engine/draw/ClippingRectangleNode.h"
+#include "engine/draw/ColorLayer.h"
+#include "engine/draw/DrawNode.h"
+#include "engine/draw/GradientLayer.h"
+#include "engine/draw/ParallaxNode.h"
 #include "engine/draw/ParticleSystem.h"
-#include "engine/draw/Shapes.h"
+#include "engine/draw/ProgressTimer.h"
 
 using namespace engine;
 

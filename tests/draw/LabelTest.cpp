@@ -1,8 +1,7 @@
 #include "PixelTest.h"
 
-#include "engine/draw/Font.h"
+#include "engine/draw/Fonts.h"
 #include "engine/draw/Label.h"
-#include "engine/draw/Shapes.h"
 #include "engine/draw/TextLayout.h"
 
 #include <ctime>

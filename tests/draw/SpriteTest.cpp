@@ -1,10 +1,10 @@
 #include "PixelTest.h"
 
 #include "engine/core/Log.h"
-#include "engine/draw/Effects.h"
+#include "engine/draw/ColorLayer.h"
 #include "engine/draw/Label.h"
+#include "engine/draw/ProgressTimer.h"
 #include "engine/draw/Renderer.h"
-#include "engine/draw/Shapes.h"
 
 using namespace engine;
 

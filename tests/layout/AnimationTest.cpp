@@ -1,4 +1,3 @@
-#include "engine/draw/Effects.h"
 #include "engine/draw/Sprite.h"
 #include "framework/QELDirector.h"
 #include "framework/animation/QELChannel.h"

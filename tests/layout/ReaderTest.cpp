@@ -1,5 +1,4 @@
 #include "engine/core/Log.h"
-#include "engine/draw/Effects.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/ListView.h"
 #include "framework/QELComponent.h"

@@ -5,7 +5,7 @@
 // failed. ANY_ORDER_SEED=123 begins with that one; ANY_ORDER_SECONDS=300 runs longer, over seeds that are new each
 // time.
 #include "engine/core/Log.h"
-#include "engine/draw/Effects.h"
+#include "engine/draw/ClippingNode.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/Action.h"
 #include "engine/scene/Component.h"

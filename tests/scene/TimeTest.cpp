@@ -1,5 +1,4 @@
 // Timers and actions: what happens when.
-#include "engine/draw/Effects.h"
 #include "engine/draw/Sprite.h"
 #include "engine/scene/Action.h"
 #include "engine/scene/Scheduler.h"

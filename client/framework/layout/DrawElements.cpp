@@ -1,6 +1,6 @@
 // Lines, outlines and dots, drawn into the draw node that they stand under.
 #include "engine/core/Log.h"
-#include "engine/draw/Shapes.h"
+#include "engine/draw/DrawNode.h"
 #include "framework/layout/ElementAttributes.h"
 
 using namespace engine;

@@ -1,8 +1,11 @@
 // Nodes, layers and scenes, pictures, particles, and the nodes that change how others are drawn.
 #include "engine/core/Log.h"
-#include "engine/draw/Effects.h"
+#include "engine/draw/ClippingNode.h"
+#include "engine/draw/ColorLayer.h"
+#include "engine/draw/GradientLayer.h"
+#include "engine/draw/ParallaxNode.h"
 #include "engine/draw/ParticleSystem.h"
-#include "engine/draw/Shapes.h"
+#include "engine/draw/ProgressTimer.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Screen.h"

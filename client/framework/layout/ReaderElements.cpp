@@ -1,5 +1,6 @@
 // The elements that speak to the reader itself, and what all nodes have in common.
-#include "engine/draw/Effects.h"
+#include "engine/draw/ParallaxNode.h"
+#include "engine/draw/ProgressTimer.h"
 #include "engine/scene/Scene.h"
 #include "engine/store/Files.h"
 #include "framework/QELDirector.h"

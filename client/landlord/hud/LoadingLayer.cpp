@@ -1,7 +1,7 @@
 #include "landlord/hud/LoadingLayer.h"
 
 #include "engine/device/Device.h"
-#include "engine/draw/Effects.h"
+#include "engine/draw/ProgressTimer.h"
 #include "framework/StringUtil.h"
 #include "landlord/table/LandlordParts.h"
 #include "landlord/table/VisibleRect.h"

@@ -1,4 +1,4 @@
-#include "engine/draw/Font.h"
+#include "engine/draw/Fonts.h"
 
 #include "engine/core/Log.h"
 #include "engine/draw/GlyphPages.h"

@@ -1,56 +1,9 @@
-#include "engine/draw/Effects.h"
+#include "engine/draw/ProgressTimer.h"
 
 #include "engine/draw/Sector.h"
 #include "engine/draw/TexturePlace.h"
 
 namespace engine {
-
-// --- ClippingNode
-
-ClippingNode::ClippingNode(Node* stencil) { setStencil(stencil); }
-
-void ClippingNode::setStencil(Node* stencil) {
-    if (stencil == stencil_) return;
-    if (stencil_) removePart(stencil_);
-    stencil_ = stencil;
-    if (stencil_) addPart(stencil_, 0);
-}
-
-void ClippingNode::visit(Renderer& renderer) {
-    if (!isVisible()) return;
-    updateDisplay();
-    renderer.beginStencil(alphaThreshold_);
-    if (stencil_) stencil_->visit(renderer);
-    renderer.useStencil(inverted_);
-    for (const Ref<Node>& child : children())
-        child->visit(renderer);
-    renderer.endStencil();
-}
-
-// --- ClippingRectangleNode
-
-void ClippingRectangleNode::visit(Renderer& renderer) {
-    if (!isVisible()) return;
-    updateDisplay();
-    const Affine& world = worldTransform();
-    // The chip clips along its own axes only; a turned rectangle is a stencil.
-    const bool upright = world.b == 0 && world.c == 0;
-    if (upright) {
-        renderer.pushClip(world.apply(area_));
-        Node::visit(renderer);
-        renderer.popClip();
-        return;
-    }
-    renderer.beginStencil(1);
-    renderer.rectangle(world, area_, {});
-    renderer.useStencil(false);
-    Node::visit(renderer);
-    renderer.endStencil();
-}
-
-bool ClippingRectangleNode::clipsTouches(Vec2 world) const { return !area_.contains(toNodeSpace(world)); }
-
-// --- ProgressTimer
 
 ProgressTimer::ProgressTimer(Sprite* sprite) {
     setAnchorPoint({0.5f, 0.5f});
@@ -121,31 +74,6 @@ void ProgressTimer::draw(Renderer& renderer) {
         const Vertex last = vertex(outline[i + 1]);
         renderer.quad(frame->texture, sprite_->blend(), {vertex(center), vertex(outline[i]), last, last});
     }
-}
-
-// --- ParallaxNode
-
-void ParallaxNode::addParallaxChild(Node* child, int z, Vec2 ratio, Vec2 offset) {
-    if (!child || child->parent()) return;
-    layers_.push_back({child, ratio, offset});
-    addChild(child, z);
-}
-
-void ParallaxNode::removeChild(Node* child, bool cleanUp) {
-    std::erase_if(layers_, [child](const Layer& layer) { return layer.child == child; });
-    Node::removeChild(child, cleanUp);
-}
-
-void ParallaxNode::removeAllChildren(bool cleanUp) {
-    layers_.clear();
-    Node::removeAllChildren(cleanUp);
-}
-
-void ParallaxNode::visit(Renderer& renderer) {
-    const Vec2 own = position();
-    for (const Layer& layer : layers_)
-        layer.child->setPosition(Vec2(own.x * layer.ratio.x, own.y * layer.ratio.y) - own + layer.offset);
-    Node::visit(renderer);
 }
 
 } // namespace engine

@@ -1,46 +1,13 @@
-// Nodes without a picture of their own: colour layers and drawn shapes.
+// Lines, dots and outlines in the node's own space. What is drawn stays until clear().
 #pragma once
 
 #include "engine/draw/Renderer.h"
-#include "engine/scene/Scene.h"
+#include "engine/scene/Node.h"
 
 #include <vector>
 
 namespace engine {
 
-// A rectangle of one colour, as large as the window unless told otherwise. Its colour and opacity are the node's own.
-class ColorLayer : public Layer {
-public:
-    static ColorLayer* create(Color4 color = {0, 0, 0, 255}) { return make<ColorLayer>(color); }
-    static ColorLayer* create(Color4 color, Size size);
-    explicit ColorLayer(Color4 color);
-    void setBlend(Blend blend) { blend_ = blend; }
-    void draw(Renderer& renderer) override;
-
-protected:
-    Blend blend_ = Blend::Normal;
-};
-
-// Runs from one colour to another along a direction: (0, -1) is from top to bottom.
-class GradientLayer : public ColorLayer {
-public:
-    static GradientLayer* create(Color4 start = {}, Color4 end = {}, Vec2 direction = {0, -1}) {
-        return make<GradientLayer>(start, end, direction);
-    }
-    GradientLayer(Color4 start, Color4 end, Vec2 direction);
-    void setStartColor(Color3 color);
-    void setEndColor(Color3 color);
-    void setDirection(Vec2 direction);
-    Vec2 direction() const { return direction_; }
-    void draw(Renderer& renderer) override;
-
-private:
-    Color4 start_;
-    Color4 end_;
-    Vec2 direction_;
-};
-
-// Lines, dots and outlines in the node's own space. What is drawn stays until clear().
 class DrawNode : public Node {
 public:
     static DrawNode* create(float lineWidth = 1) { return make<DrawNode>(lineWidth); }
