@@ -1,126 +1,24 @@
 #include "engine/draw/Renderer.h"
 
 #include "engine/core/Log.h"
+#include "engine/draw/FrameShapes.h"
 #include "engine/draw/Graphics.h"
 #include "engine/draw/Places.h"
+#include "engine/draw/ShaderProgram.h"
 
 #include <GLES2/gl2.h>
-#include <array>
 #include <cassert>
 #include <cstddef>
-#include <cstring>
 #include <optional>
-#include <string>
 
 namespace engine {
 
 namespace {
 
-constexpr int TextureUnits = 8; // every chip has them at least
 // As many quads as 16-bit indices reach.
 constexpr std::size_t QuadsPerCall = 65536 / 4;
 // Each nested stencil takes one bit of the stencil buffer.
 constexpr std::size_t DeepestStencil = 8;
-
-// What a vertex needs beside the public part. It stands in a stream of its own, so that those who fill vertices in
-// place see only what concerns them.
-struct Mark {
-    std::uint8_t unit = 0;
-    std::uint8_t opaqueness = 255; // 0 adds the colour to what is there instead of covering it
-    std::uint8_t unused[2] = {};
-};
-
-const char* const vertexShader = R"(
-attribute vec2 position;
-attribute vec2 place;
-attribute vec4 color;
-attribute vec2 mark;
-uniform vec4 view;
-varying vec2 texturePlace;
-varying vec4 tint;
-varying float unit;
-void main() {
-    gl_Position = vec4(position * view.xy + view.zw, 0.0, 1.0);
-    texturePlace = place;
-    tint = vec4(color.rgb * color.a, color.a * mark.y);
-    unit = mark.x * 255.0;
-}
-)";
-
-// Pictures have more pixels than most screens show of them. Their smaller versions, taken as early as chips take them,
-// would look soft: they are held back by the logarithm of 1.5, the density of the art.
-const char* const sharpness = "-0.6";
-
-// Built for one, two, four and eight textures, so that nothing is read that the call does not need.
-std::string fragmentShader(int textures, bool cuts) {
-    std::string code = "precision mediump float;\n"
-                       "varying highp vec2 texturePlace;\n"
-                       "varying vec4 tint;\n"
-                       "varying float unit;\n"
-                       "uniform float threshold;\n";
-    for (int i = 0; i < textures; ++i)
-        code += "uniform sampler2D texture" + std::to_string(i) + ";\n";
-    code += "void main() {\n    vec4 texel;\n";
-    for (int i = 0; i < textures; ++i) {
-        const std::string number = std::to_string(i);
-        code += i + 1 < textures ? "    if (unit < " + number + ".5) " : "    ";
-        code += "texel = texture2D(texture" + number + ", texturePlace, " + sharpness + ");\n";
-        if (i + 1 < textures) code += "    else\n";
-    }
-    if (cuts) code += "    if (texel.a * tint.a <= threshold) discard;\n";
-    return code + "    gl_FragColor = texel * tint;\n}\n";
-}
-
-GLuint compile(GLenum kind, const std::string& code) {
-    const GLuint shader = glCreateShader(kind);
-    const char* text = code.c_str();
-    glShaderSource(shader, 1, &text, nullptr);
-    glCompileShader(shader);
-    GLint compiled = 0;
-    glGetShaderiv(shader, GL_COMPILE_STATUS, &compiled);
-    if (!compiled) {
-        char message[1024] = "";
-        glGetShaderInfoLog(shader, sizeof message, nullptr, message);
-        log("a shader does not compile: %s", message);
-    }
-    return shader;
-}
-
-struct Program {
-    GLuint handle = 0;
-    GLint view = -1;
-    GLint threshold = -1;
-
-    Program(int textures, bool cuts) {
-        handle = glCreateProgram();
-        const GLuint shaders[] = {compile(GL_VERTEX_SHADER, vertexShader),
-                                  compile(GL_FRAGMENT_SHADER, fragmentShader(textures, cuts))};
-        for (GLuint shader : shaders)
-            glAttachShader(handle, shader);
-        int attribute = 0;
-        for (const char* name : {"position", "place", "color", "mark"})
-            glBindAttribLocation(handle, attribute++, name);
-        glLinkProgram(handle);
-        for (GLuint shader : shaders)
-            glDeleteShader(shader);
-        glUseProgram(handle);
-        view = glGetUniformLocation(handle, "view");
-        threshold = glGetUniformLocation(handle, "threshold");
-        for (int i = 0; i < textures; ++i)
-            glUniform1i(glGetUniformLocation(handle, ("texture" + std::to_string(i)).c_str()), i);
-    }
-    ~Program() { glDeleteProgram(handle); }
-    Program(const Program&) = delete;
-};
-
-// What the stencil buffer does while a batch is drawn.
-struct StencilUse {
-    std::uint8_t tested = 0;   // bits that count
-    std::uint8_t expected = 0; // and what they must be
-    std::uint8_t formed = 0;   // the bit that drawing sets instead of colours
-    float threshold = -1;      // below 0: every pixel counts
-    bool operator==(const StencilUse&) const = default;
-};
 
 struct BlendWay {
     GLenum source;
@@ -132,69 +30,6 @@ constexpr BlendWay blendWays[] = {{GL_ONE, GL_ONE_MINUS_SRC_ALPHA},
                                   {GL_DST_COLOR, GL_ONE_MINUS_SRC_ALPHA},
                                   {GL_ONE, GL_ONE_MINUS_SRC_COLOR},
                                   {GL_ONE, GL_ZERO}};
-
-// Neighbours in drawing order that one call draws.
-struct Batch {
-    std::size_t first = 0; // quads
-    std::size_t count = 0;
-    std::array<GLuint, TextureUnits> textures{};
-    int textureCount = 0;
-    Blend blend = Blend::Normal;
-    bool clipped = false;
-    Rect clip;
-    StencilUse stencil;
-    std::uint8_t cleared = 0; // stencil bits to forget first
-    bool operator==(const Batch&) const = default;
-};
-
-// Grows and never shrinks, and does not touch what it holds.
-template <class T>
-class Stream {
-public:
-    T* extend(std::size_t count) {
-        if (size_ + count > capacity_) {
-            capacity_ = std::max(size_ + count, capacity_ * 2);
-            std::unique_ptr<T[]> larger(new T[capacity_]);
-            std::copy_n(data_.get(), size_, larger.get());
-            data_ = std::move(larger);
-        }
-        size_ += count;
-        return data_.get() + size_ - count;
-    }
-    void clear() { size_ = 0; }
-    void upload(GLuint buffer) const {
-        glBindBuffer(GL_ARRAY_BUFFER, buffer);
-        glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(size_ * sizeof(T)), data_.get(), GL_STREAM_DRAW);
-    }
-    std::size_t size() const { return size_; }
-    const T* at(std::size_t index) const { return data_.get() + index; }
-    // Whether so many are the same here and there.
-    bool agrees(const Stream& other, std::size_t first, std::size_t count) const {
-        return count == 0 || std::memcmp(at(first), other.at(first), count * sizeof(T)) == 0;
-    }
-
-private:
-    std::unique_ptr<T[]> data_;
-    std::size_t size_ = 0;
-    std::size_t capacity_ = 0;
-};
-
-// All that decides what a frame looks like, but for the view and the pictures themselves.
-struct Shapes {
-    Stream<Vertex> vertices;
-    Stream<Mark> marks;
-    std::vector<Batch> batches;
-
-    void clear() {
-        vertices.clear();
-        marks.clear();
-        batches.clear();
-    }
-    // Whether so many quads are the same here and there.
-    bool agrees(const Shapes& other, std::size_t first, std::size_t count) const {
-        return vertices.agrees(other.vertices, first * 4, count * 4) && marks.agrees(other.marks, first * 4, count * 4);
-    }
-};
 
 // Whole pixels of a framebuffer, counted as the chip does.
 struct PixelArea {
@@ -225,10 +60,10 @@ struct Renderer::State {
     std::vector<StencilLevel> stencils;
 
     int units = TextureUnits;
-    Shapes shapes;
+    FrameShapes shapes;
     // The frame that was sent last, while nothing else has been drawn since.
     struct Shown {
-        Shapes shapes;
+        FrameShapes shapes;
         View view;
         int textureChanges = 0;
         bool isKnown = false;
@@ -247,13 +82,13 @@ struct Renderer::State {
     GLuint markBuffer = 0;
     GLuint indexBuffer = 0;
     GLuint white = 0;
-    std::unique_ptr<Program> programs[4][2]; // by textures (1, 2, 4, 8) and by whether pixels are cut away
+    std::unique_ptr<ShaderProgram> programs[4][2]; // by textures (1, 2, 4, 8) and by whether pixels are cut away
 
     State();
     ~State();
     StencilUse stencilUse() const;
     Batch& begin(Blend blend);
-    Program& program(int textures, bool cuts);
+    ShaderProgram& program(int textures, bool cuts);
     void applyView();
     bool applyClip(const Batch& batch);
     PixelArea pixelsOf(const Rect& area) const;
@@ -565,10 +400,10 @@ const Renderer::Statistics& Renderer::statistics() const { return state_->finish
 
 // --- Sending
 
-Program& Renderer::State::program(int textures, bool cuts) {
+ShaderProgram& Renderer::State::program(int textures, bool cuts) {
     const int size = textures > 4 ? 3 : textures > 2 ? 2 : textures - 1;
-    std::unique_ptr<Program>& program = programs[size][cuts];
-    if (!program) program = std::make_unique<Program>(1 << size, cuts);
+    std::unique_ptr<ShaderProgram>& program = programs[size][cuts];
+    if (!program) program = std::make_unique<ShaderProgram>(1 << size, cuts);
     return *program;
 }
 
@@ -635,7 +470,7 @@ void Renderer::State::send(const Batch& batch) {
         glBindTexture(GL_TEXTURE_2D, batch.textures[unit]);
     }
 
-    const Program& shown = program(batch.textureCount, batch.stencil.threshold >= 0);
+    const ShaderProgram& shown = program(batch.textureCount, batch.stencil.threshold >= 0);
     glUseProgram(shown.handle);
     const float x = 2 / view.units.width;
     const float y = (view.topRowFirst ? -2 : 2) / view.units.height;
