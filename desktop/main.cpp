@@ -12,15 +12,17 @@
 #include "engine/sound/Audio.h"
 #include "engine/store/Files.h"
 #include "engine/store/ResourceFolder.h"
+#include "hall/LastRounds.h"
 #include "hall/Rehearsal.h"
+#include "hall/Terminal.h"
 #include "room/NetworkManager.h"
 
-#include <chrono>
-#include <csignal>
+#include <cerrno>
 #include <cstdio>
+#include <cstring>
 #include <filesystem>
-#include <future>
 #include <malloc.h>
+#include <unistd.h>
 
 namespace {
 
@@ -55,13 +57,22 @@ private:
     std::string path_;
 };
 
+// Whether the hall and its players can be kept there. Else it is said why.
+bool canKeepIn(const std::string& home) {
+    if (::access(home.c_str(), W_OK | X_OK) == 0) return true;
+    if (errno != ENOENT) // else the log says why there is no such folder
+        hall::terminal().warn("Nothing can be written to " + home + ": " + std::strerror(errno));
+    return false;
+}
+
 // People read the terminal: the codes for phones, and what goes wrong.
 void keepLog(const std::string& folder) {
     constexpr std::size_t Limit = 2'000'000;
     std::error_code error;
     std::filesystem::create_directories(folder, error);
-    if (engine::logToFile(folder + "log.txt", Limit))
-        std::fprintf(stderr, "What the program does is written to %slog.txt\n", folder.c_str());
+    const std::string file = folder + "log.txt";
+    const bool isKept = engine::logToFile(file, Limit);
+    hall::terminal().warn((isKept ? "What the program does is written to " : "No log can be written to ") + file);
 }
 
 bool openHall(hall::Server& server) {
@@ -95,22 +106,6 @@ int walkThrough(const std::string& folder, PlayerPlace& player) {
     return isWhole ? 0 : 1;
 }
 
-// Nobody at the tables of this program's hall loses his round because its window closes.
-void finishRounds(hall::Server& server) {
-    std::signal(SIGINT, SIG_DFL); // nothing would hear them any more
-    std::signal(SIGTERM, SIG_DFL);
-    std::signal(SIGHUP, SIG_IGN); // he may close the terminal as well
-    std::promise<void> isFinished;
-    server.finish([&isFinished] { isFinished.set_value(); });
-    const std::future<void> end = isFinished.get_future();
-    if (end.wait_for(std::chrono::milliseconds(500)) == std::future_status::ready) return;
-    std::fputs(
-        "The window is closed. Somebody still plays in the hall, or reads how his round ended; the program ends\n"
-        "after that. Ctrl-C ends both at once.\n",
-        stderr);
-    end.wait();
-}
-
 } // namespace
 
 int main(int count, char** arguments) {
@@ -134,6 +129,7 @@ int main(int count, char** arguments) {
         if (!visit.open() || !showLayout(options->layout)) return 1;
     } else {
         const std::string home = engine::files().writablePath();
+        if (!canKeepIn(home)) return 1;
         player.take(home);
         server.keepIn(home + "hall.db");
         keepLog(home);
@@ -141,6 +137,6 @@ int main(int count, char** arguments) {
     }
     exitCode = loop.run();
     closeWindow(player);
-    if (!isLayout) finishRounds(server);
+    if (!isLayout) hall::finishRounds(server);
     return exitCode;
 }

@@ -1,12 +1,12 @@
 // Signing in and out, and what belongs to the account.
 #include "hall/Names.h"
 #include "hall/Routes.h"
+#include "hall/Terminal.h"
 
 #include "wire/user2.h"
 
 #include <openssl/evp.h>
 
-#include <cstdio>
 #include <cstdlib>
 #include <utility>
 
@@ -146,8 +146,7 @@ Reply sendPhoneCode(Call& call) {
     const bool isKnown = call.hall.accounts.byPhone(phone) != nullptr;
     const std::string code = call.hall.phoneCodes.create(phone, program, call.hall.now(), isKnown);
     if (code.empty()) return reply({{user2::Code, 1}, {user2::Message, "tip:现在要验证码的人太多，请稍后再试"}});
-    std::printf("验证码 %s -> %s\n", phone.c_str(), code.c_str()); // the phone network of this hall
-    std::fflush(stdout);
+    terminal().say("验证码 " + phone + " -> " + code); // the phone network of this hall
     Reply answer = reply({{user2::Code, 0}});
     if (call.session.empty()) answer.cookie = cookieOf(program);
     return answer;

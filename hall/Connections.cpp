@@ -2,6 +2,7 @@
 
 #include "engine/net/NotInherited.h"
 #include "hall/SocketStream.h"
+#include "hall/Terminal.h"
 #include "hall/Wishes.h"
 
 #include <boost/asio/co_spawn.hpp>
@@ -14,7 +15,6 @@
 
 #include <algorithm>
 #include <array>
-#include <cstdio>
 #include <exception>
 #include <functional>
 #include <limits>
@@ -98,6 +98,23 @@ Request readRequest(const http::request<http::string_body>& message, std::string
     return request;
 }
 
+bool isOfThisMachine(std::string_view host) {
+    const std::string_view name =
+        host.starts_with('[') ? host.substr(1, host.find(']') - 1) : host.substr(0, host.find(':')); // without the port
+    boost::system::error_code isNoNumber;
+    asio::ip::make_address(name, isNoNumber);
+    return !isNoNumber || boost::beast::iequals(name, "localhost");
+}
+
+// A page of somebody else, open in the player's browser, could speak for him. Its browser says whose it is, by the name
+// that it has called or by its origin; programs say neither, or call by number.
+bool isOfForeignPage(const http::request<http::string_body>& message) {
+    const std::string_view host = message[http::field::host];
+    const std::string_view origin = message[http::field::origin];
+    if (host.empty()) return false;
+    return !isOfThisMachine(host) || (!origin.empty() && !origin.ends_with("://" + std::string(host)));
+}
+
 } // namespace
 
 bool Connections::listen(unsigned short port) {
@@ -108,7 +125,7 @@ bool Connections::listen(unsigned short port) {
         acceptor_->non_blocking(true);
         return true;
     } catch (const boost::system::system_error& error) {
-        std::fprintf(stderr, "hall: port %d: %s\n", port, error.code().message().c_str());
+        terminal().warn("hall: port " + std::to_string(port) + ": " + error.code().message());
         return false;
     }
 }
@@ -189,11 +206,13 @@ asio::awaitable<void> Connections::talk(boost::beast::tcp_stream& stream) {
         sockets_[&stream.socket()] = Clock::now();
         co_await http::async_read_header(stream, buffer, parser, asio::redirect_error(asio::use_awaitable, error));
         if (error) break;
+        if (isOfForeignPage(parser.get())) co_return co_await refuse(stream, http::status::forbidden);
 
         const std::size_t length =
             parser.content_length().value_or(parser.is_done() ? 0 : std::numeric_limits<std::size_t>::max());
         const std::size_t longest = length > LongestForm ? host_->longestBody(readRequest(parser.get())) : LongestForm;
-        if (parser.content_length().value_or(0) > longest) co_return co_await refuseBody(stream);
+        if (parser.content_length().value_or(0) > longest)
+            co_return co_await refuse(stream, http::status::payload_too_large);
         parser.body_limit(longest);
         const bool isLong = longest > LongestForm;
         const std::string sender = isLong ? readRequest(parser.get()).anySession() : "";
@@ -207,7 +226,7 @@ asio::awaitable<void> Connections::talk(boost::beast::tcp_stream& stream) {
                                                       asio::redirect_error(asio::use_awaitable, error)));
         }
         sockets_[&stream.socket()] = Clock::time_point::max();
-        if (error == http::error::body_limit) co_return co_await refuseBody(stream);
+        if (error == http::error::body_limit) co_return co_await refuse(stream, http::status::payload_too_large);
         if (error) break;
 
         const Message& message = parser.get();
@@ -245,9 +264,8 @@ asio::awaitable<void> Connections::runLine(Socket& socket, const Message& messag
 }
 
 // The client may still be sending. It hears the answer only if the hall listens for a moment longer.
-asio::awaitable<void> Connections::refuseBody(boost::beast::tcp_stream& stream) {
-    constexpr int TooLarge = 413;
-    http::response<http::empty_body> response(http::status(TooLarge), 11);
+asio::awaitable<void> Connections::refuse(boost::beast::tcp_stream& stream, http::status status) {
+    http::response<http::empty_body> response(status, 11);
     response.keep_alive(false);
     response.prepare_payload();
     boost::system::error_code error;
@@ -289,7 +307,7 @@ void spawn(asio::io_context& context, const char* name, asio::awaitable<void> ta
         try {
             if (failure) std::rethrow_exception(failure);
         } catch (const std::exception& error) {
-            std::fprintf(stderr, "hall: %s ends: %s\n", name, error.what());
+            terminal().complain("hall: " + std::string(name) + " ends: " + error.what());
         }
     });
 }

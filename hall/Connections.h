@@ -13,6 +13,7 @@
 #include <boost/asio/steady_timer.hpp>
 #include <boost/beast/core/tcp_stream.hpp>
 #include <boost/beast/http/message.hpp>
+#include <boost/beast/http/status.hpp>
 #include <boost/beast/http/string_body.hpp>
 
 #include <chrono>
@@ -72,7 +73,7 @@ private:
     boost::asio::awaitable<bool> respond(boost::beast::tcp_stream& stream, Message message);
     boost::asio::awaitable<void> waitForTurn(const std::string& session);
     boost::asio::awaitable<void> runLine(Socket& socket, const Message& message, SocketService service);
-    boost::asio::awaitable<void> refuseBody(boost::beast::tcp_stream& stream);
+    boost::asio::awaitable<void> refuse(boost::beast::tcp_stream& stream, boost::beast::http::status status);
 
     Host* host_;
 

@@ -3,6 +3,7 @@
 #include "hall/Connections.h"
 #include "hall/HallLock.h"
 #include "hall/Routes.h"
+#include "hall/Terminal.h"
 #include "hall/landlord/Service.h"
 #include "hall/people/ChatLines.h"
 #include "hall/poker/Service.h"
@@ -35,8 +36,6 @@ namespace asio = boost::asio;
 
 namespace {
 
-constexpr std::size_t LongestComplaint = 200;
-
 // Whether the path is that of the route; `id` becomes what stands for "{id}".
 bool matches(std::string_view route, std::string_view path, std::string& id) {
     if (path.ends_with('/')) path.remove_suffix(1);
@@ -62,18 +61,6 @@ const Route* findRoute(const Request& request, std::string& id) {
     return nullptr;
 }
 
-// Of strangers' words nothing reaches a terminal but what it can print.
-std::string printable(std::string_view text) {
-    std::string safe;
-    for (const char character : text.substr(0, LongestComplaint)) {
-        char code[5];
-        std::snprintf(code, sizeof code, "\\x%02x", static_cast<unsigned char>(character));
-        const bool isPlain = character >= ' ' && character <= '~';
-        safe += isPlain ? std::string(1, character) : code;
-    }
-    return text.size() > LongestComplaint ? safe + "..." : safe;
-}
-
 // They do what would hold up the hall, and each of them one kind of it: see Reply::work.
 class Helpers {
 public:
@@ -94,8 +81,10 @@ private:
 struct Server::State : Host {
     Hall hall;
     std::time_t lastLook = 0; // for what is due, by the hall's clock
-    std::string file;  // "" for memory
-    HallLock hallLock; // of the file
+    std::string file;         // "" for memory
+    HallLock hallLock;        // of the file
+    // With the file: see tellTrouble().
+    std::optional<std::chrono::steady_clock::time_point> lastTrouble;
 
     std::unique_ptr<Host> front; // see putBefore()
     Connections connections{*this};
@@ -133,6 +122,7 @@ struct Server::State : Host {
                             complain("/socket/json/im: " + what);
                         }};
 
+    void tellTrouble(const std::string& what);
     void complain(const std::string& what);
     void complain(const Request& request, const std::string& what) {
         complain(request.method + " " + request.place() + ": " + what);
@@ -162,10 +152,17 @@ struct Server::State : Host {
     asio::awaitable<void> live();
 };
 
+// Each player runs into it, again and again. It is told once, until all has gone well for a while.
+void Server::State::tellTrouble(const std::string& what) {
+    constexpr std::chrono::minutes Recovery(5);
+    const auto now = std::chrono::steady_clock::now();
+    const auto before = std::exchange(lastTrouble, now);
+    if (!before || now - *before > Recovery) terminal().warn("hall: " + file + ": " + what);
+}
+
 void Server::State::complain(const std::string& what) {
-    const std::string complaint = printable(what);
-    if (onComplaint) onComplaint(complaint);
-    std::fprintf(stderr, "hall: %s\n", complaint.c_str());
+    if (onComplaint) onComplaint(what);
+    terminal().complain("hall: " + what);
 }
 
 void Server::State::checkKeys(const Request& request, const RequestKeys& keys) {
@@ -210,6 +207,8 @@ Reply Server::State::answerAtOnce(const Request& request) {
         Reply reply;
         visit([&] { reply = route(request); });
         return reply;
+    } catch (const DiskError&) { // which visit() has told
+        return refuse(500);
     } catch (const std::exception& error) { // a value that no service can do anything with
         complain(request, error.what());
         return refuse(500);
@@ -243,11 +242,16 @@ void Server::State::doWhatIsDue() {
 void Server::State::visit(const std::function<void()>& task) {
     hall.accounts.forget();
     hall.chats.forget();
-    hall.store.transact([&] {
-        doWhatIsDue();
-        task();
-        hall.accounts.write();
-    });
+    try {
+        hall.store.transact([&] {
+            doWhatIsDue();
+            task();
+            hall.accounts.write();
+        });
+    } catch (const DiskError& error) {
+        tellTrouble(error.what() + std::string("; nobody can sign in or is dealt cards until this is mended"));
+        throw;
+    }
     hall.chats.deliver();
 }
 
@@ -262,7 +266,7 @@ void Server::State::openStore() {
             if (hall.accounts.isEmpty()) hall.accounts.takeOver(before);
         });
     } catch (const std::exception& error) { // somebody may mend it
-        std::fprintf(stderr, "hall: %s: %s; its accounts are not taken over\n", before.c_str(), error.what());
+        terminal().warn("hall: " + before + ": " + error.what() + "; its accounts are not taken over");
     }
 }
 
@@ -280,7 +284,7 @@ bool Server::State::open(unsigned short wantedPort) {
     try {
         openStore();
     } catch (const std::exception& error) {
-        std::fprintf(stderr, "hall: %s: %s\n", file.c_str(), error.what());
+        tellTrouble(error.what());
         return false;
     }
     if (!(wantedPort == 0 && hallLock.lastPort() != 0 && listen(hallLock.lastPort())) && !listen(wantedPort))
@@ -308,7 +312,7 @@ asio::awaitable<void> Server::State::waitForLock() {
         hallLock.leave();
         pause = std::min(2 * pause, Longest);
     }
-    std::fprintf(stderr, "hall: this program runs it now, and prints the codes for phones\n");
+    terminal().warn("hall: this program runs it now, and prints the codes for phones");
     co_await serve();
 }
 
@@ -336,8 +340,9 @@ asio::awaitable<void> Server::State::live() {
                 hall.inhabitants.live();
                 tables::deliverNews(hall);
             });
+        } catch (const DiskError&) {              // which visit() has told
         } catch (const std::exception& failure) { // the next moment may be a better one
-            std::fprintf(stderr, "hall: %s\n", failure.what());
+            complain(failure.what());
         }
     }
 }
@@ -374,10 +379,16 @@ Server::~Server() { stop(); }
 
 bool Server::start(unsigned short port) {
     State& state = *state_;
+    state.lastTrouble.reset();
     const std::string lock = state.file + ".lock";
     if (!state.file.empty()) {
-        std::error_code error; // the lock says it
-        std::filesystem::create_directories(std::filesystem::absolute(state.file).parent_path(), error);
+        const std::filesystem::path folder = std::filesystem::absolute(state.file).parent_path();
+        std::error_code error;
+        std::filesystem::create_directories(folder, error);
+        if (error) {
+            terminal().warn("hall: there can be no folder " + folder.string() + ": " + error.message());
+            return false;
+        }
     }
     const bool runsHere = state.file.empty() || state.hallLock.take(lock);
     if (runsHere) {
@@ -386,13 +397,13 @@ bool Server::start(unsigned short port) {
             return false;
         }
     } else if (errno != EWOULDBLOCK) {
-        std::fprintf(stderr, "hall: %s: %s\n", lock.c_str(), std::strerror(errno));
+        terminal().warn("hall: " + lock + ": " + std::strerror(errno));
         return false;
     } else if ((state.port = HallLock::waitForPort(lock)) == 0) {
-        std::fprintf(stderr, "hall: %s: nobody can be reached who runs it\n", state.file.c_str());
+        terminal().warn("hall: " + state.file + ": nobody can be reached who runs it");
         return false;
     } else {
-        std::fprintf(stderr, "hall: another program runs it, and prints the codes for phones\n");
+        terminal().warn("hall: another program runs it, and prints the codes for phones");
     }
     state.isOpen = true;
     state.landlord.start();

@@ -1,5 +1,7 @@
 #include "hall/SocketStream.h"
 
+#include "hall/Terminal.h"
+
 #include <boost/asio/post.hpp>
 #include <boost/asio/redirect_error.hpp>
 #include <boost/asio/steady_timer.hpp>
@@ -9,7 +11,6 @@
 #include <boost/beast/websocket.hpp>
 
 #include <chrono>
-#include <cstdio>
 #include <deque>
 #include <exception>
 #include <utility>
@@ -145,7 +146,7 @@ asio::awaitable<void> runSocket(asio::ip::tcp::socket& connection,
         try {
             if (happened) happened(what...);
         } catch (const std::exception& failure) {
-            std::fprintf(stderr, "hall: a line ends: %s\n", failure.what());
+            terminal().complain(std::string("hall: a line ends: ") + failure.what());
             error = asio::error::operation_aborted;
         }
     };

@@ -1,6 +1,9 @@
 #include "hall/Store.h"
 
+#include "hall/Terminal.h"
+
 #include <cstdio>
+#include <cstring>
 #include <fcntl.h>
 #include <memory>
 #include <sqlite3.h>
@@ -172,9 +175,12 @@ public:
 
 void check(sqlite3* database, int result) {
     if (result == SQLITE_OK || result == SQLITE_ROW || result == SQLITE_DONE) return;
-    const std::string reason = database ? sqlite3_errmsg(database) : sqlite3_errstr(result);
+    std::string reason = database ? sqlite3_errmsg(database) : sqlite3_errstr(result);
     const int kind = result & 0xff;
     if (kind == SQLITE_NOTADB || kind == SQLITE_CORRUPT) throw DamagedStore(reason);
+    const bool isOfSystem = kind == SQLITE_IOERR || kind == SQLITE_CANTOPEN;
+    if (const int why = isOfSystem && database ? sqlite3_system_errno(database) : 0) reason = std::strerror(why);
+    if (isOfSystem || kind == SQLITE_FULL || kind == SQLITE_READONLY) throw DiskError(reason);
     throw StoreError(reason);
 }
 
@@ -219,7 +225,7 @@ void Store::open(const std::string& file) {
         connect(file);
     } catch (const DamagedStore& error) {
         close();
-        std::fprintf(stderr, "hall: %s: %s; it is kept as %s.broken\n", file.c_str(), error.what(), file.c_str());
+        terminal().warn("hall: " + file + ": " + error.what() + "; it is kept as " + file + ".broken");
         for (const char* part : {"", "-wal", "-shm"})
             std::rename((file + part).c_str(), (file + ".broken" + part).c_str());
         connect(file);

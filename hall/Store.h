@@ -31,6 +31,11 @@ class StoreError : public std::runtime_error {
 public:
     using std::runtime_error::runtime_error;
 };
+// Nothing is wrong with what was asked: the disk is full, say, and nothing can be kept until it has room.
+class DiskError : public StoreError {
+public:
+    using StoreError::StoreError;
+};
 
 // A number (true is 1) or a text.
 class Value : public std::variant<std::int64_t, std::string> {

@@ -1,6 +1,8 @@
 // The hall on its own: hall_server [port] [file]
+#include "hall/LastRounds.h"
 #include "hall/Message.h"
 #include "hall/Server.h"
+#include "hall/Terminal.h"
 
 #include <csignal>
 #include <cstdio>
@@ -19,13 +21,17 @@ int main(int count, char** words) {
     sigemptyset(&end);
     sigaddset(&end, SIGINT);
     sigaddset(&end, SIGTERM);
+    if (std::signal(SIGHUP, SIG_DFL) == SIG_IGN)
+        std::signal(SIGHUP, SIG_IGN); // it was started to outlive its terminal
+    else
+        sigaddset(&end, SIGHUP);
     pthread_sigmask(SIG_BLOCK, &end, nullptr);
 
     hall::Server server;
     if (count > 2) server.keepIn(words[2]);
     if (!server.start(port)) return 1;
-    std::printf("%s\n", server.url().c_str());
-    std::fflush(stdout);
+    hall::terminal().say(server.url());
     int signal = 0;
     sigwait(&end, &signal);
+    hall::finishRounds(server);
 }

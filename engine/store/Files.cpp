@@ -6,7 +6,6 @@
 #include <algorithm>
 #include <cerrno>
 #include <cstdlib>
-#include <cstring>
 #include <filesystem>
 #include <fstream>
 #include <mutex>
@@ -55,8 +54,10 @@ bool openWritable(const std::string& folder) {
     std::error_code error;
     const fs::path path = fs::path(withSlash(folder)).parent_path(); // without the slash
     fs::create_directories(path.parent_path(), error);
-    if (::mkdir(path.c_str(), 0700) != 0 && !fs::is_directory(path, error)) {
-        log("Cannot create the folder %s: %s", folder.c_str(), std::strerror(errno));
+    if (!error && ::mkdir(path.c_str(), 0700) != 0) error.assign(errno, std::generic_category());
+    std::error_code isMissing;
+    if (error && !fs::is_directory(path, isMissing)) {
+        log("Cannot create the folder %s: %s", folder.c_str(), error.message().c_str());
         return false;
     }
     PartFile::removeAbandoned(folder);

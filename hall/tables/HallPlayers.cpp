@@ -1,10 +1,10 @@
 #include "hall/tables/HallPlayers.h"
 
+#include "hall/Terminal.h"
 #include "hall/tables/News.h"
 #include "hall/tables/Places.h"
 
 #include <algorithm>
-#include <cstdio>
 #include <tuple>
 
 namespace hall::tables {
@@ -22,8 +22,10 @@ bool HallPlayers::visit(const std::function<void(Hall& hall)>& task) const {
     try {
         visit_(task);
         return true;
+    } catch (const DiskError&) { // which the hall has told
+        return false;
     } catch (const std::exception& error) {
-        std::fprintf(stderr, "hall: the tables cannot reach the accounts: %s\n", error.what());
+        terminal().complain(std::string("hall: the tables cannot reach the accounts: ") + error.what());
         return false;
     }
 }

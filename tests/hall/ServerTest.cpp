@@ -158,18 +158,55 @@ TEST_F(ServerTest, SaysWhatIsWrongWithAClient) {
                             "POST /rest/game2/zones: no such service", "GET /rest/no/such/thing: no such service"));
 }
 
+// A page in the player's browser would speak for him. Phones and emulators call by number, and some programs say
+// nothing.
+TEST_F(ServerTest, AnswersNoForeignPage) {
+    const std::string own = "127.0.0.1:" + std::to_string(server.port());
+    const struct {
+        std::string heads;
+        bool isAnswered;
+    } cases[] = {
+        {"Host: " + own, true},
+        {"Host: LocalHost:80", true},
+        {"Host: [::1]:80", true},
+        {"Host: 10.0.2.2", true},
+        {"Host: " + own + "\r\nOrigin: http://" + own, true},
+        {"Host: evil.example", false},
+        {"Host: 127.0.0.1.evil.example:80", false},
+        {"Host: localhost.evil.example", false},
+        {"Host: " + own + "\r\nOrigin: http://evil.example", false},
+        {"Host: " + own + "\r\nOrigin: http://127.0.0.1:1", false},
+        {"Host: " + own + "\r\nOrigin: null", false},
+    };
+    const std::string handshake = "Connection: Upgrade\r\nUpgrade: websocket\r\nSec-WebSocket-Version: 13\r\n"
+                                  "Sec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\n";
+    for (const auto& c : cases) {
+        RawConnection request, line;
+        request.connect(server.port());
+        request.send("GET /nowhere HTTP/1.1\r\n" + c.heads + "\r\n\r\n");
+        EXPECT_THAT(request.read(), HasSubstr(c.isAnswered ? " 404 " : " 403 ")) << c.heads;
+        line.connect(server.port());
+        line.send("GET /room/landlord HTTP/1.1\r\n" + c.heads + "\r\n" + handshake + "\r\n");
+        EXPECT_THAT(line.read(), HasSubstr(c.isAnswered ? " 101 " : " 403 ")) << c.heads;
+    }
+    RawConnection program;
+    program.connect(server.port());
+    program.send("GET /nowhere HTTP/1.0\r\n\r\n");
+    EXPECT_THAT(program.read(), HasSubstr(" 404 "));
+}
+
 // A browser that the game has opened, say: it must not keep the line that the hall ends.
 TEST_F(ServerTest, EndsItsLinesThoughAnotherProgramWasStartedMeanwhile) {
     RawConnection line;
     line.connect(server.port());
-    line.send("GET /nowhere HTTP/1.1\r\nHost: hall\r\n\r\n");
+    line.send("GET /nowhere HTTP/1.1\r\nHost: localhost\r\n\r\n");
     EXPECT_THAT(line.read(), HasSubstr("404"));
     pid_t program = 0;
     char name[] = "sleep", seconds[] = "60";
     char* words[] = {name, seconds, nullptr};
     ASSERT_EQ(::posix_spawnp(&program, name, nullptr, nullptr, words, environ), 0);
     const auto before = std::chrono::steady_clock::now();
-    line.send("GET /nowhere HTTP/1.1\r\nHost: hall\r\nConnection: close\r\n\r\n");
+    line.send("GET /nowhere HTTP/1.1\r\nHost: localhost\r\nConnection: close\r\n\r\n");
     while (!line.read().empty()) {
     }
     EXPECT_LT(std::chrono::steady_clock::now() - before, std::chrono::seconds(8)) << "he waits in vain";
@@ -210,7 +247,7 @@ TEST_F(ServerTest, ASessionThatEndsLeavesTheTable) {
     RawConnection line;
     line.connect(server.port());
     line.send("GET /room/landlord;jsessionid=" + session +
-              " HTTP/1.1\r\nHost: hall\r\nUpgrade: websocket\r\nConnection: Upgrade\r\n"
+              " HTTP/1.1\r\nHost: localhost\r\nUpgrade: websocket\r\nConnection: Upgrade\r\n"
               "Sec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\nSec-WebSocket-Version: 13\r\n\r\n");
     EXPECT_THAT(line.read(), HasSubstr("101"));
     ask("GET /rest/game2/data");
@@ -418,7 +455,7 @@ TEST_F(ServerTest, ServesAgainOnceThereAreConnectionsToHave) {
 #ifdef __SANITIZE_ADDRESS__
     GTEST_SKIP() << "the sanitizer needs a descriptor itself, to look at an object";
 #endif
-    const std::string request = "GET /none HTTP/1.1\r\nHost: hall\r\n\r\n";
+    const std::string request = "GET /none HTTP/1.1\r\nHost: localhost\r\n\r\n";
     RawConnection known, next;
     known.connect(server.port());
     known.send(request);
@@ -439,7 +476,7 @@ TEST_F(ServerTest, WhoHasManyLinesMakesRoomForANewcomer) {
 #ifdef __SANITIZE_ADDRESS__
     GTEST_SKIP() << "the sanitizer needs a descriptor itself, to look at an object";
 #endif
-    const std::string request = "GET /none HTTP/1.1\r\nHost: hall\r\n\r\n";
+    const std::string request = "GET /none HTTP/1.1\r\nHost: localhost\r\n\r\n";
     std::vector<std::string> ended;
     const auto note = [&](const char* what) {
         return hall::SocketService{{}, {}, [&ended, what](hall::Socket&) { ended.push_back(what); }};
@@ -451,7 +488,7 @@ TEST_F(ServerTest, WhoHasManyLinesMakesRoomForANewcomer) {
     for (std::size_t i = 0; i < lines.size(); ++i) {
         lines[i].connect(server.port());
         lines[i].send(std::string("GET ") + paths[i] +
-                      " HTTP/1.1\r\nHost: hall\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n"
+                      " HTTP/1.1\r\nHost: localhost\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n"
                       "Sec-WebSocket-Version: 13\r\nSec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\n\r\n");
         EXPECT_THAT(lines[i].read(), HasSubstr("101"));
     }
@@ -474,7 +511,7 @@ TEST_F(ServerTest, WaitsForRequestsButNotForever) {
     ASSERT_TRUE(server.start());
     RawConnection table, half;
     table.connect(server.port());
-    table.send("GET /table HTTP/1.1\r\nHost: hall\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n"
+    table.send("GET /table HTTP/1.1\r\nHost: localhost\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n"
                "Sec-WebSocket-Version: 13\r\nSec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\n\r\n");
     EXPECT_THAT(table.read(), HasSubstr("101"));
     half.connect(server.port());
@@ -784,7 +821,7 @@ TEST_F(ServerTest, NoRouteTakesALongerBodyThanItNeeds) {
     std::string session;
     server.visit([&](hall::Hall& hall) { session = hall.accounts.signIn(hall.accounts.create("wang", "wang")); });
     for (const hall::Route& route : hall::allRoutes()) {
-        const std::string head = route.method + (' ' + std::string(route.path)) + " HTTP/1.1\r\nHost: hall\r\n";
+        const std::string head = route.method + (' ' + std::string(route.path)) + " HTTP/1.1\r\nHost: localhost\r\n";
         const std::string tooMuch = "Content-Length: " + std::to_string(route.longestBody + 1) + "\r\n\r\n";
         RawConnection player, stranger;
         player.connect(server.port());
