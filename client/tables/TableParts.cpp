@@ -3,10 +3,12 @@
 #include "engine/device/Device.h"
 #include "framework/QELDirector.h"
 #include "framework/QELVisibleRect.h"
+#include "framework/StringUtil.h"
 #include "framework/layout/QELReader.h"
 #include "ui/MainUtil.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 using engine::Label;
 using engine::Sprite;
@@ -57,6 +59,14 @@ Label* text(const std::string& text, float size, engine::Color3 color, Vec2 plac
 
 Label* number(const std::string& file, int width, int height, char32_t first, const std::string& text) {
     Label* label = Label::createWithCharacterMap(file, width, height, first, text);
+    return label ? label : Label::create();
+}
+
+Label* changeLabel(std::int64_t coins) {
+    const bool isLoss = coins < 0;
+    const std::string amount = qel::StringUtil::getNumberByEurope(std::abs(coins));
+    Label* label = Label::createWithBitmapFont(isLoss ? "font/font_over_lost.fnt" : "font/font_over_score.fnt",
+                                               (isLoss ? "-" : "+") + amount);
     return label ? label : Label::create();
 }
 

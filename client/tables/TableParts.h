@@ -6,6 +6,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Menu.h"
 
+#include <cstdint>
 #include <initializer_list>
 #include <string>
 
@@ -13,6 +14,7 @@ namespace tables {
 
 constexpr engine::Color3 Brown{135, 63, 15};
 constexpr engine::Color3 DarkBrown{88, 23, 7};
+constexpr int FeesInPlay = 205; // the opacity of what a round costs, while it runs
 
 engine::Sprite* picture(const std::string& frame, engine::Vec2 place);
 // What lies behind the table: the lake, or what the player has chosen.
@@ -26,6 +28,8 @@ engine::Label* text(const std::string& text, float size, engine::Color3 color, e
                     engine::Size box = {});
 // Numbers cut from one picture. Never null: without the picture it is an empty label.
 engine::Label* number(const std::string& file, int width, int height, char32_t first, const std::string& text);
+// What a round has brought a seat, "+1,200" in gold, or cost it, "-300" in grey. Never null.
+engine::Label* changeLabel(std::int64_t coins);
 // "name.png", "name_hover.png" while it is pressed, and "name_disable.png" where there is one.
 engine::MenuItemSprite* button(const std::string& name, engine::Vec2 place, engine::MenuItem::Handler handler);
 // A button of the turn with words on it.

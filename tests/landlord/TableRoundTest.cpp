@@ -1,4 +1,5 @@
 #include "landlord/TableTest.h"
+#include "landlord/sprites/SmallCards.h"
 
 #include <set>
 
@@ -55,3 +56,18 @@ TEST_P(GamesTest, AWholeRoundIsPlayedAndTheNextOneCanBegin) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Both, GamesTest, testing::Values(TableTest::NormalZone, TableTest::WildcardZone));
+
+// On the smallest table, with the buttons of the own turn below.
+TEST_F(TableTest, PlaysOfTheOthersMeetNeitherEachOtherNorTheButtons) {
+    openTable(NormalZone);
+    constexpr float ButtonsEnd = 318;
+    for (const int count : {1, 5, 8, 9, 10, 11, 12, 15, 16, 20})
+        for (const bool isAtTheEnd : {false, true}) {
+            std::vector<int> cards(std::size_t(count), 3);
+            const engine::Rect left = CardShowSprite::create(cards, POS_LEFT, isAtTheEnd)->boundingBox();
+            const engine::Rect right = CardShowSprite::create(cards, POS_RIGHT, isAtTheEnd)->boundingBox();
+            EXPECT_LT(left.maxX(), right.x) << count;
+            EXPECT_GE(left.x, 0) << count;
+            EXPECT_GT(left.y, ButtonsEnd) << count;
+        }
+}

@@ -118,7 +118,7 @@ void BaseGameLayer::refreshTicket(bool active) {
         addChild(label, 3, tag::TicketLabel);
     }
     label->setText(occasion().ticket(m_pZone->valueS, MainUtil::getStringByWan(m_pZone->capScore)));
-    label->setOpacity(active ? 255 : 100);
+    label->setOpacity(active ? 255 : tables::FeesInPlay);
 }
 
 void BaseGameLayer::refreshMatchRank() {

@@ -37,9 +37,9 @@ void StartButtons::build(bool isAmongFriends, Handlers handlers) {
     start->setPosition(start->position() + Vec2(aside, 0));
     engine::MenuItem* shown =
         add(tag::ShownCardsStart, VisibleRect::center() + Vec2(-aside, -110), std::move(handlers.startShown));
-    shown->addChild(tables::picture("mingpaistart.png", {95, middle}));
-    shown->addChild(tables::picture("chengyi.png", {192, middle}));
-    shown->addChild(multiple("5", {195, middle - 25}));
+    shown->addChild(tables::picture("mingpaistart.png", {88, middle}));
+    shown->addChild(tables::picture("chengyi.png", {176, middle}));
+    shown->addChild(multiple("5", {190, middle - 25}));
 
     engine::MenuItem* show = add(tag::ShowCards, VisibleRect::center() + Vec2(0, -98), std::move(handlers.showCards));
     show->addChild(tables::picture("mingpai.png", {80, middle}));

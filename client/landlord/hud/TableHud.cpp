@@ -24,6 +24,7 @@ namespace {
 
 constexpr float IdleSeconds = 5;
 
+constexpr float FrontLine = 18;    // the middle of what stands on the front of the table, below the cards
 constexpr float WidestCoins = 145; // the name, the stake and the fees stand beside them on the front of the table
 
 } // namespace
@@ -58,7 +59,7 @@ void BaseGameLayer::onEnter() {
     auto* addScore = engine::Button::create("btn_add_score.png", "", "", engine::PictureSource::Frame);
     addScore->setOnClick(
         [](engine::Widget*) { fn::FunctionFactory::getInstance()->invoke("showMarket", std::string()); });
-    addNode(addScore, VisibleRect::rightBottom() + Vec2(-42, 31), 830, tag::AddScoreButton);
+    addNode(addScore, VisibleRect::rightBottom() + Vec2(-30, FrontLine), 830, tag::AddScoreButton);
     m_pButtonMenu = addMenu(850);
     m_pPlayerMenu = addMenu(1);
     m_pPlayerNode = addNode(Node::create(), {}, 10);
@@ -115,7 +116,7 @@ void BaseGameLayer::refreshCoin() {
         label = Label::createWithBitmapFont("font/num_coin.fnt", score);
         if (!label) return;
         label->setAnchorPoint({1, 0});
-        label->setPosition(VisibleRect::rightBottom() + Vec2(-73, 31));
+        label->setPosition(VisibleRect::rightBottom() + Vec2(-64, FrontLine - 1));
         addChild(label, 830, tag::CoinLabel);
         tables::Plate::under(label, tables::Plate::Wood, tables::Plate::CoinDigits);
     }

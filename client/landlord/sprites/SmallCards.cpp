@@ -11,13 +11,33 @@ using engine::Vec2;
 
 namespace {
 
-// A card of the fan, the step to the next one, and how far the upper row is lifted.
+// A card of the fan, the step to the next one, and how far the upper row is lifted: its ranks and suits are seen.
 constexpr engine::Size Card{62, 81};
 constexpr float Step = 28;
-constexpr float RowLift = 48;
-constexpr std::size_t RowLength = 10;
+constexpr float RowLift = 46;
+constexpr std::size_t LongestRow = 10;
+
+constexpr float LargestScale = 1.6f;
+constexpr float LargestAtTheEnd = 1.2f;
+constexpr float LargestOfTwoRows = 1.25f; // the buttons of a turn stand below them
+
+// The others' plays lie so far from the edges of the screen, and what they still hold so far from its middle.
+constexpr float BesideTheHands = 240;
+constexpr float AsideAtTheEnd = 320;
+constexpr float Gap = 16; // between the two in the middle
+
 constexpr int Suits = 4;
 constexpr int Ranks = 13;
+
+// Half of the cards, and a pair stays together.
+std::size_t halfOf(std::size_t count) { return (count + 3) / 4 * 2; }
+
+// What fans of both seats can take without meeting.
+float roomFor(EPosition position, bool isSmall) {
+    const float width = VisibleRect::getVisibleSize().width;
+    if (position == POS_SELF) return width;
+    return isSmall ? 2 * AsideAtTheEnd - Gap : width / 2 - BesideTheHands - Gap / 2;
+}
 
 bool holds(const std::vector<int>& cards, int card) { return CardUtils::contain(cards, card); }
 
@@ -32,12 +52,14 @@ SmallCardSprite::SmallCardSprite(int card, bool isWildcard)
 CardShowSprite::CardShowSprite(Round::Play play, EPosition position, bool isSmall, int wildcard)
     : m_vecCards(std::move(play.cards)) {
     setTag(tag::PlayedCards);
-    const float scale = isSmall ? 1.2f : 1.6f;
     const std::size_t count = std::max<std::size_t>(m_vecCards.size(), 1);
-    const bool hasTwoRows = count > RowLength && position != POS_SELF;
-    setContentSize({(Card.width + Step * float((hasTwoRows ? RowLength : count) - 1)) * scale,
-                    Card.height * scale + (hasTwoRows ? RowLift : 0)});
-    layOut(replaceWildcards(wildcard, play.kind), scale);
+    const bool hasTwoRows = count > LongestRow && position != POS_SELF && !isSmall;
+    const std::size_t row = hasTwoRows ? halfOf(count) : count;
+    const float width = Card.width + Step * float(row - 1);
+    const float largest = isSmall ? LargestAtTheEnd : hasTwoRows ? LargestOfTwoRows : LargestScale;
+    const float scale = std::min(largest, roomFor(position, isSmall) / width);
+    setContentSize({width * scale, (Card.height + (hasTwoRows ? RowLift : 0)) * scale});
+    layOut(replaceWildcards(wildcard, play.kind), row, scale);
     takePlace(position, isSmall);
 }
 
@@ -81,37 +103,39 @@ std::vector<int> CardShowSprite::findLaizi(const std::vector<int>& cards, const 
     return distinct;
 }
 
-void CardShowSprite::layOut(const std::vector<bool>& isWild, float scale) {
+void CardShowSprite::layOut(const std::vector<bool>& isWild, std::size_t row, float scale) {
     std::vector<SCard> sorted;
     for (std::size_t i = 0; i < m_vecCards.size(); ++i)
         sorted.push_back({LaiziCardRules::caclValue(m_vecCards[i]), int(i), m_vecCards[i]});
     std::stable_sort(sorted.begin(), sorted.end(), comparison);
 
-    const bool hasTwoRows = contentSize().height > Card.height * scale;
+    const bool hasTwoRows = row < sorted.size();
     for (std::size_t i = 0; i < sorted.size(); ++i) {
         ShowCardSprite* card = ShowCardSprite::create(sorted[i].card, isWild[std::size_t(sorted[i].index)]);
         if (!card) continue;
-        const bool isUpper = hasTwoRows && i < RowLength;
-        const std::size_t column = hasTwoRows && !isUpper ? i - RowLength : i;
+        const bool isUpper = hasTwoRows && i < row;
         card->scaleToSize(Card * scale);
-        card->setPosition((Card.width / 2 + Step * float(column)) * scale,
-                          Card.height / 2 * scale + (isUpper ? RowLift : 0));
-        addChild(card, (hasTwoRows && !isUpper ? 720 : 700) + int(column));
+        card->setPosition((Card.width / 2 + Step * float(i % row)) * scale,
+                          (Card.height / 2 + (isUpper ? RowLift : 0)) * scale);
+        addChild(card, 700 + int(i));
     }
 }
 
 void CardShowSprite::takePlace(EPosition position, bool isSmall) {
     setAnchorPoint({0.5f, 0.5f});
     if (isSmall) {
-        if (position == POS_LEFT) setPosition(VisibleRect::center() + Vec2(-300, 180));
-        if (position == POS_RIGHT) setPosition(VisibleRect::center() + Vec2(300, 180));
+        if (position == POS_LEFT) setPosition(VisibleRect::center() + Vec2(-AsideAtTheEnd, 180));
+        if (position == POS_RIGHT) setPosition(VisibleRect::center() + Vec2(AsideAtTheEnd, 180));
     } else if (position == POS_LEFT) {
         setAnchorPoint({0, 0.5f});
-        setPosition(VisibleRect::left() + Vec2(240, 23));
+        setPosition(VisibleRect::left() + Vec2(BesideTheHands, 23));
     } else if (position == POS_RIGHT) {
         setAnchorPoint({1, 0.5f});
-        setPosition(VisibleRect::right() + Vec2(-240, 23));
+        setPosition(VisibleRect::right() + Vec2(-BesideTheHands, 23));
     } else {
         setPosition(VisibleRect::bottom() + Vec2(0, 310));
     }
+    const engine::Rect area = boundingBox();
+    const Vec2 onTheEdge{62, 18};
+    wordsPlace_ = Vec2(area.x, area.y) + onTheEdge;
 }

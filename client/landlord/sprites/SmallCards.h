@@ -29,8 +29,9 @@ public:
     using SmallCardSprite::SmallCardSprite;
 };
 
-// The cards of one seat, highest first, at the seat's place on the table. More than ten lie in two rows, but for the
-// own seat. In the wildcard game a wildcard shows the card that it stands for, with the wildcard's sign.
+// The cards of one seat, highest first, at the seat's place on the table. Those of the others never meet: long plays are
+// smaller, and more than ten cards lie in two rows. In the wildcard game a wildcard shows the card that it stands for,
+// with the wildcard's sign.
 //
 // Its tag is tag::PlayedCards until the table gives it that of its seat.
 class CardShowSprite : public engine::Sprite {
@@ -49,12 +50,15 @@ public:
     static std::vector<int> findLaizi(const std::vector<int>& cards, const std::vector<int>& codes);
 
     const std::vector<int>& cards() const { return m_vecCards; }
+    // Where words may stand on them: at the lower edge, below the suits.
+    engine::Vec2 wordsPlace() const { return wordsPlace_; }
 
 private:
     // Puts what the wildcards stand for into the list, and tells which cards these are.
     std::vector<bool> replaceWildcards(int wildcard, int kind);
-    void layOut(const std::vector<bool>& isWild, float scale);
+    void layOut(const std::vector<bool>& isWild, std::size_t row, float scale);
     void takePlace(EPosition position, bool isSmall);
 
     std::vector<int> m_vecCards;
+    engine::Vec2 wordsPlace_;
 };

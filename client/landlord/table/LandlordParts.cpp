@@ -6,8 +6,6 @@
 #include "tables/Plate.h"
 #include "ui/ShortText.h"
 
-#include <cstdlib>
-
 using engine::Label;
 
 namespace {
@@ -29,9 +27,7 @@ void showResult(engine::Node& table, int change, engine::Vec2 place, engine::Vec
     constexpr float Seen = 1.5f;
     constexpr float Move = 0.3f;
     const engine::Vec2 rise{0, 30};
-    const std::string digits = std::to_string(std::abs(static_cast<long long>(change)));
-    Label* label =
-        number(change > 0 ? "font/wintext.png" : "font/losetext.png", 44, 60, U'+', (change > 0 ? "+" : "-") + digits);
+    Label* label = changeLabel(change);
     ui::shrinkTo(label, WidestResult);
     label->setAnchorPoint(anchor);
     label->setPosition(place - rise);

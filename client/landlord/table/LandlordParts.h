@@ -8,10 +8,10 @@ namespace tables {
 
 // A player's title or name, on its plate.
 engine::Label* plateText(const std::string& words, float size, engine::Vec2 place);
-constexpr int TitleInPlay = 170; // its opacity
+constexpr int TitleInPlay = 225; // its opacity
 
-// What a round has brought a seat: "+120" in gold, "-300" in grey. All seats show it in the same moment, when the names
-// are there; it rises into view around that place, and goes with the round.
+// What a round has brought a seat. All seats show it in the same moment, when the names are there; it rises into view
+// around that place, and goes with the round.
 void showResult(engine::Node& table, int change, engine::Vec2 place, engine::Vec2 anchor = {0.5f, 0.5f});
 std::string resource(const char* key);
 

@@ -13,6 +13,7 @@ namespace {
 
 constexpr int WordsZ = 860;
 constexpr int CardsZ = 841;
+constexpr int OwnCardsZ = 842; // they lie nearer, and cover no more than the feet of others
 
 int wordsTag(int position) { return position == POS_SELF ? tag::OwnAction : sideAt(position).action; }
 
@@ -22,8 +23,9 @@ void LastMoves::say(int seat, const std::string& frame) {
     silence(seat);
     const int position = round_.caclPosition(seat);
     const Vec2 edge = position == POS_LEFT ? VisibleRect::left() : VisibleRect::right();
-    const Vec2 place =
+    Vec2 place =
         position == POS_SELF ? VisibleRect::bottom() + Vec2(0, 280) : edge + Vec2(300 * sideAt(position).inward, -20);
+    if (const auto* cards = table_.childByTag<CardShowSprite>(tag::PlayedCards + position)) place = cards->wordsPlace();
     table_.addChild(tables::picture(frame, place), WordsZ, wordsTag(position));
 }
 
@@ -36,8 +38,8 @@ void LastMoves::silenceAll() {
 void LastMoves::layDown(int seat, const Round::Play& play) {
     takeAway(seat);
     const int position = round_.caclPosition(seat);
-    table_.addChild(CardShowSprite::create(play, EPosition(position), false, round_.wildcard), CardsZ,
-                    tag::PlayedCards + position);
+    table_.addChild(CardShowSprite::create(play, EPosition(position), false, round_.wildcard),
+                    position == POS_SELF ? OwnCardsZ : CardsZ, tag::PlayedCards + position);
 }
 
 void LastMoves::play(int seat, const Round::Play& play) {
@@ -58,7 +60,7 @@ void LastMoves::play(int seat, const Round::Play& play) {
 void LastMoves::layOpen(int seat, const std::vector<int>& rest) {
     const int position = round_.caclPosition(seat);
     CardShowSprite* fan = CardShowSprite::create(rest, EPosition(position), true);
-    fan->setPosition(fan->position() - Vec2(0, 50)); // clear of the bottom cards
+    fan->setPosition(fan->position() - Vec2(0, 30)); // clear of the bottom cards
     table_.addChild(fan, CardsZ, sideAt(position).leftOver);
 }
 

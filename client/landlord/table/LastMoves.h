@@ -18,7 +18,8 @@ public:
         : table_(table)
         , round_(round) {}
 
-    // `frame` is a picture of the words. They take the place of what the seat has said before.
+    // `frame` is a picture of the words. They take the place of what the seat has said before, and name its cards if
+    // some lie there.
     void say(int seat, const std::string& frame);
     void silence(int seat);
     void silenceAll();

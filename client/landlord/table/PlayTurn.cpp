@@ -116,8 +116,8 @@ void BaseGameLayer::onCardActionResult(const protocol::RCardActionResult& result
     if (isPass) {
         showPass(seat);
     } else {
-        checkCardType(seat, cards, result.cardtype(), result.isfirstcard());
         lastMoves_.play(seat, {cards, result.cardtype()});
+        checkCardType(seat, cards, result.cardtype(), result.isfirstcard());
     }
     if (result.end()) return;
     if (isOwnSeat(seat) && !isPass) sortAllCards(1);

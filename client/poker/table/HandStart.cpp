@@ -11,6 +11,7 @@
 #include "session/UserManager.h"
 #include "session/services/MissingCoins.h"
 #include "tables/SpentItems.h"
+#include "tables/TableParts.h"
 #include "ui/ConfirmController.h"
 #include "ui/PopupText.h"
 
@@ -47,7 +48,7 @@ void PokerTableController::onBegin(const Document&) {
         topBar_->setRobotEnable(true);
         topBar_->doPlaying();
     }
-    if (auto* ticket = reader->find("ticketLabel")) ticket->setOpacity(100);
+    if (auto* ticket = reader->find("ticketLabel")) ticket->setOpacity(tables::FeesInPlay);
     tables::SpentItems::ofTheTable()->onSeated();
 }
 

@@ -32,10 +32,6 @@ constexpr float SmallEmblem = 0.33f;
 
 Vec2 buttonPlace(float x) { return QELVisibleRect::center() + Vec2(x, -170); }
 
-std::string signedText(std::int64_t change) {
-    return (change >= 0 ? "+" : "-") + qel::StringUtil::getNumberByEurope(std::abs(change));
-}
-
 // Where the change of a score comes to rest, seen from the player's figure: beside the own one, and on the others'
 // coats, as beside those lie the cards that they had left.
 Vec2 changePlace(PokerSeat seat) {
@@ -80,12 +76,10 @@ void ResultPanel::close() {
 
 void ResultPanel::showChange(const PokerPlayer& player, std::int64_t change) {
     removeChange(player.position);
-    const std::string text = signedText(change);
-    auto* label = change < 0 ? engine::Label::createWithBitmapFont("font/font_over_lost.fnt", text) : nullptr;
-    if (!label) label = engine::Label::createWithBitmapFont("font/font_over_score.fnt", text);
-    if (!label || !player.view) return;
+    if (!player.view) return;
+    engine::Label* label = tables::changeLabel(change);
     const Vec2 place = player.view->position() + changePlace(player.seat);
-    label->setScale(std::min(ChangeScale, WidestChange / label->contentSize().width));
+    label->setScale(std::min(ChangeScale, WidestChange / std::max(1.f, label->contentSize().width)));
     const float rise = player.seat == SEAT_TOP ? 0 : 100; // below that seat lie open cards
     label->setPosition(place - Vec2(0, rise));
     label->runAction(engine::moveTo(2, place));

@@ -67,8 +67,6 @@ def font(name, height, size, colours, widths, signs=None, lower=0):
 DIGITS = "0123456789"
 cells("num_leave", DIGITS, 26, 50, 38, WHITE)
 cells("num_coin_hover", DIGITS, 40, 50, 50, ON_GOLD)
-cells("wintext", "+,-./" + DIGITS, 44, 60, 52, ("url(#gold-pale)", "#9c2a12"))
-cells("losetext", "+,-./" + DIGITS, 44, 60, 52, ("#f3f7f2", "#3a4a50"))
 font("num_coin", 36, 30, WHITE, {DIGITS: 18, ",.": 9, "-+": 18, "万": 32}, {"-": "−"}, lower=18)
 font("font_bet1", 48, 38, WHITE, {DIGITS: 23, " ": 9, "x": 26, "fb": 40}, {"x": "×", "f": "分", "b": "倍"}, lower=26)
 for name, colours in (("score", ("url(#gold-pale)", "#7a2412")), ("lost", ("#f3f7f2", "#3a4a50"))):

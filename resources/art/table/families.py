@@ -4,7 +4,7 @@ Places and sizes follow the table's code: a caption lies in the middle of its bu
 the digits that the code writes beside "x".
 """
 from buttons import DISABLED, KEYS, key
-from drawing import block, reuse, ring, save, title
+from drawing import block, reuse, ring, save, title, words
 
 ON_GOLD = ("#fffaf0", "#7a3a0c")
 ON_TEAL = ("#fffaf0", "#0b4a47")
@@ -63,16 +63,17 @@ def buttons():
     ):
         caption(name, text, 42 if len(text) < 4 else 38, colours)
     caption("startgame", "开始游戏", 46, ON_GOLD)
-    caption("mingpaistart", "明牌开始", 36, ON_GOLD)
+    caption("mingpaistart", "明牌开始", 33, ON_GOLD)
     caption("mingpai", "明牌", 42, ON_GOLD)
     save("chengyi", 28, 40, cross(14, 20, 8, 5))
+    # As high as the plate of the coins beside it. The rest of the frame takes touches.
     save(
         "btn_add_score",
         76,
         76,
-        '<g filter="url(#raised)"><circle cx="38" cy="38" r="25" fill="url(#teal)"/></g><circle cx="38" cy="38" r="24"'
-        ' fill="none" stroke="url(#edge-light)" stroke-width="2"/><path d="M38,26 V50 M26,38 H50" stroke="#fffaf0"'
-        ' stroke-width="7" stroke-linecap="round"/>',
+        '<g filter="url(#raised)"><circle cx="38" cy="38" r="17" fill="url(#teal)"/></g><circle cx="38" cy="38" r="16.2"'
+        ' fill="none" stroke="url(#edge-light)" stroke-width="1.6"/><path d="M38,29.500 V46.500 M29.500,38 H46.500" stroke="#fffaf0"'
+        ' stroke-width="5" stroke-linecap="round"/>',
     )
 
 
@@ -97,15 +98,17 @@ def answers():
         ("a_nodouble", "不加倍", CALM),
         ("a_buchu", "不出", CALM),
     ):
-        caption(name, text, 54 if len(text) < 3 else 43, colours)  # three characters end beside the cards
+        # Three characters end beside the cards, and the names of plays stand on cards, below their suits.
+        caption(name, text, 43 if len(text) > 2 or name in ("a_shunzi", "a_liandui") else 54, colours)
 
 
 def notices():
-    """Over the hand: a dark ribbon that fades at its ends."""
-    fade = """<defs><linearGradient id="ribbon"><stop stop-color="#04191a" stop-opacity="0"/><stop offset=".2" stop-color="#04191a" stop-opacity=".78"/>
-<stop offset=".8" stop-color="#04191a" stop-opacity=".78"/><stop offset="1" stop-color="#04191a" stop-opacity="0"/></linearGradient></defs>"""
+    """Over the hand, below its ranks and suits."""
     for name, text in (("noovercard", "没有牌能大过上家"), ("norules", "这样出牌不符合规则")):
-        save(name, 560, 64, fade + '<rect width="560" height="64" fill="url(#ribbon)"/>' + lettering(text, 280, 32, 32, ("#ffe7b3", "#2c130b")))
+        width = 30 * len(text) + 56
+        x = (560 - width) / 2
+        plate = block(x, 20, width, 43, 21.5, "#03191b", 'fill-opacity=".86"') + ring(x, 20, width, 43, 21.5, "url(#gold-rim)", 1.5, 'opacity=".8"')
+        save(name, 560, 64, plate + words(text, 280, 52, 29, "#ffe7b3"))
 
 
 def plates():
