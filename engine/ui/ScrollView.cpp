@@ -428,22 +428,8 @@ Vec2 ScrollView::glideTarget() const {
 // --- The frame
 
 void ScrollView::onEnter() {
-    const auto follows = [this](const Touch& touch) { return scrolling_->throughChild && touch.id == followedTouch(); };
-    scrolling_->follower = input().addListener(-1, TouchListener{
-                                                       .onBegan = [](const Touch&) { return true; },
-                                                       .onMoved =
-                                                           [this, follows](const Touch& touch) {
-                                                               if (follows(touch)) onTouchMoved(touch);
-                                                           },
-                                                       .onEnded =
-                                                           [this, follows](const Touch& touch) {
-                                                               if (follows(touch)) onTouchEnded(touch);
-                                                           },
-                                                       .onCancelled =
-                                                           [this, follows](const Touch& touch) {
-                                                               if (follows(touch)) onTouchCancelled(touch);
-                                                           },
-                                                   });
+    scrolling_->follower = input().addListener(
+        -1, follower([this](const Touch& touch) { return scrolling_->throughChild && touch.id == followedTouch(); }));
     scrolling_->wheel = input().addListener(this, WheelListener{.onTurned = [this](Vec2 way) { return onWheel(way); }});
     scheduleUpdate();
     Layout::onEnter();

@@ -40,23 +40,22 @@ void Widget::setSwallowsTouches(bool swallows) {
 
 void Widget::listen() {
     if (listener_) return;
-    const auto follows = [this](const Touch& touch) { return touch.id == followedTouch_; };
-    listener_ = input().addListener(this, TouchListener{
-                                              .onBegan = [this](const Touch& touch) { return claim(touch); },
-                                              .onMoved =
-                                                  [this, follows](const Touch& touch) {
-                                                      if (follows(touch)) onTouchMoved(touch);
-                                                  },
-                                              .onEnded =
-                                                  [this, follows](const Touch& touch) {
-                                                      if (follows(touch)) onTouchEnded(touch);
-                                                  },
-                                              .onCancelled =
-                                                  [this, follows](const Touch& touch) {
-                                                      if (follows(touch)) onTouchCancelled(touch);
-                                                  },
-                                              .swallows = swallowsTouches_,
-                                          });
+    TouchListener listener = follower([this](const Touch& touch) { return touch.id == followedTouch_; });
+    listener.onBegan = [this](const Touch& touch) { return claim(touch); };
+    listener.swallows = swallowsTouches_;
+    listener_ = input().addListener(this, std::move(listener));
+}
+
+TouchListener Widget::follower(std::function<bool(const Touch&)> follows) {
+    const auto tell = [&](void (Widget::*heard)(const Touch&)) {
+        return [this, follows, heard](const Touch& touch) {
+            if (follows(touch)) (this->*heard)(touch);
+        };
+    };
+    return {.onBegan = [](const Touch&) { return true; },
+            .onMoved = tell(&Widget::onTouchMoved),
+            .onEnded = tell(&Widget::onTouchEnded),
+            .onCancelled = tell(&Widget::onTouchCancelled)};
 }
 
 bool Widget::claim(const Touch& touch) {

@@ -104,6 +104,8 @@ protected:
     static constexpr int NoTouch = -1;
     int followedTouch() const { return followedTouch_; }
     void followTouch(int id) { followedTouch_ = id; }
+    // Hears of all touches, and tells this widget how those go on that it follows.
+    TouchListener follower(std::function<bool(const Touch&)> follows);
 
 private:
     void listen();

@@ -107,7 +107,6 @@ TEST_F(SceneTest, WhoseRoundIsGoneDecidesWhetherHeWantsAnother) {
     EXPECT_THAT(server.complaints(), testing::IsEmpty());
 }
 
-// The others would wait for him, and the end of the line must not lead back from the login screen.
 // Whoever runs the hall has gone: the others hear that, and not that their line is lost.
 TEST_F(SceneTest, AHallThatEndsSaysSo) {
     openTable(NormalZone);
@@ -123,6 +122,7 @@ TEST_F(SceneTest, AHallThatEndsSaysSo) {
     EXPECT_TRUE(playUntil([this] { return !table(); }, 20));
 }
 
+// The others would wait for him, and the end of the line must not lead back from the login screen.
 TEST_F(SceneTest, ASignOutLeavesTheTable) {
     openTable(NormalZone);
     ASSERT_TRUE(press(tag::Start));

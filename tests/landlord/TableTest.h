@@ -1,5 +1,5 @@
 // A landlord table as a player has it: the real scene, the hall's real room at the other end of a WebSocket, and
-// fingers that touch what is on the screen. The hall's clock moves with the client's frames.
+// fingers that touch what is on the screen.
 #pragma once
 
 #include "engine/ui/Menu.h"
@@ -9,9 +9,9 @@
 #include "landlord/table/BaseGameLayer.h"
 #include "landlord/table/GameScene.h"
 #include "landlord/table/OwnHand.h"
-#include "support/ScreenTest.h"
+#include "support/AtTable.h"
 
-class TableTest : public ScreenTest {
+class TableTest : public AtTable<hall::landlord::Service> {
 public:
     static constexpr int NormalZone = 101;
     static constexpr int MatchZone = 108;
@@ -19,9 +19,8 @@ public:
     static constexpr int WildcardZone = 201;
 
 protected:
-    TableTest() {
-        server.landlord().holdClock();
-        server.landlord().seed(7);
+    TableTest()
+        : AtTable(&hall::Server::landlord) {
         for (const char* sheet : {"common", "icons", "levels", "titles", "emotes", "cards"})
             engine::spriteFrames().addSheet("ui/" + std::string(sheet) + ".plist");
     }
@@ -48,22 +47,6 @@ protected:
         return game ? game->table() : nullptr;
     }
 
-    // A frame here, and as much time there.
-    void tick() {
-        frame(1 / 60.f, ++ticks_ % drawnFrames_ == 0);
-        server.landlord().advance(1 / 60.);
-    }
-    bool playUntil(const std::function<bool()>& condition, double seconds = 300) {
-        for (int i = 0; i < seconds * 60; ++i) {
-            if (condition()) return true;
-            tick();
-        }
-        return condition();
-    }
-    void pass(double seconds) {
-        playUntil([] { return false; }, seconds);
-    }
-
     engine::MenuItem* button(int tag) const {
         auto* item = table() ? table()->m_pButtonMenu->childByTag<engine::MenuItem>(tag) : nullptr;
         return item && item->isVisibleInTree() ? item : nullptr;
@@ -74,11 +57,4 @@ protected:
         tap(item);
         return true;
     }
-
-    static constexpr int Seldom = 20;
-    // One frame in so many is drawn. When pictures are asked for each takes its time.
-    int drawnFrames_ = std::getenv("PICTURES") ? Seldom : 1;
-
-private:
-    int ticks_ = 0;
 };

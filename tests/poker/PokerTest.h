@@ -1,5 +1,5 @@
 // A poker table as a player has it: opened by the launcher, the hall's real room at the other end of a WebSocket, and
-// fingers that touch what is on the screen. The hall's clock moves with the client's frames.
+// fingers that touch what is on the screen.
 #pragma once
 
 #include "engine/ui/Button.h"
@@ -8,9 +8,9 @@
 #include "poker/kit/PokerPlayerManager.h"
 #include "poker/table/PokerGameLauncher.h"
 #include "poker/table/PokerTableController.h"
-#include "support/ScreenTest.h"
+#include "support/AtTable.h"
 
-class PokerTest : public ScreenTest {
+class PokerTest : public AtTable<hall::poker::Service> {
 public:
     static constexpr int ThreePlayers = 321; // zones, with two wildcards
     static constexpr int TwoPlayers = 331;
@@ -18,10 +18,8 @@ public:
     static constexpr int FastGame = 351;
 
 protected:
-    PokerTest() {
-        server.poker().holdClock();
-        server.poker().seed(7);
-    }
+    PokerTest()
+        : AtTable(&hall::Server::poker) {}
 
     void openTable(int zone, engine::Size pixels = {1334, 750}) {
         openWindow(pixels);
@@ -32,22 +30,6 @@ protected:
     void launch(int zone) {
         PokerGameLauncher().invoke(std::to_string(zone) + " -1 " + session()->getZone(zone)->address);
         ASSERT_TRUE(playUntil([this] { return find("startBtn"); }));
-    }
-
-    // A frame here, and as much time there.
-    void tick() {
-        frame(1 / 60.f, ++ticks_ % drawnFrames_ == 0);
-        server.poker().advance(1 / 60.);
-    }
-    bool playUntil(const std::function<bool()>& condition, double seconds = 600) {
-        for (int i = 0; i < seconds * 60; ++i) {
-            if (condition()) return true;
-            tick();
-        }
-        return condition();
-    }
-    void pass(double seconds) {
-        playUntil([] { return false; }, seconds);
     }
 
     static PokerTableController* table() {
@@ -76,9 +58,4 @@ protected:
         for (const auto& child : actions()->children())
             if (engine::as<engine::Button>(child.get())) return tap(child.get());
     }
-
-    int drawnFrames_ = std::getenv("PICTURES") ? 20 : 1;
-
-private:
-    int ticks_ = 0;
 };
