@@ -130,6 +130,7 @@ protected:
         Player player;
         bool isPerson = false;
         bool isReady = false;            // for cards
+        bool isPutOff = false;           // and knows why there are none
         std::optional<double> awaySince; // the line is cut
         double readyBy = 0;              // then others get the seat
         std::optional<InRound> round;    // from the first deal to the settlement, as the round itself
@@ -217,6 +218,7 @@ private:
     void sendAway(int seat, const std::string& why);
     Agreement::State agreementWith(std::int64_t player) const;
     bool mayAllPlay();
+    bool putOff();
 
     // --- A round (TableRound.cpp)
     void deal();

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <utility>
 
 namespace hall::tables {
 
@@ -36,7 +37,7 @@ bool Table::mayAllPlay() {
         if (!who.isPerson) continue;
         const std::optional<Player> now = host_.players().find(who.player.id);
         const Agreement::State agreement = agreementWith(who.player.id);
-        if (!now || agreement == Agreement::State::Unknown) return false;
+        if (!now || agreement == Agreement::State::Unknown) return putOff();
         who.player = *now;
         const char* why = agreement == Agreement::State::Ended ? "这里的牌局已经结束"
                           : now->score < zone.minimum          ? "金币不够继续在这张桌子玩了"
@@ -49,6 +50,14 @@ bool Table::mayAllPlay() {
     return mayAll;
 }
 
+// The hall can keep nothing just now. Who waits for his cards hears it once.
+bool Table::putOff() {
+    for (auto& seat : seats_)
+        if (seat && seat->isPerson && !seat->awaySince && !std::exchange(seat->isPutOff, true))
+            say(seat->player.id, "牌厅一时记不了账，不能发牌，恢复后马上开始，请稍等");
+    return false;
+}
+
 void Table::deal() {
     agenda_.drop(When::Turn);
     if (!isRunning()) {
@@ -58,8 +67,10 @@ void Table::deal() {
     waitingSince_.reset();
     awaited_.clear();
     hasPlayed_ = true;
-    for (auto& seat : seats_) // when nobody wanted the last deal, the same is at stake
+    for (auto& seat : seats_) { // when nobody wanted the last deal, the same is at stake
+        seat->isPutOff = false;
         seat->round = {.stake = seat->round->stake, .mayDouble = seat->round->mayDouble};
+    }
     current_ = &beginRound(unwantedDeals_ + 1 >= MostUnwantedDeals);
     tellDeal();
     openTurn(pace().dealing);
@@ -69,7 +80,7 @@ void Table::deal() {
 bool Table::holdStakes() {
     std::vector<Result> round = people();
     const std::int64_t cost = zone.cap > 0 ? (countSeats() - 1) * zone.cap : std::numeric_limits<std::int64_t>::max();
-    if (!host_.players().hold(round, cost)) return false;
+    if (!host_.players().hold(round, cost)) return putOff();
     for (auto& seat : seats_)
         seat->round = {.mayDouble = !zone.isForFriends && seat->player.free() >= zone.cap};
     for (const Result& result : round)

@@ -387,6 +387,7 @@ TEST_P(EveryGame, KeepsEverybodyWhileTheStoreIsOutOfReach) {
     players.isOutOfReach = true;
     playUntil([] { return false; }, 60);
     EXPECT_FALSE(isRunning(owner)) << "nothing can be held of his coins";
+    EXPECT_THAT(owner.tips, Contains(HasSubstr("记不了账")).Times(1));
     players.isOutOfReach = false;
     playUntil([&] { return owner.rounds() == 1; });
     EXPECT_EQ(owner.rounds(), 1);
