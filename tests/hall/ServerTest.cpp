@@ -314,6 +314,22 @@ TEST_F(ServerTest, KeepsAChangeAsAWholeOrNotAtAll) {
     server.visit([&](hall::Hall& hall) { EXPECT_EQ(hall.accounts.byId(id)->score, 20000); });
 }
 
+TEST_F(ServerTest, GoesOnOnceTheDiskHasRoomAgain) {
+    const auto limitPages = [this](const char* limit) {
+        server.visit([&](hall::Hall& hall) { hall.store.run(limit); });
+    };
+    const std::string guest = "POST /rest/user2/login/guest f=&j=" + device;
+    restartIn("hall.db");
+    limitPages("PRAGMA max_page_count = 1"); // or as many as it has
+    std::string answer;
+    for (int i = 0; i < 100 && !answer.starts_with("500"); ++i)
+        answer = ask(guest + std::to_string(i));
+    EXPECT_THAT(answer, StartsWith("500"));
+    EXPECT_THAT(server.complaints(), IsEmpty()) << "it is told once, and is nobody's fault";
+    limitPages("PRAGMA max_page_count = 1000000");
+    EXPECT_THAT(ask(guest), StartsWith("200"));
+}
+
 TEST_F(ServerTest, ASecondProgramJoinsTheHallAndGoesOnWithIt) {
     restartIn("hall.db");
     hall::Rehearsal second, third;
