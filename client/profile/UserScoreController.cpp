@@ -5,10 +5,7 @@
 #include "profile/HistoryRow.h"
 #include "ui/PagedList.h"
 #include "ui/ShortText.h"
-#include "ui/Texts.h"
 #include "wire/game2.h"
-
-#include <algorithm>
 
 using qel::StringUtil;
 
@@ -41,7 +38,6 @@ void fillRow(qel::QELReader* row, const rapidjson::Value& change) {
 
 void UserScoreController::onEnter() {
     QELController::onEnter();
-    reader->setNodeVisiable("page", false);
     changes_.open(this, "layout/user_item.qel", {"/rest/game2/scores", game2::page::Start, game2::page::Size},
                   [this](const rapidjson::Document& reply) { loadUserScoresResult(reply); });
     changes_.loadAfter(OpeningDelay);
@@ -49,11 +45,6 @@ void UserScoreController::onEnter() {
 
 void UserScoreController::loadUserScoresResult(const rapidjson::Document& reply) {
     if (!JsonUtil::getValue(reply, game2::page::Changes).IsArray()) return;
-    constexpr int PageSize = ui::PagedList::PageSize;
-    const int total = JsonUtil::getInt(reply, game2::page::Total);
-    const int pages = std::max(1, total / PageSize + (total % PageSize > 0));
-    const std::string format = ui::text("page_text");
-    reader->setLabelString("page", StringUtil::fill(format, changes_.start() / PageSize + 1, pages));
-    reader->setNodeVisiable("page", true);
-    changes_.show(JsonUtil::getArray(reply, game2::page::Changes), fillRow, total);
+    changes_.show(JsonUtil::getArray(reply, game2::page::Changes), fillRow,
+                  JsonUtil::getInt(reply, game2::page::Total));
 }

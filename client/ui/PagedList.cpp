@@ -1,6 +1,11 @@
 #include "ui/PagedList.h"
 
+#include "framework/StringUtil.h"
+#include "ui/Texts.h"
+
 #include <algorithm>
+
+using qel::StringUtil;
 
 namespace ui {
 
@@ -10,8 +15,8 @@ void PagedList::open(qel::QELController* screen, std::string rowLayout, Source s
     source_ = source;
     onAnswered_ = std::move(onAnswered);
     rows_.open(screen, "listView", std::move(rowLayout));
-    screen->reader->setNodeVisiable("lastBtn", false);
-    screen->reader->setNodeVisiable("nextBtn", false);
+    for (const char* part : {"lastBtn", "nextBtn", "page"})
+        screen->reader->setNodeVisiable(part, false);
     screen->reader->addClickDelayEventListener("lastBtn", TapPause,
                                                [this] { loadFrom(std::max(0, start_ - PageSize)); });
     screen->reader->addClickDelayEventListener("nextBtn", TapPause, [this] { loadFrom(start_ + PageSize); });
@@ -29,9 +34,16 @@ void PagedList::loadFrom(int start) {
                });
 }
 
-void PagedList::showButtons(bool isMore) {
+void PagedList::showPlace(bool isMore, std::optional<int> total) {
+    const int page = start_ / PageSize + 1;
     screen_->reader->setNodeVisiable("lastBtn", start_ > 0);
     screen_->reader->setNodeVisiable("nextBtn", isMore);
+    screen_->reader->setNodeVisiable("page", total || isMore || start_ > 0);
+    if (total)
+        screen_->reader->setLabelString(
+            "page", StringUtil::fill(text("page_text"), page, std::max(1, (*total + PageSize - 1) / PageSize)));
+    else
+        screen_->reader->setLabelString("page", StringUtil::fill(text("page_number"), page));
 }
 
 } // namespace ui

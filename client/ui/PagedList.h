@@ -4,8 +4,8 @@
 //                  [this](const rapidjson::Document& reply) { orders_.show(JsonUtil::getArray(reply), fillRow); });
 //     orders_.loadAfter(1);
 //
-// The screen's layout has the list "listView" and the buttons "lastBtn" and "nextBtn". A page that cannot be loaded
-// leaves the one that is shown in its place.
+// The screen's layout has the list "listView", the buttons "lastBtn" and "nextBtn", and between them the label "page". A
+// page that cannot be loaded leaves the one that is shown in its place.
 #pragma once
 
 #include "ui/RowList.h"
@@ -36,20 +36,19 @@ public:
     void show(const Entries& entries, Fill fill, std::optional<int> total = {}) {
         const int count = int(std::size(entries));
         rows_.show(entries, std::move(fill));
-        showButtons(total ? start_ + PageSize < *total : count >= PageSize);
+        showPlace(total ? start_ + PageSize < *total : count >= PageSize, total);
     }
-
-    int start() const { return start_; } // index of the first row that is shown
 
 private:
     void loadFrom(int start);
-    void showButtons(bool isMore);
+    // The number of the page, and the ways to the others.
+    void showPlace(bool isMore, std::optional<int> total);
 
     qel::QELController* screen_ = nullptr;
     Source source_{};
     RowList::Answered onAnswered_;
     RowList rows_;
-    int start_ = 0;
+    int start_ = 0; // index of the first row that is shown
 };
 
 } // namespace ui

@@ -10,19 +10,14 @@
 
 namespace {
 
-// Whether the text is longer than the page and scrolls. It then ends above the lower edge, where its lines fade.
-bool placeOnPage(engine::Label* label, engine::ScrollView* page) {
-    constexpr float fade = 40;
+// A long text scrolls. A short one begins at the top, or stands in the middle when its lines are centred.
+void placeOnPage(engine::Label* label, engine::ScrollView* page) {
     const engine::Size view = page->contentSize();
     const float height = label->contentSize().height;
-    const bool isLong = height > view.height;
-    page->setInnerSize({view.width, isLong ? height + fade : view.height});
-    const bool inTheMiddle = label->horizontalAlign() == engine::HorizontalAlign::Center;
-    label->setPosition(view.width / 2, isLong        ? fade + height / 2
-                                       : inTheMiddle ? view.height / 2
-                                                     : view.height - height / 2);
+    page->setInnerSize({view.width, height});
+    const bool inTheMiddle = height < view.height && label->horizontalAlign() == engine::HorizontalAlign::Center;
+    label->setPosition(view.width / 2, inTheMiddle ? view.height / 2 : page->innerSize().height - height / 2);
     page->jumpToTop();
-    return isLong;
 }
 
 void fitPanel(engine::Label* label, engine::NineSliceSprite* panel) {
@@ -47,7 +42,6 @@ void ui::setPopupText(qel::QELReader* popup, const std::string& text) {
     label->setLineHeight(lineHeight * label->fontSize());
     if (label->box().height > 0) return setShortText(label, text);
     label->setText(text);
-    if (auto* page = popup->find<engine::ScrollView>("page"))
-        popup->setNodeVisiable("pageEnd", placeOnPage(label, page));
+    if (auto* page = popup->find<engine::ScrollView>("page")) placeOnPage(label, page);
     if (auto* panel = popup->find<engine::NineSliceSprite>("panel")) fitPanel(label, panel);
 }

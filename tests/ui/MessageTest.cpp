@@ -179,7 +179,7 @@ TEST_F(PopupTest, EveryTextHasRoom) {
             const auto* page = find<ScrollView>("page");
             ASSERT_TRUE(page);
             const Rect label = find("msg")->boundingBox();
-            EXPECT_EQ(find("pageEnd")->isVisible(), lines > room) << name << " " << lines;
+            EXPECT_EQ(page->innerSize().height > page->contentSize().height, lines > room) << name << " " << lines;
             EXPECT_LE(label.maxY(), page->innerSize().height) << "nothing is out of reach";
             EXPECT_GE(label.y, 0);
             popup()->removeFromParent();

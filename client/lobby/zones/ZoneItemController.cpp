@@ -33,7 +33,9 @@ void ZoneItemController::onEnter() {
         qel::QELDirector::getInstance()->prepare(room);
 
     showLook();
-    fillLabel("requireLabel", MainUtil::formatLimitScope(zone_->minScore, zone_->maxScore));
+    const std::string range = MainUtil::formatLimitScope(zone_->minScore, zone_->maxScore);
+    fillLabel("requireLabel", range);
+    if (range.empty()) spreadLines();
     showOnline();
     fillLabel("lowLabel", zone_->baseScore);
     fillLabel("maxLabel", MainUtil::formatNum(zone_->capScore));
@@ -46,6 +48,14 @@ void ZoneItemController::onEnter() {
         if (phase == engine::TouchPhase::Cancelled) setItemOpacity(AtRest);
         if (phase == engine::TouchPhase::Ended) selectedItemEvent();
     });
+}
+
+// Who may play needs no line where everybody may: the stakes come half the way up.
+void ZoneItemController::spreadLines() {
+    const engine::Node* line = reader->find("requireLabel");
+    if (!line || std::exchange(areLinesSpread_, true)) return;
+    for (const char* name : {"lowLabel", "maxLabel"})
+        if (engine::Node* label = reader->find(name)) label->setPositionY((label->position().y + line->position().y) / 2);
 }
 
 void ZoneItemController::showOnline() {

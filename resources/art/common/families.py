@@ -169,13 +169,13 @@ def tiles():
 
 
 def page_end():
-    """Lies over the lower edge of a scrolling text on ivory: the last lines fade instead of being cut."""
+    """Lies over the end of a list that goes on there. It takes the colour of the ground."""
     save(
         "page_end",
         48,
         48,
-        """<linearGradient id="fade" x2="0" y2="1"><stop stop-color="#f8eed9" stop-opacity="0"/>
-<stop offset=".8" stop-color="#f8eed9"/></linearGradient><rect width="48" height="48" fill="url(#fade)"/>""",
+        """<linearGradient id="fade" x2="0" y2="1"><stop stop-color="#fff" stop-opacity="0"/>
+<stop offset=".85" stop-color="#fff"/></linearGradient><rect width="48" height="48" fill="url(#fade)"/>""",
         stretch=True,
     )
 

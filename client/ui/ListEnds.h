@@ -1,0 +1,21 @@
+// The ends of a list fade where it goes on, instead of being cut. A layout takes them in right behind the list, or
+// behind any other view that scrolls:
+//
+//     <ListView name="listView" direction="Vertical" width="980" height="424"/>
+//     <Include src="layout/list_ends.qel"/>
+//
+// They find their place by themselves, at a list that goes sideways too. Where the first or the last row stands in full,
+// that end is clear. They have the colours of a dialog's paper; on another ground the layout names its "color".
+//
+// A layout has one of these for all its lists, so it keeps nothing.
+#pragma once
+
+#include "framework/QELComponent.h"
+
+class ListEnds : public QELComponent {
+public:
+    void onEnter() override;
+    void update(float seconds) override;
+
+    QEL_COMPONENT(ListEnds)
+};
