@@ -103,9 +103,13 @@ std::string Files::keep(const std::string& bytes) {
     return std::string(Folder) + name;
 }
 
-bool Files::hasPicture(const std::string& path) {
+bool Files::hasPicture(const std::string& path) { return has(path, Picture); }
+
+bool Files::hasVoice(const std::string& path) { return has(path, Voice); }
+
+bool Files::has(const std::string& path, std::string_view ending) {
     const std::string name = nameIn(path);
-    return isName(name, Picture) && fs::exists(folder() / name);
+    return isName(name, ending) && fs::exists(folder() / name);
 }
 
 void Files::removePicture(const std::string& path) {

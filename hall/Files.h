@@ -26,8 +26,9 @@ public:
 
     // Returns "/upload/<name>", or "" for what is neither a picture that the game can show nor a voice.
     std::string keep(const std::string& bytes);
-    // Whether a picture was uploaded that has this path now.
+    // Whether a picture or a voice was uploaded that has this path now.
     bool hasPicture(const std::string& path);
+    bool hasVoice(const std::string& path);
     // With its thumbnails.
     void removePicture(const std::string& path);
 
@@ -39,6 +40,7 @@ public:
 private:
     std::filesystem::path folder();
     void use(const std::filesystem::path& folder);
+    bool has(const std::string& path, std::string_view ending);
 
     std::mutex mutex_; // of the folder's name
     std::filesystem::path folder_;

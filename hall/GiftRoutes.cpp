@@ -62,6 +62,7 @@ Reply hand(Call& call, const Gift& gift) {
                         "VALUES(?, ?, ?, ?, ?, ?, ?, ?, ?, ?)",
                         number, call.account->id, gift.receiver, waits ? gift.quantity : 0, gift.portions,
                         gift.isRandom, gift.item, gift.quantity, call.hall.now(), gift.chat);
+    if (gift.chat.empty()) call.hall.items.sellToShow(call.account->id, "doAction:" + std::to_string(number));
     const std::string what =
         describe(call.hall, gift.item, gift.quantity) + (waits ? "，等大家点开来领" : "，已经到账");
     return reply({{user2::Code, 0}, {user2::Number, number}, {user2::GiftText, what}});

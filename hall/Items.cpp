@@ -17,6 +17,18 @@ bool Items::add(int account, std::int64_t item, std::int64_t number, const std::
     return true;
 }
 
+void Items::sellToShow(int account, const std::string& thing) {
+    store_.run("INSERT INTO things_to_show VALUES(?, ?, 1) ON CONFLICT DO UPDATE SET count = count + 1", account,
+               thing);
+}
+
+bool Items::takeToShow(int account, const std::string& thing) {
+    store_.run("UPDATE things_to_show SET count = count - 1 WHERE account = ? AND thing = ?", account, thing);
+    const bool wasThere = store_.changes() > 0;
+    store_.run("DELETE FROM things_to_show WHERE account = ? AND thing = ? AND count = 0", account, thing);
+    return wasThere;
+}
+
 void Items::welcome(int account) {
     for (const boost::json::value& record : world_.records("properties"))
         if (const std::int64_t quantity = record.at("quantity").as_int64(); quantity > 0)

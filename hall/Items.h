@@ -21,6 +21,10 @@ public:
     std::int64_t count(int account, std::int64_t item) const;
     // A negative number takes some away. False when the account has not as many, or there is no such item.
     bool add(int account, std::int64_t item, std::int64_t number, const std::string& reason);
+    // What he may show at a table, once, and at any time from now on: an animation, by its number, or a red packet, by
+    // the command that opens it. False when he may not.
+    void sellToShow(int account, const std::string& thing);
+    bool takeToShow(int account, const std::string& thing);
     // Writes down what a newcomer begins with.
     void welcome(int account);
 

@@ -165,6 +165,9 @@ constexpr const char* Steps[] = {
     // 27: when they have last used a session. Those from before begin a new month.
     R"(ALTER TABLE sessions ADD COLUMN used INTEGER NOT NULL DEFAULT 0;
        UPDATE sessions SET used = CAST(strftime('%s', 'now') AS INTEGER);)",
+    // 28: what they have bought to be shown at a table, and no table has shown yet
+    R"(CREATE TABLE things_to_show(account INTEGER NOT NULL, thing TEXT NOT NULL, count INTEGER NOT NULL,
+           PRIMARY KEY(account, thing)) WITHOUT ROWID;)",
 };
 
 // The file is damaged, not merely out of reach.

@@ -80,6 +80,8 @@ Reply consume(Call& call) {
         hadOne || (isRedPacket(*item) ? call.account->free() >= price
                                       : call.account->pay(price, std::string(item->at("name").as_string())));
     if (!isPaid) return refused(whyUnpaid(*call.account, price));
+    if (!call.request.has(game2::item::Chat) && !isRedPacket(*item)) // which a table shows for the gift in it
+        call.hall.items.sellToShow(call.account->id, std::string(item->at("icon").as_string()));
     return reply({{game2::Code, 0}, {game2::Message, ""}, {game2::Coins, call.account->score}});
 }
 

@@ -38,7 +38,7 @@ void Room::hear(std::int64_t player, const Wrapper& message) {
     if (table) return table->receive(player, message);
 
     if (message.messagetype() == Wrapper::RGameMessage) {
-        if (Table* last = guest.zone ? lastTableOf(player) : nullptr) last->chat(player, message.gamemessage());
+        if (Table* last = guest.zone ? lastTableOf(player) : nullptr) last->receive(player, message);
     } else if (message.messagetype() != Wrapper::RRobotRequest) { // the round may have ended while it was on its way
         complain(player, "plays without a seat");
     }

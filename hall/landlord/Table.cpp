@@ -1,6 +1,7 @@
 #include "hall/landlord/Table.h"
 
 #include "hall/landlord/Mind.h"
+#include "room/protocol/GameMessage.h"
 
 #include <algorithm>
 
@@ -11,8 +12,10 @@ using Wrapper = protocol::RMessageWrapper;
 namespace {
 
 constexpr int Emotes = 12;
-constexpr int Voice = -1000;
-constexpr std::size_t LongestText = 256;
+
+Wrapper wrap(const TableMessage& message, const Player& speaker) {
+    return protocol::wrap(message, {speaker.id, speaker.name, speaker.gender});
+}
 
 } // namespace
 
@@ -55,7 +58,8 @@ void Table::leave(std::int64_t player) {
 // --- What a player asks for
 
 void Table::receive(std::int64_t player, const Wrapper& message) {
-    if (message.messagetype() == Wrapper::RGameMessage) return chat(player, message.gamemessage());
+    if (message.messagetype() == Wrapper::RGameMessage)
+        return speech_.hear(player, protocol::unwrap(message.gamemessage()));
     const int seat = seatOf(player);
     if (seat == NoSeat) return; // the house plays this round for him
     const auto inRound = [&] {
@@ -121,30 +125,24 @@ void Table::pass(int seat) {
 
 // --- Talk
 
-// Everybody hears it, the speaker included.
-void Table::chat(std::int64_t player, const protocol::RGameMessage& message) {
-    const int seat = seatOf(player);
+// Those at the table hear each other, and so do those who have just played there.
+bool Table::tellSpeech(std::int64_t speaker, const TableMessage& message) {
+    const int seat = seatOf(speaker);
     const bool isAtTable = seat != NoSeat && hears(seat);
-    if (!isAtTable && std::ranges::find(lingering_, player) == lingering_.end()) return;
-    if (message.userid() != player) return host_.complain(player, "speaks in another name");
-    if (message.content().size() > LongestText || message.sender().size() > LongestText)
-        return host_.complain(player, "says too much at once");
-    Wrapper wrapper;
-    wrapper.set_messagetype(Wrapper::RGameMessage);
-    *wrapper.mutable_gamemessage() = message;
-    if (message.contentidx() >= 1) { // a phrase stands beside its speaker's name
-        const std::optional<tables::Player> speaker = host_.players().find(player);
-        wrapper.mutable_gamemessage()->set_sender(speaker ? speaker->name : "");
-    }
+    if (!isAtTable && std::ranges::find(lingering_, speaker) == lingering_.end()) return false;
+    const std::optional<Player> known = isAtTable ? at(seat).player : host_.players().find(speaker);
+    if (!known) return false;
+    const Wrapper words = wrap(message, *known);
     if (!isAtTable) {
         for (const std::int64_t other : lingering_)
-            host_.send(other, wrapper);
-        return;
+            host_.send(other, words);
+        return true;
     }
-    tellAll(wrapper);
-    if (message.contentidx() <= Voice) return; // the house has no ears for it
+    tellAll(words);
+    if (message.code == TableMessage::Voice) return true; // the house has no ears for it
     for (int other = 0; other < Seats; ++other)
         if (other != seat) chatter(other, 0.4, {Phrase::GoodEvening, Phrase::LetMeThink, Phrase::CloseCall});
+    return true;
 }
 
 // An opponent of the house says or shows something after a moment, if it feels like it.
@@ -152,15 +150,9 @@ void Table::chatter(int seat, double likelihood, std::initializer_list<Phrase> p
     if (!isTaken(seat) || at(seat).isPerson || moment(0, 1) > likelihood) return;
     const auto pick = [this](int most) { return std::uniform_int_distribution(0, most)(host_.random()); };
     const bool isEmote = pick(2) == 0;
-    Wrapper wrapper;
-    wrapper.set_messagetype(Wrapper::RGameMessage);
-    protocol::RGameMessage& message = *wrapper.mutable_gamemessage();
-    message.set_userid(at(seat).player.id);
-    message.set_content("");
-    message.set_contentidx(isEmote ? -101 - pick(Emotes - 1) : int(phrases.begin()[pick(int(phrases.size()) - 1)]));
-    message.set_gender(at(seat).player.gender);
-    message.set_sender(isEmote ? "-1" : at(seat).player.name);
-    agenda().after(moment(1, 3), tables::Agenda::Kind::Talk, [this, wrapper] { tellAll(wrapper); });
+    const int code = isEmote ? -101 - pick(Emotes - 1) : int(phrases.begin()[pick(int(phrases.size()) - 1)]);
+    agenda().after(moment(1, 3), tables::Agenda::Kind::Talk,
+                   [this, words = wrap({code}, at(seat).player)] { tellAll(words); });
 }
 
 } // namespace hall::landlord

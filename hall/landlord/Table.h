@@ -5,6 +5,7 @@
 #pragma once
 
 #include "hall/landlord/Round.h"
+#include "hall/tables/Speech.h"
 #include "hall/tables/Table.h"
 #include "room/RoomMessage.pb.h"
 
@@ -49,9 +50,8 @@ public:
     void raiseStake(std::int64_t player, int stake) { stakes_[player] = stake; }
     void leave(std::int64_t player) override;
 
+    // From somebody who sits here, or has just played here and has something to say.
     void receive(std::int64_t player, const Message& message);
-    // What somebody says who sits here, or has just played here.
-    void chat(std::int64_t player, const protocol::RGameMessage& message);
 
     const Round* round() const { return round_ ? &*round_ : nullptr; }
 
@@ -96,12 +96,14 @@ private:
     void tell(int seat, const Message& message);
     void tellAll(const Message& message);
     void tellOthers(int seat, const Message& message);
+    bool tellSpeech(std::int64_t speaker, const TableMessage& message);
     void chatter(int seat, double likelihood, std::initializer_list<Phrase> phrases);
 
     Host& host_;
     std::optional<Round> round_;
     std::map<std::int64_t, int> stakes_;  // for the next round
     std::vector<std::int64_t> lingering_; // who has played here and neither sits again nor has gone
+    tables::Speech speech_{host_, agenda(), std::bind_front(&Table::tellSpeech, this)};
 };
 
 } // namespace hall::landlord

@@ -7,12 +7,6 @@ namespace hall::poker {
 
 using namespace pokertable;
 
-namespace {
-
-constexpr std::size_t LongestText = 256;
-
-} // namespace
-
 Table::Table(int id, const Zone& zone, const Occasion& occasion, Host& host)
     : tables::Table(id, findGame(zone.game)->seats, zone, occasion, host)
     , game(*findGame(zone.game))
@@ -64,7 +58,8 @@ void Table::receive(std::int64_t player, const Message& message) {
     case Code::Sync:
         return sync(seat, number(message, Position));
     case Code::InRoom:
-        return chat(seat, message);
+        if (PokerMessageKind(number(message, MessageKind)) != PokerMessageKind::Chat) return;
+        return speech_.hear(player, {number(message, Item), text(message, Text), number(message, Target)});
     default:
         return refuse(seat, "sends what only the hall says");
     }
@@ -93,18 +88,6 @@ void Table::sync(int seat, int position) {
         tell(seat, message(Code::Sync, {{Position, position}, {Hand, toJson(hand)}}));
     else
         tell(seat, message(Code::Sync, {{Position, position}, {Count, std::ssize(hand)}}));
-}
-
-// Everybody hears it, the speaker included, and nobody speaks in another name.
-void Table::chat(int seat, const Message& words) {
-    if (PokerMessageKind(number(words, MessageKind)) != PokerMessageKind::Chat) return;
-    const std::string text = poker::text(words, Text);
-    if (text.size() > LongestText) return refuse(seat, "says too much at once");
-    Message chat = said(PokerMessageKind::Chat, text);
-    chat[Speaker] = at(seat).player.id;
-    chat[Target] = number(words, Target);
-    chat[Item] = number(words, Item);
-    tellAll(chat);
 }
 
 } // namespace hall::poker

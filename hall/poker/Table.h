@@ -4,6 +4,7 @@
 #pragma once
 
 #include "hall/poker/Round.h"
+#include "hall/tables/Speech.h"
 #include "hall/tables/Table.h"
 
 #include <boost/json/object.hpp>
@@ -70,7 +71,7 @@ private:
     void play(int seat, const Cards& cards);
     void pass(int seat);
     void sync(int seat, int position);
-    void chat(int seat, const Message& message);
+    bool tellSpeech(std::int64_t speaker, const TableMessage& message);
 
     bool hears(int seat) const;
     void tell(int seat, const Message& message);
@@ -79,6 +80,7 @@ private:
 
     Host& host_;
     std::optional<Round> round_;
+    tables::Speech speech_{host_, agenda(), std::bind_front(&Table::tellSpeech, this)};
 };
 
 } // namespace hall::poker

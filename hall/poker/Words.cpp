@@ -269,6 +269,17 @@ void Table::addPlay(int seat, Message& join) const {
     join[Shown] = toJson(play->shown);
 }
 
+// --- Talk
+
+bool Table::tellSpeech(std::int64_t speaker, const TableMessage& message) {
+    const int seat = seatOf(speaker);
+    if (seat == NoSeat || !hears(seat)) return false;
+    Message words = said(PokerMessageKind::Chat, message.text);
+    add({{Speaker, speaker}, {Target, message.to}, {Item, message.code}}, words);
+    tellAll(words);
+    return true;
+}
+
 // --- The end
 
 Message Table::end(const std::vector<std::int64_t>& scores) const {

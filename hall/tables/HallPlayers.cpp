@@ -181,6 +181,21 @@ void HallPlayers::forgetLeftRound(std::int64_t player) {
     visit([&](Hall& hall) { hall.leftRounds.erase(int(player)); });
 }
 
+bool HallPlayers::takeThing(std::int64_t player, const std::string& thing) {
+    bool isTaken = false;
+    return visit([&](Hall& hall) { isTaken = hall.items.takeToShow(int(player), thing); }) && isTaken;
+}
+
+void HallPlayers::returnThing(std::int64_t player, const std::string& thing) {
+    visit([&](Hall& hall) { hall.items.sellToShow(int(player), thing); });
+}
+
+bool HallPlayers::hasVoice(const std::string& path) {
+    bool hasIt = false;
+    visit([&](Hall& hall) { hasIt = hall.files.hasVoice(path); });
+    return hasIt;
+}
+
 void HallPlayers::show(const std::vector<Zone>& zones, const std::vector<Seated>& everybody) {
     visit([&](Hall& hall) {
         std::map<int, int> online;

@@ -109,6 +109,10 @@ public:
     // He has left a round that goes on there. Whoever signs in anew before it ends reads where it is.
     virtual void keepLeftRound(std::int64_t player, const Zone& zone, const Occasion& occasion) {}
     virtual void forgetLeftRound(std::int64_t player) {} // he is back, or it has ended
+    // What the hall has sold him to be shown at a table, see Items::sellToShow(). False when there is none left of it.
+    virtual bool takeThing(std::int64_t player, const std::string& thing) { return true; }
+    virtual void returnThing(std::int64_t player, const std::string& thing) {} // no table could show it
+    virtual bool hasVoice(const std::string& path) { return true; }            // that somebody has uploaded
     // Others want to know who is there, in all zones of a room. Told whenever somebody has sat down or got up.
     virtual void show(const std::vector<Zone>& zones, const std::vector<Seated>& everybody) {}
 };

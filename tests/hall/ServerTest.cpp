@@ -916,6 +916,30 @@ TEST_F(ServerTest, ShowsAPlayerAndWhatCanBeThrownAtHim) {
     EXPECT_THAT(server.complaints(), IsEmpty());
 }
 
+// Once each, however long after. What is for a chat is shown there.
+TEST_F(ServerTest, SellsWhatATableMayShow) {
+    ask("POST /rest/user2/login/guest f=&j=" + device);
+    for (const char* use : {"2", "101", "7", "5 y=g:1"}) // a tomato, a smile, a red packet, and a heart for a chat
+        EXPECT_THAT(ask("POST /rest/game2/property/consume/" + std::string(use)), HasSubstr(R"("N":0)")) << use;
+    const std::string answer = ask("POST /rest/user2/action a=give_score&w=1&x=score=1000");
+    const std::string gift = "doAction:" + std::to_string(std::atoi(answer.c_str() + answer.find(R"("b":)") + 4));
+    ask("POST /rest/user2/action a=give_score&w=1&x=score=1000&y=g:1");
+    const auto mayShow = [&](const std::string& thing) {
+        bool may = false;
+        server.visit([&](hall::Hall& hall) {
+            const std::vector<hall::Row> guest = hall.store.run("SELECT id FROM accounts");
+            may = hall.items.takeToShow(int(guest.at(0).number(0)), thing);
+        });
+        return may;
+    };
+    for (const std::string& thing : {std::string("-202"), std::string("-101"), gift}) {
+        EXPECT_TRUE(mayShow(thing)) << thing;
+        EXPECT_FALSE(mayShow(thing)) << thing;
+    }
+    EXPECT_FALSE(mayShow("-205"));
+    server.visit([](hall::Hall& hall) { EXPECT_THAT(hall.store.run("SELECT thing FROM things_to_show"), IsEmpty()); });
+}
+
 TEST_F(ServerTest, APlayerOfTheHouseIsAsRichInAMatchAsOnHisCard) {
     ask("POST /rest/user2/login/guest f=&j=" + device);
     int match = 0;

@@ -531,22 +531,18 @@ TEST_F(LandlordTable, BidsForWhoDoesNotAnswerAndForgivesTheLateBid) {
 
 TEST_F(LandlordTable, PassesOnWhatPlayersSay) {
     sitDown();
-    const auto say = [&](int seat, std::int64_t name) {
-        request(seat, Wrapper::RGameMessage, [&](Wrapper& message) {
-            protocol::RGameMessage& phrase = *message.mutable_gamemessage();
-            phrase.set_userid(name);
-            phrase.set_contentidx(3);
-        });
-    };
-    say(1, bySeat[1]->id);
+    request(1, Wrapper::RGameMessage, [&](Wrapper& message) {
+        protocol::RGameMessage& phrase = *message.mutable_gamemessage();
+        phrase.set_userid(bySeat[0]->id); // nobody speaks in another name
+        phrase.set_contentidx(3);
+    });
     for (int seat = 0; seat < Seats; ++seat) {
         const auto heard = std::ranges::count_if(letters, [&](const auto& letter) {
-            return letter.first == bySeat[seat]->id && tell(letter.second) == "says 3";
+            return letter.first == bySeat[seat]->id && tell(letter.second) == "says 3" &&
+                   letter.second.gamemessage().userid() == bySeat[1]->id;
         });
         EXPECT_EQ(heard, 1) << seat; // the speaker hears himself, too
     }
-    say(1, bySeat[0]->id);
-    EXPECT_EQ(complaints.size(), 1u);
 }
 
 // Until they sit down again or go.
@@ -555,6 +551,7 @@ TEST_F(LandlordTable, LetsPeopleTalkOnAfterTheirRound) {
     while (bySeat[0]->rounds == 0)
         pass(5);
     const auto whoHears = [&](int speaker) {
+        room.advance(2); // one after the other
         request(speaker, Wrapper::RGameMessage, [&](Wrapper& message) {
             message.mutable_gamemessage()->set_userid(bySeat[speaker]->id);
             message.mutable_gamemessage()->set_contentidx(3);

@@ -6,14 +6,17 @@
 #include "hall/Routes.h"
 #include "hall/Server.h"
 #include "hall/tables/News.h"
+#include "support/Wav.h"
 
 #include <gmock/gmock.h>
 
+#include <climits>
 #include <cstdlib>
 #include <numeric>
 
 using namespace hall_tables;
 using testing::Contains;
+using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::Not;
@@ -721,6 +724,88 @@ TEST_P(EveryGame, HearsNothingFromWhoWasRefused) {
     EXPECT_EQ(accountOf(poor).score, everyday.minimum - 1);
     room->complaints.clear(); // there is a lot to complain of
 }
+
+// --- What is said
+
+class Talk : public EveryGame {
+protected:
+    // The first friend says it to the second, who is asked what he hears.
+    void SetUp() override {
+        meeting = meet();
+        playUntil([this] { return isRunning(speaker()); });
+    }
+    Visitor& speaker() { return *meeting.friends[0]; }
+    Visitor& other() { return *meeting.friends[1]; }
+    std::vector<std::string> heardAfter(double seconds) {
+        room->advance(seconds);
+        other().act();
+        return std::exchange(other().heard, {});
+    }
+    void sell(const std::string& thing) {
+        server.visit([&](hall::Hall& hall) { hall.items.sellToShow(speaker().id, thing); });
+    }
+    std::string said(const std::string& words) { return std::to_string(speaker().id) + ' ' + words; }
+
+    Meeting meeting;
+};
+
+TEST_P(Talk, ShowsOnceWhatTheHallHasSoldAndOneThingAfterTheOther) {
+    const TableMessage flower{-203, "", other().id}, packet{-301, "doAction:17"};
+    const std::string seenFlower = said("-203  > " + std::to_string(other().id));
+    speaker().say(flower);
+    speaker().say(packet);
+    EXPECT_THAT(heardAfter(10), IsEmpty()) << "it was not paid";
+    sell("-203");
+    sell("-203");
+    sell("doAction:17");
+    for (const TableMessage& message : {flower, flower, flower, packet, packet})
+        speaker().say(message);
+    EXPECT_THAT(heardAfter(1), ElementsAre(seenFlower));
+    EXPECT_THAT(heardAfter(0.9), IsEmpty());
+    EXPECT_THAT(heardAfter(0.2), ElementsAre(seenFlower));
+    EXPECT_THAT(heardAfter(20), ElementsAre(said("-301 doAction:17 > 0")));
+}
+
+// His client says it again when he is back.
+TEST_P(Talk, KeepsWhatNobodyCouldSee) {
+    const TableMessage tomato{-202, "", other().id};
+    for (int i = 0; i < 2; ++i) {
+        sell("-202");
+        speaker().say(tomato);
+    }
+    speaker().cut();
+    EXPECT_THAT(heardAfter(5), testing::SizeIs(1));
+    speaker().come(meeting.number);
+    speaker().say(tomato);
+    EXPECT_THAT(heardAfter(0), testing::SizeIs(1));
+}
+
+TEST_P(Talk, PassesOnVoicesOfTheHallAndNothingWithoutAMeaning) {
+    std::string voice;
+    server.visit([&](hall::Hall& hall) { voice = hall.files.keep(wav(16000)); });
+    const TableMessage senseless[] = {{-1000, "5 " + voice + "?1"},
+                                      {-1000, "5 http://127.0.0.1" + voice},
+                                      {-1000, "5 " + voice + " 1"},
+                                      {-1000, "x " + voice},
+                                      {-1000, "5"},
+                                      {-1000, "5 /upload/" + std::string(32, '0') + ".wav"},
+                                      {-1001, "60"},
+                                      {-300, "doAction:17"},
+                                      {0, "60"},
+                                      {INT_MIN, ""}};
+    for (const TableMessage& message : senseless) {
+        speaker().say(message);
+        EXPECT_THAT(heardAfter(3), IsEmpty()) << message.code << ' ' << message.text;
+    }
+    EXPECT_THAT(std::exchange(room->complaints, {}), testing::SizeIs(std::size(senseless)));
+    speaker().say({-1000, "5 " + voice});
+    EXPECT_THAT(heardAfter(3), ElementsAre(said("-1000 5 " + voice + " > 0")));
+    speaker().say({3, "\xff\xfe"});
+    EXPECT_THAT(heardAfter(3), ElementsAre(said("3  > 0"))) << "a phrase has no text of its own";
+}
+
+INSTANTIATE_TEST_SUITE_P(Hall, Talk, testing::ValuesIn(Games),
+                         [](const auto& info) { return "Game" + std::to_string(info.param); });
 
 INSTANTIATE_TEST_SUITE_P(Hall, EveryGame, testing::ValuesIn(Games),
                          [](const auto& info) { return "Game" + std::to_string(info.param); });

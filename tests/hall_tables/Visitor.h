@@ -6,13 +6,17 @@
 
 #include "hall/landlord/Mind.h"
 #include "hall/poker/Mind.h"
+#include "hall/poker/Words.h"
 #include "hall/tables/HallPlayers.h"
+#include "room/protocol/GameMessage.h"
 
 #include <deque>
 #include <memory>
 #include <set>
 
 namespace hall_tables {
+
+using namespace pokertable;
 
 constexpr int Games[] = {1, 2, 21, 22, 23, 24, 25, 26};
 
@@ -40,6 +44,7 @@ public:
     // Plays, and asks for the next round, if he wants one.
     virtual void act() = 0;
 
+    virtual void say(const TableMessage& message) = 0;
     // Each message that there is, with the smallest, largest and emptiest values.
     virtual void sayEverything() = 0;
 
@@ -50,9 +55,16 @@ public:
     const int id;
     const int zone;
     bool wantsMore = true;
-    std::string farewell;          // why there is no place for him
-    std::vector<std::string> tips; // words that go by themselves
+    std::string farewell;           // why there is no place for him
+    std::vector<std::string> tips;  // words that go by themselves
+    std::vector<std::string> heard; // at the table: "<speaker> <code> <text> > <for whom>"
     bool isClosed = false;
+
+protected:
+    void listen(std::int64_t speaker, const TableMessage& message) {
+        heard.push_back(std::to_string(speaker) + ' ' + std::to_string(message.code) + ' ' + message.text + " > " +
+                        std::to_string(message.to));
+    }
 };
 
 class GameRoom {
@@ -155,6 +167,10 @@ private:
             if (wantsMore && guest_.rounds > asked_) ask();
             host_.deliver();
         }
+        void say(const TableMessage& message) override {
+            host_.room.receive(line, protocol::wrap(message, {.id = id}));
+            host_.deliver();
+        }
         void sayEverything() override {
             for (const int number : {0, -1, INT32_MAX, zone})
                 for (int type = 0; type < 64; ++type) {
@@ -189,6 +205,8 @@ private:
             if (message.messagetype() == hall_landlord::Wrapper::REnterResult &&
                 message.enterresult().enterresulttype() != protocol::REnterResult::ROOMOK)
                 farewell = notice_.empty() ? "refused" : std::exchange(notice_, "");
+            if (message.messagetype() == hall_landlord::Wrapper::RGameMessage)
+                listen(message.gamemessage().userid(), protocol::unwrap(message.gamemessage()));
             guest_.hear(message);
         }
         int rounds() const override { return guest_.rounds; }
@@ -230,7 +248,7 @@ public:
     PokerRoom(hall::tables::Players& players, const std::vector<hall::tables::Zone>& zones)
         : RoomOf(players, zones, [this](int line, const hall::poker::Message& message) {
             for (const auto& visitor : visitors)
-                if (visitor->guest.line == line) visitor->guest.hear(message);
+                if (visitor->guest.line == line) visitor->hear(message);
         }) {}
     Visitor& invite(int id, int zone) override {
         return *visitors.emplace_back(std::make_unique<Player>(*this, id, zone));
@@ -254,6 +272,20 @@ private:
             look();
             if (guest.line != 0 && (wantsMore || hasCards())) guest.act();
             look();
+        }
+        void say(const TableMessage& message) override {
+            host_.room.receive(guest.line, {{MessageCode, int(PokerMessageCode::InRoom)},
+                                            {MessageKind, int(PokerMessageKind::Chat)},
+                                            {Target, message.to},
+                                            {Item, message.code},
+                                            {Text, message.text}});
+        }
+        void hear(const hall::poker::Message& message) {
+            using namespace hall::poker;
+            if (codeOf(message) == PokerMessageCode::InRoom &&
+                number(message, MessageKind, -1) == int(PokerMessageKind::Chat))
+                listen(number(message, Speaker), {number(message, Item), text(message, Text), number(message, Target)});
+            guest.hear(message);
         }
         void sayEverything() override {
             const std::string words(100'000, '1');

@@ -1,6 +1,7 @@
 // The controls round a running table: top bar, phrases, emotes, rules, and the card of another player.
 #include "engine/draw/SpriteFrame.h"
 #include "engine/ui/ListView.h"
+#include "hall/Hall.h"
 #include "landlord/TableTest.h"
 #include "landlord/hud/GameBarLayer.h"
 #include "landlord/table/CardColumn.h"
@@ -371,6 +372,7 @@ TEST_F(TopBarTest, GivesCoinsInARedPacket) {
     answer("/rest/user2/action", R"({"D": 0, "b": 1, "9": "1000 金币"})"); // as if he was not of the house
     tap(table()->m_pPlayerMenu->childByTag(tag::LeftAvatar));
     ASSERT_TRUE(comes("avatar"));
+    server.visit([](hall::Hall& hall) { hall.items.sellToShow(session()->user.id, "doAction:1"); });
     tap(findBelow(find<engine::ListView>("listView")->item(6), "btn"));
     ASSERT_TRUE(playUntil([this] { return itemsOnTable() > 0; }, 10));
     pass(1.5);

@@ -1,5 +1,4 @@
 // The controls round a poker table while a hand runs: what players say and throw, the rules, and the way out.
-#include "engine/scene/Notifications.h"
 #include "engine/ui/ListView.h"
 #include "poker/PokerTest.h"
 #include "session/services/GameServices.h"
@@ -53,7 +52,7 @@ protected:
     void takeItem() {
         ASSERT_GE(spent_.size(), 3u);
         ASSERT_EQ(spent_[0], "consume");
-        engine::notifications().post(GameServices::ItemAnswered, "consumeSuccess " + spent_[1]);
+        services.consumeProperty(spent_[1], spent_[2]);
     }
 
     GameServices services;
@@ -137,8 +136,8 @@ TEST_P(PokerBarTest, AThingReachesWhomItWasThrownAt) {
     tap(findBelow(find<engine::ListView>("listView")->item(1), "btn"));
     openCard(SEAT_RIGHT);
     takeItem();
-    EXPECT_TRUE(isShown("listView")) << "the second card must stay";
     EXPECT_TRUE(playUntil([] { return itemsOnTable() > 0; }, 10));
+    EXPECT_TRUE(isShown("listView")) << "the second card must stay";
 }
 
 // Nothing seems to happen at first, so he taps the button once more.

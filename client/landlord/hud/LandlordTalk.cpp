@@ -1,6 +1,7 @@
 #include "landlord/hud/LandlordTalk.h"
 
 #include "landlord/table/LandlordParts.h"
+#include "room/protocol/GameMessage.h"
 #include "session/UserManager.h"
 #include "tables/ItemPanel.h"
 #include "tables/PhrasePanel.h"
@@ -8,23 +9,9 @@
 
 namespace {
 
-// A phrase carries its speaker's name, a voice message his id, and all else the id of the player whom it is for.
-std::string senderField(const TableMessage& message, const User& user) {
-    if (message.code >= 1) return user.realName;
-    if (message.code == TableMessage::Voice) return std::to_string(user.id);
-    return std::to_string(message.to == TableMessage::Nobody ? -1 : message.to);
-}
-
 void sendToTable(const TableMessage& message) {
-    tables::send(protocol::RMessageWrapper::RGameMessage, [&](protocol::RMessageWrapper& wrapper) {
-        const User& user = UserManager::getInstance()->user;
-        protocol::RGameMessage* talk = wrapper.mutable_gamemessage();
-        talk->set_userid(user.id);
-        talk->set_content(message.text);
-        talk->set_contentidx(message.code);
-        talk->set_gender(user.gender);
-        talk->set_sender(senderField(message, user));
-    });
+    const User& user = UserManager::getInstance()->user;
+    tables::send(protocol::wrap(message, {user.id, user.realName, user.gender}));
 }
 
 } // namespace
