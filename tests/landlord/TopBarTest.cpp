@@ -201,7 +201,7 @@ TEST_F(TopBarTest, HandsOverToTheHallAndTakesBack) {
     pass(1);
     tap("robotBtn");
     EXPECT_FALSE(table()->m_bTuoguan);
-    EXPECT_FALSE(button(tag::CancelAutoPlay));
+    EXPECT_FALSE(isShown("cancelAutoBtn"));
     EXPECT_THAT(server.complaints(), IsEmpty());
 }
 

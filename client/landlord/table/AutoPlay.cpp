@@ -1,14 +1,11 @@
-#include "framework/QELDirector.h"
+#include "framework/layout/QELReader.h"
 #include "landlord/hud/GameBarLayer.h"
 #include "landlord/table/BaseGameLayer.h"
 #include "landlord/table/LandlordParts.h"
-#include "landlord/table/VisibleRect.h"
-
-using engine::Vec2;
 
 namespace {
 
-constexpr int BelowTheButtons = 845;
+constexpr int BelowTheButtons = -1;
 
 void askForAutoPlay(bool enter) {
     tables::send(protocol::RMessageWrapper::RRobotRequest,
@@ -21,16 +18,11 @@ void BaseGameLayer::enterTuoguan() {
     m_bTuoguan = true;
     if (m_pButtonMenu->childByTag(tag::CancelAutoPlay)) return;
     tables::remove<engine::Sprite>(this, {tag::NoOverCard}); // the button takes its place
-    engine::MenuItem* cancel =
-        tables::button("game_s_button", "quxiaotuoguan.png", VisibleRect::bottom() + Vec2(0, 110),
-                       [this](engine::MenuItem* sender) { quxiaotuoguanCallback(sender); });
-    if (engine::Node* strip = qel::QELDirector::getInstance()->addNode(this, "layout/table_auto.qel")) {
-        strip->setZOrder(BelowTheButtons);
-        cancel->setOnExitCallback([strip = engine::Weak<engine::Node>(strip)] {
-            if (strip) strip->removeFromParent();
-        });
-    }
-    m_pButtonMenu->addChild(cancel, 5, tag::CancelAutoPlay);
+    qel::QELReader* layout = qel::QELReader::create();
+    auto* strip = layout->read("layout/table_auto.qel");
+    if (!strip) return;
+    layout->addClickEventListener("cancelAutoBtn", [this] { quxiaotuoguanCallback(nullptr); });
+    m_pButtonMenu->addChild(strip, BelowTheButtons, tag::CancelAutoPlay);
 }
 
 void BaseGameLayer::tuoguanCallback() {

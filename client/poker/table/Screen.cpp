@@ -3,6 +3,7 @@
 #include "engine/ui/Button.h"
 #include "framework/QELVisibleRect.h"
 #include "framework/StringUtil.h"
+#include "poker/kit/PokerCardGroup.h"
 #include "poker/kit/PokerCardSprite.h"
 #include "poker/kit/PokerGameUtil.h"
 #include "poker/kit/PokerPlayerController.h"
@@ -157,7 +158,7 @@ void PokerTableController::viewBeginBtnShow() {
     panel->setVisible(true);
     panel->removeAllChildren();
     engine::Button* start =
-        tables::touchButton("game_big_button", QELVisibleRect::center() + Vec2(0, 110), [this, panel] {
+        tables::touchButton("game_big_button", QELVisibleRect::center() + Vec2(0, -110), [this, panel] {
             onWebSocketSendJoinMsg();
             panel->setVisible(false);
         });
@@ -175,6 +176,8 @@ void PokerTableController::viewAutoBtnShow() {
     Node* panel = reader->find("nodeAuto");
     if (!panel || panel->isVisible()) return;
     panel->setVisible(true);
+    turn_.setAutoPlay(true);
+    PokerCardGroup::inhandCardPullReset();
     if (topBar_) topBar_->setRobotEnable(false);
     PokerSoundUtil::playAutoEffect();
 }
@@ -183,5 +186,6 @@ void PokerTableController::viewAutoBtnClose() {
     Node* panel = reader->find("nodeAuto");
     if (!panel) return;
     panel->setVisible(false);
+    turn_.setAutoPlay(false);
     if (topBar_) topBar_->setRobotEnable(true);
 }

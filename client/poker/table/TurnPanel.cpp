@@ -31,20 +31,6 @@ Vec2 overHand(float x) { return QELVisibleRect::bottom() + Vec2(x, 280); }
 
 std::string clockName(PokerSeat seat) { return "clock_" + std::to_string(int(seat)); }
 
-Vec2 clockPlace(PokerSeat seat) {
-    const engine::Size visible = QELVisibleRect::getVisibleSize();
-    switch (seat) {
-    case SEAT_RIGHT:
-        return QELVisibleRect::right() + Vec2(-310, 20);
-    case SEAT_TOP:
-        return {visible.width / 2 + 200, visible.height - 200};
-    case SEAT_LEFT:
-        return QELVisibleRect::left() + Vec2(310, 20);
-    default:
-        return overHand(0);
-    }
-}
-
 struct Look {
     const char* button = ""; // "": that of an answer, on which its words stand
     const char* caption = "";
@@ -78,10 +64,24 @@ void offerInTurn(engine::Button* button, int multiple, int index) {
 
 } // namespace
 
+Vec2 TurnPanel::placeOf(PokerSeat seat) {
+    switch (seat) {
+    case SEAT_RIGHT:
+        return QELVisibleRect::right() + Vec2(-345, 20);
+    case SEAT_TOP:
+        return QELVisibleRect::top() + Vec2(200, -208);
+    case SEAT_LEFT:
+        return QELVisibleRect::left() + Vec2(345, 20);
+    default:
+        return overHand(0);
+    }
+}
+
 Node* TurnPanel::panel() const { return table_.reader->find("nodeActionTab"); }
 
 void TurnPanel::close() {
     if (Node* panel = this->panel()) panel->removeAllChildren();
+    hiddenButtons_.clear();
 }
 
 // --- The clocks
@@ -89,7 +89,7 @@ void TurnPanel::close() {
 void TurnPanel::showClock(PokerSeat seat) {
     Node* panel = this->panel();
     if (!panel || turnSeconds < 1 || panel->childByName(clockName(seat))) return;
-    addClock(seat, clockPlace(seat), 0, clockName(seat));
+    addClock(seat, placeOf(seat), 0, clockName(seat));
 }
 
 void TurnPanel::addClock(PokerSeat seat, Vec2 place, int z, const std::string& name) {
@@ -134,6 +134,7 @@ void TurnPanel::offerActions(const std::vector<PokerAction>& actions) {
         ++made;
     }
     if (!showsHand) showClock(SEAT_ME);
+    if (isAutoPlay_) hideChoice();
 }
 
 // --- A play
@@ -166,26 +167,45 @@ void TurnPanel::offerPlay(const std::vector<Cards>& hints, bool isLead, bool can
         close();
     };
     add("gameb_buchu", passX, canPass, pass);
-    if (!nothingBeats) return;
-    if (canPass) tables::passSoon(panel->childByName("gameb_buchu"), pass);
-    panel->addChild(tables::picture("noovercard.png", QELVisibleRect::bottom() + Vec2(0, 110)), NoticeZ);
+    if (nothingBeats) {
+        if (canPass) tables::passSoon(panel->childByName("gameb_buchu"), pass);
+        panel->addChild(tables::picture("noovercard.png", QELVisibleRect::bottom() + Vec2(0, 110)), NoticeZ);
+    }
+    if (isAutoPlay_) hideChoice();
 }
 
-void TurnPanel::waitForAnswer() {
-    hiddenButtons_.clear();
+// --- With nothing to choose
+
+void TurnPanel::hideChoice() {
     const Node* panel = this->panel();
-    if (!panel) return;
+    if (!panel || !hiddenButtons_.empty()) return;
     for (const auto& child : panel->children()) {
         if (child->name() == Clock) {
             savedClockPosition = child->position();
             child->stopAllActions();
             child->setPosition(overHand(0));
-        } else if (child->isVisible()) {
+        } else if (child->isVisible() && !engine::as<PokerClockSprite>(child.get())) {
             child->setVisible(false);
             hiddenButtons_.emplace_back(child.get());
         }
     }
 }
+
+void TurnPanel::showChoice() {
+    for (const auto& button : hiddenButtons_)
+        if (button) button->setVisible(true);
+    const Node* panel = this->panel();
+    if (Node* clock = panel ? panel->childByName(Clock) : nullptr; clock && !hiddenButtons_.empty())
+        clock->setPosition(savedClockPosition);
+    hiddenButtons_.clear();
+}
+
+void TurnPanel::setAutoPlay(bool isOn) {
+    if (std::exchange(isAutoPlay_, isOn) == isOn) return;
+    isOn ? hideChoice() : showChoice();
+}
+
+void TurnPanel::waitForAnswer() { hideChoice(); }
 
 void TurnPanel::refusePlay() {
     Node* panel = this->panel();
@@ -194,11 +214,7 @@ void TurnPanel::refusePlay() {
     notice->runAction(engine::sequence({engine::wait(2), engine::removeSelf()}));
     panel->addChild(notice, NoticeZ);
     PokerCardGroup::inhandCardPullReset();
-    for (const auto& button : hiddenButtons_)
-        if (button) button->setVisible(true);
-    if (Node* clock = panel->childByName(Clock); clock && !hiddenButtons_.empty())
-        clock->setPosition(savedClockPosition);
-    hiddenButtons_.clear();
+    if (!isAutoPlay_) showChoice();
 }
 
 // --- Hints

@@ -30,6 +30,9 @@ public:
         : table_(table)
         , listener_(std::move(listener)) {}
 
+    // Where the clock of a seat stands, and what the seat has answered.
+    static engine::Vec2 placeOf(PokerSeat seat);
+
     // --- To think, in the turn that is open. Below 1 no clock is shown.
     void setSeconds(int seconds) { turnSeconds = seconds; }
     int seconds() const { return turnSeconds; }
@@ -43,6 +46,8 @@ public:
 
     void waitForAnswer(); // to a play
     void refusePlay();
+    // While the server plays for him the player has nothing to choose; the choice comes back with his hand.
+    void setAutoPlay(bool isOn);
 
     // The first hint that holds all raised cards is raised whole.
     void completeRaised() const;
@@ -53,6 +58,8 @@ private:
     // Adds it to the panel, and lights up the figure of that seat as long as it runs.
     void addClock(PokerSeat seat, engine::Vec2 place, int z, const std::string& name);
     void raiseNext(const std::vector<Cards>& hints);
+    void hideChoice();
+    void showChoice();
 
     const qel::QELController& table_;
     const Listener listener_;
@@ -60,7 +67,8 @@ private:
     std::vector<Cards> relateLists; // the hints, while he may follow
     int hintIndex = 0;              // the next to be raised by the button
     bool hintRestart = false;
-    std::vector<engine::Weak<engine::Node>> hiddenButtons_; // while the server looks at the play
+    bool isAutoPlay_ = false;
+    std::vector<engine::Weak<engine::Node>> hiddenButtons_; // while there is nothing to choose
     engine::Vec2 savedClockPosition;                        // and where the clock stood
 };
 
