@@ -95,9 +95,9 @@ TEST_P(TableLooks, FourPlayers) {
     pass(1);
     look("4-played");
     EXPECT_EQ(hand(SEAT_RIGHT).size(), 15u);
-    const engine::Node* count = cards->childByName("card_num_2");
+    const engine::Rect count = worldRect(findBelow(cards->childByName("card_num_2"), "plate"));
     for (const auto& card : manager()->getCardBatchData(SEAT_TOP, BATCH_DISCARD)->sprites)
-        EXPECT_GT(count->zOrder(), card->zOrder()) << "the play hides how many cards are left";
+        EXPECT_FALSE(count.intersects(card->boundingBox())) << "the play hides how many cards are left";
 }
 
 // Hands of every size, and the place in which each player has them.

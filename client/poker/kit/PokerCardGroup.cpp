@@ -24,8 +24,6 @@ constexpr float FreshLift = 20;
 constexpr float FreshSeconds = 1.7f;
 
 constexpr float PlaySeconds = 0.15f; // on the way from the hand to the table
-constexpr float PlayedScale = 0.65f; // a little more as they land
-constexpr int AbovePlayed = 2020;    // in the drawing order
 constexpr engine::Color3 Dark{200, 200, 200};
 
 PokerCardManager* cards() { return PokerCardManager::getInstance(); }
@@ -63,6 +61,63 @@ std::vector<PokerCardSprite*> findInHand(const std::vector<int>& numbers) {
             break;
         }
     return found;
+}
+
+// How the cards of a play lie on the table: at the sides in one line above the buttons of a turn, and at the top over
+// the hand, a little smaller. What two players have played never meets: long plays are smaller, and very long ones lie
+// in two rows, of which the upper one shows its ranks and suits.
+struct Fan {
+    Vec2 first; // the middle of its first card
+    float scale = 0;
+    int rowLength = 0;
+    float step = 0;
+    float rowStep = 0;
+    Vec2 place(int index) const {
+        return first + Vec2(float(index % rowLength) * step, -float(index / rowLength) * rowStep);
+    }
+};
+
+const Vec2 Card(151, 195);
+constexpr float CardStep = 69; // in a fan of full size
+
+Fan fanOf(PokerSeat seat, int count) {
+    constexpr float Scale = 0.65f, ScaleAtTheTop = 0.5f, ScaleOfTwoRows = 0.48f;
+    constexpr int LongestRow = 10;
+    constexpr float RowStep = 108;
+    constexpr float BesideTheHand = 236; // from the edge of the screen: there the cards of a side seat end
+    constexpr float Gap = 8;             // between those of both sides
+    constexpr float OwnMargin = 100;
+    constexpr float ToBottomCards = 400, ToFigure = 219; // of the top seat: from the left edge, and from the middle
+
+    const Vec2 middle = Vec2(qel::QELVisibleRect::getVisibleSize()) * 0.5f;
+    const bool isSide = seat == SEAT_RIGHT || seat == SEAT_LEFT;
+    const int rows = isSide && count > LongestRow ? 2 : 1;
+    Fan fan;
+    fan.rowLength = rows == 2 ? (count + 3) / 4 * 2 : std::max(1, count); // a pair stays together
+    const float steps = float(fan.rowLength - 1);
+    if (isSide) {
+        const float room = middle.x - BesideTheHand - Gap / 2;
+        fan.scale = std::min(rows == 2 ? ScaleOfTwoRows : Scale, room / (Card.x + steps * CardStep));
+    } else {
+        fan.scale = seat == SEAT_TOP ? ScaleAtTheTop : Scale;
+    }
+    const Vec2 card = Card * fan.scale;
+    const float room = seat == SEAT_TOP ? middle.x + ToFigure - ToBottomCards : 2 * (middle.x - OwnMargin);
+    fan.step = std::min(CardStep * fan.scale, isSide ? room : (room - card.x) / std::max(1.f, steps));
+    fan.rowStep = RowStep * fan.scale;
+
+    const float width = card.x + steps * fan.step;
+    float left = middle.x - width / 2;
+    float bottom = middle.y - 143;
+    if (seat == SEAT_TOP) {
+        left = std::min(left, middle.x + ToFigure - width);
+        bottom = 2 * middle.y - 256;
+    } else if (isSide) {
+        left = seat == SEAT_LEFT ? BesideTheHand : 2 * middle.x - BesideTheHand - width;
+        bottom = middle.y - 55;
+    }
+    fan.first = Vec2(left, bottom) + card * 0.5f + Vec2(0, float(rows - 1) * fan.rowStep);
+    return fan;
 }
 
 std::string countName(PokerSeat seat) { return "card_num_" + std::to_string(seat); }
@@ -146,12 +201,11 @@ void PokerCardGroup::inhandCardCount(Node* node, PokerSeat seat, int count) {
     if (count == -1) count = int(hand.sprites.size());
     auto* label = engine::as<engine::Label>(node->childByName(countName(seat)));
     if (!label) {
-        const Vec2 aside = seat == SEAT_RIGHT ? Vec2(-44, 10) : seat == SEAT_TOP ? Vec2(-5, -18) : Vec2(0, 10);
+        const Vec2 aside = seat == SEAT_RIGHT ? Vec2(-44, 10) : seat == SEAT_TOP ? Vec2(-5, -26) : Vec2(0, 10);
         label = tables::number("font/num_leave.png", 26, 50, U'0', "0");
         label->setPosition(Vec2(hand.originX, hand.originY) + aside);
         tables::Plate::under(label, tables::Plate::Cards);
-        // At the top the played cards lie over the hand, but not over the count, which leaves their suits free.
-        node->addChild(label, seat == SEAT_TOP ? AbovePlayed : hand.baseOrder + 50, countName(seat));
+        node->addChild(label, hand.baseOrder + 50, countName(seat));
     }
     label->setText(std::to_string(count));
     label->setVisible(count > 0);
@@ -221,39 +275,27 @@ void PokerCardGroup::discardCardRestore(Node* node, PokerSeat seat, const Cards&
 }
 
 void PokerCardGroup::discardCardShow(Node* node, PokerSeat seat, const Cards& shown, const Cards& marked) {
-    struct Place {
-        Vec2 aside; // from the middle of the table
-        int order;
-    };
-    static const Place places[] = {{{0, -80}, 2010}, {{320, 40}, 2000}, {{0, 150}, 1990}, {{-320, 40}, 2000}};
-    constexpr float WidestStep = 45;
-    constexpr float RowStep = 70;
-    constexpr float Margin = 200;   // of a row at the edge of the screen
-    constexpr float ToFigure = 180; // from the middle of the table to the top player: there a long row ends
-    constexpr float ToCount = 285;  // from the edge of the screen to the cards that a player at the side still holds
+    constexpr int orders[] = {2010, 2000, 1990, 2000}; // the own play lies nearest
 
     discardCardDelete(node, seat);
-    const Place& place = places[seat];
-    const bool isSide = seat == SEAT_RIGHT || seat == SEAT_LEFT;
-    const int count = int(shown.size());
-    const int rowLength = isSide && count > 8 ? 8 : count;
-    const Vec2 middle = Vec2(qel::QELVisibleRect::getVisibleSize()) * 0.5f;
-    const float room = seat == SEAT_TOP ? middle.x + ToFigure - Margin : 2 * middle.x - Margin;
-    const float step = std::min(WidestStep, room / float(std::max(1, rowLength - 1)));
-    const float length = float(rowLength - 1) * step;
-    Vec2 first = middle + place.aside - Vec2(length / 2, 0);
-    if (seat == SEAT_TOP) first.x = std::min(first.x, middle.x + ToFigure - length);
-    if (seat == SEAT_LEFT) first.x = std::max(first.x, ToCount);
-    if (seat == SEAT_RIGHT) first.x = std::min(first.x, 2 * middle.x - ToCount - length);
-    for (int i = 0; i < count; ++i) {
+    const Fan fan = fanOf(seat, int(shown.size()));
+    for (int i = 0; i < int(shown.size()); ++i) {
         Sprite* card = simpleCardCreate(node, shown[std::size_t(i)], seat, BATCH_DISCARD);
-        card->setPosition(first + Vec2(float(i % rowLength) * step, -float(i / rowLength) * RowStep));
-        card->setScale(PlayedScale);
-        card->runAction(engine::sequence({engine::scaleTo(0.06f, 0.74f), engine::scaleTo(0.12f, PlayedScale)}));
-        card->setZOrder(place.order);
+        card->setPosition(fan.place(i));
+        card->setScale(fan.scale);
+        card->runAction(
+            engine::sequence({engine::scaleTo(0.06f, 1.14f * fan.scale), engine::scaleTo(0.12f, fan.scale)}));
+        card->setZOrder(orders[seat]);
         if (PokerCardManager::contain(marked, i)) engine::as<PokerCardSprite>(card)->changeLaiziShow(true);
     }
     batchCardUpdateLaizi(seat, BATCH_DISCARD);
+}
+
+Vec2 PokerCardGroup::discardSignPlace(PokerSeat seat) {
+    const Vec2 onTheEdge(62, 18);
+    const int count = int(group(seat, BATCH_DISCARD).sprites.size());
+    const Fan fan = fanOf(seat, count);
+    return fan.place(count > fan.rowLength ? fan.rowLength : 0) - Card * (fan.scale / 2) + onTheEdge;
 }
 
 void PokerCardGroup::discardCardGather(PokerSeat seat) {
@@ -277,8 +319,10 @@ void PokerCardGroup::discardCardGather(PokerSeat seat) {
         right = middle.x + 118; // there his coins stand
         top = middle.y + 153 + float(rows - 1) * RowStep;
     } else if (!isOwn) {
-        left = seat == SEAT_LEFT ? 217 : middle.x + 48;
-        right = seat == SEAT_LEFT ? middle.x - 48 : 2 * middle.x - 217;
+        // Between the sides the banner of the result hangs, a small one where somebody sits at the top.
+        const float aside = cards()->getPlayerCount() == 4 ? 154 : 208;
+        left = seat == SEAT_LEFT ? 217 : middle.x + aside;
+        right = seat == SEAT_LEFT ? middle.x - aside : 2 * middle.x - 217;
         top = middle.y + 47;
     }
     const float step = std::min(isOwn ? 38.f : 35.f, (right - left) / float(std::max(1, rowLength - 1)));

@@ -26,7 +26,7 @@ namespace {
 constexpr float FigureScale = 1.2f;
 constexpr float LongestScore = 130; // there the next seat begins
 constexpr float LongestName = 190;
-constexpr int TitleInPlay = 170; // of 255
+constexpr int TitleInPlay = 225; // of 255
 constexpr float FadeSeconds = 0.2f;
 constexpr const char* BankerTag = "dizhuMark";
 constexpr const char* Face = "face";
@@ -35,12 +35,14 @@ constexpr int AboveTheTable = 100000;
 // The table lies at the left of these seats.
 bool isMirrored(PokerSeat seat) { return seat == SEAT_RIGHT || seat == SEAT_TOP; }
 
-// Where the landlord's mark stands: on his breast, where the table leaves it free, or over the hand that covers him.
+// Where the landlord's mark stands: on his breast, where the table leaves it free, or on the front of the table while
+// the hand covers him.
 Vec2 onRobe(PokerSeat seat) {
     if (seat == SEAT_ME) return {12, -58};
     return {seat == SEAT_LEFT ? -24.f : 24, -48};
 }
-const Vec2 OverHand(83, 130);
+const Vec2 OnTheFront(-40, -108);
+constexpr float MarkScale = 0.68f;
 
 // A place beside the figure, towards the table. What stands beside the own one keeps between the hand and the cards of
 // the left player.
@@ -94,8 +96,7 @@ void PokerPlayerController::base(const PokerPlayer* player) {
                  isMirrored(seat) ? Plate::AtRight : Plate::AtLeft);
     if (Node* root = reader->find("root"); root && seat == SEAT_TOP) {
         root->setScale(0.8f);
-        root->setOpacity(200);
-        root->setPassesOpacity(true);
+        root->setOpacity(200); // its own: he is farther away, no ghost
     }
     nickname(player->nickname);
     levelName(player->levelName);
@@ -115,7 +116,9 @@ void PokerPlayerController::update(float seconds) {
     person->setOpacity(std::clamp(person->opacity() + (isCovered ? -change : change), 0, 255));
     const Node* root = reader->find("root");
     Node* mark = root && player_ && player_->seat == SEAT_ME ? root->childByName(BankerTag) : nullptr;
-    if (mark) mark->setPosition(isCovered ? OverHand : onRobe(SEAT_ME));
+    if (!mark) return;
+    mark->setPosition(isCovered ? OnTheFront : onRobe(SEAT_ME));
+    mark->setScale(isCovered ? 0.9f : MarkScale);
 }
 
 void PokerPlayerController::nickname(const std::string& text) {
@@ -174,7 +177,7 @@ void PokerPlayerController::bankerMark(const PokerPlayer* player, bool show) {
     if (Node* old = root->childByName(BankerTag)) old->removeFromParent();
     if (!show) return;
     Sprite* mark = tables::picture("icon_tag_dz.png", onRobe(player->seat));
-    mark->setScale(0.68f);
+    mark->setScale(MarkScale);
     root->addChild(mark, 900, BankerTag);
 }
 

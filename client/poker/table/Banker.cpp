@@ -29,7 +29,8 @@ constexpr int BottomCardsZ = 1000;
 constexpr int AboveTheBombs = 900;
 constexpr float SmallCard = 0.46f; // of a card of the hand
 constexpr float CardStep = 30;
-constexpr float FreshSeconds = 2; // in which new cards are seen before the hand is put in order
+constexpr float BottomCardsY = -131; // clear of the bar
+constexpr float FreshSeconds = 2;    // in which new cards are seen before the hand is put in order
 
 // At the upper left, in the order of a hand.
 void showBottomCards(engine::Node* table, std::vector<int> bottom, int multiple) {
@@ -40,12 +41,13 @@ void showBottomCards(engine::Node* table, std::vector<int> bottom, int multiple)
     const Vec2 corner = QELVisibleRect::leftTop();
     for (std::size_t i = 0; i < bottom.size(); ++i) {
         auto* card = PokerCardSprite::create(bottom[i], false);
-        card->setPosition(corner + Vec2(145 + CardStep * float(i), -123));
+        card->setPosition(corner + Vec2(145 + CardStep * float(i), BottomCardsY));
         card->setScale(SmallCard);
         table->addChild(card, BottomCardsZ);
     }
     if (multiple < 2) return;
-    auto* mark = tables::picture("dipaibet.png", corner + Vec2(140 + CardStep * float(bottom.size()), -85));
+    auto* mark =
+        tables::picture("dipaibet.png", corner + Vec2(140 + CardStep * float(bottom.size()), BottomCardsY + 38));
     auto* factor = tables::text(std::to_string(multiple), 28, {246, 31, 31}, {25, 27});
     factor->setRotation(-25);
     mark->addChild(factor);
@@ -56,7 +58,7 @@ void showBottomCards(engine::Node* table, std::vector<int> bottom, int multiple)
 void showWildcards(engine::Node* table, const std::vector<int>& wildcards, std::size_t place, bool isLive) {
     for (std::size_t i = 0; i < wildcards.size(); ++i) {
         engine::log("onBanker laizi num==%d", wildcards[i]);
-        const Vec2 target = QELVisibleRect::leftTop() + Vec2(205 + CardStep * float(place + i), -123);
+        const Vec2 target = QELVisibleRect::leftTop() + Vec2(205 + CardStep * float(place + i), BottomCardsY);
         auto* card = PokerCardSprite::create(wildcards[i], false);
         card->changeLaiziShow(true);
         table->addChild(card, BottomCardsZ);
@@ -132,7 +134,7 @@ void PokerTableController::refreshBet(int type, int value, bool animate) {
 void PokerTableController::viewActionEffectBet(int value) {
     auto* mark = tables::picture("betchenyi.png", {});
     mark->setAnchorPoint({1, 0.5f});
-    mark->setPosition(QELVisibleRect::center() + Vec2(15 - mark->contentSize().width, 0));
+    mark->setPosition(QELVisibleRect::center());
     auto* factor = tables::number("font/num_leave.png", 26, 50, U'0', std::to_string(value));
     factor->setAnchorPoint({0, 0.3f});
     factor->setScale(1.5f);

@@ -116,6 +116,7 @@ void PokerTableController::refreshCardsCount(int card) {
 
 void PokerTableController::viewClearAll() {
     viewResultClose();
+    if (centerTitle_) centerTitle_->setVisible(true);
     closeSync();
     tableNode_->stopAllActions();
     cards()->clear();

@@ -1,8 +1,8 @@
 #include "tables/PlayEffects.h"
 #include "engine/core/Log.h"
 #include "engine/scene/Action.h"
-#include "framework/QELVisibleRect.h"
 #include "framework/StringUtil.h"
+#include "poker/kit/PokerCardGroup.h"
 #include "poker/kit/PokerCardManager.h"
 #include "poker/kit/PokerGameUtil.h"
 #include "poker/table/PokerTableController.h"
@@ -12,8 +12,6 @@
 #include <iterator>
 #include <map>
 
-using engine::Vec2;
-using qel::QELVisibleRect;
 using namespace pokertable;
 
 namespace {
@@ -39,19 +37,6 @@ const std::map<CombinationKind, tables::Combination> combinations{
     {CombinationKind::Rocket, tables::Combination::Rocket},
 };
 
-Vec2 signPlace(PokerSeat seat) {
-    switch (seat) {
-    case SEAT_RIGHT:
-        return QELVisibleRect::right() + Vec2(-300, -20);
-    case SEAT_TOP:
-        return QELVisibleRect::top() + Vec2(0, -300);
-    case SEAT_LEFT:
-        return QELVisibleRect::left() + Vec2(300, -20);
-    default:
-        return QELVisibleRect::bottom() + Vec2(0, 280);
-    }
-}
-
 // What is seen beside a seat and heard when it does something else than play.
 struct Utterance {
     const char* words = "";
@@ -65,18 +50,7 @@ const std::map<int, Utterance> utterances{
     {PassedPlay, {"a_buchu.png", "buyao%d.mp3", 4}},
 };
 
-Vec2 wordsPlace(PokerSeat seat) {
-    switch (seat) {
-    case SEAT_RIGHT:
-        return QELVisibleRect::right() + Vec2(-320, 20);
-    case SEAT_TOP:
-        return QELVisibleRect::top() + Vec2(0, -320);
-    case SEAT_LEFT:
-        return QELVisibleRect::left() + Vec2(320, 20);
-    default:
-        return QELVisibleRect::bottom() + Vec2(0, 288);
-    }
-}
+std::string wordsName(PokerSeat seat) { return "words_" + std::to_string(int(seat)); }
 
 // The beginning of the names of all that a man or a woman says.
 std::string voiceOf(int gender) { return gender != 0 ? "sound/Woman_" : "sound/Man_"; }
@@ -86,14 +60,19 @@ std::string voiceOf(int gender) { return gender != 0 ? "sound/Woman_" : "sound/M
 void PokerTableController::viewActionEffectText(PokerSeat seat, int kind, int gender) {
     const auto said = utterances.find(kind);
     if (said == utterances.end()) return;
+    silence(seat);
     if (engine::spriteFrames().find(said->second.words)) {
-        auto* words = tables::picture(said->second.words, wordsPlace(seat));
+        auto* words = tables::picture(said->second.words, poker::TurnPanel::placeOf(seat));
         words->runAction(engine::sequence({engine::wait(2), engine::removeSelf()}));
-        tableNode_->addChild(words, 3000);
+        tableNode_->addChild(words, 3000, wordsName(seat));
     }
     if (!*said->second.voice) return;
     const int which = PokerGameUtil::getRandomInt(1, said->second.voices);
     voices_.say(tableNode_, voiceOf(gender) + qel::StringUtil::fill(said->second.voice, which));
+}
+
+void PokerTableController::silence(PokerSeat seat) {
+    if (engine::Node* words = tableNode_->childByName(wordsName(seat))) words->removeFromParent();
 }
 
 void PokerTableController::viewActionEffectCard(const PokerPlayer& player, const Cards& cards, int cardType,
@@ -107,7 +86,7 @@ void PokerTableController::viewActionEffectCard(const PokerPlayer& player, const
     engine::log("effectname==%s", words.c_str());
     if (!words.empty()) voices_.say(tableNode_, voiceOf(player.gender) + words);
     if (const std::string frame = tables::signOf(play.what); !frame.empty()) {
-        auto* sign = tables::picture(frame, signPlace(player.seat));
+        auto* sign = tables::picture(frame, PokerCardGroup::discardSignPlace(player.seat));
         sign->runAction(engine::sequence({engine::wait(2), engine::removeSelf()}));
         cardNode_->addChild(sign, 8600, "cardType");
     }

@@ -20,8 +20,8 @@ constexpr int FewCards = 5; // from here on the other can count for himself
 // it opens in the bar, over the tips.
 void openCounterInBar(engine::Node* counter) {
     if (!counter) return;
-    counter->setPosition(qel::QELVisibleRect::leftTop() + engine::Vec2(592, -44));
-    counter->setScale(0.85f);
+    counter->setPosition(qel::QELVisibleRect::leftTop() + engine::Vec2(592, -40));
+    counter->setScale(0.88f);
 }
 
 } // namespace
@@ -70,6 +70,11 @@ void PokerTable2pController::onDiscard(const Document& message) {
     const PokerPlayer* player = playerOf(message);
     if (player && player->seat == SEAT_ME && table()->concededCards >= 1 && handSize(SEAT_ME) <= FewCards)
         setPanelVisible("checkLabelMine", false);
+}
+
+void PokerTable2pController::onEnd(const Document& message) {
+    PokerTableController::onEnd(message);
+    setPanelVisible("checkLabelMine", false);
 }
 
 void PokerTable2pController::rangPai() {

@@ -15,6 +15,7 @@ public:
 protected:
     void onBanker(const rapidjson::Value& message) override;
     void onDiscard(const Document& message) override;
+    void onEnd(const Document& message) override;
 
 private:
     // Greys the cards that the other player need not get rid of.

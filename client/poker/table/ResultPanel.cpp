@@ -5,6 +5,7 @@
 #include "engine/ui/RichText.h"
 #include "framework/QELVisibleRect.h"
 #include "framework/StringUtil.h"
+#include "poker/kit/PokerPlayerManager.h"
 #include "poker/table/PokerTable.h"
 #include "tables/TableParts.h"
 #include "ui/MainUtil.h"
@@ -32,18 +33,23 @@ constexpr float SmallEmblem = 0.33f;
 
 Vec2 buttonPlace(float x) { return QELVisibleRect::center() + Vec2(x, -170); }
 
-// Where the change of a score comes to rest, seen from the player's figure: beside the own one, and on the others'
-// coats, as beside those lie the cards that they had left.
-Vec2 changePlace(PokerSeat seat) {
+// Where the change of a score comes to rest, seen from the player's figure: beside the own one, below the cards that
+// those at the sides had left, and on the coat of who sits at the top. It begins so much lower.
+struct ChangePlace {
+    Vec2 aside;
+    float edge; // of the text that stands there: 0 its left one
+    float rise;
+};
+ChangePlace changePlace(PokerSeat seat) {
     switch (seat) {
     case SEAT_RIGHT:
-        return {-20, -92};
+        return {{-94, -110}, 1, 40};
     case SEAT_TOP:
-        return {0, -46};
+        return {{0, -46}, 0.5f, 0};
     case SEAT_LEFT:
-        return {20, -92};
+        return {{94, -110}, 0, 40};
     default:
-        return {120, 50};
+        return {{55, 50}, 0, 100};
     }
 }
 
@@ -78,9 +84,10 @@ void ResultPanel::showChange(const PokerPlayer& player, std::int64_t change) {
     removeChange(player.position);
     if (!player.view) return;
     engine::Label* label = tables::changeLabel(change);
-    const Vec2 place = player.view->position() + changePlace(player.seat);
+    const auto [aside, edge, rise] = changePlace(player.seat);
+    const Vec2 place = player.view->position() + aside;
     label->setScale(std::min(ChangeScale, WidestChange / std::max(1.f, label->contentSize().width)));
-    const float rise = player.seat == SEAT_TOP ? 0 : 100; // below that seat lie open cards
+    label->setAnchorPoint({edge, 0.5f});
     label->setPosition(place - Vec2(0, rise));
     label->runAction(engine::moveTo(2, place));
     panel()->addChild(label, 0, ChangeTag + player.position);
@@ -96,8 +103,11 @@ void ResultPanel::showOutcome(bool hasWon, bool hasRoom) {
     const engine::Size size = coin->contentSize();
     coin->setPosition(QELVisibleRect::top() + Vec2(0, size.height + (hasWon ? 0.f : 100)));
     coin->addChild(tables::picture(hasWon ? "game_win.png" : "game_lose.png", {size.width / 2, -30}));
+    // Where somebody sits at the top his cards lie open there, and the felt below them is free.
+    const bool isSkyFree = !PokerPlayerManager::getInstance()->getPlayerBySeat(SEAT_TOP);
+    coin->setScale(isSkyFree ? 1 : 0.62f);
     coin->runAction(
-        engine::sequence({engine::moveTo(0.6f, QELVisibleRect::center() + Vec2(0, 150)),
+        engine::sequence({engine::moveTo(0.6f, QELVisibleRect::center() + Vec2(0, isSkyFree ? 150 : 25)),
                           makeRoom(QELVisibleRect::leftBottom() + Vec2(213, 92), hasRoom ? SmallEmblem : 0)}));
     panel()->addChild(coin, 5, "coin");
 }

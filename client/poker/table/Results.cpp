@@ -68,6 +68,7 @@ void PokerTableController::onEnd(const Document& message) {
 void PokerTableController::onResult(const Document& message) {
     lastResultText = withNames(message);
     if (result_.open()) {
+        if (centerTitle_) centerTitle_->setVisible(false); // the result stands there
         bool localWin = false;
         for (const rapidjson::Value& entry : JsonUtil::getArray(message, Results)) {
             const PokerPlayer* player = playerOf(entry);

@@ -23,6 +23,7 @@ void PokerTableController::onAction(const Document& message) {
     if (!player) return;
     const bool isOwn = player->seat == SEAT_ME;
     if (codeOf(message) == PokerMessageCode::ActionTurn) {
+        silence(player->seat);
         turn_.setSeconds(JsonUtil::getInt(message, Seconds, table_->actionSeconds));
         if (!isOwn) return viewThinkingClockShow(player->seat);
         if (!JsonUtil::getValue(message, Offers).IsArray()) return;
@@ -93,6 +94,7 @@ void PokerTableController::onPlayTurn(const Document& message, PokerPlayer* play
             PokerCardGroup::discardCardDelete(cardNode_, seat);
     else
         PokerCardGroup::discardCardDelete(cardNode_, player->seat);
+    silence(player->seat);
     turn_.setSeconds(JsonUtil::getInt(message, Seconds, table_->playSeconds)); // less in a turn that is opened again
     if (player->seat == SEAT_ME)
         viewDiscardTabShow(hints, leads, JsonUtil::getInt(message, MayPass, 1) != 0);

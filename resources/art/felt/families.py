@@ -38,4 +38,4 @@ save(
 )
 # The room below the lettering lifts it over the buttons of a turn.
 for name, text in (("", "灯下棋牌"), ("_26", NAMES[26])):
-    save(f"game_table_center_title{name}", 360, 164, title(text, 180, 60, 60, "#1f5f50", "#d6ecdc"))
+    save(f"game_table_center_title{name}", 360, 164, title(text, 180, 60, 60, "#2f7a68", "#b4dac8"))
