@@ -332,7 +332,8 @@ TEST_F(PeopleTest, WhatNobodyTakesOfAGiftComesBack) {
     std::atomic<std::time_t> now = 1'800'000'000;
     server.visit([&now](hall::Hall& hall) { hall.now = [&now] { return now.load(); }; });
     befriend(wang, li);
-    ask(wang, "POST /rest/group2/Group i=" + li.id);
+    befriend(wang, chen);
+    ask(wang, "POST /rest/group2/Group i=" + li.id + "," + chen.id);
     const auto give = [&](const std::string& what) {
         return ask(wang, "POST /rest/user2/action a=" + what + "&y=g:100");
     };
