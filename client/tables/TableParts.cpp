@@ -42,7 +42,10 @@ Sprite* felt(float height) {
     const engine::Size size = felt->contentSize();
     felt->setAnchorPoint({0.5f, 0});
     if (height <= 0) height = visible.height * 2 / 3;
-    felt->scaleToSize({visible.width * (visible.width / visible.height > Widescreen ? 1.05f : 1.f), height});
+    // It is wider than a long or a high screen, so that its edge passes before those who sit at the sides.
+    const bool isHigh = visible.height > DesignHeight * 1.1f;
+    const float wider = visible.width / visible.height > Widescreen ? 1.05f : isHigh ? 1.03f : 1;
+    felt->scaleToSize({visible.width * wider, height});
     Sprite* title = picture("game_table_center_title.png", {size.width / 2, size.height / 2 + 70});
     title->setScale(1 / felt->scaleX(), 1 / felt->scaleY()); // the letters keep their shape
     title->setOpacity(100);

@@ -71,3 +71,14 @@ TEST_F(TableTest, PlaysOfTheOthersMeetNeitherEachOtherNorTheButtons) {
             EXPECT_GT(left.y, ButtonsEnd) << count;
         }
 }
+
+TEST_F(TableTest, WhoLetsTheTablePlayIsAskedNothingUntilHeTakesTheHandBack) {
+    openTable(NormalZone);
+    ASSERT_TRUE(press(tag::Start));
+    ASSERT_TRUE(playUntil([this] { return button(tag::RobYes); }));
+    table()->tuoguanCallback();
+    EXPECT_FALSE(button(tag::RobYes));
+    table()->quxiaotuoguanCallback(nullptr);
+    EXPECT_TRUE(button(tag::RobYes));
+    EXPECT_TRUE(button(tag::RobNo));
+}

@@ -2,6 +2,7 @@
 #include "landlord/hud/GameBarLayer.h"
 #include "landlord/table/BaseGameLayer.h"
 #include "landlord/table/LandlordParts.h"
+#include "landlord/table/OwnHand.h"
 
 namespace {
 
@@ -16,8 +17,10 @@ void askForAutoPlay(bool enter) {
 
 void BaseGameLayer::enterTuoguan() {
     m_bTuoguan = true;
+    showAnswers();
+    m_pSelfCardNode->raise({}, false);
     if (m_pButtonMenu->childByTag(tag::CancelAutoPlay)) return;
-    tables::remove<engine::Sprite>(this, {tag::NoOverCard}); // the button takes its place
+    tables::remove<engine::Sprite>(this, {tag::NoOverCard, tag::NoRules}); // the button takes their place
     qel::QELReader* layout = qel::QELReader::create();
     auto* strip = layout->read("layout/table_auto.qel");
     if (!strip) return;
@@ -36,6 +39,7 @@ void BaseGameLayer::quxiaotuoguanCallback(engine::MenuItem*) {
     if (!cancel) return;
     cancel->removeFromParent();
     m_bTuoguan = false;
+    showAnswers();
     if (GameBarLayer* bar = topBar()) bar->setRobotEnable(true);
     askForAutoPlay(false);
 }

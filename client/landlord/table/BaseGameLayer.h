@@ -222,6 +222,7 @@ private:
     CardColumn* column(int seat) const;
     OpenTurn turn();
     void openOwnTurn(bool lead);
+    void showAnswers();
     void takeBottomCards(const protocol::RRobEndResult& result);
     void restoreBet(const protocol::RReconnectResult& result);
     void restoreCards(const protocol::RReconnectResult& result);

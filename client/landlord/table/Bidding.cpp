@@ -26,6 +26,7 @@ void BaseGameLayer::doRobAction(int seat) {
     };
     answer(false, m_bRobbed ? "buqiang.png" : "bujiao.png", 160, tag::RobNo);
     answer(true, m_bRobbed ? "qiangdizhu.png" : "jiaodizhu.png", -160, tag::RobYes);
+    showAnswers();
 }
 
 void BaseGameLayer::robCallback(engine::MenuItem* sender) {

@@ -88,6 +88,7 @@ void BaseGameLayer::showBottomCards(const protocol::RCards& cards, int bonus) {
     if (bonus < 2) return;
     Sprite* mark = tables::picture("dipaibet.png", VisibleRect::leftTop() + Vec2(235, -85));
     engine::Label* factor = tables::text(bonus == 2 ? "2" : "3", 28, {246, 31, 31}, {25, 27});
+    factor->setFontName("arial bold");
     factor->setRotation(-25);
     mark->addChild(factor);
     addChild(mark, 853, tag::BottomBonus);
@@ -109,6 +110,7 @@ void BaseGameLayer::openDoubleChoice() {
                 tag::NoDouble);
     asked.offer(tables::button("btn_double", {}, [this](engine::MenuItem* sender) { doubleCallback(sender); }), -160,
                 tag::Double);
+    showAnswers();
 }
 
 void BaseGameLayer::doDraw() {

@@ -110,5 +110,7 @@ void OtherPlayer::settle(int change, std::optional<std::int64_t> coins) {
 void OtherPlayer::showResult(int change) {
     const auto* score = words_.childByTag<Label>(side_.score);
     if (!score || !figure()) return;
-    tables::showResult(table_, change, score->position() + Vec2(0, 100), {side_.inward > 0 ? 0.f : 1.f, 0.5f});
+    // In line with the plates below it.
+    const Vec2 place = score->position() + Vec2(-26 * side_.inward, 100);
+    tables::showResult(table_, change, place, {side_.inward > 0 ? 0.f : 1.f, 0.5f});
 }

@@ -35,7 +35,7 @@ void OwnPlayer::sitDown(const User& user) {
     name->setFontName("arial bold");
     name->setAnchorPoint({0, 0});
     table_.addChild(name, 3, tag::OwnName);
-    Node* hand = tables::picture("hand.png", VisibleRect::center() + Vec2(0, -200));
+    Node* hand = tables::picture("hand.png", VisibleRect::center() + Vec2(0, -214));
     hand->setVisible(false);
     table_.addChild(hand, 3, tag::OwnReadyMark);
     table_.addChild(tables::plateText(user.levelName, 22, place + Vec2(0, 98)), 1000, tag::OwnLevel);

@@ -42,18 +42,27 @@ void BaseGameLayer::openOwnTurn(bool lead) {
         tables::button("gameb_chupai", {}, [this](engine::MenuItem* sender) { chuCallback(sender); });
     if (lead) {
         lastMoves_.takeAwayPlays();
-        return asked.offer(play, 150, tag::Play);
+        asked.offer(play, 150, tag::Play);
+        return showAnswers();
     }
     asked.offer(tables::button("gameb_buchu", {}, [this](engine::MenuItem* sender) { passCallback(sender); }),
                 mustPass ? 150 : -150, tag::Pass);
     asked.offer(tables::button("gameb_tishi", {}, [this](engine::MenuItem* sender) { tishiCallback(sender); }),
                 mustPass ? -150 : 150, tag::Hint);
-    asked.offer(play, mustPass ? 150 : 360, tag::Play);
+    asked.offer(play, mustPass ? 150 : 350, tag::Play);
+    showAnswers();
     if (!mustPass) return;
     // The turn passes by itself, unless the player does so first.
-    play->setVisible(false);
     tables::passSoon(play, [this] { passCallback(nullptr); });
     if (!m_bTuoguan) showNotice(this, "noovercard.png", tag::NoOverCard);
+}
+
+// Nobody needs them while the server plays for him, and nobody plays what beats nothing.
+void BaseGameLayer::showAnswers() {
+    const bool isAsked = !m_bTuoguan;
+    tables::setVisible(m_pButtonMenu,
+                       {tag::RobNo, tag::RobYes, tag::NoDouble, tag::Double, tag::Pass, tag::Hint, tag::Play}, isAsked);
+    if (isAsked && !isLead() && !canFollow()) tables::setVisible(m_pButtonMenu, {tag::Play}, false);
 }
 
 void BaseGameLayer::chuCallback(engine::MenuItem*) {
@@ -67,6 +76,7 @@ void BaseGameLayer::chuCallback(engine::MenuItem*) {
 
 void BaseGameLayer::sendPlay(const std::vector<int>& cards) {
     closeTurn();
+    deleteNorules();
     tables::send(protocol::RMessageWrapper::RCardRequest, [&](protocol::RMessageWrapper& message) {
         protocol::RCardRequest* request = message.mutable_cardrequest();
         request->set_positionid(m_iPosition);
