@@ -1,16 +1,28 @@
 #include "ui/ListEnds.h"
 
-#include "engine/draw/Sprite.h"
+#include "engine/scene/Screen.h"
 #include "engine/ui/ScrollView.h"
 
 #include <algorithm>
+#include <cmath>
 
-using engine::Vec2;
+using engine::Color3;
 
 namespace {
 
-constexpr engine::Color3 AsDrawn{255, 255, 255};
-constexpr float Softness = 48; // of the drawing
+constexpr Color3 NoColor{255, 255, 255};
+constexpr float Height = 48; // of the drawing
+constexpr float Margin = 6;  // rows end inside their list, which may reach to the rim of its ground
+
+// The paper of a dialog, which grows darker downwards. Dialogs stand in the middle of the window.
+Color3 paperAt(float worldY) {
+    constexpr Color3 upper{252, 245, 229};
+    constexpr Color3 lower{245, 234, 210};
+    constexpr float between = 600;
+    const float way = std::clamp(0.5f - (worldY - engine::screen().visibleSize().height / 2) / between, 0.f, 1.f);
+    const auto mix = [way](int from, int to) { return std::uint8_t(std::lround(std::lerp(from, to, way))); };
+    return {mix(upper.r, lower.r), mix(upper.g, lower.g), mix(upper.b, lower.b)};
+}
 
 // The view that stands right before the node.
 const engine::ScrollView* findList(const engine::Node* node) {
@@ -23,38 +35,23 @@ const engine::ScrollView* findList(const engine::Node* node) {
     return list;
 }
 
-// Over the end of the list to that side, below which the content goes on for `beyond`. It is drawn for the lower one.
-void place(engine::Node* end, const engine::Rect& list, Vec2 side, float beyond) {
-    const Vec2 middle(list.x + list.width / 2, list.y + list.height / 2);
-    end->setPosition(middle + Vec2(side.x * (list.width - Softness), side.y * (list.height - Softness)) / 2);
-    end->setRotation(side.x != 0 ? -90 * side.x : side.y > 0 ? 180 : 0);
-    end->setContentSize({side.x != 0 ? list.height : list.width, Softness});
-    end->setOpacity(int(255 * std::clamp(beyond / Softness, 0.f, 1.f)));
-}
-
 } // namespace
 
-void ListEnds::onEnter() {
-    if (owner()->color() != AsDrawn)
-        for (const auto& end : owner()->children())
-            end->setColor(owner()->color());
-    update(0);
-}
+void ListEnds::onEnter() { update(0); }
 
 void ListEnds::update(float) {
     const engine::ScrollView* list = findList(owner());
     owner()->setVisible(list && list->isVisible());
-    if (!owner()->isVisible() || owner()->childCount() < 2) return;
-    engine::Node* first = owner()->children()[0];
-    engine::Node* last = owner()->children()[1];
+    if (!owner()->isVisible()) return;
     const engine::Rect box = list->boundingBox();
-    const Vec2 shift = list->innerPosition();
-    const Vec2 hidden = Vec2(list->innerSize()) - Vec2(list->contentSize());
-    if (list->direction() == engine::ScrollView::Direction::Horizontal) {
-        place(first, box, {-1, 0}, -shift.x);
-        place(last, box, {1, 0}, hidden.x + shift.x);
-    } else {
-        place(first, box, {0, 1}, hidden.y + shift.y);
-        place(last, box, {0, -1}, -shift.y);
-    }
+    const float below = -list->innerPosition().y;
+    const float above = list->innerSize().height - list->contentSize().height - below;
+    const auto show = [&](engine::Node* end, float y, float hidden) {
+        end->setPosition(box.x + box.width / 2, y);
+        end->setContentSize({box.width - 2 * Margin, Height});
+        end->setOpacity(int(255 * std::clamp(hidden / Height, 0.f, 1.f)));
+        end->setColor(owner()->color() != NoColor ? owner()->color() : paperAt(end->toWorldSpace({}).y));
+    };
+    show(owner()->children()[0], box.maxY() - Height / 2, above);
+    show(owner()->children()[1], box.y + Height / 2, below);
 }

@@ -6,30 +6,30 @@
 
 using namespace engine;
 
-// Two lists in one layout: the row that goes on fades, the first and the last one are seen in full.
+// Two lists in one layout, as one component serves both.
 TEST_F(PopupTest, AListFadesWhereItGoesOn) {
     std::filesystem::create_directories(folder() / "layout");
     std::ofstream(folder() / "layout" / "lists.qel")
-        << "<Node><ListView name='down' direction='Vertical' width='300' height='200' positionX='50' positionY='100'/>"
-           "<Include name='downEnds' src='layout/list_ends.qel'/>"
-           "<ListView name='along' direction='Horizontal' width='300' height='200' positionX='450' positionY='100'/>"
-           "<Include name='alongEnds' src='layout/list_ends.qel'/></Node>";
+        << "<Node><ListView name='left' direction='Vertical' width='300' height='200' positionX='50' positionY='100'/>"
+           "<Include name='leftEnds' src='layout/list_ends.qel'/>"
+           "<ListView name='right' direction='Vertical' width='300' height='300' positionX='450' positionY='100'/>"
+           "<Include name='rightEnds' src='layout/list_ends.qel'/></Node>";
     files().setSearchPaths({folder().string(), "main_resources"});
     director()->addNode("layout/lists.qel");
 
     const struct {
         const char* list;
         const char* ends;
-        Vec2 first, last; // the middles of what fades
-    } cases[] = {{"down", "downEnds", {200, 276}, {200, 124}}, {"along", "alongEnds", {474, 200}, {726, 200}}};
-    for (const auto& [name, ends, firstPlace, lastPlace] : cases) {
+        Vec2 upper, lower; // the middles of what fades
+    } cases[] = {{"left", "leftEnds", {200, 276}, {200, 124}}, {"right", "rightEnds", {600, 376}, {600, 124}}};
+    for (const auto& [name, ends, upperPlace, lowerPlace] : cases) {
         auto* list = find<ListView>(name);
-        const Node* first = find(ends)->children()[0];
-        const Node* last = find(ends)->children()[1];
-        const auto expectShown = [&](int atFirst, int atLast) {
+        const Node* upper = find(ends)->children()[0];
+        const Node* lower = find(ends)->children()[1];
+        const auto expectShown = [&](int atTop, int atBottom) {
             frame();
-            EXPECT_EQ(first->opacity(), atFirst) << name;
-            EXPECT_EQ(last->opacity(), atLast) << name;
+            EXPECT_EQ(upper->opacity(), atTop) << name;
+            EXPECT_EQ(lower->opacity(), atBottom) << name;
         };
         expectShown(0, 0);
         for (int i = 0; i < 5; ++i) {
@@ -37,14 +37,13 @@ TEST_F(PopupTest, AListFadesWhereItGoesOn) {
             row->setContentSize({100, 100});
             list->pushBackItem(row);
         }
-        list->layOut();
-        list->jumpToPercent({0, 0});
+        list->jumpToTop();
         expectShown(0, 255);
-        list->jumpToPercent({50, 50});
+        list->jumpToPercent({0, 50});
         expectShown(255, 255);
-        list->jumpToPercent({100, 100});
+        list->jumpToBottom();
         expectShown(255, 0);
-        EXPECT_EQ(first->position(), firstPlace) << name;
-        EXPECT_EQ(last->position(), lastPlace) << name;
+        EXPECT_EQ(upper->position(), upperPlace) << name;
+        EXPECT_EQ(lower->position(), lowerPlace) << name;
     }
 }
