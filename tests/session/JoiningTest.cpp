@@ -124,6 +124,31 @@ TEST_F(JoiningTest, FollowsTheLastChoiceAlone) {
     EXPECT_TRUE(zone);
 }
 
+TEST_F(JoiningTest, KeepsNobodyWaitingWhenTheHallSaysNothing) {
+    addLayout("waiting_global", "<Node/>");
+    answer("/rest/game2/room/12", R"({"24":12,"51":{"24":5,"40":1,"42":"ws://a"}})");
+    const struct {
+        const char* path;
+        const char* tip;
+        std::function<void()> choose;
+    } ways[] = {{"/rest/game2/room/12", "tip msg3", [] { services.joinRoom("12"); }},
+                {"/rest/game2/match/1", "tip msg83", [] { services.joinMatch(1); }},
+                {"/rest/game2/zones", "tip msg3", [] { services.showZones(1); }}};
+    for (const auto& way : ways) {
+        server.misbehave(way.path, hall::Fault::late(1));
+        way.choose();
+        frame(1);
+        EXPECT_THAT(popups(), ElementsAre("node_waiting_global"));
+        for (int second = 0; second < 10; ++second)
+            frame(1);
+        EXPECT_THAT(popups(), ElementsAre(way.tip));
+        closePopups();
+        settle();
+        EXPECT_THAT(popups(), IsEmpty()) << "the answer comes too late";
+        EXPECT_THAT(heard, IsEmpty());
+    }
+}
+
 TEST_F(JoiningTest, TellsHowASignUpForAMatchEnded) {
     addLayout("confirm_poor", "<Node name='confirm_poor'/>");
     answer("/rest/game2/freecoins", "{}");

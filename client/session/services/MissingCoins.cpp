@@ -35,6 +35,7 @@ void service::tellMissingCoins(std::int64_t needed) {
     static const qel::Owner question = qel::Owner::makeNew();
     if (qel::QELDirector::getInstance()->isValidTarget(question)) return; // a second tap would open a second dialog
     call.owner = question;
+    call.onAnswered = [] { qel::QELDirector::getInstance()->cancelHttpRequest(question); }; // or given up
     call.showsWaiting = true;
     service::ask(std::move(call));
 }

@@ -21,6 +21,7 @@ namespace service {
 namespace {
 
 constexpr std::string_view IdMark = "{id}";
+constexpr int NoAnswer = -1;
 constexpr int Expired = 403; // the user hears that he has to sign in again
 
 struct Heard {
@@ -84,9 +85,7 @@ private:
 
 constexpr std::time_t SecondsToRepeat = 24 * 60 * 60;
 constexpr float LongestPause = 30; // seconds between two tries
-// The player is no longer kept waiting after so many seconds or lost answers.
-constexpr std::chrono::seconds Patience{10};
-constexpr int PatientLosses = 3;
+constexpr int PatientLosses = 3;   // of answers, before the player is no longer kept waiting
 
 // A wish from the tap to its answer, or until nobody is there any more who could be answered.
 class Wish {
@@ -115,7 +114,10 @@ public:
     float countLoss() { return std::min(float(1 << std::min(losses_++, 5)), LongestPause); }
     // The hall may answer what it has answered before.
     bool isRepeated() const { return isKept || losses_ > 0; }
-    bool isSlow() const { return isToldSlow || losses_ >= PatientLosses || Clock::now() >= asked_ + Patience; }
+    bool isSlow() const {
+        return isToldSlow || losses_ >= PatientLosses ||
+               Clock::now() - asked_ >= std::chrono::duration<float>(Patience);
+    }
 
     bool isToldSlow = false;
     bool isKept = false;                    // from an earlier visit of the player
@@ -139,7 +141,7 @@ struct Exchange {
     Call call;
     std::string path;
     unsigned scoreNews = UserManager::getInstance()->scoreNews();
-    std::function<void(const Heard&)> tellScreen = {}; // of a change
+    std::function<void(const Heard&)> tellScreen = {}; // once
     bool isScreenTold = false;
     std::unique_ptr<Sign> sign = {}; // null: nobody waits
     std::unique_ptr<Wish> wish = {}; // null: it may be done twice
@@ -178,9 +180,10 @@ void finishChange(Exchange& change, const Heard& heard) {
     const bool areCoinsOld = change.wish && change.wish->isRepeated();
     if (change.wish && !isLost(change.call, heard.status)) change.wish->settle();
     change.wish.reset();
+    const bool isTooLate = change.isScreenTold;
     change.tellScreen(heard);
     if (!change.isScreenTold && change.call.outlivesProgram) answer(unwatched(change.call), heard);
-    const bool isKnown = change.isScreenTold && (heard.status == 200 || isRefused(heard.status));
+    const bool isKnown = change.isScreenTold && !isTooLate && (heard.status == 200 || isRefused(heard.status));
     if (change.call.changesCoins || areCoinsOld || !isKnown) GameServices::refreshScore();
 }
 
@@ -192,14 +195,24 @@ void letGoOn(Exchange& change) {
     if (!std::exchange(change.wish->isToldSlow, true)) MessageController::tipRes("main", "wish_waits");
 }
 
+// He may go on, and what comes of it later reaches nobody: he may be elsewhere by then. After such a wait he reads why
+// nothing happens, also where a quick failure says nothing.
+void giveUp(Exchange& exchange) {
+    exchange.sign.reset();
+    exchange.tellScreen({NoAnswer, rapidjson::Document(), exchange.scoreNews});
+    const bool isSilent = !exchange.call.failureTip && !exchange.call.onFailed;
+    if (exchange.isScreenTold && isSilent) MessageController::tipRes("main", "msg3");
+}
+
 // A hall may also take the question and say nothing.
-void watchPatience(const std::shared_ptr<Exchange>& change) {
-    const auto end = [asked = std::weak_ptr(change)](float) {
-        const std::shared_ptr<Exchange> change = asked.lock();
-        if (change && change->sign && change->wish) letGoOn(*change);
+void watchPatience(const std::shared_ptr<Exchange>& exchange) {
+    static int count = 0; // each has a timer of its own
+    const auto end = [asked = std::weak_ptr(exchange)](float) {
+        const std::shared_ptr<Exchange> exchange = asked.lock();
+        if (exchange && exchange->sign) exchange->wish ? letGoOn(*exchange) : giveUp(*exchange);
     };
     qel::QELDirector::getInstance()->schedule(UserManager::getInstance()->forThisUser(end), 0, 0,
-                                              float(Patience.count()), {}, "patience " + change->call.wish);
+                                              exchange->call.patience, {}, "patience " + std::to_string(++count));
 }
 
 void sendAgain(const std::shared_ptr<Exchange>& change) {
@@ -228,7 +241,7 @@ void sendChange(const std::shared_ptr<Exchange>& change) {
 void sendReading(const std::shared_ptr<Exchange>& reading) {
     const auto reply = UserManager::getInstance()->forThisUser([reading](int status, rapidjson::Document& body) {
         reading->sign.reset();
-        answer(reading->call, {status, body, reading->scoreNews});
+        reading->tellScreen({status, body, reading->scoreNews});
     });
     const Call& call = reading->call;
     qel::QELDirector::getInstance()->httpGetJson(reading->path, call.values, reply, call.owner, call.useCache);
@@ -303,16 +316,14 @@ void ask(Call call) {
         exchange->wish->isKept = kept.number != std::exchange(exchange->call.wish, kept.number);
         exchange->wish->begun = kept.time;
     }
-    if (isWish && hallKnowsWishes && exchange->sign) watchPatience(exchange);
-    if (exchange->call.method == Method::Get) return sendReading(exchange);
+    if (exchange->sign && (hallKnowsWishes || !isWish)) watchPatience(exchange);
 
-    // The answer matters to others than its screen, so the screen leaves the change alone.
-    const std::function<void(const Heard&)> tell = [change = exchange.get()](const Heard& heard) {
-        change->isScreenTold = true;
-        answer(change->call, heard);
+    // The answer to a change matters to others than its screen, so the screen leaves the change itself alone.
+    const std::function<void(const Heard&)> tell = [exchange = exchange.get()](const Heard& heard) {
+        if (!std::exchange(exchange->isScreenTold, true)) answer(exchange->call, heard);
     };
     exchange->tellScreen = qel::QELDirector::getInstance()->whileOwned(exchange->call.owner, tell);
-    sendChange(exchange);
+    exchange->call.method == Method::Get ? sendReading(exchange) : sendChange(exchange);
 }
 
 void keepDraft(const Draft& draft) {

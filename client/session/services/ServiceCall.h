@@ -17,11 +17,11 @@
 //
 //     service::ask({.path = "/rest/game2/property/buy/{id}", .id = offer, .wish = service::newWish(), ...});
 //
-// Until its answer comes, the waiting sign lies over the screen. A second tap asks for nothing; `onAnswered` hears it
-// at once, as a screen that was opened anew gets no other answer. A hall that knows wishes (see hall/Wishes.h) is asked
-// again for a day when an answer is lost, also when the screen has gone. When the session or the program ends before,
-// the wish is made again at the next sign-in if it says so (`outlivesProgram`); any other ends with it. With any other
-// hall the wish fails, and the player decides.
+// Until its answer comes, the waiting sign lies over the screen, for ten seconds at most. A second tap asks for
+// nothing; `onAnswered` hears it at once, as a screen that was opened anew gets no other answer. A hall that knows
+// wishes (see hall/Wishes.h) is asked again for a day when an answer is lost, also when the screen has gone. When the
+// session or the program ends before, the wish is made again at the next sign-in if it says so (`outlivesProgram`); any
+// other ends with it. With any other hall the wish fails, and the player decides.
 #pragma once
 
 #include "framework/Owner.h"
@@ -78,6 +78,8 @@ struct Draft {
     std::string words = {};
 };
 
+inline constexpr float Patience = 10; // seconds that a player is kept waiting
+
 struct Call {
     Method method = Method::Post;
     std::string path;
@@ -105,6 +107,8 @@ struct Call {
     Draft draft = {};
     // The waiting sign lies over the screen until the answer comes. Unless told otherwise, it does so for wishes.
     std::optional<bool> showsWaiting = {};
+    // The longest that it does so. Then the player goes on: a wish will be done later, any other call counts as lost.
+    float patience = Patience;
 };
 
 // A call whose id is none ("", "." or "..") is not sent. A reply for a user who has signed out meanwhile reaches
