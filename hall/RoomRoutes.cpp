@@ -6,7 +6,6 @@
 
 #include <algorithm>
 #include <cstdlib>
-#include <sstream>
 
 namespace hall {
 
@@ -108,11 +107,12 @@ Reply open(Call& call) {
     return number ? reply({{game2::Code, 0}, {game2::Message, ""}, {game2::Id, *number}}) : refuse(427);
 }
 
+// What it costs, and whose it is. The name has a line of its own, so that nothing else is read into it.
 std::string describe(const FriendRoom& room, const Account* owner) {
-    std::stringstream text;
-    if (owner) text << owner->name << " · ";
-    text << "底分 " << room.stake << " · " << (room.isFeeShared ? "房费分摊" : "房主付房费");
-    return text.str();
+    const bool ownerPays = room.played == 0 && !room.isFeeShared;
+    std::string text = "底分 " + std::to_string(room.stake);
+    if (!ownerPays) text += room.played > 0 ? " · 房费已付" : " · 房费每人 " + std::to_string(room.fee);
+    return text + "\n房主" + (owner ? "“" + owner->name + "”" : "") + (ownerPays ? "付房费" : "");
 }
 
 // The rooms that the player is in or has opened; of one zone if he names it.

@@ -8,10 +8,12 @@
 #include "engine/scene/Notifications.h"
 #include "engine/ui/Widget.h"
 #include "framework/QELDirector.h"
+#include "framework/StringUtil.h"
 #include "lobby/NotificationController.h"
 #include "session/UserManager.h"
 #include "social/contacts/SocialHelloController.h"
 #include "ui/ConfirmController.h"
+#include "ui/MessageController.h"
 #include "ui/NumInputCenterController.h"
 #include "ui/ScreenCapture.h"
 #include "ui/Texts.h"
@@ -36,16 +38,20 @@ std::string namedLayout(const CommandCall& call) {
     return {};
 }
 
-// Who would hear what is sent to this page: "host" or "host:port". "" unless the way there is secret, and for an
-// address that a browser might take for another host's than the player reads.
-std::string secureHost(const std::string& page) {
-    constexpr std::string_view Scheme = "https://";
-    if (!page.starts_with(Scheme)) return {};
-    const auto end = std::find_if_not(page.begin() + Scheme.size(), page.end(), [](unsigned char character) {
+// Who is asked for this page: "host" or "host:port". "" for an address that a browser might take for another host's
+// than the player reads. Of a long one the end stays, which says whose it is.
+std::string hostOf(std::string_view page) {
+    constexpr std::size_t Longest = 32;
+    const std::size_t start = page.starts_with("https://") ? 8 : page.starts_with("http://") ? 7 : 0;
+    if (start == 0 && !page.starts_with("www.")) return {};
+    const std::string_view place = page.substr(start);
+    std::string host(place.substr(0, place.find_first_of("/?#")));
+    const bool isPlain = std::ranges::all_of(host, [](unsigned char character) {
         return character < 128 && (std::isalnum(character) || character == '.' || character == '-' || character == ':');
     });
-    const bool isWhole = end == page.end() || *end == '/' || *end == '?' || *end == '#';
-    return isWhole ? std::string(page.begin() + Scheme.size(), end) : std::string();
+    if (!isPlain) return {};
+    std::ranges::transform(host, host.begin(), [](unsigned char character) { return char(std::tolower(character)); });
+    return host.size() <= Longest ? host : "…" + host.substr(host.size() - Longest);
 }
 
 std::string transition(const CommandCall& call) { return call.words.size() > 1 ? call.words[1] : ""; }
@@ -120,10 +126,17 @@ void requestFriend(const CommandCall& call) {
     SocialHelloController::showHelloDialog(nullptr, "", send);
 }
 
+void offerPage(const CommandCall& call) {
+    const std::string host = hostOf(call.text);
+    if (host.empty()) return MessageController::tipRes("main", "page_unclear");
+    ConfirmController::confirm(qel::StringUtil::fill(ui::text("page_ask"), host),
+                               [page = call.text](engine::Widget*) { engine::device::openAddress(page); });
+}
+
 void openSignedIn(const CommandCall& call) {
     const std::string& session = UserManager::getInstance()->user.sessionId;
     if (session.empty() || call.text.empty()) return;
-    const std::string host = secureHost(call.text);
+    const std::string host = call.text.starts_with("https://") ? hostOf(call.text) : "";
     if (host.empty()) {
         engine::log("No page to sign in at: %s", engine::maskSession(call.text.substr(0, call.text.find('?'))).c_str());
         return;

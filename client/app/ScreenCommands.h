@@ -14,5 +14,7 @@ void showMarket(const CommandCall& call);
 void showPaymentCode(const CommandCall& call); // the payment text, "" to end the waiting only
 void enterInviter(const CommandCall& call);
 void requestFriend(const CommandCall& call); // "<user> [mode]"
-// Opens the page with the player's session, when he agrees.
+// Opens the page when the player agrees, who sees whose it is: another one sends him there.
+void offerPage(const CommandCall& call);
+// The same with his session.
 void openSignedIn(const CommandCall& call);

@@ -16,13 +16,20 @@ namespace {
 
 constexpr const char* JavaSide = "org/fun/FunctionFactory";
 
-// Where a message of another player may lead.
-constexpr std::string_view PlayerCommands[] = {"joinRoom",  "joinMatch",  "doAction",  "showChat",
-                                               "showShare", "showResult", "showZones", "browser"};
+// Where a message of another player may lead, and what it runs: somebody who might pay for it, or does not see where it
+// goes, is asked first.
+constexpr struct {
+    std::string_view name;
+    const char* runs;
+} PlayerCommands[] = {
+    {"joinRoom", "offerRoom"}, {"joinMatch", "offerMatch"}, {"browser", "offerPage"},     {"doAction", "doAction"},
+    {"showChat", "showChat"},  {"showShare", "showShare"},  {"showResult", "showResult"}, {"showZones", "showZones"},
+};
 
-bool mayRun(Source source, std::string_view name) {
-    return source != Source::Player ||
-           std::find(std::begin(PlayerCommands), std::end(PlayerCommands), name) != std::end(PlayerCommands);
+// Null when it is not for another player to call.
+const char* commandOfPlayer(std::string_view name) {
+    const auto* command = std::ranges::find(PlayerCommands, name, [](const auto& each) { return each.name; });
+    return command == std::end(PlayerCommands) ? nullptr : command->runs;
 }
 
 } // namespace
@@ -98,11 +105,12 @@ std::string FunctionFactory::invoke(const std::string& commandLine, Source sourc
     const std::size_t colon = commandLine.find(':');
     const bool hasArgument = colon != commandLine.npos && colon > 0;
     const std::string name = hasArgument ? commandLine.substr(0, colon) : commandLine;
-    if (!mayRun(source, name)) {
+    const char* command = source == Source::Player ? commandOfPlayer(name) : name.c_str();
+    if (!command) {
         engine::log("not for another player to call: %s", name.c_str());
         return {};
     }
-    return invoke(name, hasArgument ? commandLine.substr(colon + 1) : std::string());
+    return invoke(command, hasArgument ? commandLine.substr(colon + 1) : std::string());
 }
 
 std::string FunctionFactory::invokeDelay(const std::string& name, const std::string& argument) {

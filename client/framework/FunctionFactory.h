@@ -24,8 +24,9 @@
 
 namespace fn {
 
-// Who wrote a command line. A line of another player runs only the commands that lead somewhere, such as joinRoom: it
-// may come from a changed client, and one tap on a message must not give the user's coins away.
+// Who wrote a command line. A line of another player runs only the commands that lead somewhere, such as showChat: it
+// may come from a changed client, and one tap on a message must not give the user's coins away. Where it leads to a
+// table or out of the program, the user is asked first.
 enum class Source { Own, Server, Java, Player };
 
 enum class Runs {

@@ -23,7 +23,7 @@ protected:
                 return std::string();
             };
         };
-        for (const char* module : {"platform", "imagePicker", "browser", "joinRoom", "doAction"})
+        for (const char* module : {"platform", "imagePicker", "browser", "offerRoom", "doAction"})
             bus()->addHandler(module, answer(module), phone_);
     }
     ~InputTest() override { phone_.leave(); }
@@ -182,7 +182,7 @@ TEST_F(InputTest, ATapPlaysOpensOrJoinsAndALongerPressOffersTheRest) {
     EXPECT_THAT(takeOrders(), ElementsAre("platform audioPlayer stop"));
     for (std::size_t place : {1, 1, 2, 3, 4})
         touchBubble(place, 0.1);
-    EXPECT_THAT(takeOrders(), ElementsAre("joinRoom 100200", "browser www.example.org"))
+    EXPECT_THAT(takeOrders(), ElementsAre("offerRoom 100200", "browser www.example.org"))
         << "an invitation is followed once, and one's own gifts are for others";
 
     touchBubble(4, 1.5);
@@ -225,7 +225,7 @@ TEST_F(InputTest, OnlyScrollingEndsAPress) {
         pass(0.1);
     };
     pressWhileOthersSpeak(0.1);
-    EXPECT_THAT(takeOrders(), ElementsAre("joinRoom 100200"));
+    EXPECT_THAT(takeOrders(), ElementsAre("offerRoom 100200"));
     EXPECT_EQ(find<engine::ListView>("chatList")->innerPosition().y, 0) << "then he sees what they have said";
     pass(5);
     pressWhileOthersSpeak(1.5);

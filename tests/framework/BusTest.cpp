@@ -81,12 +81,14 @@ TEST_F(BusTest, DeliversTheLastParkedArgumentOnce) {
 }
 
 TEST_F(BusTest, LetsAnotherPlayerOnlyLeadSomewhere) {
-    bus.addHandler("joinRoom", recorder());
-    bus.addHandler("give", recorder());
+    for (const char* name : {"joinRoom", "showChat", "give"})
+        bus.addHandler(name, recorder());
+    bus.addHandler("offerRoom", [this](const std::string& room) { return arguments.push_back("asked: " + room), ""; });
     bus.invoke("give:score 1000000", fn::Source::Player);
     bus.invoke("config:set HOST http://elsewhere", fn::Source::Player);
+    bus.invoke("showChat:u:7", fn::Source::Player);
     bus.invoke("joinRoom:5", fn::Source::Player);
-    EXPECT_THAT(arguments, ElementsAre("5"));
+    EXPECT_THAT(arguments, ElementsAre("u:7", "asked: 5"));
     EXPECT_EQ(bus.invoke("config:get HOST"), "");
     EXPECT_EQ(bus.invoke("give:1", fn::Source::Server), "[1]");
 }

@@ -156,8 +156,8 @@ TEST_F(RoomScreensTest, TheListShowsTheRoomsOfThePlayer) {
     const int me = session()->user.id;
     server.answer("/rest/game2/rooms", [&, me](const hall::Request&) {
         return hall::Reply{200, R"([{"24": 123456, "6": )" + std::to_string(me) +
-                                    R"(, "19": 1, "9": 3, "10": 8, "11": "游客 · 底分 10 · 房主付房费"},
-            {"24": 654321, "6": 7, "19": 2, "9": 2, "11": "一个名字很长很长的朋友 · 底分 100 · 房费由大家一起分摊"},
+                                    R"(, "19": 1, "9": 3, "10": 8, "11": "底分 10\n房主“游客”付房费"},
+            {"24": 654321, "6": 7, "19": 2, "9": 2, "11": "底分 100 · 房费每人 320\n房主“一个名字很长很长的朋友”"},
             {"24": 200300, "6": 7, "19": 99}])"};
     });
     director()->addNode("layout/zonefriend.qel");

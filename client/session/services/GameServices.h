@@ -107,6 +107,9 @@ public:
     void joinRoom(const std::string& roomNumber);
     void joinMatch(int matchId);
     void applyMatch(int matchId);
+    // Another player wants him there: he reads what it is and costs, and decides.
+    void offerRoom(int number);
+    void offerMatch(int matchId);
     // -1 for a table that is no friend room, or no match.
     void joinGame(const Zone* zone, int roomId, int matchId);
     // Joins once the zone of a match is known.

@@ -7,8 +7,10 @@
 #include "session/UserManager.h"
 #include "session/services/MissingCoins.h"
 #include "session/services/ServiceCall.h"
+#include "ui/ConfirmController.h"
 #include "ui/MainUtil.h"
 #include "ui/MessageController.h"
+#include "ui/Texts.h"
 #include "wire/game2/matches.h"
 
 namespace {
@@ -51,6 +53,22 @@ std::string addressOf(const Zone& zone) {
     return game ? qel::StringUtil::format("%s/%d", 1024, game->address, zone.id) : "";
 }
 
+// What the hall says about a place, before the player decides to go there. An answer that takes its time, or none, is
+// an empty one.
+void lookAt(const std::string& path, int id, std::function<void(const rapidjson::Value& place)> tell,
+            qel::Owner journey) {
+    constexpr float GoodTime = 2;
+    service::ask({.method = service::Method::Get,
+                  .path = path,
+                  .id = std::to_string(id),
+                  .onSuccess = [tell](const service::Reply& reply) { tell(reply.body); },
+                  .failureTip = nullptr,
+                  .onFailed = [tell] { tell(rapidjson::Value()); },
+                  .owner = journey,
+                  .showsWaiting = true,
+                  .patience = GoodTime});
+}
+
 Room* keepRoom(const rapidjson::Document& body) {
     UserManager* session = UserManager::getInstance();
     Room* room =
@@ -75,6 +93,28 @@ void GameServices::joinGame(const Zone* zone, int roomId, int matchId) {
         qel::StringUtil::fill("game_%s  %d %d %s %d", game, zone->id, roomId, addressOf(*zone), matchId);
     engine::log("params==%s", table.c_str());
     call("launcher", table);
+}
+
+void GameServices::offerRoom(int number) {
+    const auto ask = [this, number](const rapidjson::Value& room) {
+        const std::string detail = JsonUtil::getString(room, game2::room::Detail, ui::text("room_unknown"));
+        ConfirmController::confirm(qel::StringUtil::fill(ui::text("room_join_ask"), detail, number),
+                                   [this, number](engine::Widget*) { joinRoom(std::to_string(number)); });
+    };
+    lookAt("/rest/game2/room/{id}", number, ask, setOut());
+}
+
+void GameServices::offerMatch(int matchId) {
+    const auto ask = [this, matchId](const rapidjson::Value& match) {
+        std::string about = JsonUtil::getString(match, game2::match::Name, ui::text("match_unknown"));
+        if (const std::string detail = JsonUtil::getString(match, game2::match::Detail); !detail.empty())
+            about += '\n' + detail;
+        if (const Zone* zone = MainUtil::getZoneById(JsonUtil::getInt(match, game2::match::Zone)))
+            about += '\n' + qel::StringUtil::fill(ui::text("match_stake"), zone->baseScore);
+        ConfirmController::confirm(qel::StringUtil::fill(ui::text("match_join_ask"), about),
+                                   [this, matchId](engine::Widget*) { joinMatch(matchId); });
+    };
+    lookAt("/rest/game2/match/{id}", matchId, ask, setOut());
 }
 
 void GameServices::joinRoom(const std::string& roomNumber) {
