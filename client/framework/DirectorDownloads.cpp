@@ -6,9 +6,8 @@
 #include "engine/net/Downloader.h"
 #include "engine/net/Mask.h"
 #include "engine/scene/Component.h"
-#include "engine/store/Files.h"
 #include "engine/ui/ImageView.h"
-#include "framework/Digest.h"
+#include "framework/DownloadedFiles.h"
 #include "framework/StringUtil.h"
 
 #include <algorithm>
@@ -19,22 +18,9 @@ namespace qel {
 
 namespace {
 
-// A file system takes names of 255 bytes; the rest is for the ending of a file that is still being written.
-constexpr std::size_t LongestName = 200;
-
-// Where the file of an address is kept: under the address itself, written so that it can be a name.
-std::string localPath(const std::string& url, const std::string& address) {
-    const std::string ending = '.' + StringUtil::getFileExtName(address);
-    std::string name = StringUtil::base64(url) + ending;
-    if (name.size() > LongestName) name = digest(url) + ending.substr(0, 16);
-    std::replace(name.begin(), name.end(), '/', '_');
-    return engine::files().writablePath() + name;
-}
-
-bool isThere(const std::string& path) {
-    std::error_code error;
-    const auto size = std::filesystem::file_size(path, error);
-    return !error && size > 0;
+DownloadedFiles& downloads() {
+    static DownloadedFiles& files = *new DownloadedFiles; // stays for the threads that end with the program
+    return files;
 }
 
 void logFailure(const std::string& address, const engine::DownloadError& error) {
@@ -93,8 +79,8 @@ std::string QELDirector::downloadAddress(const std::string& url) const {
 
 void QELDirector::downloadFile(const std::string& url, FileCallback onDone, Owner owner) {
     const std::string address = downloadAddress(url);
-    const std::string path = localPath(url, address);
-    if (isThere(path)) {
+    const std::string path = DownloadedFiles::pathOf(url, address);
+    if (downloads().use(path)) {
         if (onDone) onDone(path);
         return;
     }
@@ -113,6 +99,7 @@ void QELDirector::downloadFile(const std::string& url, FileCallback onDone, Owne
 void QELDirector::deliverFile(const std::string& path) {
     auto file = filesUnderWay_.extract(path);
     if (file.empty()) return;
+    downloads().arrive(path);
     for (const FileCallback& onDone : file.mapped())
         if (onDone) onDone(path);
 }
@@ -155,7 +142,7 @@ void QELDirector::downloadPicture(const std::string& url, Picture* node, engine:
         engine::textures().loadForeign(path, arrive, std::max(size.width, size.height));
     };
     downloadFile(url, load, owner);
-    askAgain(node, [this, url, load, owner, path = localPath(url, downloadAddress(url))] {
+    askAgain(node, [this, url, load, owner, path = DownloadedFiles::pathOf(url, downloadAddress(url))] {
         if (!filesUnderWay_.contains(path)) downloadFile(url, load, owner);
     });
 }

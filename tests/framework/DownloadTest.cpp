@@ -171,6 +171,36 @@ TEST_F(Downloads, AskASilentServerAgainForAPicture) {
     EXPECT_EQ(hall.requests("/wide.png").size(), 2u);
 }
 
+// Files of many megabytes that take no room on the disk.
+TEST_F(Downloads, HaveABudgetOnTheDisk) {
+    const auto keep = [this](const std::string& name, int megabytes, int hours) {
+        const std::filesystem::path path = folder() / name;
+        std::ofstream(path).close();
+        std::filesystem::resize_file(path, std::uintmax_t(megabytes) << 20);
+        std::filesystem::last_write_time(path,
+                                         std::filesystem::file_time_type::clock::now() - std::chrono::hours(hours));
+        return path;
+    };
+    keep("L2EudHh0.txt", 150, 4);
+    director()->downloadFile("/a.txt", keepPath);
+    EXPECT_EQ(paths.size(), 1u);
+    const auto used = keep("L2EudHh0.txt", 150, 4);
+    const auto old = keep("aHR0cDovL2Euai9iPy4_.mp3", 100, 3);                            // of a whole address
+    const auto digest = keep("n4bQgYhMfWWaL+qgxVrQFaO_TxsrC4Is0V1sFbDwCgg=.mp3", 100, 2); // of a long one
+    const auto young = keep("L2IudHh0.txt", 20, 1);                                       // "/b.txt"
+    const std::filesystem::path others[] = {keep("ScreenShot20261224150000.jpg", 300, 9), keep("cookies", 300, 9),
+                                            keep("Logs.txt", 300, 9)};
+
+    answer("/large.txt", std::string(17 << 20, 'x'));
+    director()->downloadFile("/large.txt", keepPath);
+    ASSERT_TRUE(frameUntil([&] { return !exists(digest); }));
+    EXPECT_FALSE(exists(old));
+    EXPECT_TRUE(exists(used)) << "somebody may hold its path";
+    EXPECT_TRUE(exists(young));
+    for (const std::filesystem::path& other : others)
+        EXPECT_TRUE(exists(other)) << other;
+}
+
 TEST_F(Downloads, BringBytes) {
     std::string text;
     director()->downloadData("/a.txt",
