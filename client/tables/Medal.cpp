@@ -22,7 +22,8 @@ engine::Sprite* Medal::create(engine::Vec2 place) const {
     engine::Sprite* medal = tables::picture(isStreak ? "liansheng.png" : "zuigaobei.png", place);
     const engine::Size size = medal->contentSize();
     engine::Sprite* rays = tables::picture("guang.png", {size.width / 2 - (isStreak ? 5.f : 0), size.height / 2});
-    rays->runAction(engine::repeatForever(engine::rotateBy(5, 360)));
+    // They come to rest: who has put the phone down pays for no frames.
+    rays->runAction(engine::ease(engine::Ease::SineOut, engine::rotateBy(9, 420)));
     medal->addChild(rays, -1);
     medal->addChild(tables::picture("start.png", {size.width / 2, size.height - 20}), 1);
     if (auto* label = engine::Label::createWithBitmapFont("font/winnumber.fnt", std::to_string(number))) {

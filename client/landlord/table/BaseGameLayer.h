@@ -221,6 +221,7 @@ private:
     void dealNext();
     CardColumn* column(int seat) const;
     OpenTurn turn();
+    void showFeltTitle(bool isShown);
     void openOwnTurn(bool lead);
     void showAnswers();
     void takeBottomCards(const protocol::RRobEndResult& result);

@@ -16,9 +16,43 @@ namespace {
 
 constexpr int InFrontOfTheJokers = 18;
 constexpr float SecondsToChoose = 20;
-constexpr float RowHeight = 85;
-constexpr engine::Size Card{62, 81};
-constexpr float CardStep = 28;
+
+// The choice between readings: a row for each, in the middle of a panel that is as large as they need.
+constexpr engine::Size Card{78, 102};
+constexpr float CardStep = 35;
+constexpr float RowHeight = 114;
+constexpr float RowMargin = 12; // above and below all of them
+constexpr float Frame = 24;
+constexpr float TitleHeight = 50;
+constexpr float NarrowestPanel = 420;
+constexpr float AboveTheHand = 240;
+
+engine::Size sizeOf(const protocol::RCards& reading) {
+    return {Card.width + CardStep * float(std::max(reading.card_size() / 2 - 1, 0)), Card.height};
+}
+
+engine::Node* stretched(const char* frame, engine::Size size, Vec2 place) {
+    auto* node = engine::NineSliceSprite::create(engine::spriteFrames().find(frame));
+    node->setContentSize(size);
+    node->setPosition(place);
+    return node;
+}
+
+// Without the rows. The hand can be seen below it, unless there are too many of them.
+engine::Node* panelFor(const protocol::RCardTypeSelect& select) {
+    float widest = 0;
+    for (const protocol::RCards& reading : select.cardchu())
+        widest = std::max(widest, sizeOf(reading).width);
+    const engine::Size rows{std::max(NarrowestPanel, widest + 4 * Frame) - 2 * Frame,
+                            RowHeight * float(select.cardchu_size()) + RowMargin};
+    const engine::Size size{rows.width + 2 * Frame, rows.height + 2 * Frame + TitleHeight};
+    const float highest = VisibleRect::top().y - size.height / 2;
+    const float middle = std::min(VisibleRect::bottom().y + AboveTheHand + size.height / 2, highest);
+    engine::Node* panel = stretched("paixunbg.png", size, {VisibleRect::center().x, middle});
+    panel->addChild(tables::picture("xuanzepaixing.png", {size.width / 2, size.height - Frame - TitleHeight / 2}));
+    panel->addChild(stretched("paixunbg1.png", rows, {size.width / 2, Frame + rows.height / 2}));
+    return panel;
+}
 
 } // namespace
 
@@ -106,20 +140,10 @@ void LaiziGameLayer::onSelectCardType(const protocol::RCardTypeSelect& select) {
     closeTurn();
     tables::remove(this, {tag::ReadingChoice});
     readings_ = select;
-    if (select.cardchu_size() < 2) return playReading(0);            // there is nothing to choose
-    const float more = RowHeight * float(select.cardchu_size() - 2); // the frames hold two rows
-    const auto frame = [more](const char* name, Vec2 place) {
-        auto* node = engine::NineSliceSprite::create(engine::spriteFrames().find(name));
-        node->setContentSize({node->contentSize().width, node->contentSize().height + more});
-        node->setPosition(place);
-        return node;
-    };
-    engine::Node* panel = frame("paixunbg.png", VisibleRect::center() + Vec2(0, more / 4 - 100));
-    const engine::Size size = panel->contentSize();
-    panel->addChild(tables::picture("xuanzepaixing.png", {size.width / 2, size.height - 10}));
-    panel->addChild(frame("paixunbg1.png", {size.width / 2, size.height / 2}));
+    if (select.cardchu_size() < 2) return playReading(0); // there is nothing to choose
+    engine::Node* panel = panelFor(select);
     ClockSprite* clock = ClockSprite::create(int(SecondsToChoose), false);
-    clock->setPosition(Vec2(size));
+    clock->setPosition(Vec2(panel->contentSize()));
     panel->addChild(clock);
     engine::Menu* rows = engine::Menu::create();
     rows->setAnchorPoint({0, 0});
@@ -135,17 +159,18 @@ void LaiziGameLayer::onSelectCardType(const protocol::RCardTypeSelect& select) {
 // A reading names its cards in pairs: the card to play, and the own card that it comes from.
 void LaiziGameLayer::showReading(engine::Node* panel, engine::Menu* rows, int index) {
     const auto& pairs = readings_.cardchu(index).card();
-    const float y = 124 + RowHeight * float(index);
+    const engine::Size size = sizeOf(readings_.cardchu(index));
+    const Vec2 middle(panel->contentSize().width / 2, Frame + RowMargin / 2 + RowHeight * (float(index) + 0.5f));
     for (int i = 0; i + 1 < pairs.size(); i += 2) {
         ShowCardSprite* card = ShowCardSprite::create(pairs[i], false);
         if (!card) continue;
         card->scaleToSize(Card);
-        card->setPosition(80 + CardStep * float(i / 2), y);
+        card->setPosition(middle + Vec2((Card.width - size.width) / 2 + CardStep * float(i / 2), 0));
         panel->addChild(card);
     }
     engine::MenuItem* row = engine::MenuItem::create([this](engine::MenuItem* item) { selectTypeCallback(item); });
-    row->setContentSize({Card.width + CardStep * float(std::max(pairs.size() / 2 - 1, 0)), Card.height});
-    row->setPosition(80 - Card.width / 2 + row->contentSize().width / 2, y);
+    row->setContentSize(size);
+    row->setPosition(middle);
     rows->addChild(row, 0, index);
 }
 

@@ -82,6 +82,7 @@ void BaseGameLayer::settleOwn(const protocol::RCardEndResult::RScoreEnd& own, bo
     medal_ = records.count(isWin(balanceOf(own)), m_iBet);
     self().makeFace(isMale(m_iPosition), wasLandlord, faceOf(own));
     addChild(BalanceAnimLayer::create(balanceOf(own)), 860);
+    showFeltTitle(false); // the banner hangs before it
 
     const int change = own.score() + m_pZone->valueS;
     session->setIntegerForKey("game_win_score", change);
@@ -92,7 +93,12 @@ void BaseGameLayer::settleOwn(const protocol::RCardEndResult::RScoreEnd& own, bo
                                             : session->user.score + std::clamp<std::int64_t>(own.score(), -cap, cap));
 }
 
+void BaseGameLayer::showFeltTitle(bool isShown) {
+    if (engine::Node* title = m_pTableSprite->childByName(tables::FeltTitle)) title->setVisible(isShown);
+}
+
 void BaseGameLayer::clearTable() {
+    showFeltTitle(true);
     finishDeal();
     closeTurn();
     lastMoves_.silenceAll();

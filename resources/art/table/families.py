@@ -215,7 +215,7 @@ def bubbles():
 
 
 def readings():
-    """The choice between two readings of a play with wildcards: rows of cards at 124 and 209 above the lower edge."""
+    """The choice between readings of a play with wildcards: the panel, and what the rows of cards lie on."""
     save(
         "paixunbg",
         700,
