@@ -14,14 +14,24 @@ constexpr Color3 NoColor{255, 255, 255};
 constexpr float Height = 48; // of the drawing
 constexpr float Margin = 6;  // rows end inside their list, which may reach to the rim of its ground
 
-// The paper of a dialog, which grows darker downwards. Dialogs stand in the middle of the window.
+// The paper of a dialog grows darker downwards. Dialogs stand in the middle of the window.
+struct Shade {
+    float aboveMiddle;
+    Color3 color;
+};
+constexpr Shade Paper[] = {
+    {275, {255, 249, 237}}, {205, {251, 244, 228}}, {-245, {247, 237, 215}}, {-290, {244, 233, 207}}};
+
 Color3 paperAt(float worldY) {
-    constexpr Color3 upper{252, 245, 229};
-    constexpr Color3 lower{245, 234, 210};
-    constexpr float between = 600;
-    const float way = std::clamp(0.5f - (worldY - engine::screen().visibleSize().height / 2) / between, 0.f, 1.f);
+    const float y = std::clamp(worldY - engine::screen().visibleSize().height / 2, std::end(Paper)[-1].aboveMiddle,
+                               Paper[0].aboveMiddle);
+    const auto* lower = Paper + 1;
+    while (y < lower->aboveMiddle)
+        ++lower;
+    const Shade& upper = lower[-1];
+    const float way = (upper.aboveMiddle - y) / (upper.aboveMiddle - lower->aboveMiddle);
     const auto mix = [way](int from, int to) { return std::uint8_t(std::lround(std::lerp(from, to, way))); };
-    return {mix(upper.r, lower.r), mix(upper.g, lower.g), mix(upper.b, lower.b)};
+    return {mix(upper.color.r, lower->color.r), mix(upper.color.g, lower->color.g), mix(upper.color.b, lower->color.b)};
 }
 
 // The view that stands right before the node.
@@ -46,12 +56,13 @@ void ListEnds::update(float) {
     const engine::Rect box = list->boundingBox();
     const float below = -list->innerPosition().y;
     const float above = list->innerSize().height - list->contentSize().height - below;
-    const auto show = [&](engine::Node* end, float y, float hidden) {
-        end->setPosition(box.x + box.width / 2, y);
+    // `edge`: where it covers all.
+    const auto show = [&](engine::Node* end, float edge, float way, float hidden) {
+        end->setPosition(box.x + box.width / 2, edge + way * Height / 2);
         end->setContentSize({box.width - 2 * Margin, Height});
         end->setOpacity(int(255 * std::clamp(hidden / Height, 0.f, 1.f)));
-        end->setColor(owner()->color() != NoColor ? owner()->color() : paperAt(end->toWorldSpace({}).y));
+        end->setColor(owner()->color() != NoColor ? owner()->color() : paperAt(owner()->toWorldSpace({0, edge}).y));
     };
-    show(owner()->children()[0], box.maxY() - Height / 2, above);
-    show(owner()->children()[1], box.y + Height / 2, below);
+    show(owner()->children()[0], box.maxY(), -1, above);
+    show(owner()->children()[1], box.y, 1, below);
 }

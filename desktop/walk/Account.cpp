@@ -35,7 +35,7 @@ void walkShop(Walk& walk) {
         {"btn0_0", "popup/listView/visit", "activities"},
         {"popup/close", "settingBtn"},
         {"earnBtn", "inviteBtn", "invitation"},
-        {"ordersBtn", "popup/listView", "earnings"},
+        {"ordersBtn", "node_waiting_datanone", "earnings"},
         {Walk::Back, "statementsBtn"},
         {"statementsBtn", "popup/listView", "statements"},
         {Walk::Back, "statementsBtn"},
