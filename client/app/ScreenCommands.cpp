@@ -44,13 +44,17 @@ std::string hostOf(std::string_view page) {
     constexpr std::size_t Longest = 32;
     const std::size_t start = page.starts_with("https://") ? 8 : page.starts_with("http://") ? 7 : 0;
     if (start == 0 && !page.starts_with("www.")) return {};
-    const std::string_view place = page.substr(start);
-    std::string host(place.substr(0, place.find_first_of("/?#")));
-    const bool isPlain = std::ranges::all_of(host, [](unsigned char character) {
-        return character < 128 && (std::isalnum(character) || character == '.' || character == '-' || character == ':');
-    });
-    if (!isPlain) return {};
+    page.remove_prefix(start);
+    std::string host(page.substr(0, page.find_first_of("/?#")));
     std::ranges::transform(host, host.begin(), [](unsigned char character) { return char(std::tolower(character)); });
+
+    const auto consistsOf = [](std::string_view text, std::string_view characters) {
+        return text.find_first_not_of(characters) == text.npos;
+    };
+    const std::string_view name = std::string_view(host).substr(0, host.find(':'));
+    const std::string_view port = std::string_view(host).substr(std::min(name.size() + 1, host.size()));
+    if (!consistsOf(name, "abcdefghijklmnopqrstuvwxyz0123456789.-") || !consistsOf(port, "0123456789")) return {};
+    if (name.empty() || port.size() > 5) return {};
     return host.size() <= Longest ? host : "…" + host.substr(host.size() - Longest);
 }
 

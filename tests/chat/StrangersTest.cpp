@@ -96,6 +96,8 @@ TEST_F(StrangersTest, ShowWhosePageTheyMean) {
         {"http://elsewhere.com\\@www.bank.com", ""},
         {"http://www.bаnk.com", ""}, // with a letter of another script
         {"http:///elsewhere.com", ""},
+        {"http://elsewhere.com:www.bank.com/", ""},
+        {"http://elsewhere.com:" + std::string(40, '0') + "80/", ""},
         {"file:///etc/passwd", ""},
     };
     for (const auto& test : cases) {
