@@ -56,7 +56,7 @@ protected:
     }
     void touchBubble(std::size_t place, double seconds) {
         const engine::Node* bubble = find<engine::ListView>("chatList")->item(place)->children().front();
-        const engine::Vec2 middle = bubble->childByName("root")->childByName("btn")->toWorldSpace({50, 50});
+        const engine::Vec2 middle = bubble->childByName("root")->childByName("btn")->toWorldSpace({50, 30});
         engine::input().touchBegan(0, middle);
         pass(seconds);
         engine::input().touchEnded(0, middle);
