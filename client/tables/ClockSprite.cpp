@@ -24,7 +24,7 @@ ClockSprite::ClockSprite(int seconds, bool shakes)
         engine::Label::create(std::to_string(seconds), qel::QELReader::getFontName(), 28, contentSize(),
                               engine::HorizontalAlign::Center, engine::VerticalAlign::Center);
     number->setFontName("arial bold");
-    number->setColor({255, 0, 0});
+    number->setColor({184, 57, 47});
     number->setPosition(contentSize().width / 2, contentSize().height / 2 - 7);
     addChild(number, 1, NumberTag);
     schedule(

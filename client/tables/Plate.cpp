@@ -16,15 +16,15 @@ constexpr float CoinRoom = 24;
 
 } // namespace
 
-void Plate::under(engine::Label* label, Ground ground, float drop, Coin coin) {
+void Plate::under(engine::Label* label, Ground ground, Digits digits, Coin coin) {
     engine::SpriteFrame* frame = engine::spriteFrames().find(frames[ground]);
     if (!label || !frame || label->childByName(Name)) return;
     label->setPassesOpacity(true);
-    label->addChild(engine::make<Plate>(frame, drop, coin), BelowTheText, Name);
+    label->addChild(engine::make<Plate>(frame, digits, coin), BelowTheText, Name);
 }
 
-Plate::Plate(engine::SpriteFrame* frame, float drop, Coin coin)
-    : drop_(drop)
+Plate::Plate(engine::SpriteFrame* frame, Digits digits, Coin coin)
+    : digits_(digits)
     , isCoinLeft_(coin == AtLeft) {
     setSpriteFrame(frame);
     setPassesOpacity(true);
@@ -38,11 +38,14 @@ void Plate::visit(engine::Renderer& renderer) {
     const auto* label = engine::as<engine::Label>(parent());
     if (!label || label->text().empty()) return;
     const engine::Size text = label->contentSize();
-    const float height = std::max(spriteFrame()->originalSize.height, text.height - LineGap);
+    // A higher plate grows as a whole: its ends stay round.
+    const float height = spriteFrame()->originalSize.height;
+    const float scale = std::max(1.f, (digits_.height > 0 ? digits_.height : text.height - LineGap) / height);
+    setScale(scale);
     const float coinRoom = coin_ ? CoinRoom : 0;
     const float middle = text.width / 2 + (isCoinLeft_ ? -coinRoom : coinRoom) / 2;
-    setPreferredSize({text.width + 2 * Margin + coinRoom, height});
-    setPosition(middle, text.height / 2 - drop_);
+    setPreferredSize({(text.width + 2 * Margin + coinRoom) / scale, height});
+    setPosition(middle, text.height / 2 - digits_.drop);
     if (coin_) coin_->setPosition(isCoinLeft_ ? height / 2 : contentSize().width - height / 2, height / 2);
     NineSliceSprite::visit(renderer);
 }

@@ -13,18 +13,23 @@ public:
     enum Ground { Lake, Wood, Cards };
     enum Coin { None, AtLeft, AtRight };
 
-    // How far the digits of these fonts hang below the middle of their box.
-    static constexpr float CoinDigits = 18; // num_coin.fnt
-    static constexpr float BetDigits = 26;  // font_bet1.fnt
+    // How far the digits of a font hang below the middle of their box, and how high their plate is: 0 for that of a
+    // line.
+    struct Digits {
+        float drop;
+        float height;
+    };
+    static constexpr Digits CoinDigits{18, 34}; // num_coin.fnt
+    static constexpr Digits BetDigits{26, 46};  // font_bet1.fnt
 
     // A label that has a plate already keeps it. Without the picture there is none.
-    static void under(engine::Label* label, Ground ground, float drop = 0, Coin coin = None);
+    static void under(engine::Label* label, Ground ground, Digits digits = {}, Coin coin = None);
 
-    Plate(engine::SpriteFrame* frame, float drop, Coin coin);
+    Plate(engine::SpriteFrame* frame, Digits digits, Coin coin);
     void visit(engine::Renderer& renderer) override;
 
 private:
-    const float drop_;
+    const Digits digits_;
     engine::Sprite* coin_ = nullptr;
     const bool isCoinLeft_;
 };

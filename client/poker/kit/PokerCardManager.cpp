@@ -62,10 +62,10 @@ constexpr float OwnMargin = 171;
 // Two rows of smaller cards, which end below the buttons of the turn. The one in front is as long as the other or
 // longer.
 constexpr float LeastOwnStep = 48; // as wide as a rank
-constexpr float SmallCard = 0.7f;
+constexpr float SmallCard = 0.66f;
 constexpr float SmallStep = 58;
-constexpr float FrontY = 96;
-constexpr float BackY = 172;
+constexpr float FrontY = 100;
+constexpr float BackY = 177;
 
 float ownRoom() { return qel::QELVisibleRect::getVisibleSize().width - OwnMargin; }
 

@@ -97,5 +97,9 @@ void PokerTablePdkController::onEnter() {
     PokerTableController::onEnter();
     if (engine::SpriteFrame* title = engine::spriteFrames().find("game_table_center_title_26.png"))
         centerTitle_->setSpriteFrame(title);
-    if (auto* game = reader->find<engine::Label>("gameLabel")) game->setOutline(TitleEdge, 2); // as the title has it
+    auto* game = reader->find<engine::Label>("gameLabel");
+    engine::Node* title = reader->find("titleLabel");
+    if (!game || !title) return;
+    game->setOutline(TitleEdge, 2); // as the title has it, which names the zone alone
+    title->setPositionX(game->position().x + game->contentSize().width + 8);
 }

@@ -123,9 +123,9 @@ def plates():
     save(
         "plate_wood",
         66,
-        38,
-        f'<g filter="url(#sunk)">{block(1, 1, 64, 35, 17.5, "#4a2816")}</g>'
-        + '<path d="M18,36.500 H48" stroke="#fff3d0" stroke-opacity=".5" stroke-width="1.200"/>',
+        32,
+        f'<g filter="url(#sunk)">{block(1, 1, 64, 29, 14.5, "#4a2816")}</g>'
+        + '<path d="M18,30.500 H48" stroke="#fff3d0" stroke-opacity=".5" stroke-width="1.200"/>',
         stretch=True,
     )
     save(
