@@ -17,7 +17,7 @@ using engine::Vec2;
 namespace {
 
 constexpr const char* CardNode = "nodeCard";
-constexpr const char* PlayedSign = "cardType";
+constexpr int SignTag = 600; // and the seat
 
 // Cards that came to the hand stand out for a moment.
 constexpr float FreshLift = 20;
@@ -291,11 +291,18 @@ void PokerCardGroup::discardCardShow(Node* node, PokerSeat seat, const Cards& sh
     batchCardUpdateLaizi(seat, BATCH_DISCARD);
 }
 
-Vec2 PokerCardGroup::discardSignPlace(PokerSeat seat) {
+void PokerCardGroup::discardSignShow(Node* node, PokerSeat seat, const std::string& frame) {
+    constexpr float Seconds = 2;
+    constexpr int AboveAllCards = 8600;
     const Vec2 onTheEdge(62, 18);
+
     const int count = int(group(seat, BATCH_DISCARD).sprites.size());
     const Fan fan = fanOf(seat, count);
-    return fan.place(count > fan.rowLength ? fan.rowLength : 0) - Card * (fan.scale / 2) + onTheEdge;
+    const int lowest = count > fan.rowLength ? fan.rowLength : 0;
+    Sprite* sign = tables::picture(frame, fan.place(lowest) - Card * (fan.scale / 2) + onTheEdge);
+    sign->setTag(SignTag + seat);
+    sign->runAction(engine::sequence({engine::wait(Seconds), engine::removeSelf()}));
+    node->addChild(sign, AboveAllCards, "cardType");
 }
 
 void PokerCardGroup::discardCardGather(PokerSeat seat) {
@@ -338,7 +345,7 @@ void PokerCardGroup::discardCardGather(PokerSeat seat) {
 
 void PokerCardGroup::discardCardDelete(Node* node, PokerSeat seat) {
     emptyGroup(group(seat, BATCH_DISCARD));
-    if (auto* sign = engine::as<Sprite>(node->childByName(PlayedSign))) sign->removeFromParent();
+    tables::remove<Sprite>(node, {SignTag + seat});
 }
 
 // --- Any group

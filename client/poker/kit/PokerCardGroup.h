@@ -40,12 +40,12 @@ public:
     static void discardCardRestore(engine::Node* node, PokerSeat seat, const Cards& played, const Cards& shown);
     // `marked` are the places in the row that show a wildcard.
     static void discardCardShow(engine::Node* node, PokerSeat seat, const Cards& shown, const Cards& marked);
-    // Where words may stand on what the seat has played: at its lower edge, below the suits.
-    static engine::Vec2 discardSignPlace(PokerSeat seat);
+    // Says for a moment what the seat has played: on its cards, below their suits.
+    static void discardSignShow(engine::Node* node, PokerSeat seat, const std::string& frame);
     // At the end of a hand, when the cards of all seats lie open at once: what lies before the seat moves closer
     // together, where it covers nothing.
     static void discardCardGather(PokerSeat seat);
-    // With the picture "cardType" that says what was played.
+    // With the sign that says what was played.
     static void discardCardDelete(engine::Node* node, PokerSeat seat);
 
     // --- Any group

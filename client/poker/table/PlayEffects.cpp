@@ -85,10 +85,7 @@ void PokerTableController::viewActionEffectCard(const PokerPlayer& player, const
     const std::string words = tables::wordsOf(play);
     engine::log("effectname==%s", words.c_str());
     if (!words.empty()) voices_.say(tableNode_, voiceOf(player.gender) + words);
-    if (const std::string frame = tables::signOf(play.what); !frame.empty()) {
-        auto* sign = tables::picture(frame, PokerCardGroup::discardSignPlace(player.seat));
-        sign->runAction(engine::sequence({engine::wait(2), engine::removeSelf()}));
-        cardNode_->addChild(sign, 8600, "cardType");
-    }
+    if (const std::string sign = tables::signOf(play.what); !sign.empty())
+        PokerCardGroup::discardSignShow(cardNode_, player.seat, sign);
     if (engine::Layer* effect = tables::effectOf(play.what)) scene_->addChild(effect);
 }
