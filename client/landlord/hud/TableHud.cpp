@@ -42,6 +42,9 @@ void BaseGameLayer::onEnter() {
     addNode(Node::create(), VisibleRect::right() + Vec2(-80, -80), 0, tag::RightSeat);
 
     m_pTableSprite = tables::felt();
+    // Its name stands between the buttons and the notices, whose places count from the middle of the screen.
+    if (Node* title = m_pTableSprite->childByName(tables::FeltTitle))
+        title->setPosition(title->position().x, (VisibleRect::center().y - 55) / m_pTableSprite->scaleY());
     addChild(m_pTableSprite, 2);
     m_pTableMessageNode = Node::create();
     m_pTableSprite->addChild(m_pTableMessageNode);

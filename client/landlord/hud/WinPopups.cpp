@@ -30,6 +30,7 @@ void BaseGameLayer::showMedal(tables::Medal medal) {
     Sprite* popup = medal.create(VisibleRect::center() + Vec2(0, 100));
     const engine::Size size = popup->contentSize();
     addChild(popup, 1000, tag::WinPopup);
+    showFeltTitle(false);
     engine::Menu* menu = engine::Menu::create();
     menu->setAnchorPoint({0, 0});
     menu->setPosition(0, 0);
@@ -47,5 +48,6 @@ void BaseGameLayer::showMedal(tables::Medal medal) {
 
 void BaseGameLayer::onContinueGame(engine::MenuItem*) {
     tables::remove(this, {tag::WinPopup});
+    showFeltTitle(true);
     updateButtonStart();
 }

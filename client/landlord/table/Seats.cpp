@@ -94,7 +94,7 @@ void BaseGameLayer::onRoomEnter(const protocol::REnterResult& result) {
     const std::string notice = isMatch ? qel::StringUtil::fill(tables::resource("msg95"), m_iMatchId)
                                        : qel::StringUtil::fill(tables::resource("msg93"), m_iRoomId);
     tables::remove(this, {tag::RoomNotice, tag::InviteButton});
-    addChild(tables::text(notice, 35, tables::Brown, VisibleRect::center() + Vec2(0, 50)), 10, tag::RoomNotice);
+    addChild(tables::plateText(notice, 27, VisibleRect::center() + Vec2(0, 50)), 10, tag::RoomNotice);
     if (isMatch || !InviteTypeController::isOffered("room")) return;
     auto* invite =
         engine::Button::create("btn_invite_friend1.png", "btn_invite_friend2.png", "", engine::PictureSource::Frame);
