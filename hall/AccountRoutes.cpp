@@ -141,11 +141,13 @@ Reply sendPhoneCode(Call& call) {
     if (phone.empty()) return reply({{user2::Code, 1}, {user2::Message, "tip:手机号码有误，请核对"}});
     const std::string program = call.session.empty() ? Accounts::newToken() : call.session;
     constexpr Limit Phones{"phones", 5, 60 * 60}; // nobody has more of them
-    if (!call.hall.phoneCodes.isSent(phone, program, call.hall.now()) && !call.hall.limits.take(program, Phones))
+    const bool isNew = !call.hall.phoneCodes.isSent(phone, program, call.hall.now());
+    if (isNew && call.hall.limits.secondsToWait(program, Phones) > 0)
         return reply({{user2::Code, 1}, {user2::Message, "tip:您试了很多手机号码，请过一小时再来"}});
     const bool isKnown = call.hall.accounts.byPhone(phone) != nullptr;
     const std::string code = call.hall.phoneCodes.create(phone, program, call.hall.now(), isKnown);
     if (code.empty()) return reply({{user2::Code, 1}, {user2::Message, "tip:现在要验证码的人太多，请稍后再试"}});
+    if (isNew) call.hall.limits.count(program, Phones);
     terminal().say("验证码 " + phone + " -> " + code); // the phone network of this hall
     Reply answer = reply({{user2::Code, 0}});
     if (call.session.empty()) answer.cookie = cookieOf(program);

@@ -33,10 +33,13 @@ std::string Request::session() const {
     return begin == std::string::npos ? "" : path.substr(begin + mark.size());
 }
 
+// What is longer than all that the hall gives is none: it is kept here and there before anybody signs in.
 std::string Request::anySession() const {
+    constexpr std::size_t Longest = 64;
     const auto cookie = cookies.find("JSESSIONID");
     const std::string named = session();
-    return named.empty() && cookie != cookies.end() ? cookie->second : named;
+    const std::string any = named.empty() && cookie != cookies.end() ? cookie->second : named;
+    return any.size() <= Longest ? any : "";
 }
 
 std::string readSegment(std::string_view text) { return decode(text, '+'); }

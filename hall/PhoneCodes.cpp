@@ -57,7 +57,7 @@ std::string PhoneCodes::create(const std::string& phone, const std::string& prog
         sent = *before;
         codes_.erase(before);
     } else {
-        Backlog& backlog = isKnown ? ofPlayers_ : ofOthers_;
+        Backlog& backlog = backlogs_[isKnown ? phone : ""];
         const std::time_t passed = std::max<std::time_t>(0, now - std::exchange(backlog.lastSent, now));
         backlog.codes = std::max<std::time_t>(0, backlog.codes - SentEachSecond * passed);
         if (backlog.codes >= LongestBacklog) return "";

@@ -10,6 +10,7 @@
 #pragma once
 
 #include <ctime>
+#include <map>
 #include <string>
 #include <vector>
 
@@ -22,7 +23,7 @@ public:
 
     // The code to send to the phone. `program` is something that nobody else can know. Where it has asked for this
     // phone before, that is the same code again, for as long as it is good for something. "" when too many were sent to
-    // everybody a moment ago. Phones that belong to a player do not wait for all others.
+    // everybody a moment ago. A phone that belongs to a player waits for no other one.
     std::string create(const std::string& phone, const std::string& program, std::time_t now, bool isKnown = false);
     // Whether the program was sent a code for this phone that is still good for something.
     bool isSent(const std::string& phone, const std::string& program, std::time_t now) const;
@@ -45,7 +46,7 @@ private:
         std::time_t codes = 0;
         std::time_t lastSent = 0;
     };
-    Backlog ofPlayers_, ofOthers_;
+    std::map<std::string, Backlog> backlogs_; // of each player's phone, and under "" of all others
 };
 
 } // namespace hall

@@ -356,12 +356,18 @@ std::optional<SocketService> Server::State::socketFor(const Request& request) {
 }
 
 asio::awaitable<std::optional<Reply>> Server::State::answer(const Request& request) {
-    Reply reply = answerAtOnce(request);
-    if (reply.work) {
-        const auto atWork = [&]() -> asio::awaitable<Reply> { co_return work(request, reply); };
-        reply = co_await asio::co_spawn((*helpers)[reply.helper], atWork, asio::use_awaitable);
-    }
-    co_return reply;
+    const Reply reply = answerAtOnce(request);
+    if (!reply.work) co_return reply;
+    // Not by co_spawn(): there, what is done waits once more for the helper, behind all that he was asked for since.
+    Reply done;
+    asio::steady_timer end(connections.context(), asio::steady_timer::time_point::max());
+    asio::post((*helpers)[reply.helper], [&] {
+        done = work(request, reply);
+        asio::post(connections.context(), [&] { end.cancel(); });
+    });
+    boost::system::error_code cancelled;
+    co_await end.async_wait(asio::redirect_error(asio::use_awaitable, cancelled));
+    co_return done;
 }
 
 Server::Server()

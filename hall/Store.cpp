@@ -168,6 +168,8 @@ constexpr const char* Steps[] = {
     // 28: what they have bought to be shown at a table, and no table has shown yet
     R"(CREATE TABLE things_to_show(account INTEGER NOT NULL, thing TEXT NOT NULL, count INTEGER NOT NULL,
            PRIMARY KEY(account, thing)) WITHOUT ROWID;)",
+    // 29: what is over of the limits: programs that nobody has signed in from have theirs, too
+    R"(CREATE INDEX limits_until ON limits(until);)",
 };
 
 // The file is damaged, not merely out of reach.

@@ -21,6 +21,7 @@
 #include <sstream>
 #include <sys/resource.h>
 #include <sys/socket.h>
+#include <sys/stat.h>
 #include <sys/wait.h>
 
 using testing::AllOf;
@@ -631,11 +632,17 @@ TEST_F(ServerTest, AGuestKeepsNoCodeFromAPlayer) {
     server.visit([](hall::Hall& hall) {
         hall.now = [] { return std::time_t(1000); };
         hall.accounts.create("li", "老李").phone = "13800138000";
+        hall.accounts.create("hao", "阿豪").phone = "13700137000";
         for (int i = 0; !hall.phoneCodes.create(std::to_string(10'000'000 + i), "flood", 1000).empty();)
+            ++i;
+        for (int i = 0; !hall.phoneCodes.create("13700137000", std::to_string(i), 1000, true).empty();)
             ++i;
     });
     ask("POST /rest/user2/login/guest f=&j=" + device);
     EXPECT_THAT(ask("POST /rest/user2/login/mobile/verify I=13900139000"), HasSubstr(R"("D":1)"));
+    server.visit([](hall::Hall& hall) {
+        EXPECT_THAT(hall.store.run("SELECT 1 FROM limits"), IsEmpty()) << "who gets none leaves nothing";
+    });
     EXPECT_THAT(ask("POST /rest/user2/login/mobile/verify I=13800138000"), HasSubstr(R"("D":0)"));
 }
 
@@ -831,6 +838,25 @@ TEST_F(ServerTest, ReadsTwoLongBodiesOfAPlayerAtATime) {
     slow[0].send("x");
     EXPECT_THAT(slow[0].read(), HasSubstr("415"));
     EXPECT_THAT(third.read(), HasSubstr("415"));
+}
+
+TEST_F(ServerTest, NoAnswerWaitsForWhatIsAskedForLater) {
+    restartIn("hall.db");
+    RawConnection listeners[3];
+    std::filesystem::path voices[3]; // the first two keep everybody busy who reads them
+    for (std::size_t i = 0; i < 3; ++i) {
+        const std::string name = std::string(31, '0') + std::to_string(i) + ".wav";
+        voices[i] = folder() / "hall.files" / name;
+        ASSERT_EQ(::mkfifo(voices[i].c_str(), 0600), 0);
+        listeners[i].connect(server.port());
+        listeners[i].send("GET /audio/upload/" + name + "?volume=1 HTTP/1.1\r\n\r\n");
+        for (int others = 0; others < 5; ++others)
+            ask("GET /rest/game2/data");
+    }
+    std::ofstream(voices[0]) << "a voice";
+    EXPECT_THAT(listeners[0].read(), HasSubstr("200 OK"));
+    std::ofstream(voices[1]) << "a voice";
+    std::ofstream(voices[2]) << "a voice";
 }
 
 TEST_F(ServerTest, NoRouteTakesALongerBodyThanItNeeds) {
