@@ -57,8 +57,11 @@ engine::Image decode(const std::string& bytes, const engine::PhotoLimits& limits
     return engine::decodePhoto({reinterpret_cast<const std::uint8_t*>(bytes.data()), bytes.size()}, limits);
 }
 
-// A file is there as a whole or not at all.
+// A file is there as a whole or not at all. The last room on the disk is for the accounts, and for whose machine it is.
 bool write(const fs::path& path, const std::string& bytes) {
+    constexpr std::uintmax_t LastRoom = 512 << 20;
+    std::error_code unknown; // then it is tried
+    if (fs::space(path.parent_path(), unknown).available < LastRoom) return false;
     std::string error;
     return engine::PartFile::write(path, bytes, 0600, error);
 }

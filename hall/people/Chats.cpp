@@ -19,6 +19,7 @@ namespace {
 constexpr std::size_t LongestExtra = 600; // bytes of a type, an action or an attachment
 constexpr int MostUnanswered = 50;        // messages to somebody who is no friend
 constexpr int MostStrangers = 50;         // in a player's list, of those whom he does not know
+constexpr int MostPartners = 500;         // and of those whom he has written to, beside his friends
 
 // How the store names a chat: that of two players is the same for both.
 std::string storeKey(int player, const ChatName& chat) {
@@ -50,7 +51,7 @@ constexpr char Page[] = R"(
     ORDER BY id DESC LIMIT ?3 OFFSET ?4)";
 
 constexpr char Partners[] = R"(
-    SELECT partner FROM chat_partners WHERE player = ?1 AND known = 1
+    SELECT * FROM (SELECT partner FROM chat_partners WHERE player = ?1 AND known = 1 ORDER BY last DESC LIMIT ?3)
     UNION SELECT partner FROM friends CROSS JOIN chat_partners USING(player) WHERE player = ?1 AND friend = partner
     UNION SELECT * FROM
         (SELECT partner FROM chat_partners WHERE player = ?1 AND known = 0 ORDER BY last DESC LIMIT ?2))";
@@ -240,7 +241,7 @@ std::vector<ChatMessage> Chats::read(int player, const std::string& key, int off
 
 std::vector<int> Chats::partnersOf(int player) const {
     std::vector<int> partners;
-    for (const Row& row : hall_.store.run(Partners, player, MostStrangers))
+    for (const Row& row : hall_.store.run(Partners, player, MostStrangers, MostPartners))
         partners.push_back(int(row.number(0)));
     return partners;
 }

@@ -30,6 +30,10 @@ bool Friends::areFriends(int one, int other) const {
     return !hall_.store.run("SELECT 1 FROM friends WHERE player = ? AND friend = ?", one, other).empty();
 }
 
+bool Friends::hasMost(int player) const {
+    return hall_.store.run("SELECT COUNT(*) FROM friends WHERE player = ?", player).front().number(0) >= Most;
+}
+
 std::vector<Friends::Request> Friends::requestsTo(int player) const {
     std::vector<Request> requests;
     for (const Row& row :

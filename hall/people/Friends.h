@@ -16,11 +16,14 @@ public:
         std::string greeting;
     };
 
+    static constexpr int Most = 500; // of a player, as he is shown them all at once
+
     explicit Friends(Hall& hall)
         : hall_(hall) {}
 
     std::vector<int> of(int player) const; // the newest first
     bool areFriends(int one, int other) const;
+    bool hasMost(int player) const;
 
     // What waits for the player's answer, the newest first.
     std::vector<Request> requestsTo(int player) const;

@@ -14,6 +14,7 @@ namespace json = boost::json;
 
 namespace {
 
+constexpr char HasMostFriends[] = "tip:您的好友已经满了，先删掉几位吧";
 constexpr std::size_t LongestText = 600; // bytes of what somebody says to a stranger, or of him
 
 Reply done() { return reply({{friend2::Code, 0}, {friend2::Message, ""}}); }
@@ -77,6 +78,7 @@ Reply request(Call& call) {
     if (other->id == player) return refused("tip:这是您自己的号码");
     if (call.hall.friends.areFriends(player, other->id)) return refused("tip:你们已经是好友了");
     if (other->id == customerService().id) return refused("tip:客服一直都在，有事直接发消息就好");
+    if (call.hall.friends.hasMost(player)) return refused(HasMostFriends);
     const std::string key = ChatName{chat::OfPlayer, player}.key(); // by which the other one knows him
     const bool isRefused = call.hall.refusals.isFresh(other->id, key) && !call.hall.friends.hasAsked(other->id, player);
     if (isRefused || other->blocked.contains(key)) return refused("tip:对方暂时不接受好友申请");
@@ -90,9 +92,9 @@ Reply request(Call& call) {
 Reply acceptFriend(Call& call) {
     const int from = call.request.number(call.request.has(friend2::Player) ? friend2::Player : friend2::Relation);
     const int player = call.account->id;
-    // Who has not heard the answer accepts once more.
-    const bool areFriends = call.hall.friends.accept(player, from) || call.hall.friends.areFriends(player, from);
-    return areFriends ? done() : refused("tip:这个申请已经不在了");
+    if (call.hall.friends.areFriends(player, from)) return done(); // he has not heard the answer
+    if (call.hall.friends.hasMost(player)) return refused(HasMostFriends);
+    return call.hall.friends.accept(player, from) ? done() : refused("tip:这个申请已经不在了");
 }
 
 // These two have their code under a key of their own as well.

@@ -168,6 +168,24 @@ TEST_F(PeopleTest, NobodyIsToldOfARequestThatHeHasAnswered) {
     }
 }
 
+// All of them are read again each time, while everybody else waits.
+TEST_F(PeopleTest, NobodyHasFriendsAndChatsWithoutEnd) {
+    server.visit([this](hall::Hall& hall) {
+        hall.friends.request(std::stoi(li.id), std::stoi(wang.id), "");
+        for (int i = 1; i <= 2000; ++i) {
+            hall.store.run("INSERT OR IGNORE INTO chat_partners(player, partner, last, known) VALUES(?, ?, ?, 1)",
+                           wang.id, i, i);
+            if (i <= hall::Friends::Most)
+                hall.store.run("INSERT INTO friends(player, friend) VALUES(?, ?)", wang.id, i);
+        }
+        EXPECT_LT(hall.chats.partnersOf(std::stoi(wang.id)).size(), 1100u);
+    });
+    EXPECT_THAT(ask(wang, "POST /rest/friend2/acceptFriend p=" + li.id), HasSubstr("好友已经满了"));
+    EXPECT_THAT(ask(wang, "POST /rest/friend2/requestFriend p=" + chen.id), HasSubstr("好友已经满了"));
+    server.visit([this](hall::Hall& hall) { hall.friends.end(std::stoi(wang.id), 7); });
+    EXPECT_THAT(ask(wang, "POST /rest/friend2/acceptFriend p=" + li.id), HasSubstr(R"("k":0)"));
+}
+
 TEST_F(PeopleTest, WhoIsRefusedWaitsADay) {
     std::atomic<std::time_t> now = 1'800'000'000;
     server.visit([&now](hall::Hall& hall) { hall.now = [&now] { return now.load(); }; });
