@@ -21,6 +21,10 @@ for name, text, kind in (
     size = 30 if len(text) < 4 else 27
     save(f"btn_{name}", WIDTH, HEIGHT, key(WIDTH, HEIGHT, 24, KEYS[kind], 6) + words(text, WIDTH / 2, 53, size, INKS[kind]))
 
+# Before a match begins the screen darkens its button, so that it is drawn lighter than other keys that are off.
+OFF = ("#fffaf0", "#d9cfbd", "#8a8172")
+save("btn_enter_match_disabled", WIDTH, HEIGHT, key(WIDTH, HEIGHT, 24, OFF, 3) + words("进入比赛", WIDTH / 2, 55, 27, "#8a8172"))
+
 # Takes somebody out of a choice.
 save(
     "btn_group_del",
