@@ -13,6 +13,7 @@ namespace {
 
 constexpr std::string_view Sheet = ".plist";
 constexpr std::string_view Layout = ".qel";
+constexpr std::string_view Font = ".fnt";
 
 bool isPicture(std::string_view name) {
     for (const char* ending : {".png", ".jpg", ".jpeg"})
@@ -28,6 +29,7 @@ public:
 
 private:
     void add(const std::string& file) {
+        if (file.ends_with(Font)) return add(file.substr(0, file.size() - Font.size()) + ".png");
         if (!file.ends_with(Layout)) {
             if (file.ends_with(Sheet) || isPicture(file)) files_.insert(file);
             return;

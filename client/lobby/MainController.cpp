@@ -66,6 +66,7 @@ void MainController::addDashboard() {
 void MainController::confirmExit() {
     const std::string module = UserManager::getInstance()->getStringForKey("thirdlogin_type");
     if (!module.empty() && bus()->invoke(module, "logoutConfirm") == "true") return;
+    qel::QELDirector::getInstance()->prepare("layout/login.qel");
     ConfirmController::confirm(ui::text("msg37"), [this](engine::Widget*) { logout(); });
 }
 

@@ -118,7 +118,8 @@ private:
 class TextureCache {
 public:
     // Loads the file through the search paths, or returns what is there under that name. A text file beside the picture
-    // may tell its density: table.png.density says 1.5.
+    // may tell its density: table.png.density says 1.5. A picture that holds up the frame is a line in the log: see
+    // prepare().
     Texture* load(const std::string& file);
 
     // `done` is told on the engine thread, with null where the picture cannot be read; at once when the texture is

@@ -161,12 +161,16 @@ Texture* TextureCache::load(const std::string& file) {
         known->second.isPrepared = false;
         return known->second.texture;
     }
+    const auto begin = std::chrono::steady_clock::now();
     State::Arriving& picture = state_->arriving[file];
     picture.isPrepared = false;
     if (!picture.reading) picture.reading = std::make_shared<Reading>(file, 0);
     while (!picture.advance()) {
     }
-    return state_->finish(file);
+    const std::chrono::duration<double, std::milli> time = std::chrono::steady_clock::now() - begin;
+    Texture* texture = state_->finish(file);
+    if (texture) log("the frame waited %.0f ms for the picture %s", time.count(), file.c_str());
+    return texture;
 }
 
 void TextureCache::prepare(const std::string& file, Arrival done) { bring(file, file, 0, std::move(done)); }

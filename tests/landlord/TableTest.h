@@ -37,7 +37,7 @@ protected:
         ASSERT_TRUE(record);
         const std::string room = "ws" + server.url().substr(4) + "/room/landlord";
         engine::director().runScene(GameScene::scene(record, friendRoom, room, match));
-        ASSERT_TRUE(playUntil([this] { return table() != nullptr; }));
+        ASSERT_TRUE(passHere([this] { return table() != nullptr; }));
     }
 
     BaseGameLayer* table() const {

@@ -29,7 +29,7 @@ protected:
     }
     void launch(int zone) {
         PokerGameLauncher().invoke(std::to_string(zone) + " -1 " + session()->getZone(zone)->address);
-        ASSERT_TRUE(playUntil([this] { return find("startBtn"); }));
+        ASSERT_TRUE(passHere([] { return find("startBtn"); }));
     }
 
     static PokerTableController* table() {

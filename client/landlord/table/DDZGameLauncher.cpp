@@ -4,7 +4,8 @@
 #include "landlord/hud/LandlordTalk.h"
 #include "landlord/table/GameScene.h"
 #include "session/SuppliedFunction.h"
-#include "tables/TableTopController.h"
+#include "tables/Opening.h"
+#include "tables/Place.h"
 
 namespace {
 
@@ -15,7 +16,7 @@ const SuppliedFunction launcher("game_ddz", SuppliedFunction::When::StartUp,
 
 std::string DDZGameLauncher::invoke(const std::string& argument) {
     if (const auto place = tables::Place::read(argument))
-        TableTopController::leaveRound(landlordTable, [place = *place] {
+        tables::open(landlordTable, [place = *place] {
             engine::director().replaceScene(GameScene::scene(place.zone, place.roomId, place.address, place.matchId));
         });
     return "";

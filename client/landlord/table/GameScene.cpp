@@ -67,7 +67,8 @@ void GameScene::onEnter() {
     qel::QELDirector::getInstance()->loadResource("ddz", "layout/ddz_resource.qel");
     // The table's pictures come while it connects.
     waiting_ = engine::spriteFrames().addSheet("ui/waiting.plist");
-    qel::QELDirector::getInstance()->prepare(TableSheets);
+    qel::QELDirector::getInstance()->prepare(
+        TableSheets, [this](const std::string&) { hasPictures_ = true; }, this);
     std::vector<std::string>& phrases = UserManager::getInstance()->chatPhrases;
     if (phrases.empty())
         for (int i = 1; i <= ChatPhrases; ++i)
@@ -123,6 +124,7 @@ std::function<void()> GameScene::leave() {
 
 void GameScene::update(float seconds) {
     silence_ += seconds;
+    if (!hasPictures_) return;
     const std::unique_ptr<GameEvent> event = EventManager::sharedEventManager()->out();
     if (!event) return;
     silence_ = 0;

@@ -1,8 +1,8 @@
 // One landlord table, from the tap on a zone until the player is back in the hall.
 //
 // It shows the loading layer and connects to the room. Once connected it makes the table of the zone's game and slides
-// it in. From then on it takes one event a frame from the queue of the room connection: messages of the room go to the
-// table, notices about the connection it answers itself.
+// it in. It takes one event a frame from the queue of the room connection: messages of the room go to the table,
+// notices about the connection it answers itself. Until the table's pictures are there, the events wait in the queue.
 //
 // While a round runs it asks the server every five seconds whether it is still there, and leaves a room that has been
 // silent for twenty. A lost line is tried again while the player reads of it, and leads back to his round.
@@ -70,6 +70,7 @@ private:
     engine::Weak<engine::Node> m_pCurLayer; // the loading layer first, then the table
     engine::Weak<BaseGameLayer> m_pGameLayer;
     engine::Ref<engine::SpriteSheet> waiting_; // the pictures of whoever waits
+    bool hasPictures_ = false;                 // those of the table
     engine::Weak<engine::Node> slideShield_;   // keeps touches from a table that is still sliding in
     Line line_ = Line::Open;
     engine::Weak<engine::Node> lostLine_; // what he reads of it

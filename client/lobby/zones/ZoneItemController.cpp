@@ -6,7 +6,7 @@
 #include "framework/StringUtil.h"
 #include "session/UserManager.h"
 #include "session/services/MissingCoins.h"
-#include "ui/Background.h"
+#include "tables/Opening.h"
 #include "ui/MainUtil.h"
 
 namespace {
@@ -26,11 +26,7 @@ void ZoneItemController::onEnter() {
     if (!zone || !*zone || !button_) return;
     zone_ = *zone;
     connecting = false;
-    // He will go to a table next. Its first picture is the room behind it, with the waiting sign.
-    for (const char* next : {"image/game_bg.jpg", "ui/waiting.plist", "layout/table_sheets.qel"})
-        qel::QELDirector::getInstance()->prepare(next);
-    if (const std::string room = ui::tableBackground(); !room.empty() && !MainUtil::isPictureAddress(room))
-        qel::QELDirector::getInstance()->prepare(room);
+    tables::prepare(); // he will go to one next
 
     showLook();
     const std::string range = MainUtil::formatLimitScope(zone_->minScore, zone_->maxScore);

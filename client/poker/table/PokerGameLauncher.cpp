@@ -8,7 +8,8 @@
 #include "poker/table/PokerTable.h"
 #include "room/NetworkManager.h"
 #include "session/SuppliedFunction.h"
-#include "tables/TableTopController.h"
+#include "tables/Opening.h"
+#include "tables/Place.h"
 #include "ui/MessageController.h"
 
 namespace {
@@ -34,10 +35,11 @@ std::string PokerGameLauncher::invoke(const std::string& argument) {
         MessageController::tipRes("main", "no_tables");
         return "";
     }
-    TableTopController::leaveRound(pokerTable, [table = std::move(table), layout] {
+    const auto open = [table = std::move(table), layout] {
         NetworkManager::sharedNetworkManager()->dropRoom(); // else a landlord table would go on dealing to him
         PokerTableManager::getInstance()->setTable(table);
         qel::QELDirector::getInstance()->pushScene(layout);
-    });
+    };
+    tables::open(pokerTable, open, layout);
     return "";
 }

@@ -25,6 +25,7 @@ constexpr float SecondsOfTransition = 0.5f;
 constexpr float SecondsToExpiry = 3;
 constexpr float SecondsBetweenPolls = 300;
 constexpr double SecondsBetweenNews = 3; // however much others say
+constexpr const char* LoginScreen = "layout/login.qel";
 constexpr const char* PollTimer = "checkNewPushMsg";
 constexpr const char* NewsTimer = "news";
 constexpr const char* LastPushMessage = "push_msg_id";
@@ -113,6 +114,7 @@ void GameServices::doLogout(Forget forget) {
         if (forget == Forget::Guest && isKeptGuest) forgetGuest(); // another account leaves him his name
     };
     WaitingController::showGlobalWaitting("");
+    director()->prepare(LoginScreen);
     service::ask({.path = "/rest/user2/logout",
                   .keys = service::Account,
                   .onSuccess = [leave](const service::Reply&) { leave(); },
@@ -134,6 +136,7 @@ void GameServices::doLogout(Forget forget) {
 void GameServices::expireSession() {
     if (hasExpired_ || UserManager::getInstance()->user.sessionId.empty()) return;
     hasExpired_ = true;
+    director()->prepare(LoginScreen);
     const auto close = [this](engine::Node*) {
         if (hasExpired_) endSession();
     };
@@ -149,7 +152,7 @@ void GameServices::endSession() {
     if (!module.empty()) fn::FunctionFactory::getInstance()->invoke(module, "logouted");
     forgetUser();
     NetworkManager::sharedNetworkManager()->dropRoom(); // others at the table would wait for him
-    director()->replaceAllScenes("layout/login.qel", "TransitionMoveInR", SecondsOfTransition);
+    director()->replaceAllScenes(LoginScreen, "TransitionMoveInR", SecondsOfTransition);
 }
 
 void GameServices::forgetUser() {
