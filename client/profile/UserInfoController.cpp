@@ -120,7 +120,7 @@ void UserInfoController::showGender(int gender) {
 void UserInfoController::editGender() {
     showGender(user()->gender);
     for (const auto& [button, gender] : {std::pair{"girl", Female}, {"boy", 0}})
-        reader->addClickEventListener(button, [this, gender] {
+        reader->addClickEventListener(button, [this, gender = gender] {
             showGender(gender);
             postUserGender(gender);
         });

@@ -3,12 +3,10 @@
 #include "engine/ui/TextInput.h"
 #include "framework/layout/QELReader.h"
 
-#include <ranges>
-
 void ui::linkFields(const qel::QELReader* form, const std::vector<std::string_view>& fields, engine::Widget* button) {
     engine::Widget* next = button;
-    for (const std::string_view name : fields | std::views::reverse) {
-        auto* field = form->find<engine::TextInputWidget>(name);
+    for (auto name = fields.rbegin(); name != fields.rend(); ++name) {
+        auto* field = form->find<engine::TextInputWidget>(*name);
         if (!field) continue;
         field->setOnEvent([next](engine::TextInputWidget* sender, engine::TextInputWidget::Event event) {
             if (event != engine::TextInputWidget::Event::Returned) return;

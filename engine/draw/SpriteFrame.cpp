@@ -54,7 +54,7 @@ struct SpriteFrameCache::State {
     template <class Condition>
     void removeIf(Condition condition) {
         for (auto& [name, entries] : frames)
-            std::erase_if(entries, [&](const Entry& entry) {
+            std::erase_if(entries, [&, &name = name](const Entry& entry) {
                 if (!condition(name, entry)) return false;
                 if (const auto sheet = sheets.find(entry.sheet); sheet != sheets.end()) sheet->second.isWhole = false;
                 return true;

@@ -363,7 +363,7 @@ bool WebSocket::open(const std::string& url, Listener listener) {
         log("Cannot open the WebSocket %s: %s", shown.c_str(), address ? "it is in use" : "no such address");
         return false;
     }
-    connection_ = std::make_shared<Connection>(this, std::move(listener), talks().begin(url));
+    connection_ = std::make_shared<Connection>(Connection{this, std::move(listener), talks().begin(url)});
 
     // The link outlives the connection by a little; then its last words go nowhere.
     const auto tell = [connection = std::weak_ptr(connection_)](auto event) {

@@ -28,9 +28,8 @@ std::string withNames(const rapidjson::Document& message) {
     rapidjson::Document result;
     auto& memory = result.GetAllocator();
     result.CopyFrom(message, memory);
-    const auto entries = result.FindMember(Results);
-    if (entries != result.MemberEnd() && entries->value.IsArray())
-        for (rapidjson::Value& entry : entries->value.GetArray()) {
+    if (result.HasMember(Results) && result[Results].IsArray())
+        for (rapidjson::Value& entry : result[Results].GetArray()) {
             if (!entry.IsObject()) continue;
             const PokerPlayer* player =
                 PokerPlayerManager::getInstance()->getPlayerByPos(JsonUtil::getInt(entry, Position));

@@ -21,8 +21,8 @@ void cutTo(engine::Sprite* sprite, engine::Size size) {
     if (!frame || !frame->texture || size.height <= 0) return;
     const engine::Size whole = frame->texture->size();
     const float proportion = size.width / size.height;
-    const engine::Size part(std::min(whole.width, whole.height * proportion),
-                            std::min(whole.height, whole.width / proportion));
+    const engine::Size part{std::min(whole.width, whole.height * proportion),
+                            std::min(whole.height, whole.width / proportion)};
     const engine::Vec2 corner((whole.width - part.width) / 2, (whole.height - part.height) / 2);
     const engine::Ref<engine::Texture> texture = frame->texture;
     sprite->initWithSpriteFrame(engine::SpriteFrame::create(texture.get(), engine::Rect(corner, part)));
