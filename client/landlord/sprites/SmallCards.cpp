@@ -19,7 +19,7 @@ constexpr std::size_t LongestRow = 10;
 
 constexpr float LargestScale = 1.6f;
 constexpr float LargestAtTheEnd = 1.2f;
-constexpr float LargestOfTwoRows = 1.25f; // the buttons of a turn stand below them
+constexpr float LargestOfLongPlays = 1.25f; // so that two rows end above the buttons of a turn
 
 // The others' plays lie so far from the edges of the screen, and what they still hold so far from its middle.
 constexpr float BesideTheHands = 240;
@@ -49,14 +49,24 @@ SmallCardSprite::SmallCardSprite(int card, bool isWildcard)
     smallFace.print(this, card, isWildcard);
 }
 
+void SmallCardSprite::layOnTray(float beyond) {
+    constexpr float Margin = 8;
+    auto* tray = engine::NineSliceSprite::create(engine::spriteFrames().find("strip_dark.png"));
+    const engine::Size size = contentSize();
+    tray->setContentSize({size.width + beyond + 2 * Margin, size.height + 2 * Margin});
+    tray->setPosition((size.width + beyond) / 2, size.height / 2);
+    addChild(tray, -1);
+}
+
 CardShowSprite::CardShowSprite(Round::Play play, EPosition position, bool isSmall, int wildcard)
     : m_vecCards(std::move(play.cards)) {
     setTag(tag::PlayedCards);
     const std::size_t count = std::max<std::size_t>(m_vecCards.size(), 1);
-    const bool hasTwoRows = count > LongestRow && position != POS_SELF && !isSmall;
+    const bool isLong = count > LongestRow && !isSmall;
+    const bool hasTwoRows = isLong && position != POS_SELF;
     const std::size_t row = hasTwoRows ? halfOf(count) : count;
     const float width = Card.width + Step * float(row - 1);
-    const float largest = isSmall ? LargestAtTheEnd : hasTwoRows ? LargestOfTwoRows : LargestScale;
+    const float largest = isSmall ? LargestAtTheEnd : isLong ? LargestOfLongPlays : LargestScale;
     const float scale = std::min(largest, roomFor(position, isSmall) / width);
     setContentSize({width * scale, (Card.height + (hasTwoRows ? RowLift : 0)) * scale});
     layOut(replaceWildcards(wildcard, play.kind), row, scale);

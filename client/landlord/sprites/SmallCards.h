@@ -15,6 +15,8 @@ public:
     SmallCardSprite(int card, bool isWildcard);
 
     int card() const { return m_iCard; }
+    // Before the lake cards lie on a tray, with others that reach so far beyond this one.
+    void layOnTray(float beyond = 0);
 
 private:
     const int m_iCard;
@@ -29,9 +31,9 @@ public:
     using SmallCardSprite::SmallCardSprite;
 };
 
-// The cards of one seat, highest first, at the seat's place on the table. Those of the others never meet: long plays are
-// smaller, and more than ten cards lie in two rows. In the wildcard game a wildcard shows the card that it stands for,
-// with the wildcard's sign.
+// The cards of one seat, highest first, at the seat's place on the table. Those of the others never meet: long plays
+// are smaller, and more than ten cards lie in two rows. In the wildcard game a wildcard shows the card that it stands
+// for, with the wildcard's sign.
 //
 // Its tag is tag::PlayedCards until the table gives it that of its seat.
 class CardShowSprite : public engine::Sprite {

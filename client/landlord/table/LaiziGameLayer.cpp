@@ -95,6 +95,7 @@ void LaiziGameLayer::showWildcard(int card) {
     tables::remove<SmallCardSprite>(this, {tag::WildcardIndicator});
     SmallCardSprite* indicator = SmallCardSprite::create(card, true);
     indicator->setPosition(VisibleRect::leftTop() + Vec2(295, -130));
+    indicator->layOnTray();
     addChild(indicator, 852, tag::WildcardIndicator);
     m_pSelfCardNode->markWildcards();
 }

@@ -79,10 +79,12 @@ void BaseGameLayer::showRoles(bool isLive) {
 void BaseGameLayer::showBottomCards(const protocol::RCards& cards, int bonus) {
     std::vector<int> sorted(cards.card().begin(), cards.card().end());
     std::ranges::stable_sort(sorted, std::greater(), CardUtils::getCardCaclPoint);
-    for (int i = 0; i < std::min(int(sorted.size()), HandSlots - DealtCards); ++i) {
+    const int count = std::min(int(sorted.size()), HandSlots - DealtCards);
+    for (int i = 0; i < count; ++i) {
         tables::remove<SmallCardSprite>(this, {tag::BottomCard + i});
         SmallCardSprite* card = SmallCardSprite::create(sorted[std::size_t(i)], false);
         card->setPosition(VisibleRect::leftTop() + Vec2(135 + 30 * float(i), -130));
+        if (i == 0) card->layOnTray(30 * float(count - 1));
         addChild(card, 850 + i, tag::BottomCard + i);
     }
     if (bonus < 2) return;

@@ -60,7 +60,7 @@ void LastMoves::play(int seat, const Round::Play& play) {
 void LastMoves::layOpen(int seat, const std::vector<int>& rest) {
     const int position = round_.caclPosition(seat);
     CardShowSprite* fan = CardShowSprite::create(rest, EPosition(position), true);
-    fan->setPosition(fan->position() - Vec2(0, 30)); // clear of the bottom cards
+    fan->setPosition(fan->position() - Vec2(0, 36)); // clear of the bottom cards
     table_.addChild(fan, CardsZ, sideAt(position).leftOver);
 }
 

@@ -68,7 +68,7 @@ DIGITS = "0123456789"
 cells("num_leave", DIGITS, 26, 50, 38, WHITE)
 cells("num_coin_hover", DIGITS, 40, 50, 50, ON_GOLD)
 font("num_coin", 36, 27, WHITE, {DIGITS: 17, ",.": 8, "-+": 17, "万": 29}, {"-": "−"}, lower=18)
-font("font_bet1", 48, 33, WHITE, {DIGITS: 20, " ": 9, "x": 23, "fb": 35}, {"x": "×", "f": "分", "b": "倍"}, lower=26)
+font("font_bet1", 48, 36, WHITE, {DIGITS: 22, " ": 9, "x": 25, "fb": 38}, {"x": "×", "f": "分", "b": "倍"}, lower=26)
 for name, colours in (("score", ("url(#gold-pale)", "#7a2412")), ("lost", ("#f3f7f2", "#3a4a50"))):
     font(f"font_over_{name}", 60, 50, colours, {DIGITS: 33, ",": 16, "-+": 36}, {"-": "–"})
 font("winnumber", 76, 72, WHITE, {DIGITS: 46})
