@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <ranges>
 
 namespace hall {
 
@@ -101,8 +102,9 @@ Reply matchRank(Call& call) {
         if (isCounted) return place.reward > 0 ? std::to_string(place.reward) + " 金币" : "";
         return place.player == call.account->id ? schedule(*match, now) : "";
     };
+    constexpr int MostShown = 200; // everybody else waits while they are looked up
     json::array rows;
-    for (const Matches::Place& place : call.hall.matches.places(*match, now)) {
+    for (const Matches::Place& place : call.hall.matches.places(*match, now) | std::views::take(MostShown)) {
         rows.push_back(describe(call.hall, place.player, place.score, reward(place)));
         rows.back().as_object()[game2::player::IsFriend] = call.hall.friends.areFriends(call.account->id, place.player);
     }

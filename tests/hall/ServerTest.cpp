@@ -978,6 +978,18 @@ TEST_F(ServerTest, APlayerOfTheHouseIsAsRichInAMatchAsOnHisCard) {
     }
 }
 
+TEST_F(ServerTest, ShowsTheBestOfAMatchHoweverManySignUp) {
+    ask("POST /rest/user2/login/guest f=&j=" + device);
+    int match = 0;
+    server.visit([&](hall::Hall& hall) {
+        match = hall.matches.visibleTo(FirstPlayer, hall.now()).front().id;
+        for (int player = 1; player <= 1000; ++player)
+            hall.matches.join(match, player);
+    });
+    const std::string answer = ask("GET /rest/game2/match/" + std::to_string(match) + "/rank");
+    EXPECT_EQ(boost::json::parse(answer.substr(4)).as_array().size(), 200u);
+}
+
 TEST_F(ServerTest, DeliversWhatIsPaidForOnce) {
     ask("POST /rest/user2/login/guest f=&j=" + device);
     const std::string order = ask("POST /rest/game2/pay 46=6&45=product&44=demopay");
