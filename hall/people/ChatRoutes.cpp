@@ -97,6 +97,8 @@ Reply isBlocked(Call& call) { return reply({{chat::IsBlocked, call.account->bloc
 Reply block(Call& call) {
     const bool isKey = ChatName::read(call.id).key() == call.id;
     if (!isKey || !call.hall.chats.isIn(call.account->id, call.id)) return refused("tip:您不在这个聊天里");
+    constexpr std::size_t Most = 1000; // they are read with each look at him
+    if (call.account->blocked.size() >= Most) return refused("tip:屏蔽的聊天太多了，先解除几个吧");
     call.account->blocked.insert(call.id);
     return done();
 }
@@ -151,7 +153,10 @@ Reply roomMembers(Call& call) {
 
 Reply matchMembers(Call& call) {
     if (!call.hall.matches.isMember(call.number(), call.account->id)) return refuse(404);
-    return members(call, 0, call.hall.matches.members(call.number()));
+    constexpr std::size_t MostShown = 200; // everybody else waits while they are looked up
+    std::vector<int> ids = call.hall.matches.members(call.number());
+    ids.resize(std::min(ids.size(), MostShown));
+    return members(call, 0, ids);
 }
 
 constexpr Route routes[] = {

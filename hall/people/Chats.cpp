@@ -115,12 +115,12 @@ std::vector<int> Chats::listeners(int sender, const ChatName& chat) const {
         players = {chat.number};
     else if (chat.kind == chat::OfRoom)
         players = hall_.rooms.membersOf(chat.number);
-    else if (chat.kind == chat::OfMatch)
-        players = hall_.matches.members(chat.number);
-    else if (chat.number > Group::LastOfTheHall)
+    else if (chat.kind == chat::OfGroup && chat.number > Group::LastOfTheHall)
         players = hall_.groups.members(chat.number);
-    else if (playersThere)
+    else if (playersThere) // thousands may belong there
         players = playersThere();
+    if (chat.kind == chat::OfMatch)
+        std::erase_if(players, [&](int player) { return !hall_.matches.isMember(chat.number, player); });
     std::erase(players, sender);
     return players;
 }

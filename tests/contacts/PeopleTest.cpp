@@ -179,7 +179,10 @@ TEST_F(PeopleTest, NobodyHasFriendsAndChatsWithoutEnd) {
                 hall.store.run("INSERT INTO friends(player, friend) VALUES(?, ?)", wang.id, i);
         }
         EXPECT_LT(hall.chats.partnersOf(std::stoi(wang.id)).size(), 1100u);
+        for (int i = 1; i <= 1000; ++i)
+            hall.accounts.byId(std::stoi(wang.id))->blocked.insert("u:" + std::to_string(i));
     });
+    EXPECT_THAT(ask(wang, "POST /rest/message2/chat/session/u%3A" + li.id + "/block"), HasSubstr("先解除几个"));
     EXPECT_THAT(ask(wang, "POST /rest/friend2/acceptFriend p=" + li.id), HasSubstr("好友已经满了"));
     EXPECT_THAT(ask(wang, "POST /rest/friend2/requestFriend p=" + chen.id), HasSubstr("好友已经满了"));
     server.visit([this](hall::Hall& hall) { hall.friends.end(std::stoi(wang.id), 7); });

@@ -983,11 +983,17 @@ TEST_F(ServerTest, ShowsTheBestOfAMatchHoweverManySignUp) {
     int match = 0;
     server.visit([&](hall::Hall& hall) {
         match = hall.matches.visibleTo(FirstPlayer, hall.now()).front().id;
-        for (int player = 1; player <= 1000; ++player)
-            hall.matches.join(match, player);
+        for (int i = 0; i < 300; ++i)
+            hall.matches.join(match, hall.accounts.create("guest-" + std::to_string(i), "").id);
+        hall.matches.join(match, FirstPlayer);
     });
-    const std::string answer = ask("GET /rest/game2/match/" + std::to_string(match) + "/rank");
-    EXPECT_EQ(boost::json::parse(answer.substr(4)).as_array().size(), 200u);
+    const auto count = [&](const char* list) {
+        const std::string answer = ask("GET /rest/game2/match/" + std::to_string(match) + list);
+        const boost::json::value reply = boost::json::parse(answer.substr(4));
+        return (reply.is_array() ? reply : reply.at("i")).as_array().size();
+    };
+    EXPECT_EQ(count("/rank"), 200u);
+    EXPECT_EQ(count("/members"), 200u);
 }
 
 TEST_F(ServerTest, DeliversWhatIsPaidForOnce) {
