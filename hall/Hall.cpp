@@ -5,6 +5,7 @@
 #include "hall/Levels.h"
 
 #include <algorithm>
+#include <iterator>
 #include <stdexcept>
 
 namespace hall {
@@ -34,7 +35,20 @@ void introduceHousePlayers(Hall& hall) {
     service.played = service.won = service.run = 0;
 }
 
-constexpr std::time_t SecondsToTake = 24 * 60 * 60;
+// Whose time is over, and those of chats where nobody can come any more. Looked for each second, so by their indexes.
+std::vector<Row> giftsToReturn(Hall& hall) {
+    constexpr std::time_t SecondsToTake = 24 * 60 * 60;
+    const std::time_t due = hall.now() - SecondsToTake;
+    std::vector<Row> gifts =
+        hall.store.run("SELECT id, score, item, giver FROM gifts WHERE score > 0 AND time <= ?", due);
+    for (const Row& chat : hall.store.run("SELECT DISTINCT chat FROM gifts WHERE score > 0"))
+        if (hall.chats.isOver(chat.text(0)))
+            std::ranges::copy(hall.store.run("SELECT id, score, item, giver FROM gifts "
+                                             "WHERE score > 0 AND chat = ? AND time > ?",
+                                             chat.text(0), due),
+                              std::back_inserter(gifts));
+    return gifts;
+}
 
 } // namespace
 
@@ -67,10 +81,9 @@ void sendMail(Hall& hall, int account, const Mail& mail) {
 }
 
 void returnGifts(Hall& hall) {
-    for (const Row& gift : hall.store.run("SELECT id, score, item, time, chat, giver FROM gifts WHERE score > 0")) {
-        if (hall.now() < gift.number(3) + SecondsToTake && !hall.chats.isOver(gift.text(4))) continue;
+    for (const Row& gift : giftsToReturn(hall)) {
         hall.store.run("UPDATE gifts SET score = 0 WHERE id = ?", gift.number(0));
-        const int giver = int(gift.number(5));
+        const int giver = int(gift.number(3));
         if (gift.number(2) != 0)
             hall.items.add(giver, gift.number(2), gift.number(1), "红包退回");
         else if (Account* account = hall.accounts.byId(giver))

@@ -170,6 +170,9 @@ constexpr const char* Steps[] = {
            PRIMARY KEY(account, thing)) WITHOUT ROWID;)",
     // 29: what is over of the limits: programs that nobody has signed in from have theirs, too
     R"(CREATE INDEX limits_until ON limits(until);)",
+    // 30: gifts whose time is over, and the chats that have some waiting
+    R"(CREATE INDEX gifts_due ON gifts(time) WHERE score > 0;
+       CREATE INDEX gifts_of_chat ON gifts(chat, time) WHERE score > 0;)",
 };
 
 // The file is damaged, not merely out of reach.
