@@ -30,9 +30,10 @@ using tcp = asio::ip::tcp;
 
 namespace {
 
-constexpr std::size_t LeastPace = 4096;                   // bytes a second of who sends or reads something long
-constexpr std::size_t MostLines = 6;                      // of a session
-constexpr int MostLongBodies = 2;                         // of a session at a time, as they are held in memory
+constexpr std::size_t LeastPace = 4096; // bytes a second of who sends or reads something long
+constexpr std::size_t MostLines = 6;    // of a session
+constexpr int MostLongBodies = 2;       // of a session at a time, as they are held in memory
+constexpr std::size_t MostLongBodiesOfAll = 32;
 constexpr auto ShortestSilence = std::chrono::seconds(1); // of a connection that has to go for a new one
 constexpr std::size_t MostToGo = 100;                     // at a time
 constexpr int MostToCome = 100;
@@ -216,9 +217,18 @@ asio::awaitable<void> Connections::talk(boost::beast::tcp_stream& stream) {
         parser.body_limit(longest);
         const bool isLong = longest > LongestForm;
         const std::string sender = isLong ? readRequest(parser.get()).anySession() : "";
-        if (isLong) co_await waitForTurn(sender);
+        if (isLong) {
+            co_await waitForTurn(sender);
+            if (longSenders_.size() == MostLongBodiesOfAll) { // who takes longest may only want to hold the memory
+                longSenders_.front()->close();
+                longSenders_.pop_front();
+            }
+            longSenders_.push_back(&stream.socket());
+        }
         const AtEnd makeWay{[&] {
-            if (isLong && --longBodies_[sender] == 0) longBodies_.erase(sender);
+            if (!isLong) return;
+            std::erase(longSenders_, &stream.socket());
+            if (--longBodies_[sender] == 0) longBodies_.erase(sender);
         }};
         for (Pace pace(stream, patience); !parser.is_done() && !error;) {
             sockets_[&stream.socket()] = Clock::now();

@@ -87,6 +87,7 @@ private:
     };
     std::map<std::string, std::deque<Line>> lines_; // the WebSockets of each session, the oldest first
     std::map<std::string, int> longBodies_;         // that each session is sending, or waits to have answered
+    std::deque<Socket*> longSenders_;               // of all sessions, the first one in front
 
     boost::asio::io_context context_; // the last of them end with it, and look at what stands above
     std::optional<boost::asio::ip::tcp::acceptor> acceptor_;

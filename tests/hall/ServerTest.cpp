@@ -840,6 +840,24 @@ TEST_F(ServerTest, ReadsTwoLongBodiesOfAPlayerAtATime) {
     EXPECT_THAT(third.read(), HasSubstr("415"));
 }
 
+TEST_F(ServerTest, WhoSendsLongestMakesRoomForOtherLongBodies) {
+    constexpr int Many = 40;
+    RawConnection senders[Many];
+    for (int i = 0; i < Many; ++i) {
+        std::string session;
+        server.visit([&](hall::Hall& hall) {
+            session = hall.accounts.signIn(hall.accounts.create("guest-" + std::to_string(i), ""));
+        });
+        senders[i].connect(server.port());
+        senders[i].send("POST /FileUpload;jsessionid=" + session +
+                        "?dataType=1&app=2 HTTP/1.1\r\nContent-Type: a/b\r\nContent-Length: 100000\r\n\r\n");
+        ask("GET /rest/game2/data");
+    }
+    EXPECT_TRUE(senders[0].ends());
+    senders[Many - 1].send(std::string(100'000, 'x'));
+    EXPECT_THAT(senders[Many - 1].read(), HasSubstr("415"));
+}
+
 TEST_F(ServerTest, NoAnswerWaitsForWhatIsAskedForLater) {
     restartIn("hall.db");
     RawConnection listeners[3];
