@@ -30,7 +30,7 @@ void DemoPayment::ask(const std::string& order) {
     fn::FunctionFactory* bus = fn::FunctionFactory::getInstance();
     WaitingController::hideGlobalWaitting();
     ConfirmController::confirm(
-        nullptr, "这里没有真正的支付，不会扣钱。要当作已经付款吗？",
+        nullptr, "这里没有真正的支付，不会扣钱。\n要当作已经付款吗？",
         [bus, order](engine::Widget*) { bus->invoke("iap_callback", "paysuccess " + order + " demo"); },
         [bus](engine::Widget*) { bus->invoke("pay_callback", std::string("payFault")); });
 }
