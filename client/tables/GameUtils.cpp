@@ -3,10 +3,9 @@
 #include "engine/device/Device.h"
 #include "engine/draw/Canvas.h"
 #include "engine/store/Files.h"
-#include "framework/QELDirector.h"
+#include "framework/QELController.h"
 #include "framework/QELVisibleRect.h"
 #include "framework/StringUtil.h"
-#include "framework/layout/QELReader.h"
 #include "session/GameTypes.h"
 #include "ui/MainUtil.h"
 
@@ -75,14 +74,14 @@ engine::Node* GameUtils::showHelp(engine::Node* parent, int gameType, int articl
     }
     const GameType& game = gameOfType(gameType);
     if (game.rules == 0) return nullptr;
-    auto* reader = qel::QELReader::create();
-    auto* dialog = reader->read(qel::StringUtil::fill("layout/poker_rule_%d.qel", game.rules));
-    if (!dialog) return nullptr;
     qel::QELDirector* director = qel::QELDirector::getInstance();
+    engine::Node* dialog = director->load(qel::StringUtil::fill("layout/poker_rule_%d.qel", game.rules));
+    const auto* component = qel::findController<QELComponent>(dialog);
+    if (!component) return nullptr;
+    qel::QELReader* reader = component->reader.get();
     parent->addChild(dialog, drawOrder, name);
     dialog->setPosition(qel::QELVisibleRect::center() - engine::Vec2(dialog->contentSize()) * 0.5f);
     if (auto* title = reader->find<engine::Label>("desc")) {
-        title->setFontName(qel::QELReader::getFontName());
         const std::string& name = director->getResource("poker", game.rulesTitle);
         title->setText(name.empty() ? MainUtil::getGameNameCNByType(gameType) : name);
     }
