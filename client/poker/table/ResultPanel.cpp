@@ -127,7 +127,7 @@ void ResultPanel::showMatchRank(int rank) {
     removeMatchRank();
     const std::string text = qel::QELDirector::getInstance()->getResource("poker", "rank_text");
     auto* line = engine::RichText::createWithMarkup(qel::StringUtil::formatInt(text, rank), "", 30, tables::DarkBrown);
-    line->setPosition(QELVisibleRect::bottom() + Vec2(0, 160));
+    line->setPosition(QELVisibleRect::center() - Vec2(0, 55)); // over the buttons
     table_.owner()->addChild(line, RankZ, RankTag);
 }
 

@@ -12,6 +12,7 @@ FIRE = """<defs>
 <radialGradient id="fire"><stop stop-color="#fffbe0"/><stop offset=".35" stop-color="#ffe27a"/><stop offset=".7" stop-color="#ff9d33"/><stop offset="1" stop-color="#e2501c"/></radialGradient>
 <radialGradient id="ember"><stop stop-color="#ff9a3c"/><stop offset=".6" stop-color="#b8452a"/><stop offset="1" stop-color="#5c332d"/></radialGradient>
 <radialGradient id="smoke"><stop stop-color="#fff6e6"/><stop offset="1" stop-color="#b9aa9c"/></radialGradient>
+<radialGradient id="mist" cx=".42" cy=".34" r=".72"><stop stop-color="#fffdf6"/><stop offset=".55" stop-color="#f1f4ec"/><stop offset="1" stop-color="#b7d0c8"/></radialGradient>
 <radialGradient id="flash"><stop stop-color="#fff"/><stop offset=".4" stop-color="#fff4c0" stop-opacity=".9"/><stop offset="1" stop-color="#ffcf66" stop-opacity="0"/></radialGradient>
 <radialGradient id="iron" cx=".36" cy=".3" r=".8"><stop stop-color="#7f8c9c"/><stop offset=".35" stop-color="#384250"/><stop offset="1" stop-color="#10141c"/></radialGradient>
 </defs>"""
@@ -113,16 +114,15 @@ def cloud():
     """Somebody changes his clothes in it."""
     for step in range(7):
         part = step / 6
-        size = (30, 44, 46, 42, 34, 24, 13)[step]
-        layers = puffs(9, 22 + 46 * part, size, "#8fb5ad", 1 - part * 0.75, 0.2, 4)
-        layers += puffs(9, 20 + 46 * part, size * 0.9, "#fffaf0", 1 - part * 0.75, 0.2, 4)
+        size = (26, 40, 44, 42, 34, 24, 13)[step]
+        layers = puffs(9, 34 + 34 * part, size, "url(#mist)", 1 if step < 4 else 1 - part * 0.7, 0.2, 4)
         if step < 4:
-            layers += f'<circle r="{48 - 4 * step}" fill="#fffaf0"/>'
+            layers += f'<circle r="{46 - 4 * step}" fill="#f8f7ef"/>' + puffs(5, 20, 26, "url(#mist)", 1, 0.7, 9)
         stars = "".join(
             f'<g transform="translate({x:.0f},{y:.0f})">{star(4, 12 - 8 * part, 3.5, "#ffd75e", 90 * part)}</g>'
             for x, y, _ in ring_of(6, 50 + 50 * part, 0.5)
         )
-        save(f"cloud_{step + 1:02d}", 220, 220, f'<g transform="translate(110,110)">{layers}{stars if step else ""}</g>')
+        save(f"cloud_{step + 1:02d}", 220, 220, FIRE + f'<g transform="translate(110,110)">{layers}{stars if step else ""}</g>')
 
 
 def rays():
