@@ -153,7 +153,7 @@ TEST_F(LandlordRoom, BringsEveryRoundToItsEnd) {
         return std::accumulate(guests.begin(), guests.end(), 0,
                                [](int sum, const auto& guest) { return sum + guest->rounds; });
     };
-    for (int step = 0; settled() < 3 * ROUNDS; ++step) {
+    while (settled() < 3 * ROUNDS) {
         for (const auto& guest : guests) {
             if (guest->kind == Kind::Flighty && random() % 8 == 0) {
                 room.close(int(guest->id));

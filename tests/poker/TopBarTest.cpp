@@ -80,7 +80,7 @@ TEST_P(PokerBarTest, PlayersTalkThrowThingsReadTheRulesAndGo) {
     ASSERT_TRUE(isShown("textListView"));
     picture("phrases");
     tap(findBelow(find<engine::ListView>("textListView")->items()[1], "btn"));
-    EXPECT_TRUE(playUntil([this] { return !wordsOf(session()->user.id).empty(); }, 10));
+    EXPECT_TRUE(playUntil([] { return !wordsOf(session()->user.id).empty(); }, 10));
     EXPECT_FALSE(isShown("textListView"));
 
     tap("chatAnimBtn");

@@ -334,7 +334,7 @@ TEST_F(ServicesTest, TakeNoCoinsThatNewsHaveOvertaken) {
     const struct {
         std::function<void()> ask;
         int lateReadings;
-    } cases[] = {{[this] { services.consumeProperty("1", "1"); }, 0}, {GameServices::refreshScore, 1}};
+    } cases[] = {{[] { services.consumeProperty("1", "1"); }, 0}, {GameServices::refreshScore, 1}};
     for (const auto& test : cases) {
         SCOPED_TRACE(test.lateReadings);
         session()->takeScore(300);

@@ -83,7 +83,7 @@ TEST_F(WishTest, KeepsAnEveningOverAPoorLineInOrder) {
         const char* path;
         std::function<void()> ask;
     } wishes[] = {{Buy, [this] { buy(); }},
-                  {"/rest/game2/property/consume/5", [this] { services.consumeProperty("-205", "5"); }},
+                  {"/rest/game2/property/consume/5", [] { services.consumeProperty("-205", "5"); }},
                   {"/rest/user2/action", [&] { services.giveAction(gift); }}};
     constexpr int Rounds = 10;
     int count = 0;

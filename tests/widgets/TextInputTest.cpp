@@ -114,7 +114,7 @@ TEST_F(TextInputTest, WhereReturnSendsOneGoesOnTyping) {
 }
 
 TEST_F(TextInputTest, EventsMayChangeTheTextOrRemoveTheField) {
-    box->setOnEvent([this](TextInputWidget* sender, TextInputWidget::Event event) {
+    box->setOnEvent([](TextInputWidget* sender, TextInputWidget::Event event) {
         if (event == TextInputWidget::Event::Returned) sender->setText("");
         if (event == TextInputWidget::Event::EditingEnded) sender->removeFromParent();
     });
