@@ -24,7 +24,7 @@ constexpr int PageSize = 10;
 constexpr float PullThatCounts = 50;
 constexpr float RestsAtTheEnd = -10; // of a long list: a pull that begins there does not mean its upper end
 constexpr float BelowTheList = -558; // where the sign of a pull stands at the lower end
-constexpr engine::Size ShortDetail{810, 432};
+constexpr engine::Size ShortDetail{810, 440};
 constexpr engine::Size LongDetail{810, 620};
 
 void logPlace(const engine::ListView* list, float began) {
