@@ -190,6 +190,17 @@ TEST_F(ScriptedTable, TheHouseDoesNotPlayOnWhenTheHandIsGone) {
     EXPECT_TRUE(playUntil([] { return !isShown("cancelAutoBtn"); }, 10));
 }
 
+TEST_F(ScriptedTable, NothingElseIsOfferedWhileTheHousePlays) {
+    sitDown();
+    say(R"({"b": 8})");
+    say(R"({"b": 19})");
+    say(R"({"b": 13, "e": 1, "Z": 1, "w": [[3]]})");
+    ASSERT_TRUE(playUntil([] { return actions()->childByName("clock"); }, 10));
+    EXPECT_FALSE(button("gameb_chupai") || button("gameb_tishi"));
+    tap("cancelAutoBtn");
+    EXPECT_TRUE(button("gameb_chupai") && button("gameb_tishi"));
+}
+
 TEST_F(ScriptedTable, WhoCannotGoOnBuysCoinsOrLeaves) {
     startUp({.game = server.url()});
     registerCommands(*GameApplication::getInstance(), true);

@@ -100,6 +100,22 @@ TEST_P(TableLooks, FourPlayers) {
         EXPECT_FALSE(count.intersects(card->boundingBox())) << "the play hides how many cards are left";
 }
 
+TEST_P(TableLooks, PlaysOfBothSidesNeverMeet) {
+    openTable(3, 17, GetParam());
+    for (int count : {8, 10, 20}) {
+        float leftEnd = 0, rightBegin = INFINITY;
+        for (PokerSeat seat : {SEAT_LEFT, SEAT_RIGHT}) {
+            PokerCardGroup::discardCardShow(cards, seat, best(count), {});
+            for (const auto& card : manager()->getCardBatchData(seat, BATCH_DISCARD)->sprites)
+                if (const engine::Rect place = card->boundingBox(); seat == SEAT_LEFT)
+                    leftEnd = std::max(leftEnd, place.maxX());
+                else
+                    rightBegin = std::min(rightBegin, place.x);
+        }
+        EXPECT_LT(leftEnd, rightBegin) << count;
+    }
+}
+
 // Hands of every size, and the place in which each player has them.
 TEST_P(TableLooks, OpenHandsLieBesideEachOther) {
     openTable(4, 25, GetParam());

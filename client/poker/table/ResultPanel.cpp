@@ -53,6 +53,10 @@ ChangePlace changePlace(PokerSeat seat) {
     }
 }
 
+// Where somebody sits at the top his cards lie open there. What is celebrated stands on the felt below them, and
+// smaller.
+bool isSkyFree() { return !PokerPlayerManager::getInstance()->getPlayerBySeat(SEAT_TOP); }
+
 engine::FiniteAction* makeRoom(Vec2 place, float scale = SmallEmblem) {
     return engine::sequence({engine::wait(EmblemSeconds), engine::together({engine::moveTo(MoveSeconds, place),
                                                                             engine::scaleTo(MoveSeconds, scale)})});
@@ -103,11 +107,9 @@ void ResultPanel::showOutcome(bool hasWon, bool hasRoom) {
     const engine::Size size = coin->contentSize();
     coin->setPosition(QELVisibleRect::top() + Vec2(0, size.height + (hasWon ? 0.f : 100)));
     coin->addChild(tables::picture(hasWon ? "game_win.png" : "game_lose.png", {size.width / 2, -30}));
-    // Where somebody sits at the top his cards lie open there, and the felt below them is free.
-    const bool isSkyFree = !PokerPlayerManager::getInstance()->getPlayerBySeat(SEAT_TOP);
-    coin->setScale(isSkyFree ? 1 : 0.62f);
+    coin->setScale(isSkyFree() ? 1 : 0.62f);
     coin->runAction(
-        engine::sequence({engine::moveTo(0.6f, QELVisibleRect::center() + Vec2(0, isSkyFree ? 150 : 25)),
+        engine::sequence({engine::moveTo(0.6f, QELVisibleRect::center() + Vec2(0, isSkyFree() ? 150 : 25)),
                           makeRoom(QELVisibleRect::leftBottom() + Vec2(213, 92), hasRoom ? SmallEmblem : 0)}));
     panel()->addChild(coin, 5, "coin");
 }
@@ -115,7 +117,8 @@ void ResultPanel::showOutcome(bool hasWon, bool hasRoom) {
 void ResultPanel::showMedal(tables::Medal earned) {
     Node* panel = this->panel();
     if (!panel || !earned) return;
-    Node* medal = earned.create(QELVisibleRect::center() + Vec2(0, 80));
+    Node* medal = earned.create(QELVisibleRect::center() + Vec2(0, isSkyFree() ? 80 : -50));
+    medal->setScale(isSkyFree() ? 1 : 0.58f);
     medal->setName(MedalName);
     medal->setVisible(false); // until the outcome has made room
     medal->runAction(engine::sequence({engine::wait(EmblemSeconds + MoveSeconds), engine::show(),
