@@ -59,7 +59,7 @@ engine::Image decode(const std::string& bytes, const engine::PhotoLimits& limits
 
 // A file is there as a whole or not at all. The last room on the disk is for the accounts, and for whose machine it is.
 bool write(const fs::path& path, const std::string& bytes) {
-    constexpr std::uintmax_t LastRoom = 512 << 20;
+    constexpr std::uintmax_t LastRoom = 100 << 20;
     std::error_code unknown; // then it is tried
     if (fs::space(path.parent_path(), unknown).available < LastRoom) return false;
     std::string error;
