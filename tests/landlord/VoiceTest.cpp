@@ -1,6 +1,7 @@
 // Voices and invitations of a friend room: what the phone is told, and what becomes of its answers.
 #include "hall/Routes.h"
 #include "landlord/TableTest.h"
+#include "support/Wav.h"
 
 using testing::ElementsAre;
 using testing::HasSubstr;
@@ -85,9 +86,11 @@ TEST_F(VoiceTest, ARecordingReachesTheTableAndIsPlayed) {
     EXPECT_THAT(heard[1], AllOf(StartsWith("audioRecorder stop "), HasSubstr("folder=game")));
 
     heard.clear();
-    bus()->callNative("audioRecorder_callback", "f17");
+    std::string voice; // which the phone has brought to the hall
+    server.visit([&](hall::Hall& hall) { voice = hall.files.keep(wav(16000)); });
+    bus()->callNative("audioRecorder_callback", voice);
     ASSERT_TRUE(playUntil([&] { return !heard.empty(); }, 10)) << "the hall tells it to everybody";
-    ASSERT_THAT(heard[0], AllOf(StartsWith("audioPlayer start "), HasSubstr("f17")));
+    ASSERT_THAT(heard[0], AllOf(StartsWith("audioPlayer start "), HasSubstr(voice)));
     bus()->callNative("audioPlayer_callback", "playing " + heard[0].substr(18));
     EXPECT_TRUE(playUntil([this] { return table()->childByTag(tag::ChatBubble); }, 1));
     pass(2.5);
