@@ -10,6 +10,7 @@
 #include <boost/beast/core/flat_buffer.hpp>
 #include <boost/beast/websocket.hpp>
 
+#include <atomic>
 #include <chrono>
 #include <deque>
 #include <exception>
@@ -25,6 +26,9 @@ namespace {
 
 constexpr std::size_t LongestFrame = 64 << 10;
 constexpr std::size_t LongestQueue = 4 << 20; // of what somebody has not read yet
+constexpr std::size_t LongQueue = 128 << 10;  // which is too long while all of them together are:
+constexpr std::size_t MostQueued = 256 << 20;
+std::atomic<std::size_t> queued = 0; // bytes on all lines
 constexpr auto HandshakeTime = std::chrono::seconds(10);
 constexpr const char* Question = "?";                     // tells the pings of a service from the line's own
 constexpr auto LongestSilence = std::chrono::seconds(60); // a client answers the ping halfway by itself
@@ -41,6 +45,8 @@ public:
         stream_->read_message_max(LongestFrame);
         stream_->set_option(beast::websocket::stream_base::timeout{HandshakeTime, LongestSilence, true});
     }
+
+    ~SocketStream() override { queued -= waiting_; }
 
     Stream& stream() { return *stream_; }
 
@@ -93,8 +99,9 @@ private:
         run([outgoing = std::move(outgoing)](SocketStream& self) {
             if (self.isClosing_) return;
             self.waiting_ += outgoing.bytes.size();
+            queued += outgoing.bytes.size();
             self.outgoing_.push_back(outgoing);
-            if (self.waiting_ > LongestQueue) {
+            if (self.waiting_ > (queued > MostQueued ? LongQueue : LongestQueue)) {
                 self.isClosing_ = true;
                 return self.stream_->next_layer().close();
             }
@@ -106,6 +113,7 @@ private:
         const Outgoing& next = outgoing_.front();
         const auto written = [self = shared_from_this()](Error error, std::size_t = 0) {
             self->waiting_ -= self->outgoing_.front().bytes.size();
+            queued -= self->outgoing_.front().bytes.size();
             self->outgoing_.pop_front();
             if (error) self->isClosing_ = true; // nothing more gets through
             if (error || !self->stream_) return;
