@@ -27,6 +27,10 @@ protected:
     }
 
     static std::string scene() { return engine::director().runningScene()->name(); }
+    void waitForLogin() {
+        ASSERT_TRUE(frameUntil([] { return session()->user.id == 0; }));
+        frame();
+    }
     void signInAgain() {
         services.endSession();
         frame();
@@ -163,7 +167,7 @@ TEST_F(SignInTest, EndsWhenTheServerAgreesOrCannotBeReached) {
 
     server.misbehave("/rest/user2/logout", hall::Fault::cut());
     services.doLogout();
-    settle();
+    waitForLogin();
     EXPECT_EQ(heard.back(), "thirdlogin logouted");
     EXPECT_EQ(session()->user.id, 0);
     EXPECT_EQ(scene(), "login");
@@ -175,7 +179,7 @@ TEST_F(SignInTest, EndsWhenTheServerAgreesOrCannotBeReached) {
     heard.clear();
     signIn();
     services.doLogout();
-    settle();
+    waitForLogin();
     EXPECT_EQ(session()->user.id, 0);
     EXPECT_THAT(heard, IsEmpty()); // this user came without a module
 }
@@ -189,7 +193,7 @@ TEST_F(SignInTest, TakesThePasswordAlong) {
         session()->setSecretForKey("login_account_password", "secret");
     }
     services.doLogout();
-    settle();
+    waitForLogin();
     EXPECT_EQ(session()->getStringForKey("login_account_username"), "li");
     EXPECT_EQ(session()->getSecretForKey("login_account_password"), "");
     session()->user = user;
@@ -254,7 +258,7 @@ TEST_F(ExpiryTest, IsNoNewsForWhoHasLeft) {
          [&] {
              services.doLogout();
              services.doLogout(); // refused: that session has ended
-             settle();
+             waitForLogin();
              signIn();
          }},
     };

@@ -113,11 +113,16 @@ void GameServices::doLogout(Forget forget) {
         UserManager::getInstance()->setSecretForKey(UserManager::AccountPassword, "");
         if (forget == Forget::Guest && isKeptGuest) forgetGuest(); // another account leaves him his name
     };
+    const auto leaveSmoothly = [leave, session = UserManager::getInstance()->user.sessionId] {
+        director()->prepare(LoginScreen, [leave, session](const std::string&) {
+            if (UserManager::getInstance()->user.sessionId == session) leave(); // else he has left already
+        });
+    };
     WaitingController::showGlobalWaitting("");
     director()->prepare(LoginScreen);
     service::ask({.path = "/rest/user2/logout",
                   .keys = service::Account,
-                  .onSuccess = [leave](const service::Reply&) { leave(); },
+                  .onSuccess = [leaveSmoothly](const service::Reply&) { leaveSmoothly(); },
                   .onRefused =
                       [](const service::Reply& reply) {
                           WaitingController::hideGlobalWaitting();
@@ -125,10 +130,10 @@ void GameServices::doLogout(Forget forget) {
                       },
                   .failureTip = nullptr,
                   .onFailed =
-                      [leave] {
+                      [leaveSmoothly] {
                           // The server still knows the session, and the cookie would bring the user back in.
                           engine::http().clearCookies();
-                          leave();
+                          leaveSmoothly();
                       }});
 }
 
