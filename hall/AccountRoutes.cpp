@@ -49,27 +49,38 @@ bool isGuest(const Account* account) {
     return account && account->password.empty() && account->kind() == Account::Kind::Guest;
 }
 
+// Of accounts that cost nothing, for all programs together: whoever makes thousands of them could do as much as all of
+// them may. It is over soon, so that others do not stay out for long.
+constexpr Limit Newcomers{"newcomers", 100, 20};
+constexpr int Everybody = 0;
+
+Reply tooManyNewcomers() {
+    return reply({{user2::Code, 1}, {user2::Message, "tip:这会儿新来的人太多，请过半分钟再来"}});
+}
+
 // A program that has missed the answer asks again with the number that it had before, which nobody else knows. It gets
-// the guest who was made for it then, as long as he has not played.
-Account& newGuest(Call& call) {
+// the guest who was made for it then, as long as he has not played. Null when too many have come just now.
+Account* newGuest(Call& call) {
     constexpr int Nobody = 0;
     constexpr char Place[] = "guest";
     Hall& hall = call.hall;
     const std::string program = call.account ? "" : call.session;
     if (const auto before = program.empty() ? std::nullopt : hall.wishes.answerTo(Nobody, Place, program))
         if (Account* missed = hall.accounts.byId(readNumber<int>(*before)); isGuest(missed) && missed->played == 0)
-            return *missed;
+            return missed;
+    if (!hall.limits.take(Everybody, Newcomers)) return nullptr;
     Account& guest = hall.accounts.create(Account::nameFor(Account::Kind::Guest, Accounts::newToken()), "");
     guest.name = "游客" + std::to_string(guest.id);
     if (!program.empty()) hall.wishes.keep(Nobody, Place, program, std::to_string(guest.id));
-    return guest;
+    return &guest;
 }
 
 // The name that a guest gets is all he needs to come back, so nobody can guess it. The names of all other accounts can
 // be known, and open nothing here.
 Reply guestLogin(Call& call) {
     Account* account = call.hall.accounts.byAccount(call.request.text(user2::LoginName));
-    if (!isGuest(account)) account = &newGuest(call);
+    if (!isGuest(account)) account = newGuest(call);
+    if (!account) return tooManyNewcomers();
     return signIn(call.hall, *account, sessionOf(call, account));
 }
 
@@ -130,6 +141,7 @@ Reply thirdLogin(Call& call) {
     if (key.empty() || call.request.text(user2::ThirdProof).empty())
         return reply({{user2::Code, 1}, {user2::Message, "tip:第三方登录失败，请重试"}});
     Account* account = call.hall.accounts.byAccount(name);
+    if (!account && !call.hall.limits.take(Everybody, Newcomers)) return tooManyNewcomers();
     if (!account) account = &call.hall.accounts.create(name, "");
     if (account->name == readableName(key))
         account->name = "牌友" + std::to_string(account->id); // as it was once shown

@@ -134,8 +134,23 @@ Reply rooms(Call& call) {
     return reply(rooms);
 }
 
+// Friends tell each other the number of their room, and nobody finds one by trying them all.
+constexpr Limit WrongNumbers{"wrong room numbers", 20, 10 * 60};
+
+bool mayTryNumbers(const Call& call) {
+    return call.hall.limits.secondsToWait(call.account->id, WrongNumbers) == 0 ||
+           call.hall.rooms.isIn(call.account->id, call.number());
+}
+
+std::optional<FriendRoom> tryNumber(Call& call) {
+    if (!mayTryNumbers(call)) return {};
+    std::optional<FriendRoom> room = call.hall.rooms.find(call.number());
+    if (!room) call.hall.limits.count(call.account->id, WrongNumbers);
+    return room;
+}
+
 Reply room(Call& call) {
-    const std::optional<FriendRoom> room = call.hall.rooms.find(call.number());
+    const std::optional<FriendRoom> room = tryNumber(call);
     const json::object* zone = room ? call.hall.world.find("zones", room->zone) : nullptr;
     if (!zone) return refuse(404);
     return reply(
@@ -149,7 +164,8 @@ Reply room(Call& call) {
 }
 
 Reply join(Call& call) {
-    const std::optional<FriendRoom> room = call.hall.rooms.find(call.number());
+    if (!mayTryNumbers(call)) return refused(2, "tip:房间号输错太多次了，过几分钟再试吧");
+    const std::optional<FriendRoom> room = tryNumber(call);
     const json::object* zone = room ? call.hall.world.find("zones", room->zone) : nullptr;
     if (!zone) return refused(2, "tip:房间不存在，请核对房间号");
     if (!room->isOpen) return refused(3, "tip:这个房间已经结束了");

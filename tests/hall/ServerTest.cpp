@@ -628,6 +628,36 @@ TEST_F(ServerTest, SendsCodesToSoManyPhonesOfAProgram) {
     EXPECT_THAT(send(4), HasSubstr(R"("D":0)")) << "it is the same once more";
 }
 
+// Each of them could do as much as a player may.
+TEST_F(ServerTest, TakesSoManyNewGuestsAtATime) {
+    std::atomic<std::time_t> time = 1'800'000'000;
+    server.visit([&](hall::Hall& hall) { hall.now = [&] { return time.load(); }; });
+    const auto come = [&](const std::string& name) { return ask("POST /rest/user2/login/guest f=" + name + "&j=" + device); };
+    const auto leave = [&] { ask("POST /rest/user2/logout"); };
+    for (int i = 0; i < 100; ++i) {
+        EXPECT_THAT(come(""), HasSubstr(R"("a":)"));
+        leave();
+    }
+    EXPECT_THAT(come(""), HasSubstr("新来的人太多"));
+    std::string known;
+    server.visit([&](hall::Hall& hall) { known = hall.accounts.byId(100201)->account; });
+    EXPECT_THAT(come(known), HasSubstr(R"("a":)")) << "he has been here before";
+    leave();
+    time += 20;
+    EXPECT_THAT(come(""), HasSubstr(R"("a":)"));
+}
+
+TEST_F(ServerTest, NobodyFindsARoomByTryingNumbers) {
+    ask("POST /rest/user2/login/guest f=&j=" + device);
+    int number = 0;
+    server.visit([&](hall::Hall& hall) { number = *hall.rooms.open({.owner = 1, .zone = 109, .rounds = 8}); });
+    for (int i = 0; i < 20; ++i)
+        EXPECT_THAT(ask((i % 2 ? "GET" : "POST") + std::string(" /rest/game2/room/") + std::to_string(i)),
+                    Not(HasSubstr("太多次")));
+    EXPECT_THAT(ask("POST /rest/game2/room/" + std::to_string(number)), HasSubstr("太多次"));
+    EXPECT_THAT(ask("GET /rest/game2/room/" + std::to_string(number)), StartsWith("404"));
+}
+
 TEST_F(ServerTest, AGuestKeepsNoCodeFromAPlayer) {
     server.visit([](hall::Hall& hall) {
         hall.now = [] { return std::time_t(1000); };
@@ -641,7 +671,7 @@ TEST_F(ServerTest, AGuestKeepsNoCodeFromAPlayer) {
     ask("POST /rest/user2/login/guest f=&j=" + device);
     EXPECT_THAT(ask("POST /rest/user2/login/mobile/verify I=13900139000"), HasSubstr(R"("D":1)"));
     server.visit([](hall::Hall& hall) {
-        EXPECT_THAT(hall.store.run("SELECT 1 FROM limits"), IsEmpty()) << "who gets none leaves nothing";
+        EXPECT_THAT(hall.store.run("SELECT 1 FROM limits WHERE what = 'phones'"), IsEmpty()) << "who gets none leaves nothing";
     });
     EXPECT_THAT(ask("POST /rest/user2/login/mobile/verify I=13800138000"), HasSubstr(R"("D":0)"));
 }
