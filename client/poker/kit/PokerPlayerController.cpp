@@ -2,7 +2,6 @@
 
 #include "engine/store/Files.h"
 #include "engine/ui/Widget.h"
-#include "framework/QELVisibleRect.h"
 #include "poker/kit/PokerCardManager.h"
 #include "poker/kit/PokerGameUtil.h"
 #include "poker/kit/PokerPlayerManager.h"
@@ -79,8 +78,7 @@ void PokerPlayerController::base(const PokerPlayer* player) {
     if (Node* person = reader->find("person")) person->setPassesOpacity(true);
     // The title stands over the figure, the coins beside it, and the name over both. On a narrow screen the table takes
     // the place beside it.
-    const engine::Size visible = qel::QELVisibleRect::getVisibleSize();
-    const bool isNarrow = visible.width / visible.height < 1.4f && seat != SEAT_TOP;
+    const bool isNarrow = PokerPlayerManager::isScreenNarrow() && seat != SEAT_TOP;
     const Vec2 coins = beside(seat, {}, isNarrow ? Vec2(-8, 122) : Vec2(94, 86));
     const Vec2 name = beside(seat, {64, 71}, {-32, isNarrow ? 145.f : 110});
     for (const auto& [text, place] : {std::pair("score", coins), std::pair("nickname", name)})

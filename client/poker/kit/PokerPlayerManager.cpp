@@ -68,10 +68,15 @@ std::string PokerPlayerManager::getPlayerSeatNameById(int userId) const {
     return seat == historySeats_.end() ? "" : seat->second;
 }
 
+bool PokerPlayerManager::isScreenNarrow() {
+    const auto [width, height] = qel::QELVisibleRect::getVisibleSize();
+    return width / height < 1.4f;
+}
+
 engine::Vec2 PokerPlayerManager::getPlayerPos(PokerSeat seat) {
     const auto [width, height] = qel::QELVisibleRect::getVisibleSize();
     constexpr float edge = 85;
-    const float side = height / 2 + (width / height < 1.4f ? 50.f : 30); // a tall screen has more room over the rim
+    const float side = height / 2 + (isScreenNarrow() ? 50.f : 30); // a tall screen has more room over the rim
     switch (seat) {
     case SEAT_ME:
         return {edge, 126};

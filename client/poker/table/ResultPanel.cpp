@@ -33,8 +33,9 @@ constexpr float SmallEmblem = 0.33f;
 
 Vec2 buttonPlace(float x) { return QELVisibleRect::center() + Vec2(x, -170); }
 
-// Where the change of a score comes to rest, seen from the player's figure: beside the own one, below the cards that
-// those at the sides had left, and on the coat of who sits at the top. It begins so much lower.
+// Where the change of a score comes to rest, seen from the player's figure: beside the own one, and on the coat of who
+// sits at the top. At the sides it stands so far below the middle of the screen, under the cards that they had left. It
+// begins so much lower.
 struct ChangePlace {
     Vec2 aside;
     float edge; // of the text that stands there: 0 its left one
@@ -43,11 +44,11 @@ struct ChangePlace {
 ChangePlace changePlace(PokerSeat seat) {
     switch (seat) {
     case SEAT_RIGHT:
-        return {{-94, -110}, 1, 40};
+        return {{-94, -82}, 1, 40};
     case SEAT_TOP:
         return {{0, -46}, 0.5f, 0};
     case SEAT_LEFT:
-        return {{94, -110}, 0, 40};
+        return {{94, -82}, 0, 40};
     default:
         return {{55, 50}, 0, 100};
     }
@@ -89,7 +90,8 @@ void ResultPanel::showChange(const PokerPlayer& player, std::int64_t change) {
     if (!player.view) return;
     engine::Label* label = tables::changeLabel(change);
     const auto [aside, edge, rise] = changePlace(player.seat);
-    const Vec2 place = player.view->position() + aside;
+    Vec2 place = player.view->position() + aside;
+    if (player.seat == SEAT_LEFT || player.seat == SEAT_RIGHT) place.y = QELVisibleRect::center().y + aside.y;
     label->setScale(std::min(ChangeScale, WidestChange / std::max(1.f, label->contentSize().width)));
     label->setAnchorPoint({edge, 0.5f});
     label->setPosition(place - Vec2(0, rise));
