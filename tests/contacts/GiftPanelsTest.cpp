@@ -1,9 +1,11 @@
 // What goes into a chat from its panels: coins, items and invitations.
+#include "engine/store/Settings.h"
 #include "engine/ui/ListView.h"
 #include "hall/Routes.h"
 #include "social/SocialBaseController.h"
 #include "social/chat/Correspondence.h"
 #include "support/ScreenTest.h"
+#include "wire/user2.h"
 
 using testing::ElementsAre;
 using testing::IsEmpty;
@@ -82,6 +84,10 @@ TEST_F(GiftPanelsTest, CoinsAreOfferedAsFarAsTheyGo) {
         pass(0.5);
         EXPECT_FALSE(find("chatBg")) << "a touch beside it closes the panel";
     }
+    engine::settings().remove(session()->getNewKey(preference::CoinsOfADay));
+    session()->setIntegerForKey("r_g", 2'000'000'000);
+    open("socialgivescore", "g", 88);
+    EXPECT_EQ(textOf("tip"), "每天最多送 20 次，共 214748万 金币") << "more than can be counted";
 }
 
 TEST_F(GiftPanelsTest, AGiftGoesOutOnceThoughItsAnswerIsLost) {

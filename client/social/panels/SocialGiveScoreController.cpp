@@ -6,6 +6,9 @@
 #include "ui/Texts.h"
 #include "wire/user2.h"
 
+#include <algorithm>
+#include <limits>
+
 using qel::StringUtil;
 
 namespace {
@@ -23,7 +26,8 @@ void SocialGiveScoreController::refreshListView() {
     };
     const int most = limit(preference::CoinsAtATime, 50000);
     const int gifts = limit(preference::GiftsOfADay, 20);
-    showTip(gifts, MainUtil::getStringByWan(limit(preference::CoinsOfADay, most * gifts)));
+    const auto usual = std::clamp<std::int64_t>(std::int64_t(most) * gifts, 0, std::numeric_limits<int>::max());
+    showTip(gifts, MainUtil::getStringByWan(limit(preference::CoinsOfADay, int(usual))));
 
     const std::int64_t score = UserManager::getInstance()->getUser()->score;
     std::vector<engine::Node*> cells;
