@@ -88,20 +88,23 @@ private:
     std::map<const Socket*, Talk> talks_;
 };
 
+using Distortion = std::function<std::string(const std::string& words)>;
+
 // A line whose words are counted. Services may hold it for longer than the hall stands.
 class CountedLine final : public Socket {
 public:
-    CountedLine(std::shared_ptr<Socket> line, std::shared_ptr<Talks> talks)
+    CountedLine(std::shared_ptr<Socket> line, std::shared_ptr<Talks> talks, Distortion distortion)
         : line_(std::move(line))
-        , talks_(std::move(talks)) {}
+        , talks_(std::move(talks))
+        , distortion_(std::move(distortion)) {}
 
     void send(const std::string& text) override {
         count();
-        line_->send(text);
+        line_->send(distortion_ ? distortion_(text) : text);
     }
     void sendBinary(const std::string& bytes) override {
         count();
-        line_->sendBinary(bytes);
+        line_->sendBinary(distortion_ ? distortion_(bytes) : bytes);
     }
     void ask() override {
         talks_->change(*this, [](Talks::Talk& talk) { talk.isAsking = true; });
@@ -121,14 +124,15 @@ private:
 
     const std::shared_ptr<Socket> line_;
     const std::shared_ptr<Talks> talks_;
+    const Distortion distortion_;
 };
 
 // The same service, with each line counted while it is open.
-SocketService counted(const SocketService& service, const std::shared_ptr<Talks>& talks) {
+SocketService counted(const SocketService& service, const std::shared_ptr<Talks>& talks, const Distortion& distortion) {
     const auto line = std::make_shared<std::shared_ptr<CountedLine>>();
     SocketService counted;
     counted.opened = [=](std::shared_ptr<Socket> socket, const Request& request) {
-        *line = std::make_shared<CountedLine>(std::move(socket), talks);
+        *line = std::make_shared<CountedLine>(std::move(socket), talks, distortion);
         talks->begin(**line);
         if (service.opened) service.opened(*line, request);
         talks->change(**line, [](Talks::Talk& talk) { talk.isOpen = true; });
@@ -177,6 +181,7 @@ public:
         if (fault && fault->kind == Fault::Kind::Refused) reply = refuse(fault->status);
         if (fault && fault->kind == Fault::Kind::Nonsense) reply = Reply{fault->status, fault->body};
         if (fault && fault->kind == Fault::Kind::Cut) reply.reset();
+        if (const Distortion distort = distortionNow(); distort && reply) reply->body = distort(reply->body);
         co_return reply;
     }
 
@@ -185,7 +190,7 @@ public:
         if (!service) service = hall_.socketFor(request);
         if (!service) return {};
         remember(request);
-        return counted(*service, talks);
+        return counted(*service, talks, distortionNow());
     }
 
     using Handler = std::function<Reply(const Request&)>;
@@ -198,8 +203,14 @@ public:
     std::map<std::string, SocketService> sockets;
     std::vector<Request> requests;
     std::vector<std::string> complaints;
+    Distortion distortion;
 
 private:
+    Distortion distortionNow() {
+        const std::lock_guard lock(mutex);
+        return distortion;
+    }
+
     std::optional<Fault> takeFault(const std::string& path) {
         const std::lock_guard lock(mutex);
         const auto waiting = faults.find(path);
@@ -237,7 +248,7 @@ private:
 
     void remember(const Request& request) {
         const std::lock_guard lock(mutex);
-        requests.push_back(request);
+        if (!distortion) requests.push_back(request);
     }
 
     Server& server_;
@@ -269,6 +280,11 @@ void Rehearsal::answer(const std::string& path, std::function<Reply(const Reques
 void Rehearsal::answerSockets(const std::string& path, SocketService service) {
     const std::lock_guard lock(stage_->mutex);
     stage_->sockets[path] = std::move(service);
+}
+
+void Rehearsal::distort(Distortion distortion) {
+    const std::lock_guard lock(stage_->mutex);
+    stage_->distortion = std::move(distortion);
 }
 
 std::vector<Request> Rehearsal::requests(const std::string& path) const {

@@ -46,6 +46,11 @@ public:
     // address does not count.
     void answerSockets(const std::string& path, SocketService service);
 
+    // From now on nobody hears what the hall says, but what becomes of it here: the bodies of its answers, and the
+    // words on lines that open later. Called on any thread. This may go on for hours, so requests are remembered no
+    // more.
+    void distort(std::function<std::string(const std::string& words)> distortion);
+
     // What came in, oldest first; all of it, or that of one path.
     std::vector<Request> requests(const std::string& path = {}) const;
     // Requests that no client of ours should send: unknown paths, unexpected or missing keys.

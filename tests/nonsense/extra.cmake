@@ -1,0 +1,1 @@
+target_link_libraries(nonsense_tests PRIVATE desktop)
