@@ -117,6 +117,8 @@ Reply spin(Call& call) {
 
 // --- Others
 
+std::string taken(std::int64_t coins) { return "tip:已领取 " + std::to_string(coins) + " 金币"; }
+
 // What stands between two rounds is for who has played one.
 bool hasPlayedToday(const Call& call) {
     return !call.hall.store
@@ -134,7 +136,7 @@ Reply claimActivity(Call& call) {
     call.account->rewards[call.id] = today(call.hall);
     call.account->earn(Reward, std::string(activity->at("name").as_string()));
     return reply({{game2::Code, 0},
-                  {game2::Message, "tip:已领取 " + std::to_string(Reward) + " 金币"},
+                  {game2::Message, taken(Reward)},
                   {game2::activity::HasMore, false},
                   {game2::Coins, call.account->score}});
 }
@@ -148,8 +150,10 @@ Reply dailyGift(Call& call) {
     call.account->earn(amount, "每日礼物");
     call.account->rewards[DailyGift] = today(call.hall);
     call.account->gift = day % int(gifts.size()) + 1;
-    if (call.hall.memberships.has(call.account->id, Memberships::Vip)) call.account->earn(amount, "贵宾加倍");
-    return reply({{game2::Code, 0}, {game2::Message, ""}}); // the client counts it itself
+    const bool isDoubled = call.hall.memberships.has(call.account->id, Memberships::Vip);
+    if (isDoubled) call.account->earn(amount, "贵宾加倍");
+    // The client counts the day's gift itself.
+    return reply({{game2::Code, 0}, {game2::Message, taken(isDoubled ? 2 * amount : amount)}});
 }
 
 // Where the player gets coins for nothing at this moment, for whoever has run out of them. When he has had them all

@@ -62,10 +62,11 @@ void DailyGiftController::onGainClicked() {
 void DailyGiftController::take() {
     if (auto* button = reader->find<engine::Widget>("onGainClicked")) button->setEnabled(false);
     const int day = std::exchange(session()->dataDay, -1); // without an answer the lobby asks whether a gift is left
-    const auto taken = [amount = getDayGoldNum(currentDay_), day](const service::Reply&) {
+    const auto taken = [amount = getDayGoldNum(currentDay_), day](const service::Reply& reply) {
         session()->setGiftDay(0);
         session()->dataDay = day;
         session()->takeScore(session()->user.score + amount);
+        if (!reply.message.empty()) reply.runMessage(); // what he has got
     };
     service::ask({.path = "/rest/game2/daygift",
                   .keys = service::Game,

@@ -142,6 +142,7 @@ TEST_F(RewardsTest, GivesOnceADay) {
     settle();
     EXPECT_EQ(session()->user.score, before + 1000);
     EXPECT_EQ(textOf("scoreLabel"), "21,000") << "the lobby shows it";
+    EXPECT_EQ(textOf("msg"), "已领取 1000 金币");
     EXPECT_TRUE(isShown("usernum")) << "asked for once";
     EXPECT_EQ(session()->getIntegerForKey("j"), 0);
 
