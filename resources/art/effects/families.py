@@ -11,7 +11,6 @@ from drawing import save, title
 FIRE = """<defs>
 <radialGradient id="fire"><stop stop-color="#fffbe0"/><stop offset=".35" stop-color="#ffe27a"/><stop offset=".7" stop-color="#ff9d33"/><stop offset="1" stop-color="#e2501c"/></radialGradient>
 <radialGradient id="ember"><stop stop-color="#ff9a3c"/><stop offset=".6" stop-color="#b8452a"/><stop offset="1" stop-color="#5c332d"/></radialGradient>
-<radialGradient id="smoke"><stop stop-color="#fff6e6"/><stop offset="1" stop-color="#b9aa9c"/></radialGradient>
 <radialGradient id="mist" cx=".42" cy=".34" r=".72"><stop stop-color="#fffdf6"/><stop offset=".55" stop-color="#f1f4ec"/><stop offset="1" stop-color="#b7d0c8"/></radialGradient>
 <radialGradient id="flash"><stop stop-color="#fff"/><stop offset=".4" stop-color="#fff4c0" stop-opacity=".9"/><stop offset="1" stop-color="#ffcf66" stop-opacity="0"/></radialGradient>
 <radialGradient id="iron" cx=".36" cy=".3" r=".8"><stop stop-color="#7f8c9c"/><stop offset=".35" stop-color="#384250"/><stop offset="1" stop-color="#10141c"/></radialGradient>
@@ -30,6 +29,16 @@ def puffs(count, radius, size, paint, opacity=1.0, phase=0.0, seed=1):
         f'<circle cx="{x:.1f}" cy="{y:.1f}" r="{size * dice.uniform(0.75, 1.2):.1f}"/>' for x, y, _ in ring_of(count, radius, phase)
     )
     return f'<g fill="{paint}" opacity="{opacity:.2f}">{circles}</g>'
+
+
+def smoke(circles, opacity=1.0):
+    """One cloud out of many circles (x, y, radius): lit from above, with its shade along the lower edge alone."""
+
+    def all_of(colour, size, lift):
+        drawn = "".join(f'<circle cx="{x:.1f}" cy="{y - r * lift:.1f}" r="{r * size:.1f}"/>' for x, y, r in circles)
+        return f'<g fill="{colour}">{drawn}</g>'
+
+    return f'<g opacity="{opacity:.2f}">{all_of("#a99a90", 1, 0)}{all_of("#cfc3b6", 0.93, 0.07)}{all_of("#ebe2d4", 0.7, 0.2)}</g>'
 
 
 def star(points, outer, inner, fill, turn=0.0, more=""):
@@ -66,9 +75,10 @@ def bomb():
         if step == 0:
             layers = '<circle r="170" fill="url(#flash)"/>' + star(12, 150, 62, "#fff7d0") + star(12, 96, 50, "#fff", 15)
         else:
-            # Smoke and fire shrink away rather than fade: they stay solid.
-            left = (1, 1, 1, 0.97, 0.9, 0.78, 0.6, 0.4, 0.2)[step - 1]
-            layers += puffs(13, 50 + 98 * grown, 54 * left, "url(#smoke)", 1, part, 3)
+            # The fire shrinks away; the smoke opens to a ring and thins.
+            dice = random.Random(3)
+            ring = [(x, y, dice.uniform(42, 64)) for x, y, _ in ring_of(13, 50 + 98 * grown, 0.3 + part / 3)]
+            layers += smoke(ring, (1, 1, 1, 1, 0.92, 0.76, 0.56, 0.34, 0.14)[step - 1])
             if step < 6:
                 layers += puffs(11, 30 + 84 * grown, 62 - 56 * part, "url(#ember)", 1, 0.3, 5)
             if step < 5:
@@ -102,12 +112,12 @@ def plane():
     )
     for frame in range(3):
         dice = random.Random(frame + 2)
-        trail = "".join(
-            f'<circle cx="{x}" cy="{70 + dice.uniform(-1, 1) * x * 0.07:.0f}" r="{16 + x * 0.085 + dice.uniform(-4, 5):.0f}"'
-            f' opacity="{max(0.1, 0.95 - x / 470):.2f}"/>'
-            for x in range(24 + 8 * frame, 380, 26)
-        )
-        save(f"plane_smoke{frame + 1:02d}", 420, 140, FIRE + f'<g fill="url(#smoke)">{trail}</g>')
+        trail = [
+            (x, 70 + dice.uniform(-1, 1) * x * 0.07, 16 + x * 0.085 + dice.uniform(-4, 5)) for x in range(24 + 8 * frame, 380, 26)
+        ]
+        thinner = """<defs><linearGradient id="thinner"><stop offset=".1" stop-color="#fff"/><stop offset="1" stop-color="#fff" stop-opacity="0"/></linearGradient>
+<mask id="trail" maskUnits="userSpaceOnUse" x="0" y="0" width="420" height="140"><rect width="420" height="140" fill="url(#thinner)"/></mask></defs>"""
+        save(f"plane_smoke{frame + 1:02d}", 420, 140, f'{thinner}<g mask="url(#trail)">{smoke(trail)}</g>')
 
 
 def cloud():

@@ -15,10 +15,7 @@ ON_GOLD = ("#fffaf0", "#7a3a0c")
 def glyph(character, x, width, height, size, colours):
     if character == " ":
         return ""
-    line = height / 2 + size * 0.365
-    if character == ",":  # its tail, edge and shadow end where the picture does
-        line = min(line, height - size * 0.27)
-    return title(character, x + width / 2, line, size, *colours, family="Noto Sans CJK SC")
+    return title(character, x + width / 2, height / 2 + size * 0.365, size, *colours, family="Noto Sans CJK SC")
 
 
 # Digits are narrow for their height, and cells are not. Their edge reaches as far as this into the cell.
@@ -37,9 +34,14 @@ def cells(name, characters, width, height, size, colours):
     save(name, width * len(characters), height, drawing)
 
 
+# What hangs below the line of a bitmap font: the tail of a comma, with its edge and shadow.
+TAIL = 0.26
+
+
 def font(name, height, size, colours, widths, signs=None, lower=0):
     """`signs` are the characters that show another one, as text cannot hold them; `lower` sets all of them under the line."""
     signs = signs or {}
+    full = height + round(size * TAIL)
     x = 0
     drawing = ""
     lines = []
@@ -50,13 +52,13 @@ def font(name, height, size, colours, widths, signs=None, lower=0):
             cell = width + 8
             drawing += glyph(shown, x, cell, height, size, colours)
             lines.append(
-                f"char id={ord(character)} x={x} y=0 width={cell} height={height} xoffset=-4 yoffset={lower} xadvance={width} page=0 chnl=15"
+                f"char id={ord(character)} x={x} y=0 width={cell} height={full} xoffset=-4 yoffset={lower} xadvance={width} page=0 chnl=15"
             )
             x += cell
-    save(name, x, height, drawing)
+    save(name, x, full, drawing)
     text = [
         f'info face="{name}" size={height} bold=1 italic=0 charset="" unicode=1 stretchH=100 smooth=1 aa=1 padding=0,0,0,0 spacing=0,0',
-        f"common lineHeight={height} base={height} scaleW={x} scaleH={height} pages=1 packed=0",
+        f"common lineHeight={height} base={height} scaleW={x} scaleH={full} pages=1 packed=0",
         f'page id=0 file="{name}.png"',
         f"chars count={len(lines)}",
         *lines,
@@ -66,7 +68,7 @@ def font(name, height, size, colours, widths, signs=None, lower=0):
 
 DIGITS = "0123456789"
 cells("num_leave", DIGITS, 26, 50, 38, WHITE)
-cells("num_coin_hover", DIGITS, 40, 50, 50, ON_GOLD)
+cells("num_coin_hover", DIGITS, 40, 50, 42, ON_GOLD)
 font("num_coin", 36, 27, WHITE, {DIGITS: 17, ",.": 8, "-+": 17, "万": 29}, {"-": "−"}, lower=18)
 font("font_bet1", 48, 36, WHITE, {DIGITS: 22, " ": 9, "x": 25, "fb": 38}, {"x": "×", "f": "分", "b": "倍"}, lower=26)
 for name, colours in (("score", ("url(#gold-pale)", "#7a2412")), ("lost", ("#f3f7f2", "#3a4a50"))):
