@@ -101,5 +101,5 @@ void PokerTablePdkController::onEnter() {
     engine::Node* title = reader->find("titleLabel");
     if (!game || !title) return;
     game->setOutline(TitleEdge, 2); // as the title has it, which names the zone alone
-    title->setPositionX(game->position().x + game->contentSize().width + 8);
+    title->setPositionX(game->position().x + game->contentSize().width + 5);
 }

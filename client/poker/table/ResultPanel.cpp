@@ -24,6 +24,7 @@ constexpr int ChangeTag = 1000; // and the position: of the labels that rise ove
 constexpr float ChangeScale = 0.75f;
 constexpr float WidestChange = 178; // between the own figure and the button beside it
 constexpr int MedalTag = 454;
+constexpr int UnderTheButtons = -1; // across which its rays would shine
 constexpr int RankTag = 463;
 constexpr int RankZ = 11; // over the felt and the cards, below the panel
 constexpr const char* MedalName = "liansheng";
@@ -119,13 +120,13 @@ void ResultPanel::showOutcome(bool hasWon, bool hasRoom) {
 void ResultPanel::showMedal(tables::Medal earned) {
     Node* panel = this->panel();
     if (!panel || !earned) return;
-    Node* medal = earned.create(QELVisibleRect::center() + Vec2(0, isSkyFree() ? 80 : -50));
-    medal->setScale(isSkyFree() ? 1 : 0.58f);
+    Node* medal = earned.create(QELVisibleRect::center() + Vec2(0, isSkyFree() ? 80 : -30));
+    medal->setScale(isSkyFree() ? 1 : 0.54f);
     medal->setName(MedalName);
     medal->setVisible(false); // until the outcome has made room
     medal->runAction(engine::sequence({engine::wait(EmblemSeconds + MoveSeconds), engine::show(),
                                        makeRoom(QELVisibleRect::leftBottom() + Vec2(370, 80))}));
-    panel->addChild(medal, 1000, MedalTag);
+    panel->addChild(medal, UnderTheButtons, MedalTag);
 }
 
 void ResultPanel::showMatchRank(int rank) {

@@ -148,13 +148,13 @@ def rays():
 
 
 def multiple():
-    """The code writes the digits beside it."""
+    """The code writes the digits beside it, from 30 on."""
     save(
         "betchenyi",
         44,
         62,
-        '<path d="M8,20 L30,42 M30,20 L8,42" stroke="#8c1d0c" stroke-width="15" stroke-linecap="round"/><path d="M8,20 L30,42 M30,20 L8,42"'
-        ' stroke="#ffe7a0" stroke-width="8" stroke-linecap="round"/>',
+        '<path d="M9,24 L22,37 M22,24 L9,37" stroke="#8c1d0c" stroke-width="13" stroke-linecap="round"/><path d="M9,24 L22,37 M22,24 L9,37"'
+        ' stroke="#ffe7a0" stroke-width="7" stroke-linecap="round"/>',
     )
 
 
