@@ -131,10 +131,10 @@ void BaseGameLayer::removeLandlordMark() {
 }
 
 void BaseGameLayer::dizhuMark(int kind, Vec2 position) {
-    // On his robe: beside him lie his cards.
+    // On his shoulder, which no table covers: beside him lie his cards.
     if (kind == OwnMark) position += Vec2(0, -72);
-    if (kind == LeftMark) position += Vec2(-21, -53);
-    if (kind == RightMark) position += Vec2(21, -53);
+    if (kind == LeftMark) position += Vec2(-42, -55);
+    if (kind == RightMark) position += Vec2(42, -55);
     removeLandlordMark();
     Sprite* mark = tables::picture("icon_tag_dz.png", position);
     mark->setScale(0.68f);

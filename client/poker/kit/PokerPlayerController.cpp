@@ -34,11 +34,11 @@ constexpr int AboveTheTable = 100000;
 // The table lies at the left of these seats.
 bool isMirrored(PokerSeat seat) { return seat == SEAT_RIGHT || seat == SEAT_TOP; }
 
-// Where the landlord's mark stands: on his breast, where the table leaves it free, or on the front of the table while
-// the hand covers him.
+// Where the landlord's mark stands: on his shoulder, which no table covers, or on the front of the table while the hand
+// covers him.
 Vec2 onRobe(PokerSeat seat) {
     if (seat == SEAT_ME) return {12, -58};
-    return {seat == SEAT_LEFT ? -24.f : 24, -48};
+    return {seat == SEAT_LEFT ? -45.f : 45, -50};
 }
 const Vec2 OnTheFront(-40, -108);
 constexpr float MarkScale = 0.68f;
