@@ -71,7 +71,7 @@ struct Canvas::State {
 
     bool makeTarget(Size pixels);
     void followWindow();
-    void showInWindow();
+    void showInWindow(bool hasLostPicture);
 };
 
 bool Canvas::State::makeTarget(Size pixels) {
@@ -87,9 +87,11 @@ void Canvas::State::followWindow() {
     if (int(pixels.width) != target->width() || int(pixels.height) != target->height()) makeTarget(pixels);
 }
 
-void Canvas::State::showInWindow() {
+// A driver in software has one picture for the window and keeps it; a chip takes turns with several.
+void Canvas::State::showInWindow(bool hasLostPicture) {
     const Rect area({}, window->pixels());
-    renderer->copy(target->texture(), {0, area, area, false});
+    const bool isKept = renderer->isSoftware() && !hasLostPicture;
+    renderer->copy(target->texture(), {0, area, area, false}, isKept ? Renderer::Copy::Changes : Renderer::Copy::Whole);
     window->show();
 }
 
@@ -164,7 +166,8 @@ void Canvas::endFrame() {
         }
     }
     if (state_->window) {
-        if (state_->window->hasLostPicture() || isNew) state_->showInWindow();
+        const bool hasLostPicture = state_->window->hasLostPicture();
+        if (hasLostPicture || isNew) state_->showInWindow(hasLostPicture);
     } else if (isNew && ++state_->unseenFrames == MostUnseenFrames) {
         glFinish();
         state_->unseenFrames = 0;

@@ -60,6 +60,7 @@ struct Renderer::State {
     std::vector<StencilLevel> stencils;
 
     int units = TextureUnits;
+    bool isSoftware = false;
     FrameShapes shapes;
     // The frame that was sent last, while nothing else has been drawn since.
     struct Shown {
@@ -70,8 +71,9 @@ struct Renderer::State {
     };
     Shown shown;
     int sentFrames = 0;
-    std::optional<PixelArea> drawnArea; // the only one that is drawn now; all of the view without one
-    bool isFrameWhole = false;          // a frame has begun, and nothing of it has been sent
+    std::optional<std::vector<PixelArea>> sentAreas; // of the last frame; none when it was drawn whole
+    std::optional<PixelArea> drawnArea;              // the only one that is drawn now; all of the view without one
+    bool isFrameWhole = false;                       // a frame has begun, and nothing of it has been sent
     // Clip or stencil changed: the next quads begin a batch.
     bool changed = true;
     std::uint8_t cleared = 0;
@@ -107,7 +109,8 @@ Renderer::State::State() {
     const auto* chip = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
     const std::string_view name = chip ? chip : "";
     for (const char* software : {"llvmpipe", "softpipe", "SwiftShader"})
-        if (name.find(software) != name.npos) units = 1;
+        isSoftware = isSoftware || name.find(software) != name.npos;
+    if (isSoftware) units = 1;
 
     glGenBuffers(1, &vertexBuffer);
     glGenBuffers(1, &markBuffer);
@@ -300,10 +303,12 @@ bool Renderer::finishFrame() {
     State& state = *state_;
     assert(state.clips.empty() && state.stencils.empty() && "a node does not end the clip that it began");
     bool isNew = true;
-    if (std::exchange(state.isFrameWhole, false))
+    if (std::exchange(state.isFrameWhole, false)) {
         isNew = state.sendDifference();
-    else
+    } else {
         flush(); // the rest of it
+        state.sentAreas.reset();
+    }
     state.shapes.clear();
     state.changed = true;
     if (!isNew) return false;
@@ -322,11 +327,12 @@ void Renderer::State::draw() {
 
 // False when there is none.
 bool Renderer::State::sendDifference() {
-    const std::optional<std::vector<PixelArea>> areas = difference();
+    std::optional<std::vector<PixelArea>> areas = difference();
     if (areas && areas->empty()) return false;
+    sentAreas = std::move(areas);
     upload();
-    if (!areas) draw();
-    for (const PixelArea& area : areas.value_or(std::vector<PixelArea>())) {
+    if (!sentAreas) draw();
+    for (const PixelArea& area : sentAreas.value_or(std::vector<PixelArea>())) {
         drawnArea = area;
         draw();
     }
@@ -380,7 +386,9 @@ bool Renderer::repeatFrame() {
     return true;
 }
 
-void Renderer::copy(Texture* picture, const View& view) {
+bool Renderer::isSoftware() const { return state_->isSoftware; }
+
+void Renderer::copy(Texture* picture, const View& view, Copy what) {
     const View before = std::exchange(state_->view, view);
     const float top = view.topRowFirst ? 1 : 0;
     const Rect& area = view.units;
@@ -389,7 +397,15 @@ void Renderer::copy(Texture* picture, const View& view) {
           {{area.maxX(), area.y}, 1, 1 - top, {}},
           {{area.x, area.maxY()}, 0, top, {}},
           {{area.maxX(), area.maxY()}, 1, top, {}}});
-    state_->sendShapes();
+    const bool isWhole = what == Copy::Whole || !state_->sentAreas;
+    if (isWhole) state_->sendShapes();
+    const int rows = int(view.pixels.height);
+    for (const PixelArea& area : isWhole ? std::vector<PixelArea>() : *state_->sentAreas) {
+        state_->drawnArea = area;
+        if (!view.topRowFirst) state_->drawnArea = {area.left, rows - area.top, area.right, rows - area.bottom};
+        state_->sendShapes();
+    }
+    state_->drawnArea.reset();
     state_->shapes.clear();
     state_->changed = true;
     state_->view = before;

@@ -92,8 +92,12 @@ public:
     // pictures have changed since, or something else was drawn over it.
     bool repeatFrame();
 
-    // Fills another view with a picture, pixel for pixel. Between frames only.
-    void copy(Texture* picture, const View& view);
+    // Fills another view with a picture, pixel for pixel. Between frames only. Of a picture that the last frame was
+    // drawn on it takes only what that frame has changed, for a view that still shows the one before.
+    enum class Copy { Whole, Changes };
+    void copy(Texture* picture, const View& view, Copy what = Copy::Whole);
+    // No chip draws, but the processor, for whom each pixel counts.
+    bool isSoftware() const;
 
 private:
     struct State;

@@ -5,6 +5,7 @@
 #include "engine/draw/ColorLayer.h"
 #include "engine/draw/Label.h"
 #include "engine/draw/ParticleSystem.h"
+#include "engine/draw/RenderTarget.h"
 #include "engine/draw/Renderer.h"
 #include "engine/draw/TransitionView.h"
 #include "engine/scene/Action.h"
@@ -208,6 +209,31 @@ TEST_F(CanvasTest, PartsMakeTheSamePictureAsTheWhole) {
         ASSERT_EQ(canvas().readPixels().pixels, shown.pixels) << "step " << step;
     }
     EXPECT_GT(compared, 250);
+}
+
+// A window that keeps its picture is given only what is new.
+TEST_F(CanvasTest, ChangesMakeTheSameCopyAsTheWhole) {
+    Renderer& renderer = canvas().renderer();
+    const Rect area({}, {120, 100});
+    const auto frame = RenderTarget::create(120, 100);
+    const auto window = RenderTarget::create(120, 100);
+    const auto whole = RenderTarget::create(120, 100);
+    const Ref<Node> tile = ColorLayer::create(red, {30, 10});
+    const auto show = [&](Vec2 place) {
+        tile->setPosition(place);
+        renderer.beginFrame({frame->framebuffer(), area, area, true});
+        tile->visit(renderer);
+        renderer.finishFrame();
+        renderer.copy(frame->texture(), {window->framebuffer(), area, area, false}, Renderer::Copy::Changes);
+    };
+    for (const Vec2 place : {Vec2(5, 80), Vec2(15, 70), Vec2(80, 5)})
+        show(place);
+    renderer.copy(frame->texture(), {whole->framebuffer(), area, area, false});
+    const auto look = [](const RenderTarget& target) { return canvas().drawNode(Sprite::create(target.texture())); };
+    const Image shown = look(*window);
+    EXPECT_EQ(shown.pixels, look(*whole).pixels);
+    EXPECT_COLOR(at(shown, 90, 90), red) << "windows have their bottom row first";
+    EXPECT_COLOR(at(shown, 20, 25), black);
 }
 
 // A picture that cannot be drawn over leaves pieces of the old scene behind, or shows the new one too early.
