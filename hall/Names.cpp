@@ -43,8 +43,8 @@ bool isInvisible(char32_t character) {
 
 // The characters that the names of the house have in common with older ways to write them.
 char32_t simplify(char32_t character) {
-    constexpr std::u32string_view Traditional = U"釣魚滿壺剝蓮搖櫓燈彈過";
-    constexpr std::u32string_view Simplified = U"钓鱼满壶剥莲摇橹灯弹过";
+    constexpr std::u32string_view Traditional = U"釣魚滿壺剝蓮搖櫓燈彈過統員廳";
+    constexpr std::u32string_view Simplified = U"钓鱼满壶剥莲摇橹灯弹过统员厅";
     const std::size_t place = Traditional.find(character);
     return place == Traditional.npos ? character : Simplified[place];
 }
@@ -80,10 +80,11 @@ std::string readableName(const std::string& name, std::size_t longest) {
     return std::ranges::any_of(readable, isDrawn) ? engine::encodeUtf8(readable) : "";
 }
 
-// Whoever has the word for the service in his name is taken for her.
+// Whoever has a word in his name for the service, the system or the hall is taken for them.
 bool isNameOfTheHouse(const std::string& name) {
+    constexpr const char* WordsOfTheHouse[] = {"客服", "系统", "官方", "管理员", "牌厅"};
     const std::string letters = lettersOf(name);
-    return letters.find("客服") != letters.npos ||
+    return std::ranges::any_of(WordsOfTheHouse, [&](const char* word) { return letters.find(word) != letters.npos; }) ||
            std::ranges::any_of(housePlayers(), [&](const HousePlayer& player) { return letters == player.name; });
 }
 

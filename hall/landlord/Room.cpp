@@ -114,8 +114,8 @@ bool Room::isLetIn(std::int64_t player, Admission admission, const Occasion& occ
         refuse(player, REnterResult::ROOMERROR);
         return false;
     case Admission::Ended:
-        send(player,
-             notice(Notice::Tip, occasion.match > 0 ? "比赛已经结束，或者您的局数打完了" : "这个房间的牌局已经结束"));
+        send(player, notice(Notice::Tip, occasion.match > 0 ? "您没有报名，或者比赛还没开始、已经打完了"
+                                                            : "这个房间的牌局已经结束"));
         refuse(player, REnterResult::ROOMERROR);
         return false;
     }

@@ -809,7 +809,7 @@ TEST_F(ServerTest, NobodyTakesANameOfTheHouseOrNone) {
     ask("POST /rest/user2/login/guest f=&j=" + device);
     for (const char* name : {"", "  ", "客服小灯", "客 服小灯", "【客服小灯】", "客服\u200b小灯", "客\u0301服小燈",
                              "\u2f29滿\u0301", "官方客服", "\u3164", "\u200b\u2060", "\U0001d173", "\u0301 \u0302",
-                             "桂花糕", "一二三四五六七八九十一二三"}) {
+                             "桂花糕", "系统消息", "一二三四五六七八九十一二三"}) {
         EXPECT_THAT(ask("POST /rest/user2/user/realName r=" + std::string(name)), HasSubstr(R"("D":1)")) << name;
         if (std::string(name).size() < 39) { // longer ones may sign in, and are shown as far as there is room
             EXPECT_THAT(ask("POST /rest/user2/user g=MQ==&j=&f=" + std::string(name) + device), StartsWith("409"));
