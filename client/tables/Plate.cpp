@@ -39,12 +39,15 @@ void Plate::visit(engine::Renderer& renderer) {
     if (!label || label->text().empty()) return;
     const engine::Size text = label->contentSize();
     // A higher plate grows as a whole: its ends stay round.
-    const float height = spriteFrame()->originalSize.height;
+    const auto [fullWidth, height] = spriteFrame()->originalSize;
     const float scale = std::max(1.f, (digits_.height > 0 ? digits_.height : text.height - LineGap) / height);
     setScale(scale);
     const float coinRoom = coin_ ? CoinRoom : 0;
     const float middle = text.width / 2 + (isCoinLeft_ ? -coinRoom : coinRoom) / 2;
-    setPreferredSize({(text.width + 2 * Margin + coinRoom) / scale, height});
+    const float width = (text.width + 2 * Margin + coinRoom) / scale;
+    // One that is narrower than its picture leaves the middle out: squeezed into a few pixels, it would be a smear.
+    setCapInsets(width < fullWidth ? engine::Rect(width / 2, 0, fullWidth - width, height) : engine::Rect());
+    setPreferredSize({width, height});
     setPosition(middle, text.height / 2 - digits_.drop);
     if (coin_) coin_->setPosition(isCoinLeft_ ? height / 2 : contentSize().width - height / 2, height / 2);
     NineSliceSprite::visit(renderer);

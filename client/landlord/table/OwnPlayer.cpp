@@ -27,7 +27,7 @@ void addCloud(Node& table, Vec2 place, int z) {
 void OwnPlayer::sitDown(const User& user) {
     const Vec2 corner = VisibleRect::leftBottom();
     SelfSprite* self = SelfSprite::create();
-    const Vec2 place = corner + Vec2(self->contentSize()) * 0.5f + Vec2(-20, 25);
+    const Vec2 place = corner + Vec2(self->contentSize()) * 0.5f + Vec2(-20, 22);
     self->setPosition(place);
     table_.addChild(self, FigureZ, tag::OwnAvatar);
 
@@ -38,7 +38,7 @@ void OwnPlayer::sitDown(const User& user) {
     Node* hand = tables::picture("hand.png", VisibleRect::center() + Vec2(0, -214));
     hand->setVisible(false);
     table_.addChild(hand, 3, tag::OwnReadyMark);
-    table_.addChild(tables::plateText(user.levelName, 22, place + Vec2(0, 98)), 1000, tag::OwnLevel);
+    table_.addChild(tables::plateText(user.levelName, 22, place + Vec2(0, 101)), 1000, tag::OwnLevel);
 }
 
 SelfSprite* OwnPlayer::figure() const { return table_.childByTag<SelfSprite>(tag::OwnAvatar); }

@@ -23,7 +23,7 @@ WIDER = 1.12
 INK = 0.7
 
 
-def cells(name, characters, width, height, size, colours):
+def cells(name, characters, width, height, size, colours, shade=' filter="url(#soft)"'):
     drawing = ""
     wider = min(WIDER, width / (size * INK))
     for i, character in enumerate(characters):
@@ -31,7 +31,7 @@ def cells(name, characters, width, height, size, colours):
         shown = "−" if character == "-" else character  # a hyphen is lost among digits
         wide = f'transform="translate({middle},0) scale({wider:.3f},1) translate({-middle},0)"'
         drawing += f"<g {wide}>{glyph(shown, i * width, width, height, size, colours)}</g>"
-    save(name, width * len(characters), height, drawing)
+    save(name, width * len(characters), height, drawing.replace(' filter="url(#soft)"', shade))
 
 
 # What hangs below the line of a bitmap font: the tail of a comma, with its edge and shadow.
@@ -67,7 +67,7 @@ def font(name, height, size, colours, widths, signs=None, lower=0):
 
 
 DIGITS = "0123456789"
-cells("num_leave", DIGITS, 26, 50, 38, WHITE)
+cells("num_leave", DIGITS, 26, 50, 38, WHITE, shade="")  # they stand on plates
 cells("num_coin_hover", DIGITS, 40, 50, 42, ON_GOLD)
 font("num_coin", 36, 27, WHITE, {DIGITS: 17, ",.": 8, "-+": 17, "万": 29}, {"-": "−"}, lower=18)
 font("font_bet1", 48, 36, WHITE, {DIGITS: 22, " ": 9, "x": 25, "fb": 38}, {"x": "×", "f": "分", "b": "倍"}, lower=26)
