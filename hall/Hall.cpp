@@ -84,10 +84,13 @@ void returnGifts(Hall& hall) {
     for (const Row& gift : giftsToReturn(hall)) {
         hall.store.run("UPDATE gifts SET score = 0 WHERE id = ?", gift.number(0));
         const int giver = int(gift.number(3));
-        if (gift.number(2) != 0)
+        const bool isItem = gift.number(2) != 0;
+        if (isItem)
             hall.items.add(giver, gift.number(2), gift.number(1), "红包退回");
         else if (Account* account = hall.accounts.byId(giver))
             account->earn(gift.number(1), "红包退回");
+        hall.inhabitants.inform(giver, "您送的红包没有领完，退回 " + std::to_string(gift.number(1)) +
+                                           (isItem ? " 个道具" : " 金币"));
     }
 }
 

@@ -146,7 +146,7 @@ std::vector<Matches::Place> Matches::places(const Match& match, std::time_t now)
     return places;
 }
 
-void Matches::settle(std::time_t now, const std::function<void(int player, int reward)>& pay) {
+void Matches::settle(std::time_t now, const std::function<void(const Match&, const Place&)>& pay) {
     for (const Row& row :
          store_.run("SELECT " MATCH_COLUMNS " FROM matches WHERE paid = 0 AND begins < ?", std::int64_t(now))) {
         const Match match = readMatch(row);
@@ -154,7 +154,7 @@ void Matches::settle(std::time_t now, const std::function<void(int player, int r
         store_.run("UPDATE matches SET paid = 1 WHERE id = ?", match.id);
         if (!match.offer) continue;
         for (const Place& place : places(match, now))
-            if (place.reward > 0 && !isOfHouse(place.player)) pay(place.player, place.reward);
+            if (place.reward > 0 && !isOfHouse(place.player)) pay(match, place);
     }
 }
 

@@ -68,7 +68,7 @@ public:
     // The best first. While a match runs the house is still playing too.
     std::vector<Place> places(const Match& match, std::time_t now) const;
     // Pays for the matches that have ended since, once.
-    void settle(std::time_t now, const std::function<void(int player, int reward)>& pay);
+    void settle(std::time_t now, const std::function<void(const Match&, const Place&)>& pay);
 
 private:
     Match readMatch(const Row& row) const;

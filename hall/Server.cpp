@@ -230,9 +230,12 @@ Reply Server::State::work(const Request& request, const Reply& reply) {
 void Server::State::doWhatIsDue() {
     const std::time_t now = hall.now();
     if (std::exchange(lastLook, now) == now) return;
-    hall.matches.settle(now, [this](int player, int reward) {
-        if (Account* winner = hall.accounts.byId(player)) winner->earn(reward, "比赛奖励");
-        sendMail(hall, player, {"比赛奖励到账", "您在比赛里赢得了 " + std::to_string(reward) + " 金币。"});
+    hall.matches.settle(now, [this](const Matches::Match& match, const Matches::Place& place) {
+        if (Account* winner = hall.accounts.byId(place.player)) winner->earn(place.reward, "比赛奖励");
+        const std::string name(match.offer->at("name").as_string());
+        hall.inhabitants.inform(place.player,
+                                "恭喜！您在" + name + "里赢得了 " + std::to_string(place.reward) + " 金币，点这里看成绩",
+                                "showResult:" + std::to_string(match.id) + " match");
     });
     returnGifts(hall);
 }

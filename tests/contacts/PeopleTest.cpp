@@ -382,6 +382,9 @@ TEST_F(PeopleTest, WhatNobodyTakesOfAGiftComesBack) {
         const auto history = hall.store.run("SELECT amount FROM score_changes WHERE reason = '红包退回' ORDER BY id");
         ASSERT_EQ(history.size(), 2u);
         EXPECT_EQ(history[0].number(0), 8000);
+        const auto news = hall.store.run("SELECT text FROM chat_messages WHERE text LIKE '%没有领完%' ORDER BY id");
+        ASSERT_EQ(news.size(), 3u) << "two gifts of coins and one of flowers";
+        EXPECT_EQ(news[0].text(0), "您送的红包没有领完，退回 8000 金币");
     });
     server.visit([](hall::Hall& hall) { hall.now = [] { return std::time(nullptr); }; });
 }

@@ -111,7 +111,12 @@ TEST_F(MatchTest, APlayerSignsUpPlaysAndIsPaidForHisPlace) {
     EXPECT_EQ(said(0, "rewardLabel"), "3000 金币");
     EXPECT_EQ(said(0, "nameLabel"), session()->user.realName);
     EXPECT_EQ(said(0, "scoreMatchLabel"), "+300,000");
-    server.visit([&](hall::Hall& hall) { EXPECT_EQ(hall.accounts.byId(me)->score, before + 3000); });
+    server.visit([&](hall::Hall& hall) {
+        EXPECT_EQ(hall.accounts.byId(me)->score, before + 3000);
+        const auto news = hall.store.run("SELECT text, action FROM chat_messages WHERE text LIKE '%赢得了 3000 金币%'");
+        ASSERT_EQ(news.size(), 1u) << "he may be anywhere by then";
+        EXPECT_EQ(news[0].text(1), "showResult:" + std::to_string(match.id) + " match");
+    });
     EXPECT_THAT(server.complaints(), IsEmpty());
 }
 
