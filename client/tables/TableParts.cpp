@@ -26,6 +26,13 @@ Sprite* picture(const std::string& frame, Vec2 place) {
     return sprite;
 }
 
+engine::NineSliceSprite* tray(const engine::Rect& cards, float margin) {
+    auto* tray = engine::NineSliceSprite::create(engine::spriteFrames().find("strip_dark.png"));
+    tray->setContentSize({cards.width + 2 * margin, cards.height + 2 * margin});
+    tray->setPosition(cards.x + cards.width / 2, cards.y + cards.height / 2);
+    return tray;
+}
+
 Sprite* background() {
     const engine::Size visible = qel::QELVisibleRect::getVisibleSize();
     Sprite* lake = Sprite::create("image/game_bg.jpg");

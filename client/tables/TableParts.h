@@ -17,6 +17,8 @@ constexpr engine::Color3 DarkBrown{88, 23, 7};
 constexpr int FeesInPlay = 205; // the opacity of what a round costs, while it runs
 
 engine::Sprite* picture(const std::string& frame, engine::Vec2 place);
+// Before the lake cards lie on a tray, which shows so much of itself around them.
+engine::NineSliceSprite* tray(const engine::Rect& cards, float margin);
 // What lies behind the table: the lake, or what the player has chosen.
 engine::Sprite* background();
 // The table itself, which the players sit behind, with its name on it. It takes so much of the screen's height; 0: the

@@ -4,6 +4,7 @@
 #include "landlord/table/TableTags.h"
 #include "landlord/table/VisibleRect.h"
 #include "tables/CardFace.h"
+#include "tables/TableParts.h"
 
 #include <algorithm>
 
@@ -50,12 +51,8 @@ SmallCardSprite::SmallCardSprite(int card, bool isWildcard)
 }
 
 void SmallCardSprite::layOnTray(float beyond) {
-    constexpr float Margin = 8;
-    auto* tray = engine::NineSliceSprite::create(engine::spriteFrames().find("strip_dark.png"));
     const engine::Size size = contentSize();
-    tray->setContentSize({size.width + beyond + 2 * Margin, size.height + 2 * Margin});
-    tray->setPosition((size.width + beyond) / 2, size.height / 2);
-    addChild(tray, -1);
+    addChild(tables::tray({0, 0, size.width + beyond, size.height}, 8), -1);
 }
 
 CardShowSprite::CardShowSprite(Round::Play play, EPosition position, bool isSmall, int wildcard)

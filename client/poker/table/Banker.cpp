@@ -31,6 +31,15 @@ constexpr float SmallCard = 0.46f; // of a card of the hand
 constexpr float CardStep = 30;
 constexpr float BottomCardsY = -131; // clear of the bar
 constexpr float FreshSeconds = 2;    // in which new cards are seen before the hand is put in order
+constexpr float WildcardSeconds = 2; // until they have reached their place
+
+// Under small cards in a row, of which the first has its middle at `first`.
+engine::Node* trayUnder(const engine::Node* card, Vec2 first, std::size_t count) {
+    const engine::Size size = card->contentSize() * SmallCard;
+    return tables::tray(
+        {first.x - size.width / 2, first.y - size.height / 2, size.width + CardStep * float(count - 1), size.height},
+        8);
+}
 
 // At the upper left, in the order of a hand.
 void showBottomCards(engine::Node* table, std::vector<int> bottom, int multiple) {
@@ -43,6 +52,7 @@ void showBottomCards(engine::Node* table, std::vector<int> bottom, int multiple)
         auto* card = PokerCardSprite::create(bottom[i], false);
         card->setPosition(corner + Vec2(145 + CardStep * float(i), BottomCardsY));
         card->setScale(SmallCard);
+        if (i == 0) table->addChild(trayUnder(card, card->position(), bottom.size()), BottomCardsZ - 1);
         table->addChild(card, BottomCardsZ);
     }
     if (multiple < 2) return;
@@ -62,6 +72,12 @@ void showWildcards(engine::Node* table, const std::vector<int>& wildcards, std::
         auto* card = PokerCardSprite::create(wildcards[i], false);
         card->changeLaiziShow(true);
         table->addChild(card, BottomCardsZ);
+        if (i == 0) {
+            engine::Node* tray = trayUnder(card, target, wildcards.size());
+            tray->setVisible(!isLive);
+            tray->runAction(engine::sequence({engine::wait(WildcardSeconds), engine::show()}));
+            table->addChild(tray, BottomCardsZ - 1);
+        }
         if (!isLive) {
             card->setPosition(target);
             card->setScale(SmallCard);
@@ -69,8 +85,8 @@ void showWildcards(engine::Node* table, const std::vector<int>& wildcards, std::
         }
         const float aside = wildcards.size() == 1 ? 0 : i == 0 ? -100 : 100;
         card->setPosition(QELVisibleRect::center() + Vec2(aside, 0));
-        card->runAction(engine::sequence({engine::wait(1), engine::moveTo(1, target)}));
-        card->runAction(engine::sequence({engine::wait(1), engine::scaleTo(1, SmallCard)}));
+        card->runAction(engine::sequence({engine::wait(1), engine::moveTo(WildcardSeconds - 1, target)}));
+        card->runAction(engine::sequence({engine::wait(1), engine::scaleTo(WildcardSeconds - 1, SmallCard)}));
     }
 }
 
