@@ -346,10 +346,12 @@ private:
             if (isWelcome(guest)) sendAway(player, "牌厅要歇一小会儿，请先回大厅，过一会儿再来");
     }
 
-    // He may want to sit at this table, and sits nowhere yet.
+    // He may want to sit at this table, and sits nowhere yet. Who has sat there last is waited for each time: friends
+    // play a round without each other, and meet again.
     bool isNear(std::int64_t player, const Guest& guest, const Table& table) const {
         const bool mayWantThis = !guest.zone || (guest.zone->id == table.zone.id && guest.occasion == table.occasion);
-        if (!isWelcome(guest) || guest.hasLetWait || !mayWantThis) return false;
+        const bool isWaitedFor = !guest.hasLetWait || guest.table == table.id;
+        if (!isWelcome(guest) || !isWaitedFor || !mayWantThis) return false;
         const auto last = tables_.find(guest.table);
         return last == tables_.end() || !last->second->seats(player);
     }

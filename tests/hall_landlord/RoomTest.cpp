@@ -726,6 +726,25 @@ TEST_F(LandlordRoom, KeepsASeatOnlyOnceForWhoAsksForNone) {
     EXPECT_LT(secondsToDeal(), 8);
 }
 
+// One of two friends plays a round with the house, while the other waits until he is back.
+TEST_F(LandlordRoom, KeepsASeatForWhoHasPlayedThereHoweverLongHeStands) {
+    Guest& first = invite(Kind::Sensible, NORMAL);
+    Guest& second = invite(Kind::Sensible, NORMAL);
+    second.askForSeat();
+    for (const int rounds : {1, 2}) {
+        first.askForSeat();
+        while (first.rounds < rounds)
+            pass(1);
+    }
+    EXPECT_EQ(second.rounds, 1);
+    first.askForSeat();
+    pass(5);
+    second.askForSeat();
+    pass(5);
+    EXPECT_EQ(first.table, second.table);
+    EXPECT_TRUE(first.isPlaying && second.isPlaying);
+}
+
 // Who opens a room of his own waits for those who know its number.
 TEST_F(LandlordRoom, LetsFriendsMeetInTheirRoom) {
     std::vector<Guest*> friends;
