@@ -1,5 +1,6 @@
 #include "tables/TableTopController.h"
 
+#include "lobby/login/Entrance.h"
 #include "session/GameTypes.h"
 #include "tables/GameUtils.h"
 #include "tables/Occasion.h"
@@ -45,6 +46,7 @@ void TableTopController::build(tables::Place place) {
 void TableTopController::onEnter() {
     QELController::onEnter();
     open_.push_back(this);
+    login::prepareLobby(); // who has come by an invitation goes there next
 }
 
 void TableTopController::onExit() {

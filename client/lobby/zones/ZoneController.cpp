@@ -5,6 +5,7 @@
 #include "engine/ui/ListView.h"
 #include "framework/QELVisibleRect.h"
 #include "framework/StringUtil.h"
+#include "lobby/login/Entrance.h"
 #include "lobby/zones/ZoneItemController.h"
 #include "session/GameTypes.h"
 #include "session/UserManager.h"
@@ -23,9 +24,7 @@ void ZoneController::onEnter() {
     QELController::onEnter();
     zoneType = UserManager::getInstance()->getIntegerForKey("zone_type", 1);
     showBackground();
-    // A player who comes from a table goes on to the lobby.
-    for (const char* next : {"layout/main.qel", "layout/dashboard.qel"})
-        qel::QELDirector::getInstance()->prepare(next);
+    login::prepareLobby(); // where a player goes on to who comes from a table
 
     listView = reader->find<engine::ListView>("listView");
     if (listView) {
