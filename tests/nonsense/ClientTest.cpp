@@ -16,6 +16,7 @@
 #include "hall/Hall.h"
 #include "hall/landlord/Service.h"
 #include "hall/poker/Service.h"
+#include "landlord/table/GameScene.h"
 #include "support/LongPlay.h"
 #include "support/ScreenTest.h"
 #include "support/Wav.h"
@@ -114,8 +115,28 @@ protected:
         bus()->invoke(command, chance(20) ? fancy_.anyText() : argument);
     }
 
+    static bool isAtTable() {
+        const engine::Scene* scene = engine::director().runningScene();
+        const bool isLandlord = !scene->children().empty() && engine::as<GameScene>(scene->children()[0]);
+        return isLandlord || find("nodeActionTab");
+    }
+    void goToTable() {
+        static constexpr std::pair<const char*, int> tables[] = {{"game_ddz", 101},   {"game_ddz", 201},
+                                                                 {"game_poker", 321}, {"game_poker", 331},
+                                                                 {"game_poker", 341}, {"game_poker", 351}};
+        const auto& [game, zone] = tables[random(std::size(tables))];
+        server.visit([](hall::Hall& hall) {
+            hall::Account* player = hall.accounts.byId(session()->user.id);
+            if (player && player->free() < 10000) player->earn(20000, "");
+        });
+        const Zone* known = session()->getZone(zone);
+        if (known) bus()->invoke(game, std::to_string(zone) + " -1 " + known->address);
+    }
+
     void act() {
-        const int what = random(100);
+        const bool staysHere = isCardEvening_ && isAtTable() && chance(97);
+        if (isCardEvening_ && !staysHere && chance(20)) goToTable();
+        const int what = random(staysHere ? 80 : 100);
         if (what < 70)
             touchSomething();
         else if (what < 80)
@@ -158,10 +179,11 @@ protected:
             const std::lock_guard lock(mutex_);
             nonsense_ = 0;
         }
-        if (session()->user.id == 0) signIn();
+        signIn(); // he may have signed out, or have heard that his session has ended
         loadGameData();
         director()->replaceAllScenes("layout/main.qel");
         tick();
+        isCardEvening_ = chance(50);
         const std::lock_guard lock(mutex_);
         nonsense_ = random(6) * 10;
     }
@@ -174,6 +196,7 @@ protected:
         std::fflush(stdout);
     }
 
+    bool isCardEvening_ = false;
     std::map<std::string, int> touches_; // by the names of things
     Garbler fancy_;                      // what the player types and asks for
     std::mutex mutex_;                   // of all that follows
