@@ -7,6 +7,7 @@
 
 #include "social/SocialBaseController.h"
 #include "social/chat/ChatList.h"
+#include "social/chat/ChatVoices.h"
 #include "social/chat/Correspondence.h"
 #include "social/chat/Faces.h"
 #include "social/chat/InputBar.h"
@@ -14,7 +15,6 @@
 #include "social/chat/MessageList.h"
 #include "social/chat/MessageMenu.h"
 #include "social/chat/NoticeStrip.h"
-#include "social/chat/VoicePlayer.h"
 
 #include <memory>
 #include <string>
@@ -62,7 +62,7 @@ public:
     InputBar input{*this};
     MemberList members{*this};
     Faces faces{this};
-    VoicePlayer voices;
+    ChatVoices voices;
     BubbleColors colors;
     bool recorderAvailable = false; // the phone records voices and plays them
 

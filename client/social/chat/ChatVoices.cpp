@@ -1,4 +1,4 @@
-#include "social/chat/VoicePlayer.h"
+#include "social/chat/ChatVoices.h"
 
 #include "engine/scene/Action.h"
 #include "framework/FunctionFactory.h"
@@ -20,7 +20,7 @@ engine::Node* iconOf(const qel::QELReader* bubble) {
 
 } // namespace
 
-void VoicePlayer::play(const MessageBubble& bubble) {
+void ChatVoices::play(const MessageBubble& bubble) {
     if (message_) {
         const bool isSame = message_ == bubble.message();
         stop();
@@ -35,13 +35,13 @@ void VoicePlayer::play(const MessageBubble& bubble) {
     seconds_ = MessageBubble::secondsOf(*bubble.message());
 }
 
-void VoicePlayer::stop() {
+void ChatVoices::stop() {
     tellPhone("audioPlayer stop");
     end();
 }
 
 // Its bubble looks as before.
-void VoicePlayer::end() {
+void ChatVoices::end() {
     message_ = nullptr;
     if (!bubble_) return;
     if (engine::Node* background = bubble_->find("contentbg")) {
@@ -55,7 +55,7 @@ void VoicePlayer::end() {
     bubble_ = nullptr;
 }
 
-void VoicePlayer::hear(const std::string& answer) {
+void ChatVoices::hear(const std::string& answer) {
     const std::vector<std::string> words = fn::Function::splitString(answer, " ");
     if (words.size() < 2) return;
     if (words[0] == "finish") return end();

@@ -7,7 +7,7 @@
 #include <memory>
 #include <string>
 
-class VoicePlayer {
+class ChatVoices {
 public:
     // In place of the voice that plays. The same bubble again only ends it.
     void play(const MessageBubble& bubble);
