@@ -13,7 +13,7 @@
 #include "engine/ui/CheckBox.h"
 #include "engine/ui/MenuItem.h"
 #include "engine/ui/TextInput.h"
-#include "hall/Hall.h"
+#include "hall/Routes.h"
 #include "hall/landlord/Service.h"
 #include "hall/poker/Service.h"
 #include "landlord/table/GameScene.h"
@@ -136,6 +136,7 @@ protected:
     void act() {
         const bool staysHere = isCardEvening_ && isAtTable() && chance(97);
         if (isCardEvening_ && !staysHere && chance(20)) goToTable();
+        if (chance(nonsense_ / 5)) upsetHall();
         const int what = random(staysHere ? 80 : 100);
         if (what < 70)
             touchSomething();
@@ -151,6 +152,15 @@ protected:
             goSomewhere();
         else
             (engine::Application::instance()->onBackground(), engine::Application::instance()->onForeground());
+    }
+
+    // The next answer of a service comes late, broken off, or not at all.
+    void upsetHall() {
+        const hall::Fault faults[] = {hall::Fault::refuse(500), hall::Fault::refuse(403), hall::Fault::refuse(404),
+                                      hall::Fault::cut(), hall::Fault::late(0.5)};
+        const std::string path = hall::allRoutes()[std::size_t(random(int(hall::allRoutes().size())))].path;
+        const bool opensEvening = path == "/rest/user2/login/guest" || path == "/rest/game2/data";
+        if (!opensEvening) server.misbehave(path, faults[random(std::size(faults))]);
     }
 
     // Somebody writes to him, or shows him something.
@@ -179,7 +189,8 @@ protected:
             const std::lock_guard lock(mutex_);
             nonsense_ = 0;
         }
-        signIn(); // he may have signed out, or have heard that his session has ended
+        ClientTest::settle(); // he may just be signing out
+        signIn();
         loadGameData();
         director()->replaceAllScenes("layout/main.qel");
         tick();
