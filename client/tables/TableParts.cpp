@@ -73,10 +73,9 @@ Label* number(const std::string& file, int width, int height, char32_t first, co
 }
 
 Label* changeLabel(std::int64_t coins) {
-    const bool isLoss = coins < 0;
     const std::string amount = qel::StringUtil::getNumberByEurope(std::abs(coins));
-    Label* label = Label::createWithBitmapFont(isLoss ? "font/font_over_lost.fnt" : "font/font_over_score.fnt",
-                                               (isLoss ? "-" : "+") + amount);
+    Label* label = Label::createWithBitmapFont(coins > 0 ? "font/font_over_score.fnt" : "font/font_over_lost.fnt",
+                                               (coins < 0 ? "-" : "+") + amount);
     return label ? label : Label::create();
 }
 

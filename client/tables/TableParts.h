@@ -30,7 +30,7 @@ engine::Label* text(const std::string& text, float size, engine::Color3 color, e
                     engine::Size box = {});
 // Numbers cut from one picture. Never null: without the picture it is an empty label.
 engine::Label* number(const std::string& file, int width, int height, char32_t first, const std::string& text);
-// What a round has brought a seat, "+1,200" in gold, or cost it, "-300" in grey. Never null.
+// What a round has brought a seat, "+1,200" in gold, or cost it, "-300" in grey, as is "+0". Never null.
 engine::Label* changeLabel(std::int64_t coins);
 // "name.png", "name_hover.png" while it is pressed, and "name_disable.png" where there is one.
 engine::MenuItemSprite* button(const std::string& name, engine::Vec2 place, engine::MenuItem::Handler handler);

@@ -126,6 +126,7 @@ void BaseGameLayer::onCardActionResult(const protocol::RCardActionResult& result
     if (isPass) {
         showPass(seat);
     } else {
+        showFeltTitle(false); // until the next round: cards would lie on half of it
         lastMoves_.play(seat, {cards, result.cardtype()});
         checkCardType(seat, cards, result.cardtype(), result.isfirstcard());
     }

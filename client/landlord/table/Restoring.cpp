@@ -84,7 +84,9 @@ void BaseGameLayer::restorePlays(const protocol::RReconnectResult& result) {
         if (!action.has_cards()) return showPass(seat);
         const Play play{{action.cards().card().begin(), action.cards().card().end()}, action.cardtype()};
         keepPlay(seat, play);
-        if (isShown) lastMoves_.layDown(seat, play);
+        if (!isShown) return;
+        showFeltTitle(false);
+        lastMoves_.layDown(seat, play);
     };
     restore(result.lastcardaction(), true);
     if (result.has_lastprevcardaction()) restore(result.lastprevcardaction(), !result.lastcardaction().has_cards());

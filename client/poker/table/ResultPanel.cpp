@@ -34,9 +34,9 @@ constexpr float SmallEmblem = 0.33f;
 
 Vec2 buttonPlace(float x) { return QELVisibleRect::center() + Vec2(x, -170); }
 
-// Where the change of a score comes to rest, seen from the player's figure: beside the own one, and on the coat of who
-// sits at the top. At the sides it stands so far below the middle of the screen, under the cards that they had left. It
-// begins so much lower.
+// Where the change of a score comes to rest, seen from the player's figure: beside the own one and who sits at the top.
+// At the sides it stands so far below the middle of the screen, under the cards that they had left. It begins so much
+// lower.
 struct ChangePlace {
     Vec2 aside;
     float edge; // of the text that stands there: 0 its left one
@@ -47,7 +47,7 @@ ChangePlace changePlace(PokerSeat seat) {
     case SEAT_RIGHT:
         return {{-94, -82}, 1, 40};
     case SEAT_TOP:
-        return {{0, -46}, 0.5f, 0};
+        return {{66, 14}, 0, 0};
     case SEAT_LEFT:
         return {{94, -82}, 0, 40};
     default:

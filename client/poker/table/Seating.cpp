@@ -196,8 +196,9 @@ void PokerTableController::onReconnect(const rapidjson::Value& join) {
 void PokerTableController::restorePlay(const rapidjson::Value& join) {
     const PokerPlayer* player = playerOf(join);
     const Cards played = cardsOf(join, Played);
-    if (player && !played.empty())
-        PokerCardGroup::discardCardRestore(cardNode_, player->seat, played, shownCards(join));
+    if (!player || played.empty()) return;
+    if (centerTitle_) centerTitle_->setVisible(false);
+    PokerCardGroup::discardCardRestore(cardNode_, player->seat, played, shownCards(join));
 }
 
 // --- Somebody goes

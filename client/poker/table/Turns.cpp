@@ -136,6 +136,7 @@ void PokerTableController::onPlayed(const Document& message, PokerPlayer* player
     for (int card : played)
         refreshCardsCount(card);
     const Cards shown = shownCards(message);
+    if (centerTitle_ && !played.empty()) centerTitle_->setVisible(false); // cards would lie on half of it
     PokerCardGroup::inhandCardDiscard(cardNode_, player->seat, played, shown);
     if (player->seat == SEAT_ME) {
         if (turn_.seconds() <= 0) onWebSocketSendAutoMsg(true); // the server has played for him, without a turn

@@ -40,7 +40,7 @@ WILD_MARK = (
 
 def corners():
     for suit in SUITS:
-        save(f"card_large_{suit}", CORNER, CORNER, DEFS + pip(suit, CORNER / 2, CORNER / 2, 54))
+        save(f"card_large_{suit}", CORNER, CORNER, DEFS + pip(suit, CORNER / 2, CORNER / 2, 50))
     for rank, who in COURT.items():
         save(f"card_figure_{rank}", CORNER, 71, f'<g transform="scale(.31)">{person(*who)}</g>')
 
