@@ -46,6 +46,11 @@ public:
         filled_.notify_one();
     }
 
+    bool areBusy() {
+        std::lock_guard lock(mutex_);
+        return working_ > 0 || !tasks_.empty();
+    }
+
     void stop() {
         {
             std::lock_guard lock(mutex_);
@@ -63,15 +68,18 @@ private:
             if (stopped_) return;
             const std::function<void()> task = std::move(tasks_.front());
             tasks_.pop_front();
+            ++working_;
             lock.unlock();
             task();
             lock.lock();
+            --working_;
         }
     }
 
     std::mutex mutex_;
     std::condition_variable filled_;
     std::deque<std::function<void()>> tasks_;
+    int working_ = 0; // threads
     bool stopped_ = false;
     std::vector<std::thread> threads_;
 };
@@ -118,5 +126,7 @@ bool waitForPosted(double seconds) {
 }
 
 void runAside(std::function<void()> task) { helpers().add(std::move(task)); }
+
+bool isAnythingAside() { return helpers().areBusy(); }
 
 } // namespace engine

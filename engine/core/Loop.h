@@ -24,4 +24,7 @@ bool waitForPosted(double seconds);
 // pictures. Tasks begin in order. Those that have not begun when the program ends never do.
 void runAside(std::function<void()> task);
 
+// Whether any of that is still to be done. For tests, whose clock stands meanwhile.
+bool isAnythingAside();
+
 } // namespace engine

@@ -20,7 +20,6 @@ protected:
 TEST_F(OpeningTest, OnlyTheLastChoiceOpens) {
     openLobby();
     choose(ThreePlayers);
-    frame();
     choose(TwoPlayers);
     ASSERT_TRUE(passHere([] { return table(); }));
     waitForPictures();
@@ -31,14 +30,12 @@ TEST_F(OpeningTest, OnlyTheLastChoiceOpens) {
 TEST_F(OpeningTest, WhoHasGoneElsewhereStaysThere) {
     openLobby();
     choose(ThreePlayers);
-    frame();
     show("zone");
     waitForPictures();
     EXPECT_FALSE(table());
     EXPECT_EQ(engine::director().sceneCount(), 1u);
 
     choose(ThreePlayers);
-    frame();
     session()->emptyUser(); // as a session that ends from afar
     show("login");
     waitForPictures();

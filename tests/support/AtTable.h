@@ -13,8 +13,12 @@ protected:
         tables_.seed(7);
     }
 
-    // A frame here, and as much time there.
+    // A frame here, and as much time there. No time passes while pictures are on their way.
     void tick() {
+        while (engine::isAnythingAside()) {
+            engine::waitForPosted(0.01);
+            frame(0, false);
+        }
         frame(1 / 60.f, ++ticks_ % drawnFrames_ == 0);
         tables_.advance(1 / 60.);
     }

@@ -94,7 +94,8 @@ protected:
         walk.pass(0.5);
         walk.waitUntil("an answer", [] {
             const auto* page = engine::as<engine::WebView>(Walk::find("webView"));
-            return !engine::http().isWaiting() && !(page && page->isLoading()) && !isDrawing(topScreen());
+            return !engine::http().isWaiting() && !(page && page->isLoading()) && !isDrawing(topScreen()) &&
+                   !Walk::find("node_waiting_global"); // the pictures of a table are on their way
         });
         walk.pass(1.5);
     }
