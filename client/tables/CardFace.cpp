@@ -6,6 +6,7 @@ namespace {
 
 constexpr int SmallJoker = 53;
 constexpr int Jack = 11;
+constexpr float FigureScale = 0.87f; // neither its hat nor its feet show where other cards cover it
 
 void put(engine::Sprite* card, const std::string& frame, engine::Vec2 place, float scale, int z, int tag) {
     engine::Sprite* picture = engine::Sprite::createWithFrameName(frame);
@@ -16,7 +17,7 @@ void put(engine::Sprite* card, const std::string& frame, engine::Vec2 place, flo
 
 } // namespace
 
-const CardFace largeFace{{30, 107}, {30, 150}, {117, 52}, 1.2f, 1};
+const CardFace largeFace{{30, 107}, {30, 150}, {117, 54}, 1.2f, 1};
 const CardFace smallFace{{15, 46.8f}, {15, 68.052f}, {46, 22}, 0.6f, 0.4f};
 
 void CardFace::print(engine::Sprite* card, int code, bool isWildcard) const {
@@ -35,7 +36,9 @@ void CardFace::print(engine::Sprite* card, int code, bool isWildcard) const {
                                          : "card_black_%02d.png";
     put(card, isWildcard ? "laizi.png" : qel::StringUtil::fill("card_pic_%d.png", suitNumber), suit, scale, 2, SuitTag);
     put(card, qel::StringUtil::fill(ranks, rankNumber), rank, scale, 3, RankTag);
-    const std::string large = rankNumber >= Jack ? qel::StringUtil::fill("card_figure_%d.png", rankNumber)
-                                                 : qel::StringUtil::fill("card_large_%d.png", suitNumber);
-    put(card, large, corner, wholeScale, 1, CornerTag);
+    if (rankNumber >= Jack)
+        put(card, qel::StringUtil::fill("card_figure_%d.png", rankNumber), corner, FigureScale * wholeScale, 1,
+            CornerTag);
+    else
+        put(card, qel::StringUtil::fill("card_large_%d.png", suitNumber), corner, wholeScale, 1, CornerTag);
 }

@@ -111,6 +111,6 @@ void OtherPlayer::showResult(int change) {
     const auto* score = words_.childByTag<Label>(side_.score);
     if (!score || !figure()) return;
     // In line with the plates below it.
-    const Vec2 place = score->position() + Vec2(-26 * side_.inward, 100);
+    const Vec2 place = score->position() + Vec2(-26 * side_.inward, 108);
     tables::showResult(table_, change, place, {side_.inward > 0 ? 0.f : 1.f, 0.5f});
 }

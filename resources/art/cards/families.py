@@ -42,7 +42,8 @@ def corners():
     for suit in SUITS:
         save(f"card_large_{suit}", CORNER, CORNER, DEFS + pip(suit, CORNER / 2, CORNER / 2, 50))
     for rank, who in COURT.items():
-        save(f"card_figure_{rank}", CORNER, 71, f'<g transform="scale(.31)">{person(*who)}</g>')
+        # A view of its own: the shadow of the face reaches as far as the view that it is drawn in.
+        save(f"card_figure_{rank}", CORNER, 71, f'<svg width="62" height="71" viewBox="0 0 200 230">{person(*who)}</svg>')
 
 
 def marks():
