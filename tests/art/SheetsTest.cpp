@@ -1,4 +1,8 @@
+#include "engine/draw/Canvas.h"
+#include "engine/draw/Sprite.h"
 #include "engine/draw/SpriteFrame.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/Screen.h"
 #include "support/EngineTest.h"
 
 #include <array>
@@ -65,6 +69,26 @@ TEST_F(EngineTest, TheSheetsBringEveryNumberedFrame) {
     // The tables place the marks of a card by these sizes.
     EXPECT_EQ(engine::spriteFrames().find("card_bk.png")->originalSize, (engine::Size{151, 196}));
     EXPECT_EQ(engine::spriteFrames().find("card_bk_s.png")->originalSize, (engine::Size{62, 81}));
+}
+
+// Drawn small, a face may lose what lies outside the region of its shadow.
+TEST_F(EngineTest, TheFiguresOfTheCardsHaveBothCheeks) {
+    constexpr int Width = 62, Height = 71, Cheek = 19, Down = 36;
+    openCanvas({Width, Height});
+    engine::screen().setDesignResolution({Width, Height}, engine::ResolutionPolicy::ExactFit);
+    useResources();
+    engine::files().setSearchPaths({"main_resources"});
+    ASSERT_TRUE(engine::spriteFrames().addSheet("ui/cards.plist"));
+    for (const char* name : {"card_figure_11.png", "card_figure_12.png", "card_figure_13.png"}) {
+        engine::Scene* scene = runScene();
+        auto* figure = engine::Sprite::createWithFrameName(name);
+        figure->setPosition(Width / 2.f, Height / 2.f);
+        scene->addChild(figure);
+        frame();
+        const engine::Image picture = engine::canvas().readPixels();
+        for (const int x : {Cheek, Width - Cheek})
+            EXPECT_GT(picture.at(x, Down)[0], 200) << name << " at " << x;
+    }
 }
 
 } // namespace

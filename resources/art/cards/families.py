@@ -43,7 +43,8 @@ def corners():
         save(f"card_large_{suit}", CORNER, CORNER, DEFS + pip(suit, CORNER / 2, CORNER / 2, 50))
     for rank, who in COURT.items():
         # A view of its own: the shadow of the face reaches as far as the view that it is drawn in.
-        save(f"card_figure_{rank}", CORNER, 71, f'<svg width="62" height="71" viewBox="0 0 200 230">{person(*who)}</svg>')
+        figure = f'<svg width="{CORNER}" height="71" viewBox="0 0 200 230">{person(*who)}</svg>'
+        save(f"card_figure_{rank}", CORNER, 71, figure)
 
 
 def marks():
