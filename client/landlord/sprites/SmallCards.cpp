@@ -17,9 +17,11 @@ constexpr engine::Size Card{62, 81};
 constexpr float Step = 28;
 constexpr float RowLift = 46;
 constexpr std::size_t LongestRow = 10;
+constexpr std::size_t LongestRowAtTheEnd = 8; // beside the banner
 
 constexpr float LargestScale = 1.6f;
 constexpr float LargestAtTheEnd = 1.2f;
+constexpr float LargestOfLongRests = 0.88f; // above the amounts
 constexpr float LargestOfLongPlays = 1.25f; // so that two rows end above the buttons of a turn
 
 // The others' plays lie so far from the edges of the screen, and what they still hold so far from its middle.
@@ -30,8 +32,8 @@ constexpr float Gap = 16; // between the two in the middle
 constexpr int Suits = 4;
 constexpr int Ranks = 13;
 
-// Half of the cards, and a pair stays together.
-std::size_t halfOf(std::size_t count) { return (count + 3) / 4 * 2; }
+// Half of the cards. A pair of a play stays together.
+std::size_t halfOf(std::size_t count, bool isPlay) { return isPlay ? (count + 3) / 4 * 2 : (count + 1) / 2; }
 
 // What fans of both seats can take without meeting.
 float roomFor(EPosition position, bool isSmall) {
@@ -59,11 +61,12 @@ CardShowSprite::CardShowSprite(Round::Play play, EPosition position, bool isSmal
     : m_vecCards(std::move(play.cards)) {
     setTag(tag::PlayedCards);
     const std::size_t count = std::max<std::size_t>(m_vecCards.size(), 1);
-    const bool isLong = count > LongestRow && !isSmall;
+    const bool isLong = count > (isSmall ? LongestRowAtTheEnd : LongestRow);
     const bool hasTwoRows = isLong && position != POS_SELF;
-    const std::size_t row = hasTwoRows ? halfOf(count) : count;
+    const std::size_t row = hasTwoRows ? halfOf(count, !isSmall) : count;
     const float width = Card.width + Step * float(row - 1);
-    const float largest = isSmall ? LargestAtTheEnd : isLong ? LargestOfLongPlays : LargestScale;
+    const float largest =
+        isSmall ? (isLong ? LargestOfLongRests : LargestAtTheEnd) : (isLong ? LargestOfLongPlays : LargestScale);
     const float scale = std::min(largest, roomFor(position, isSmall) / width);
     setContentSize({width * scale, (Card.height + (hasTwoRows ? RowLift : 0)) * scale});
     layOut(replaceWildcards(wildcard, play.kind), row, scale);

@@ -60,7 +60,8 @@ void LastMoves::play(int seat, const Round::Play& play) {
 void LastMoves::layOpen(int seat, const std::vector<int>& rest) {
     const int position = round_.caclPosition(seat);
     CardShowSprite* fan = CardShowSprite::create(rest, EPosition(position), true);
-    fan->setPosition(fan->position() - Vec2(0, 36)); // clear of the bottom cards
+    fan->setPosition(fan->position() - Vec2(0, 44)); // clear of the bottom cards
+    fan->addChild(tables::tray({0, 0, fan->contentSize().width, fan->contentSize().height}, 7), -1);
     table_.addChild(fan, CardsZ, sideAt(position).leftOver);
 }
 
