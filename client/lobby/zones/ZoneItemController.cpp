@@ -29,9 +29,7 @@ void ZoneItemController::onEnter() {
     tables::prepare(); // he will go to one next
 
     showLook();
-    const std::string range = MainUtil::formatLimitScope(zone_->minScore, zone_->maxScore);
-    fillLabel("requireLabel", range);
-    if (range.empty()) spreadLines();
+    fillLabel("requireLabel", MainUtil::formatLimitScope(zone_->minScore, zone_->maxScore));
     showOnline();
     fillLabel("lowLabel", zone_->baseScore);
     fillLabel("maxLabel", MainUtil::formatNum(zone_->capScore));
@@ -44,14 +42,6 @@ void ZoneItemController::onEnter() {
         if (phase == engine::TouchPhase::Cancelled) setItemOpacity(AtRest);
         if (phase == engine::TouchPhase::Ended) selectedItemEvent();
     });
-}
-
-// Who may play needs no line where everybody may: the stakes come half the way up.
-void ZoneItemController::spreadLines() {
-    const engine::Node* line = reader->find("requireLabel");
-    if (!line || std::exchange(areLinesSpread_, true)) return;
-    for (const char* name : {"lowLabel", "maxLabel"})
-        if (engine::Node* label = reader->find(name)) label->setPositionY((label->position().y + line->position().y) / 2);
 }
 
 void ZoneItemController::showOnline() {

@@ -27,14 +27,12 @@ protected:
 
 private:
     void showLook();
-    void spreadLines();
     void fillLabel(const char* name, const auto& value);
 
     const char* const launcher_;
     Zone* zone_ = nullptr;
     engine::Button* button_ = nullptr;
     bool connecting = false;
-    bool areLinesSpread_ = false; // the card may enter again
 };
 
 class DDZZoneItemController : public ZoneItemController {
