@@ -9,7 +9,6 @@
 #include "room/EventManager.h"
 #include "session/services/GameServices.h"
 
-#include <future>
 
 #include <boost/asio/ip/tcp.hpp>
 
@@ -107,18 +106,10 @@ TEST_F(SceneTest, WhoseRoundIsGoneDecidesWhetherHeWantsAnother) {
     EXPECT_THAT(server.complaints(), testing::IsEmpty());
 }
 
-// Whoever runs the hall has gone: the others hear that, and not that their line is lost.
 TEST_F(SceneTest, AHallThatEndsSaysSo) {
     openTable(NormalZone);
     pass(1); // he has said where he is
-    std::promise<void> isFinished;
-    server.finish([&] { isFinished.set_value(); });
-    isFinished.get_future().wait();
-    server.stop();
-    ASSERT_TRUE(playUntil([] { return isShown("msg"); }, 20));
-    pass(2);
-    EXPECT_THAT(textOf("msg"), testing::HasSubstr("歇一小会儿"));
-    tap("ok");
+    endHall();
     EXPECT_TRUE(playUntil([this] { return !table(); }, 20));
 }
 

@@ -6,7 +6,6 @@
 #include "poker/ScriptedTable.h"
 #include "poker/kit/PokerTableTopController.h"
 
-#include <future>
 
 using testing::ElementsAre;
 
@@ -29,17 +28,9 @@ TEST_F(ScriptedTable, WhatTheOthersHeldIsLaidOpenAsItWas) {
     EXPECT_THAT(playedBy(SEAT_LEFT), ElementsAre(6, 4, 5));
 }
 
-// Whoever runs the hall has gone: the others hear that, and not that their line is lost.
 TEST_F(PokerTest, AHallThatEndsSaysSo) {
     openTable(ThreePlayers);
-    std::promise<void> isFinished;
-    server.finish([&] { isFinished.set_value(); });
-    isFinished.get_future().wait();
-    server.stop();
-    ASSERT_TRUE(playUntil([] { return isShown("msg"); }, 20));
-    pass(2);
-    EXPECT_THAT(textOf("msg"), testing::HasSubstr("歇一小会儿"));
-    tap("ok");
+    endHall();
     EXPECT_TRUE(playUntil([] { return !table(); }, 20));
 }
 

@@ -3,6 +3,8 @@
 
 #include "support/ScreenTest.h"
 
+#include <future>
+
 // `Service` is what answers at such tables: hall::landlord::Service or hall::poker::Service.
 template <class Service>
 class AtTable : public ScreenTest {
@@ -31,6 +33,18 @@ protected:
     }
     void pass(double seconds) {
         playUntil([] { return false; }, seconds);
+    }
+
+    // Whoever runs the hall has gone. The player hears that, and not that his line is lost.
+    void endHall() {
+        std::promise<void> isFinished;
+        server.finish([&] { isFinished.set_value(); });
+        isFinished.get_future().wait();
+        server.stop();
+        ASSERT_TRUE(playUntil([] { return isShown("msg"); }, 20));
+        pass(2);
+        EXPECT_THAT(textOf("msg"), testing::HasSubstr("歇一小会儿"));
+        tap("ok");
     }
 
     static constexpr int Seldom = 20;

@@ -33,9 +33,9 @@ public:
     std::string getPlayerSeatNameById(int userId) const;
     void setHistorySeat(std::map<int, std::string> seats) { historySeats_ = std::move(seats); }
     std::map<int, std::string> getHistorySeat() const { return historySeats_; }
-    static engine::Vec2 getPlayerPos(PokerSeat seat);
+    static engine::Vec2 getPlayerPos(PokerSeat seat); // of the seat's view
     // As a tablet's: names and coins of the players at the sides stand over them.
-    static bool isScreenNarrow(); // of the seat's view
+    static bool isScreenNarrow();
     static engine::Vec2 getPlayerAnimationPos(PokerSeat seat) { return {}; }
 
     // --- Who goes takes the seat's view along
