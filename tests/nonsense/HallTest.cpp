@@ -13,10 +13,29 @@
 #include <boost/asio/detached.hpp>
 #include <gmock/gmock.h>
 
-#include <atomic>
+#include <mutex>
 #include <thread>
 
 namespace {
+
+// Knows which of its tables have come to no good end.
+class WatchedHall : public hall::Server {
+public:
+    WatchedHall() {
+        hearComplaints([this](const std::string& what) {
+            const std::lock_guard lock(mutex_);
+            if (what.find("is given up") != what.npos) faults_.push_back(what);
+        });
+    }
+    std::vector<std::string> faults() {
+        const std::lock_guard lock(mutex_);
+        return faults_;
+    }
+
+private:
+    std::mutex mutex_;
+    std::vector<std::string> faults_;
+};
 
 class AmongStrangers : public EngineTest, public LongPlay {
 protected:
@@ -47,7 +66,7 @@ protected:
 
 TEST_F(AmongStrangers, TheHallKeepsItsHead) {
     SCOPED_TRACE("SEED=" + std::to_string(seed_));
-    hall::Server server;
+    WatchedHall server;
     server.keepIn((folder() / "hall.db").string());
     ASSERT_TRUE(server.start());
     // A day passes in a few minutes, so that whatever is due comes, and whoever is held up may go on.
@@ -85,5 +104,6 @@ TEST_F(AmongStrangers, TheHallKeepsItsHead) {
         std::printf("%d: %d times\n", status, count);
     std::printf("%d words said, %d heard; %.1f MB\n", everybody.said, everybody.heard, megabytesInUse());
     EXPECT_THAT(everybody.faults, testing::IsEmpty());
+    EXPECT_THAT(server.faults(), testing::IsEmpty());
     EXPECT_GT(everybody.answers[200], 0);
 }
