@@ -233,9 +233,9 @@ void Server::State::doWhatIsDue() {
     hall.matches.settle(now, [this](const Matches::Match& match, const Matches::Place& place) {
         if (Account* winner = hall.accounts.byId(place.player)) winner->earn(place.reward, "比赛奖励");
         const std::string name(match.offer->at("name").as_string());
-        hall.inhabitants.inform(place.player,
-                                "恭喜！您在" + name + "里赢得了 " + std::to_string(place.reward) + " 金币，点这里看成绩",
-                                "showResult:" + std::to_string(match.id) + " match");
+        hall.inhabitants.inform(
+            place.player, "恭喜！您在" + name + "里赢得了 " + std::to_string(place.reward) + " 金币，点这里看成绩",
+            "showResult:" + std::to_string(match.id) + " match");
     });
     returnGifts(hall);
 }

@@ -4,8 +4,8 @@
 //                  [this](const rapidjson::Document& reply) { orders_.show(JsonUtil::getArray(reply), fillRow); });
 //     orders_.loadAfter(1);
 //
-// The screen's layout has the list "listView", the buttons "lastBtn" and "nextBtn", and between them the label "page". A
-// page that cannot be loaded leaves the one that is shown in its place.
+// The screen's layout has the list "listView", the buttons "lastBtn" and "nextBtn", and between them the label "page".
+// A page that cannot be loaded leaves the one that is shown in its place.
 #pragma once
 
 #include "ui/RowList.h"

@@ -319,7 +319,8 @@ protected:
     std::mt19937& random() override { return random_; }
     bool mayDeal() override { return !isFinishing_; }
     bool isAnybodyNear(const Table& table) override {
-        return std::ranges::any_of(guests_, [&](const auto& guest) { return isNear(guest.first, guest.second, table); });
+        return std::ranges::any_of(guests_,
+                                   [&](const auto& guest) { return isNear(guest.first, guest.second, table); });
     }
     void expectNobodyNear(const Table& table) override {
         for (auto& [player, guest] : guests_)

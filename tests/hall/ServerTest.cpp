@@ -632,7 +632,9 @@ TEST_F(ServerTest, SendsCodesToSoManyPhonesOfAProgram) {
 TEST_F(ServerTest, TakesSoManyNewGuestsAtATime) {
     std::atomic<std::time_t> time = 1'800'000'000;
     server.visit([&](hall::Hall& hall) { hall.now = [&] { return time.load(); }; });
-    const auto come = [&](const std::string& name) { return ask("POST /rest/user2/login/guest f=" + name + "&j=" + device); };
+    const auto come = [&](const std::string& name) {
+        return ask("POST /rest/user2/login/guest f=" + name + "&j=" + device);
+    };
     const auto leave = [&] { ask("POST /rest/user2/logout"); };
     for (int i = 0; i < 100; ++i) {
         EXPECT_THAT(come(""), HasSubstr(R"("a":)"));
@@ -671,7 +673,8 @@ TEST_F(ServerTest, AGuestKeepsNoCodeFromAPlayer) {
     ask("POST /rest/user2/login/guest f=&j=" + device);
     EXPECT_THAT(ask("POST /rest/user2/login/mobile/verify I=13900139000"), HasSubstr(R"("D":1)"));
     server.visit([](hall::Hall& hall) {
-        EXPECT_THAT(hall.store.run("SELECT 1 FROM limits WHERE what = 'phones'"), IsEmpty()) << "who gets none leaves nothing";
+        EXPECT_THAT(hall.store.run("SELECT 1 FROM limits WHERE what = 'phones'"), IsEmpty())
+            << "who gets none leaves nothing";
     });
     EXPECT_THAT(ask("POST /rest/user2/login/mobile/verify I=13800138000"), HasSubstr(R"("D":0)"));
 }

@@ -9,7 +9,6 @@
 #include "room/EventManager.h"
 #include "session/services/GameServices.h"
 
-
 #include <boost/asio/ip/tcp.hpp>
 
 class SceneTest : public TableTest {

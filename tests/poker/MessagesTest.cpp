@@ -6,7 +6,6 @@
 #include "poker/ScriptedTable.h"
 #include "poker/kit/PokerTableTopController.h"
 
-
 using testing::ElementsAre;
 
 namespace {
