@@ -276,6 +276,9 @@ void Table::lookForFriends() {
     for (int seat = 0; seat < countSeats(); ++seat)
         if (!isTaken(seat) || (missing == NoSeat && !at(seat).isReady)) missing = seat;
     if (missing == NoSeat) return agenda_.after(BeforeDeal, When::Table, [this] { deal(); });
+    for (auto& seat : seats_)
+        if (isWaiting(seat) && !std::exchange(seat->knowsOfWait, true))
+            say(seat->player.id, zone.hasHousePlayers ? "在等朋友入座，久等不来就请牌厅的牌友陪打" : "在等朋友入座");
     const double waited = agenda_.now() - *waitingSince_;
     if (zone.hasHousePlayers) {
         const bool isHouseHere = std::ranges::any_of(seats_, [](const auto& seat) { return seat && !seat->isPerson; });

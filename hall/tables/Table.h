@@ -131,6 +131,7 @@ protected:
         bool isPerson = false;
         bool isReady = false;            // for cards
         bool isPutOff = false;           // and knows why there are none
+        bool knowsOfWait = false;        // for friends, until the next round
         std::optional<double> awaySince; // the line is cut
         double readyBy = 0;              // then others get the seat
         std::optional<InRound> round;    // from the first deal to the settlement, as the round itself

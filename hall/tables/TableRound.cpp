@@ -274,6 +274,7 @@ void Table::settle(int tries) {
     for (int seat = 0; seat < countSeats(); ++seat) {
         Seat& who = at(seat);
         who.isReady = !who.isPerson;
+        who.knowsOfWait = false;
         if (!who.isPerson) continue;
         host_.keepNews(who.player.id, *this, scores[std::size_t(seat)], !who.awaySince, newsOfEnd(seat, scores));
     }

@@ -204,6 +204,13 @@ TEST_P(EveryGame, KeepsTheChairOfAFriend) {
     EXPECT_NE(coins, 0);
 }
 
+TEST_P(EveryGame, SaysOnceWhyNothingHappensYet) {
+    const Meeting meeting = meet(true, false);
+    playUntil([] { return false; }, 10);
+    EXPECT_FALSE(isRunning(*meeting.friends[0]));
+    EXPECT_THAT(meeting.friends[0]->tips, Contains(HasSubstr("在等朋友入座")).Times(1));
+}
+
 TEST_P(EveryGame, GivesTheChairOfWhoHasLeftToAnotherFriend) {
     const auto [friends, number] = meet();
     friends.back()->wantsMore = false;
