@@ -27,6 +27,20 @@ TEST_F(ScriptedTable, WhatTheOthersHeldIsLaidOpenAsItWas) {
     EXPECT_THAT(playedBy(SEAT_LEFT), ElementsAre(6, 4, 5));
 }
 
+TEST_F(ScriptedTable, NobodyOwesCoinsAsHeHasWonMoreThanCanBeCounted) {
+    sitDown();
+    const auto hasCoins = [](PokerSeat seat, std::int64_t coins) {
+        const PokerPlayer* player = PokerPlayerManager::getInstance()->getPlayerBySeat(seat);
+        return player && player->score == coins;
+    };
+    say(R"({"b": 8})");
+    say(R"({"b": 26, "9": [{"e": 2, "11": 5, "C": 5}, {"e": 3, "11": 5, "C": 5}]})");
+    ASSERT_TRUE(playUntil([&] { return hasCoins(SEAT_RIGHT, 5) && hasCoins(SEAT_LEFT, 5); }, 10));
+    say(R"({"b": 26, "9": [{"e": 2, "11": 9223372036854775807}, {"e": 3, "11": 6}]})");
+    ASSERT_TRUE(playUntil([&] { return hasCoins(SEAT_LEFT, 11); }, 10));
+    EXPECT_TRUE(hasCoins(SEAT_RIGHT, 5));
+}
+
 TEST_F(PokerTest, AHallThatEndsSaysSo) {
     openTable(ThreePlayers);
     endHall();

@@ -85,7 +85,9 @@ void PokerTableController::showResult(const rapidjson::Value& entry, const Cards
     if (!player) return;
     const std::int64_t change = JsonUtil::getLong(entry, Change);
     result_.showChange(*player, change);
-    player->score = JsonUtil::getLong(entry, Coins, player->score + change);
+    std::int64_t sum = 0; // where the hall does not name it
+    const bool isTooMuch = __builtin_add_overflow(player->score, change, &sum);
+    player->score = JsonUtil::getLong(entry, Coins, isTooMuch ? player->score : sum);
     if (player->controller) {
         player->controller->score(player->score);
         player->controller->animation(player, change < 0 ? PokerPlayerController::Cry : PokerPlayerController::Smile);
