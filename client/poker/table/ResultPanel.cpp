@@ -120,7 +120,7 @@ void ResultPanel::showOutcome(bool hasWon, bool hasRoom) {
 void ResultPanel::showMedal(tables::Medal earned) {
     Node* panel = this->panel();
     if (!panel || !earned) return;
-    Node* medal = earned.create(QELVisibleRect::center() + Vec2(0, isSkyFree() ? 80 : -30));
+    Node* medal = earned.create(QELVisibleRect::center() + Vec2(0, isSkyFree() ? 80 : -14));
     medal->setScale(isSkyFree() ? 1 : 0.54f);
     medal->setName(MedalName);
     medal->setVisible(false); // until the outcome has made room
