@@ -37,7 +37,7 @@ AvatarAnimate::AvatarAnimate(bool isMale, bool isLandlord, EAvatarType type) {
         runAction(engine::sequence({engine::wait(1), engine::call([this, frames = engine::Ref(frames())] {
                                         runAction(engine::repeatForever(frames));
                                     })}));
-        runAction(engine::sequence({engine::wait(2.5f), engine::removeSelf()}));
+        runAction(engine::sequence({engine::wait(2.5f), engine::call([this] { stopAllActions(); })}));
     }
 }
 

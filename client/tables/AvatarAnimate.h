@@ -14,7 +14,7 @@ enum EAvatarType {
 // The picture of a role: "m_dizhu.png", "f_nongming.png".
 std::string roleFrame(bool isMale, bool isLandlord);
 
-// Lies over the figure that it is a child of.
+// Lies over the figure that it is a child of. How a round has ended stays in its face as long as it is there.
 class AvatarAnimate : public engine::Sprite {
 public:
     static AvatarAnimate* create(bool isMale, bool isLandlord, EAvatarType type) {

@@ -18,7 +18,7 @@ void put(engine::Sprite* card, const std::string& frame, engine::Vec2 place, flo
 } // namespace
 
 const CardFace largeFace{{30, 107}, {30, 150}, {117, 54}, 1.2f, 1};
-const CardFace smallFace{{15, 46.8f}, {15, 68.052f}, {46, 22}, 0.6f, 0.4f};
+const CardFace smallFace{{15, 43.4f}, {15, 64.6f}, {46, 22}, 0.6f, 0.4f};
 
 void CardFace::print(engine::Sprite* card, int code, bool isWildcard) const {
     for (const int part : {SuitTag, RankTag, CornerTag})

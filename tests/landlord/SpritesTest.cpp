@@ -133,9 +133,11 @@ TEST_F(ClockTest, ItLeavesOutWhatHasPassedInTheBackground) {
 TEST_F(ClockTest, EffectsGoByThemselvesAlsoWithoutTheirPictures) {
     engine::Scene* scene = runScene();
     const std::vector<std::pair<engine::Ref<engine::Node>, double>> effects{
-        {BombLayer::create(), 2},    {SuperBombLayer::create(), 2},
-        {PlaneLayer::create(), 1.6}, {BalanceAnimLayer::create(BALANCE_DIZHU_WIN), 4},
-        {BetSprite::create(2), 0.5}, {AvatarAnimate::create(true, true, AVATAR_CRY), 2.5}};
+        {BombLayer::create(), 2},
+        {SuperBombLayer::create(), 2},
+        {PlaneLayer::create(), 1.6},
+        {BalanceAnimLayer::create(BALANCE_DIZHU_WIN), 4},
+        {BetSprite::create(2), 0.5}};
     for (const auto& [effect, seconds] : effects) {
         scene->addChild(effect);
         pass(seconds - 0.1);
@@ -143,6 +145,13 @@ TEST_F(ClockTest, EffectsGoByThemselvesAlsoWithoutTheirPictures) {
         pass(0.2);
         EXPECT_FALSE(effect->parent()) << seconds;
     }
+    const engine::Ref<engine::Node> face = AvatarAnimate::create(true, true, AVATAR_CRY);
+    scene->addChild(face);
+    pass(2.4);
+    EXPECT_TRUE(face->hasRunningActions());
+    pass(0.2);
+    EXPECT_TRUE(face->parent()) << "he has lost";
+    EXPECT_FALSE(face->hasRunningActions()) << "and costs no more frames";
 }
 
 TEST(TableDice, AreTheSameInEveryRun) {

@@ -61,7 +61,8 @@ CardShowSprite::CardShowSprite(Round::Play play, EPosition position, bool isSmal
     : m_vecCards(std::move(play.cards)) {
     setTag(tag::PlayedCards);
     const std::size_t count = std::max<std::size_t>(m_vecCards.size(), 1);
-    const bool isLong = count > (isSmall ? LongestRowAtTheEnd : LongestRow);
+    const bool hasFrontToItself = isSmall && position == POS_SELF;
+    const bool isLong = count > (isSmall ? LongestRowAtTheEnd : LongestRow) && !hasFrontToItself;
     const bool hasTwoRows = isLong && position != POS_SELF;
     const std::size_t row = hasTwoRows ? halfOf(count, !isSmall) : count;
     const float width = Card.width + Step * float(row - 1);
@@ -136,6 +137,7 @@ void CardShowSprite::takePlace(EPosition position, bool isSmall) {
     if (isSmall) {
         if (position == POS_LEFT) setPosition(VisibleRect::center() + Vec2(-AsideAtTheEnd, 180));
         if (position == POS_RIGHT) setPosition(VisibleRect::center() + Vec2(AsideAtTheEnd, 180));
+        if (position == POS_SELF) setPosition(VisibleRect::bottom() + Vec2(0, 95));
     } else if (position == POS_LEFT) {
         setAnchorPoint({0, 0.5f});
         setPosition(VisibleRect::left() + Vec2(BesideTheHands, 23));

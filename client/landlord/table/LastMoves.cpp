@@ -58,8 +58,10 @@ void LastMoves::play(int seat, const Round::Play& play) {
 }
 
 void LastMoves::layOpen(int seat, const std::vector<int>& rest) {
+    if (rest.empty()) return;
     const int position = round_.caclPosition(seat);
     CardShowSprite* fan = CardShowSprite::create(rest, EPosition(position), true);
+    if (position == POS_SELF) return table_.addChild(fan, CardsZ, tag::OwnLeftOver);
     fan->setPosition(fan->position() - Vec2(0, 44)); // clear of the bottom cards
     fan->addChild(tables::tray({0, 0, fan->contentSize().width, fan->contentSize().height}, 7), -1);
     table_.addChild(fan, CardsZ, sideAt(position).leftOver);
@@ -74,4 +76,6 @@ void LastMoves::takeAwayPlays() {
         &table_, {tag::PlayedCards + POS_LEFT, tag::PlayedCards + POS_RIGHT, tag::PlayedCards + POS_SELF});
 }
 
-void LastMoves::takeAwayRests() { tables::remove<CardShowSprite>(&table_, {leftSide.leftOver, rightSide.leftOver}); }
+void LastMoves::takeAwayRests() {
+    tables::remove<CardShowSprite>(&table_, {leftSide.leftOver, rightSide.leftOver, tag::OwnLeftOver});
+}

@@ -22,8 +22,9 @@ engine::Node* OpenTurn::showClock(Vec2 place, int seconds, bool isOwn, int z) {
 }
 
 void OpenTurn::waitFor(int position) {
-    const Vec2 place =
-        position == POS_LEFT ? VisibleRect::left() + Vec2(240, 20) : VisibleRect::right() + Vec2(-240, 20);
+    constexpr float BesideTheCards = 345; // that he holds
+    const Vec2 place = position == POS_LEFT ? VisibleRect::left() + Vec2(BesideTheCards, 20)
+                                            : VisibleRect::right() + Vec2(-BesideTheCards, 20);
     engine::Node* clock = showClock(place, SecondsOfOthers, false, BeforeCards);
     if (engine::Node* figure = figures_.childByTag(sideAt(position).avatar))
         tables::lightUp(figure, Vec2(figure->contentSize()) * 0.5f, -1, clock);

@@ -38,8 +38,7 @@ void BaseGameLayer::onEndGame(const protocol::RCardEndResult& result) {
     tables::remove(this, {tag::BetsPanel});
 
     for (const auto& left : result.leavecard())
-        if (!isOwnSeat(left.positionid()))
-            lastMoves_.layOpen(left.positionid(), {left.cards().begin(), left.cards().end()});
+        lastMoves_.layOpen(left.positionid(), {left.cards().begin(), left.cards().end()});
 
     medal_ = {};
     for (const auto& entry : result.scoreend()) {

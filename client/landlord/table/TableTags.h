@@ -29,6 +29,7 @@ constexpr int PlayedCards = 445; // and the EPosition of the seat
 constexpr int BottomBonus = 446;
 constexpr int RightLeftOver = 450; // what a seat still held at the settlement
 constexpr int LeftLeftOver = 451;
+constexpr int OwnLeftOver = 453;
 constexpr int WildcardIndicator = 452;
 constexpr int WinPopup = 454;
 constexpr int ChatBubble = 455;

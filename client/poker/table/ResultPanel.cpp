@@ -47,11 +47,11 @@ ChangePlace changePlace(PokerSeat seat) {
     case SEAT_RIGHT:
         return {{-94, -82}, 1, 40};
     case SEAT_TOP:
-        return {{66, 14}, 0, 0};
+        return {{64, 44}, 0, 0};
     case SEAT_LEFT:
         return {{94, -82}, 0, 40};
     default:
-        return {{55, 50}, 0, 100};
+        return {{55, 50}, 0, 0};
     }
 }
 
