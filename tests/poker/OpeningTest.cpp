@@ -9,7 +9,7 @@ protected:
         PokerGameLauncher().invoke(std::to_string(zone) + " -1 " + session()->getZone(zone)->address);
     }
     // Until everything has come that any table shows.
-    void waitForPictures() {
+    void waitForAll() {
         bool isReady = false;
         director()->prepare("layout/poker_table.qel", [&](const std::string&) { isReady = true; });
         ASSERT_TRUE(passHere([&] { return isReady; }));
@@ -22,7 +22,7 @@ TEST_F(OpeningTest, OnlyTheLastChoiceOpens) {
     choose(ThreePlayers);
     choose(TwoPlayers);
     ASSERT_TRUE(passHere([] { return table(); }));
-    waitForPictures();
+    waitForAll();
     EXPECT_EQ(table()->table()->zone->id, TwoPlayers);
     EXPECT_EQ(engine::director().sceneCount(), 2u) << "the lobby waits beneath one table";
 }
@@ -31,13 +31,13 @@ TEST_F(OpeningTest, WhoHasGoneElsewhereStaysThere) {
     openLobby();
     choose(ThreePlayers);
     show("zone");
-    waitForPictures();
+    waitForAll();
     EXPECT_FALSE(table());
     EXPECT_EQ(engine::director().sceneCount(), 1u);
 
     choose(ThreePlayers);
     session()->emptyUser(); // as a session that ends from afar
     show("login");
-    waitForPictures();
+    waitForAll();
     EXPECT_FALSE(table());
 }

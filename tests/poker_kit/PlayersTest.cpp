@@ -83,7 +83,10 @@ TEST_F(PlayersTest, ASeatShowsWhoSitsThere) {
     view->bankerMark(top, false);
     EXPECT_FALSE(root->childByName("dizhuMark"));
     pass(3);
+    EXPECT_EQ(figure->childCount(), 1u) << "he has won";
+    view->role(false, top->gender);
     EXPECT_EQ(figure->childCount(), 0u);
+    pass(1);
     EXPECT_FALSE(findBelow(top->view, "cloud")) << "clouds pass";
 }
 

@@ -17,10 +17,7 @@ protected:
 
     // A frame here, and as much time there. No time passes while pictures are on their way.
     void tick() {
-        while (engine::isAnythingAside()) {
-            engine::waitForPosted(0.01);
-            frame(0, false);
-        }
+        waitForPictures();
         frame(1 / 60.f, ++ticks_ % drawnFrames_ == 0);
         tables_.advance(1 / 60.);
     }

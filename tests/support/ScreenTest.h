@@ -58,7 +58,19 @@ protected:
     }
 
     // Until everything is answered, and what came has come to rest.
-    void settle() { ClientTest::settle(1.2); }
+    void settle() {
+        do {
+            waitForPictures();
+            ClientTest::settle(1.2);
+        } while (engine::isAnythingAside() || engine::waitForPosted(0));
+    }
+    // They take their own time, and none passes here meanwhile.
+    void waitForPictures() {
+        while (engine::isAnythingAside()) {
+            engine::waitForPosted(0.01);
+            frame(0, false);
+        }
+    }
     // In few frames: while nobody answers, or nothing is looked at.
     void passQuickly(double seconds) {
         for (int i = 0; i < int(seconds * 10 + 0.5); ++i)
