@@ -16,13 +16,15 @@ namespace {
 constexpr engine::Size Card{62, 81};
 constexpr float Step = 28;
 constexpr float RowLift = 46;
-constexpr std::size_t LongestRow = 10;
-constexpr std::size_t LongestRowAtTheEnd = 8; // beside the banner
 
-constexpr float LargestScale = 1.6f;
-constexpr float LargestAtTheEnd = 1.2f;
-constexpr float LargestOfLongRests = 0.88f; // above the amounts
-constexpr float LargestOfLongPlays = 1.25f; // so that two rows end above the buttons of a turn
+// How many cards lie in one row, and the scale of so many at most and of more.
+struct Sizes {
+    std::size_t longestRow;
+    float ofFew;
+    float ofMany;
+};
+constexpr Sizes Plays{10, 1.6f, 1.25f}; // two rows end above the buttons of a turn
+constexpr Sizes Rests{8, 1.2f, 0.88f};  // at the end: beside the banner, above the amounts
 
 // The others' plays lie so far from the edges of the screen, and what they still hold so far from its middle.
 constexpr float BesideTheHands = 240;
@@ -61,14 +63,13 @@ CardShowSprite::CardShowSprite(Round::Play play, EPosition position, bool isSmal
     : m_vecCards(std::move(play.cards)) {
     setTag(tag::PlayedCards);
     const std::size_t count = std::max<std::size_t>(m_vecCards.size(), 1);
+    const Sizes& sizes = isSmall ? Rests : Plays;
     const bool hasFrontToItself = isSmall && position == POS_SELF;
-    const bool isLong = count > (isSmall ? LongestRowAtTheEnd : LongestRow) && !hasFrontToItself;
+    const bool isLong = count > sizes.longestRow && !hasFrontToItself;
     const bool hasTwoRows = isLong && position != POS_SELF;
     const std::size_t row = hasTwoRows ? halfOf(count, !isSmall) : count;
     const float width = Card.width + Step * float(row - 1);
-    const float largest =
-        isSmall ? (isLong ? LargestOfLongRests : LargestAtTheEnd) : (isLong ? LargestOfLongPlays : LargestScale);
-    const float scale = std::min(largest, roomFor(position, isSmall) / width);
+    const float scale = std::min(isLong ? sizes.ofMany : sizes.ofFew, roomFor(position, isSmall) / width);
     setContentSize({width * scale, (Card.height + (hasTwoRows ? RowLift : 0)) * scale});
     layOut(replaceWildcards(wildcard, play.kind), row, scale);
     takePlace(position, isSmall);

@@ -32,8 +32,8 @@ public:
 };
 
 // The cards of one seat, highest first, at the seat's place on the table. Those of the others never meet: where there
-// are many they are smaller, and lie in two rows. In the wildcard game a wildcard shows the card that it stands
-// for, with the wildcard's sign.
+// are many they are smaller, and lie in two rows. In the wildcard game a wildcard shows the card that it stands for,
+// with the wildcard's sign.
 //
 // Its tag is tag::PlayedCards until the table gives it that of its seat.
 class CardShowSprite : public engine::Sprite {
