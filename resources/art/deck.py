@@ -44,22 +44,41 @@ def pip(suit, x, y, size, turned=False):
     return f'<path d="{SUITS[suit]}" fill="{paint(suit)}" transform="translate({x},{y}) scale({size / 32}){turn}"/>'
 
 
-# Letters that hang below their line: how much smaller and higher they stand.
-TAILS = {"J": (0.86, 0.12), "Q": (0.9, 0.08)}
+# How a rank is set: the letters of it, each with its left edge and the width of its ink in the font's em, and how much
+# it is stretched in width and height. Ranks that are wide by nature end up no wider than two thirds of an em, so that
+# the next card of a full hand leaves them whole.
+LETTERS = {
+    "A": [("A", 0.013, 0.723, 0.92, 1)],
+    "J": [("J", -0.039, 0.433, 1.04, 0.9)],
+    "K": [("K", 0.045, 0.721, 0.92, 1)],
+    "10": [("1", 0.054, 0.378, 0.62, 1), ("0", 0.044, 0.505, 0.72, 1)],
+}
+BETWEEN = 0.045  # the two digits of ten
+HANGS = {"J": 0.085}  # how much higher a letter with a tail stands
+
+# The font's tail would run into the suit below. This one ends with the line.
+QUEEN = (
+    "M0,-.76 A.335,.389 0 0 1 0,.018 A.335,.389 0 0 1 0,-.76 Z M0,-.715 A.17,.344 0 0 0 0,-.027 A.17,.344 0 0 0 0,-.715 Z"
+    " M-.14,-.17 Q-.03,-.29 .07,-.17 Q.14,-.07 .21,-.035 Q.28,-.01 .345,-.075 L.365,-.05 Q.31,.055 .2,.055 Q.08,.045 .01,-.06"
+    " Q-.05,-.16 -.14,-.14 Z"
+)
 
 
 def rank_text(text, x, y, size, fill):
-    """A rank with its middle at (x, y). Ten is squeezed to the width of the others, letters with tails stand higher."""
-    stroke = f'stroke="{fill}" stroke-width="{size / 45}"'
-    base = 0.365 * size
-    if text == "10":
-        # Set from its left edge: a middle anchor is placed wrongly under an uneven scale.
-        digits = words(text, -0.54 * size, base, size, fill, stroke, "Noto Serif CJK SC").replace("middle", "start")
-        return f'<g transform="translate({x},{y}) scale(.7,1)">{digits}</g>'
-    if text in TAILS:
-        smaller, lift = TAILS[text]
-        size, base = size * smaller, base - size * lift
-    return words(text, x, y + base, size, fill, stroke, "Noto Serif CJK SC")
+    """A rank with its middle at (x, y). None reaches far below its line, where the suit stands."""
+    line = y + 0.365 * size
+    if text == "Q":
+        return f'<path d="{QUEEN}" fill="{fill}" stroke="{fill}" stroke-width=".02" transform="translate({x},{line}) scale({size})"/>'
+    letters = LETTERS.get(text) or [(text, 0.04, 0.5, 1.04, 1)]
+    left = x - size * (sum(width * wide for _, _, width, wide, _ in letters) + BETWEEN * (len(letters) - 1)) / 2
+    drawing = ""
+    for letter, begin, width, wide, high in letters:
+        # What is pressed together gets thicker lines. Set from the left edge: a middle anchor is placed wrongly here.
+        stroke = f'stroke="{fill}" stroke-width="{size * (0.022 + 0.08 * max(0, 0.9 - wide)):.2f}"'
+        glyph = words(letter, -begin * size, 0, size, fill, stroke, "Noto Serif CJK SC").replace("middle", "start")
+        drawing += f'<g transform="translate({left:.2f},{line - size * HANGS.get(letter, 0):.2f}) scale({wide},{high})">{glyph}</g>'
+        left += size * (width * wide + BETWEEN)
+    return drawing
 
 
 def paper(width, height, radius, edge=1.4):

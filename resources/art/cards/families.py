@@ -1,7 +1,7 @@
 """The deck: blank cards with the marks that the tables put on them, and the jokers.
 
 A table builds a card of its hand from `card_bk`, a suit mark and a rank: only the left edge of most cards is seen, so
-both stand there, large. What fills the free corner, `card_large_<suit>` or a figure, is 62 wide: it begins where no fan
+both stand there, large, and near that edge: in a full hand the next card begins 48 after it. What fills the free corner, `card_large_<suit>` or a figure, is 62 wide: it begins where no fan
 shows a sliver of it.
 """
 from deck import BLACK, COURT, DEFS, HEIGHT, RANKS, RED, SUITS, WIDTH, WILD, paper, pip, rank_text
@@ -48,12 +48,13 @@ def corners():
 
 
 def marks():
+    """The tables set their frames in a column, and the marks stand a little left of its middle."""
     for suit in SUITS:
-        save(f"card_pic_{suit}", 36, 36, DEFS + pip(suit, 18, 18, 31))
-    save("laizi", 36, 36, DEFS + WILD_MARK)
+        save(f"card_pic_{suit}", 44, 36, DEFS + pip(suit, 18.5, 18, 31))
+    save("laizi", 44, 36, DEFS + f'<g transform="translate(.5,0)">{WILD_MARK}</g>')
     for number, text in enumerate(RANKS, 1):
         for name, fill in (("red", RED), ("black", BLACK), ("laizi", WILD)):
-            save(f"card_{name}_{number:02d}", 42, 48, DEFS + rank_text(text, 21, 24, 46, fill))
+            save(f"card_{name}_{number:02d}", 42, 48, DEFS + rank_text(text, 17.5, 20, 46, fill))
 
 
 def back():

@@ -19,7 +19,7 @@ PIPS = {
 
 
 def corner(text, suit):
-    return rank_text(text, 21, 27, 37, paint(suit)) + pip(suit, 21, 56, 21)
+    return rank_text(text, 21, 27, 37, paint(suit)) + pip(suit, 21, 57.5, 21)
 
 
 def middle(number, suit):
