@@ -15,25 +15,26 @@ def ribbon(width, height, paint, deep):
 <path d="M40,13 H{width - 40} M40,{height - 25} H{width - 40}" stroke="#ffe7b3" stroke-opacity=".8" stroke-width="2.500"/>"""
 
 
+# The paints of a lost round: an evening in the rain.
+RAINY = """<defs><linearGradient id="rainy" x2="0" y2="1"><stop stop-color="#86a3ad"/><stop offset=".5" stop-color="#5f7f8b"/><stop offset="1" stop-color="#456370"/></linearGradient>
+<linearGradient id="rainy-deep" x2="0" y2="1"><stop stop-color="#35505c"/><stop offset="1" stop-color="#1f343e"/></linearGradient></defs>"""
+
+
+def banner(name, width, text, won):
+    if won:
+        drawing = ribbon(width, 116, "red", "red-deep") + title(text, width / 2, 74, 62, "url(#gold-pale)", "#7a1d12", "Noto Sans CJK SC")
+    else:
+        drawing = RAINY + ribbon(width, 116, "rainy", "rainy-deep") + title(text, width / 2, 74, 62, "#f6faf8", "#2b444f", "Noto Sans CJK SC")
+    save(name, width, 116, drawing)
+
+
 def banners():
+    """They hang below the pictures: their upper edge comes up to 22 above the lower edge of these."""
     for role, word in (("dizhu", "地主"), ("nongming", "农民")):
-        save(
-            f"{role}_win",
-            460,
-            116,
-            ribbon(460, 116, "red", "red-deep") + title(f"{word}胜利", 230, 74, 62, "url(#gold-pale)", "#7a1d12", "Noto Sans CJK SC"),
-        )
-        save(
-            f"{role}_lose",
-            460,
-            116,
-            ribbon(460, 116, "grey-deep", "lacquer") + title(f"{word}失败", 230, 74, 62, "#f3f7f2", "#3a4a50", "Noto Sans CJK SC"),
-        )
-    for name, text, paint, deep, colours in (
-        ("game_win", "胜利", "red", "red-deep", ("url(#gold-pale)", "#7a1d12")),
-        ("game_lose", "惜败", "grey-deep", "lacquer", ("#f3f7f2", "#3a4a50")),
-    ):
-        save(name, 340, 116, ribbon(340, 116, paint, deep) + title(text, 170, 74, 62, *colours, "Noto Sans CJK SC"))
+        banner(f"{role}_win", 460, f"{word}胜利", True)
+        banner(f"{role}_lose", 460, f"{word}失败", False)
+    banner("game_win", 400, "胜利", True)
+    banner("game_lose", 400, "再接再厉", False)
 
 
 def ingot(x, y, scale):
@@ -58,18 +59,45 @@ def treasure():
         f"""<defs><radialGradient id="glow"><stop stop-color="#fff3c4" stop-opacity=".95"/><stop offset="1" stop-color="#ffd978" stop-opacity="0"/></radialGradient></defs>
 <ellipse cx="230" cy="125" rx="228" ry="124" fill="url(#glow)"/>{ingot(230, 84, 1.15)}{ingot(132, 118, .9)}{ingot(328, 118, .9)}{coins}<g fill="#fffbe6">{glints}</g>""",
     )
-    rain = "".join(
-        f'<path d="M{x},{y} l-7,26" stroke="#8fd0ee" stroke-width="5" stroke-linecap="round"/>'
-        for x, y in ((120, 118), (162, 140), (206, 122), (254, 142), (298, 122), (340, 138))
+
+
+def purse():
+    """An empty one, around the middle (0, 0): 140 wide and 122 high."""
+    tassels = "".join(
+        f'<g transform="translate(32,-18) rotate({turn})"><path d="M0,0 V22" stroke="#a8691c" stroke-width="4"/><path d="M-4.500,20 H4.500 L7,36 H-7 Z" fill="url(#gold)" stroke="#8d5312"/></g>'
+        for turn in (-30, -56)
     )
+    return f"""<g filter="url(#raised)"><path d="M-34,-20 C-62,-8 -78,26 -66,46 C-58,60 -30,58 0,58 C30,58 58,60 66,46 C78,26 62,-8 34,-20 Z" fill="url(#red)"/></g>
+<path d="M-66,46 C-58,60 -30,58 0,58 C30,58 58,60 66,46 Q69,40 69,32 Q50,46 0,46 Q-50,46 -69,32 Q-69,40 -66,46 Z" fill="#6b1712" opacity=".35"/>
+<path d="M-24,-14 Q-40,0 -46,18 M24,-14 Q38,-2 44,12 M-8,-14 Q-10,-8 -14,-3 M9,-14 Q11,-8 14,-3" fill="none" stroke="#7d1f1a" stroke-opacity=".6" stroke-width="3" stroke-linecap="round"/>
+<path d="M-44,-58 Q-38,-34 -32,-20 H32 Q38,-34 44,-58 Z" fill="url(#red)" stroke="#7d1f1a" stroke-width="1.500"/>
+<ellipse cy="-56" rx="45" ry="11" fill="#ef9478" stroke="#7d1f1a" stroke-width="1.500"/><ellipse cy="-54.500" rx="36" ry="6.500" fill="#3c0d0a"/>
+<path d="M-24,-44 Q-22,-32 -18,-24 M0,-42 V-24 M24,-44 Q22,-32 18,-24" fill="none" stroke="#7d1f1a" stroke-opacity=".6" stroke-width="3" stroke-linecap="round"/>
+<g filter="url(#raised)"><rect x="-39" y="-27" width="78" height="13" rx="6.500" fill="url(#gold)"/></g>{tassels}<circle cx="32" cy="-19" r="8" fill="url(#gold)" stroke="#8d5312" stroke-width="1.500"/>
+<g fill="none" stroke="#3c0d0a" stroke-width="5.500" stroke-linecap="round"><path d="M-33,12 Q-24,21 -15,12 M15,12 Q24,21 33,12 M-11,37 Q0,26 11,37"/></g>
+<path d="M-25,21 q8,12 0,16 q-8,-4 0,-16 Z" fill="#bfeaff" stroke="#3f9ac6" stroke-width="1.300"/>"""
+
+
+def cloud():
+    """Three tones of one cloud, 236 wide, its flat foot at y = 0."""
+    return """<defs><linearGradient id="far" x2="0" y2="1"><stop stop-color="#f2f7f6"/><stop offset="1" stop-color="#b9cdd2"/></linearGradient>
+<linearGradient id="mid" x2="0" y2="1"><stop stop-color="#c5d6da"/><stop offset="1" stop-color="#86a2ac"/></linearGradient>
+<linearGradient id="near" x2="0" y2="1"><stop stop-color="#93adb6"/><stop offset="1" stop-color="#56747f"/></linearGradient></defs>
+<g filter="url(#raised)"><path d="M-88,-6 C-116,-6 -116,-42 -86,-42 C-84,-66 -52,-72 -40,-56 C-30,-88 26,-90 36,-56 C54,-70 84,-58 82,-38 C112,-40 114,-6 88,-6 Z" fill="url(#far)"/></g>
+<path d="M-92,-2 C-112,-6 -106,-32 -82,-28 C-76,-48 -46,-48 -38,-34 C-24,-58 18,-56 26,-32 C44,-44 68,-36 68,-22 C96,-28 108,-6 92,-2 Z" fill="url(#mid)"/>
+<path d="M-98,0 C-114,-2 -108,-22 -88,-18 C-78,-32 -52,-30 -46,-18 C-28,-36 2,-32 8,-16 C24,-26 46,-24 52,-12 C70,-22 108,-18 104,-4 Q102,0 98,0 Z" fill="url(#near)"/>"""
+
+
+def bad_luck():
+    drops = ((138, 108, 16), (128, 146, 20), (150, 176, 14), (166, 118, 20), (112, 186, 14), (296, 116, 18), (318, 104, 16), (334, 140, 20), (308, 160, 16), (344, 182, 14), (186, 104, 12), (276, 102, 12))
+    rain = "".join(f'<path d="M{x},{y} l{-length * 0.22:.1f},{length}"/>' for x, y, length in drops)
     save(
         "lose_coin",
         460,
         250,
-        f"""<defs><linearGradient id="storm" x2="0" y2="1"><stop stop-color="#a9bdc4"/><stop offset="1" stop-color="#5b737d"/></linearGradient></defs>{rain}
-<g filter="url(#raised)"><path d="M110,112 Q66,110 70,76 Q76,48 110,50 Q124,12 176,16 Q214,-2 252,24 Q300,12 322,46 Q376,42 384,78 Q384,112 342,112 Z" fill="url(#storm)"/></g>
-<g transform="translate(230,196)"><g filter="url(#raised)"><path d="M-44,-22 Q-62,20 -40,42 Q0,54 40,42 Q62,20 44,-22 Q0,-8 -44,-22 Z" fill="url(#red-deep)"/><path d="M-34,-30 Q0,-14 34,-30 L44,-16 Q0,0 -44,-16 Z" fill="url(#gold-deep)"/></g>
-<path d="M-17,12 q6,-6 12,0 M6,12 q6,-6 12,0 M-9,32 q10,-9 20,0" stroke="#f0c9a0" stroke-width="4" fill="none" stroke-linecap="round"/></g>""",
+        f"""<defs><radialGradient id="mist"><stop stop-color="#e9f6f6" stop-opacity=".8"/><stop offset="1" stop-color="#cfe6ea" stop-opacity="0"/></radialGradient></defs>
+<ellipse cx="230" cy="125" rx="190" ry="118" fill="url(#mist)"/><ellipse cx="230" cy="217" rx="92" ry="9" fill="#1d4a55" opacity=".3"/>
+<g stroke="#3f86a6" stroke-width="3.500" stroke-linecap="round">{rain}</g><g transform="translate(230,100)">{cloud()}</g><g transform="translate(230,160)">{purse()}</g>""",
     )
 
 
@@ -103,4 +131,5 @@ def boards():
 
 banners()
 treasure()
+bad_luck()
 boards()
