@@ -30,6 +30,7 @@ RANKS = {
 ROLES = {
     "landlord": ("#c2422f", "#7d1f1a", "#ffe3a0", "merchant", "gold"),
     "peasant": ("#6fa28b", "#3f6f5c", "#f3e8cd", "straw", "straw"),
+    "peasant_2": ("#d39a55", "#96602b", "#f7ecd4", "bandana", "kerchief"),
 }
 
 
@@ -72,8 +73,29 @@ BUNS = f"""<g fill="{HAIR}"><circle cx="58" cy="48" r="19"/><circle cx="142" cy=
 HIGH_BUN = f"""<path d="M66,58 Q60,14 100,12 Q140,14 134,58 Z" fill="{HAIR}"/>
 <path d="M78,34 Q86,20 104,20" stroke="{HAIR_LIGHT}" stroke-width="5" fill="none" stroke-linecap="round"/>"""
 
+
+def dots(places):
+    """The pattern of blue cotton: white blossoms."""
+    return '<g fill="#f3ead2">' + "".join(f'<circle cx="{x}" cy="{y}" r="3.4"/>' for x, y in places) + "</g>"
+
+
 # hat: what lies behind the head, what lies on it
 HATS = {
+    "bandana": (
+        "",
+        """<path d="M45,88 Q40,32 100,29 Q160,32 155,88 Q130,66 100,66 Q70,66 45,88 Z" fill="#40659a" stroke="#223a5f" stroke-width="1.500"/>"""
+        + dots(((52, 62), (64, 47), (82, 37), (118, 37), (136, 47), (148, 62)))
+        + """<path d="M45,88 Q70,66 100,66 Q130,66 155,88 L155,76 Q130,54 100,54 Q70,54 45,76 Z" fill="#2f4f80"/>
+<path d="M100,60 Q78,52 74,34 Q94,36 103,56 Z M102,60 Q104,36 126,30 Q126,50 108,62 Z" fill="#5b82b8" stroke="#223a5f" stroke-width="1.500" stroke-linejoin="round"/>
+<rect x="93" y="52" width="18" height="16" rx="7" fill="#40659a" stroke="#223a5f" stroke-width="1.500"/>""",
+    ),
+    "kerchief": (
+        "",
+        """<path d="M100,154 C58,150 32,126 37,82 C38,44 66,26 100,26 C134,26 162,44 163,82 C168,126 142,150 100,154 Z M100,148 C130,144 149,120 148,92 Q143,72 100,58 Q57,72 52,92 C51,120 70,144 100,148 Z" fill="#40659a" fill-rule="evenodd" stroke="#223a5f" stroke-width="1.500"/>"""
+        + dots(((62, 56), (80, 44), (100, 37), (120, 44), (138, 56), (86, 57), (114, 57), (46, 76), (154, 76), (45, 100), (155, 100), (54, 122), (146, 122)))
+        + """<path d="M96,152 Q76,156 72,176 Q92,176 101,158 Z M104,152 Q124,156 128,176 Q108,176 99,158 Z" fill="#5b82b8" stroke="#223a5f" stroke-width="1.500" stroke-linejoin="round"/>
+<ellipse cx="100" cy="153" rx="9" ry="7" fill="#40659a" stroke="#223a5f" stroke-width="1.500"/>""",
+    ),
     "headcloth": (
         "",
         """<path d="M46,84 Q44,40 100,37 Q156,40 154,84 Q128,64 100,64 Q72,64 46,84 Z" fill="url(#cloth)" stroke="#00000022" stroke-width="1.5"/>

@@ -1,15 +1,18 @@
 """The players of a round as landlord and peasant, and the faces that they make.
 
 The figures are `m_` and `f_` with the role. The faces lie over them: `dizhu_` and `nongming_`, women's with an `f` before,
-then the mood and the number of the frame. The table knows how many frames each mood has.
+then the mood and the number of the frame. The table knows how many frames each mood has. So that two peasants of one
+round can be told apart there is a second one, with `_2` after the role, in the same place and with the same moods.
 """
 from drawing import save
 from portrait import LAP, Mood, person, seated
 
+SLEEVES = {"landlord": ("#d9604a", "#7d1f1a"), "peasant": ("#86b59f", "#3f6f5c"), "peasant_2": ("#e0ae6c", "#96602b")}
+
+
 # What lies beside the face: raised arms for joy, a sleeve at the eyes for grief. In the figure's own box.
 def arms(role, up):
-    robe = "#d9604a" if role == "landlord" else "#86b59f"
-    dark = "#7d1f1a" if role == "landlord" else "#3f6f5c"
+    robe, dark = SLEEVES[role]
     reach = 8 * up
     return "".join(
         f'<g transform="translate({x},0) scale({side},1)"><path d="M6,196 Q-14,176 -8,{150 - reach} L20,{146 - reach} Q26,170 34,186 Z"'
@@ -47,7 +50,8 @@ COUNTS = {
     ("landlord", True): (2, 2, 4),
     ("peasant", True): (3, 2, 5),
 }
-WORDS = {"landlord": "dizhu", "peasant": "nongming"}
+COUNTS |= {("peasant_2", female): COUNTS["peasant", female] for female in (False, True)}
+WORDS = {"landlord": "dizhu", "peasant": "nongming", "peasant_2": "nongming_2"}
 
 for (role, female), (normal, smile, cry) in COUNTS.items():
     save(f"{'f' if female else 'm'}_{WORDS[role]}", *seated(person(role, female, hem=LAP)))

@@ -9,7 +9,7 @@ from drawing import save, title
 
 OUT = Path(sys.argv[2])
 WHITE = ("url(#gold-pale)", "#3a1c0c")
-ON_GOLD = ("#fffaf0", "#7a3a0c")
+ON_TEAL = ("#fffaf0", "#0b4a47")
 
 
 def glyph(character, x, width, height, size, colours):
@@ -68,7 +68,7 @@ def font(name, height, size, colours, widths, signs=None, lower=0):
 
 DIGITS = "0123456789"
 cells("num_leave", DIGITS, 26, 50, 38, WHITE, shade="")  # they stand on plates
-cells("num_coin_hover", DIGITS, 40, 50, 42, ON_GOLD)
+cells("num_coin_hover", DIGITS, 40, 50, 42, ON_TEAL)
 font("num_coin", 36, 27, WHITE, {DIGITS: 17, ",.": 8, "-+": 17, "万": 29}, {"-": "−"}, lower=18)
 font("font_bet1", 48, 36, WHITE, {DIGITS: 22, " ": 9, "x": 25, "fb": 38}, {"x": "×", "f": "分", "b": "倍"}, lower=26)
 for name, colours in (("score", ("url(#gold-pale)", "#7a2412")), ("lost", ("#f3f7f2", "#3a4a50"))):

@@ -39,6 +39,7 @@ def game_key(name, kind, width, height, text="", size=0, pressed="_hover", disab
 
 def buttons():
     game_key("game_big_button", "primary", 256, 104)
+    game_key("game_big_button_no", "secondary", 256, 104)
     game_key("game_s_button", "primary", 208, 90)
     game_key("game_s_button_no", "secondary", 208, 90)
     game_key("btn_double", "primary", 208, 90, "加倍", 42)
@@ -46,11 +47,11 @@ def buttons():
     game_key("gameb_chupai", "primary", 188, 90, "出牌", 42, disabled=True)
     game_key("gameb_tishi", "secondary", 188, 90, "提示", 42)
     game_key("gameb_buchu", "secondary", 188, 90, "不出", 42)
-    game_key("btn_jixuyouxi", "secondary", 232, 100, "继续游戏", 40, pressed="_s", blank=15)
-    game_key("btn_xyyx", "primary", 232, 100, "炫耀一下", 40, pressed="_s", blank=15)
+    game_key("btn_jixuyouxi", "primary", 232, 100, "继续游戏", 40, pressed="_s", blank=15)
+    game_key("btn_xyyx", "secondary", 232, 100, "炫耀一下", 40, pressed="_s", blank=15)
     # What can be done after a hand, by the words of the hall's activities.
     for word, text in (("gift", "领礼包"), ("wheel", "转一转"), ("shop", "去商店")):
-        game_key(f"btn_over_{word}", "primary", 232, 100, text, 40, blank=15)
+        game_key(f"btn_over_{word}", "secondary", 232, 100, text, 40, blank=15)
     for number, pressed in (("1", False), ("2", True)):
         body = key(256, 100, 30, KEYS["secondary"], 1 if pressed else 6, 0.12 if pressed else 0.0)
         save(f"btn_invite_friend{number}", 256, 100, body + lettering("邀请好友", 128, 52 if pressed else 47, 40, ON_TEAL))
@@ -63,8 +64,8 @@ def buttons():
     ):
         caption(name, text, 42 if len(text) < 4 else 38, colours)
     caption("startgame", "开始游戏", 46, ON_GOLD)
-    caption("mingpaistart", "明牌开始", 33, ON_GOLD)
-    caption("mingpai", "明牌", 42, ON_GOLD)
+    caption("mingpaistart", "明牌开始", 33, ON_TEAL)
+    caption("mingpai", "明牌", 42, ON_TEAL)
     save("chengyi", 28, 40, cross(14, 20, 8, 5))
     # As high as the plate of the coins beside it. The rest of the frame takes touches.
     save(
@@ -77,7 +78,7 @@ def buttons():
     )
 
 
-def cross(x, y, arm, width, fill="#fffaf0", line="#7a3a0c"):
+def cross(x, y, arm, width, fill=ON_TEAL[0], line=ON_TEAL[1]):
     path = f"M{x - arm},{y - arm} L{x + arm},{y + arm} M{x + arm},{y - arm} L{x - arm},{y + arm}"
     return (
         f'<path d="{path}" stroke="{line}" stroke-width="{width + 6}" stroke-linecap="round"/><path d="{path}"'
@@ -104,7 +105,7 @@ def answers():
 
 def notices():
     """Over the hand, below its ranks and suits."""
-    for name, text in (("noovercard", "没有牌能大过上家"), ("norules", "这样出牌不符合规则")):
+    for name, text in (("noovercard", "没有牌能大过上家"), ("norules", "这样出牌不符合规则"), ("no_cards", "请先选牌")):
         width = 30 * len(text) + 56
         x = (560 - width) / 2
         plate = block(x, 20, width, 43, 21.5, "#03191b", 'fill-opacity=".86"') + ring(x, 20, width, 43, 21.5, "url(#gold-rim)", 1.5, 'opacity=".8"')
@@ -175,15 +176,14 @@ def marks():
         + lettering("准备", 42, 76, 26, GOOD)
         + "</g>",
     )
-    # The code writes the factor of the bottom cards into the left half.
+    # The code writes the factor of the bottom cards into the left half, in the same brick red.
     star = "".join(f"{'L' if i else 'M'}{34 + (31 if i % 2 else 25) * c:.1f},{30 + (28 if i % 2 else 22) * s:.1f} " for i, (c, s) in enumerate(points(24)))
     save(
         "dipaibet",
         70,
         60,
-        f'<g filter="url(#raised)"><path d="{star}Z" fill="url(#gold-pale)"/></g><g transform="rotate(-25 42 27)">'
-        + title("倍", 44, 36, 22, "#f61f1f", "#fff3da")
-        + "</g>",
+        f'<g filter="url(#raised)"><path d="{star}Z" fill="url(#gold-pale)" stroke="#b8392f" stroke-width="1.600" stroke-linejoin="round"/></g>'
+        + f'<g transform="rotate(-25 42 27)">{words("倍", 44, 36, 23, "#b8392f")}</g>',
     )
     save(
         "tuoguanjiqiren",
