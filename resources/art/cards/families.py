@@ -54,7 +54,7 @@ def marks():
     save("laizi", 44, 36, DEFS + f'<g transform="translate(.5,0)">{WILD_MARK}</g>')
     for number, text in enumerate(RANKS, 1):
         for name, fill in (("red", RED), ("black", BLACK), ("laizi", WILD)):
-            save(f"card_{name}_{number:02d}", 42, 48, DEFS + rank_text(text, 17.5, 20, 46, fill))
+            save(f"card_{name}_{number:02d}", 42, 48, DEFS + rank_text(text, 17.5, 21.5, 46, fill))
 
 
 def back():
