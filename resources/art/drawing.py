@@ -67,3 +67,9 @@ def reuse(drawing, x, y, scale):
     text = (Path(__file__).parent / (drawing + ".svg")).read_text(encoding="utf-8")
     body = text.split('<xi:include href="shared.svg"/>')[1].rsplit("</svg>", 1)[0]
     return f'<g transform="translate({x},{y}) scale({scale})">{body}</g>'
+
+
+def ingot(x, y, scale):
+    """A boat of gold, 124 wide, around its middle (x, y)."""
+    return f"""<g transform="translate({x},{y}) scale({scale})"><g filter="url(#raised)"><path d="M-62,-18 Q-48,28 0,30 Q48,28 62,-18 Q34,2 0,2 Q-34,2 -62,-18 Z" fill="url(#gold)"/>
+<ellipse cy="-8" rx="31" ry="22" fill="url(#gold)"/></g><ellipse cx="-9" cy="-17" rx="12" ry="6" fill="#fff" opacity=".6"/></g>"""

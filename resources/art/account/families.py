@@ -28,7 +28,7 @@ for name, text, kind in (
     ("btn_bind_mobile", "绑定手机", "secondary"),
     ("btn_bind_weixinapp", "绑定微信", "secondary"),
     ("btn_bind_idcard", "实名认证", "secondary"),
-    ("btn_account_exit", "退出登录", "danger"),
+    ("btn_account_exit", "退出登录", "quiet"),
 ):
     button(name, text, kind, 230, 84, 30)
 

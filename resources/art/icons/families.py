@@ -2,7 +2,7 @@
 import math
 
 from buttons import KEYS, key
-from drawing import reuse, save, words
+from drawing import ingot, reuse, save, words
 
 # Emblems within a circle of radius 9 around the middle.
 STAR = "M0,-9 L2.6,-3 9,-2.5 4.2,1.7 5.7,8 0,4.6 -5.700,8 -4.2,1.7 -9,-2.5 -2.6,-3 Z"
@@ -98,6 +98,30 @@ def contacts():
         save(f"btn_{name}_msg", 156, 90, key(156, 90, 24, KEYS[kind], 6) + words(text, 78, 53, size, ink))
 
 
+def coins():
+    """What a sum buys, in three sizes: a few coins, a heap, a bowl that runs over."""
+
+    def coin(x, y, scale=0.42):
+        return reuse("common/coin_big", x - 48 * scale, y - 46 * scale, scale)
+
+    few = [(44, 82), (86, 82), (65, 51)]
+    heap = [(44, 70), (86, 70), (65, 76), (27, 88), (103, 88), (46, 92), (84, 92), (65, 96), (20, 108), (110, 108), (42, 110), (88, 110), (65, 112)]
+    over = [(30, 50), (100, 50), (47, 45), (83, 45), (38, 60), (92, 60), (56, 58), (74, 58)]
+    beside = [(17, 112), (113, 112), (33, 116)]
+    bowl = """<g filter="url(#raised)"><path d="M10,66 H120 C118,96 98,108 86,112 L90,122 H40 L44,112 C32,108 12,96 10,66 Z" fill="url(#red)"/></g>
+<g filter="url(#raised)"><rect x="5" y="59" width="120" height="13" rx="6.500" fill="url(#gold)"/><rect x="38" y="114" width="54" height="9" rx="4.500" fill="url(#gold)"/></g>
+<path d="M65,76 l13,13 -13,13 -13,-13 Z" fill="url(#gold)"/><path d="M65,82.500 l6.500,6.500 -6.500,6.500 -6.500,-6.500 Z" fill="#a83226"/>
+<path d="M20,80 Q26,96 42,103 M110,80 Q104,96 88,103" fill="none" stroke="#f4c35f" stroke-width="3" stroke-linecap="round"/>"""
+    pile = {
+        1: "".join(coin(x, y, 0.54) for x, y in few),
+        2: ingot(65, 48, 0.52) + "".join(coin(x, y, 0.34) for x, y in heap),
+        3: ingot(65, 27, 0.56) + "".join(coin(x, y, 0.36) for x, y in over) + bowl + "".join(coin(x, y, 0.3) for x, y in beside),
+    }
+    for size, drawing in pile.items():
+        save(f"coins_{size}", 130, 130, drawing)
+
+
 medals()
 tags()
 contacts()
+coins()

@@ -5,8 +5,8 @@ from portrait import figure
 
 LOGINS = {
     "game": ("进入游戏", "primary", "icons/room"),
-    "guest": ("游客登录", "secondary", "icons/guest"),
-    "mobile": ("手机登录", "primary", "icons/phone"),
+    "guest": ("游客登录", "primary", "icons/guest"),
+    "mobile": ("手机登录", "secondary", "icons/phone"),
     "account": ("账号登录", "quiet", "icons/account"),
     "scan": ("扫码登录", "quiet", "icons/qr"),
 }

@@ -4,7 +4,7 @@ The code writes a number over the upper part of a board, and sets `start` on its
 """
 import math
 
-from drawing import reuse, save, title
+from drawing import ingot, reuse, save, title
 
 
 def ribbon(width, height, paint, deep):
@@ -35,11 +35,6 @@ def banners():
         banner(f"{role}_lose", 460, f"{word}失败", False)
     banner("game_win", 400, "胜利", True)
     banner("game_lose", 400, "再接再厉", False)
-
-
-def ingot(x, y, scale):
-    return f"""<g transform="translate({x},{y}) scale({scale})"><g filter="url(#raised)"><path d="M-62,-18 Q-48,28 0,30 Q48,28 62,-18 Q34,2 0,2 Q-34,2 -62,-18 Z" fill="url(#gold)"/>
-<ellipse cy="-8" rx="31" ry="22" fill="url(#gold)"/></g><ellipse cx="-9" cy="-17" rx="12" ry="6" fill="#fff" opacity=".6"/></g>"""
 
 
 def treasure():

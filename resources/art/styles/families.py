@@ -1,5 +1,6 @@
-"""Small pictures of the backgrounds that the hall offers. The lake looks as in pictures/bg/lake_*.jpg.svg."""
-from drawing import save
+"""Small pictures of the backgrounds that the hall offers, and the rim of the chosen one. The lake looks as in
+pictures/bg/lake_*.jpg.svg, drawn together so that the moon and the whole pavilion are in sight."""
+from drawing import ring, save
 
 for name in ("evening", "dawn", "night", "autumn"):
     light = "" if name == "evening" else f'filter="url(#{name})"'
@@ -9,6 +10,17 @@ for name in ("evening", "dawn", "night", "autumn"):
         300,
         f"""<xi:include href="scene.svg"/>
 <defs><clipPath id="frame"><rect x="6" y="6" width="288" height="288" rx="22"/></clipPath></defs>
-<g {light}><g clip-path="url(#frame)"><use href="#scene" transform="translate(-160,-12) scale(.42)"/></g></g>
-<rect x="7" y="7" width="286" height="286" rx="21" fill="none" stroke="url(#gold-rim)" stroke-width="4"/>""",
+<g {light}><g clip-path="url(#frame)"><g transform="translate(-160,-12) scale(.42)"><use href="#sky-and-stars"/><use href="#moon" transform="translate(590,215)"/>
+<use href="#lake-and-hills"/><use href="#moon-path" x="590"/><use href="#island" transform="translate(835,556) scale(.68)"/></g></g></g>
+{ring(6, 6, 288, 288, 22, "#0a2a30", 2, 'opacity=".7"')}""",
     )
+
+# Lies over a picture with the same middle.
+save(
+    "style_chosen",
+    312,
+    312,
+    f"""<g filter="url(#near-shadow)">{ring(8, 8, 296, 296, 27, "url(#gold)", 8)}</g>{ring(7.5, 7.5, 297, 297, 27.5, "#7a4a14", 1, 'opacity=".7"')}
+<g transform="translate(270,270)"><g filter="url(#raised)"><circle r="28" fill="url(#gold)"/></g><circle r="23" fill="url(#teal)"/>
+<path d="M-11,1 L-3.500,8.500 L11,-8" fill="none" stroke="#fffaf0" stroke-width="6" stroke-linecap="round" stroke-linejoin="round"/></g>""",
+)
