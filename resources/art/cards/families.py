@@ -50,7 +50,7 @@ def corners():
 def marks():
     """The tables set their frames in a column, and the marks stand a little left of its middle."""
     for suit in SUITS:
-        save(f"card_pic_{suit}", 44, 36, DEFS + pip(suit, 18.5, 18, 31))
+        save(f"card_pic_{suit}", 44, 36, DEFS + pip(suit, 18.5, 18.5, 30))
     save("laizi", 44, 36, DEFS + f'<g transform="translate(.5,0)">{WILD_MARK}</g>')
     for number, text in enumerate(RANKS, 1):
         for name, fill in (("red", RED), ("black", BLACK), ("laizi", WILD)):

@@ -25,8 +25,7 @@ save("icon_friend_cell_1", 96, 96, reuse("icons/room", 0, 0, 1))
 save("icon_friend_cell_2", 96, 96, reuse("icons/icon_game_bean", 0, 0, 1))
 
 # An owner ends his room, others leave it.
-for name, text, kind in (("remove", "解散", "danger"), ("exit", "退出", "quiet")):
+for name, text in (("remove", "解散"), ("exit", "退出")):
     for state, lift in (("", 6), ("_pressed", 2)):
-        face = key(132, 76, 20, KEYS[kind], lift, 0.12 if state else 0)
-        ink = "#fffaf0" if kind == "danger" else "#4a2f1e"
-        save(f"btn_room_{name}{state}", 132, 76, face + words(text, 66, 50 if state else 48, 28, ink))
+        face = key(132, 76, 20, KEYS["quiet"], lift, 0.12 if state else 0)
+        save(f"btn_room_{name}{state}", 132, 76, face + words(text, 66, 50 if state else 48, 28, "#4a2f1e"))

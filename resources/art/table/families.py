@@ -177,7 +177,7 @@ def marks():
         + "</g>",
     )
     # The code writes the factor of the bottom cards into the left half, in the same brick red.
-    star = "".join(f"{'L' if i else 'M'}{34 + (31 if i % 2 else 25) * c:.1f},{30 + (28 if i % 2 else 22) * s:.1f} " for i, (c, s) in enumerate(points(24)))
+    star = "".join(f"{'L' if i else 'M'}{34 + (31 if i % 2 else 25) * c:.1f},{29 + (26 if i % 2 else 20.5) * s:.1f} " for i, (c, s) in enumerate(points(24)))
     save(
         "dipaibet",
         70,
