@@ -7,9 +7,13 @@
 using engine::Sprite;
 using engine::Vec2;
 
-std::string roleFrame(bool isMale, bool isLandlord) {
-    return std::string(isMale ? "m_" : "f_") + (isLandlord ? "dizhu.png" : "nongming.png");
-}
+namespace {
+
+std::string roleOf(const Character& who) { return who.isLandlord ? "dizhu" : who.isSecond ? "nongming_2" : "nongming"; }
+
+} // namespace
+
+std::string roleFrame(const Character& who) { return (who.isMale ? "m_" : "f_") + roleOf(who) + ".png"; }
 
 namespace {
 
@@ -20,17 +24,13 @@ constexpr int FrameCounts[3][2][2] = {
     {{4, 4}, {4, 5}}, // cry
 };
 
-std::string stem(bool isMale, bool isLandlord, EAvatarType type) {
-    constexpr const char* faces[] = {"normal", "smile", "cry"};
-    return std::string(isMale ? "" : "f") + (isLandlord ? "dizhu_" : "nongming_") + faces[type];
-}
-
 } // namespace
 
-AvatarAnimate::AvatarAnimate(bool isMale, bool isLandlord, EAvatarType type) {
-    const std::string pictures = stem(isMale, isLandlord, type) + "%02d.png";
+AvatarAnimate::AvatarAnimate(const Character& who, EAvatarType type) {
+    constexpr const char* faces[] = {"_normal", "_smile", "_cry"};
+    const std::string pictures = (who.isMale ? "" : "f") + roleOf(who) + faces[type] + "%02d.png";
     initWithSpriteFrame(engine::spriteFrames().find(qel::StringUtil::fill(pictures, 1)));
-    const auto frames = [&] { return playFrames(pictures, 1, FrameCounts[type][!isMale][!isLandlord], 0.22f); };
+    const auto frames = [&] { return playFrames(pictures, 1, FrameCounts[type][!who.isMale][!who.isLandlord], 0.22f); };
     if (type == AVATAR_NORMAL) {
         runAction(engine::sequence({frames(), engine::removeSelf()}));
     } else {

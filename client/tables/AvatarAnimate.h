@@ -11,16 +11,23 @@ enum EAvatarType {
     AVATAR_CRY = 2,
 };
 
-// The picture of a role: "m_dizhu.png", "f_nongming.png".
-std::string roleFrame(bool isMale, bool isLandlord);
+// Who somebody is in a round, and so what he looks like.
+struct Character {
+    bool isMale = true;
+    bool isLandlord = false;
+    bool isSecond = false; // another peasant of that sex sits there: they are no twins
+};
+
+// His picture: "m_dizhu.png", "f_nongming.png", "f_nongming_2.png".
+std::string roleFrame(const Character& who);
 
 // Lies over the figure that it is a child of. How a round has ended stays in its face as long as it is there.
 class AvatarAnimate : public engine::Sprite {
 public:
-    static AvatarAnimate* create(bool isMale, bool isLandlord, EAvatarType type) {
-        return engine::make<AvatarAnimate>(isMale, isLandlord, type);
+    static AvatarAnimate* create(const Character& who, EAvatarType type) {
+        return engine::make<AvatarAnimate>(who, type);
     }
-    AvatarAnimate(bool isMale, bool isLandlord, EAvatarType type);
+    AvatarAnimate(const Character& who, EAvatarType type);
     void onEnter() override;
 };
 

@@ -55,14 +55,15 @@ void PlaneLayer::onEnter() {
     sound("sound/Special_plane.mp3");
     Sprite* smoke = Sprite::createWithFrameName("plane_smoke01.png");
     const float width = smoke->contentSize().width;
-    smoke->setPosition(qel::QELVisibleRect::right() + Vec2(width, 100));
+    constexpr float OverTheCards = 130;
+    smoke->setPosition(qel::QELVisibleRect::right() + Vec2(width, OverTheCards + 100));
     addChild(smoke, 1);
     Sprite* plane = Sprite::createWithFrameName("plane.png");
     plane->setPosition(-0.5f * plane->contentSize().width, 0);
     smoke->addChild(plane, 1);
     smoke->runAction(engine::repeatForever(playFrames("plane_smoke%02d.png", 1, 3, FrameSeconds)));
-    smoke->runAction(engine::sequence({engine::moveTo(0.4f, qel::QELVisibleRect::center() + Vec2(200, 0)),
-                                       engine::moveTo(1.2f, qel::QELVisibleRect::left() - Vec2(width, 0)),
+    smoke->runAction(engine::sequence({engine::moveTo(0.4f, qel::QELVisibleRect::center() + Vec2(200, OverTheCards)),
+                                       engine::moveTo(1.2f, qel::QELVisibleRect::left() + Vec2(-width, OverTheCards)),
                                        engine::call([this] { removeFromParent(); })}));
 }
 

@@ -14,6 +14,14 @@ namespace tables {
 
 constexpr engine::Color3 Brown{135, 63, 15};
 constexpr engine::Color3 DarkBrown{88, 23, 7};
+
+// What the player is asked stands so far above the lower edge of the screen, clear of raised cards, and what he is told
+// about it over that.
+constexpr float OverTheHand = 288;
+constexpr float OverTheAnswers = 370;
+// Why the cards that he has raised are no play.
+constexpr const char* NothingRaised = "no_cards.png";
+constexpr const char* NoSuchPlay = "norules.png";
 constexpr int FeesInPlay = 205; // the opacity of what a round costs, while it runs
 
 engine::Sprite* picture(const std::string& frame, engine::Vec2 place);
@@ -32,6 +40,7 @@ engine::Label* text(const std::string& text, float size, engine::Color3 color, e
 engine::Label* number(const std::string& file, int width, int height, char32_t first, const std::string& text);
 // What a round has brought a seat, "+1,200" in gold, or cost it, "-300" in grey, as is "+0". Never null.
 engine::Label* changeLabel(std::int64_t coins);
+constexpr float OthersAmount = 0.75f; // its scale beside another player
 // "name.png", "name_hover.png" while it is pressed, and "name_disable.png" where there is one.
 engine::MenuItemSprite* button(const std::string& name, engine::Vec2 place, engine::MenuItem::Handler handler);
 // A button of the turn with words on it.

@@ -145,7 +145,7 @@ TEST_F(ClockTest, EffectsGoByThemselvesAlsoWithoutTheirPictures) {
         pass(0.2);
         EXPECT_FALSE(effect->parent()) << seconds;
     }
-    const engine::Ref<engine::Node> face = AvatarAnimate::create(true, true, AVATAR_CRY);
+    const engine::Ref<engine::Node> face = AvatarAnimate::create({.isMale = true, .isLandlord = true}, AVATAR_CRY);
     scene->addChild(face);
     pass(2.4);
     EXPECT_TRUE(face->hasRunningActions());

@@ -224,14 +224,14 @@ TEST_F(CardsTest, ALargeHandInTwoRowsIsTouchedCardByCard) {
     EXPECT_EQ(hand()[0]->scaleX(), 1);
 }
 
-TEST_F(CardsTest, WildcardsAreMarkedAlsoInAHandThatIsShownAnew) {
+TEST_F(CardsTest, WildcardsAreMarkedAndComeFirstAlsoInAHandThatIsShownAnew) {
     openTable(3, 17);
     manager()->setLaizis({1, PokerCard::BigJoker});
     show({1, 14, 0, 52, 53});
     std::vector<std::string> marks;
     for (const auto& sprite : hand())
         marks.push_back(sprite->childByTag<engine::Sprite>(CardFace::SuitTag)->spriteFrame()->name);
-    EXPECT_EQ(marks, (std::vector<std::string>{"laizi.png", "laizi.png", "card_pic_1.png", "card_53.png",
-                                               "card_laizi_54.png"}));
+    EXPECT_EQ(marks, (std::vector<std::string>{"laizi.png", "laizi.png", "card_laizi_54.png", "card_pic_1.png",
+                                               "card_53.png"}));
     EXPECT_FALSE(manager()->isLaizi(cards));
 }

@@ -151,7 +151,7 @@ void BaseGameLayer::onUpdateSystemTimer() {
     const int who = GameUtils::getRandomInt(1, 3);
     if (who > 1) {
         const int seat = otherSeats()[std::size_t(who - 2)];
-        return other(seat).makeFace(isMale(seat), isLandlord(seat), AVATAR_NORMAL);
+        return other(seat).makeFace(character(seat, m_iDizhuPosition), AVATAR_NORMAL);
     }
-    self().makeFace(isMale(m_iPosition), isLandlord(m_iPosition), AVATAR_NORMAL);
+    self().makeFace(character(m_iPosition, m_iDizhuPosition), AVATAR_NORMAL);
 }

@@ -1,7 +1,6 @@
 #include "landlord/sprites/SelfSprite.h"
 
 #include "landlord/table/BaseGameLayer.h"
-#include "tables/AvatarAnimate.h"
 #include "ui/MainUtil.h"
 
 #include <algorithm>
@@ -11,9 +10,9 @@ namespace {
 constexpr int TapWay = 19;
 }
 
-SelfSprite::SelfSprite(std::optional<bool> isLandlord)
-    : isLandlord_(isLandlord) {
-    updateGender(true);
+SelfSprite::SelfSprite(const std::optional<Character>& who)
+    : role_(who) {
+    updateGender(!who || who->isMale);
     setScale(1.2f);
     engine::input().addListener(this, engine::TouchListener{
                                           .onBegan = [](const engine::Touch&) { return true; },
@@ -22,7 +21,8 @@ SelfSprite::SelfSprite(std::optional<bool> isLandlord)
 }
 
 void SelfSprite::updateGender(bool isMale) {
-    const std::string frame = isLandlord_ ? roleFrame(isMale, *isLandlord_) : MainUtil::getSelfLevelAvatarName("body");
+    if (role_) role_->isMale = isMale;
+    const std::string frame = role_ ? roleFrame(*role_) : MainUtil::getSelfLevelAvatarName("body");
     initWithSpriteFrame(engine::spriteFrames().find(frame));
 }
 

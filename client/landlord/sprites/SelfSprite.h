@@ -4,24 +4,22 @@
 
 #include "engine/draw/Sprite.h"
 #include "engine/scene/Input.h"
+#include "tables/AvatarAnimate.h"
 
 #include <optional>
 
 class SelfSprite : public engine::Sprite {
 public:
     static SelfSprite* create() { return engine::make<SelfSprite>(std::nullopt); }
-    static SelfSprite* create(bool isMale, bool isLandlord) {
-        SelfSprite* figure = engine::make<SelfSprite>(isLandlord);
-        figure->updateGender(isMale);
-        return figure;
-    }
+    static SelfSprite* create(const Character& who) { return engine::make<SelfSprite>(who); }
     // Without a role the figure is that of the signed-in user's level.
-    explicit SelfSprite(std::optional<bool> isLandlord);
+    explicit SelfSprite(const std::optional<Character>& who);
 
     // Only a figure with a role takes this from the caller.
     void updateGender(bool isMale);
+    bool hasRole() const { return role_.has_value(); }
 
 private:
     void touchEnded(const engine::Touch& touch);
-    const std::optional<bool> isLandlord_;
+    std::optional<Character> role_;
 };

@@ -24,12 +24,13 @@ struct Sizes {
     float ofMany;
 };
 constexpr Sizes Plays{10, 1.6f, 1.25f}; // two rows end above the buttons of a turn
-constexpr Sizes Rests{8, 1.2f, 0.88f};  // at the end: beside the banner, above the amounts
+constexpr Sizes Rests{8, 1.2f, 1.05f};  // at the end: beside the verdict, above the names
 
-// The others' plays lie so far from the edges of the screen, and what they still hold so far from its middle.
+// The others' plays lie so far from the edges of the screen, and what they still hold at the end so far.
 constexpr float BesideTheHands = 240;
-constexpr float AsideAtTheEnd = 320;
+constexpr float BesideTheFigures = 180;
 constexpr float Gap = 16; // between the two in the middle
+constexpr float HalfVerdict = 170;
 
 constexpr int Suits = 4;
 constexpr int Ranks = 13;
@@ -41,7 +42,7 @@ std::size_t halfOf(std::size_t count, bool isPlay) { return isPlay ? (count + 3)
 float roomFor(EPosition position, bool isSmall) {
     const float width = VisibleRect::getVisibleSize().width;
     if (position == POS_SELF) return width;
-    return isSmall ? 2 * AsideAtTheEnd - Gap : width / 2 - BesideTheHands - Gap / 2;
+    return width / 2 - (isSmall ? BesideTheFigures + HalfVerdict : BesideTheHands + Gap / 2);
 }
 
 bool holds(const std::vector<int>& cards, int card) { return CardUtils::contain(cards, card); }
@@ -71,7 +72,7 @@ CardShowSprite::CardShowSprite(Round::Play play, EPosition position, bool isSmal
     const float width = Card.width + Step * float(row - 1);
     const float scale = std::min(isLong ? sizes.ofMany : sizes.ofFew, roomFor(position, isSmall) / width);
     setContentSize({width * scale, (Card.height + (hasTwoRows ? RowLift : 0)) * scale});
-    layOut(replaceWildcards(wildcard, play.kind), row, scale);
+    layOut(replaceWildcards(wildcard, play.kind), row, scale, !isSmall);
     takePlace(position, isSmall);
 }
 
@@ -115,10 +116,15 @@ std::vector<int> CardShowSprite::findLaizi(const std::vector<int>& cards, const 
     return distinct;
 }
 
-void CardShowSprite::layOut(const std::vector<bool>& isWild, std::size_t row, float scale) {
+void CardShowSprite::layOut(const std::vector<bool>& isWild, std::size_t row, float scale, bool isPlay) {
+    constexpr int Most = 100; // more than any value: what makes the play comes before what goes with it
+    std::vector<int> values;
+    std::ranges::transform(m_vecCards, std::back_inserter(values), LaiziCardRules::caclValue);
     std::vector<SCard> sorted;
-    for (std::size_t i = 0; i < m_vecCards.size(); ++i)
-        sorted.push_back({LaiziCardRules::caclValue(m_vecCards[i]), int(i), m_vecCards[i]});
+    for (std::size_t i = 0; i < m_vecCards.size(); ++i) {
+        const int alike = isPlay ? int(std::ranges::count(values, values[i])) : 0;
+        sorted.push_back({alike * Most + values[i], int(i), m_vecCards[i]});
+    }
     std::stable_sort(sorted.begin(), sorted.end(), comparison);
 
     const bool hasTwoRows = row < sorted.size();
@@ -135,10 +141,13 @@ void CardShowSprite::layOut(const std::vector<bool>& isWild, std::size_t row, fl
 
 void CardShowSprite::takePlace(EPosition position, bool isSmall) {
     setAnchorPoint({0.5f, 0.5f});
-    if (isSmall) {
-        if (position == POS_LEFT) setPosition(VisibleRect::center() + Vec2(-AsideAtTheEnd, 180));
-        if (position == POS_RIGHT) setPosition(VisibleRect::center() + Vec2(AsideAtTheEnd, 180));
-        if (position == POS_SELF) setPosition(VisibleRect::bottom() + Vec2(0, 95));
+    if (isSmall && position == POS_SELF) {
+        setPosition(VisibleRect::bottom() + Vec2(0, 95));
+    } else if (isSmall) {
+        const bool isLeft = position == POS_LEFT;
+        setAnchorPoint({isLeft ? 0.f : 1, 0});
+        setPosition(isLeft ? VisibleRect::left() + Vec2(BesideTheFigures, 15)
+                           : VisibleRect::right() + Vec2(-BesideTheFigures, 15));
     } else if (position == POS_LEFT) {
         setAnchorPoint({0, 0.5f});
         setPosition(VisibleRect::left() + Vec2(BesideTheHands, 23));

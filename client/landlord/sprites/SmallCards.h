@@ -31,9 +31,9 @@ public:
     using SmallCardSprite::SmallCardSprite;
 };
 
-// The cards of one seat, highest first, at the seat's place on the table. Those of the others never meet: where there
-// are many they are smaller, and lie in two rows. In the wildcard game a wildcard shows the card that it stands for,
-// with the wildcard's sign.
+// The cards of one seat, highest first, in a play those first of which there are most, at the seat's place on the
+// table. Those of the others never meet: where there are many they are smaller, and lie in two rows. In the wildcard
+// game a wildcard shows the card that it stands for, with the wildcard's sign.
 //
 // Its tag is tag::PlayedCards until the table gives it that of its seat.
 class CardShowSprite : public engine::Sprite {
@@ -58,7 +58,7 @@ public:
 private:
     // Puts what the wildcards stand for into the list, and tells which cards these are.
     std::vector<bool> replaceWildcards(int wildcard, int kind);
-    void layOut(const std::vector<bool>& isWild, std::size_t row, float scale);
+    void layOut(const std::vector<bool>& isWild, std::size_t row, float scale, bool isPlay);
     void takePlace(EPosition position, bool isSmall);
 
     std::vector<int> m_vecCards;

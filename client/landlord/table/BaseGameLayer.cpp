@@ -50,6 +50,13 @@ bool BaseGameLayer::isMale(int seat) const {
     return !isSeat(seat) || m_arrPlayerMale[std::size_t(seat)];
 }
 
+Character BaseGameLayer::character(int seat, int landlord) const {
+    Character who{.isMale = isMale(seat), .isLandlord = seat == landlord};
+    for (int other = 0; other < seat; ++other)
+        who.isSecond |= other != landlord && isMale(other) == who.isMale;
+    return who;
+}
+
 void BaseGameLayer::speak(int seat, const std::string& file) {
     voices_.say(this, (isMale(seat) ? "sound/Man_" : "sound/Woman_") + file);
 }

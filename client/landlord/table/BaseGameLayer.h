@@ -38,6 +38,7 @@ class MenuItem;
 class Sprite;
 } // namespace engine
 
+struct Character;
 class CardColumn;
 class GameBarLayer;
 class OpenTurn;
@@ -66,6 +67,7 @@ public:
     // Takes away what belongs to the turn that is open: its clock, its buttons, and the notice that nothing beats.
     virtual void closeTurn();
     bool isMale(int seat) const;
+    Character character(int seat, int landlord) const;
     // Says it with the voice of the player in that seat: "Order.mp3".
     void speak(int seat, const std::string& file);
     // The player, and who else sits there, as they are drawn.
@@ -231,7 +233,7 @@ private:
     void showBid(int seat, bool rob);
     void answerDouble(bool doubled);
     void openDoubleChoice();
-    void settleOwn(const protocol::RCardEndResult::RScoreEnd& own, bool wasLandlord);
+    void settleOwn(const protocol::RCardEndResult::RScoreEnd& own, int landlord);
 
     LastMoves lastMoves_{*this, *this};
     TableTalk talk_{*this};

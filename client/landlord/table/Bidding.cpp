@@ -17,7 +17,7 @@ void BaseGameLayer::doRobAction(int seat) {
     lastMoves_.silence(seat);
     if (!isOwnSeat(seat)) return turn().waitFor(caclPosition(seat));
     OpenTurn asked = turn();
-    asked.ask({0, 280}, TurnSeconds, OpenTurn::BehindCards);
+    asked.ask({0, tables::OverTheHand}, TurnSeconds, OpenTurn::BehindCards);
     const auto answer = [&](bool rob, const char* caption, float beside, int itemTag) {
         engine::MenuItem* item = tables::button(tables::answerButton(rob), caption, {},
                                                 [this](engine::MenuItem* sender) { robCallback(sender); });

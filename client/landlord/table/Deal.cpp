@@ -22,7 +22,6 @@ void trackException() { fn::FunctionFactory::getInstance()->invoke("track", "tra
 void BaseGameLayer::onBeginGame(const protocol::RBeginCardResult& deal) {
     if (isScheduled("restart")) { // the next round is faster than the clearing of the last one
         unschedule("restart");
-        unschedule("selfRestore");
         clearTable();
         isBetKnown = false;
         m_bRobbed = m_bTuoguan = false;
@@ -33,6 +32,7 @@ void BaseGameLayer::onBeginGame(const protocol::RBeginCardResult& deal) {
         refreshBet();
     }
     m_bRoundRunning = true;
+    showFeltTitle(false); // until the next round: cards and calls would lie on half of it
     GameBarLayer* bar = topBar();
     if (bar) {
         bar->doPlaying();

@@ -65,12 +65,12 @@ void BaseGameLayer::takeBottomCards(const protocol::RRobEndResult& result) {
 }
 
 void BaseGameLayer::showRoles(bool isLive) {
-    const Vec2 place = self().takeRole(isMale(m_iPosition), isLandlord(m_iPosition), isLive);
+    const Vec2 place = self().takeRole(character(m_iPosition, m_iDizhuPosition), isLive);
     if (isLandlord(m_iPosition)) dizhuMark(OwnMark, place);
 
     for (int seat : otherSeats()) {
         OtherPlayer player = other(seat);
-        player.takeRole(isMale(seat), isLandlord(seat), isLive);
+        player.takeRole(character(seat, m_iDizhuPosition), isLive);
         if (const Node* figure = player.figure(); figure && isLandlord(seat))
             dizhuMark(caclPosition(seat) == POS_LEFT ? LeftMark : RightMark, figure->position());
     }
@@ -89,7 +89,7 @@ void BaseGameLayer::showBottomCards(const protocol::RCards& cards, int bonus) {
     }
     if (bonus < 2) return;
     Sprite* mark = tables::picture("dipaibet.png", VisibleRect::leftTop() + Vec2(235, -85));
-    engine::Label* factor = tables::text(bonus == 2 ? "2" : "3", 28, {246, 31, 31}, {25, 27});
+    engine::Label* factor = tables::text(bonus == 2 ? "2" : "3", 28, {184, 57, 47}, {25, 27});
     factor->setFontName("arial bold");
     factor->setRotation(-25);
     mark->addChild(factor);
@@ -107,7 +107,7 @@ void BaseGameLayer::openDoubleChoice() {
         return addChild(tip, 1880);
     }
     OpenTurn asked = turn();
-    asked.ask({0, 280}, DoubleSeconds, OpenTurn::BehindCards);
+    asked.ask({0, tables::OverTheHand}, DoubleSeconds, OpenTurn::BehindCards);
     asked.offer(tables::button("btn_nodouble", {}, [this](engine::MenuItem* sender) { nodoubleCallback(sender); }), 160,
                 tag::NoDouble);
     asked.offer(tables::button("btn_double", {}, [this](engine::MenuItem* sender) { doubleCallback(sender); }), -160,

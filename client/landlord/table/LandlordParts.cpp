@@ -4,13 +4,8 @@
 #include "framework/QELDirector.h"
 #include "room/NetworkManager.h"
 #include "tables/Plate.h"
-#include "ui/ShortText.h"
 
 using engine::Label;
-
-namespace {
-constexpr float WidestResult = 264; // beside the banner of the settlement
-}
 
 namespace tables {
 
@@ -22,21 +17,19 @@ Label* plateText(const std::string& words, float size, engine::Vec2 place) {
     return label;
 }
 
-void showResult(engine::Node& table, int change, engine::Vec2 place, engine::Vec2 anchor) {
+void showResult(engine::Node& table, Label* amount) {
     constexpr float Before = 1.9f;
-    constexpr float Seen = 1.5f;
+    constexpr float Seen = 1.7f; // until the table is cleared
     constexpr float Move = 0.3f;
     const engine::Vec2 rise{0, 30};
-    Label* label = changeLabel(change);
-    ui::shrinkTo(label, WidestResult);
-    label->setAnchorPoint(anchor);
-    label->setPosition(place - rise);
-    label->setOpacity(0);
-    label->runAction(engine::sequence(
+    const engine::Vec2 place = amount->position();
+    amount->setPosition(place - rise);
+    amount->setOpacity(0);
+    amount->runAction(engine::sequence(
         {engine::wait(Before), engine::together({engine::moveTo(Move, place), engine::fadeIn(Move)}),
          engine::wait(Seen), engine::together({engine::moveTo(Move, place + rise), engine::fadeOut(Move)}),
          engine::removeSelf()}));
-    table.addChild(label, 899);
+    table.addChild(amount, 899);
 }
 
 std::string resource(const char* key) { return qel::QELDirector::getInstance()->getResource("ddz", key); }

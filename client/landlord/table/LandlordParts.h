@@ -11,8 +11,8 @@ engine::Label* plateText(const std::string& words, float size, engine::Vec2 plac
 constexpr int TitleInPlay = 225; // its opacity
 
 // What a round has brought a seat. All seats show it in the same moment, when the names are there; it rises into view
-// around that place, and goes with the round.
-void showResult(engine::Node& table, int change, engine::Vec2 place, engine::Vec2 anchor = {0.5f, 0.5f});
+// where it stands, and goes with the round.
+void showResult(engine::Node& table, engine::Label* amount);
 std::string resource(const char* key);
 
 // Sends a request of the table; `fill` writes its payload.

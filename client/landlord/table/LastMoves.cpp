@@ -23,10 +23,17 @@ void LastMoves::say(int seat, const std::string& frame) {
     silence(seat);
     const int position = round_.caclPosition(seat);
     const Vec2 edge = position == POS_LEFT ? VisibleRect::left() : VisibleRect::right();
-    Vec2 place =
-        position == POS_SELF ? VisibleRect::bottom() + Vec2(0, 280) : edge + Vec2(300 * sideAt(position).inward, -20);
+    Vec2 place = position == POS_SELF ? VisibleRect::bottom() + Vec2(0, tables::OverTheHand)
+                                      : edge + Vec2(310 * sideAt(position).inward, -20);
     if (const auto* cards = table_.childByTag<CardShowSprite>(tag::PlayedCards + position)) place = cards->wordsPlace();
     table_.addChild(tables::picture(frame, place), WordsZ, wordsTag(position));
+}
+
+void LastMoves::name(int seat, const std::string& frame) {
+    constexpr float Seconds = 2;
+    say(seat, frame);
+    table_.childByTag<engine::Sprite>(wordsTag(round_.caclPosition(seat)))
+        ->runAction(engine::sequence({engine::wait(Seconds), engine::removeSelf()}));
 }
 
 void LastMoves::silence(int seat) { tables::remove<engine::Sprite>(&table_, {wordsTag(round_.caclPosition(seat))}); }
@@ -62,8 +69,6 @@ void LastMoves::layOpen(int seat, const std::vector<int>& rest) {
     const int position = round_.caclPosition(seat);
     CardShowSprite* fan = CardShowSprite::create(rest, EPosition(position), true);
     if (position == POS_SELF) return table_.addChild(fan, CardsZ, tag::OwnLeftOver);
-    fan->setPosition(fan->position() - Vec2(0, 44)); // clear of the bottom cards
-    fan->addChild(tables::tray({0, 0, fan->contentSize().width, fan->contentSize().height}, 7), -1);
     table_.addChild(fan, CardsZ, sideAt(position).leftOver);
 }
 

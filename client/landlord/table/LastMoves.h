@@ -21,6 +21,7 @@ public:
     // `frame` is a picture of the words. They take the place of what the seat has said before, and name its cards if
     // some lie there.
     void say(int seat, const std::string& frame);
+    void name(int seat, const std::string& frame); // the same for a moment: what kind of play his cards are
     void silence(int seat);
     void silenceAll();
 

@@ -70,11 +70,11 @@ void OtherPlayer::makeRoom() {
 
 void OtherPlayer::showName() { tables::setVisible(&words_, {side_.name, side_.score}, true); }
 
-void OtherPlayer::takeRole(bool isMale, bool isLandlord, bool inCloud) {
+void OtherPlayer::takeRole(const Character& who, bool inCloud) {
     Node* item = figure();
     if (!item) return;
     tables::remove<Sprite>(item, {tag::AvatarPicture});
-    Sprite* picture = tables::picture(roleFrame(isMale, isLandlord), Vec2(item->contentSize()) * 0.5f);
+    Sprite* picture = tables::picture(roleFrame(who), Vec2(item->contentSize()) * 0.5f);
     picture->setScale(FigureScale);
     picture->setFlipX(side_.inward < 0);
     item->addChild(picture, 2, tag::AvatarPicture);
@@ -88,10 +88,10 @@ void OtherPlayer::dimLevel() {
     if (Node* level = words_.childByTag(side_.level)) level->setOpacity(tables::TitleInPlay);
 }
 
-void OtherPlayer::makeFace(bool isMale, bool isLandlord, EAvatarType type) {
+void OtherPlayer::makeFace(const Character& who, EAvatarType type) {
     Node* item = figure();
     if (!item) return;
-    AvatarAnimate* face = AvatarAnimate::create(isMale, isLandlord, type);
+    AvatarAnimate* face = AvatarAnimate::create(who, type);
     face->setFlipX(side_.inward < 0);
     face->setScale(FigureScale);
     item->addChild(face, 5);
@@ -110,7 +110,9 @@ void OtherPlayer::settle(int change, std::optional<std::int64_t> coins) {
 void OtherPlayer::showResult(int change) {
     const auto* score = words_.childByTag<Label>(side_.score);
     if (!score || !figure()) return;
-    // In line with the plates below it.
-    const Vec2 place = score->position() + Vec2(-26 * side_.inward, 108);
-    tables::showResult(table_, change, place, {side_.inward > 0 ? 0.f : 1.f, 0.5f});
+    Label* amount = tables::changeLabel(change);
+    amount->setScale(tables::OthersAmount);
+    amount->setAnchorPoint({side_.inward > 0 ? 0.f : 1.f, 0.5f});
+    amount->setPosition(score->position() + Vec2(-26 * side_.inward, -46)); // in line with the plates over it
+    tables::showResult(table_, amount);
 }

@@ -28,9 +28,9 @@ public:
     // His cards lie where his name and his coins were.
     void makeRoom();
     // He is landlord or peasant from now on. His figure changes in a cloud, or at once.
-    void takeRole(bool isMale, bool isLandlord, bool inCloud);
+    void takeRole(const Character& who, bool inCloud);
     void dimLevel();
-    void makeFace(bool isMale, bool isLandlord, EAvatarType type);
+    void makeFace(const Character& who, EAvatarType type);
 
     // --- After it
     // He has as many coins now as the hall has said, or else what he had with what he has won or lost.

@@ -5,6 +5,7 @@
 #include "landlord/table/LandlordParts.h"
 #include "landlord/table/TableTags.h"
 #include "landlord/table/VisibleRect.h"
+#include "tables/Verdict.h"
 #include "ui/ShortText.h"
 
 using engine::Label;
@@ -67,8 +68,8 @@ Vec2 OwnPlayer::replaceFigure(SelfSprite* figure, int z) {
     return place;
 }
 
-Vec2 OwnPlayer::takeRole(bool isMale, bool isLandlord, bool inCloud) {
-    const Vec2 place = replaceFigure(SelfSprite::create(isMale, isLandlord), FigureZ);
+Vec2 OwnPlayer::takeRole(const Character& who, bool inCloud) {
+    const Vec2 place = replaceFigure(SelfSprite::create(who), FigureZ);
     if (inCloud) addCloud(table_, place, 10);
     return place;
 }
@@ -77,8 +78,8 @@ void OwnPlayer::dimLevel() {
     if (Node* level = table_.childByTag(tag::OwnLevel)) level->setOpacity(tables::TitleInPlay);
 }
 
-void OwnPlayer::makeFace(bool isMale, bool isLandlord, EAvatarType type) {
-    if (SelfSprite* self = figure()) self->addChild(AvatarAnimate::create(isMale, isLandlord, type));
+void OwnPlayer::makeFace(const Character& who, EAvatarType type) {
+    if (SelfSprite* self = figure()) self->addChild(AvatarAnimate::create(who, type));
 }
 
 void OwnPlayer::showLevel() {
@@ -86,11 +87,10 @@ void OwnPlayer::showLevel() {
 }
 
 void OwnPlayer::leaveRole() {
+    if (const SelfSprite* self = figure(); !self || !self->hasRole()) return;
     const Vec2 place = replaceFigure(SelfSprite::create(), FigureZ - 1);
     addCloud(table_, place, FigureZ);
     tables::setVisible(&table_, {tag::OwnName}, true);
 }
 
-void OwnPlayer::showResult(int change) {
-    tables::showResult(table_, change, VisibleRect::leftBottom() + Vec2(146, 200), {0, 0.5f}); // beside his head
-}
+void OwnPlayer::showResult(int change) { tables::showResult(table_, tables::verdictAmount(change)); }

@@ -20,13 +20,13 @@ public:
 
     // --- In a round
     // He is landlord or peasant from now on. His figure changes in a cloud, or at once. Tells where it stands.
-    engine::Vec2 takeRole(bool isMale, bool isLandlord, bool inCloud);
+    engine::Vec2 takeRole(const Character& who, bool inCloud);
     void dimLevel();
-    void makeFace(bool isMale, bool isLandlord, EAvatarType type);
+    void makeFace(const Character& who, EAvatarType type);
 
     // --- After it
     void showLevel();
-    void leaveRole();
+    void leaveRole(); // does nothing when he has none
     void showResult(int change);
 
 private:

@@ -43,7 +43,7 @@ void BaseGameLayer::checkCardType(int seat, const std::vector<int>& cards, int c
     std::ranges::transform(cards, std::back_inserter(play.ranks), CardUtils::getCardEffectPoint);
 
     if (const std::string words = tables::wordsOf(play); !words.empty()) speak(seat, words);
-    if (const std::string sign = tables::signOf(play.what); !sign.empty()) lastMoves_.say(seat, sign);
+    if (const std::string sign = tables::signOf(play.what); !sign.empty()) lastMoves_.name(seat, sign);
     if (engine::Layer* effect = tables::effectOf(play.what)) addChild(effect);
     if (play.what != Combination::Bomb && play.what != Combination::Rocket) return;
     raiseBet(2, "public_zd");

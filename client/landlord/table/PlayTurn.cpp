@@ -17,7 +17,7 @@ namespace {
 constexpr int TurnSeconds = 30;
 
 void showNotice(BaseGameLayer* table, const char* frame, int noticeTag) {
-    table->addChild(tables::picture(frame, VisibleRect::bottom() + Vec2(0, 110)), 880, noticeTag);
+    table->addChild(tables::picture(frame, VisibleRect::bottom() + Vec2(0, tables::OverTheAnswers)), 880, noticeTag);
 }
 
 } // namespace
@@ -37,7 +37,7 @@ void BaseGameLayer::doCardAction(int seat, bool lead) {
 void BaseGameLayer::openOwnTurn(bool lead) {
     const bool mustPass = !lead && !canFollow();
     OpenTurn asked = turn();
-    asked.ask({mustPass ? 0.f : -85.f, 280}, TurnSeconds, OpenTurn::BeforeCards);
+    asked.ask({mustPass ? 0.f : -100.f, tables::OverTheHand}, TurnSeconds, OpenTurn::BeforeCards);
     engine::MenuItem* play =
         tables::button("gameb_chupai", {}, [this](engine::MenuItem* sender) { chuCallback(sender); });
     if (lead) {
@@ -69,7 +69,7 @@ void BaseGameLayer::chuCallback(engine::MenuItem*) {
     const std::vector<int> cards = m_pSelfCardNode->raised();
     if (isAllowed(cards)) return sendPlay(cards);
     deleteNorules();
-    showNotice(this, "norules.png", tag::NoRules);
+    showNotice(this, cards.empty() ? tables::NothingRaised : tables::NoSuchPlay, tag::NoRules);
     childByTag(tag::NoRules)
         ->runAction(engine::sequence({engine::wait(2), engine::fadeIn(0.5f), engine::removeSelf()}));
 }
@@ -110,7 +110,6 @@ void BaseGameLayer::onCardActionResult(const protocol::RCardActionResult& result
     countPlayed(own);
     if (GameBarLayer* bar = topBar()) bar->showCount(m_arrCardCounter.data());
     lastMoves_.silence(seat);
-    lastMoves_.silence(caclPrevPosition(seat));
 
     if (isOwnSeat(seat)) {
         m_pSelfCardNode->raise({}, false);
@@ -126,7 +125,7 @@ void BaseGameLayer::onCardActionResult(const protocol::RCardActionResult& result
     if (isPass) {
         showPass(seat);
     } else {
-        showFeltTitle(false); // until the next round: cards would lie on half of it
+        if (result.isfirstcard()) lastMoves_.silenceAll(); // a pass counts until then
         lastMoves_.play(seat, {cards, result.cardtype()});
         checkCardType(seat, cards, result.cardtype(), result.isfirstcard());
     }

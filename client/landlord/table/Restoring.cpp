@@ -9,7 +9,6 @@
 void BaseGameLayer::onReconnectResult(const protocol::RReconnectResult& result) {
     removeLoading();
     unschedule("restart");
-    unschedule("selfRestore");
     clearTable();
     clearCards();
     updateButtonNone();

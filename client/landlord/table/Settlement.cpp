@@ -43,12 +43,11 @@ void BaseGameLayer::onEndGame(const protocol::RCardEndResult& result) {
     medal_ = {};
     for (const auto& entry : result.scoreend()) {
         const int seat = entry.positionid();
-        const bool wasLandlord = seat == result.dzpos();
         if (isOwnSeat(seat)) {
-            settleOwn(entry, wasLandlord);
+            settleOwn(entry, result.dzpos());
             continue;
         }
-        other(seat).makeFace(isMale(seat), wasLandlord, faceOf(entry));
+        other(seat).makeFace(character(seat, result.dzpos()), faceOf(entry));
         updateOtherPlayerAfterEnd(entry);
     }
     occasion().countRound(this, [this] {
@@ -66,28 +65,20 @@ void BaseGameLayer::onEndGame(const protocol::RCardEndResult& result) {
         },
         1.2f);
     scheduleOnce(
-        "selfRestore",
-        [this, wasLandlord = isOwnSeat(result.dzpos())](float) {
-            updateSelfRestore();
-            if (wasLandlord) removeLandlordMark(); // it lay on his robe
-        },
-        3.4f);
-    scheduleOnce(
         "restart", [this](float) { restart(); }, 4);
 }
 
-void BaseGameLayer::settleOwn(const protocol::RCardEndResult::RScoreEnd& own, bool wasLandlord) {
+void BaseGameLayer::settleOwn(const protocol::RCardEndResult::RScoreEnd& own, int landlord) {
     UserManager* session = UserManager::getInstance();
     medal_ = records.count(isWin(balanceOf(own)), m_iBet);
-    self().makeFace(isMale(m_iPosition), wasLandlord, faceOf(own));
+    self().makeFace(character(m_iPosition, landlord), faceOf(own));
     addChild(BalanceAnimLayer::create(balanceOf(own)), 860);
-    showFeltTitle(false); // the banner hangs before it
 
     const int change = own.score() + m_pZone->valueS;
     session->setIntegerForKey("game_win_score", change);
     self().showResult(change);
 
-    const std::int64_t cap = std::int64_t(m_pZone->capScore) * (wasLandlord ? 2 : 1);
+    const std::int64_t cap = std::int64_t(m_pZone->capScore) * (isOwnSeat(landlord) ? 2 : 1);
     session->takeScore(own.has_totalscore() ? own.totalscore()
                                             : session->user.score + std::clamp<std::int64_t>(own.score(), -cap, cap));
 }
@@ -110,11 +101,11 @@ void BaseGameLayer::clearTable() {
     tables::remove(m_pButtonMenu, {tag::CancelAutoPlay});
     tables::remove(this, {tag::BetsPanel});
     removeLandlordMark();
+    updateSelfRestore();
 }
 
 void BaseGameLayer::restart() {
     unschedule("restart");
-    unschedule("selfRestore");
     isBetKnown = false;
     onRestBets();
     UserManager::getInstance()->showInterstitialAd();

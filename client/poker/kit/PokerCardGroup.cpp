@@ -110,11 +110,11 @@ Fan fanOf(PokerSeat seat, int count) {
     float left = middle.x - width / 2;
     float bottom = middle.y - 143;
     if (seat == SEAT_TOP) {
-        left = std::min(left, middle.x + ToFigure - width);
+        left = middle.x + ToFigure - width;
         bottom = 2 * middle.y - 256;
     } else if (isSide) {
         left = seat == SEAT_LEFT ? BesideTheHand : 2 * middle.x - BesideTheHand - width;
-        bottom = middle.y - 55;
+        bottom = middle.y - 41;
     }
     fan.first = Vec2(left, bottom) + card * 0.5f + Vec2(0, float(rows - 1) * fan.rowStep);
     return fan;
@@ -146,7 +146,12 @@ void PokerCardGroup::inhandCardShow(Node* node, PokerSeat seat, const Cards& han
 }
 
 void PokerCardGroup::inhandCardSort(Node* node, PokerSeat seat) {
-    const PokerCardBatch& hand = group(seat, BATCH_INHAND);
+    PokerCardBatch& hand = group(seat, BATCH_INHAND);
+    if (seat == SEAT_ME) { // wildcards come first
+        std::ranges::stable_partition(hand.cards, [](int card) { return cards()->isLaiziNumber(card); });
+        std::ranges::stable_partition(hand.sprites,
+                                      [](const auto& card) { return cards()->isLaiziNumber(numberOf(card)); });
+    }
     const int count = int(hand.sprites.size());
     for (int i = 0; i < count; ++i) {
         Sprite* sprite = hand.sprites[std::size_t(i)];
@@ -324,7 +329,7 @@ void PokerCardGroup::discardCardGather(PokerSeat seat) {
     if (seat == SEAT_TOP) {
         left = middle.x - 230;
         right = middle.x + 118; // there his coins stand
-        top = middle.y + 153 + float(rows - 1) * RowStep;
+        top = middle.y + 168 + float(rows - 1) * RowStep;
     } else if (!isOwn) {
         // Between the sides the banner of the result hangs, a small one where somebody sits at the top.
         const float aside = cards()->getPlayerCount() == 4 ? 154 : 208;

@@ -65,7 +65,7 @@ constexpr float LeastOwnStep = 48; // as wide as a rank
 constexpr float SmallCard = 0.66f;
 constexpr float SmallStep = 58;
 constexpr float FrontY = 100;
-constexpr float BackY = 177;
+constexpr float BackY = 184;
 
 float ownRoom() { return qel::QELVisibleRect::getVisibleSize().width - OwnMargin; }
 

@@ -124,7 +124,7 @@ void PokerPlayerController::nickname(const std::string& text) {
     if (!label) return;
     label->setText(ui::onOneLine(text));
     ui::cutToWidth(label, LongestName);
-    label->setVisible(!text.empty());
+    label->setVisible(!text.empty() && player_ && player_->seat != SEAT_ME); // the own name stands on the table's front
 }
 
 void PokerPlayerController::levelName(const std::string& text) {
@@ -147,7 +147,10 @@ void PokerPlayerController::avatar(const std::string&, int gender, int level) {
     showFigure(MainUtil::getLevelAvatarName(gender, level, ""), false);
 }
 
-void PokerPlayerController::role(bool landlord, int gender) { showFigure(roleFrame(gender == 0, landlord), true); }
+void PokerPlayerController::role(bool landlord, int gender, bool isSecond) {
+    character_ = {.isMale = gender == 0, .isLandlord = landlord, .isSecond = isSecond};
+    showFigure(roleFrame(character_), true);
+}
 
 void PokerPlayerController::showFigure(const std::string& frame, bool isRole) {
     if (player_) player_->roleFlag = isRole;
@@ -162,9 +165,8 @@ void PokerPlayerController::animation(const PokerPlayer* player, int kind) {
     auto* figure = reader->find<Sprite>("avatar");
     if (!figure || !player->roleFlag || kind < Normal || kind > Smile) return;
     const EAvatarType face = kind == Cry ? AVATAR_CRY : kind == Smile ? AVATAR_SMILE : AVATAR_NORMAL;
-    const bool isLandlord = player->seat == PokerCardManager::getInstance()->getBankerSeat();
     if (Node* old = figure->childByName(Face)) old->removeFromParent();
-    figure->addChild(AvatarAnimate::create(player->gender == 0, isLandlord, face), 1, Face);
+    figure->addChild(AvatarAnimate::create(character_, face), 1, Face);
 }
 
 // --- Marks

@@ -5,6 +5,7 @@
 
 #include "framework/QELController.h"
 #include "poker/kit/PokerPlayer.h"
+#include "tables/AvatarAnimate.h"
 
 class PokerPlayerController : public qel::QELController {
 public:
@@ -21,7 +22,7 @@ public:
 
     // The figure changes in a cloud: to that of a level, or of a role. The picture at `url` is not shown.
     void avatar(const std::string& url, int gender, int level);
-    void role(bool landlord, int gender);
+    void role(bool landlord, int gender, bool isSecond = false); // Character::isSecond
 
     void bankerMark(const PokerPlayer* player, bool show);
     void readyOK(const PokerPlayer* player, bool show);
@@ -38,6 +39,7 @@ public:
     void showFigure(const std::string& frame, bool isRole);
     void onTapped(engine::Node* table);
     bool isUnderHand() const;
+    Character character_;
 
     engine::Weak<PokerPlayer> player_;
 };

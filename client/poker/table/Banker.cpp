@@ -16,6 +16,7 @@
 #include "tables/TableParts.h"
 
 #include <algorithm>
+#include <array>
 #include <functional>
 #include <utility>
 
@@ -58,7 +59,7 @@ void showBottomCards(engine::Node* table, std::vector<int> bottom, int multiple)
     if (multiple < 2) return;
     auto* mark =
         tables::picture("dipaibet.png", corner + Vec2(140 + CardStep * float(bottom.size()), BottomCardsY + 38));
-    auto* factor = tables::text(std::to_string(multiple), 28, {246, 31, 31}, {25, 27});
+    auto* factor = tables::text(std::to_string(multiple), 28, {184, 57, 47}, {25, 27});
     factor->setRotation(-25);
     mark->addChild(factor);
     table->addChild(mark, BottomCardsZ + 1);
@@ -101,11 +102,15 @@ void PokerTableController::onBanker(const rapidjson::Value& message) {
     if (banker) {
         table_->bankerSeat = banker->seat;
         cards()->setBankerSeat(banker->seat);
+        std::array<bool, 2> isSeen{}; // a peasant of either sex
         for (const PokerPlayer* player : players()->getPlayers())
             if (player->controller) {
                 engine::log("player role id==%d", player->id);
-                player->controller->role(player == banker, player->gender);
-                player->controller->bankerMark(player, player == banker);
+                const bool isBanker = player == banker;
+                bool& isTwin = isSeen[player->gender == 0];
+                player->controller->role(isBanker, player->gender, !isBanker && isTwin);
+                player->controller->bankerMark(player, isBanker);
+                if (!isBanker) isTwin = !isTwin; // of three the first and the last are alike
             }
     }
     const Cards bottom = cardsOf(message, Bottom);
@@ -118,6 +123,7 @@ void PokerTableController::onBanker(const rapidjson::Value& message) {
     cards()->setLaizis(wildcards);
     showWildcards(cardNode_, wildcards, bottom.size(), isLive);
     PokerCardGroup::batchCardUpdateLaizi(SEAT_ME, BATCH_INHAND);
+    if (!wildcards.empty() && table_->bankerSeat != SEAT_ME) PokerCardGroup::inhandCardSort(cardNode_, SEAT_ME);
 }
 
 void PokerTableController::takeBottomCards(const rapidjson::Value& message, const Cards& bottom) {
@@ -148,6 +154,7 @@ void PokerTableController::refreshBet(int type, int value, bool animate) {
 }
 
 void PokerTableController::viewActionEffectBet(int value) {
+    if (!table_->inHand) return; // the result stands there
     auto* mark = tables::picture("betchenyi.png", {});
     mark->setAnchorPoint({1, 0.5f});
     mark->setPosition(QELVisibleRect::center());
@@ -157,7 +164,7 @@ void PokerTableController::viewActionEffectBet(int value) {
     factor->setPosition(30, 18);
     mark->addChild(factor);
     mark->runAction(engine::sequence({engine::scaleTo(0.5f, 1.1f), engine::scaleTo(0.5f, 1), engine::removeSelf()}));
-    scene_->addChild(mark, AboveTheBombs);
+    scene_->addChild(mark, AboveTheBombs, BetMark);
 }
 
 void PokerTableController::viewShowBetDetail() {

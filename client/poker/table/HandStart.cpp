@@ -35,6 +35,7 @@ void PokerTableController::onReady(const Document& message) {
 void PokerTableController::onBegin(const Document&) {
     table_->inHand = true;
     table_->state = PokerTable::Running;
+    if (centerTitle_) centerTitle_->setVisible(false); // cards and calls would lie on half of it
     result_.removeMatchRank();
     setPanelVisible("nodeInvite", false);
     viewAutoBtnClose();

@@ -63,7 +63,8 @@ void PokerTableController::viewActionEffectText(PokerSeat seat, int kind, int ge
     silence(seat);
     if (engine::spriteFrames().find(said->second.words)) {
         auto* words = tables::picture(said->second.words, poker::TurnPanel::placeOf(seat));
-        words->runAction(engine::sequence({engine::wait(2), engine::removeSelf()}));
+        if (kind != PassedPlay) // which counts until the next play is led
+            words->runAction(engine::sequence({engine::wait(2), engine::removeSelf()}));
         tableNode_->addChild(words, 3000, wordsName(seat));
     }
     if (!*said->second.voice) return;

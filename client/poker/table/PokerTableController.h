@@ -170,6 +170,7 @@ private:
     // --- The screen (Screen.cpp)
     static constexpr const char* SyncWindow = "syncNode"; // while the server tells the own cards
     static constexpr const char* LowScorePopup = "minScoreNode";
+    static constexpr const char* BetMark = "betMark";          // by how much the stake has just grown
     static constexpr const char* KeepAliveTimer = "keepAlive"; // the bar's clock has another on the same label
     void onInitView();
     void buildTable();

@@ -8,6 +8,7 @@
 #include "poker/kit/PokerPlayerManager.h"
 #include "poker/table/PokerTable.h"
 #include "tables/TableParts.h"
+#include "tables/Verdict.h"
 #include "ui/MainUtil.h"
 
 #include <algorithm>
@@ -21,22 +22,18 @@ namespace poker {
 namespace {
 
 constexpr int ChangeTag = 1000; // and the position: of the labels that rise over the seats
-constexpr float ChangeScale = 0.75f;
-constexpr float WidestChange = 178; // between the own figure and the button beside it
 constexpr int MedalTag = 454;
 constexpr int UnderTheButtons = -1; // across which its rays would shine
 constexpr int RankTag = 463;
 constexpr int RankZ = 11; // over the felt and the cards, below the panel
+constexpr const char* Outcome = "coin";
 constexpr const char* MedalName = "liansheng";
-constexpr float EmblemSeconds = 3; // in which it stands in the middle
-constexpr float MoveSeconds = 0.3f;
-constexpr float SmallEmblem = 0.33f;
+constexpr float VerdictSeconds = 3; // until a medal takes its place
 
 Vec2 buttonPlace(float x) { return QELVisibleRect::center() + Vec2(x, -170); }
 
-// Where the change of a score comes to rest, seen from the player's figure: beside the own one and who sits at the top.
-// At the sides it stands so far below the middle of the screen, under the cards that they had left. It begins so much
-// lower.
+// Where the change of a score comes to rest, seen from the player's figure: beside who sits at the top. At the sides it
+// stands so far below the middle of the screen, under the cards that they had left. It begins so much lower.
 struct ChangePlace {
     Vec2 aside;
     float edge; // of the text that stands there: 0 its left one
@@ -46,23 +43,15 @@ ChangePlace changePlace(PokerSeat seat) {
     switch (seat) {
     case SEAT_RIGHT:
         return {{-94, -82}, 1, 40};
-    case SEAT_TOP:
-        return {{64, 44}, 0, 0};
     case SEAT_LEFT:
         return {{94, -82}, 0, 40};
     default:
-        return {{55, 50}, 0, 0};
+        return {{64, 44}, 0, 0};
     }
 }
 
-// Where somebody sits at the top his cards lie open there. What is celebrated stands on the felt below them, and
-// smaller.
+// Where somebody sits at the top his cards lie open there.
 bool isSkyFree() { return !PokerPlayerManager::getInstance()->getPlayerBySeat(SEAT_TOP); }
-
-engine::FiniteAction* makeRoom(Vec2 place, float scale = SmallEmblem) {
-    return engine::sequence({engine::wait(EmblemSeconds), engine::together({engine::moveTo(MoveSeconds, place),
-                                                                            engine::scaleTo(MoveSeconds, scale)})});
-}
 
 } // namespace
 
@@ -80,7 +69,7 @@ void ResultPanel::close() {
     panel->setVisible(false);
     for (int position = 1; position <= PokerTable::MostPlayers; ++position)
         removeChange(position);
-    for (const char* name : {"coin", MedalName})
+    for (const char* name : {Outcome, MedalName})
         if (Node* node = panel->childByName(name)) node->removeFromParent();
 }
 
@@ -89,12 +78,19 @@ void ResultPanel::close() {
 void ResultPanel::showChange(const PokerPlayer& player, std::int64_t change) {
     removeChange(player.position);
     if (!player.view) return;
-    engine::Label* label = tables::changeLabel(change);
     const auto [aside, edge, rise] = changePlace(player.seat);
-    Vec2 place = player.view->position() + aside;
-    if (player.seat == SEAT_LEFT || player.seat == SEAT_RIGHT) place.y = QELVisibleRect::center().y + aside.y;
-    label->setScale(std::min(ChangeScale, WidestChange / std::max(1.f, label->contentSize().width)));
-    label->setAnchorPoint({edge, 0.5f});
+    engine::Label* label = nullptr;
+    if (player.seat == SEAT_ME) {
+        label = tables::verdictAmount(change);
+    } else {
+        label = tables::changeLabel(change);
+        label->setScale(tables::OthersAmount);
+        label->setAnchorPoint({edge, 0.5f});
+        Vec2 place = player.view->position() + aside;
+        if (player.seat != SEAT_TOP) place.y = QELVisibleRect::center().y + aside.y;
+        label->setPosition(place);
+    }
+    const Vec2 place = label->position();
     label->setPosition(place - Vec2(0, rise));
     label->runAction(engine::moveTo(2, place));
     panel()->addChild(label, 0, ChangeTag + player.position);
@@ -104,36 +100,30 @@ void ResultPanel::removeChange(int position) { tables::remove<engine::Label>(pan
 
 // --- Of the player himself
 
-void ResultPanel::showOutcome(bool hasWon, bool hasRoom) {
-    tables::sound(hasWon ? "sound/MusicEx_Win.mp3" : "sound/MusicEx_Lose.mp3");
-    auto* coin = tables::picture(hasWon ? "goodcoin.png" : "lose_coin.png", {});
-    const engine::Size size = coin->contentSize();
-    coin->setPosition(QELVisibleRect::top() + Vec2(0, size.height + (hasWon ? 0.f : 100)));
-    coin->addChild(tables::picture(hasWon ? "game_win.png" : "game_lose.png", {size.width / 2, -30}));
-    coin->setScale(isSkyFree() ? 1 : 0.62f);
-    coin->runAction(
-        engine::sequence({engine::moveTo(0.6f, QELVisibleRect::center() + Vec2(0, isSkyFree() ? 150 : 25)),
-                          makeRoom(QELVisibleRect::leftBottom() + Vec2(213, 92), hasRoom ? SmallEmblem : 0)}));
-    panel()->addChild(coin, 5, "coin");
+void ResultPanel::showOutcome(bool hasWon) {
+    panel()->addChild(tables::verdict(hasWon, hasWon ? "game_win.png" : "game_lose.png", isSkyFree()), 5, Outcome);
 }
 
 void ResultPanel::showMedal(tables::Medal earned) {
     Node* panel = this->panel();
     if (!panel || !earned) return;
-    Node* medal = earned.create(QELVisibleRect::center() + Vec2(0, isSkyFree() ? 80 : -14));
-    medal->setScale(isSkyFree() ? 1 : 0.54f);
+    constexpr float Lower = 70; // no ribbon hangs below it, and its stars rise higher
+    const float scale = tables::verdictScale(isSkyFree());
+    Node* medal = earned.create(tables::verdictPlace(isSkyFree()) - Vec2(0, Lower * scale));
+    medal->setScale(scale);
     medal->setName(MedalName);
-    medal->setVisible(false); // until the outcome has made room
-    medal->runAction(engine::sequence({engine::wait(EmblemSeconds + MoveSeconds), engine::show(),
-                                       makeRoom(QELVisibleRect::leftBottom() + Vec2(370, 80))}));
+    medal->setVisible(false);
+    medal->runAction(engine::sequence({engine::wait(VerdictSeconds), engine::show()}));
     panel->addChild(medal, UnderTheButtons, MedalTag);
+    if (Node* outcome = panel->childByName(Outcome))
+        outcome->runAction(engine::sequence({engine::wait(VerdictSeconds), engine::removeSelf()}));
 }
 
 void ResultPanel::showMatchRank(int rank) {
     removeMatchRank();
     const std::string text = qel::QELDirector::getInstance()->getResource("poker", "rank_text");
     auto* line = engine::RichText::createWithMarkup(qel::StringUtil::formatInt(text, rank), "", 30, tables::DarkBrown);
-    line->setPosition(QELVisibleRect::center() - Vec2(0, 55)); // over the buttons
+    line->setPosition(QELVisibleRect::center() - Vec2(0, 105)); // over the buttons
     table_.owner()->addChild(line, RankZ, RankTag);
 }
 

@@ -34,11 +34,10 @@ public:
     void showChange(const PokerPlayer& player, std::int64_t change);
     void removeChange(int position);
 
-    // --- Of the player himself, one after the other. All this moves to his figure after a while, so that one sees the
-    // cards; where they leave no room there, it vanishes.
-    void showOutcome(bool hasWon, bool hasRoom);
-    void showMedal(tables::Medal medal);
-    void showMatchRank(int rank); // stays until the next hand
+    // --- Of the player himself
+    void showOutcome(bool hasWon);
+    void showMedal(tables::Medal medal); // takes the place of the outcome after a while
+    void showMatchRank(int rank);        // stays until the next hand
     void removeMatchRank();
 
     void showButtons(bool hasWon);

@@ -1,3 +1,4 @@
+#include "engine/scene/Action.h"
 #include "framework/JsonUtil.h"
 #include "poker/kit/PokerCardGroup.h"
 #include "poker/kit/PokerCardManager.h"
@@ -20,7 +21,7 @@ using namespace pokertable;
 
 namespace {
 
-constexpr std::size_t MostCardsBeside = 20; // a longer hand reaches to the own figure
+constexpr float SecondsOfLastPlay = 1.2f; // then only what was left lies on the table
 constexpr tables::Records records{"continueWinCount", "topBetCount"};
 
 // The message as it came, with the names of those who have played: by the next hand others may sit there.
@@ -66,8 +67,8 @@ void PokerTableController::onEnd(const Document& message) {
 
 void PokerTableController::onResult(const Document& message) {
     lastResultText = withNames(message);
+    removeFromScene(BetMark);
     if (result_.open()) {
-        if (centerTitle_) centerTitle_->setVisible(false); // the result stands there
         bool localWin = false;
         for (const rapidjson::Value& entry : JsonUtil::getArray(message, Results)) {
             const PokerPlayer* player = playerOf(entry);
@@ -85,6 +86,7 @@ void PokerTableController::showResult(const rapidjson::Value& entry, const Cards
     if (!player) return;
     const std::int64_t change = JsonUtil::getLong(entry, Change);
     result_.showChange(*player, change);
+    silence(player->seat);
     std::int64_t sum = 0; // where the hall does not name it
     const bool isTooMuch = __builtin_add_overflow(player->score, change, &sum);
     player->score = JsonUtil::getLong(entry, Coins, isTooMuch ? player->score : sum);
@@ -93,7 +95,8 @@ void PokerTableController::showResult(const rapidjson::Value& entry, const Cards
         player->controller->animation(player, change < 0 ? PokerPlayerController::Cry : PokerPlayerController::Smile);
     }
 
-    // What everybody still held is laid open. Who held nothing has ended the hand, and his last play stays.
+    // What everybody still held is laid open. Who held nothing has ended the hand, and his last play is seen for a
+    // moment.
     const Cards left = player->seat == SEAT_ME && !entry.HasMember(Hand)
                            ? cards()->getCardBatchData(SEAT_ME, BATCH_INHAND)->cards
                            : cardsOf(entry, Hand);
@@ -101,6 +104,10 @@ void PokerTableController::showResult(const rapidjson::Value& entry, const Cards
     if (!left.empty())
         PokerCardGroup::discardCardRestore(cardNode_, player->seat, left, isAbout(left, shown) ? shown : left);
     PokerCardGroup::discardCardGather(player->seat);
+    if (left.empty())
+        tableNode_->runAction(engine::sequence(
+            {engine::wait(SecondsOfLastPlay),
+             engine::call([this, seat = player->seat] { PokerCardGroup::discardCardDelete(cardNode_, seat); })}));
     if (player->seat == SEAT_ME) showOwnResult(entry, change, player->score);
 }
 
@@ -109,7 +116,7 @@ void PokerTableController::showOwnResult(const rapidjson::Value& entry, std::int
     session->setDoubleForKey("game_win_score", double(change));
     session->takeScore(score);
     const bool hasWon = change > 0;
-    result_.showOutcome(hasWon, cardsOf(entry, Hand).size() <= MostCardsBeside);
+    result_.showOutcome(hasWon);
     result_.showMedal(records.count(hasWon, bets_.total()));
     for (const rapidjson::Value& bet : JsonUtil::getArray(entry, LastBets))
         refreshBet(JsonUtil::getInt(bet, Bet), JsonUtil::getInt(bet, Factor), false);

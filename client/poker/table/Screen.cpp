@@ -14,6 +14,7 @@
 #include "session/UserManager.h"
 #include "tables/Plate.h"
 #include "tables/TableParts.h"
+#include "ui/ShortText.h"
 
 using engine::Node;
 using engine::Vec2;
@@ -149,6 +150,9 @@ void PokerTableController::refreshData() {
 }
 
 void PokerTableController::refreshPlayerScore() {
+    constexpr float WidestName = 390; // the stake stands beside it
+    if (auto* name = reader->setLabelString("ownName", ui::onOneLine(UserManager::getInstance()->user.realName)))
+        ui::cutToWidth(name, WidestName);
     reader->setLabelString("scoreLabel", qel::StringUtil::getNumberByEurope(UserManager::getInstance()->user.score));
 }
 

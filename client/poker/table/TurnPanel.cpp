@@ -24,10 +24,13 @@ namespace poker {
 namespace {
 
 constexpr int NoticeZ = 880;
+constexpr const char* Notice = "notice";
 constexpr const char* Clock = "clock"; // of the own turn to play
 constexpr float SecondsOfOffer = 1.2f;
 
-Vec2 overHand(float x) { return QELVisibleRect::bottom() + Vec2(x, 280); }
+Vec2 overHand(float x) { return QELVisibleRect::bottom() + Vec2(x, tables::OverTheHand); }
+
+Vec2 overAnswers() { return QELVisibleRect::bottom() + Vec2(0, tables::OverTheAnswers); }
 
 std::string clockName(PokerSeat seat) { return "clock_" + std::to_string(int(seat)); }
 
@@ -36,9 +39,9 @@ struct Look {
     const char* caption = "";
 };
 const std::map<int, Look> looks{
-    {Call, {"", "jiaodizhu.png"}},   {NoCall, {"", "bujiao.png"}}, {Rob, {"", "qiangdizhu.png"}},
-    {NoRob, {"", "buqiang.png"}},    {Double, {"btn_double"}},     {NoDouble, {"btn_nodouble"}},
-    {ShowHand, {"game_big_button"}},
+    {Call, {"", "jiaodizhu.png"}},      {NoCall, {"", "bujiao.png"}}, {Rob, {"", "qiangdizhu.png"}},
+    {NoRob, {"", "buqiang.png"}},       {Double, {"btn_double"}},     {NoDouble, {"btn_nodouble"}},
+    {ShowHand, {"game_big_button_no"}},
 };
 
 bool isYes(int kind) { return kind == Call || kind == Rob || kind == Double; }
@@ -148,8 +151,8 @@ void TurnPanel::offerPlay(const std::vector<Cards>& hints, bool isLead, bool can
 
     const bool nothingBeats = !isLead && hints.empty();
     canPass &= !isLead;
-    const float clockX = isLead || (!canPass && !nothingBeats) ? 0 : nothingBeats ? -100 : -85;
-    const float playX = isLead ? 150 : canPass ? clockX + 360 : 160;
+    const float clockX = isLead || (!canPass && !nothingBeats) ? 0 : -100;
+    const float playX = isLead ? 150 : canPass ? clockX + 350 : 160;
     const float hintX = isLead ? -150 : canPass ? clockX + 150 : -160;
     const float passX = clockX + (nothingBeats ? 150 : -150);
 
@@ -169,7 +172,7 @@ void TurnPanel::offerPlay(const std::vector<Cards>& hints, bool isLead, bool can
     add("gameb_buchu", passX, canPass, pass);
     if (nothingBeats) {
         if (canPass) tables::passSoon(panel->childByName("gameb_buchu"), pass);
-        panel->addChild(tables::picture("noovercard.png", QELVisibleRect::bottom() + Vec2(0, 110)), NoticeZ);
+        panel->addChild(tables::picture("noovercard.png", overAnswers()), NoticeZ);
     }
     if (isAutoPlay_) hideChoice();
 }
@@ -207,12 +210,18 @@ void TurnPanel::setAutoPlay(bool isOn) {
 
 void TurnPanel::waitForAnswer() { hideChoice(); }
 
-void TurnPanel::refusePlay() {
+void TurnPanel::tell(const char* frame) {
     Node* panel = this->panel();
     if (!panel) return;
-    auto* notice = tables::picture("norules.png", QELVisibleRect::bottom() + Vec2(0, 110));
+    if (Node* last = panel->childByName(Notice)) last->removeFromParent();
+    auto* notice = tables::picture(frame, overAnswers());
     notice->runAction(engine::sequence({engine::wait(2), engine::removeSelf()}));
-    panel->addChild(notice, NoticeZ);
+    panel->addChild(notice, NoticeZ, Notice);
+}
+
+void TurnPanel::refusePlay() {
+    if (!panel()) return;
+    tell(tables::NoSuchPlay);
     PokerCardGroup::inhandCardPullReset();
     if (!isAutoPlay_) showChoice();
 }

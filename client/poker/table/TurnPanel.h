@@ -46,6 +46,7 @@ public:
 
     void waitForAnswer(); // to a play
     void refusePlay();
+    void tell(const char* frame); // for a moment, over the buttons
     // While the server plays for him the player has nothing to choose; the choice comes back with his hand.
     void setAutoPlay(bool isOn);
 

@@ -7,6 +7,7 @@
 #include "poker/kit/PokerSoundUtil.h"
 #include "poker/table/PokerTableController.h"
 #include "poker/table/PokerWindowController.h"
+#include "tables/TableParts.h"
 
 using namespace pokertable;
 
@@ -90,8 +91,10 @@ void PokerTableController::onPlayTurn(const Document& message, PokerPlayer* play
         if (hint.IsArray()) hints.push_back(cardsOf(hint));
     const bool leads = JsonUtil::getInt(message, IsLead) != 0;
     if (leads)
-        for (PokerSeat seat : cards()->getSeats())
+        for (PokerSeat seat : cards()->getSeats()) {
             PokerCardGroup::discardCardDelete(cardNode_, seat);
+            silence(seat);
+        }
     else
         PokerCardGroup::discardCardDelete(cardNode_, player->seat);
     silence(player->seat);
@@ -114,7 +117,7 @@ void PokerTableController::cardRelateReset(bool restart) { turn_.forgetHints(res
 
 void PokerTableController::playerDiscard() {
     const Cards raised = PokerCardGroup::inhandCardPulled();
-    if (raised.empty()) return;
+    if (raised.empty()) return turn_.tell(tables::NothingRaised);
     turn_.waitForAnswer();
     Cards counts;
     for (int position = 1; position <= table_->playerCount; ++position)
@@ -136,7 +139,6 @@ void PokerTableController::onPlayed(const Document& message, PokerPlayer* player
     for (int card : played)
         refreshCardsCount(card);
     const Cards shown = shownCards(message);
-    if (centerTitle_ && !played.empty()) centerTitle_->setVisible(false); // cards would lie on half of it
     PokerCardGroup::inhandCardDiscard(cardNode_, player->seat, played, shown);
     if (player->seat == SEAT_ME) {
         if (turn_.seconds() <= 0) onWebSocketSendAutoMsg(true); // the server has played for him, without a turn
