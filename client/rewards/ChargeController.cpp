@@ -1,6 +1,7 @@
 #include "rewards/ChargeController.h"
 
 #include "engine/scene/Notifications.h"
+#include "engine/ui/Button.h"
 #include "session/UserManager.h"
 #include "ui/MainUtil.h"
 #include "ui/ShortText.h"
@@ -23,6 +24,18 @@ constexpr KindIcon KindIcons[] = {{"score", "icon_game_bean.png"},
                                   {"props", "icon_property.png"},
                                   {"service", "icon_vip.png"},
                                   {"package", "icon_package.png"}};
+
+// What the hall says of a product may begin with its price, "¥6 · 随时上桌". That goes on the button.
+void showDetail(qel::QELReader* row, std::string_view detail) {
+    constexpr std::string_view Currency = "¥";
+    constexpr std::string_view Separator = " · ";
+    if (auto* button = row->find<engine::Button>("visit"); button && detail.starts_with(Currency)) {
+        const std::size_t end = std::min(detail.find(Separator), detail.size());
+        button->setTitle(std::string(detail.substr(0, end)));
+        detail.remove_prefix(std::min(end + Separator.size(), detail.size()));
+    }
+    ui::setShortText(row->find<engine::Label>("detail"), std::string(detail));
+}
 
 void invoke(const char* command, int product) {
     fn::FunctionFactory::getInstance()->invoke(command, std::to_string(product));
@@ -65,7 +78,7 @@ void ChargeController::loadChargeResult(const std::vector<Product*>& products) {
 
 void ChargeController::fillRow(qel::QELReader* row, const Product& product) {
     ui::setShortText(row->find<engine::Label>("title"), product.title);
-    ui::setShortText(row->find<engine::Label>("detail"), product.detail);
+    showDetail(row, product.detail);
     MainUtil::showTag(row, product.tag);
     showIcon(row, product);
     row->addClickDelayEventListener("visit", TapPause, [id = product.id] { invoke("buy", id); });
