@@ -16,8 +16,9 @@ std::string DemoPayment::invoke(const std::string& argument) {
     const std::string& order = words[1];
     if (words[0] == "order") {
         const std::size_t end = words[0].size() + 1 + order.size();
-        bought_[order] = argument.size() > end ? argument.substr(end + 1) : "";
-        ask(order);
+        const std::string offer = argument.size() > end ? argument.substr(end + 1) : "";
+        bought_[order] = offer.substr(0, offer.find('\n'));
+        ask(order, offer);
     } else if (words[0] == "paySuccess") {
         const auto bought = bought_.extract(order); // none of an earlier start
         const std::string what = bought ? bought.mapped() : "";
@@ -26,11 +27,11 @@ std::string DemoPayment::invoke(const std::string& argument) {
     return "";
 }
 
-void DemoPayment::ask(const std::string& order) {
+void DemoPayment::ask(const std::string& order, const std::string& offer) {
     fn::FunctionFactory* bus = fn::FunctionFactory::getInstance();
     WaitingController::hideGlobalWaitting();
     ConfirmController::confirm(
-        nullptr, "这里没有真正的支付，不会扣钱。\n要当作已经付款吗？",
+        nullptr, offer + "\n\n这里没有真正的支付，不会扣钱。\n要当作已经付款吗？",
         [bus, order](engine::Widget*) { bus->invoke("iap_callback", "paysuccess " + order + " demo"); },
         [bus](engine::Widget*) { bus->invoke("pay_callback", std::string("payFault")); });
 }

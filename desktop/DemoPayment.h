@@ -11,11 +11,12 @@ public:
     // Puts it on the bus, as "demopay", and as "iap", which hears what is confirmed.
     static void connect();
 
-    // "order <number> <what is bought>", as the hall gives it out; later "paySuccess <number>".
+    // "order <number> <what is bought>", as the hall gives it out, with the price in a second line; later
+    // "paySuccess <number>".
     std::string invoke(const std::string& argument) override;
 
 private:
-    void ask(const std::string& order);
+    void ask(const std::string& order, const std::string& offer);
 
     std::map<std::string, std::string> bought_; // by their orders
 };

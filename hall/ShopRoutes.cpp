@@ -147,7 +147,7 @@ Reply productDetail(Call& call) {
     return reply({{game2::product::Description, product ? textOf(*product, "more") : ""}});
 }
 
-// The payment module is told the order and what is bought, and reports the order when it is paid.
+// The payment module is told the order, what is bought and for how much, and reports the order when it is paid.
 Reply pay(Call& call) {
     const int product = call.request.number(game2::payment::Product);
     const json::object* record = call.hall.world.find("products", product);
@@ -169,7 +169,8 @@ Reply pay(Call& call) {
                             call.hall.now());
     return reply({{game2::Code, 0},
                   {game2::Message, call.request.text(game2::payment::Module)},
-                  {game2::payment::Order, "order " + order + ' ' + textOf(*record, "title")}});
+                  {game2::payment::Order, "order " + order + ' ' + textOf(*record, "title") + "\n¥" +
+                                              std::to_string(numberOf(*record, "price"))}});
 }
 
 void deliver(Call& call, const json::object& product) {
