@@ -23,11 +23,14 @@ std::vector<int> Earnings::invitedBy(int player, int start, int size) const {
     return invited;
 }
 
+std::int64_t Earnings::coinsForOne(int player) const {
+    return memberships_.has(player, Memberships::Agent) ? 1000 : 500;
+}
+
 void Earnings::count(int buyer, const std::string& product, std::int64_t price) {
-    constexpr std::int64_t CoinsForOne = 500; // of what is paid
     const std::optional<int> inviter = inviterOf(buyer);
     if (!inviter || price < 1) return;
-    const std::int64_t earned = price * CoinsForOne * (memberships_.has(*inviter, Memberships::Agent) ? 2 : 1);
+    const std::int64_t earned = price * coinsForOne(*inviter);
     store_.run("INSERT INTO earnings(account, time, buyer, product, amount) VALUES(?, ?, ?, ?, ?)", *inviter, now_(),
                buyer, product, earned);
     store_.run("INSERT INTO statements(account, day, amount, paid) VALUES(?, ?, ?, 0) "

@@ -24,6 +24,8 @@ public:
     std::optional<int> inviterOf(int player) const;
     std::vector<int> invitedBy(int player, int start, int size) const;
 
+    // What a player earns by each unit of money that is paid.
+    std::int64_t coinsForOne(int player) const;
     // A purchase for so much money.
     void count(int buyer, const std::string& product, std::int64_t price);
 

@@ -76,7 +76,11 @@ void EarnInviteController::show(const rapidjson::Document& reply) {
     const std::string inviter = JsonUtil::getString(reply, earn2::Inviter);
     const int inviterId = JsonUtil::getInt(reply, earn2::InviterNumber);
     const std::string agentCommand = JsonUtil::getString(reply, earn2::AgentCommand);
-    showText("inviteDesc", JsonUtil::getString(reply, earn2::Text));
+    // The first of several lines says what there is to win.
+    const std::string text = JsonUtil::getString(reply, earn2::Text);
+    const std::size_t lead = text.find('\n');
+    showText("inviteLead", lead == text.npos ? "" : text.substr(0, lead));
+    showText("inviteDesc", lead == text.npos ? text : text.substr(lead + 1));
     showText("inviteName", inviter.empty() ? "" : StringUtil::format(ui::text("earn_inviter"), 100, inviter));
     reader->setNodeVisiable("inviterShow", inviterId > 0);
     reader->addClickEventListener("inviterShow",
