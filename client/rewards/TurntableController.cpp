@@ -26,7 +26,9 @@ constexpr int SectorTag = 11;
 constexpr int ShopLater = 3; // a code of the hall: there is nothing left to spin with
 constexpr float SecondsToShop = 3;
 constexpr engine::Color3 RewardName{166, 42, 24};
+constexpr engine::Color3 Lit{255, 196, 84};
 constexpr engine::Size IconSize{64, 64};
+constexpr engine::Size PrizeSize{110, 110};
 
 struct Icon {
     std::string_view kind;
@@ -101,14 +103,22 @@ void TurntableController::showRewards(const rapidjson::Value& reply) {
     }
     while (engine::Node* old = wheel_->childByTag(SectorTag))
         old->removeFromParent();
-    sectorRewardIds_.clear();
-    for (int i = 0; i < int(rewards.size()); ++i)
-        addSector(i, rewards[std::size_t(i)], middle);
+    // At first as after a turn, with the middle of a sector under the pointer.
+    if (sectors_.empty()) wheel_->setRotation(float(sectorAngle_) * (float(rewards.size()) - 0.5f));
+    sectors_.clear();
+    for (const rapidjson::Value& reward : rewards)
+        addSector(reward, middle);
+    showWon();
 }
 
-// Every other sector is left out, and the wheel itself shows there.
-void TurntableController::addSector(int index, const rapidjson::Value& reward, engine::Vec2 middle) {
-    sectorRewardIds_.push_back(JsonUtil::getInt(reward, game2::Id));
+void TurntableController::addSector(const rapidjson::Value& reward, engine::Vec2 middle) {
+    const int index = int(sectors_.size());
+    const std::string picture = JsonUtil::getString(reward, game2::Icon);
+    Sector& sector = sectors_.emplace_back();
+    sector.rewardId = JsonUtil::getInt(reward, game2::Id);
+    sector.name = JsonUtil::getString(reward, game2::wheel::Name);
+    sector.icon = picture.empty() ? iconOf(JsonUtil::getString(reward, game2::wheel::Kind))
+                                  : MainUtil::getImageNameByNum(picture);
     auto* layout = qel::QELReader::create();
     auto* item = layout->read("layout/turn_item.qel");
     if (!item) return;
@@ -117,20 +127,36 @@ void TurntableController::addSector(int index, const rapidjson::Value& reward, e
         cell->setSpriteFrame(engine::spriteFrames().find("block_turn_angle" + angle + ".png")); // keeps its anchor
         cell->setVisible(true);
         cell->setRotation(float(sectorAngle_ * (index + 1) - 90));
-        if (index % 2 == 1) cell->setOpacity(0);
+        sector.cell = cell;
     }
-    if (auto* name = layout->setLabelString("text" + angle, JsonUtil::getString(reward, game2::wheel::Name))) {
+    if (auto* name = layout->setLabelString("text" + angle, sector.name)) {
         name->setScale(1.5f);
         name->setColor(RewardName);
     }
-    const std::string icon = JsonUtil::getString(reward, game2::Icon);
-    if (icon.empty())
-        layout->setSpriteFrameName("icon" + angle, iconOf(JsonUtil::getString(reward, game2::wheel::Kind)));
-    else
-        layout->setSpriteURL("icon" + angle, MainUtil::getImageNameByNum(icon), IconSize, this);
+    layout->setSpriteURL("icon" + angle, sector.icon, IconSize, this);
     item->setPosition(middle);
     item->setTag(SectorTag);
     wheel_->addChild(item);
+}
+
+std::size_t TurntableController::sectorOf(int rewardId) const {
+    return std::size_t(std::ranges::find(sectors_, rewardId, &Sector::rewardId) - sectors_.begin());
+}
+
+void TurntableController::showWon() {
+    const std::size_t place = won_ ? sectorOf(*won_) : sectors_.size();
+    const bool isKnown = place < sectors_.size();
+    reader->setNodeVisiable("invitation", !isKnown);
+    reader->setNodeVisiable("prize", isKnown);
+    for (std::size_t i = 0; i < sectors_.size(); ++i) {
+        engine::Sprite* cell = sectors_[i].cell.get();
+        if (!cell) continue;
+        cell->setColor(i == place ? Lit : engine::Color3{255, 255, 255});
+        cell->setOpacity(i == place || i % 2 == 0 ? 255 : 0); // where one is left out, the wheel itself shows
+    }
+    if (!isKnown) return;
+    reader->setSpriteURL("prizeIcon", sectors_[place].icon, PrizeSize, this);
+    ui::setShortText(reader->find<engine::Label>("prizeName"), sectors_[place].name);
 }
 
 // --- Spinning
@@ -190,18 +216,21 @@ void TurntableController::showTurn(int rewardId, const std::string& message) {
         wheel_->stopAllActions();
         finishTurn();
     }
-    const auto sector = std::ranges::find(sectorRewardIds_, rewardId);
-    const double place =
-        sector == sectorRewardIds_.end() ? -0.5 : double(sector - sectorRewardIds_.begin()) + 0.5; // else the last one
+    const std::size_t sector = sectorOf(rewardId);
+    const double place = sector == sectors_.size() ? -0.5 : double(sector) + 0.5; // else the last one
     const int toStart = 360 - int(wheel_->rotation()) % 360;
-    const int toSector = int(sectorAngle_ * (double(sectorRewardIds_.size()) - place));
+    const int toSector = int(sectorAngle_ * (double(sectors_.size()) - place));
 
     ui::forget(owner()); // rewards that come now would change the wheel while it turns
     turning_ = message;
+    won_.reset();
+    showWon();
     wheel_->runAction(engine::sequence(
         {engine::easePower(engine::PowerEase::Out, engine::rotateBy(5, float(toStart + toSector + 2940)), 2),
-         engine::rotateBy(2, 480), engine::rotateBy(1.5f, 180), engine::call([this] {
+         engine::rotateBy(2, 480), engine::rotateBy(1.5f, 180), engine::call([this, rewardId] {
              finishTurn();
+             won_ = rewardId;
+             showWon();
              onDataInit();
              reader->setNodeVisiable("snapShare", true);
          })}));

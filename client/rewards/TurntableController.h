@@ -1,5 +1,5 @@
 // The prize wheel of an activity. The hall draws the reward; the wheel turns until that reward's sector stands under
-// the pointer, and only then the user is told.
+// the pointer, and only then the user is told: the sector is lit, and the panel shows what he has won.
 //
 // Opened with the activity's id. While the wheel turns the user may spin again: the turn that is under way ends at
 // once.
@@ -31,8 +31,16 @@ public:
 
 private:
     void onPointer();
+    struct Sector {
+        int rewardId = 0;
+        std::string name;
+        std::string icon; // an address or a frame
+        engine::Weak<engine::Sprite> cell;
+    };
     void showRewards(const rapidjson::Value& reply);
-    void addSector(int index, const rapidjson::Value& reward, engine::Vec2 middle);
+    void addSector(const rapidjson::Value& reward, engine::Vec2 middle);
+    std::size_t sectorOf(int rewardId) const; // the number of sectors: none
+    void showWon();                           // nothing while the wheel turns
     void refuseRewards();
     void onSpun(const service::Reply& reply);
     void finishTurn();
@@ -44,7 +52,8 @@ private:
     int spinsLeft_ = -1;     // until the rewards are there
     int spinCount_ = 0;      // since the wheel was opened; the first one needs no confirmation
     int sectorAngle_ = 60;
-    std::vector<int> sectorRewardIds_;
+    std::vector<Sector> sectors_;
+    std::optional<int> won_;             // the reward of the last turn, once the wheel stands
     std::optional<std::string> turning_; // the message of the turn that is under way
     std::int64_t score_ = 0;             // the user's coins after it, as the hall has told them; 0: it has not
     unsigned scoreNews_ = 0;             // before it
