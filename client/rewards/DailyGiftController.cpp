@@ -11,6 +11,7 @@
 namespace {
 
 constexpr int Days = 7;
+constexpr engine::Color3 Gold{255, 232, 178};
 constexpr const char* DailyData = "/rest/game2/dailydata";
 
 UserManager* session() { return UserManager::getInstance(); }
@@ -36,7 +37,9 @@ void DailyGiftController::showGifts() {
         const std::string number = std::to_string(day);
         reader->setLabelString("dayGoldNum" + number, std::to_string(getDayGoldNum(day)));
         reader->setNodeVisiable("dayChoose" + number, day <= currentDay_);
-        if (day == currentDay_) reader->setSpriteFrameName("dayChoose" + number, "icon_gift_getted1.png");
+        const bool isToday = day == currentDay_;
+        if (isToday) reader->setSpriteFrameName("dayChoose" + number, "icon_gift_getted1.png");
+        if (auto* panel = reader->find("day" + number)) panel->setColor(isToday ? Gold : engine::Color3{255, 255, 255});
     }
 }
 
