@@ -7,6 +7,7 @@
 #include "engine/ui/ListView.h"
 #include "session/GameTypes.h"
 #include "session/UserManager.h"
+#include "ui/TallWindow.h"
 
 #include <algorithm>
 #include <cmath>
@@ -15,7 +16,9 @@ namespace {
 
 constexpr float RoomBeside = 557; // for the notice board and the promotion icons
 constexpr float StripHeight = 500;
-constexpr int Rows = 2;
+constexpr int Rows = 2; // of a screen of the usual height
+constexpr float RowStep = 260;
+constexpr float RowHeight = 245; // as it is drawn, a little smaller
 constexpr float NearTheEnd = 50;
 constexpr float TapPause = 1.5f;
 
@@ -106,23 +109,28 @@ void DashboardController::onEnter() {
 }
 
 void DashboardController::buildStrip(engine::ListView* strip, const std::vector<const Game*>& games) {
-    strip->setContentSize({engine::screen().visibleSize().width - RoomBeside, StripHeight});
+    const float spare = TallWindow::spareHeight();
+    const std::size_t rows = Rows + std::size_t(spare / RowHeight);
+    strip->setContentSize({engine::screen().visibleSize().width - RoomBeside, StripHeight + spare});
     strip->setDirection(engine::ScrollView::Direction::Horizontal);
     strip->setBounceEnabled(true);
     strip->setGravity(engine::ListView::Gravity::CenterHorizontal);
     strip->removeAllItems();
-    for (std::size_t first = 0; first < games.size(); first += Rows) {
+    for (std::size_t first = 0; first < games.size(); first += rows) {
         auto* column = qel::QELReader::create()->read<engine::Node>("layout/dashboard_item.qel");
         if (!column) return;
         column->removeAllChildren();
-        for (std::size_t row = 0; row < Rows && first + row < games.size(); ++row) {
+        const engine::Size size{column->contentSize().width,
+                                column->contentSize().height + RowStep * float(rows - Rows)};
+        column->setContentSize(size);
+        for (std::size_t row = 0; row < rows && first + row < games.size(); ++row) {
             engine::Button* tile = createTile(games[first + row]->type);
             if (!tile) return;
-            tile->setPosition(195, 385 - 260 * float(row));
+            tile->setPosition(195, size.height - 115 - RowStep * float(row));
             column->addChild(tile);
             appear(tile, first + row);
         }
-        const std::size_t columns = (games.size() + Rows - 1) / Rows;
+        const std::size_t columns = (games.size() + rows - 1) / rows;
         strip->pushBackItem(
             placeColumn(column, shareOf(column->contentSize().width, columns, strip->contentSize().width)));
     }

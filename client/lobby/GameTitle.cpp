@@ -10,3 +10,12 @@ void showGameTitle(qel::QELReader* row, std::string_view sprite, int type, float
     row->setNodeVisiable(sprite, engine::spriteFrames().find(frame) != nullptr);
     if (auto* shown = row->setSpriteFrameName(sprite, frame)) shown->setScale(isForRows ? 1 : scale);
 }
+
+void standBehind(qel::QELReader* row, std::string_view sprite, std::string_view label) {
+    constexpr float Gap = 22;
+    engine::Node* shown = row->find(sprite);
+    auto* text = row->find<engine::Label>(label);
+    if (!shown || !text) return;
+    text->setBox({}); // as wide as what it says, which has been cut to its room
+    shown->setPositionX(text->boundingBox().maxX() + Gap + shown->boundingBox().width / 2);
+}

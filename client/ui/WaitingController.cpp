@@ -5,6 +5,7 @@
 #include "engine/scene/Action.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Layout.h"
 #include "framework/QELController.h"
 #include "ui/ShortText.h"
@@ -42,12 +43,25 @@ void showOverlay(engine::Node* parent, const std::string& name, float delay, con
     overlay->setZOrder(OverlayZ);
 }
 
-// What will be there: the property "nothingHere" of the screen that the node belongs to.
-std::string wordsForNothing(const engine::Node* node) {
+// The controller of the screen that the node belongs to.
+const qel::QELController* screenOf(const engine::Node* node) {
     for (; node; node = node->parent())
-        if (const auto* screen = qel::findController<qel::QELController>(node); screen && screen->reader)
-            return screen->reader->getProperty("nothingHere");
-    return "";
+        if (const auto* screen = qel::findController<qel::QELController>(node); screen && screen->reader) return screen;
+    return nullptr;
+}
+
+// A screen that says "nothingHereButton" has a way to what is missing: it closes, and "nothingHereCommand" leads on.
+void offerWay(engine::Node* overlay, const qel::QELController& screen) {
+    const std::string& title = screen.reader->getProperty("nothingHereButton");
+    auto* button = overlay ? engine::as<engine::Button>(overlay->childByName("way")) : nullptr;
+    if (!button || title.empty()) return;
+    button->setVisible(true);
+    button->setTitle(title);
+    const std::string& command = screen.reader->getProperty("nothingHereCommand");
+    button->setOnClick([window = screen.owner(), command](engine::Widget*) {
+        window->removeFromParent();
+        if (!command.empty()) fn::FunctionFactory::getInstance()->invoke(command, "");
+    });
 }
 
 void hideOverlay(engine::Node* parent, const std::string& name) {
@@ -72,7 +86,9 @@ void WaitingController::showDataWaiting(engine::Node* parent) { dialog(parent, "
 void WaitingController::hideDataWaiting(engine::Node* parent) { dialog(parent, "waiting_data", 0, false, ""); }
 
 void WaitingController::showDataNone(engine::Node* parent, float delay, bool show) {
-    dialog(parent, "waiting_datanone", delay, show, wordsForNothing(parent));
+    const qel::QELController* screen = show ? screenOf(parent) : nullptr;
+    dialog(parent, "waiting_datanone", delay, show, screen ? screen->reader->getProperty("nothingHere") : "");
+    if (screen) offerWay(findOverlay(parent, "waiting_datanone"), *screen);
 }
 
 void WaitingController::showGlobalWaitting(const std::string& text) {

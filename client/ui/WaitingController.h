@@ -14,7 +14,12 @@ public:
     // While a screen loads its data.
     static void showDataWaiting(engine::Node* parent);
     static void hideDataWaiting(engine::Node* parent);
-    // Over an empty list; visible after `delay` seconds.
+    // Over an empty list; visible after `delay` seconds. The screen's layout says what will be there, and may offer a
+    // way to it:
+    //
+    //     <Property key="nothingHere" value="您的道具会在这里"/>
+    //     <Property key="nothingHereButton" value="去看看"/>
+    //     <Property key="nothingHereCommand" value="showMarket"/>
     static void showDataNone(engine::Node* parent, float delay, bool show);
     static void showDataNone(engine::Node* parent, bool show) { showDataNone(parent, 0, show); }
     // Over everything, during a payment for instance. There is one at a time.

@@ -104,6 +104,7 @@ void ZoneMatchController::fillRow(qel::QELReader* row, const rapidjson::Value& r
     row->setNodeVisiable("roomcard", false);
 
     showGameTitle(row, "typeSprite", JsonUtil::getInt(record, game2::match::Game), TypeScale);
+    standBehind(row, "typeSprite", "title");
 
     const Words words = wordsOf(match.state, match.signedUp, record);
     row->setLabelString("status", words.status);

@@ -2,8 +2,11 @@
 
 #include "engine/ui/Button.h"
 #include "framework/JsonUtil.h"
+#include "framework/StringUtil.h"
 #include "framework/layout/QELReader.h"
 #include "lobby/ranks/RankRow.h"
+#include "session/UserManager.h"
+#include "ui/Texts.h"
 #include "wire/game2.h"
 
 #include <algorithm>
@@ -67,5 +70,8 @@ void RankController::showRank(const rapidjson::Value& reply) {
                            textAt(row, ranking::LevelName),
                            row[ranking::Won].IsInt64() ? row[ranking::Won].GetInt64() : 0});
     }
+    const auto own = std::ranges::find(players, UserManager::getInstance()->user.id, &RankedPlayer::id);
+    const bool isListed = own != players.end();
+    reader->setLabelString("ownPlace", isListed ? qel::StringUtil::fill(ui::text("rank_own"), own->place) : "");
     players_.show(players, [this](qel::QELReader* row, const RankedPlayer& player) { fillRankRow(row, player, this); });
 }

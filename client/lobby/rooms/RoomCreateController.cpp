@@ -38,6 +38,7 @@ constexpr float MarkWidth = 55;
 constexpr float NoteWidth = 690;
 constexpr float NoteSize = 26;
 constexpr engine::Color3 NameColor{112, 65, 47};
+constexpr engine::Color3 MarkColor{214, 188, 150}; // faint: the names seem to end at one line
 constexpr engine::Color3 NoteColor{138, 109, 79};
 
 constexpr float ScrolledAway = 5; // a finger that has moved the form so far has not tapped
@@ -56,12 +57,12 @@ bool isGranted(const rapidjson::Document& reply) {
     return isGranted;
 }
 
-void addCaption(engine::Node* parent, const std::string& text, engine::Vec2 place) {
+void addCaption(engine::Node* parent, const std::string& text, engine::Vec2 place, engine::Color3 color = NameColor) {
     auto* label = engine::Label::create(text, qel::QELReader::getFontName(), NameSize, {},
                                         engine::HorizontalAlign::Right, engine::VerticalAlign::Top);
     label->setAnchorPoint({1, 0.5f});
     label->setPosition(place);
-    label->setColor(NameColor);
+    label->setColor(color);
     parent->addChild(label);
 }
 
@@ -166,7 +167,7 @@ int RoomCreateController::showQuestion(Question& question, int line) {
     const RoomField& field = question.field;
     const engine::Vec2 down{0, -LineHeight * float(line)};
     addCaption(contentNode, field.name, NamePlace + down);
-    if (field.isRequired) addCaption(contentNode, "*", MarkPlace + down);
+    if (field.isRequired) addCaption(contentNode, "*", MarkPlace + down, MarkColor);
 
     const int count = int(field.options.size());
     float x = 0;
@@ -265,9 +266,13 @@ void RoomCreateController::create() {
             return MessageController::tip(StringUtil::fill(ui::text("create_room_required"), field->name));
     }
     form[game2::room::Form] = std::to_string(gameType);
-    ConfirmController::confirm(ui::text("create_room_tip"), [form, self = engine::Weak(this)](engine::Widget*) {
-        if (self) self->postCreateRoom(form);
-    });
+    std::string choices;
+    for (const Question& question : questions_)
+        choices += question.field.describeChosen();
+    ConfirmController::confirm(ui::text("create_room_tip") + choices,
+                               [form, self = engine::Weak(this)](engine::Widget*) {
+                                   if (self) self->postCreateRoom(form);
+                               });
 }
 
 void RoomCreateController::postCreateRoom(const std::map<std::string, std::string>& params) {

@@ -64,3 +64,10 @@ std::string RoomField::joinChosen() const {
         text += (&value == &chosen.front() ? "" : ";") + value;
     return text;
 }
+
+std::string RoomField::describeChosen() const {
+    std::string texts;
+    for (const Option& option : options)
+        if (kind != Kind::Label && isChosen(option.value)) texts += " " + option.text;
+    return texts.empty() ? "" : "\n" + name + texts;
+}

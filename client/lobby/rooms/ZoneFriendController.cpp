@@ -72,6 +72,7 @@ void ZoneFriendController::fillRow(qel::QELReader* row, const rapidjson::Value& 
     ui::setShortText(row->find<engine::Label>("detail"), JsonUtil::getString(record, game2::room::Detail));
 
     showGameTitle(row, "typeSprite", room.gameType, TypeScale);
+    standBehind(row, "typeSprite", "title");
     row->setSpriteFrameName("icon", StringUtil::fill("icon_friend_cell_%d.png", room.gameType));
 
     if (auto* remove = row->find<engine::Button>("remove"); remove && !isOwn(room)) {

@@ -29,7 +29,9 @@ void ZoneItemController::onEnter() {
     tables::prepare(); // he will go to one next
 
     showLook();
-    fillLabel("requireLabel", MainUtil::formatLimitScope(zone_->minScore, zone_->maxScore));
+    const std::string range = MainUtil::formatLimitScope(zone_->minScore, zone_->maxScore);
+    fillLabel("requireLabel", range);
+    reader->setNodeVisiable("welcomeLabel", range.empty());
     showOnline();
     fillLabel("lowLabel", zone_->baseScore);
     fillLabel("maxLabel", MainUtil::formatNum(zone_->capScore));
@@ -50,12 +52,14 @@ void ZoneItemController::showOnline() {
     reader->setNodeVisiable("onlineLabel", zone_->onlineCount > 0);
 }
 
-// The layout lists a card and its lettering for each kind of zone.
+// The layout lists a card and its lettering for each kind of zone, and words for those that are open to all.
 void ZoneItemController::showLook() {
     const auto look = reader->lists.find(std::to_string(zone_->kind));
     if (look == reader->lists.end() || look->second.size() < 2) return;
     button_->setNormalPicture(look->second[0], engine::PictureSource::Frame);
     button_->setPressedPicture(look->second[0], engine::PictureSource::Frame);
+    reader->setSpriteFrameName("ground", look->second[0]);
+    if (look->second.size() > 2) reader->setLabelString("welcomeLabel", look->second[2]);
     auto* lettering = reader->find<engine::Sprite>("imageSprite");
     if (engine::SpriteFrame* frame = engine::spriteFrames().find(look->second[1]); frame && lettering)
         lettering->initWithSpriteFrame(frame);
