@@ -81,3 +81,17 @@ TEST_F(LobbyTest, NeedsNoArrowWhereAllGamesAreInView) {
     EXPECT_FALSE(find("arrow")->hasRunningActions()); // it does not blink either
     EXPECT_FALSE(isShown("arrow"));
 }
+
+TEST_F(LobbyTest, HasThreeRowsOfGamesOnATablet) {
+    openWindow({2048, 1536});
+    signIn();
+    offer(R"({"U": [{"24": 1}, {"24": 2}, {"24": 26}, {"24": 24}, {"24": 25}]})");
+    showLobby();
+    const auto* strip = find<engine::ListView>("gameslistview");
+    ASSERT_EQ(strip->itemCount(), 2u);
+    EXPECT_TRUE(tile(strip, 0, 2));
+    EXPECT_FALSE(isShown("arrow"));
+    tap(tile(strip, 0, 2));
+    pass(0.3);
+    EXPECT_THAT(calls, ElementsAre("showZones:26"));
+}

@@ -29,6 +29,7 @@ TEST_F(RankScreensTest, TheLobbyLeadsToWhoHasWonTheMost) {
     EXPECT_THAT(server.requests("/rest/game2/score_rank").at(0).values, ElementsAre(Pair("40", "day"), Pair("G", "2")));
     EXPECT_EQ(said(0, "nameLabel"), session()->user.realName);
     EXPECT_EQ(said(0, "scoreLabel"), "1,234,567");
+    EXPECT_EQ(find<engine::Label>("ownPlace")->text(), "我的名次 1");
     EXPECT_FALSE(findBelow(entry(0), "addFriBtn")->isVisible()) << "nobody befriends himself";
     EXPECT_TRUE(findBelow(entry(2), "rankTop")->isVisible());
     EXPECT_FALSE(findBelow(entry(3), "rankTop")->isVisible());
@@ -53,6 +54,31 @@ TEST_F(RankScreensTest, TheLobbyLeadsToWhoHasWonTheMost) {
     EXPECT_FALSE(find<engine::Button>("rank3")->isEnabled());
     EXPECT_TRUE(find<engine::Button>("rank1")->isEnabled());
     EXPECT_THAT(server.complaints(), IsEmpty());
+}
+
+TEST_F(RankScreensTest, ATabletShowsMoreRowsBetweenTheSameEdges) {
+    openLobby({2048, 1536});
+    const float spare = engine::screen().visibleSize().height - 750;
+    ASSERT_GT(spare, 200);
+    tap("rankBtn");
+    pass(1.1);
+    settle();
+    const auto* list = find<engine::ListView>("listView");
+    EXPECT_EQ(list->contentSize().height, 452 + spare);
+    EXPECT_GT(find("rank1")->boundingBox().y, list->boundingBox().maxY()) << "the tabs stay above it";
+}
+
+TEST_F(RankScreensTest, AnEmptyRankingSendsThePlayerToTheGames) {
+    openLobby();
+    answer("/rest/game2/score_rank", "[]");
+    tap("rankBtn");
+    pass(1.1);
+    settle();
+    pass(1.1);
+    look("rank-0");
+    tap("way");
+    frame();
+    EXPECT_FALSE(find("rank1"));
 }
 
 TEST_F(RankScreensTest, ARankingShowsWhateverTheHallSays) {
