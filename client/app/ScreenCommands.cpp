@@ -97,7 +97,8 @@ void showNotification(const CommandCall& call) {
     const bool isChat = call.words.size() > 1;
     // Who does not want to hear of chats still finds them marked.
     if (!call.words.empty() && (!isChat || session->getBoolForKey("enable_chat_notice", true))) {
-        const engine::Node* news = director()->addNode("layout/notification.qel", call.words[0]);
+        engine::Node* news = director()->addNode("layout/notification.qel", call.words[0]);
+        if (news) news->setZOrder(news->zOrder() + MessageController::AboveAll);
         auto* controller = qel::findController<NotificationController>(news);
         if (controller && isChat) controller->setChat(call.words[1]);
         if (session->getBoolForKey("enable_vibrate", true)) engine::device::vibrate(SecondsOfVibration);

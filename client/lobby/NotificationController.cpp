@@ -1,6 +1,7 @@
 #include "lobby/NotificationController.h"
 
 #include "engine/scene/Notifications.h"
+#include "tables/TableTopController.h"
 #include "ui/ShortText.h"
 
 namespace {
@@ -11,6 +12,7 @@ constexpr const char* ChatSpeaks = "chatSpeaks"; // again
 
 void NotificationController::onEnter() {
     QELController::onEnter();
+    if (TableTopController::isAtTable()) owner()->setAnchorPoint({0.5f, 1});
     ui::setShortText(reader->find<engine::Label>("detail"), owner()->userText());
     reader->addClickEventListener("visit", [this] {
         const engine::Ref<engine::Node> popup = owner();

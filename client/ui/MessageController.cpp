@@ -31,7 +31,7 @@ void makeRoomFor(engine::Node* newest) {
         if (earlier->userText() == newest->userText())
             earlier->removeFromParent();
         else
-            earlier->childByName("tip")->runAction(engine::moveBy(0.2f, {0, -panel->contentSize().height - gap}));
+            earlier->childByName("tip")->runAction(engine::moveBy(0.2f, {0, -panel->boundingBox().height - gap}));
     }
 }
 
@@ -42,7 +42,10 @@ std::string resourceText(const std::string& resource, const std::string& key) {
 } // namespace
 
 void MessageController::tip(engine::Node* parent, const std::string& text, Closed onClosed) {
-    if (engine::Node* popup = open(parent, "layout/tip.qel", text, std::move(onClosed))) makeRoomFor(popup);
+    engine::Node* popup = open(parent, "layout/tip.qel", text, std::move(onClosed));
+    if (!popup) return;
+    popup->setZOrder(popup->zOrder() + AboveAll);
+    makeRoomFor(popup);
 }
 
 void MessageController::tipRes(const std::string& resource, const std::string& key, Closed onClosed) {

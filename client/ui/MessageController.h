@@ -13,6 +13,9 @@
 
 class MessageController : public qel::QELController {
 public:
+    // What tips add to their order, so that they stand also above what opens later.
+    static constexpr int AboveAll = 1'000'000;
+
     using Closed = std::function<void(engine::Node* popup)>;
 
     static void tip(const std::string& text, Closed onClosed = {}) { tip(nullptr, text, std::move(onClosed)); }

@@ -21,16 +21,17 @@ void placeOnPage(engine::Label* label, engine::ScrollView* page) {
 }
 
 void fitPanel(engine::Label* label, engine::NineSliceSprite* panel) {
-    constexpr engine::Size margin{112, 60};
+    constexpr engine::Size margin{72, 8};
     constexpr int mostLines = 5; // a tip is gone before anybody could read more
     // The layout's width is that of the longest line; a shorter text takes less.
     if (label->box().width > 0) label->setMaxLineWidth(label->box().width);
     label->setBox({});
     ui::cutToLines(label, mostLines);
     const engine::Size text = label->contentSize();
+    const engine::Vec2 scale(panel->scaleX(), panel->scaleY());
     const engine::Size smallest = panel->spriteFrame() ? panel->spriteFrame()->originalSize : engine::Size();
-    panel->setPreferredSize(
-        {std::max(smallest.width, text.width + margin.width), std::max(smallest.height, text.height + margin.height)});
+    panel->setPreferredSize({std::max(smallest.width, (text.width + margin.width) / scale.x),
+                             std::max(smallest.height, (text.height + margin.height) / scale.y)});
 }
 
 } // namespace

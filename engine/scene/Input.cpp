@@ -10,47 +10,6 @@
 
 namespace engine {
 
-// Compares nodes of one tree by when they are drawn.
-class DrawingOrder {
-public:
-    static bool isAbove(const Node* a, const Node* b) {
-        if (a == b) return false;
-        const int depthA = depth(a), depthB = depth(b);
-        const Node *upA = a, *upB = b;
-        const Node *belowA = nullptr, *belowB = nullptr; // the way down from the common ancestor
-        for (int i = depthB; i < depthA; ++i)
-            upA = step(upA, belowA);
-        for (int i = depthA; i < depthB; ++i)
-            upB = step(upB, belowB);
-        while (upA != upB) {
-            upA = step(upA, belowA);
-            upB = step(upB, belowB);
-        }
-        const int layerA = layer(belowA), layerB = layer(belowB);
-        if (layerA != layerB) return layerA > layerB;
-        if (belowA->zOrder_ != belowB->zOrder_) return belowA->zOrder_ > belowB->zOrder_;
-        return belowA->arrival_ > belowB->arrival_;
-    }
-
-private:
-    static int depth(const Node* node) {
-        int depth = 0;
-        for (; node; node = node->parent_)
-            ++depth;
-        return depth;
-    }
-    static const Node* step(const Node* node, const Node*& below) {
-        below = node;
-        return node->parent_;
-    }
-    // What Node::visit draws one after the other; null stands for the node itself.
-    static int layer(const Node* child) {
-        if (!child) return 2;
-        if (child->isPart_) return child->zOrder_ < 0 ? 0 : 4;
-        return child->zOrder_ < 0 ? 1 : 3;
-    }
-};
-
 namespace {
 
 bool isInside(const Node* node, const Node* outer) {
@@ -165,7 +124,7 @@ struct Input::State {
         const auto group = [](const Listener& listener) { return listener.node ? 1 : listener.priority < 0 ? 0 : 2; };
         std::stable_sort(found.begin(), found.end(), [&](const auto& a, const auto& b) {
             if (group(*a) != group(*b)) return group(*a) < group(*b);
-            return a->node ? DrawingOrder::isAbove(a->node, b->node) : a->priority < b->priority;
+            return a->node ? a->node->isAbove(b->node) : a->priority < b->priority;
         });
         return found;
     }
@@ -185,7 +144,7 @@ struct Input::State {
             const Node* above = listener->node;
             if (!above || above->contentSize() == Size{} || !std::get<TouchListener>(listener->calls).swallows)
                 continue;
-            if (!DrawingOrder::isAbove(above, node)) return false;
+            if (!above->isAbove(node)) return false;
             if (canTouch(*listener, point) && above->covers(point) && !isInside(above, node)) return true;
         }
         return false;

@@ -110,6 +110,41 @@ bool Node::isVisibleInTree() const {
     return true;
 }
 
+bool Node::isAbove(const Node* other) const {
+    if (this == other) return false;
+    const auto depthOf = [](const Node* node) {
+        int depth = 0;
+        for (; node; node = node->parent_)
+            ++depth;
+        return depth;
+    };
+    const Node *up = this, *otherUp = other;
+    const Node *below = nullptr, *otherBelow = nullptr; // the way down from the common ancestor
+    const auto step = [](const Node*& node, const Node*& last) {
+        last = node;
+        node = node->parent_;
+    };
+    const int depth = depthOf(this), otherDepth = depthOf(other);
+    for (int i = otherDepth; i < depth; ++i)
+        step(up, below);
+    for (int i = depth; i < otherDepth; ++i)
+        step(otherUp, otherBelow);
+    while (up != otherUp) {
+        step(up, below);
+        step(otherUp, otherBelow);
+    }
+    // What visit() draws one after the other; null stands for the node itself.
+    const auto layerOf = [](const Node* child) {
+        if (!child) return 2;
+        if (child->isPart_) return child->zOrder_ < 0 ? 0 : 4;
+        return child->zOrder_ < 0 ? 1 : 3;
+    };
+    const int layer = layerOf(below), otherLayer = layerOf(otherBelow);
+    if (layer != otherLayer) return layer > otherLayer;
+    if (below->zOrder_ != otherBelow->zOrder_) return below->zOrder_ > otherBelow->zOrder_;
+    return below->arrival_ > otherBelow->arrival_;
+}
+
 // --- The tree
 
 Scene* Node::scene() const {
@@ -459,7 +494,7 @@ void Node::updateDisplay() {
 }
 
 void Node::visit(Renderer& renderer) {
-    if (!visible_) return;
+    if (!visible_ || !drawn_) return;
     updateDisplay();
     auto part = parts_.begin();
     for (; part != parts_.end() && (*part)->zOrder_ < 0; ++part)

@@ -78,6 +78,10 @@ public:
     static std::uint64_t lastAppearance() { return lastAppearance_; }
     // False when the node or one above it is hidden.
     bool isVisibleInTree() const;
+    // Whether the node is drawn after another one of the same tree.
+    bool isAbove(const Node* other) const;
+    // What is not drawn, as something else stands in its place, stays as it is in all other ways.
+    void setDrawn(bool drawn) { drawn_ = drawn; }
     std::uint8_t opacity() const { return opacity_; }
     virtual void setOpacity(int opacity) { opacity_ = std::uint8_t(opacity); }
     Color3 color() const { return color_; }
@@ -224,7 +228,6 @@ protected:
     void updateDisplay();
 
 private:
-    friend class DrawingOrder;
     // How far a node has come in its steps of entering.
     enum class Presence : std::uint8_t { OffScreen, ComponentsEnter, OnScreen };
     void adopt(std::vector<Ref<Node>>& list, Node* child, int z, bool asPart);
@@ -253,6 +256,7 @@ private:
     Color3 color_;
     Color3 displayedColor_;
     bool visible_ = true;
+    bool drawn_ = true;
     Presence presence_ = Presence::OffScreen;
     bool isPart_ = false;
     bool leaving_ = false;      // its exit is under way

@@ -83,9 +83,14 @@ TEST_F(LobbyTest, OffersToReadANewMessage) {
     EXPECT_THAT(textOf("detail"), testing::AllOf(testing::StartsWith("第二条消息"), testing::EndsWith("…")));
     tap("delete");
     EXPECT_EQ(textOf("detail"), "first");
+    pass(0.5);
     tap("visit");
     EXPECT_THAT(calls, ElementsAre("show:social"));
     EXPECT_FALSE(find("detail"));
+
+    director()->addNode("layout/notification.qel", "third");
+    pass(8);
+    EXPECT_FALSE(find("detail")) << "nobody has to send it away";
 }
 
 TEST_F(LobbyTest, LeadsFromANoticeToWhatItTellsOf) {

@@ -201,7 +201,9 @@ TEST_F(PopupTest, ATextTooLongForItsPlaceIsCut) {
     pass(0.5);
     look("long_tip");
     EXPECT_THAT(textOf("msg"), testing::EndsWith("…"));
-    EXPECT_LT(placeOf("panel").maxY(), scene->contentSize().height);
+    EXPECT_LE(placeOf("panel").maxY(), scene->contentSize().height);
+    EXPECT_GT(placeOf("msg").y, placeOf("panel").y);
+    popup()->removeFromParent();
 
     ConfirmController::special("vip", text, {});
     pass(0.5);
@@ -215,4 +217,32 @@ TEST_F(PopupTest, ATextTooLongForItsPlaceIsCut) {
     EXPECT_THAT(textOf("msg"), testing::EndsWith("…"));
     EXPECT_GT(placeOf("msg").y, placeOf("panel").y);
     EXPECT_LT(placeOf("msg").maxY(), placeOf("spinner").y);
+}
+
+// Only the front popup is drawn, and the lake is no darker for those behind it. A question leaves them in sight.
+TEST_F(PopupTest, NothingLooksOutBehindAPopup) {
+    const auto seen = [this] {
+        pass(0.5);
+        return canvas().readPixels().pixels;
+    };
+    MessageController::show(nullptr, "front");
+    const auto front = seen();
+    pressBack();
+    pass(0.5);
+
+    MessageController::detail("behind");
+    const auto behind = seen();
+    MessageController::show(popup(), "front");
+    EXPECT_EQ(seen(), front) << "inside the one behind it";
+    pressBack();
+    EXPECT_EQ(seen(), behind);
+    MessageController::show(nullptr, "front");
+    EXPECT_EQ(seen(), front) << "beside it";
+    pressBack();
+    EXPECT_EQ(seen(), behind);
+
+    ConfirmController::confirm(nullptr, "question", {});
+    const auto overAnother = seen();
+    scene->children()[1]->removeFromParent();
+    EXPECT_NE(seen(), overAnother);
 }
