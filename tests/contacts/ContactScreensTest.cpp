@@ -88,6 +88,7 @@ TEST_F(ContactScreensTest, ARequestBecomesAFriendAndEndsAgain) {
     EXPECT_FALSE(findBelow(row("小李"), "block")->isVisible());
     EXPECT_THAT(heard, ElementsAre("addBlock u:" + std::to_string(li), "deleteBlock u:" + std::to_string(li)));
 
+    pass(3); // the tip goes
     tap("btn_delete_friend");
     pass(0.5);
     look("end-friendship");

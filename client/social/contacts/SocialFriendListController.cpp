@@ -137,7 +137,11 @@ void SocialFriendListController::takeContacts(std::vector<Entry> now) {
         reader->setNodeVisiable(part, !contacts.empty());
     reader->setNodeVisiable("zanwulabel", contacts.empty());
     const bool hasCompany = std::ranges::any_of(contacts, &FriendSession::isPlayer);
-    reader->setNodeVisiable("friendAdvice", !contacts.empty() && !hasCompany);
+    reader->setNodeVisiable("friendAdvice", !hasCompany);
+    reader->setNodeVisiable("choiceAdvice", hasCompany);
+    auto* add = reader->find("addFriBtn");
+    const auto* place = reader->find(contacts.empty() ? "addFirst" : "addMore");
+    if (add && place) add->setPosition(place->position());
     const auto isWanted = [this](const Entry& entry) {
         return entry->kind == friend2::IsAsking && entry->id == selectedId;
     };

@@ -18,6 +18,7 @@ namespace {
 
 constexpr engine::Size AvatarSize{150, 150};
 constexpr int TapPause = 1; // seconds
+constexpr float Way = 170;  // from one button to the next
 
 } // namespace
 
@@ -64,8 +65,9 @@ void SocialFriendListUserInfoController::askToEndFriendship() {
                                [id = std::to_string(user.id)](engine::Widget*) { call("deleteRelation", id); });
 }
 
-// The two buttons close up to where the chat would be offered.
+// The two buttons close up to where the chat would be offered, and stand in the middle.
 void SocialFriendListUserInfoController::offerAnswer() {
+    if (auto* buttons = reader->find("buttons")) buttons->setPositionX(Way / 2);
     moveLeft("btn_delete_friend", "btn_accept_friend.png");
     moveLeft("btn_block_msg", "btn_refuse_friend.png");
     reader->addClickEventListener("btn_delete_friend", [this] { change("acceptFriend"); });
@@ -76,7 +78,6 @@ void SocialFriendListUserInfoController::offerAnswer() {
 }
 
 void SocialFriendListUserInfoController::moveLeft(const char* name, const char* picture) {
-    constexpr float Way = 170;
     auto* button = reader->find<engine::Button>(name);
     if (!button) return;
     button->setNormalPicture(picture, engine::PictureSource::Frame);
