@@ -23,8 +23,10 @@ using ui::text;
 namespace {
 
 constexpr engine::Size AvatarSize{60, 60};
-constexpr engine::Size PictureSize{120, 130};
-constexpr float PictureStep = 140;
+constexpr engine::Size OnePicture{280, 172};
+constexpr engine::Size SeveralPictures{184, 160};
+constexpr float PictureStep = 194;
+constexpr float PictureRoom = 130;        // that the layout has for them
 constexpr float LineHeight = 33;          // of a text that needs no more room than the layout has
 constexpr float PostHeight = 300;         // and that of its text
 constexpr std::size_t LongestText = 3000; // bytes; the hall takes less
@@ -131,15 +133,17 @@ void SocialShareListController::fillPost(qel::QELReader* row, const Entry& post)
     const float height = fillText(row->find<engine::Label>("content"), post->content);
     const float shift = std::max(0.f, height - LineHeight) + addActions(row, post->actions);
     const std::vector<std::string> pictures = StringUtil::splitString(post->pictures, ";");
+    const engine::Size size = pictures.size() == 1 ? OnePicture : SeveralPictures;
     const float up = pictures.empty() ? 140 : post->content.empty() ? 60 : 0;
-    moveBy(row->find("zanbg"), up - shift);
+    const float more = pictures.empty() ? 0 : size.height - PictureRoom;
+    moveBy(row->find("zanbg"), up - shift - more);
     if (engine::Node* place = row->find("shareimage")) {
         place->setVisible(false);
-        const engine::Vec2 first = place->position() + engine::Vec2(0, up - shift);
+        const engine::Vec2 first = place->position() + engine::Vec2(0, up - shift - more);
         for (std::size_t i = 0; i < pictures.size(); ++i)
-            showImagePicker(place->parent(), pictures[i], first + engine::Vec2(PictureStep * float(i), 0));
+            showImagePicker(place->parent(), pictures[i], first + engine::Vec2(PictureStep * float(i), 0), size);
     }
-    resize(row, PostHeight + height - (pictures.empty() ? 100 : 0), PostHeight);
+    resize(row, PostHeight + LineHeight + shift + more - up, PostHeight);
 }
 
 // What the hall offers below a post of its own. Returns the room that it takes. Who reads the rules at a table is not
@@ -170,8 +174,8 @@ float SocialShareListController::addActions(qel::QELReader* row, const std::stri
     return Room;
 }
 
-void SocialShareListController::showImagePicker(engine::Node* parent, const std::string& picture,
-                                                engine::Vec2 position) {
+void SocialShareListController::showImagePicker(engine::Node* parent, const std::string& picture, engine::Vec2 position,
+                                                engine::Size size) {
     auto* cell = qel::QELReader::create();
     auto* root = cell->read("layout/socialshareimage.qel");
     auto* sprite = cell->find<engine::Sprite>("sprite");
@@ -179,8 +183,12 @@ void SocialShareListController::showImagePicker(engine::Node* parent, const std:
     parent->addChild(root);
     root->setPosition(position);
     sprite->setVisible(false);
+    if (auto* shape = cell->find<engine::NineSliceSprite>("shape")) shape->setPreferredSize(size);
+    if (auto* button = cell->find("bt")) button->setContentSize(size);
+    for (const char* part : {"shape", "sprite", "bt"})
+        if (auto* node = cell->find(part)) node->setPosition(engine::Vec2(size) / 2);
     cell->addClickEventListener("bt", [this, picture] { showPreviewImageDialog(picture); });
-    if (picture.starts_with("/upload")) showPostPicture(sprite, picture, PictureSize);
+    if (picture.starts_with("/upload")) showPostPicture(sprite, picture, size);
 }
 
 void SocialShareListController::showPreviewImageDialog(const std::string& picture) {
@@ -205,14 +213,18 @@ void SocialShareListController::listenToEditBox() {
     editBox = reader->find<engine::EditBox>("editBox");
     if (!editBox) return;
     editBox->setInputMode(engine::EditBox::InputMode::SingleLine);
-    editBox->setOnEvent([this](engine::TextInputWidget* box, engine::TextInputWidget::Event event) {
+    // Where no post is shown the words wait for one.
+    const auto send = [this] {
+        if (shareSessions.empty()) return;
+        const std::string written = editBox->text();
+        editBox->setText("");
+        sendcomments(written);
+        reader->setNodeVisiable("editBoxTip", !editBox->isEditing());
+    };
+    reader->addClickEventListener("sendBtn", send);
+    editBox->setOnEvent([this, send](engine::TextInputWidget* box, engine::TextInputWidget::Event event) {
         using Event = engine::TextInputWidget::Event;
-        // Where no post is shown the words wait for one.
-        if (event == Event::Returned && !box->text().empty() && !shareSessions.empty()) {
-            const std::string written = box->text();
-            box->setText("");
-            sendcomments(written);
-        }
+        if (event == Event::Returned && !box->text().empty()) send();
         if (event == Event::EditingBegan || event == Event::EditingEnded)
             reader->setNodeVisiable("editBoxTip", event == Event::EditingEnded && box->text().empty());
     });

@@ -23,9 +23,10 @@ constexpr engine::Size AvatarSize{60, 60};
 constexpr int PageSize = 10;
 constexpr float PullThatCounts = 50;
 constexpr float RestsAtTheEnd = -10; // of a long list: a pull that begins there does not mean its upper end
-constexpr float BelowTheList = -558; // where the sign of a pull stands at the lower end
-constexpr engine::Size ShortDetail{810, 440};
+constexpr engine::Size ShortDetail{810, 530};
 constexpr engine::Size LongDetail{810, 620};
+constexpr engine::Size ShortFeed{320, 466}; // above the button for a new post
+constexpr engine::Size LongFeed{320, 560};
 
 void logPlace(const engine::ListView* list, float began) {
     engine::log("listHeight==%f,listContainerHeight==%f,listBeganY==%f", double(list->contentSize().height),
@@ -215,9 +216,11 @@ void SocialShareListController::showGroupMenu() {
 }
 
 void SocialShareListController::groupPermissions(int allowed, int group) {
-    for (const char* part : {"btn_zan", "editBox", "editBoxTip", "line1"})
+    for (const char* part : {"btn_zan", "editBox", "editBoxTip", "sendBtn", "line1"})
         reader->setNodeVisiable(part, allowed != 0);
-    reader->setNodeVisiable("addShare", allowed != 0 && allowed != 1);
+    const bool canPost = allowed != 0 && allowed != 1;
+    reader->setNodeVisiable("addShare", canPost);
+    shareList->setContentSize(canPost ? ShortFeed : LongFeed);
     if (editBox && !editBox->text().empty()) reader->setNodeVisiable("editBoxTip", false);
     if (auto* list = shareInfoList.view()) list->setContentSize(allowed == 0 ? LongDetail : ShortDetail);
     UserManager::getInstance()->setIntegerForKey("regionId", group);
@@ -248,7 +251,7 @@ void SocialShareListController::onFeedPulled(TouchPhase phase) {
     if (phase == TouchPhase::Began || (!isPulled && phase != TouchPhase::Moved))
         reader->setNodeVisiable("pullListNode", false);
     if (phase == TouchPhase::Began || !isPulled) return;
-    const float end = isPastBottom ? BelowTheList : 0;
+    const float end = isPastBottom ? -shareList->contentSize().height : 0; // where the sign of a pull stands
     if (phase == TouchPhase::Moved)
         return showPullSign(end, text(isPastBottom ? "pulltoload_tip" : "pulltorefresh_tip"));
     showPullSign(end, text("pulltorefresh_loading"));

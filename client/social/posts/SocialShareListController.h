@@ -70,7 +70,7 @@ private:
     void fillPost(qel::QELReader* row, const Entry& post);
     void fillComment(qel::QELReader* row, const Entry& comment);
     float addActions(qel::QELReader* row, const std::string& actions);
-    void showImagePicker(engine::Node* parent, const std::string& picture, engine::Vec2 position);
+    void showImagePicker(engine::Node* parent, const std::string& picture, engine::Vec2 position, engine::Size size);
     void offerDelete(qel::QELReader* row, const char* button, const char* label, const Entry& entry);
     void changeZan(int post, service::Method method, const char* failureTip);
     void remove(int entry, std::function<void()> onRemoved);
