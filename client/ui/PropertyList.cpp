@@ -56,6 +56,12 @@ void showAmount(qel::QELReader* row, const GameProperty& property) {
     row->setNodeVisiable("money", priced);
     row->setNodeVisiable("bean", priced);
     row->setNodeVisiable("blank", owned || priced);
+    if (auto* picture = row->find("picture"); picture && (owned || priced)) {
+        constexpr float Scale = 0.76f;
+        constexpr float Rise = 13;
+        picture->setScale(Scale);
+        picture->setPositionY(picture->position().y + Rise);
+    }
     row->setNodeVisiable("quantity", owned);
     row->setLabelString("quantity", "x" + std::to_string(property.quantity));
     row->setLabelString("money", std::to_string(property.price));

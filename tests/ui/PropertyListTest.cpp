@@ -72,7 +72,7 @@ TEST_F(ItemStrip, ShowsWhatTheUserHasOrCanBuy) {
     EXPECT_EQ(read(0), "tag x2 blank");
     EXPECT_EQ(read(1), "bean 300 blank");
     EXPECT_EQ(read(2), "");
-    EXPECT_EQ(cell(0)->childByName("icon")->boundingBox().size(), (Size{95, 95}));
+    EXPECT_EQ(cell(0)->childByName("picture")->childByName("icon")->boundingBox().size(), (Size{95, 95}));
     EXPECT_EQ(cell(0)->childByName("btn")->opacity(), 70);
 
     // A refusal leaves the strip as it is; an empty list empties it.

@@ -1,5 +1,6 @@
 #include "social/chat/MessageMenu.h"
 
+#include "engine/draw/Sprite.h"
 #include "social/SocialDialog.h"
 #include "social/chat/SocialController.h"
 #include "ui/MessageController.h"
@@ -23,8 +24,9 @@ void MessageMenu::open(const qel::QELReader* bubble, std::shared_ptr<ChatMessage
         {"relay", !isOnItsWay},
         {"delete", isOnItsWay ? chat_.mail->canWithdraw(*message) : message->isKept()},
     };
-    constexpr float Step = 226;
-    float x = -Step / 2 * float(std::ranges::count(buttons, true, &std::pair<const char*, bool>::second) - 1);
+    constexpr float Step = 108;
+    constexpr float Margin = 16;
+    float x = Margin + Step / 2;
     for (const auto& [name, isOffered] : buttons) {
         menu->reader->setNodeVisiable(name, isOffered);
         engine::Node* button = menu->reader->find(name);
@@ -32,11 +34,34 @@ void MessageMenu::open(const qel::QELReader* bubble, std::shared_ptr<ChatMessage
         button->setPositionX(x);
         x += Step;
     }
+    if (auto* board = menu->reader->find<engine::NineSliceSprite>("bg")) {
+        board->setPreferredSize({x - Step / 2 + Margin, board->contentSize().height});
+        placeBeside(bubble->find("btn"), board);
+        qel::QELDirector::getInstance()->enableDialogMode(menu->owner(), board->boundingBox(), true);
+    }
     menu->onClick("copy", [this, shown = content ? content->text() : ""] {
         fn::FunctionFactory::getInstance()->invoke("platform", "pasteBoard " + shown);
         MessageController::tip(chat_.owner(), text("pasteboard_any_ok"));
     });
     menu->onClick("relay", [this, message] { chooseSession(message); });
+}
+
+// Above the message, or below it where there is no room; of one that fills the chat it covers the upper end.
+void MessageMenu::placeBeside(const engine::Node* message, engine::Node* board) const {
+    constexpr float Gap = 4;
+    const auto* list = chat_.reader->find("chatList");
+    if (!message || !list) return;
+    const auto boxOf = [board](const engine::Node* node) {
+        const auto place = [&](engine::Vec2 local) { return board->parent()->toNodeSpace(node->toWorldSpace(local)); };
+        const engine::Vec2 corner = place({}), size = place(engine::Vec2(node->contentSize())) - corner;
+        return engine::Rect{corner.x, corner.y, size.x, size.y};
+    };
+    const engine::Rect bubble = boxOf(message), chat = boxOf(list);
+    const engine::Size half = board->contentSize() * 0.5f;
+    float y = bubble.maxY() + Gap + half.height;
+    if (y + half.height > chat.maxY()) y = bubble.y - Gap - half.height;
+    if (y - half.height < chat.y) y = chat.maxY() - Gap - half.height;
+    board->setPosition(std::clamp(bubble.x + bubble.width / 2, chat.x + half.width, chat.maxX() - half.width), y);
 }
 
 void MessageMenu::chooseSession(std::shared_ptr<ChatMessage> message) {

@@ -20,6 +20,7 @@ public:
     void chooseSession(std::shared_ptr<ChatMessage> message);
 
 private:
+    void placeBeside(const engine::Node* message, engine::Node* board) const;
     void relay(const ChatMessage& message, const ChatSession& session);
 
     SocialController& chat_;

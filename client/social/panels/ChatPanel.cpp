@@ -1,5 +1,6 @@
 #include "social/panels/ChatPanel.h"
 
+#include "engine/draw/Sprite.h"
 #include "framework/JsonUtil.h"
 #include "framework/StringUtil.h"
 #include "social/chat/Correspondence.h"
@@ -54,11 +55,28 @@ engine::Node* ChatPanel::createCell(const char* layout, const Fill& fill, std::f
 }
 
 void ChatPanel::showCells(const std::vector<engine::Node*>& cells, float columnWidth) {
+    fitBoard(columnWidth * float((cells.size() + 1) / 2));
     if (listView) ui::showInPairs(listView.get(), cells, columnWidth);
+}
+
+// It covers no more of the chat than it needs, and is never narrower than its heading.
+void ChatPanel::fitBoard(float width) {
+    constexpr float Margin = 36; // beside the cells, which leave 20 on their left
+    auto* board = reader->find<engine::NineSliceSprite>("chatBg");
+    const auto* heading = reader->find("heading");
+    if (!listView || !board || !heading) return;
+    if (widest_ == 0) widest_ = board->contentSize().width;
+    const float needed = std::max(width + 20 + Margin, heading->contentSize().width);
+    board->setPreferredSize({std::min(needed, widest_), board->contentSize().height});
+    const float view = std::min(width, widest_ - Margin);
+    listView->setContentSize({view, listView->contentSize().height});
+    listView->setPositionX((board->contentSize().width - view - (needed < widest_ ? 20 : 0)) / 2);
+    qel::QELDirector::getInstance()->enableDialogMode(board, {}, true);
 }
 
 void ChatPanel::loadCells(const std::string& url, float columnWidth,
                           std::function<std::vector<engine::Node*>(std::span<const rapidjson::Value>)> create) {
+    fitBoard(2 * columnWidth); // as most players will find it
     const auto show = [this, columnWidth, create = std::move(create)](const rapidjson::Document& reply) {
         showCells(reply.IsArray() ? create(JsonUtil::getArray(reply)) : std::vector<engine::Node*>(), columnWidth);
     };

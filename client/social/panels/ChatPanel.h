@@ -57,6 +57,8 @@ protected:
 
 private:
     void setTip(const std::string& text);
+    void fitBoard(float width);
 
     std::string tipFormat_;
+    float widest_ = 0; // the board, as the layout has it
 };
