@@ -16,8 +16,10 @@ std::string DemoPayment::invoke(const std::string& argument) {
     const std::string& order = words[1];
     if (words[0] == "order") {
         const std::size_t end = words[0].size() + 1 + order.size();
-        const std::string offer = argument.size() > end ? argument.substr(end + 1) : "";
-        bought_[order] = offer.substr(0, offer.find('\n'));
+        std::string offer = argument.size() > end ? argument.substr(end + 1) : "";
+        const std::size_t price = offer.find('\n');
+        bought_[order] = offer.substr(0, price);
+        if (price != offer.npos) offer.replace(price, 1, "，");
         ask(order, offer);
     } else if (words[0] == "paySuccess") {
         const auto bought = bought_.extract(order); // none of an earlier start
