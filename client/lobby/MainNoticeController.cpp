@@ -2,6 +2,7 @@
 
 #include "session/UserManager.h"
 #include "ui/ShortText.h"
+#include "ui/TallWindow.h"
 #include "ui/Texts.h"
 #include "wire/user2.h"
 
@@ -11,6 +12,7 @@ constexpr const char* BannerPlace = "main";
 constexpr std::size_t LongestLine = 500; // bytes
 constexpr float LineHeight = 40;         // where the running line stands on its board
 constexpr float RowPadding = 20;
+constexpr float PaintingHeight = 240; // with some air above it
 
 // Behind the text where there is room, else below it: never cut in two.
 void addLink(engine::Label* label, const std::string& link) {
@@ -30,6 +32,7 @@ void MainNoticeController::onEnter() {
         list->setDirection(engine::ScrollView::Direction::Vertical);
         list->setBounceEnabled(true);
         list->setGravity(engine::ListView::Gravity::CenterVertical);
+        hangPainting();
     }
     onNotice();
 }
@@ -58,6 +61,16 @@ void MainNoticeController::showBanner() {
 }
 
 // --- The list
+
+// A tablet has room for more than the few notices of a day.
+void MainNoticeController::hangPainting() {
+    engine::Node* painting = reader->find("painting");
+    if (!painting || painting->isVisible() || TallWindow::spareHeight() < PaintingHeight) return;
+    painting->setVisible(true);
+    const engine::Size size = list->contentSize();
+    list->setContentSize({size.width, size.height - PaintingHeight});
+    list->setPositionY(list->position().y + PaintingHeight);
+}
 
 void MainNoticeController::showNotices() {
     if (!list) return;

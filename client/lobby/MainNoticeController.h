@@ -25,6 +25,7 @@ public:
 
 private:
     void showBanner();
+    void hangPainting();
     void showNotices();
     engine::Node* createRow(const Message* notice);
     void moveLine();
