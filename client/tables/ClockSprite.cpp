@@ -25,7 +25,7 @@ ClockSprite::ClockSprite(int seconds, bool shakes)
                               engine::HorizontalAlign::Center, engine::VerticalAlign::Center);
     number->setFontName("arial bold");
     number->setColor({184, 57, 47});
-    number->setPosition(contentSize().width / 2, contentSize().height / 2 - 7);
+    number->setPosition(contentSize().width / 2, contentSize().height / 2 - 4);
     addChild(number, 1, NumberTag);
     schedule(
         "tick", [this](float) { onUpdateSystemTimer(); }, 1);

@@ -72,6 +72,13 @@ Label* number(const std::string& file, int width, int height, char32_t first, co
     return label ? label : Label::create();
 }
 
+void showCardsLeft(Label* label, int count) {
+    constexpr int Few = 2;
+    constexpr engine::Color3 Alarm{255, 120, 90};
+    label->setText(std::to_string(count));
+    label->setColor(count <= Few ? Alarm : engine::Color3());
+}
+
 Label* changeLabel(std::int64_t coins) {
     const std::string amount = qel::StringUtil::getNumberByEurope(std::abs(coins));
     Label* label = Label::createWithBitmapFont(coins > 0 ? "font/font_over_score.fnt" : "font/font_over_lost.fnt",

@@ -22,7 +22,7 @@ constexpr float OverTheAnswers = 370;
 // Why the cards that he has raised are no play.
 constexpr const char* NothingRaised = "no_cards.png";
 constexpr const char* NoSuchPlay = "norules.png";
-constexpr int FeesInPlay = 205; // the opacity of what a round costs, while it runs
+constexpr int FeesInPlay = 240; // the opacity of what a round costs, while it runs
 
 engine::Sprite* picture(const std::string& frame, engine::Vec2 place);
 // Before the lake cards lie on a tray, which shows so much of itself around them.
@@ -38,6 +38,8 @@ engine::Label* text(const std::string& text, float size, engine::Color3 color, e
                     engine::Size box = {});
 // Numbers cut from one picture. Never null: without the picture it is an empty label.
 engine::Label* number(const std::string& file, int width, int height, char32_t first, const std::string& text);
+// How many cards another player still holds. It turns red when he is about to end the round.
+void showCardsLeft(engine::Label* label, int count);
 // What a round has brought a seat, "+1,200" in gold, or cost it, "-300" in grey, as is "+0". Never null.
 engine::Label* changeLabel(std::int64_t coins);
 constexpr float OthersAmount = 0.75f; // its scale beside another player

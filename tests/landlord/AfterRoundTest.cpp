@@ -102,7 +102,7 @@ TEST_F(AfterRoundTest, TheCoinsOfTheOthersAreThoseThatTheRoomTells) {
     entry->set_score(300);
     entry->set_totalscore(16500);
     table()->onEndGame(end);
-    pass(0.1);
+    pass(2.1);
     const auto* label = table()->m_pPlayerNode->childByTag<engine::Label>(sideAt(table()->caclPosition(seat)).score);
     ASSERT_TRUE(label);
     EXPECT_EQ(label->text(), "16,500");

@@ -78,14 +78,17 @@ TEST(CardNumbers, AreThoseOfTheLandlordGameButForKingsAndJokers) {
     EXPECT_EQ(PokerCardManager::getCardEffectPoint(53), 15);
 }
 
-TEST_F(CardsTest, AHandIsCentredUntilItFillsTheTable) {
+TEST_F(CardsTest, AHandIsCentredAndLeavesTheOwnFigureFreeWhileItCan) {
     openTable(3, 17);
     const auto place = [](PokerSeat seat, int count, int index) {
         return manager()->getCardPosition(seat, BATCH_INHAND, count, index);
     };
-    EXPECT_EQ(place(SEAT_ME, 17, 0), Vec2(107, 131));
-    EXPECT_EQ(place(SEAT_ME, 20, 0), Vec2(85.5f, 131));
-    EXPECT_FLOAT_EQ(place(SEAT_ME, 20, 19).x, 1334 - 85.5f);
+    for (int count : {17, 20}) {
+        EXPECT_EQ(place(SEAT_ME, count, 0), Vec2(207, 131));
+        EXPECT_FLOAT_EQ(place(SEAT_ME, count, count - 1).x, 1334 - 86);
+    }
+    EXPECT_EQ(place(SEAT_ME, 25, 0), Vec2(85.5f, 131));
+    EXPECT_FLOAT_EQ(place(SEAT_ME, 25, 24).x, 1334 - 85.5f);
     EXPECT_EQ(place(SEAT_ME, 1, 0).x, 667);
     // One card lies in the middle of a whole hand, two beside it.
     for (PokerSeat seat : {SEAT_RIGHT, SEAT_TOP, SEAT_LEFT}) {

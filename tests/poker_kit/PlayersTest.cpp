@@ -97,7 +97,7 @@ TEST_F(PlayersTest, ATapOnASeatTellsWhoItIsButNotThroughTheOwnHand) {
     openTable(3, 17);
     PokerPlayer* mine = seat(1, "我", 100);
     PokerPlayer* right = seat(2, "云中君", 100);
-    PokerCardGroup::inhandCardShow(cards, SEAT_ME, Cards(17, 3));
+    PokerCardGroup::inhandCardShow(cards, SEAT_ME, Cards(25, 3));
     frame();
     tap(mine->view->childByName("btn"));
     EXPECT_FALSE(find("userinfo"));

@@ -20,14 +20,15 @@ Label* multiple(const char* digit, Vec2 place) {
 
 } // namespace
 
-engine::MenuItemSprite* StartButtons::add(int tag, Vec2 place, engine::MenuItem::Handler handler) {
-    engine::MenuItemSprite* item = tables::button("game_big_button", place, std::move(handler));
+engine::MenuItemSprite* StartButtons::add(int tag, const char* picture, Vec2 place, engine::MenuItem::Handler handler) {
+    engine::MenuItemSprite* item = tables::button(picture, place, std::move(handler));
     menu_.addChild(item, 1, tag);
     return item;
 }
 
 void StartButtons::build(bool isAmongFriends, Handlers handlers) {
-    engine::MenuItem* start = add(tag::Start, VisibleRect::center() + Vec2(0, -110), std::move(handlers.start));
+    engine::MenuItem* start =
+        add(tag::Start, "game_big_button", VisibleRect::center() + Vec2(0, -110), std::move(handlers.start));
     const engine::Size size = start->contentSize();
     const float middle = size.height / 2;
     start->addChild(tables::picture("startgame.png", {size.width / 2, middle}));
@@ -35,13 +36,14 @@ void StartButtons::build(bool isAmongFriends, Handlers handlers) {
 
     const float aside = size.width / 2 + 30;
     start->setPosition(start->position() + Vec2(aside, 0));
-    engine::MenuItem* shown =
-        add(tag::ShownCardsStart, VisibleRect::center() + Vec2(-aside, -110), std::move(handlers.startShown));
+    engine::MenuItem* shown = add(tag::ShownCardsStart, "game_big_button_no",
+                                  VisibleRect::center() + Vec2(-aside, -110), std::move(handlers.startShown));
     shown->addChild(tables::picture("mingpaistart.png", {88, middle}));
     shown->addChild(tables::picture("chengyi.png", {176, middle}));
     shown->addChild(multiple("5", {190, middle - 25}));
 
-    engine::MenuItem* show = add(tag::ShowCards, VisibleRect::center() + Vec2(0, -98), std::move(handlers.showCards));
+    engine::MenuItem* show =
+        add(tag::ShowCards, "game_big_button_no", VisibleRect::center() + Vec2(0, -98), std::move(handlers.showCards));
     show->addChild(tables::picture("mingpai.png", {80, middle}));
     show->addChild(tables::picture("chengyi.png", {152, middle}));
     Label* factor = multiple("4", {190, middle});

@@ -23,7 +23,7 @@ public:
     void offerToShowCards(int factor);
 
 private:
-    engine::MenuItemSprite* add(int tag, engine::Vec2 place, engine::MenuItem::Handler handler);
+    engine::MenuItemSprite* add(int tag, const char* picture, engine::Vec2 place, engine::MenuItem::Handler handler);
 
     engine::Menu& menu_;
 };

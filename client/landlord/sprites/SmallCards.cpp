@@ -15,7 +15,7 @@ namespace {
 // A card of the fan, the step to the next one, and how far the upper row is lifted: its ranks and suits are seen.
 constexpr engine::Size Card{62, 81};
 constexpr float Step = 28;
-constexpr float RowLift = 46;
+constexpr float RowLift = 52;
 
 // How many cards lie in one row, and the scale of so many at most and of more.
 struct Sizes {
@@ -72,18 +72,18 @@ CardShowSprite::CardShowSprite(Round::Play play, EPosition position, bool isSmal
     const float width = Card.width + Step * float(row - 1);
     const float scale = std::min(isLong ? sizes.ofMany : sizes.ofFew, roomFor(position, isSmall) / width);
     setContentSize({width * scale, (Card.height + (hasTwoRows ? RowLift : 0)) * scale});
-    layOut(replaceWildcards(wildcard, play.kind), row, scale, !isSmall);
+    layOut(replaceWildcards(wildcard, play.kind, !isSmall), row, scale, !isSmall);
     takePlace(position, isSmall);
 }
 
-std::vector<bool> CardShowSprite::replaceWildcards(int wildcard, int kind) {
+std::vector<bool> CardShowSprite::replaceWildcards(int wildcard, int kind, bool isPlay) {
     std::vector<bool> isWild(m_vecCards.size());
     if (wildcard <= 0) return isWild;
     const int point = LaiziCardRules::caclValue(wildcard);
     for (std::size_t i = 0; i < m_vecCards.size(); ++i)
         isWild[i] = LaiziCardRules::caclValue(m_vecCards[i]) == point;
-    // Wildcards among themselves are what they are.
-    if (std::count(isWild.begin(), isWild.end(), false) == 0) return isWild;
+    // Wildcards among themselves are what they are, and so are those that were never played.
+    if (!isPlay || std::count(isWild.begin(), isWild.end(), false) == 0) return isWild;
 
     SPaiType type;
     std::vector<int> codes;
@@ -122,7 +122,7 @@ void CardShowSprite::layOut(const std::vector<bool>& isWild, std::size_t row, fl
     std::ranges::transform(m_vecCards, std::back_inserter(values), LaiziCardRules::caclValue);
     std::vector<SCard> sorted;
     for (std::size_t i = 0; i < m_vecCards.size(); ++i) {
-        const int alike = isPlay ? int(std::ranges::count(values, values[i])) : 0;
+        const int alike = isPlay ? int(std::ranges::count(values, values[i])) : int(isWild[i]); // or is wild
         sorted.push_back({alike * Most + values[i], int(i), m_vecCards[i]});
     }
     std::stable_sort(sorted.begin(), sorted.end(), comparison);
@@ -150,10 +150,10 @@ void CardShowSprite::takePlace(EPosition position, bool isSmall) {
                            : VisibleRect::right() + Vec2(-BesideTheFigures, 15));
     } else if (position == POS_LEFT) {
         setAnchorPoint({0, 0.5f});
-        setPosition(VisibleRect::left() + Vec2(BesideTheHands, 23));
+        setPosition(VisibleRect::left() + Vec2(BesideTheHands, 37));
     } else if (position == POS_RIGHT) {
         setAnchorPoint({1, 0.5f});
-        setPosition(VisibleRect::right() + Vec2(-BesideTheHands, 23));
+        setPosition(VisibleRect::right() + Vec2(-BesideTheHands, 37));
     } else {
         setPosition(VisibleRect::bottom() + Vec2(0, 310));
     }

@@ -57,7 +57,7 @@ public:
 
 private:
     // Puts what the wildcards stand for into the list, and tells which cards these are.
-    std::vector<bool> replaceWildcards(int wildcard, int kind);
+    std::vector<bool> replaceWildcards(int wildcard, int kind, bool isPlay);
     void layOut(const std::vector<bool>& isWild, std::size_t row, float scale, bool isPlay);
     void takePlace(EPosition position, bool isSmall);
 

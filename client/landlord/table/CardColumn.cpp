@@ -50,7 +50,7 @@ void CardColumn::showCount(int count) {
         parent()->addChild(label, AboveTheClock, side_.count);
         tables::Plate::under(label, tables::Plate::Cards);
     }
-    label->setText(std::to_string(count));
+    tables::showCardsLeft(label, count);
     const bool isLeft = side_.inward > 0;
     label->setPosition(isLeft ? VisibleRect::left() + Vec2(172, -50)
                               : VisibleRect::right() + Vec2(-172 - label->contentSize().width, -50));

@@ -94,7 +94,7 @@ void LaiziGameLayer::showWildcard(int card) {
     wildcard = card;
     tables::remove<SmallCardSprite>(this, {tag::WildcardIndicator});
     SmallCardSprite* indicator = SmallCardSprite::create(card, true);
-    indicator->setPosition(VisibleRect::leftTop() + Vec2(295, -130));
+    indicator->setPosition(VisibleRect::leftTop() + Vec2(309, -130));
     indicator->layOnTray();
     addChild(indicator, 852, tag::WildcardIndicator);
     m_pSelfCardNode->markWildcards();

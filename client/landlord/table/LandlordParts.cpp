@@ -18,7 +18,6 @@ Label* plateText(const std::string& words, float size, engine::Vec2 place) {
 }
 
 void showResult(engine::Node& table, Label* amount) {
-    constexpr float Before = 1.9f;
     constexpr float Seen = 1.7f; // until the table is cleared
     constexpr float Move = 0.3f;
     const engine::Vec2 rise{0, 30};
@@ -26,7 +25,7 @@ void showResult(engine::Node& table, Label* amount) {
     amount->setPosition(place - rise);
     amount->setOpacity(0);
     amount->runAction(engine::sequence(
-        {engine::wait(Before), engine::together({engine::moveTo(Move, place), engine::fadeIn(Move)}),
+        {engine::wait(UntilResult), engine::together({engine::moveTo(Move, place), engine::fadeIn(Move)}),
          engine::wait(Seen), engine::together({engine::moveTo(Move, place + rise), engine::fadeOut(Move)}),
          engine::removeSelf()}));
     table.addChild(amount, 899);

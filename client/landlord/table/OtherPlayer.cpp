@@ -104,7 +104,9 @@ void OtherPlayer::settle(int change, std::optional<std::int64_t> coins) {
     User user = *item->userData<User>();
     user.score = std::max<std::int64_t>(0, coins.value_or(user.score + change));
     item->setUserData(user);
-    score->setText(qel::StringUtil::getNumberByEurope(user.score));
+    const std::string sum = qel::StringUtil::getNumberByEurope(user.score);
+    score->runAction(
+        engine::sequence({engine::wait(tables::UntilResult), engine::call([score, sum] { score->setText(sum); })}));
 }
 
 void OtherPlayer::showResult(int change) {

@@ -32,7 +32,7 @@ void OwnPlayer::sitDown(const User& user) {
     self->setPosition(place);
     table_.addChild(self, FigureZ, tag::OwnAvatar);
 
-    Label* name = tables::text({}, 24, tables::DarkBrown, corner + Vec2(126, 2));
+    Label* name = tables::text({}, 24, tables::DarkBrown, corner + Vec2(136, 2));
     name->setFontName("arial bold");
     name->setAnchorPoint({0, 0});
     table_.addChild(name, 3, tag::OwnName);

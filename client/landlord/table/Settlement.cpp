@@ -12,6 +12,7 @@
 
 namespace {
 
+constexpr int BelowThePlays = 835;
 constexpr tables::Records records{"continue_win", "topbetcount"};
 
 EBalanceType balanceOf(const protocol::RCardEndResult::RScoreEnd& entry) { return EBalanceType(entry.wintype() - 1); }
@@ -72,7 +73,7 @@ void BaseGameLayer::settleOwn(const protocol::RCardEndResult::RScoreEnd& own, in
     UserManager* session = UserManager::getInstance();
     medal_ = records.count(isWin(balanceOf(own)), m_iBet);
     self().makeFace(character(m_iPosition, landlord), faceOf(own));
-    addChild(BalanceAnimLayer::create(balanceOf(own)), 860);
+    addChild(BalanceAnimLayer::create(balanceOf(own)), BelowThePlays);
 
     const int change = own.score() + m_pZone->valueS;
     session->setIntegerForKey("game_win_score", change);

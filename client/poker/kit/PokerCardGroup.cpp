@@ -9,6 +9,8 @@
 #include "tables/TableParts.h"
 
 #include <algorithm>
+#include <array>
+#include <tuple>
 
 using engine::Node;
 using engine::Sprite;
@@ -80,7 +82,13 @@ struct Fan {
 const Vec2 Card(151, 195);
 constexpr float CardStep = 69; // in a fan of full size
 
+// Of two players the other one has the whole table before him.
+PokerSeat placeOnTable(PokerSeat seat) {
+    return seat == SEAT_TOP && cards()->getPlayerCount() == 2 ? SEAT_RIGHT : seat;
+}
+
 Fan fanOf(PokerSeat seat, int count) {
+    seat = placeOnTable(seat);
     constexpr float Scale = 0.65f, ScaleAtTheTop = 0.5f, ScaleOfTwoRows = 0.48f;
     constexpr int LongestRow = 10;
     constexpr float RowStep = 108;
@@ -118,6 +126,22 @@ Fan fanOf(PokerSeat seat, int count) {
     }
     fan.first = Vec2(left, bottom) + card * 0.5f + Vec2(0, float(rows - 1) * fan.rowStep);
     return fan;
+}
+
+// What makes the play comes before what goes with it, and high cards before low ones.
+void putInOrder(std::vector<int>& played, std::vector<int>& shown) {
+    const auto rank = [](int card) { return PokerCardManager::getCardCaclPoint(card); };
+    std::vector<std::array<int, 4>> cards; // how many are alike, the rank, the card, and what it shows
+    for (std::size_t i = 0; i < shown.size(); ++i) {
+        const int alike = int(std::ranges::count(shown, rank(shown[i]), rank));
+        cards.push_back({alike, rank(shown[i]), played[i], shown[i]});
+    }
+    std::ranges::stable_sort(cards,
+                             [](const auto& a, const auto& b) { return std::tie(a[0], a[1]) > std::tie(b[0], b[1]); });
+    for (std::size_t i = 0; i < cards.size(); ++i) {
+        played[i] = cards[i][2];
+        shown[i] = cards[i][3];
+    }
 }
 
 std::string countName(PokerSeat seat) { return "card_num_" + std::to_string(seat); }
@@ -212,7 +236,7 @@ void PokerCardGroup::inhandCardCount(Node* node, PokerSeat seat, int count) {
         tables::Plate::under(label, tables::Plate::Cards);
         node->addChild(label, hand.baseOrder + 50, countName(seat));
     }
-    label->setText(std::to_string(count));
+    tables::showCardsLeft(label, count);
     label->setVisible(count > 0);
 }
 
@@ -271,8 +295,9 @@ void PokerCardGroup::inhandCardDiscard(Node* node, PokerSeat seat, const Cards& 
     }
 }
 
-void PokerCardGroup::discardCardRestore(Node* node, PokerSeat seat, const Cards& played, const Cards& shown) {
-    if (shown.size() != played.size()) return discardCardShow(node, seat, played, {});
+void PokerCardGroup::discardCardRestore(Node* node, PokerSeat seat, Cards played, Cards shown, bool isPlay) {
+    if (shown.size() != played.size()) shown = played;
+    if (isPlay) putInOrder(played, shown);
     Cards marked;
     for (std::size_t i = 0; i < played.size(); ++i)
         if (shown[i] != played[i]) marked.push_back(int(i));
@@ -310,12 +335,13 @@ void PokerCardGroup::discardSignShow(Node* node, PokerSeat seat, const std::stri
     node->addChild(sign, AboveAllCards, "cardType");
 }
 
-void PokerCardGroup::discardCardGather(PokerSeat seat) {
+void PokerCardGroup::discardCardGather(PokerSeat owner) {
+    const PokerSeat seat = placeOnTable(owner);
     constexpr int LongestRow = 10; // but the own one has the whole width
-    constexpr float RowStep = 54;
+    constexpr float RowStep = 62;
     constexpr float Seconds = 0.2f;
 
-    const auto& sprites = group(seat, BATCH_DISCARD).sprites;
+    const auto& sprites = group(owner, BATCH_DISCARD).sprites;
     const int count = int(sprites.size());
     if (count == 0) return;
     const bool isOwn = seat == SEAT_ME;
@@ -335,7 +361,7 @@ void PokerCardGroup::discardCardGather(PokerSeat seat) {
         const float aside = cards()->getPlayerCount() == 4 ? 154 : 208;
         left = seat == SEAT_LEFT ? 217 : middle.x + aside;
         right = seat == SEAT_LEFT ? middle.x - aside : 2 * middle.x - 217;
-        top = middle.y + 47;
+        top = middle.y + 55;
     }
     const float step = std::min(isOwn ? 38.f : 35.f, (right - left) / float(std::max(1, rowLength - 1)));
     const float free = right - left - float(rowLength - 1) * step;

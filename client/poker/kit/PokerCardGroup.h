@@ -36,8 +36,8 @@ public:
     // --- Played cards
     // Moves cards from the hand to the table. `shown` are the same cards, but with what a wildcard stands for.
     static void inhandCardDiscard(engine::Node* node, PokerSeat seat, const Cards& played, const Cards& shown);
-    // The same for cards that have left the hand already.
-    static void discardCardRestore(engine::Node* node, PokerSeat seat, const Cards& played, const Cards& shown);
+    // The same for cards that have left the hand already, or are the rest of it and no play.
+    static void discardCardRestore(engine::Node* node, PokerSeat seat, Cards played, Cards shown, bool isPlay = true);
     // `marked` are the places in the row that show a wildcard.
     static void discardCardShow(engine::Node* node, PokerSeat seat, const Cards& shown, const Cards& marked);
     // Says for a moment what the seat has played: on its cards, below their suits.

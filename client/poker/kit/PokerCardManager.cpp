@@ -58,6 +58,9 @@ constexpr Grid grids[][4] = {
 constexpr engine::Size Back{84, 34};
 constexpr float OwnStep = 70;
 constexpr float OwnMargin = 171;
+constexpr float BesideFigure = 207; // the middle of a first card that leaves the own figure free
+constexpr float ToEdge = 86;        // and of the last one at the right
+constexpr float StepBesideFigure = 52;
 
 // Two rows of smaller cards, which end below the buttons of the turn. The one in front is as long as the other or
 // longer.
@@ -173,7 +176,10 @@ Vec2 PokerCardManager::getCardPosition(PokerSeat seat, PokerBatch batch, int cou
     if (batch != BATCH_INHAND) return {};
     const auto [width, height] = qel::QELVisibleRect::getVisibleSize();
     if (seat == SEAT_ME) {
-        // Centred, and closer together when the row would reach the edges.
+        // In the middle, beside the own figure if it has room there, or over all of the width.
+        if (const float step = (width - BesideFigure - ToEdge) / float(std::max(1, count - 1));
+            float(count - 1) * OwnStep / 2 > width / 2 - BesideFigure && step >= StepBesideFigure)
+            return {BesideFigure + float(index) * std::min(OwnStep, step), HandCard::RestingY};
         const bool isTwoRows = getOwnCardScale(count) < 1;
         const int back = count / 2;
         const int length = isTwoRows ? count - back : count;

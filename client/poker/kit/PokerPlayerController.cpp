@@ -103,7 +103,7 @@ void PokerPlayerController::base(const PokerPlayer* player) {
 bool PokerPlayerController::isUnderHand() const {
     const auto& hand = PokerCardManager::getInstance()->getCardBatchData(SEAT_ME, BATCH_INHAND)->sprites;
     return player_ && player_->seat == SEAT_ME && !hand.empty() &&
-           hand.front()->position().x - owner()->position().x < 150;
+           hand.front()->position().x - owner()->position().x < 118;
 }
 
 void PokerPlayerController::update(float seconds) {

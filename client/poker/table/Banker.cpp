@@ -102,16 +102,7 @@ void PokerTableController::onBanker(const rapidjson::Value& message) {
     if (banker) {
         table_->bankerSeat = banker->seat;
         cards()->setBankerSeat(banker->seat);
-        std::array<bool, 2> isSeen{}; // a peasant of either sex
-        for (const PokerPlayer* player : players()->getPlayers())
-            if (player->controller) {
-                engine::log("player role id==%d", player->id);
-                const bool isBanker = player == banker;
-                bool& isTwin = isSeen[player->gender == 0];
-                player->controller->role(isBanker, player->gender, !isBanker && isTwin);
-                player->controller->bankerMark(player, isBanker);
-                if (!isBanker) isTwin = !isTwin; // of three the first and the last are alike
-            }
+        showRoles(banker);
     }
     const Cards bottom = cardsOf(message, Bottom);
     const int multiple = JsonUtil::getInt(message, Factor);
@@ -124,6 +115,19 @@ void PokerTableController::onBanker(const rapidjson::Value& message) {
     showWildcards(cardNode_, wildcards, bottom.size(), isLive);
     PokerCardGroup::batchCardUpdateLaizi(SEAT_ME, BATCH_INHAND);
     if (!wildcards.empty() && table_->bankerSeat != SEAT_ME) PokerCardGroup::inhandCardSort(cardNode_, SEAT_ME);
+}
+
+void PokerTableController::showRoles(const PokerPlayer* landlord) {
+    std::array<bool, 2> isTwin{}; // the next peasant of either sex
+    for (const PokerPlayer* player : players()->getPlayers()) {
+        if (!player->controller) continue;
+        engine::log("player role id==%d", player->id);
+        const bool isLandlord = player == landlord;
+        bool& isSecond = isTwin[player->gender == 0];
+        player->controller->role(isLandlord, player->gender, !isLandlord && isSecond);
+        player->controller->bankerMark(player, isLandlord);
+        if (!isLandlord) isSecond = !isSecond;
+    }
 }
 
 void PokerTableController::takeBottomCards(const rapidjson::Value& message, const Cards& bottom) {

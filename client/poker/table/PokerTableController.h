@@ -140,6 +140,7 @@ protected:
     virtual void onSync(const Document& message);           // HandStart.cpp
     virtual void onAuto(const Document& message);           // HandStart.cpp
     virtual void onBanker(const rapidjson::Value& message); // Banker.cpp
+    void showRoles(const PokerPlayer* landlord);            // null in a game without one
     virtual void onAction(const Document& message);         // Turns.cpp
     virtual void onDiscard(const Document& message);        // Turns.cpp
     virtual void onInvalid(const Document& message);        // Turns.cpp

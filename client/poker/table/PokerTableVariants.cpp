@@ -58,7 +58,8 @@ void PokerTable2pController::onBanker(const rapidjson::Value& message) {
         setPanelVisible("checkLabel", true);
         setPanelVisible("checkLabelMine", true);
         reader->setLabelString("checkLabel", text("rang_text"));
-        reader->setLabelString("checkLabelMine", table()->bankerSeat == SEAT_ME ? "" : text("rang_text_win"));
+        reader->setLabelString("checkLabelMine",
+                               text(table()->bankerSeat == SEAT_ME ? "rang_text_lose" : "rang_text_win"));
     }
     rangPai();
 }
@@ -68,7 +69,8 @@ void PokerTable2pController::onDiscard(const Document& message) {
     if (codeOf(message) != PokerMessageCode::Played) return;
     rangPai();
     const PokerPlayer* player = playerOf(message);
-    if (player && player->seat == SEAT_ME && table()->concededCards >= 1 && handSize(SEAT_ME) <= FewCards)
+    if (player && player->seat != table()->bankerSeat && table()->concededCards >= 1 &&
+        handSize(player->seat) <= FewCards)
         setPanelVisible("checkLabelMine", false);
 }
 
@@ -92,6 +94,13 @@ void PokerTable4pController::onEnter() {
 }
 
 // --- The fast game
+
+void PokerTablePdkController::onBegin(const Document& message) {
+    PokerTableController::onBegin(message);
+    showRoles(nullptr);
+}
+
+void PokerTablePdkController::onBanker(const rapidjson::Value&) { showRoles(nullptr); }
 
 void PokerTablePdkController::onEnter() {
     PokerTableController::onEnter();

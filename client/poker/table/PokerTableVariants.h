@@ -35,7 +35,7 @@ public:
     QEL_COMPONENT(PokerTable4pController)
 };
 
-// The fast game has no landlord, and no bets.
+// The fast game has no landlord, and no bets: all are peasants.
 class PokerTablePdkController : public PokerTableController {
 public:
     void onEnter() override;
@@ -44,5 +44,6 @@ public:
     QEL_COMPONENT(PokerTablePdkController)
 
 protected:
-    void onBanker(const rapidjson::Value& message) override {}
+    void onBegin(const Document& message) override;
+    void onBanker(const rapidjson::Value& message) override;
 };

@@ -5,7 +5,7 @@
 #include "engine/ui/RichText.h"
 #include "framework/QELVisibleRect.h"
 #include "framework/StringUtil.h"
-#include "poker/kit/PokerPlayerManager.h"
+#include "poker/kit/PokerCardManager.h"
 #include "poker/table/PokerTable.h"
 #include "tables/TableParts.h"
 #include "tables/Verdict.h"
@@ -50,8 +50,8 @@ ChangePlace changePlace(PokerSeat seat) {
     }
 }
 
-// Where somebody sits at the top his cards lie open there.
-bool isSkyFree() { return !PokerPlayerManager::getInstance()->getPlayerBySeat(SEAT_TOP); }
+// With four players one sits at the top, and his cards lie open there.
+bool isSkyFree() { return PokerCardManager::getInstance()->getPlayerCount() < 4; }
 
 } // namespace
 

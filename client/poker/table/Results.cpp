@@ -102,7 +102,7 @@ void PokerTableController::showResult(const rapidjson::Value& entry, const Cards
                            : cardsOf(entry, Hand);
     PokerCardGroup::inhandCardDelete(cardNode_, player->seat);
     if (!left.empty())
-        PokerCardGroup::discardCardRestore(cardNode_, player->seat, left, isAbout(left, shown) ? shown : left);
+        PokerCardGroup::discardCardRestore(cardNode_, player->seat, left, isAbout(left, shown) ? shown : left, false);
     PokerCardGroup::discardCardGather(player->seat);
     if (left.empty())
         tableNode_->runAction(engine::sequence(

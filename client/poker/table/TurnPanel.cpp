@@ -70,11 +70,11 @@ void offerInTurn(engine::Button* button, int multiple, int index) {
 Vec2 TurnPanel::placeOf(PokerSeat seat) {
     switch (seat) {
     case SEAT_RIGHT:
-        return QELVisibleRect::right() + Vec2(-365, 20);
+        return QELVisibleRect::right() + Vec2(-377, 20);
     case SEAT_TOP:
-        return QELVisibleRect::top() + Vec2(200, -208);
+        return QELVisibleRect::top() + Vec2(186, -208);
     case SEAT_LEFT:
-        return QELVisibleRect::left() + Vec2(365, 20);
+        return QELVisibleRect::left() + Vec2(377, 20);
     default:
         return overHand(0);
     }
