@@ -1,4 +1,5 @@
 // The shop, the wheel, gifts and earnings, with the hall behind them.
+#include "engine/ui/Button.h"
 #include "engine/ui/ListView.h"
 #include "hall/Routes.h"
 #include "session/SuppliedFunction.h"
@@ -59,8 +60,11 @@ TEST_F(WheelTest, StopsAtWhatTheHallHasDrawn) {
 TEST_F(WheelTest, ShowsFriendsWhatWasWonAndNotTheQuestionHow) {
     openWheel();
     EXPECT_FALSE(isShown("snapShare")) << "there is nothing to tell yet";
+    EXPECT_FALSE(isShown("prize"));
     tap("pointer");
     pass(9);
+    settle();
+    EXPECT_TRUE(isShown("prize"));
     tapTwice("snapShare");
     pass(1);
     ASSERT_TRUE(isShown("share"));
@@ -247,6 +251,29 @@ TEST_F(RewardsTest, OffersNoWheelThatCannotBeTurned) {
     EXPECT_FALSE(isOffered());
     look("no-spins");
     EXPECT_EQ(said(Wheel, "title"), "幸运转盘");
+}
+
+TEST_F(RewardsTest, PutsAPriceThatTheHallNamesOnTheButton) {
+    openLobby();
+    const struct {
+        const char* told;
+        const char* button;
+        const char* detail;
+    } cases[] = {
+        {"¥30 · 多送 10% · 最受欢迎", "¥30", "多送 10% · 最受欢迎"},
+        {"¥6", "¥6", ""},
+        {"只要 ¥6 · 随时上桌", "购买", "只要 ¥6 · 随时上桌"},
+        {"", "购买", ""},
+    };
+    std::string products;
+    for (const auto& test : cases)
+        products += (products.empty() ? "" : ",") + std::string(R"({"24":1,"11":")") + test.told + "\"}";
+    answer("/rest/game2/products", "[" + products + "]");
+    open("charge");
+    for (std::size_t i = 0; i < std::size(cases); ++i) {
+        EXPECT_EQ(engine::as<engine::Button>(findBelow(entry(i), "visit"))->title(), cases[i].button);
+        EXPECT_EQ(said(i, "detail"), cases[i].detail);
+    }
 }
 
 TEST_F(RewardsTest, SellsItemsForCoins) {
