@@ -13,11 +13,10 @@ constexpr Color3 NoColor{255, 255, 255};
 constexpr float Palest = 0.25f;
 
 // The parts of an item look like the item.
-void passLooksOn(engine::Node* node) {
-    node->setPassesOpacity(true);
-    node->setPassesColor(true);
+void passOn(engine::Node* node, void (engine::Node::*look)(bool)) {
+    (node->*look)(true);
     for (const auto& child : node->children())
-        passLooksOn(child);
+        passOn(child, look);
 }
 
 } // namespace
@@ -27,17 +26,18 @@ void ListSides::update(float) {
     if (!list) return;
     const float left = -list->innerPosition().x;
     const float right = left + list->contentSize().width;
+    const Color3 shade = list->color();
     for (engine::Node* item : list->items()) {
         const engine::Rect box = item->boundingBox();
         const float seen = std::min(right, box.maxX()) - std::max(left, box.x);
         const float share = std::clamp(seen / std::max(1.f, box.width), 0.f, 1.f);
-        const auto mix = [share](int dark) { return std::uint8_t(std::lround(std::lerp(float(dark), 255.f, share))); };
-        const Color3 dark = list->color();
-        const Color3 color{mix(dark.r), mix(dark.g), mix(dark.b)};
-        const int opacity = dark == NoColor ? int(std::lround(255 * std::lerp(Palest, 1.f, share))) : 255;
-        if (item->opacity() == opacity && item->color() == color) continue;
-        item->setOpacity(opacity);
-        item->setColor(color);
-        passLooksOn(item);
+        if (shade == NoColor) {
+            item->setOpacity(int(std::lround(255 * std::lerp(Palest, 1.f, share))));
+            if (share < 1) passOn(item, &engine::Node::setPassesOpacity);
+        } else {
+            const auto mix = [share](int dark) { return std::uint8_t(std::lround(std::lerp(dark, 255, share))); };
+            item->setColor({mix(shade.r), mix(shade.g), mix(shade.b)});
+            if (share < 1) passOn(item, &engine::Node::setPassesColor);
+        }
     }
 }
