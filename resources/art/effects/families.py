@@ -153,8 +153,8 @@ def multiple():
         "betchenyi",
         44,
         62,
-        '<path d="M9,24 L22,37 M22,24 L9,37" stroke="#8c1d0c" stroke-width="13" stroke-linecap="round"/><path d="M9,24 L22,37 M22,24 L9,37"'
-        ' stroke="#ffe7a0" stroke-width="7" stroke-linecap="round"/>',
+        '<path d="M9,24 L22,37 M22,24 L9,37" stroke="#3a1c0c" stroke-width="13" stroke-linecap="round"/><path d="M9,24 L22,37 M22,24 L9,37"'
+        ' stroke="url(#gold-pale)" stroke-width="7" stroke-linecap="round"/>',
     )
 
 

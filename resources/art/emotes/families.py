@@ -79,8 +79,8 @@ FACES = {
         + line("M30,34 L52,43 M90,34 L68,43", 7)
         + line("M46,80 Q60,70 74,80")
         + "".join(
-            f'<circle cx="{x - 6 * w * s}" cy="{22 - 4 * w}" r="{6 + 2 * w}" fill="#fff" opacity=".8"/>'
-            for x, s in ((14, 1), (106, -1))
+            f'<circle cx="{x - 4 * w * s}" cy="{22 - 4 * w}" r="{5.5 + 1.5 * w}" fill="#fff" opacity=".8"/>'
+            for x, s in ((17, 1), (103, -1))
         )
     ),
     7: (
@@ -95,8 +95,8 @@ FACES = {
     8: (
         lambda f, w: line("M34,52 H52 M68,52 H86")
         + f'<ellipse cx="60" cy="78" rx="{7 + 2 * w}" ry="{6 + 2 * w}" fill="#8c2418"/>'
-        + title("z", 92, 34 - 3 * f, 20 + 2 * f, "#fff", "#2f6f8f")
-        + title("z", 106, 18 - 2 * f, 14 + 2 * f, "#fff", "#2f6f8f")
+        + title("z", 91, 36 - 2 * f, 20 + 2 * f, "#fff", "#2f6f8f")
+        + title("z", 106, 21 - f, 13 + 1.3 * f, "#fff", "#2f6f8f")
     ),
     9: lambda f, w: (
         eyes()

@@ -1,5 +1,5 @@
 """The table itself. It reaches from the lower edge of the screen over two thirds of its height; the other players sit
-behind it. Names and amounts stand on it in dark brown, so its felt is pale.
+behind it. Names and amounts stand on it in dark brown, so its felt is pale. The rings on it leave out the name of the hall.
 """
 from drawing import save, title
 from games.names import NAMES
@@ -23,7 +23,9 @@ save(
 <path d="{edge}" fill="url(#felt)" transform="translate(0,5)"/>
 <path d="{edge}" fill="none" stroke="#134a42" stroke-opacity=".35" stroke-width="22" filter="url(#blur6)" transform="translate(0,8)" clip-path="url(#top)"/></g>
 <g clip-path="url(#top)"><rect y="44" width="1334" height="456" filter="url(#nap)" opacity=".22"/></g>
-<g fill="none" stroke="#2f7a68" stroke-opacity=".3"><path d="M120,500 C120,230 380,96 667,96 C954,96 1214,230 1214,500" stroke-width="2.500"/>
+<linearGradient id="ring" gradientUnits="userSpaceOnUse" x1="337" x2="997"><stop stop-color="#2f7a68"/><stop offset=".27" stop-color="#2f7a68" stop-opacity="0"/>
+<stop offset=".73" stop-color="#2f7a68" stop-opacity="0"/><stop offset="1" stop-color="#2f7a68"/></linearGradient>
+<g fill="none" stroke="url(#ring)" stroke-opacity=".3"><path d="M120,500 C120,230 380,96 667,96 C954,96 1214,230 1214,500" stroke-width="2.500"/>
 <path d="M136,500 C136,240 390,110 667,110 C944,110 1198,240 1198,500" stroke-width="1.300"/></g>""",
 )
 # The board along the front of the table, in its width.

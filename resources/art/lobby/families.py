@@ -7,7 +7,7 @@ LOGINS = {
     "game": ("进入游戏", "primary", "icons/room"),
     "guest": ("游客登录", "primary", "icons/guest"),
     "mobile": ("手机登录", "secondary", "icons/phone"),
-    "account": ("账号登录", "quiet", "icons/account"),
+    "account": ("账号登录", "quiet", "lobby/login_key"),
     "scan": ("扫码登录", "quiet", "icons/qr"),
 }
 
