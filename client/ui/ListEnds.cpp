@@ -13,7 +13,9 @@ namespace {
 constexpr Color3 NoColor{255, 255, 255};
 constexpr float Height = 48; // of the drawing
 constexpr float Least = 14;  // less of a row cannot be seen, and less that is hidden is nothing to scroll for
-constexpr float Margin = 6;  // rows end inside their list, which may reach to the rim of its ground
+constexpr float EnoughOfARow = 36;
+constexpr float SignHeight = 18;
+constexpr float Margin = 6; // rows end inside their list, which may reach to the rim of its ground
 
 constexpr float ChangesASecond = 12; // rows that scroll by make no leaps
 
@@ -48,14 +50,12 @@ const engine::ScrollView* findList(const engine::Node* node) {
     return list;
 }
 
-// How much is to be seen of the row that the list cuts at that place of its inner node: 0 when it cuts none.
-float seenOfRow(const engine::ScrollView* view, float cut, bool isFarEnd, bool isColumn) {
+// How much is to be seen of the row that the list cuts at that height of its inner node: 0 when it cuts none.
+float seenOfRow(const engine::ScrollView* view, float cut, bool isUpperEnd) {
     const auto* list = engine::as<const engine::ListView>(view);
-    for (const engine::Node* row : list ? list->items() : std::vector<engine::Node*>()) {
-        const engine::Rect box = row->boundingBox();
-        const float from = isColumn ? box.y : box.x, to = isColumn ? box.maxY() : box.maxX();
-        if (from < cut && cut < to) return isFarEnd ? cut - from : to - cut;
-    }
+    for (const engine::Node* row : list ? list->items() : std::vector<engine::Node*>())
+        if (const engine::Rect box = row->boundingBox(); box.y < cut && cut < box.maxY())
+            return isUpperEnd ? cut - box.y : box.maxY() - cut;
     return 0;
 }
 
@@ -68,26 +68,27 @@ void ListEnds::update(float seconds) {
     owner()->setVisible(list && list->isVisible());
     if (!owner()->isVisible()) return;
     const engine::Rect box = list->boundingBox();
-    const bool isColumn = list->direction() != engine::ScrollView::Direction::Horizontal;
-    const float length = isColumn ? box.height : box.width, breadth = isColumn ? box.width : box.height;
-    const float before = isColumn ? -list->innerPosition().y : -list->innerPosition().x;
-    const float behind = (isColumn ? list->innerSize().height : list->innerSize().width) - length - before;
-    // The far end is the upper one, or the right one.
-    const auto show = [&](engine::Node* end, bool isFarEnd, float hidden) {
+    const float below = -list->innerPosition().y;
+    const float above = list->innerSize().height - list->contentSize().height - below;
+    // `edge`: where it covers all; `way`: from there into the list.
+    const auto show = [&](engine::Node* end, float edge, float way, float hidden) {
         // Rows that stand in full are left clear, as long as there is another one to fade.
-        const float seen = seenOfRow(list, before + (isFarEnd ? length : 0), isFarEnd, isColumn);
+        const float seen = seenOfRow(list, way < 0 ? below + box.height : below, way < 0);
         const float wanted = seen < Least ? Height : std::min(seen, Height);
-        const float shown = end->opacity() > 0 ? end->contentSize().height : wanted;
-        const float height = std::lerp(shown, wanted, std::min(1.f, ChangesASecond * seconds));
-        const float place = isFarEnd ? length - height / 2 : height / 2;
-        const engine::Vec2 edge(box.x, isFarEnd ? box.maxY() : box.y);
-        end->setPosition(box.origin() +
-                         (isColumn ? engine::Vec2(breadth / 2, place) : engine::Vec2(place, breadth / 2)));
-        end->setRotation((isFarEnd ? 180.f : 0.f) + (isColumn ? 0.f : 90.f));
-        end->setContentSize({breadth - (isColumn ? 2 * Margin : 0), height});
+        const float before = end->opacity() > 0 ? end->contentSize().height : wanted;
+        const float height = std::lerp(before, wanted, std::min(1.f, ChangesASecond * seconds));
+        end->setPosition(box.x + box.width / 2, edge + way * height / 2);
+        end->setContentSize({box.width - 2 * Margin, height});
         end->setOpacity(int(255 * std::clamp((hidden - Least) / (Height - Least), 0.f, 1.f)));
-        end->setColor(owner()->color() != NoColor ? owner()->color() : paperAt(owner()->toWorldSpace(edge).y));
+        end->setColor(owner()->color() != NoColor ? owner()->color() : paperAt(owner()->toWorldSpace({0, edge}).y));
     };
-    show(owner()->children()[0], true, behind);
-    show(owner()->children()[1], false, before);
+    show(owner()->children()[0], box.maxY(), -1, above);
+    show(owner()->children()[1], box.y, 1, below);
+
+    // Where a list opens with hardly anything of the next row, a sign tells that there is one.
+    const bool isHint = engine::as<const engine::ListView>(list) && above < 1 && below > Least &&
+                        seenOfRow(list, below, false) < EnoughOfARow;
+    engine::Node* sign = owner()->children()[2];
+    sign->setVisible(isHint);
+    sign->setPosition(box.x + box.width / 2, box.y + SignHeight / 2);
 }

@@ -47,3 +47,40 @@ TEST_F(PopupTest, AListFadesWhereItGoesOn) {
         EXPECT_EQ(lower->position(), lowerPlace) << name;
     }
 }
+
+// The list is 210 high, and its rows 100.
+TEST_F(PopupTest, AListTellsOfRowsThatDoNotLookOut) {
+    std::filesystem::create_directories(folder() / "layout");
+    std::ofstream(folder() / "layout" / "list.qel")
+        << "<Node><ListView name='list' direction='Vertical' width='300' height='210' positionX='50' positionY='100'/>"
+           "<Include name='ends' src='layout/list_ends.qel'/></Node>";
+    files().setSearchPaths({folder().string(), "main_resources"});
+    director()->addNode("layout/list.qel");
+    auto* list = find<ListView>("list");
+    const Node* lower = find("ends")->children()[1];
+    const Node* arrow = find("ends")->children()[2];
+    const auto fill = [&](int rows, float height) {
+        list->removeAllItems();
+        for (int i = 0; i < rows; ++i) {
+            Node* row = Node::create();
+            row->setContentSize({100, height});
+            list->pushBackItem(row);
+        }
+        list->layOut();
+        list->jumpToTop();
+        pass(1);
+    };
+    fill(5, 100);
+    EXPECT_TRUE(arrow->isVisible());
+    list->jumpToPercent({0, 50});
+    frame();
+    EXPECT_FALSE(arrow->isVisible()) << "he has found them";
+    fill(5, 90);
+    EXPECT_TRUE(arrow->isVisible());
+    EXPECT_NEAR(lower->contentSize().height, 30, 1) << "the rows that stand in full stay clear";
+    fill(5, 80);
+    EXPECT_FALSE(arrow->isVisible()) << "half a row looks out";
+    fill(2, 108);
+    EXPECT_FALSE(arrow->isVisible());
+    EXPECT_EQ(lower->opacity(), 0) << "nothing follows that is worth a way";
+}
