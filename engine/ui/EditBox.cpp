@@ -7,7 +7,7 @@ namespace engine {
 namespace {
 
 // Keeps the text off the rounded ends of the background.
-constexpr float Padding = 16;
+constexpr float Padding = 24;
 
 // What can be typed in a mode; all characters where there is no entry.
 struct Characters {

@@ -8,6 +8,7 @@
 #include "social/contacts/ContactPanel.h"
 #include "ui/MainUtil.h"
 #include "ui/ShortText.h"
+#include "ui/TallWindow.h"
 #include "ui/Texts.h"
 #include "wire/friend2.h"
 #include "wire/message2.h"
@@ -140,8 +141,8 @@ void SocialFriendListController::takeContacts(std::vector<Entry> now) {
     reader->setNodeVisiable("friendAdvice", !hasCompany);
     reader->setNodeVisiable("choiceAdvice", hasCompany);
     auto* add = reader->find("addFriBtn");
-    const auto* place = reader->find(contacts.empty() ? "addFirst" : "addMore");
-    if (add && place) add->setPosition(place->position());
+    const auto* place = reader->find(contacts.empty() ? "zanwulabel" : "addMore");
+    if (add && place) add->setPosition(place->position() - engine::Vec2(0, contacts.empty() ? 76 : 0));
     const auto isWanted = [this](const Entry& entry) {
         return entry->kind == friend2::IsAsking && entry->id == selectedId;
     };
@@ -255,6 +256,6 @@ void SocialFriendListController::refreshDetail(const Entry& entry) {
     if (!layout || !place) return;
     detailPanel = qel::QELDirector::getInstance()->addNode(place->parent(), layout, entry);
     if (!detailPanel) return;
-    detailPanel->setPosition(place->position());
+    detailPanel->setPosition(place->position() + engine::Vec2(0, TallWindow::spareHeight() / 2)); // it grows both ways
     detailPanel->setTag(PanelTag);
 }

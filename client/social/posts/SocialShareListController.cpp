@@ -9,6 +9,7 @@
 #include "ui/MainUtil.h"
 #include "ui/MessageController.h"
 #include "ui/ShortText.h"
+#include "ui/TallWindow.h"
 #include "ui/Texts.h"
 #include "ui/WaitingController.h"
 #include "wire/sns2.h"
@@ -220,9 +221,12 @@ void SocialShareListController::groupPermissions(int allowed, int group) {
         reader->setNodeVisiable(part, allowed != 0);
     const bool canPost = allowed != 0 && allowed != 1;
     reader->setNodeVisiable("addShare", canPost);
-    shareList->setContentSize(canPost ? ShortFeed : LongFeed);
+    const auto place = [](engine::ListView* list, engine::Size size) {
+        if (list) list->setContentSize({size.width, size.height + TallWindow::spareHeight()});
+    };
+    place(shareList.get(), canPost ? ShortFeed : LongFeed);
+    place(shareInfoList.view(), allowed == 0 ? LongDetail : ShortDetail);
     if (editBox && !editBox->text().empty()) reader->setNodeVisiable("editBoxTip", false);
-    if (auto* list = shareInfoList.view()) list->setContentSize(allowed == 0 ? LongDetail : ShortDetail);
     UserManager::getInstance()->setIntegerForKey("regionId", group);
 }
 
