@@ -39,27 +39,24 @@ void PopupShade::update(float) {
 
 bool PopupShade::isFull() const { return owner()->opacity() >= Full; }
 
-bool PopupShade::isBehind(const PopupShade* other) const {
-    return !other->isLeaving_ && other->owner()->isAbove(owner());
+// Two scenes may be on screen while one gives way to the other.
+bool PopupShade::isStandingWith(const PopupShade* other) const {
+    return this != other && !isLeaving_ && owner()->scene() == other->owner()->scene() && owner()->isVisibleInTree();
 }
 
 void PopupShade::arrange() {
     for (const PopupShade* shade : shades) {
-        // Two scenes may be on screen while one gives way to the other.
-        std::vector<PopupShade*> others;
-        std::ranges::copy_if(shades, std::back_inserter(others), [shade](const PopupShade* other) {
-            return other != shade && other->owner()->scene() == shade->owner()->scene() &&
-                   other->owner()->isVisibleInTree();
-        });
-        const auto isInFront = [shade](const PopupShade* other) { return shade->isBehind(other); };
-        const auto takesItsPlace = [shade](const PopupShade* other) {
-            return other->isFull() && (!shade->isFull() || shade->isBehind(other));
-        };
-        shade->owner()->setDrawn(std::ranges::none_of(others, takesItsPlace));
-        const bool isCovered = std::ranges::any_of(others, isInFront);
+        bool isFirst = true, isCovered = false;
+        for (const PopupShade* other : shades) {
+            if (!other->isStandingWith(shade)) continue;
+            const bool isInFront = other->owner()->isAbove(shade->owner());
+            isCovered |= isInFront;
+            isFirst &= isInFront;
+        }
+        shade->owner()->setDrawn(isFirst);
         for (const auto& part : shade->owner()->parent()->children()) {
             const auto isInside = [&part](const PopupShade* other) { return holds(part, other); };
-            if (part != shade->owner()) part->setDrawn(!isCovered || std::ranges::any_of(others, isInside));
+            if (part != shade->owner()) part->setDrawn(!isCovered || std::ranges::any_of(shades, isInside));
         }
     }
 }

@@ -17,7 +17,7 @@ public:
 
 private:
     bool isFull() const;
-    bool isBehind(const PopupShade* other) const;
+    bool isStandingWith(const PopupShade* other) const;
     static void arrange();
 
     bool isLeaving_ = false;

@@ -167,8 +167,8 @@ TEST_F(PopupTest, EveryTextHasRoom) {
         void (*open)(Node*, const std::string&, MessageController::Closed);
         const char* name;
         int room; // lines
-    } cases[] = {{MessageController::show, "message", 5}, {MessageController::detail, "detail", 12}};
-    for (int lines : {0, 1, 5, 6, 12, 13, 30}) {
+    } cases[] = {{MessageController::show, "message", 5}, {MessageController::detail, "detail", 8}};
+    for (int lines : {0, 1, 5, 6, 8, 9, 30}) {
         std::string text;
         for (int i = 0; i < lines; ++i)
             text += i > 0 ? "\n好" : "好";
@@ -240,6 +240,19 @@ TEST_F(PopupTest, NothingLooksOutBehindAPopup) {
     EXPECT_EQ(seen(), front) << "beside it";
     pressBack();
     EXPECT_EQ(seen(), behind);
+
+    // Nor does the lake flicker as one comes and goes over another.
+    const auto lake = [] { return *reinterpret_cast<const std::uint32_t*>(canvas().readPixels().at(2, 100)); };
+    const auto expectCalm = [&, before = lake()](const char* moment) {
+        for (int i = 0; i < 30; ++i, frame())
+            ASSERT_EQ(lake(), before) << moment << ", frame " << i;
+    };
+    MessageController::show(nullptr, "front");
+    frame();
+    expectCalm("it comes");
+    pressBack();
+    frame();
+    expectCalm("it leaves");
 
     ConfirmController::confirm(nullptr, "question", {});
     const auto overAnother = seen();
