@@ -124,6 +124,10 @@ void ChatList::fillRow(qel::QELReader* row, const std::shared_ptr<ChatSession>& 
     ui::setShortText(row->find<engine::Label>("name"), session->name);
     ui::setShortText(row->find<engine::Label>("content"), session->text);
     row->setLabelString("datetime", session->time);
+    if (auto* name = row->find("name")) {
+        constexpr float AboveTheText = 68, Alone = 50;
+        name->setPositionY(session->text.empty() && session->time.empty() ? Alone : AboveTheText);
+    }
     chat_.showAvatar(row, session->avatar, session->gender, session->level);
     row->setNodeVisiable("block", session->blocked);
     row->setNodeVisiable("dot", unread.contains(session->key) || chat_.hadSessionNewMsg(session->key));

@@ -24,7 +24,7 @@ constexpr engine::Size AvatarSize{60, 60};
 constexpr int PageSize = 10;
 constexpr float PullThatCounts = 50;
 constexpr float RestsAtTheEnd = -10; // of a long list: a pull that begins there does not mean its upper end
-constexpr engine::Size ShortDetail{810, 530};
+constexpr engine::Size ShortDetail{810, 522};
 constexpr engine::Size LongDetail{810, 620};
 constexpr engine::Size ShortFeed{320, 466}; // above the button for a new post
 constexpr engine::Size LongFeed{320, 560};
