@@ -13,7 +13,7 @@ namespace {
 constexpr Color3 NoColor{255, 255, 255};
 constexpr float Height = 48; // of the drawing
 constexpr float Least = 14;  // less of a row cannot be seen, and less that is hidden is nothing to scroll for
-constexpr float EnoughOfARow = 36;
+constexpr float EnoughOfARow = 44;
 constexpr float SignHeight = 18;
 constexpr float Margin = 6; // rows end inside their list, which may reach to the rim of its ground
 
