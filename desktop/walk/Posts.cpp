@@ -29,7 +29,7 @@ void pickPicture(Walk& walk) {
     walk.take({{"btnAddImagePicker", "picture", "own-pictures"}});
     walk.touch(Walk::find("picture")->parent()->childByName("btn"));
     walk.pass(0.3);
-    const engine::Node* tile = Walk::find("btn_sendshare")->parent()->children().back();
+    const engine::Node* tile = Walk::find("btn_sendshare")->parent()->children().back()->children().back();
     walk.waitUntil("the picked picture", [tile] { return !tile->userText().empty(); });
     walk.pass(0.2);
 }

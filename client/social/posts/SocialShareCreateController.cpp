@@ -1,6 +1,7 @@
 #include "social/posts/SocialShareCreateController.h"
 
 #include "engine/core/Log.h"
+#include "engine/draw/ClippingNode.h"
 #include "engine/scene/Action.h"
 #include "framework/StringUtil.h"
 #include "session/UserManager.h"
@@ -25,6 +26,16 @@ constexpr std::size_t MostPictures = 4;
 constexpr int FirstGroup = 1;
 constexpr const char* Folder = "share"; // of the file server
 constexpr const char* PostDraft = "post_draft";
+
+// A node that shows the tile between round corners, as posts do.
+engine::Node* roundCorners(engine::Sprite* tile) {
+    auto* shape = engine::NineSliceSprite::create(engine::spriteFrames().find("row.png"));
+    shape->setPreferredSize(TileSize);
+    auto* frame = engine::ClippingNode::create(shape);
+    frame->setAlphaThreshold(0.5f);
+    frame->addChild(tile);
+    return frame;
+}
 
 // Breathes while it is on its way.
 void showWaiting(engine::Sprite* tile) {
@@ -99,7 +110,7 @@ engine::Sprite* SocialShareCreateController::showImagePicker(const std::string& 
     if (!next) return nullptr;
     auto* tile = engine::Sprite::createWithFrameName("icon_image_index.png");
     tile->scaleToSize(TileSize);
-    next->parent()->addChild(tile);
+    next->parent()->addChild(roundCorners(tile));
     pictures.push_back({tile, isOnServer(path) ? path : ""});
     placeTiles();
     if (isOnServer(path)) {
@@ -120,7 +131,7 @@ void SocialShareCreateController::finishUpload(const engine::Sprite* tile, const
     picture->tile->stopAllActions();
     picture->tile->setOpacity(255);
     if (path.empty()) {
-        picture->tile->removeFromParent();
+        picture->tile->parent()->removeFromParent();
         pictures.erase(picture);
     }
     placeTiles();
@@ -130,7 +141,7 @@ void SocialShareCreateController::finishUpload(const engine::Sprite* tile, const
 void SocialShareCreateController::placeTiles() {
     const auto place = [this](std::size_t i) { return firstPlace_ + engine::Vec2(TileStep * float(i), 0); };
     for (std::size_t i = 0; i < pictures.size(); ++i)
-        pictures[i].tile->setPosition(place(i));
+        pictures[i].tile->parent()->setPosition(place(i));
     const bool isFull = pictures.size() >= MostPictures;
     if (engine::Node* next = reader->find("btnAddImagePicker")) {
         next->setPosition(place(pictures.size()));
