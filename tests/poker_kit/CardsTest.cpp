@@ -85,10 +85,10 @@ TEST_F(CardsTest, AHandIsCentredAndLeavesTheOwnFigureFreeWhileItCan) {
     };
     for (int count : {17, 20}) {
         EXPECT_EQ(place(SEAT_ME, count, 0), Vec2(207, 131));
-        EXPECT_FLOAT_EQ(place(SEAT_ME, count, count - 1).x, 1334 - 86);
+        EXPECT_LE(place(SEAT_ME, count, count - 1).x, 1334 - 86);
     }
-    EXPECT_EQ(place(SEAT_ME, 25, 0), Vec2(85.5f, 131));
-    EXPECT_FLOAT_EQ(place(SEAT_ME, 25, 24).x, 1334 - 85.5f);
+    EXPECT_EQ(place(SEAT_ME, 25, 0), Vec2(91, 131));
+    EXPECT_EQ(place(SEAT_ME, 25, 24).x, 1334 - 91);
     EXPECT_EQ(place(SEAT_ME, 1, 0).x, 667);
     // One card lies in the middle of a whole hand, two beside it.
     for (PokerSeat seat : {SEAT_RIGHT, SEAT_TOP, SEAT_LEFT}) {

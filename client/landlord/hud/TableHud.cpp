@@ -113,6 +113,7 @@ void BaseGameLayer::onExit() {
 }
 
 void BaseGameLayer::refreshCoin() {
+    if (isScheduled(OwnCoins)) return;
     const std::string score = qel::StringUtil::getNumberByEurope(UserManager::getInstance()->user.score);
     auto* label = childByTag<Label>(tag::CoinLabel);
     if (!label) {

@@ -12,19 +12,20 @@ using engine::Vec2;
 
 namespace {
 
-// A card of the fan, the step to the next one, and how far the upper row is lifted: its ranks and suits are seen.
+// A card of the fan, and the step to the next one.
 constexpr engine::Size Card{62, 81};
 constexpr float Step = 28;
-constexpr float RowLift = 52;
 
-// How many cards lie in one row, and the scale of so many at most and of more.
+// How many cards lie in one row, the scale of so many at most and of more, and how far the upper row is lifted: its
+// ranks and suits are seen, and of what is left also the joker's whole name.
 struct Sizes {
     std::size_t longestRow;
     float ofFew;
     float ofMany;
+    float rowLift;
 };
-constexpr Sizes Plays{10, 1.6f, 1.25f}; // two rows end above the buttons of a turn
-constexpr Sizes Rests{8, 1.2f, 1.05f};  // at the end: beside the verdict, above the names
+constexpr Sizes Plays{10, 1.6f, 1.25f, 46}; // two rows end above the buttons of a turn
+constexpr Sizes Rests{8, 1.2f, 1.05f, 62};  // at the end: beside the verdict, above the names
 
 // The others' plays lie so far from the edges of the screen, and what they still hold at the end so far.
 constexpr float BesideTheHands = 240;
@@ -71,7 +72,7 @@ CardShowSprite::CardShowSprite(Round::Play play, EPosition position, bool isSmal
     const std::size_t row = hasTwoRows ? halfOf(count, !isSmall) : count;
     const float width = Card.width + Step * float(row - 1);
     const float scale = std::min(isLong ? sizes.ofMany : sizes.ofFew, roomFor(position, isSmall) / width);
-    setContentSize({width * scale, (Card.height + (hasTwoRows ? RowLift : 0)) * scale});
+    setContentSize({width * scale, (Card.height + (hasTwoRows ? sizes.rowLift : 0)) * scale});
     layOut(replaceWildcards(wildcard, play.kind, !isSmall), row, scale, !isSmall);
     takePlace(position, isSmall);
 }
@@ -134,7 +135,7 @@ void CardShowSprite::layOut(const std::vector<bool>& isWild, std::size_t row, fl
         const bool isUpper = hasTwoRows && i < row;
         card->scaleToSize(Card * scale);
         card->setPosition((Card.width / 2 + Step * float(i % row)) * scale,
-                          (Card.height / 2 + (isUpper ? RowLift : 0)) * scale);
+                          (Card.height / 2 + (isUpper ? (isPlay ? Plays : Rests).rowLift : 0)) * scale);
         addChild(card, 700 + int(i));
     }
 }

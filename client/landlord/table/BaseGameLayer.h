@@ -171,7 +171,8 @@ public:
     void onEnter() override;
     void onExit() override;
     virtual void onGameMessage(const protocol::RGameMessage& message);
-    void refreshCoin();
+    void refreshCoin(); // when a round has ended, only once all see what it has brought
+    static constexpr const char* OwnCoins = "ownCoins";
     void refreshBet();
     // Where the multiple comes from.
     virtual void onRestBets();

@@ -137,7 +137,7 @@ void BaseGameLayer::dizhuMark(int kind, Vec2 position) {
     if (kind == RightMark) position += Vec2(42, -55);
     removeLandlordMark();
     Sprite* mark = tables::picture("icon_tag_dz.png", position);
-    mark->setScale(0.68f);
+    mark->setScale(0.85f);
     addChild(mark, 843, "dizhuMark");
 }
 

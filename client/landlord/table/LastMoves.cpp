@@ -24,7 +24,7 @@ void LastMoves::say(int seat, const std::string& frame) {
     const int position = round_.caclPosition(seat);
     const Vec2 edge = position == POS_LEFT ? VisibleRect::left() : VisibleRect::right();
     Vec2 place = position == POS_SELF ? VisibleRect::bottom() + Vec2(0, tables::OverTheHand)
-                                      : edge + Vec2(310 * sideAt(position).inward, 15);
+                                      : edge + Vec2(350 * sideAt(position).inward, 15);
     if (const auto* cards = table_.childByTag<CardShowSprite>(tag::PlayedCards + position)) place = cards->wordsPlace();
     table_.addChild(tables::picture(frame, place), WordsZ, wordsTag(position));
 }
@@ -66,10 +66,19 @@ void LastMoves::play(int seat, const Round::Play& play) {
 
 void LastMoves::layOpen(int seat, const std::vector<int>& rest) {
     if (rest.empty()) return;
+    takeAway(seat);
     const int position = round_.caclPosition(seat);
     CardShowSprite* fan = CardShowSprite::create(rest, EPosition(position), true, round_.wildcard);
     if (position == POS_SELF) return table_.addChild(fan, CardsZ, tag::OwnLeftOver);
     table_.addChild(fan, CardsZ, sideAt(position).leftOver);
+}
+
+void LastMoves::clearTheWay() {
+    constexpr float Seconds = 0.2f;
+    const Vec2 down{0, -130};
+    for (int position : {POS_LEFT, POS_RIGHT})
+        if (auto* fan = table_.childByTag<CardShowSprite>(tag::PlayedCards + position))
+            fan->runAction(engine::moveBy(Seconds, down));
 }
 
 void LastMoves::takeAway(int seat) {

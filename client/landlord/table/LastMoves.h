@@ -29,6 +29,7 @@ public:
     void play(int seat, const Round::Play& play);    // it comes from his hand
     // What a seat still held when the round was over.
     void layOpen(int seat, const std::vector<int>& rest);
+    void clearTheWay(); // for the verdict: plays of the others lie lower
     void takeAway(int seat);
     void takeAwayPlays();
     void takeAwayRests();

@@ -6,6 +6,7 @@
 #include "landlord/table/VisibleRect.h"
 
 #include <algorithm>
+#include <cmath>
 
 using engine::Vec2;
 
@@ -14,7 +15,7 @@ namespace {
 // From one card to the next, when a whole hand of them takes all the room that there is.
 float widestStep(float cardWidth, int cards) {
     const float room = float(int(VisibleRect::getVisibleSize().width - 110)) - 20 - cardWidth;
-    return room / float(std::max(cards, Round::DealtCards) - 1);
+    return std::floor(room / float(std::max(cards, Round::DealtCards) - 1)); // the edges of all cards look alike
 }
 
 } // namespace

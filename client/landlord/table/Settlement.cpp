@@ -12,7 +12,6 @@
 
 namespace {
 
-constexpr int BelowThePlays = 835;
 constexpr tables::Records records{"continue_win", "topbetcount"};
 
 EBalanceType balanceOf(const protocol::RCardEndResult::RScoreEnd& entry) { return EBalanceType(entry.wintype() - 1); }
@@ -40,6 +39,10 @@ void BaseGameLayer::onEndGame(const protocol::RCardEndResult& result) {
 
     for (const auto& left : result.leavecard())
         lastMoves_.layOpen(left.positionid(), {left.cards().begin(), left.cards().end()});
+    lastMoves_.silenceAll();
+    lastMoves_.clearTheWay();
+    scheduleOnce(
+        OwnCoins, [this](float) { refreshCoin(); }, tables::UntilResult);
 
     medal_ = {};
     for (const auto& entry : result.scoreend()) {
@@ -60,7 +63,6 @@ void BaseGameLayer::onEndGame(const protocol::RCardEndResult& result) {
         "lastPlays",
         [this](float) {
             lastMoves_.takeAwayPlays();
-            lastMoves_.silenceAll();
             for (int seat : otherSeats())
                 other(seat).showName();
         },
@@ -73,7 +75,7 @@ void BaseGameLayer::settleOwn(const protocol::RCardEndResult::RScoreEnd& own, in
     UserManager* session = UserManager::getInstance();
     medal_ = records.count(isWin(balanceOf(own)), m_iBet);
     self().makeFace(character(m_iPosition, landlord), faceOf(own));
-    addChild(BalanceAnimLayer::create(balanceOf(own)), BelowThePlays);
+    addChild(BalanceAnimLayer::create(balanceOf(own)), 860);
 
     const int change = own.score() + m_pZone->valueS;
     session->setIntegerForKey("game_win_score", change);
@@ -107,6 +109,7 @@ void BaseGameLayer::clearTable() {
 
 void BaseGameLayer::restart() {
     unschedule("restart");
+    unschedule(OwnCoins);
     isBetKnown = false;
     onRestBets();
     UserManager::getInstance()->showInterstitialAd();

@@ -86,8 +86,11 @@ constexpr float CardStep = 69; // in a fan of full size
 PokerSeat placeOnTable(PokerSeat seat) {
     return seat == SEAT_TOP && cards()->getPlayerCount() == 2 ? SEAT_RIGHT : seat;
 }
+// And then so far from the right edge of the screen: below his cards, and not over himself.
+constexpr float BesideTheOther = 414;
 
 Fan fanOf(PokerSeat seat, int count) {
+    const bool isOther = placeOnTable(seat) != seat;
     seat = placeOnTable(seat);
     constexpr float Scale = 0.65f, ScaleAtTheTop = 0.5f, ScaleOfTwoRows = 0.48f;
     constexpr int LongestRow = 10;
@@ -121,7 +124,7 @@ Fan fanOf(PokerSeat seat, int count) {
         left = middle.x + ToFigure - width;
         bottom = 2 * middle.y - 256;
     } else if (isSide) {
-        left = seat == SEAT_LEFT ? BesideTheHand : 2 * middle.x - BesideTheHand - width;
+        left = seat == SEAT_LEFT ? BesideTheHand : 2 * middle.x - (isOther ? BesideTheOther : BesideTheHand) - width;
         bottom = middle.y - 41;
     }
     fan.first = Vec2(left, bottom) + card * 0.5f + Vec2(0, float(rows - 1) * fan.rowStep);
@@ -338,7 +341,7 @@ void PokerCardGroup::discardSignShow(Node* node, PokerSeat seat, const std::stri
 void PokerCardGroup::discardCardGather(PokerSeat owner) {
     const PokerSeat seat = placeOnTable(owner);
     constexpr int LongestRow = 10; // but the own one has the whole width
-    constexpr float RowStep = 62;
+    constexpr float RowStep = 72;
     constexpr float Seconds = 0.2f;
 
     const auto& sprites = group(owner, BATCH_DISCARD).sprites;
@@ -353,15 +356,15 @@ void PokerCardGroup::discardCardGather(PokerSeat owner) {
     float left = 60, right = 2 * middle.x - 60;
     float top = 92; // of the upper row, by its middle
     if (seat == SEAT_TOP) {
-        left = middle.x - 230;
+        left = middle.x - 215;
         right = middle.x + 118; // there his coins stand
-        top = middle.y + 168 + float(rows - 1) * RowStep;
+        top = middle.y + 176 + float(rows - 1) * RowStep;
     } else if (!isOwn) {
         // Between the sides the banner of the result hangs, a small one where somebody sits at the top.
         const float aside = cards()->getPlayerCount() == 4 ? 154 : 208;
         left = seat == SEAT_LEFT ? 217 : middle.x + aside;
         right = seat == SEAT_LEFT ? middle.x - aside : 2 * middle.x - 217;
-        top = middle.y + 55;
+        top = middle.y + (seat == owner ? 45.f : 0); // of two players the other one sits over it
     }
     const float step = std::min(isOwn ? 38.f : 35.f, (right - left) / float(std::max(1, rowLength - 1)));
     const float free = right - left - float(rowLength - 1) * step;

@@ -65,10 +65,10 @@ constexpr float StepBesideFigure = 52;
 // Two rows of smaller cards, which end below the buttons of the turn. The one in front is as long as the other or
 // longer.
 constexpr float LeastOwnStep = 48; // as wide as a rank
-constexpr float SmallCard = 0.66f;
+constexpr float SmallCard = 0.62f;
 constexpr float SmallStep = 58;
-constexpr float FrontY = 100;
-constexpr float BackY = 184;
+constexpr float FrontY = 94;
+constexpr float BackY = 176;
 
 float ownRoom() { return qel::QELVisibleRect::getVisibleSize().width - OwnMargin; }
 
@@ -176,15 +176,17 @@ Vec2 PokerCardManager::getCardPosition(PokerSeat seat, PokerBatch batch, int cou
     if (batch != BATCH_INHAND) return {};
     const auto [width, height] = qel::QELVisibleRect::getVisibleSize();
     if (seat == SEAT_ME) {
-        // In the middle, beside the own figure if it has room there, or over all of the width.
-        if (const float step = (width - BesideFigure - ToEdge) / float(std::max(1, count - 1));
+        // Whole steps, as the edges of all cards look alike then. In the middle, beside the own figure if it has room
+        // there, or over all of the width.
+        if (const float step = std::floor((width - BesideFigure - ToEdge) / float(std::max(1, count - 1)));
             float(count - 1) * OwnStep / 2 > width / 2 - BesideFigure && step >= StepBesideFigure)
             return {BesideFigure + float(index) * std::min(OwnStep, step), HandCard::RestingY};
         const bool isTwoRows = getOwnCardScale(count) < 1;
         const int back = count / 2;
         const int length = isTwoRows ? count - back : count;
         const int place = isTwoRows && index >= back ? index - back : index;
-        const float step = std::min(isTwoRows ? SmallStep : OwnStep, ownRoom() / float(std::max(1, length - 1)));
+        const float step =
+            std::min(isTwoRows ? SmallStep : OwnStep, std::floor(ownRoom() / float(std::max(1, length - 1))));
         return {(width - float(length - 1) * step) / 2 + float(place) * step, !isTwoRows     ? HandCard::RestingY
                                                                               : index < back ? BackY
                                                                                              : FrontY};

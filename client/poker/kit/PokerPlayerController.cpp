@@ -41,7 +41,7 @@ Vec2 onRobe(PokerSeat seat) {
     return {seat == SEAT_LEFT ? -45.f : 45, -50};
 }
 const Vec2 OnTheFront(-40, -108);
-constexpr float MarkScale = 0.68f;
+constexpr float MarkScale = 0.85f;
 
 // A place beside the figure, towards the table. What stands beside the own one keeps between the hand and the cards of
 // the left player.

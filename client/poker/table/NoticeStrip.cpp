@@ -15,7 +15,7 @@ namespace poker {
 
 namespace {
 
-const engine::Vec2 Start{10, 40}; // in the strip
+const engine::Vec2 Start{2, 40}; // in the strip
 constexpr float Margin = 76;
 constexpr float SecondsToRead = 3; // before a long text begins to move
 constexpr float StepSeconds = 0.04f;

@@ -42,9 +42,9 @@ struct ChangePlace {
 ChangePlace changePlace(PokerSeat seat) {
     switch (seat) {
     case SEAT_RIGHT:
-        return {{-94, -82}, 1, 40};
+        return {{-94, -98}, 1, 40};
     case SEAT_LEFT:
-        return {{94, -82}, 0, 40};
+        return {{94, -98}, 0, 40};
     default:
         return {{64, 44}, 0, 0};
     }

@@ -117,9 +117,9 @@ void PokerTableController::showOwnResult(const rapidjson::Value& entry, std::int
     session->takeScore(score);
     const bool hasWon = change > 0;
     result_.showOutcome(hasWon);
-    result_.showMedal(records.count(hasWon, bets_.total()));
     for (const rapidjson::Value& bet : JsonUtil::getArray(entry, LastBets))
         refreshBet(JsonUtil::getInt(bet, Bet), JsonUtil::getInt(bet, Factor), false);
+    result_.showMedal(records.count(hasWon, bets_.total()));
 }
 
 void PokerTableController::viewResultWinKeep(int count) { result_.showMedal({tables::Medal::WinStreak, count}); }
