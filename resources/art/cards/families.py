@@ -94,10 +94,10 @@ def jokers():
         # As a wildcard it has the mark of all wildcards under its name.
         for name, ink, mark in (
             (f"card_{code}", letters, ""),
-            (f"card_laizi_{code}", WILD, f'<g transform="translate(4,146) scale(.9)">{WILD_MARK}</g>'),
+            (f"card_laizi_{code}", WILD, f'<g transform="translate(4,122) scale(.9)">{WILD_MARK}</g>'),
         ):
             text = "".join(
-                words(letter, 20, 29 + 25.5 * row, 25, ink, f'stroke="{ink}" stroke-width=".8"', "Noto Serif CJK SC")
+                words(letter, 20, 27 + 21 * row, 22, ink, f'stroke="{ink}" stroke-width=".8"', "Noto Serif CJK SC")
                 for row, letter in enumerate("JOKER")
             )
             save(name, WIDTH, HEIGHT, DEFS + paper(WIDTH, HEIGHT, 12) + picture + text + mark)

@@ -18,19 +18,21 @@ def glyph(character, x, width, height, size, colours):
     return title(character, x + width / 2, height / 2 + size * 0.365, size, *colours, family="Noto Sans CJK SC")
 
 
-# Digits are narrow for their height, and cells are not. Their edge reaches as far as this into the cell.
+# Digits are narrow for their height, and cells are not. All are equally wide, and with their edge they reach as far as
+# this into the cell. They stay clear of the next one: drawn larger, its rim would show there.
 WIDER = 1.12
+ADVANCE = 0.59
 INK = 0.7
+GAP = 2
 
 
 def cells(name, characters, width, height, size, colours, shade=' filter="url(#soft)"'):
     drawing = ""
-    wider = min(WIDER, width / (size * INK))
+    wider = min(WIDER, (width - GAP) / (size * INK))
     for i, character in enumerate(characters):
-        middle = (i + 0.5) * width
-        shown = "−" if character == "-" else character  # a hyphen is lost among digits
-        wide = f'transform="translate({middle},0) scale({wider:.3f},1) translate({-middle},0)"'
-        drawing += f"<g {wide}>{glyph(shown, i * width, width, height, size, colours)}</g>"
+        # Set from its left edge: a middle anchor is placed wrongly under an uneven scale.
+        digit = glyph(character, -size * ADVANCE / 2, 0, height, size, colours).replace("middle", "start")
+        drawing += f'<g transform="translate({(i + 0.5) * width},0) scale({wider:.3f},1)">{digit}</g>'
     save(name, width * len(characters), height, drawing.replace(' filter="url(#soft)"', shade))
 
 

@@ -7,10 +7,10 @@ import math
 from drawing import ingot, reuse, save, title
 
 
-def ribbon(width, height, paint, deep):
+def ribbon(width, height, paint, deep, fold="#2a0d08"):
     """A banner with folded ends."""
     return f"""<g filter="url(#soft)"><path d="M4,{height * .34} H70 V{height - 6} H4 L24,{height * .66} Z M{width - 4},{height * .34} H{width - 70} V{height - 6} H{width - 4} L{width - 24},{height * .66} Z" fill="url(#{deep})"/></g>
-<path d="M40,{height - 18} L70,{height - 6} V{height - 18} Z M{width - 40},{height - 18} L{width - 70},{height - 6} V{height - 18} Z" fill="#2a0d08"/>
+<path d="M40,{height - 18} L70,{height - 6} V{height - 18} Z M{width - 40},{height - 18} L{width - 70},{height - 6} V{height - 18} Z" fill="{fold}"/>
 <g filter="url(#raised)"><path d="M40,6 H{width - 40} V{height - 18} H40 Z" fill="url(#{paint})"/></g>
 <path d="M40,13 H{width - 40} M40,{height - 25} H{width - 40}" stroke="#ffe7b3" stroke-opacity=".8" stroke-width="2.500"/>"""
 
@@ -24,7 +24,7 @@ def banner(name, width, text, won):
     if won:
         drawing = ribbon(width, 116, "red", "red-deep") + title(text, width / 2, 74, 62, "url(#gold-pale)", "#7a1d12", "Noto Sans CJK SC")
     else:
-        drawing = RAINY + ribbon(width, 116, "rainy", "rainy-deep") + title(text, width / 2, 74, 62, "#f6faf8", "#2b444f", "Noto Sans CJK SC")
+        drawing = RAINY + ribbon(width, 116, "rainy", "rainy-deep", "#101f27") + title(text, width / 2, 74, 62, "#f6faf8", "#2b444f", "Noto Sans CJK SC")
     save(name, width, 116, drawing)
 
 

@@ -1,4 +1,4 @@
-"""Small pictures of the backgrounds that the hall offers, and the rim of the chosen one. The lake looks as in
+"""Small pictures of the backgrounds that the hall offers, and the rim of the one that is looked at. The lake looks as in
 pictures/bg/lake_*.jpg.svg, drawn together so that the moon and the whole pavilion are in sight."""
 from drawing import ring, save
 
@@ -20,7 +20,5 @@ save(
     "style_chosen",
     312,
     312,
-    f"""<g filter="url(#near-shadow)">{ring(8, 8, 296, 296, 27, "url(#gold)", 8)}</g>{ring(7.5, 7.5, 297, 297, 27.5, "#7a4a14", 1, 'opacity=".7"')}
-<g transform="translate(270,270)"><g filter="url(#raised)"><circle r="28" fill="url(#gold)"/></g><circle r="23" fill="url(#teal)"/>
-<path d="M-11,1 L-3.500,8.500 L11,-8" fill="none" stroke="#fffaf0" stroke-width="6" stroke-linecap="round" stroke-linejoin="round"/></g>""",
+    f"""<g filter="url(#near-shadow)">{ring(8, 8, 296, 296, 27, "url(#gold)", 8)}</g>{ring(7.5, 7.5, 297, 297, 27.5, "#7a4a14", 1, 'opacity=".7"')}""",
 )
