@@ -9,7 +9,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/CheckBox.h"
 #include "engine/ui/WebView.h"
-#include "framework/QELComponent.h"
+#include "framework/QELController.h"
 #include "framework/QELDirector.h"
 
 #include <deque>
@@ -43,7 +43,7 @@ protected:
     static std::string nameOf(const Node* screen) {
         std::string name;
         for (const auto& component : screen->components())
-            if (const auto* controller = engine::as<QELComponent>(component))
+            if (const auto* controller = engine::as<qel::QELController>(component))
                 name += controller->GetClassInfo()->className + " ";
         if (name.starts_with("ConfirmController")) name += screen->userText().substr(0, 30);
         return name;
