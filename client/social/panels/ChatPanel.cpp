@@ -61,7 +61,7 @@ void ChatPanel::showCells(const std::vector<engine::Node*>& cells, float columnW
 
 // It covers no more of the chat than it needs, and is never narrower than its heading.
 void ChatPanel::fitBoard(float width) {
-    constexpr float Margin = 36; // beside the cells, which leave 20 on their left
+    constexpr float Margin = 50; // beside the cells, which leave 20 on their left
     auto* board = reader->find<engine::NineSliceSprite>("chatBg");
     const auto* heading = reader->find("heading");
     if (!listView || !board || !heading) return;
