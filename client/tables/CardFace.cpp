@@ -20,6 +20,10 @@ void put(engine::Sprite* card, const std::string& frame, engine::Vec2 place, flo
 const CardFace largeFace{{30, 107}, {30, 150}, {117, 54}, 1.2f, 1};
 const CardFace smallFace{{15, 43.4f}, {15, 64.6f}, {46, 22}, 0.6f, 0.4f};
 
+void CardFace::removeCorner(engine::Sprite* card) {
+    if (engine::Node* corner = card->childByTag(CornerTag)) corner->removeFromParent();
+}
+
 void CardFace::print(engine::Sprite* card, int code, bool isWildcard) const {
     for (const int part : {SuitTag, RankTag, CornerTag})
         if (engine::Node* old = card->childByTag(part)) old->removeFromParent();

@@ -18,6 +18,7 @@ struct CardFace {
     // Takes the place of what the card has shown. A wildcard has its own mark instead of the suit. `code` is one of the
     // landlord game (CardUtils.h), and 0 prints nothing.
     void print(engine::Sprite* card, int code, bool isWildcard) const;
+    static void removeCorner(engine::Sprite* card); // what stands in the lower right one
 };
 
 // The faces of a hand card ("card_bk.png") and of a small one ("card_bk_s.png").

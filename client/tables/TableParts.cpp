@@ -26,12 +26,22 @@ Sprite* picture(const std::string& frame, Vec2 place) {
     return sprite;
 }
 
-engine::NineSliceSprite* tray(const engine::Rect& cards, float margin) {
-    auto* tray = engine::NineSliceSprite::create(engine::spriteFrames().find("strip_dark.png"));
-    tray->setContentSize({cards.width + 2 * margin, cards.height + 2 * margin});
-    tray->setPosition(cards.x + cards.width / 2, cards.y + cards.height / 2);
-    return tray;
+namespace {
+
+engine::NineSliceSprite* around(const char* frame, const engine::Rect& cards, float margin) {
+    auto* sprite = engine::NineSliceSprite::create(engine::spriteFrames().find(frame));
+    sprite->setContentSize({cards.width + 2 * margin, cards.height + 2 * margin});
+    sprite->setPosition(cards.x + cards.width / 2, cards.y + cards.height / 2);
+    return sprite;
 }
+
+} // namespace
+
+engine::NineSliceSprite* tray(const engine::Rect& cards, float margin) {
+    return around("strip_dark.png", cards, margin);
+}
+
+engine::NineSliceSprite* rim(const engine::Rect& cards) { return around("card_rim.png", cards, 2); }
 
 Sprite* background() {
     const engine::Size visible = qel::QELVisibleRect::getVisibleSize();

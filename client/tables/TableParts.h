@@ -17,7 +17,7 @@ constexpr engine::Color3 DarkBrown{88, 23, 7};
 
 // What the player is asked stands so far above the lower edge of the screen, clear of raised cards, and what he is told
 // about it over that.
-constexpr float OverTheHand = 288;
+constexpr float OverTheHand = 294;
 constexpr float OverTheAnswers = 370;
 // Why the cards that he has raised are no play.
 constexpr const char* NothingRaised = "no_cards.png";
@@ -38,6 +38,8 @@ engine::Label* text(const std::string& text, float size, engine::Color3 color, e
                     engine::Size box = {});
 // Numbers cut from one picture. Never null: without the picture it is an empty label.
 engine::Label* number(const std::string& file, int width, int height, char32_t first, const std::string& text);
+// A golden rim around the cards that have ended a round.
+engine::NineSliceSprite* rim(const engine::Rect& cards);
 // How many cards another player still holds. It turns red when he is about to end the round.
 void showCardsLeft(engine::Label* label, int count);
 // What a round has brought a seat, "+1,200" in gold, or cost it, "-300" in grey, as is "+0". Never null.

@@ -10,7 +10,7 @@ using qel::QELVisibleRect;
 
 namespace tables {
 
-Vec2 verdictPlace(bool isSkyFree) { return QELVisibleRect::center() + Vec2(0, isSkyFree ? 170 : 65); }
+Vec2 verdictPlace(bool isSkyFree) { return QELVisibleRect::center() + Vec2(0, isSkyFree ? 170 : 76); }
 
 engine::Sprite* verdict(bool hasWon, const std::string& ribbon, bool isSkyFree) {
     sound(hasWon ? "sound/MusicEx_Win.mp3" : "sound/MusicEx_Lose.mp3");

@@ -14,7 +14,7 @@ namespace tables {
 engine::Sprite* verdict(bool hasWon, const std::string& ribbon, bool isSkyFree = true);
 // Where the picture comes to rest, and how large. A medal may take its place.
 engine::Vec2 verdictPlace(bool isSkyFree);
-constexpr float verdictScale(bool isSkyFree) { return isSkyFree ? 0.85f : 0.47f; }
+constexpr float verdictScale(bool isSkyFree) { return isSkyFree ? 0.85f : 0.54f; }
 
 // The largest number of all, above the buttons that may stand there.
 engine::Label* verdictAmount(std::int64_t change);

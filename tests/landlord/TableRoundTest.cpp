@@ -60,7 +60,7 @@ INSTANTIATE_TEST_SUITE_P(Both, GamesTest, testing::Values(TableTest::NormalZone,
 // On the smallest table, with the buttons of the own turn below.
 TEST_F(TableTest, PlaysOfTheOthersMeetNeitherEachOtherNorTheButtons) {
     openTable(NormalZone);
-    constexpr float ButtonsEnd = 326;
+    constexpr float ButtonsEnd = 332;
     for (const int count : {1, 5, 8, 9, 10, 11, 12, 15, 16, 20})
         for (const bool isAtTheEnd : {false, true}) {
             std::vector<int> cards(std::size_t(count), 3);

@@ -136,6 +136,8 @@ void CardShowSprite::layOut(const std::vector<bool>& isWild, std::size_t row, fl
         card->scaleToSize(Card * scale);
         card->setPosition((Card.width / 2 + Step * float(i % row)) * scale,
                           (Card.height / 2 + (isUpper ? (isPlay ? Plays : Rests).rowLift : 0)) * scale);
+        // Where the row in front covers the last card of the upper one, half a picture would look out.
+        if (hasTwoRows && i + 1 == row) CardFace::removeCorner(card);
         addChild(card, 700 + int(i));
     }
 }
@@ -151,14 +153,14 @@ void CardShowSprite::takePlace(EPosition position, bool isSmall) {
                            : VisibleRect::right() + Vec2(-BesideTheFigures, 15));
     } else if (position == POS_LEFT) {
         setAnchorPoint({0, 0.5f});
-        setPosition(VisibleRect::left() + Vec2(BesideTheHands, 37));
+        setPosition(VisibleRect::left() + Vec2(BesideTheHands, 43));
     } else if (position == POS_RIGHT) {
         setAnchorPoint({1, 0.5f});
-        setPosition(VisibleRect::right() + Vec2(-BesideTheHands, 37));
+        setPosition(VisibleRect::right() + Vec2(-BesideTheHands, 43));
     } else {
         setPosition(VisibleRect::bottom() + Vec2(0, 310));
     }
     const engine::Rect area = boundingBox();
-    const Vec2 onTheEdge{62, 18};
-    wordsPlace_ = Vec2(area.x, area.y) + onTheEdge;
+    constexpr float OverTheEdge = 18;
+    wordsPlace_ = {area.x + area.width / 2, area.y + OverTheEdge};
 }

@@ -64,21 +64,19 @@ void LastMoves::play(int seat, const Round::Play& play) {
     fan->runAction(engine::moveTo(Seconds, place));
 }
 
-void LastMoves::layOpen(int seat, const std::vector<int>& rest) {
+void LastMoves::layOpen(int seat, const std::vector<int>& rest, bool hasEnded) {
     if (rest.empty()) return;
     takeAway(seat);
     const int position = round_.caclPosition(seat);
     CardShowSprite* fan = CardShowSprite::create(rest, EPosition(position), true, round_.wildcard);
+    if (hasEnded) fan->addChild(tables::rim({{}, fan->contentSize()}), 1000);
     if (position == POS_SELF) return table_.addChild(fan, CardsZ, tag::OwnLeftOver);
     table_.addChild(fan, CardsZ, sideAt(position).leftOver);
 }
 
-void LastMoves::clearTheWay() {
-    constexpr float Seconds = 0.2f;
-    const Vec2 down{0, -130};
-    for (int position : {POS_LEFT, POS_RIGHT})
-        if (auto* fan = table_.childByTag<CardShowSprite>(tag::PlayedCards + position))
-            fan->runAction(engine::moveBy(Seconds, down));
+void LastMoves::keepLast(int seat) {
+    const auto* last = table_.childByTag<CardShowSprite>(tag::PlayedCards + round_.caclPosition(seat));
+    if (last) layOpen(seat, std::vector<int>(last->cards()), true);
 }
 
 void LastMoves::takeAway(int seat) {

@@ -12,6 +12,8 @@ using engine::Vec2;
 
 namespace {
 
+constexpr float BesideFigure = 120; // there the own figure ends
+
 // From one card to the next, when a whole hand of them takes all the room that there is.
 float widestStep(float cardWidth, int cards) {
     const float room = float(int(VisibleRect::getVisibleSize().width - 110)) - 20 - cardWidth;
@@ -56,7 +58,7 @@ int OwnHand::dealNext(float seconds) {
     for (int i = 0; i <= slot; ++i)
         if (CardSprite* card = this->card(i)) {
             const float place = float(i) + float(Round::DealtCards - 1 - slot) / 2;
-            card->runAction(engine::moveTo(seconds, {120 + width / 2 + place * step, card->position().y}));
+            card->runAction(engine::moveTo(seconds, {BesideFigure + width / 2 + place * step, card->position().y}));
         }
     return slot + 1;
 }
@@ -84,15 +86,14 @@ void OwnHand::markWildcards() {
         if (CardSprite* card = this->card(slot)) card->changeLaiziShow(round_.wildcard);
 }
 
-void OwnHand::layOut(const std::vector<SCard>& order, bool isSpread) {
+void OwnHand::layOut(const std::vector<SCard>& order) {
     const int count = int(order.size());
     const CardSprite* any = count ? card(order.front().index) : nullptr;
     if (!any) return;
     const float width = any->contentSize().width;
-    const float step = widestStep(width, count) - (isSpread ? 0 : 5);
-    // A hand in the middle leaves as many places free on either side.
-    const int free = count <= Round::DealtCards ? (HandSlots - 2 - (count + count % 2)) / 2 - 1 : 0;
-    const float first = isSpread ? 120 + width / 2 : 140 + width / 2 + step * float(free) + (count % 2 ? step / 2 : 0);
+    const float step = widestStep(width, count);
+    const float inTheMiddle = VisibleRect::center().x - step * float(count - 1) / 2;
+    const float first = std::max(BesideFigure + width / 2, inTheMiddle);
 
     for (int place = 0; place < count; ++place) {
         CardSprite* card = this->card(order[std::size_t(place)].index);

@@ -31,8 +31,9 @@ public:
     void refresh();
     // One rank is wild from here on.
     void markWildcards();
-    // Puts the cards beside each other in this order, spread out over the whole width or in the middle.
-    void layOut(const std::vector<SCard>& order, bool isSpread);
+    // Puts the cards beside each other in this order, in the middle or, when they are many, beside the
+    // own figure.
+    void layOut(const std::vector<SCard>& order);
 
 private:
     void add(int slot, engine::Vec2 place);

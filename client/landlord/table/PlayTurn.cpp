@@ -141,9 +141,9 @@ void BaseGameLayer::sortAllCards(int layout) {
     for (int slot = 0; slot < HandSlots; ++slot)
         if (const int card = m_arrCards[std::size_t(slot)]) sorted.push_back({sortPoint(card, layout), slot, card});
     std::stable_sort(sorted.begin(), sorted.end(), comparison);
-    const bool isSpread = layout != 1;
-    m_pSelfCardNode->layOut(sorted, isSpread);
-    for (int slot = 0; isSpread && slot < HandSlots; ++slot)
+    m_pSelfCardNode->layOut(sorted);
+    const bool hasNewCards = layout != 1;
+    for (int slot = 0; hasNewCards && slot < HandSlots; ++slot)
         if (CardSprite* card = m_pSelfCardNode->card(slot); card && card->isPulled())
             card->runAction(
                 engine::sequence({engine::wait(2), engine::moveTo(0.1f, {card->position().x, CardSprite::RestingY}),

@@ -9,6 +9,7 @@
 #include "session/UserManager.h"
 
 #include <algorithm>
+#include <array>
 
 namespace {
 
@@ -37,10 +38,14 @@ void BaseGameLayer::onEndGame(const protocol::RCardEndResult& result) {
     tables::remove(m_pButtonMenu, {tag::CancelAutoPlay});
     tables::remove(this, {tag::BetsPanel});
 
-    for (const auto& left : result.leavecard())
+    std::array<bool, Seats> hasRest{};
+    for (const auto& left : result.leavecard()) {
         lastMoves_.layOpen(left.positionid(), {left.cards().begin(), left.cards().end()});
+        hasRest[std::size_t(left.positionid())] = left.cards_size() > 0;
+    }
+    for (int seat = 0; seat < Seats; ++seat)
+        if (!hasRest[std::size_t(seat)]) lastMoves_.keepLast(seat);
     lastMoves_.silenceAll();
-    lastMoves_.clearTheWay();
     scheduleOnce(
         OwnCoins, [this](float) { refreshCoin(); }, tables::UntilResult);
 
@@ -58,11 +63,10 @@ void BaseGameLayer::onEndGame(const protocol::RCardEndResult& result) {
         isOver_ = true;
         if (isBetweenRounds()) updateButtonStart();
     });
-    // The last plays are seen for a moment, then the names of those who pay and are paid, then all amounts together.
+    // First one sees the cards, then the names of those who pay and are paid, then all amounts together.
     scheduleOnce(
-        "lastPlays",
+        "names",
         [this](float) {
-            lastMoves_.takeAwayPlays();
             for (int seat : otherSeats())
                 other(seat).showName();
         },
@@ -95,7 +99,7 @@ void BaseGameLayer::clearTable() {
     finishDeal();
     closeTurn();
     lastMoves_.silenceAll();
-    unschedule("lastPlays");
+    unschedule("names");
     lastMoves_.takeAwayPlays();
     lastMoves_.takeAwayRests();
     tables::remove<SmallCardSprite>(

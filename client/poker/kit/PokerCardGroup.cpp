@@ -5,6 +5,7 @@
 #include "framework/QELVisibleRect.h"
 #include "poker/kit/PokerCardManager.h"
 #include "poker/kit/PokerCardSprite.h"
+#include "tables/CardFace.h"
 #include "tables/Plate.h"
 #include "tables/TableParts.h"
 
@@ -20,6 +21,8 @@ namespace {
 
 constexpr const char* CardNode = "nodeCard";
 constexpr int SignTag = 600; // and the seat
+constexpr int RimTag = 610;
+constexpr int AboveAllCards = 8600;
 
 // Cards that came to the hand stand out for a moment.
 constexpr float FreshLift = 20;
@@ -125,7 +128,7 @@ Fan fanOf(PokerSeat seat, int count) {
         bottom = 2 * middle.y - 256;
     } else if (isSide) {
         left = seat == SEAT_LEFT ? BesideTheHand : 2 * middle.x - (isOther ? BesideTheOther : BesideTheHand) - width;
-        bottom = middle.y - 41;
+        bottom = middle.y - 35;
     }
     fan.first = Vec2(left, bottom) + card * 0.5f + Vec2(0, float(rows - 1) * fan.rowStep);
     return fan;
@@ -326,29 +329,28 @@ void PokerCardGroup::discardCardShow(Node* node, PokerSeat seat, const Cards& sh
 
 void PokerCardGroup::discardSignShow(Node* node, PokerSeat seat, const std::string& frame) {
     constexpr float Seconds = 2;
-    constexpr int AboveAllCards = 8600;
-    const Vec2 onTheEdge(62, 18);
+    constexpr float OverTheEdge = 18;
 
     const int count = int(group(seat, BATCH_DISCARD).sprites.size());
     const Fan fan = fanOf(seat, count);
-    const int lowest = count > fan.rowLength ? fan.rowLength : 0;
-    Sprite* sign = tables::picture(frame, fan.place(lowest) - Card * (fan.scale / 2) + onTheEdge);
+    const Vec2 middle = (fan.place(count > fan.rowLength ? fan.rowLength : 0) + fan.place(count - 1)) * 0.5f;
+    Sprite* sign = tables::picture(frame, middle - Vec2(0, Card.y * fan.scale / 2 - OverTheEdge));
     sign->setTag(SignTag + seat);
     sign->runAction(engine::sequence({engine::wait(Seconds), engine::removeSelf()}));
     node->addChild(sign, AboveAllCards, "cardType");
 }
 
-void PokerCardGroup::discardCardGather(PokerSeat owner) {
+void PokerCardGroup::discardCardGather(PokerSeat owner, bool hasEnded) {
     const PokerSeat seat = placeOnTable(owner);
     constexpr int LongestRow = 10; // but the own one has the whole width
-    constexpr float RowStep = 72;
     constexpr float Seconds = 0.2f;
 
     const auto& sprites = group(owner, BATCH_DISCARD).sprites;
     const int count = int(sprites.size());
     if (count == 0) return;
     const bool isOwn = seat == SEAT_ME;
-    const float scale = isOwn ? 0.6f : 0.5f;
+    const float scale = isOwn ? 0.6f : seat == SEAT_TOP ? 0.43f : 0.5f;
+    const float rowStep = 144 * scale;
     const int rows = count > LongestRow && !isOwn ? 2 : 1;
     const int rowLength = (count + rows - 1) / rows;
     const Vec2 middle = Vec2(qel::QELVisibleRect::getVisibleSize()) * 0.5f;
@@ -358,28 +360,39 @@ void PokerCardGroup::discardCardGather(PokerSeat owner) {
     if (seat == SEAT_TOP) {
         left = middle.x - 215;
         right = middle.x + 118; // there his coins stand
-        top = middle.y + 176 + float(rows - 1) * RowStep;
+        top = middle.y + 184 + float(rows - 1) * rowStep;
     } else if (!isOwn) {
         // Between the sides the banner of the result hangs, a small one where somebody sits at the top.
         const float aside = cards()->getPlayerCount() == 4 ? 154 : 208;
         left = seat == SEAT_LEFT ? 217 : middle.x + aside;
-        right = seat == SEAT_LEFT ? middle.x - aside : 2 * middle.x - 217;
+        right = seat == SEAT_LEFT ? middle.x - aside : 2 * middle.x - (seat == owner ? 217.f : 297);
         top = middle.y + (seat == owner ? 45.f : 0); // of two players the other one sits over it
     }
     const float step = std::min(isOwn ? 38.f : 35.f, (right - left) / float(std::max(1, rowLength - 1)));
     const float free = right - left - float(rowLength - 1) * step;
     const float first = left + (seat == SEAT_LEFT ? 0 : isOwn ? free / 2 : free);
     for (int i = 0; i < count; ++i) {
-        const Vec2 place(first + float(i % rowLength) * step, top - float(i / rowLength) * RowStep);
+        const Vec2 place(first + float(i % rowLength) * step, top - float(i / rowLength) * rowStep);
         sprites[std::size_t(i)]->stopAllActions();
         sprites[std::size_t(i)]->runAction(
             engine::together({engine::moveTo(Seconds, place), engine::scaleTo(Seconds, scale)}));
     }
+    // Where another row covers the last card of the first one, half a picture would look out.
+    if (rows == 2) CardFace::removeCorner(sprites[std::size_t(rowLength - 1)]);
+    if (!hasEnded) return;
+    const Vec2 card = Card * scale;
+    const Vec2 corner = Vec2(first, top - float(rows - 1) * rowStep) - card * 0.5f;
+    engine::Node* rim =
+        tables::rim({corner.x, corner.y, float(rowLength - 1) * step + card.x, float(rows - 1) * rowStep + card.y});
+    rim->setVisible(false);
+    rim->runAction(engine::sequence({engine::wait(Seconds), engine::show()}));
+    sprites.front()->parent()->addChild(rim, AboveAllCards, RimTag + owner);
 }
 
 void PokerCardGroup::discardCardDelete(Node* node, PokerSeat seat) {
     emptyGroup(group(seat, BATCH_DISCARD));
     tables::remove<Sprite>(node, {SignTag + seat});
+    tables::remove<engine::NineSliceSprite>(node, {RimTag + seat});
 }
 
 // --- Any group

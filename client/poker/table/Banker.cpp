@@ -60,6 +60,7 @@ void showBottomCards(engine::Node* table, std::vector<int> bottom, int multiple)
     auto* mark =
         tables::picture("dipaibet.png", corner + Vec2(140 + CardStep * float(bottom.size()), BottomCardsY + 38));
     auto* factor = tables::text(std::to_string(multiple), 28, {184, 57, 47}, {25, 27});
+    factor->setFontName("arial bold");
     factor->setRotation(-25);
     mark->addChild(factor);
     table->addChild(mark, BottomCardsZ + 1);

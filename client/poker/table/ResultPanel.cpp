@@ -42,11 +42,11 @@ struct ChangePlace {
 ChangePlace changePlace(PokerSeat seat) {
     switch (seat) {
     case SEAT_RIGHT:
-        return {{-94, -98}, 1, 40};
+        return {{-94, -98}, 1, 12};
     case SEAT_LEFT:
-        return {{94, -98}, 0, 40};
+        return {{94, -98}, 0, 12};
     default:
-        return {{64, 44}, 0, 0};
+        return {{64, 62}, 0, 0};
     }
 }
 
@@ -107,7 +107,7 @@ void ResultPanel::showOutcome(bool hasWon) {
 void ResultPanel::showMedal(tables::Medal earned) {
     Node* panel = this->panel();
     if (!panel || !earned) return;
-    constexpr float Lower = 70; // no ribbon hangs below it, and its stars rise higher
+    constexpr float Lower = 90; // no ribbon hangs below it, and its stars rise higher
     const float scale = tables::verdictScale(isSkyFree());
     Node* medal = earned.create(tables::verdictPlace(isSkyFree()) - Vec2(0, Lower * scale));
     medal->setScale(scale);

@@ -1,4 +1,3 @@
-#include "engine/scene/Action.h"
 #include "framework/JsonUtil.h"
 #include "poker/kit/PokerCardGroup.h"
 #include "poker/kit/PokerCardManager.h"
@@ -21,7 +20,6 @@ using namespace pokertable;
 
 namespace {
 
-constexpr float SecondsOfLastPlay = 1.2f; // then only what was left lies on the table
 constexpr tables::Records records{"continueWinCount", "topBetCount"};
 
 // The message as it came, with the names of those who have played: by the next hand others may sit there.
@@ -95,19 +93,14 @@ void PokerTableController::showResult(const rapidjson::Value& entry, const Cards
         player->controller->animation(player, change < 0 ? PokerPlayerController::Cry : PokerPlayerController::Smile);
     }
 
-    // What everybody still held is laid open. Who held nothing has ended the hand, and his last play is seen for a
-    // moment.
+    // What everybody still held is laid open. Who held nothing has ended the hand, and his last play stays.
     const Cards left = player->seat == SEAT_ME && !entry.HasMember(Hand)
                            ? cards()->getCardBatchData(SEAT_ME, BATCH_INHAND)->cards
                            : cardsOf(entry, Hand);
     PokerCardGroup::inhandCardDelete(cardNode_, player->seat);
     if (!left.empty())
         PokerCardGroup::discardCardRestore(cardNode_, player->seat, left, isAbout(left, shown) ? shown : left, false);
-    PokerCardGroup::discardCardGather(player->seat);
-    if (left.empty())
-        tableNode_->runAction(engine::sequence(
-            {engine::wait(SecondsOfLastPlay),
-             engine::call([this, seat = player->seat] { PokerCardGroup::discardCardDelete(cardNode_, seat); })}));
+    PokerCardGroup::discardCardGather(player->seat, left.empty());
     if (player->seat == SEAT_ME) showOwnResult(entry, change, player->score);
 }
 

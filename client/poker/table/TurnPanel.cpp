@@ -92,7 +92,8 @@ void TurnPanel::close() {
 void TurnPanel::showClock(PokerSeat seat) {
     Node* panel = this->panel();
     if (!panel || turnSeconds < 1 || panel->childByName(clockName(seat))) return;
-    addClock(seat, placeOf(seat), 0, clockName(seat));
+    const Vec2 toHisCards = seat == SEAT_RIGHT ? Vec2(60, -45) : seat == SEAT_LEFT ? Vec2(-60, -45) : Vec2();
+    addClock(seat, placeOf(seat) + toHisCards, 0, clockName(seat));
 }
 
 void TurnPanel::addClock(PokerSeat seat, Vec2 place, int z, const std::string& name) {
@@ -152,8 +153,8 @@ void TurnPanel::offerPlay(const std::vector<Cards>& hints, bool isLead, bool can
     const bool nothingBeats = !isLead && hints.empty();
     canPass &= !isLead;
     const float clockX = isLead || (!canPass && !nothingBeats) ? 0 : -100;
-    const float playX = isLead ? 150 : canPass ? clockX + 350 : 160;
-    const float hintX = isLead ? -150 : canPass ? clockX + 150 : -160;
+    const float playX = isLead ? 150 : canPass ? clockX + 350 : 150;
+    const float hintX = isLead ? -150 : canPass ? clockX + 150 : -150;
     const float passX = clockX + (nothingBeats ? 150 : -150);
 
     addClock(SEAT_ME, overHand(clockX), 5, Clock);
