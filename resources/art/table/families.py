@@ -99,8 +99,16 @@ def answers():
         ("a_nodouble", "不加倍", CALM),
         ("a_buchu", "不出", CALM),
     ):
-        # Three characters end beside the cards, and the names of plays stand on cards, below their suits.
-        caption(name, text, 43 if len(text) > 2 or name in ("a_shunzi", "a_liandui") else 54, colours)
+        # Who goes for more is heard louder. Three characters end beside the cards, within 150, and the names of plays
+        # stand on cards, below their suits.
+        if name in ("a_shunzi", "a_liandui"):
+            caption(name, text, 43, colours)
+        elif colours == CALM:
+            caption(name, text, 42, colours)
+        elif len(text) > 2:
+            caption(name, text, 45, colours, room=0.95)
+        else:
+            caption(name, text, 48, colours)
 
 
 def notices():
