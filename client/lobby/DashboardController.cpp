@@ -45,7 +45,7 @@ void appear(engine::Button* tile, std::size_t index) {
 
 // How much of the strip a column has. When not all of them fit, the next one peeps in, or nobody would look for it.
 float shareOf(float width, std::size_t count, float strip) {
-    constexpr float WidestGap = 40, Peep = 0.2f;
+    constexpr float WidestGap = 40, Peep = 0.35f;
     if (width * float(count) <= strip) return std::min(strip / float(count), width + WidestGap);
     const float shown = strip / width;
     const float part = shown - std::floor(shown);
@@ -112,6 +112,7 @@ void DashboardController::buildStrip(engine::ListView* strip, const std::vector<
     const float spare = TallWindow::spareHeight();
     const std::size_t rows = Rows + std::size_t(spare / RowHeight);
     strip->setContentSize({engine::screen().visibleSize().width - RoomBeside, StripHeight + spare});
+    if (engine::Node* shade = reader->find("shade")) shade->setScaleX(float(rows) / Rows);
     strip->setDirection(engine::ScrollView::Direction::Horizontal);
     strip->setBounceEnabled(true);
     strip->setGravity(engine::ListView::Gravity::CenterHorizontal);
@@ -166,4 +167,5 @@ void DashboardController::updateArrow(const engine::ListView* strip) {
     if (!arrow) return;
     arrow->stopAllActions(); // it may still blink
     arrow->setVisible(place - end > NearTheEnd);
+    reader->setNodeVisiable("more", arrow->isVisible());
 }

@@ -8,6 +8,7 @@
 #include "ui/Load.h"
 #include "ui/MainUtil.h"
 #include "ui/ShortText.h"
+#include "ui/TallWindow.h"
 #include "wire/game2/rewards.h"
 
 #include <algorithm>
@@ -16,6 +17,7 @@
 namespace {
 
 constexpr float RoomBelow = 90; // for the icon, which stands out of its row
+constexpr float MostApart = 60;
 
 } // namespace
 
@@ -46,7 +48,8 @@ void MainPromoteController::showActivities(const rapidjson::Value& activities) {
     reader->setNodeVisiable("noActivities", icons.empty());
     if (icons.empty()) return;
     const int count = int(icons.size());
-    const int step = int(icons[0]->contentSize().height + RoomBelow);
+    const float apart = std::min(MostApart, TallWindow::spareHeight() / float(count)); // on a tablet
+    const int step = int(icons[0]->contentSize().height + RoomBelow + apart);
     for (int i = 0; i < count; ++i) {
         icons[std::size_t(i)]->setAnchorPoint({0.5f, 0.5f});
         icons[std::size_t(i)]->setPosition(0, float(count * step / 2 - step / 2 - step * i));
@@ -55,13 +58,13 @@ void MainPromoteController::showActivities(const rapidjson::Value& activities) {
     makeRoom(list, float(count * step));
 }
 
-// In a column that is a little too long all is drawn a little smaller; a longer one scrolls.
+// A short column is drawn larger, one that is a little too long a little smaller; a longer one scrolls.
 void MainPromoteController::makeRoom(engine::Node* list, float length) {
-    constexpr float SmallestScale = 0.9f;
+    constexpr float SmallestScale = 0.9f, LargestScale = 1.2f;
     auto* view = reader->find<engine::ScrollView>("activities");
     if (!view) return;
     const engine::Size room = view->contentSize();
-    const float scale = std::min(1.f, room.height / length);
+    const float scale = std::min(LargestScale, room.height / length);
     list->setScale(scale < SmallestScale ? 1 : scale);
     view->setInnerSize({room.width, std::max(room.height, length * list->scaleY())});
     list->setPosition(engine::Vec2(view->innerSize()) / 2);

@@ -18,7 +18,8 @@
 
 namespace {
 constexpr float ListHeight = 500;
-}
+constexpr float Margin = 19;
+} // namespace
 
 void ZoneController::onEnter() {
     QELController::onEnter();
@@ -73,7 +74,15 @@ void ZoneController::initListView() {
         if (engine::Node* cell = qel::QELDirector::getInstance()->addNode(listView, layout, zone))
             width = float(int(width + cell->contentSize().width));
     }
-    // A few cards stand in the middle.
+    // A few cards stand in the middle. A longer row begins below the button that leads back, and ends as far from the
+    // other edge.
+    if (width > qel::QELVisibleRect::getVisibleSize().width) {
+        engine::Node* first = listView->item(0);
+        for (const auto& part : first->children())
+            part->setPositionX(part->position().x + Margin);
+        for (engine::Node* end : {first, listView->item(listView->itemCount() - 1)})
+            end->setContentSize({end->contentSize().width + Margin, end->contentSize().height});
+    }
     listView->setContentSize({std::min(width, qel::QELVisibleRect::getVisibleSize().width), ListHeight});
     listView->layOut();
 }
