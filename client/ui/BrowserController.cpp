@@ -31,6 +31,8 @@ void BrowserController::onLoadUrl() {
     auto* view = reader->find<engine::WebView>("webView");
     if (!view) return;
     const auto showWays = [this](engine::WebView* page) {
+        for (const char* way : {"retrunBtn", "forwardBtn"}) // a single page needs neither
+            reader->setNodeVisiable(way, page->canGoBack() || page->canGoForward());
         if (auto* back = reader->find<engine::Widget>("retrunBtn")) back->setEnabled(page->canGoBack());
         if (auto* forward = reader->find<engine::Widget>("forwardBtn")) forward->setEnabled(page->canGoForward());
     };
