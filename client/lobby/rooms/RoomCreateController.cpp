@@ -12,6 +12,7 @@
 #include "ui/ConfirmController.h"
 #include "ui/Load.h"
 #include "ui/MessageController.h"
+#include "ui/ShortText.h"
 #include "ui/Texts.h"
 #include "wire/game2/rooms.h"
 
@@ -266,13 +267,42 @@ void RoomCreateController::create() {
             return MessageController::tip(StringUtil::fill(ui::text("create_room_required"), field->name));
     }
     form[game2::room::Form] = std::to_string(gameType);
-    std::string choices;
-    for (const Question& question : questions_)
-        choices += question.field.describeChosen();
-    ConfirmController::confirm(ui::text("create_room_tip") + choices,
-                               [form, self = engine::Weak(this)](engine::Widget*) {
-                                   if (self) self->postCreateRoom(form);
-                               });
+    engine::Node* popup = ConfirmController::confirm(nullptr, ui::text("create_room_tip"),
+                                                     [form, self = engine::Weak(this)](engine::Widget*) {
+                                                         if (self) self->postCreateRoom(form);
+                                                     });
+    if (const auto* question = qel::findController<ConfirmController>(popup)) listChoices(question->reader.get());
+}
+
+// Below the words of the question, which scrolls when there are many.
+void RoomCreateController::listChoices(qel::QELReader* question) const {
+    auto* page = question->find<engine::ScrollView>("page");
+    auto* words = question->find<engine::Label>("msg");
+    if (!page || !words) return;
+    constexpr float Gap = 8;
+    std::vector<engine::Node*> rows;
+    float height = words->contentSize().height + Gap;
+    for (const Question& each : questions_) {
+        const std::string chosen = each.field.describeChosen();
+        auto* layout = qel::QELReader::create();
+        auto* row = chosen.empty() ? nullptr : layout->read<engine::Node>("layout/roomchoice_item.qel");
+        if (!row) continue;
+        layout->setLabelString("name", each.field.name);
+        ui::setShortText(layout->find<engine::Label>("value"), chosen);
+        height += row->contentSize().height;
+        rows.push_back(row);
+    }
+    const engine::Size view = page->contentSize();
+    page->setInnerSize({view.width, height});
+    float top = (page->innerSize().height + height) / 2;
+    words->setPositionY(top - words->contentSize().height / 2);
+    top -= words->contentSize().height + Gap;
+    for (engine::Node* row : rows) {
+        top -= row->contentSize().height;
+        row->setPosition(0, top);
+        page->addChild(row);
+    }
+    page->jumpToTop();
 }
 
 void RoomCreateController::postCreateRoom(const std::map<std::string, std::string>& params) {

@@ -52,6 +52,7 @@ private:
     Row createOption(Question& question, const RoomField::Option& option);
     void tapOption(Question& question, const std::string& value, engine::TouchPhase phase);
     void create();
+    void listChoices(qel::QELReader* question) const;
 
     int gameType = NoType;
     bool areGamesKnown_ = false;

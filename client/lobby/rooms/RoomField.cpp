@@ -68,6 +68,6 @@ std::string RoomField::joinChosen() const {
 std::string RoomField::describeChosen() const {
     std::string texts;
     for (const Option& option : options)
-        if (kind != Kind::Label && isChosen(option.value)) texts += " " + option.text;
-    return texts.empty() ? "" : "\n" + name + texts;
+        if (kind != Kind::Label && isChosen(option.value)) texts += (texts.empty() ? "" : " ") + option.text;
+    return texts;
 }

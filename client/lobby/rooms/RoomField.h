@@ -27,7 +27,7 @@ struct RoomField {
     bool choose(const std::string& value);
     // As the form sends them: "a;b", in the order of choosing.
     std::string joinChosen() const;
-    // For the player, on a line of its own: "\n局数 8 局". "" where nothing was to choose, or nothing is chosen.
+    // For the player: "8 局". "" where nothing was to choose, or nothing is chosen.
     std::string describeChosen() const;
 
     Kind kind;
