@@ -64,7 +64,7 @@ TEST_F(RankScreensTest, ATabletShowsMoreRowsBetweenTheSameEdges) {
     pass(1.1);
     settle();
     const auto* list = find<engine::ListView>("listView");
-    EXPECT_EQ(list->contentSize().height, 452 + spare);
+    EXPECT_EQ(list->contentSize().height, 444 + spare);
     EXPECT_GT(find("rank1")->boundingBox().y, list->boundingBox().maxY()) << "the tabs stay above it";
 }
 

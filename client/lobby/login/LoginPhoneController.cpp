@@ -78,6 +78,12 @@ void LoginPhoneController::onExit() {
     if (auto* clock = reader->find("clockBg")) clock->unschedule("clock");
 }
 
+// The keypad types into the labels by itself.
+void LoginPhoneController::update(float) {
+    reader->setNodeVisiable("usernameHint", textOf("username").empty());
+    reader->setNodeVisiable("passwordHint", textOf("password").empty());
+}
+
 void LoginPhoneController::focus(std::string_view field) {
     focused_ = field;
     openKeypad(field);

@@ -16,6 +16,7 @@ class LoginPhoneController : public qel::QELController {
 public:
     void onEnter() override;
     void onExit() override;
+    void update(float seconds) override;
 
     QEL_COMPONENT(LoginPhoneController)
 

@@ -6,6 +6,7 @@
 #include "ui/ShortText.h"
 #include "wire/game2/rooms.h"
 
+#include <algorithm>
 #include <cstdlib>
 
 using qel::StringUtil;
@@ -57,6 +58,9 @@ void ZoneMatchResultController::showRank(const rapidjson::Document& reply) {
         result.levelName = JsonUtil::getString(row, game2::player::LevelName);
         results.push_back(std::move(result));
     }
+    reader->setNodeVisiable("wonHead", !results.empty());
+    reader->setNodeVisiable("rewardHead",
+                            std::ranges::any_of(results, [](const Result& each) { return !each.reward.empty(); }));
     players_.show(results, [this](qel::QELReader* row, const Result& result) {
         fillRankRow(row, result, this);
         if (auto* won = row->setLabelString("scoreMatchLabel", signedText(result.won)); won && result.won < 0)
