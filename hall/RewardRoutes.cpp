@@ -81,6 +81,7 @@ Reply rewards(Call& call) {
         json::object shown = {{game2::Id, reward.at("id")},
                               {game2::wheel::Kind, reward.at("kind")},
                               {game2::wheel::Name, reward.at("name")}};
+        if (const json::value* icon = reward.as_object().if_contains("icon")) shown[game2::Icon] = *icon;
         if (const json::value* item = reward.as_object().if_contains("item"))
             if (const json::object* known = call.hall.world.find("properties", int(item->as_int64())))
                 shown[game2::Icon] = known->at("icon");
