@@ -71,6 +71,7 @@ void StyleController::fillRow(qel::QELReader* row, const rapidjson::Value& recor
     row->setSpriteURL("icon", MainUtil::getImageNameByNum(JsonUtil::getString(record, game2::Icon)), IconSize, this);
     onOpenLock(hadStyle(style.id), row);
     row->setNodeVisiable("frame", false);
+    row->setNodeVisiable("used", style.id == styleInUse());
     row->addClickEventListener("visit", [this, style] {
         select(style);
         showBackground(style.background);
@@ -92,7 +93,10 @@ void StyleController::onOpenLock(bool isOwned, qel::QELReader* row) {
 void StyleController::select(const Style& style) {
     selected_ = style;
     for (const Style& each : styles_)
-        if (each.row) each.row->setNodeVisiable("frame", each.id == style.id);
+        if (each.row) {
+            each.row->setNodeVisiable("frame", each.id == style.id);
+            each.row->setNodeVisiable("used", each.id == styleInUse());
+        }
     showChoice();
 }
 
