@@ -17,6 +17,8 @@ namespace {
 
 namespace mail = message2::mail;
 
+constexpr float ShortLetterSinks = 20; // one with a single line stands in the middle of its row
+
 struct Buttons {
     std::string_view kind;
     const char* visit; // null: there is nothing to do but to read
@@ -70,6 +72,9 @@ void InboxController::fillRow(qel::QELReader* row, const rapidjson::Value& recor
                               JsonUtil::getString(record, mail::Argument)};
     ui::setShortText(row->find<engine::Label>("title"), message.title);
     ui::setShortText(row->find<engine::Label>("detail"), message.detail);
+    if (const auto* detail = row->find<engine::Label>("detail"); detail && detail->lineCount() <= 1)
+        for (const char* text : {"title", "detail"})
+            row->find(text)->setPositionY(row->find(text)->position().y - ShortLetterSinks);
     const Buttons& buttons = buttonsOf(message.kind);
     setPicture(row, "visit", buttons.visit);
     setPicture(row, "delete", buttons.remove);

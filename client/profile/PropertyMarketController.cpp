@@ -9,7 +9,7 @@
 namespace {
 
 constexpr int TapPause = 2; // seconds
-constexpr float IconSide = 80;
+constexpr float IconSide = 104;
 
 void fillRow(qel::QELReader* row, const rapidjson::Value& record) {
     const PropertyItem item(record);
