@@ -281,6 +281,8 @@ TEST_F(RoomScreensTest, TheFormSendsWhatItShowsOrNothing) {
     tap(findBelow(option("Z"), "btn"));
     tap(findBelow(option("last"), "btn"));
     tap("create");
+    EXPECT_EQ(textOf("value"), "x&y last") << "the question names what was chosen";
+    look("room-question");
     answer("/rest/game2/room", R"({"N": 1})");
     tap("ok");
     settle();

@@ -287,7 +287,7 @@ void RoomCreateController::listChoices(qel::QELReader* question) const {
         auto* layout = qel::QELReader::create();
         auto* row = chosen.empty() ? nullptr : layout->read<engine::Node>("layout/roomchoice_item.qel");
         if (!row) continue;
-        layout->setLabelString("name", each.field.name);
+        ui::setShortText(layout->find<engine::Label>("name"), each.field.name);
         ui::setShortText(layout->find<engine::Label>("value"), chosen);
         height += row->contentSize().height;
         rows.push_back(row);
