@@ -368,6 +368,7 @@ TEST_F(ProfileTest, BuysTheBackgroundThatWasChosenWhateverIsTouchedMeanwhile) {
 
     tap(findBelow(entry(Dawn), "visit"));
     EXPECT_FALSE(isShown("usingSpr"));
+    EXPECT_TRUE(findBelow(entry(Night), "used")->isVisible()) << "the other one is only looked at";
     tap("btn");
     tap("ok");
     EXPECT_EQ(session()->getStringForKey("cur_style_id"), "2");
