@@ -52,8 +52,18 @@ Sprite* background() {
     return lake;
 }
 
+namespace {
+
+bool isLongScreen() {
+    const auto [width, height] = qel::QELVisibleRect::getVisibleSize();
+    return width / height > 1.8f;
+}
+
+} // namespace
+
+float riseOfSides() { return isLongScreen() ? 24 : 0; }
+
 Sprite* felt(float height) {
-    constexpr float Widescreen = 1.8f;
     const engine::Size visible = qel::QELVisibleRect::getVisibleSize();
     Sprite* felt = picture("game_table_center_base.png", qel::QELVisibleRect::bottom());
     const engine::Size size = felt->contentSize();
@@ -61,7 +71,7 @@ Sprite* felt(float height) {
     if (height <= 0) height = visible.height * 2 / 3;
     // It is wider than a long or a high screen, so that its edge passes before those who sit at the sides.
     const bool isHigh = visible.height > DesignHeight * 1.1f;
-    const float wider = visible.width / visible.height > Widescreen ? 1.05f : isHigh ? 1.03f : 1;
+    const float wider = isLongScreen() ? 1.05f : isHigh ? 1.03f : 1;
     felt->scaleToSize({visible.width * wider, height});
     Sprite* title = picture("game_table_center_title.png", {size.width / 2, size.height / 2 + 70});
     title->setScale(1 / felt->scaleX(), 1 / felt->scaleY()); // the letters keep their shape

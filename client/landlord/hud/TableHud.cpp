@@ -38,8 +38,8 @@ void BaseGameLayer::onEnter() {
         addChild(node, z, nodeTag);
         return node;
     };
-    addNode(Node::create(), VisibleRect::left() + Vec2(80, -80), 0, tag::LeftSeat);
-    addNode(Node::create(), VisibleRect::right() + Vec2(-80, -80), 0, tag::RightSeat);
+    addNode(Node::create(), VisibleRect::left() + Vec2(80, tables::riseOfSides() - 80), 0, tag::LeftSeat);
+    addNode(Node::create(), VisibleRect::right() + Vec2(-80, tables::riseOfSides() - 80), 0, tag::RightSeat);
 
     m_pTableSprite = tables::felt();
     // Its name stands between the buttons and the notices, whose places count from the middle of the screen.

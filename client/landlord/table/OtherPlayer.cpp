@@ -39,15 +39,16 @@ void OtherPlayer::sitDown(const User& user, engine::MenuItem::Handler onTapped) 
     figures_.addChild(item, 3, side_.avatar);
 
     words_.addChild(tables::picture("hand.png", place + Vec2(150 * inward, 30)), 3, side_.readyMark);
+    const Vec2 besideHim = place - Vec2(0, tables::riseOfSides()); // below his cards, which lie on the table
     const Vec2 side(inward > 0 ? 0 : 1, 0.5f);
-    Label* name = tables::plateText(user.realName, 26, place + Vec2(112 * inward, -12));
+    Label* name = tables::plateText(user.realName, 26, besideHim + Vec2(112 * inward, -12));
     ui::cutToWidth(name, WidestName);
     name->setAnchorPoint(side);
     words_.addChild(name, 3, side_.name);
     if (Label* score =
             Label::createWithBitmapFont("font/num_coin.fnt", qel::StringUtil::getNumberByEurope(user.score))) {
         score->setAnchorPoint({side.x, 0});
-        score->setPosition(place + Vec2(136 * inward, -62));
+        score->setPosition(besideHim + Vec2(136 * inward, -62));
         tables::Plate::under(score, tables::Plate::Lake, tables::Plate::CoinDigits,
                              inward > 0 ? tables::Plate::AtLeft : tables::Plate::AtRight);
         words_.addChild(score, 3, side_.score);

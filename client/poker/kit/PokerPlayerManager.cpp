@@ -4,6 +4,7 @@
 #include "framework/QELVisibleRect.h"
 #include "poker/kit/PokerCardManager.h"
 #include "session/UserManager.h"
+#include "tables/TableParts.h"
 
 #include <algorithm>
 
@@ -76,7 +77,8 @@ bool PokerPlayerManager::isScreenNarrow() {
 engine::Vec2 PokerPlayerManager::getPlayerPos(PokerSeat seat) {
     const auto [width, height] = qel::QELVisibleRect::getVisibleSize();
     constexpr float edge = 85;
-    const float side = height / 2 + (isScreenNarrow() ? 50.f : 30); // a tall screen has more room over the rim
+    const float side =
+        height / 2 + (isScreenNarrow() ? 50.f : 30 + tables::riseOfSides()); // a tall screen has more room over the rim
     switch (seat) {
     case SEAT_ME:
         return {edge, 126};
