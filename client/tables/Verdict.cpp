@@ -24,7 +24,7 @@ engine::Sprite* verdict(bool hasWon, const std::string& ribbon, bool isSkyFree) 
 }
 
 engine::Label* verdictAmount(std::int64_t change) {
-    constexpr float Widest = 420;
+    constexpr float Widest = 360;
     engine::Label* label = changeLabel(change);
     ui::shrinkTo(label, Widest);
     label->setPosition(QELVisibleRect::center() - Vec2(0, 65));

@@ -5,6 +5,7 @@
 #include "landlord/table/VisibleRect.h"
 #include "tables/CardFace.h"
 #include "tables/TableParts.h"
+#include "tables/Verdict.h"
 
 #include <algorithm>
 
@@ -31,7 +32,7 @@ constexpr Sizes Rests{8, 1.2f, 1.05f, 62};  // at the end: beside the verdict, a
 constexpr float BesideTheHands = 240;
 constexpr float BesideTheFigures = 180;
 constexpr float Gap = 16; // between the two in the middle
-constexpr float HalfVerdict = 170;
+constexpr float HalfVerdict = tables::halfVerdict(true, 460);
 
 constexpr int Suits = 4;
 constexpr int Ranks = 13;

@@ -18,7 +18,7 @@ Label* plateText(const std::string& words, float size, engine::Vec2 place) {
 }
 
 void showResult(engine::Node& table, Label* amount) {
-    constexpr float Seen = 1.7f; // until the table is cleared
+    constexpr float Seen = 1.5f; // until the table is cleared
     constexpr float Move = 0.3f;
     const engine::Vec2 rise{0, 30};
     const engine::Vec2 place = amount->position();
@@ -28,7 +28,7 @@ void showResult(engine::Node& table, Label* amount) {
         {engine::wait(UntilResult), engine::together({engine::moveTo(Move, place), engine::fadeIn(Move)}),
          engine::wait(Seen), engine::together({engine::moveTo(Move, place + rise), engine::fadeOut(Move)}),
          engine::removeSelf()}));
-    table.addChild(amount, 899);
+    table.addChild(amount, 899, PartOfResult);
 }
 
 std::string resource(const char* key) { return qel::QELDirector::getInstance()->getResource("ddz", key); }

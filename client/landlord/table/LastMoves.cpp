@@ -70,8 +70,9 @@ void LastMoves::layOpen(int seat, const std::vector<int>& rest, bool hasEnded) {
     const int position = round_.caclPosition(seat);
     CardShowSprite* fan = CardShowSprite::create(rest, EPosition(position), true, round_.wildcard);
     if (hasEnded) fan->addChild(tables::rim({{}, fan->contentSize()}), 1000);
-    if (position == POS_SELF) return table_.addChild(fan, CardsZ, tag::OwnLeftOver);
-    table_.addChild(fan, CardsZ, sideAt(position).leftOver);
+    const int restTag = position == POS_SELF ? tag::OwnLeftOver : sideAt(position).leftOver;
+    tables::remove<CardShowSprite>(&table_, {restTag});
+    table_.addChild(fan, CardsZ, restTag);
 }
 
 void LastMoves::keepLast(int seat) {

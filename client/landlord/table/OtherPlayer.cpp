@@ -15,7 +15,7 @@ using engine::Vec2;
 namespace {
 
 constexpr float FigureScale = 1.2f;
-constexpr float WidestName = 300;
+constexpr float WidestName = 264;
 
 } // namespace
 

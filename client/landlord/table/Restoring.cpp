@@ -10,6 +10,7 @@ void BaseGameLayer::onReconnectResult(const protocol::RReconnectResult& result) 
     removeLoading();
     unschedule("restart");
     clearTable();
+    showFeltTitle(false);
     clearCards();
     updateButtonNone();
     initPlayerAndCard();

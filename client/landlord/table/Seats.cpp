@@ -73,6 +73,7 @@ void BaseGameLayer::removeLoading() { tables::remove<AnimateRunner>(this, {tag::
 void BaseGameLayer::onRoomEnter(const protocol::REnterResult& result) {
     // The next table may answer before the last round has been cleared away.
     if (isScheduled("restart")) restart();
+    tables::remove(this, {tag::WinPopup});
     updateButtonNone();
     m_iTableId = result.tableid();
     m_iPosition = result.positionid();
@@ -120,7 +121,9 @@ void BaseGameLayer::createOtherPlayer(int seat, const protocol::RPlayerJoin& joi
     other(seat).sitDown(user, [this](engine::MenuItem* sender) { avatarCallback(sender); });
 }
 
-void BaseGameLayer::deleteOtherPlayer(int seat) { other(seat).getUp(); }
+void BaseGameLayer::deleteOtherPlayer(int seat) {
+    if (!isOwnSeat(seat)) other(seat).getUp();
+}
 
 void BaseGameLayer::updateOtherPlayerBeforeRob(int seat) { other(seat).makeRoom(); }
 

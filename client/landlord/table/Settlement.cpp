@@ -79,7 +79,7 @@ void BaseGameLayer::settleOwn(const protocol::RCardEndResult::RScoreEnd& own, in
     UserManager* session = UserManager::getInstance();
     medal_ = records.count(isWin(balanceOf(own)), m_iBet);
     self().makeFace(character(m_iPosition, landlord), faceOf(own));
-    addChild(BalanceAnimLayer::create(balanceOf(own)), 860);
+    addChild(BalanceAnimLayer::create(balanceOf(own)), 860, tables::PartOfResult);
 
     const int change = own.score() + m_pZone->valueS;
     session->setIntegerForKey("game_win_score", change);
@@ -100,6 +100,8 @@ void BaseGameLayer::clearTable() {
     closeTurn();
     lastMoves_.silenceAll();
     unschedule("names");
+    while (engine::Node* part = childByName(tables::PartOfResult))
+        part->removeFromParent();
     lastMoves_.takeAwayPlays();
     lastMoves_.takeAwayRests();
     tables::remove<SmallCardSprite>(

@@ -8,6 +8,7 @@
 #include "tables/CardFace.h"
 #include "tables/Plate.h"
 #include "tables/TableParts.h"
+#include "tables/Verdict.h"
 
 #include <algorithm>
 #include <array>
@@ -23,6 +24,7 @@ constexpr const char* CardNode = "nodeCard";
 constexpr int SignTag = 600; // and the seat
 constexpr int RimTag = 610;
 constexpr int AboveAllCards = 8600;
+constexpr int OverThePlays = 2100; // how many cards somebody holds is always seen
 
 // Cards that came to the hand stand out for a moment.
 constexpr float FreshLift = 20;
@@ -240,7 +242,7 @@ void PokerCardGroup::inhandCardCount(Node* node, PokerSeat seat, int count) {
         label = tables::number("font/num_leave.png", 26, 50, U'0', "0");
         label->setPosition(Vec2(hand.originX, hand.originY) + aside);
         tables::Plate::under(label, tables::Plate::Cards);
-        node->addChild(label, hand.baseOrder + 50, countName(seat));
+        node->addChild(label, OverThePlays, countName(seat));
     }
     tables::showCardsLeft(label, count);
     label->setVisible(count > 0);
@@ -348,6 +350,7 @@ void PokerCardGroup::discardCardGather(PokerSeat owner, bool hasEnded) {
     const auto& sprites = group(owner, BATCH_DISCARD).sprites;
     const int count = int(sprites.size());
     if (count == 0) return;
+    tables::remove<Sprite>(sprites.front()->parent(), {SignTag + owner}); // it stood on the cards
     const bool isOwn = seat == SEAT_ME;
     const float scale = isOwn ? 0.6f : seat == SEAT_TOP ? 0.43f : 0.5f;
     const float rowStep = 144 * scale;
@@ -363,7 +366,7 @@ void PokerCardGroup::discardCardGather(PokerSeat owner, bool hasEnded) {
         top = middle.y + 184 + float(rows - 1) * rowStep;
     } else if (!isOwn) {
         // Between the sides the banner of the result hangs, a small one where somebody sits at the top.
-        const float aside = cards()->getPlayerCount() == 4 ? 154 : 208;
+        const float aside = tables::halfVerdict(cards()->getPlayerCount() < 4) + Card.x * scale / 2;
         left = seat == SEAT_LEFT ? 217 : middle.x + aside;
         right = seat == SEAT_LEFT ? middle.x - aside : 2 * middle.x - (seat == owner ? 217.f : 297);
         top = middle.y + (seat == owner ? 45.f : 0); // of two players the other one sits over it

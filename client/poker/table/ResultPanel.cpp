@@ -10,6 +10,7 @@
 #include "tables/TableParts.h"
 #include "tables/Verdict.h"
 #include "ui/MainUtil.h"
+#include "ui/ShortText.h"
 
 #include <algorithm>
 
@@ -28,7 +29,8 @@ constexpr int RankTag = 463;
 constexpr int RankZ = 11; // over the felt and the cards, below the panel
 constexpr const char* Outcome = "coin";
 constexpr const char* MedalName = "liansheng";
-constexpr float VerdictSeconds = 3; // until a medal takes its place
+constexpr float VerdictSeconds = 3;                         // until a medal takes its place
+constexpr float RibbonOfVerdict = 400, RibbonOfMedal = 460; // their widths
 
 Vec2 buttonPlace(float x) { return QELVisibleRect::center() + Vec2(x, -170); }
 
@@ -67,6 +69,7 @@ void ResultPanel::close() {
     Node* panel = this->panel();
     if (!panel) return;
     panel->setVisible(false);
+    panel->unschedule(MedalName);
     for (int position = 1; position <= PokerTable::MostPlayers; ++position)
         removeChange(position);
     for (const char* name : {Outcome, MedalName})
@@ -107,16 +110,18 @@ void ResultPanel::showOutcome(bool hasWon) {
 void ResultPanel::showMedal(tables::Medal earned) {
     Node* panel = this->panel();
     if (!panel || !earned) return;
-    constexpr float Lower = 90; // no ribbon hangs below it, and its stars rise higher
-    const float scale = tables::verdictScale(isSkyFree());
-    Node* medal = earned.create(tables::verdictPlace(isSkyFree()) - Vec2(0, Lower * scale));
-    medal->setScale(scale);
-    medal->setName(MedalName);
-    medal->setVisible(false);
-    medal->runAction(engine::sequence({engine::wait(VerdictSeconds), engine::show()}));
-    panel->addChild(medal, UnderTheButtons, MedalTag);
-    if (Node* outcome = panel->childByName(Outcome))
-        outcome->runAction(engine::sequence({engine::wait(VerdictSeconds), engine::removeSelf()}));
+    panel->scheduleOnce(
+        MedalName,
+        [panel, earned](float) {
+            constexpr float Lower = 90; // no ribbon hangs below it, and its stars rise higher
+            const float scale = tables::verdictScale(isSkyFree()) * RibbonOfVerdict / RibbonOfMedal;
+            Node* medal = earned.create(tables::verdictPlace(isSkyFree()) - Vec2(0, Lower * scale));
+            medal->setScale(scale);
+            medal->setName(MedalName);
+            panel->addChild(medal, UnderTheButtons, MedalTag);
+            if (Node* outcome = panel->childByName(Outcome)) outcome->removeFromParent();
+        },
+        VerdictSeconds);
 }
 
 void ResultPanel::showMatchRank(int rank) {
@@ -169,7 +174,8 @@ void ResultPanel::showOffers(const std::vector<tables::Offer>& found, bool hasWo
     };
     if (!found.empty()) {
         show("videoAdBtn", found[0]);
-        layout->setLabelString("videoAdLabel", found[0].text);
+        constexpr float WidestOffer = 190; // the amount of the right player stands beside it
+        ui::shrinkTo(layout->setLabelString("videoAdLabel", found[0].text), WidestOffer);
         layout->setNodeVisiable("videoAdLabel", true);
     }
     if (hasWon) return;

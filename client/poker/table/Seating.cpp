@@ -165,6 +165,7 @@ void PokerTableController::onReconnect(const rapidjson::Value& join) {
     if (player->seat != SEAT_ME) viewThinkingClockShow(player->seat);
     table_->inHand = true;
     table_->state = PokerTable::Running;
+    if (centerTitle_) centerTitle_->setVisible(false);
     removeFromScene(Runner);
     if (JsonUtil::getInt(join, IsAutomatic) != 0)
         viewAutoBtnShow();
@@ -197,7 +198,6 @@ void PokerTableController::restorePlay(const rapidjson::Value& join) {
     const PokerPlayer* player = playerOf(join);
     const Cards played = cardsOf(join, Played);
     if (!player || played.empty()) return;
-    if (centerTitle_) centerTitle_->setVisible(false);
     PokerCardGroup::discardCardRestore(cardNode_, player->seat, played, shownCards(join));
 }
 
