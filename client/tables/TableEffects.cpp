@@ -81,6 +81,6 @@ BetSprite::BetSprite(int multiple) {
 
 void BetSprite::onEnter() {
     Sprite::onEnter();
-    setPosition(qel::QELVisibleRect::center() - Vec2(contentSize().width, 0));
+    setPosition(qel::QELVisibleRect::center() - Vec2(contentSize().width / 2, 0));
     runAction(engine::sequence({engine::wait(0.5f), engine::removeSelf()}));
 }

@@ -3,7 +3,8 @@
 #include "engine/scene/Action.h"
 #include "framework/QELVisibleRect.h"
 #include "tables/TableParts.h"
-#include "ui/ShortText.h"
+
+#include <algorithm>
 
 using engine::Vec2;
 using qel::QELVisibleRect;
@@ -23,10 +24,11 @@ engine::Sprite* verdict(bool hasWon, const std::string& ribbon, bool isSkyFree) 
     return verdict;
 }
 
-engine::Label* verdictAmount(std::int64_t change) {
+engine::Label* verdictAmount(std::int64_t change, bool isSkyFree) {
     constexpr float Widest = 360;
+    const float largest = isSkyFree ? 1.15f : 1;
     engine::Label* label = changeLabel(change);
-    ui::shrinkTo(label, Widest);
+    label->setScale(std::min(largest, Widest / std::max(1.f, label->contentSize().width)));
     label->setPosition(QELVisibleRect::center() - Vec2(0, 65));
     return label;
 }

@@ -19,6 +19,6 @@ constexpr float verdictScale(bool isSkyFree) { return isSkyFree ? 0.85f : 0.54f;
 constexpr float halfVerdict(bool isSkyFree, float ribbon = 400) { return ribbon / 2 * verdictScale(isSkyFree); }
 
 // The largest number of all, above the buttons that may stand there.
-engine::Label* verdictAmount(std::int64_t change);
+engine::Label* verdictAmount(std::int64_t change, bool isSkyFree = true);
 
 } // namespace tables

@@ -102,6 +102,7 @@ TEST_F(PlayersTest, ATapOnASeatTellsWhoItIsButNotThroughTheOwnHand) {
     tap(mine->view->childByName("btn"));
     EXPECT_FALSE(find("userinfo"));
     PokerCardGroup::inhandCardDelete(cards, SEAT_ME);
+    frame();
     tap(mine->view->childByName("btn"));
     EXPECT_TRUE(find("userinfo"));
     tap(right->view->childByName("btn"));

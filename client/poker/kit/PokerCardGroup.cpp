@@ -331,7 +331,7 @@ void PokerCardGroup::discardCardShow(Node* node, PokerSeat seat, const Cards& sh
 
 void PokerCardGroup::discardSignShow(Node* node, PokerSeat seat, const std::string& frame) {
     constexpr float Seconds = 2;
-    constexpr float OverTheEdge = 18;
+    constexpr float OverTheEdge = 26;
 
     const int count = int(group(seat, BATCH_DISCARD).sprites.size());
     const Fan fan = fanOf(seat, count);
@@ -344,7 +344,6 @@ void PokerCardGroup::discardSignShow(Node* node, PokerSeat seat, const std::stri
 
 void PokerCardGroup::discardCardGather(PokerSeat owner, bool hasEnded) {
     const PokerSeat seat = placeOnTable(owner);
-    constexpr int LongestRow = 10; // but the own one has the whole width
     constexpr float Seconds = 0.2f;
 
     const auto& sprites = group(owner, BATCH_DISCARD).sprites;
@@ -354,7 +353,7 @@ void PokerCardGroup::discardCardGather(PokerSeat owner, bool hasEnded) {
     const bool isOwn = seat == SEAT_ME;
     const float scale = isOwn ? 0.6f : seat == SEAT_TOP ? 0.43f : 0.5f;
     const float rowStep = 144 * scale;
-    const int rows = count > LongestRow && !isOwn ? 2 : 1;
+    const int rows = count > LongestRest && !isOwn ? 2 : 1;
     const int rowLength = (count + rows - 1) / rows;
     const Vec2 middle = Vec2(qel::QELVisibleRect::getVisibleSize()) * 0.5f;
     // The middles of the first and the last card of a row keep between these.
@@ -362,7 +361,7 @@ void PokerCardGroup::discardCardGather(PokerSeat owner, bool hasEnded) {
     float top = 92; // of the upper row, by its middle
     if (seat == SEAT_TOP) {
         left = middle.x - 215;
-        right = middle.x + 118; // there his coins stand
+        right = middle.x + 66; // there his coins stand
         top = middle.y + 184 + float(rows - 1) * rowStep;
     } else if (!isOwn) {
         // Between the sides the banner of the result hangs, a small one where somebody sits at the top.

@@ -26,7 +26,8 @@ constexpr float FigureScale = 1.2f;
 constexpr float LongestScore = 130; // there the next seat begins
 constexpr float LongestName = 190;
 constexpr int TitleInPlay = 225; // of 255
-constexpr float FadeSeconds = 0.2f;
+constexpr int BeforeTheTable = 6, OverTheHand = 1200;
+constexpr float SmallPerson = 0.36f; // on the front of the table, while the hand lies over his place
 constexpr const char* BankerTag = "dizhuMark";
 constexpr const char* Face = "face";
 constexpr int AboveTheTable = 100000;
@@ -56,7 +57,7 @@ Node* PokerPlayerController::create(Node* parent, PokerPlayer* player) {
     Node* view = qel::QELDirector::getInstance()->addNode(parent, "layout/poker_player.qel");
     if (!view) return nullptr;
     view->setPosition(PokerPlayerManager::getPlayerPos(player->seat));
-    view->setZOrder(player->seat == SEAT_ME ? 6 : 4);
+    view->setZOrder(player->seat == SEAT_ME ? BeforeTheTable : 4);
     player->view = view;
     auto* controller = player->controller = qel::findController<PokerPlayerController>(view);
     if (!controller) return view;
@@ -106,12 +107,15 @@ bool PokerPlayerController::isUnderHand() const {
            hand.front()->position().x - owner()->position().x < 118;
 }
 
-void PokerPlayerController::update(float seconds) {
+void PokerPlayerController::update(float) {
     Node* person = reader->find("person");
     if (!person) return;
-    const int change = int(seconds / FadeSeconds * 255) + 1;
     const bool isCovered = isUnderHand();
-    person->setOpacity(std::clamp(person->opacity() + (isCovered ? -change : change), 0, 255));
+    person->setScale(isCovered ? SmallPerson : 1);
+    person->setPosition(isCovered ? OnTheFront + Vec2(62, 24) : Vec2());
+    if (player_ && player_->seat == SEAT_ME) owner()->setZOrder(isCovered ? OverTheHand : BeforeTheTable);
+    reader->setNodeVisiable("btn", !isCovered); // it would take the touches of the hand
+    if (Node* level = reader->find("levelName")) level->setVisible(!isCovered);
     const Node* root = reader->find("root");
     Node* mark = root && player_ && player_->seat == SEAT_ME ? root->childByName(BankerTag) : nullptr;
     if (!mark) return;

@@ -31,7 +31,7 @@ public:
     void leave(const PokerPlayer* player);
     static engine::Vec2 headPlace(PokerSeat seat); // in "person"
 
-    // The own figure goes while the hand lies over it: it would look out from under the cards.
+    // While the hand lies over the own figure's place it stands on the front of the table, and is small.
     void update(float seconds) override;
 
     QEL_COMPONENT(PokerPlayerController)

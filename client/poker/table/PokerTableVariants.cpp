@@ -76,7 +76,11 @@ void PokerTable2pController::onDiscard(const Document& message) {
 
 void PokerTable2pController::onEnd(const Document& message) {
     PokerTableController::onEnd(message);
-    setPanelVisible("checkLabelMine", false);
+    setPanelVisible("checkLabelMine", table()->concededCards >= 1); // it may be why
+}
+
+bool PokerTable2pController::hasEnded(PokerSeat seat, int left) const {
+    return left == 0 || (seat != table()->bankerSeat && left <= table()->concededCards);
 }
 
 void PokerTable2pController::rangPai() {

@@ -5,6 +5,7 @@
 #include "engine/ui/RichText.h"
 #include "framework/QELVisibleRect.h"
 #include "framework/StringUtil.h"
+#include "poker/kit/PokerCardGroup.h"
 #include "poker/kit/PokerCardManager.h"
 #include "poker/table/PokerTable.h"
 #include "tables/TableParts.h"
@@ -34,26 +35,19 @@ constexpr float RibbonOfVerdict = 400, RibbonOfMedal = 460; // their widths
 
 Vec2 buttonPlace(float x) { return QELVisibleRect::center() + Vec2(x, -170); }
 
-// Where the change of a score comes to rest, seen from the player's figure: beside who sits at the top. At the sides it
-// stands so far below the middle of the screen, under the cards that they had left. It begins so much lower.
-struct ChangePlace {
-    Vec2 aside;
-    float edge; // of the text that stands there: 0 its left one
-    float rise;
-};
-ChangePlace changePlace(PokerSeat seat) {
-    switch (seat) {
-    case SEAT_RIGHT:
-        return {{-94, -98}, 1, 12};
-    case SEAT_LEFT:
-        return {{94, -98}, 0, 12};
-    default:
-        return {{64, 62}, 0, 0};
-    }
-}
-
 // With four players one sits at the top, and his cards lie open there.
 bool isSkyFree() { return PokerCardManager::getInstance()->getPlayerCount() < 4; }
+
+// Where the change of another's score comes to rest: beside who sits at the top, or below his
+// coins where another sits beside him, and at the sides below the
+// cards that they had left.
+Vec2 changePlace(const PokerPlayer& player) {
+    const Vec2 figure = player.view->position();
+    if (player.seat == SEAT_TOP) return figure + (isSkyFree() ? Vec2(64, 62) : Vec2(-49, 27));
+    const auto& rest = PokerCardManager::getInstance()->getCardBatchData(player.seat, BATCH_DISCARD)->sprites;
+    const float down = int(rest.size()) > PokerCardGroup::LongestRest ? 102 : 32;
+    return {figure.x + (player.seat == SEAT_LEFT ? 94.f : -94), QELVisibleRect::center().y - down};
+}
 
 } // namespace
 
@@ -81,20 +75,19 @@ void ResultPanel::close() {
 void ResultPanel::showChange(const PokerPlayer& player, std::int64_t change) {
     removeChange(player.position);
     if (!player.view) return;
-    const auto [aside, edge, rise] = changePlace(player.seat);
     engine::Label* label = nullptr;
     if (player.seat == SEAT_ME) {
-        label = tables::verdictAmount(change);
+        label = tables::verdictAmount(change, isSkyFree());
     } else {
         label = tables::changeLabel(change);
         label->setScale(tables::OthersAmount);
-        label->setAnchorPoint({edge, 0.5f});
-        Vec2 place = player.view->position() + aside;
-        if (player.seat != SEAT_TOP) place.y = QELVisibleRect::center().y + aside.y;
-        label->setPosition(place);
+        const bool isRightOfHim = player.seat == SEAT_LEFT || (player.seat == SEAT_TOP && isSkyFree());
+        label->setAnchorPoint({isRightOfHim ? 0.f : 1, 0.5f});
+        label->setPosition(changePlace(player));
     }
+    const Vec2 rise(0, 12);
     const Vec2 place = label->position();
-    label->setPosition(place - Vec2(0, rise));
+    label->setPosition(place - rise);
     label->runAction(engine::moveTo(2, place));
     panel()->addChild(label, 0, ChangeTag + player.position);
 }

@@ -83,7 +83,6 @@ void PokerTableController::showResult(const rapidjson::Value& entry, const Cards
     PokerPlayer* player = playerOf(entry);
     if (!player) return;
     const std::int64_t change = JsonUtil::getLong(entry, Change);
-    result_.showChange(*player, change);
     silence(player->seat);
     std::int64_t sum = 0; // where the hall does not name it
     const bool isTooMuch = __builtin_add_overflow(player->score, change, &sum);
@@ -93,16 +92,19 @@ void PokerTableController::showResult(const rapidjson::Value& entry, const Cards
         player->controller->animation(player, change < 0 ? PokerPlayerController::Cry : PokerPlayerController::Smile);
     }
 
-    // What everybody still held is laid open. Who held nothing has ended the hand, and his last play stays.
+    // What everybody still held is laid open. Who held nothing has ended the hand: his last play stays.
     const Cards left = player->seat == SEAT_ME && !entry.HasMember(Hand)
                            ? cards()->getCardBatchData(SEAT_ME, BATCH_INHAND)->cards
                            : cardsOf(entry, Hand);
     PokerCardGroup::inhandCardDelete(cardNode_, player->seat);
     if (!left.empty())
         PokerCardGroup::discardCardRestore(cardNode_, player->seat, left, isAbout(left, shown) ? shown : left, false);
-    PokerCardGroup::discardCardGather(player->seat, left.empty());
+    PokerCardGroup::discardCardGather(player->seat, hasEnded(player->seat, int(left.size())));
+    result_.showChange(*player, change);
     if (player->seat == SEAT_ME) showOwnResult(entry, change, player->score);
 }
+
+bool PokerTableController::hasEnded(PokerSeat, int left) const { return left == 0; }
 
 void PokerTableController::showOwnResult(const rapidjson::Value& entry, std::int64_t change, std::int64_t score) {
     UserManager* session = UserManager::getInstance();
