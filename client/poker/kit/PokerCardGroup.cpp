@@ -136,6 +136,41 @@ Fan fanOf(PokerSeat seat, int count) {
     return fan;
 }
 
+// The same for the end of a hand, when the cards of all seats lie open: the own ones on the front of the table, those
+// at the sides between their player and the verdict, and those of the top seat over the table.
+Fan restOf(PokerSeat seat, int count) {
+    const bool isOther = placeOnTable(seat) != seat;
+    const bool isOwn = seat == SEAT_ME;
+    const bool isTop = seat == SEAT_TOP && !isOther;
+    const Vec2 middle = Vec2(qel::QELVisibleRect::getVisibleSize()) * 0.5f;
+    const int rows = count > PokerCardGroup::LongestRest && !isOwn ? 2 : 1;
+    Fan rest;
+    rest.scale = isOwn ? 0.6f : isTop ? 0.43f : 0.5f;
+    rest.rowLength = (count + rows - 1) / rows;
+    rest.rowStep = 144 * rest.scale;
+
+    // The middles of the first and the last card of a row keep between these.
+    float left = 60, right = 2 * middle.x - 60;
+    if (isTop) {
+        left = middle.x - 215;
+        right = middle.x + 66; // there his coins stand
+    } else if (!isOwn) {
+        constexpr float BesideFigure = 217, BesideOther = 297;
+        const float aside = tables::halfVerdict(cards()->getPlayerCount() < 4) + Card.x * rest.scale / 2 + 10;
+        left = seat == SEAT_LEFT ? BesideFigure : middle.x + aside;
+        right = seat == SEAT_LEFT ? middle.x - aside : 2 * middle.x - (isOther ? BesideOther : BesideFigure);
+    }
+    const float steps = float(std::max(1, rest.rowLength - 1));
+    rest.step = std::min(isOwn ? 38.f : 35.f, (right - left) / steps);
+    const float free = right - left - float(rest.rowLength - 1) * rest.step;
+    rest.first.x = left + (seat == SEAT_LEFT ? 0 : isOwn ? free / 2 : free);
+    rest.first.y = isOwn     ? 92
+                   : isTop   ? middle.y + 184 + float(rows - 1) * rest.rowStep
+                   : isOther ? middle.y // he sits over it
+                             : middle.y + 45;
+    return rest;
+}
+
 // What makes the play comes before what goes with it, and high cards before low ones.
 void putInOrder(std::vector<int>& played, std::vector<int>& shown) {
     const auto rank = [](int card) { return PokerCardManager::getCardCaclPoint(card); };
@@ -342,53 +377,30 @@ void PokerCardGroup::discardSignShow(Node* node, PokerSeat seat, const std::stri
     node->addChild(sign, AboveAllCards, "cardType");
 }
 
-void PokerCardGroup::discardCardGather(PokerSeat owner, bool hasEnded) {
-    const PokerSeat seat = placeOnTable(owner);
+void PokerCardGroup::discardCardGather(PokerSeat seat, bool hasEnded) {
     constexpr float Seconds = 0.2f;
-
-    const auto& sprites = group(owner, BATCH_DISCARD).sprites;
-    const int count = int(sprites.size());
-    if (count == 0) return;
-    tables::remove<Sprite>(sprites.front()->parent(), {SignTag + owner}); // it stood on the cards
-    const bool isOwn = seat == SEAT_ME;
-    const float scale = isOwn ? 0.6f : seat == SEAT_TOP ? 0.43f : 0.5f;
-    const float rowStep = 144 * scale;
-    const int rows = count > LongestRest && !isOwn ? 2 : 1;
-    const int rowLength = (count + rows - 1) / rows;
-    const Vec2 middle = Vec2(qel::QELVisibleRect::getVisibleSize()) * 0.5f;
-    // The middles of the first and the last card of a row keep between these.
-    float left = 60, right = 2 * middle.x - 60;
-    float top = 92; // of the upper row, by its middle
-    if (seat == SEAT_TOP) {
-        left = middle.x - 215;
-        right = middle.x + 66; // there his coins stand
-        top = middle.y + 184 + float(rows - 1) * rowStep;
-    } else if (!isOwn) {
-        // Between the sides the banner of the result hangs, a small one where somebody sits at the top.
-        const float aside = tables::halfVerdict(cards()->getPlayerCount() < 4) + Card.x * scale / 2;
-        left = seat == SEAT_LEFT ? 217 : middle.x + aside;
-        right = seat == SEAT_LEFT ? middle.x - aside : 2 * middle.x - (seat == owner ? 217.f : 297);
-        top = middle.y + (seat == owner ? 45.f : 0); // of two players the other one sits over it
-    }
-    const float step = std::min(isOwn ? 38.f : 35.f, (right - left) / float(std::max(1, rowLength - 1)));
-    const float free = right - left - float(rowLength - 1) * step;
-    const float first = left + (seat == SEAT_LEFT ? 0 : isOwn ? free / 2 : free);
-    for (int i = 0; i < count; ++i) {
-        const Vec2 place(first + float(i % rowLength) * step, top - float(i / rowLength) * rowStep);
-        sprites[std::size_t(i)]->stopAllActions();
-        sprites[std::size_t(i)]->runAction(
-            engine::together({engine::moveTo(Seconds, place), engine::scaleTo(Seconds, scale)}));
+    const auto& sprites = group(seat, BATCH_DISCARD).sprites;
+    if (sprites.empty()) return;
+    Node* parent = sprites.front()->parent();
+    tables::remove<Sprite>(parent, {SignTag + seat}); // it stood on the cards
+    const Fan rest = restOf(seat, int(sprites.size()));
+    for (int i = 0; i < int(sprites.size()); ++i) {
+        Sprite* card = sprites[std::size_t(i)];
+        card->stopAllActions();
+        card->runAction(
+            engine::together({engine::moveTo(Seconds, rest.place(i)), engine::scaleTo(Seconds, rest.scale)}));
     }
     // Where another row covers the last card of the first one, half a picture would look out.
-    if (rows == 2) CardFace::removeCorner(sprites[std::size_t(rowLength - 1)]);
+    const bool hasTwoRows = rest.rowLength < int(sprites.size());
+    if (hasTwoRows) CardFace::removeCorner(sprites[std::size_t(rest.rowLength - 1)]);
     if (!hasEnded) return;
-    const Vec2 card = Card * scale;
-    const Vec2 corner = Vec2(first, top - float(rows - 1) * rowStep) - card * 0.5f;
-    engine::Node* rim =
-        tables::rim({corner.x, corner.y, float(rowLength - 1) * step + card.x, float(rows - 1) * rowStep + card.y});
+    const Vec2 card = Card * rest.scale;
+    const Vec2 corner = rest.place(hasTwoRows ? rest.rowLength : 0) - card * 0.5f;
+    Node* rim = tables::rim(
+        {corner.x, corner.y, float(rest.rowLength - 1) * rest.step + card.x, (hasTwoRows ? rest.rowStep : 0) + card.y});
     rim->setVisible(false);
     rim->runAction(engine::sequence({engine::wait(Seconds), engine::show()}));
-    sprites.front()->parent()->addChild(rim, AboveAllCards, RimTag + owner);
+    parent->addChild(rim, AboveAllCards, RimTag + seat);
 }
 
 void PokerCardGroup::discardCardDelete(Node* node, PokerSeat seat) {

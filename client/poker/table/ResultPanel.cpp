@@ -30,17 +30,18 @@ constexpr int RankTag = 463;
 constexpr int RankZ = 11; // over the felt and the cards, below the panel
 constexpr const char* Outcome = "coin";
 constexpr const char* MedalName = "liansheng";
-constexpr float VerdictSeconds = 3;                         // until a medal takes its place
-constexpr float RibbonOfVerdict = 400, RibbonOfMedal = 460; // their widths
+constexpr float VerdictSeconds = 3; // until a medal takes its place
+// Their widths.
+constexpr float RibbonOfVerdict = 400;
+constexpr float RibbonOfMedal = 460;
 
 Vec2 buttonPlace(float x) { return QELVisibleRect::center() + Vec2(x, -170); }
 
 // With four players one sits at the top, and his cards lie open there.
 bool isSkyFree() { return PokerCardManager::getInstance()->getPlayerCount() < 4; }
 
-// Where the change of another's score comes to rest: beside who sits at the top, or below his
-// coins where another sits beside him, and at the sides below the
-// cards that they had left.
+// Where the change of another's score comes to rest: at the sides below the cards that they had left, and beside who
+// sits at the top, or below his coins where the right player is near.
 Vec2 changePlace(const PokerPlayer& player) {
     const Vec2 figure = player.view->position();
     if (player.seat == SEAT_TOP) return figure + (isSkyFree() ? Vec2(64, 62) : Vec2(-49, 27));
