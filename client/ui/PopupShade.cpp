@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr int Full = 190; // the opacity that the layouts give it
+constexpr int Full = 222; // the opacity that the layouts give it
 
 std::vector<PopupShade*> shades; // on screen
 
