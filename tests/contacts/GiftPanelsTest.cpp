@@ -38,9 +38,11 @@ protected:
         return texts;
     }
     void tapCell(std::size_t place) {
-        engine::Node* column = find<engine::ListView>("listView")->item(place / 2);
-        ASSERT_TRUE(column);
-        tap(findBelow(column->children().at(place % 2), "btn"));
+        std::vector<engine::Node*> all;
+        for (engine::Node* column : find<engine::ListView>("listView")->items())
+            for (const auto& cell : column->children())
+                all.push_back(cell);
+        tap(findBelow(all.at(place), "btn"));
     }
     void waitForLetters() {
         ASSERT_TRUE(frameUntil([] { return Correspondence::ofThePlayer()->isEmpty(); }));

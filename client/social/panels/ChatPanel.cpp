@@ -55,28 +55,38 @@ engine::Node* ChatPanel::createCell(const char* layout, const Fill& fill, std::f
 }
 
 void ChatPanel::showCells(const std::vector<engine::Node*>& cells, float columnWidth) {
-    fitBoard(columnWidth * float((cells.size() + 1) / 2));
-    if (listView) ui::showInPairs(listView.get(), cells, columnWidth);
+    constexpr std::size_t enoughForOneRow = 3;
+    const std::size_t rows = cells.size() <= enoughForOneRow ? 1 : 2;
+    fitBoard(columnWidth * float((cells.size() + rows - 1) / rows), rows);
+    if (listView) ui::showInPairs(listView.get(), cells, columnWidth, rows);
 }
 
 // It covers no more of the chat than it needs, and is never narrower than its heading.
-void ChatPanel::fitBoard(float width) {
+void ChatPanel::fitBoard(float width, std::size_t rows) {
     constexpr float Margin = 50; // beside the cells, which leave 20 on their left
     auto* board = reader->find<engine::NineSliceSprite>("chatBg");
     const auto* heading = reader->find("heading");
     if (!listView || !board || !heading) return;
-    if (widest_ == 0) widest_ = board->contentSize().width;
+    if (widest_ == 0) {
+        widest_ = board->contentSize().width;
+        highest_ = board->contentSize().height;
+    }
+    constexpr float RowHeight = 130;
+    const float height = highest_ - (rows == 1 ? RowHeight : 0);
+    const float growth = height - board->contentSize().height;
+    for (const auto& part : owner()->children()) // the heading hangs from the upper edge
+        if (part != board) part->setPositionY(part->position().y + growth);
     const float needed = std::max(width + 20 + Margin, heading->contentSize().width);
-    board->setPreferredSize({std::min(needed, widest_), board->contentSize().height});
+    board->setPreferredSize({std::min(needed, widest_), height});
     const float view = std::min(width, widest_ - Margin);
-    listView->setContentSize({view, listView->contentSize().height});
+    listView->setContentSize({view, listView->contentSize().height + growth});
     listView->setPositionX((board->contentSize().width - view - (needed < widest_ ? 20 : 0)) / 2);
     qel::QELDirector::getInstance()->enableDialogMode(board, {}, true);
 }
 
 void ChatPanel::loadCells(const std::string& url, float columnWidth,
                           std::function<std::vector<engine::Node*>(std::span<const rapidjson::Value>)> create) {
-    fitBoard(2 * columnWidth); // as most players will find it
+    fitBoard(2 * columnWidth, 1); // as most players will find it
     const auto show = [this, columnWidth, create = std::move(create)](const rapidjson::Document& reply) {
         showCells(reply.IsArray() ? create(JsonUtil::getArray(reply)) : std::vector<engine::Node*>(), columnWidth);
     };

@@ -57,8 +57,9 @@ protected:
 
 private:
     void setTip(const std::string& text);
-    void fitBoard(float width);
+    void fitBoard(float width, std::size_t rows);
 
     std::string tipFormat_;
     float widest_ = 0; // the board, as the layout has it
+    float highest_ = 0;
 };

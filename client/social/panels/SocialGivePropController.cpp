@@ -16,7 +16,7 @@ namespace {
 
 constexpr const char* CellLayout = "layout/socialgiveprop_item.qel";
 constexpr float ColumnWidth = 200;
-constexpr engine::Size IconSize{80, 80};
+constexpr engine::Size IconSize{66, 66};
 
 // What can be exchanged is for its owner alone.
 bool isVoucher(const rapidjson::Value& item) { return JsonUtil::getInt(item, game2::item::CanExchange) > 0; }
