@@ -35,11 +35,12 @@ void BubbleTouch::onTouch(const MessageBubble& bubble, engine::TouchPhase phase)
     if (phase == engine::TouchPhase::Moved) return;
     if (phase == engine::TouchPhase::Began) return press(bubble, button);
     pressedNode_ = nullptr;
-    bubble.parts()->find("contentbg")->setColor(chat_.colors.rest);
     button->unschedule(PressTimer);
     const engine::Node* menu = chat_.owner()->childByTag(SocialDialog::MenuTag);
+    const bool hasMenu = menu && menu->isVisible(); // which marks the message while it is open
+    if (!hasMenu) bubble.parts()->find("contentbg")->setColor(chat_.colors.rest);
     // A press that ends in scrolling is cancelled.
-    if (phase == engine::TouchPhase::Cancelled || (menu && menu->isVisible()) || isScrolled(button)) return;
+    if (phase == engine::TouchPhase::Cancelled || hasMenu || isScrolled(button)) return;
     engine::log("pressTime==%f", double(pressTime));
     tap(bubble);
 }

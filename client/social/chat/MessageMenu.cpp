@@ -8,12 +8,14 @@
 #include "ui/Texts.h"
 
 #include <algorithm>
+#include <vector>
 
 using ui::text;
 
 void MessageMenu::open(const qel::QELReader* bubble, std::shared_ptr<ChatMessage> message) {
     SocialDialog* menu = SocialDialog::open(chat_.owner(), "layout/socialmenu.qel", "bg", SocialDialog::MenuTag);
     if (!menu) return;
+    mark(bubble->find("contentbg"), menu->owner());
     const auto* content = bubble->find<engine::Label>("content");
     const bool isText = content && content->isVisible() && message->kind() != ChatMessage::Kind::Voice;
     menu->onClick("delete", [this, message] { chat_.deleteMessage(message); });
@@ -44,6 +46,21 @@ void MessageMenu::open(const qel::QELReader* bubble, std::shared_ptr<ChatMessage
         MessageController::tip(chat_.owner(), text("pasteboard_any_ok"));
     });
     menu->onClick("relay", [this, message] { chooseSession(message); });
+}
+
+// Shows which message is meant, for as long as the menu is open.
+void MessageMenu::mark(const engine::Node* background, engine::Node* menu) const {
+    constexpr engine::Color3 Chosen{255, 222, 150};
+    if (!background) return;
+    std::vector<engine::Weak<engine::Node>> parts;
+    for (const char* name : {"contentbg", "imgSprite", "emote"})
+        if (engine::Node* part = background->parent()->childByName(name)) parts.emplace_back(part);
+    const auto paint = [parts](engine::Color3 color) {
+        for (const auto& part : parts)
+            if (part) part->setColor(color);
+    };
+    paint(Chosen);
+    menu->setOnExitCallback([paint, rest = chat_.colors.rest] { paint(rest); });
 }
 
 // Above the message, or below it where there is no room; of one that fills the chat it covers the upper end.

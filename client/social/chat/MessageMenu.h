@@ -20,6 +20,7 @@ public:
     void chooseSession(std::shared_ptr<ChatMessage> message);
 
 private:
+    void mark(const engine::Node* background, engine::Node* menu) const;
     void placeBeside(const engine::Node* message, engine::Node* board) const;
     void relay(const ChatMessage& message, const ChatSession& session);
 
