@@ -219,14 +219,14 @@ void SocialShareListController::listenToEditBox() {
         const std::string written = editBox->text();
         editBox->setText("");
         sendcomments(written);
-        reader->setNodeVisiable("editBoxTip", !editBox->isEditing());
+        reader->setNodeVisiable("editBoxTip", true);
     };
     reader->addClickEventListener("sendBtn", send);
     editBox->setOnEvent([this, send](engine::TextInputWidget* box, engine::TextInputWidget::Event event) {
         using Event = engine::TextInputWidget::Event;
         if (event == Event::Returned && !box->text().empty()) send();
-        if (event == Event::EditingBegan || event == Event::EditingEnded)
-            reader->setNodeVisiable("editBoxTip", event == Event::EditingEnded && box->text().empty());
+        if (event == Event::EditingBegan || event == Event::EditingEnded || event == Event::TextChanged)
+            reader->setNodeVisiable("editBoxTip", event != Event::EditingBegan && box->text().empty());
     });
 }
 

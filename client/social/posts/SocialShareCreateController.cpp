@@ -20,7 +20,7 @@ using qel::StringUtil;
 
 namespace {
 
-constexpr engine::Size TileSize{155, 152};
+constexpr engine::Size TileSize{148, 145};
 constexpr float TileStep = 170;
 constexpr std::size_t MostPictures = 4;
 constexpr int FirstGroup = 1;
