@@ -135,7 +135,7 @@ void BaseGameLayer::refreshBet() {
     if (!label) return;
     label->setPosition(VisibleRect::bottom() + Vec2(0, 36));
     label->setOpacity(230);
-    label->setScale(0.7f);
+    label->setScale(0.64f);
     addChild(label, 830, tag::StakeLabel);
     tables::Plate::under(label, tables::Plate::Wood, tables::Plate::BetDigits);
     // A tap on the stake tells where it comes from.

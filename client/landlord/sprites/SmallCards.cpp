@@ -162,6 +162,6 @@ void CardShowSprite::takePlace(EPosition position, bool isSmall) {
         setPosition(VisibleRect::bottom() + Vec2(0, 310));
     }
     const engine::Rect area = boundingBox();
-    constexpr float OverTheEdge = 26;
+    constexpr float OverTheEdge = 20;
     wordsPlace_ = {area.x + area.width / 2, area.y + OverTheEdge};
 }

@@ -96,6 +96,7 @@ void LaiziGameLayer::showWildcard(int card) {
     SmallCardSprite* indicator = SmallCardSprite::create(card, true);
     indicator->setPosition(VisibleRect::leftTop() + Vec2(309, -130));
     indicator->layOnTray();
+    indicator->addChild(tables::rim({{}, indicator->contentSize()}), 10);
     addChild(indicator, 852, tag::WildcardIndicator);
     m_pSelfCardNode->markWildcards();
 }

@@ -12,7 +12,7 @@ using engine::Vec2;
 
 namespace {
 
-constexpr float BesideFigure = 120; // there the own figure ends
+constexpr float BesideFigure = 126; // there the own figure ends
 
 // From one card to the next, when a whole hand of them takes all the room that there is.
 float widestStep(float cardWidth, int cards) {

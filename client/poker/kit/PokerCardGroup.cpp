@@ -153,10 +153,10 @@ Fan restOf(PokerSeat seat, int count) {
     float left = 60, right = 2 * middle.x - 60;
     if (isTop) {
         left = middle.x - 215;
-        right = middle.x + 66; // there his coins stand
+        right = middle.x + 44; // there his coins stand
     } else if (!isOwn) {
-        constexpr float BesideFigure = 217, BesideOther = 297;
-        const float aside = tables::halfVerdict(cards()->getPlayerCount() < 4) + Card.x * rest.scale / 2 + 10;
+        constexpr float BesideFigure = 217, BesideOther = 235;
+        const float aside = tables::halfVerdict(cards()->getPlayerCount() < 4) + Card.x * rest.scale / 2 + 20;
         left = seat == SEAT_LEFT ? BesideFigure : middle.x + aside;
         right = seat == SEAT_LEFT ? middle.x - aside : 2 * middle.x - (isOther ? BesideOther : BesideFigure);
     }
@@ -366,7 +366,7 @@ void PokerCardGroup::discardCardShow(Node* node, PokerSeat seat, const Cards& sh
 
 void PokerCardGroup::discardSignShow(Node* node, PokerSeat seat, const std::string& frame) {
     constexpr float Seconds = 2;
-    constexpr float OverTheEdge = 26;
+    constexpr float OverTheEdge = 20;
 
     const int count = int(group(seat, BATCH_DISCARD).sprites.size());
     const Fan fan = fanOf(seat, count);

@@ -115,7 +115,8 @@ void PokerPlayerController::update(float) {
     person->setPosition(isCovered ? OnTheFront + Vec2(62, 24) : Vec2());
     if (player_ && player_->seat == SEAT_ME) owner()->setZOrder(isCovered ? OverTheHand : BeforeTheTable);
     reader->setNodeVisiable("btn", !isCovered); // it would take the touches of the hand
-    if (Node* level = reader->find("levelName")) level->setVisible(!isCovered);
+    for (const auto& part : person->children()) // neither his title nor the light behind him has room there
+        if (part->name() != "avatar") part->setVisible(!isCovered);
     const Node* root = reader->find("root");
     Node* mark = root && player_ && player_->seat == SEAT_ME ? root->childByName(BankerTag) : nullptr;
     if (!mark) return;

@@ -56,7 +56,7 @@ def font(name, height, size, colours, widths, signs=None, lower=0):
             lines.append(
                 f"char id={ord(character)} x={x} y=0 width={cell} height={full} xoffset=-4 yoffset={lower} xadvance={width} page=0 chnl=15"
             )
-            x += cell
+            x += cell + GAP
     save(name, x, full, drawing)
     text = [
         f'info face="{name}" size={height} bold=1 italic=0 charset="" unicode=1 stretchH=100 smooth=1 aa=1 padding=0,0,0,0 spacing=0,0',
