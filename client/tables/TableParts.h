@@ -42,6 +42,7 @@ engine::Label* number(const std::string& file, int width, int height, char32_t f
 engine::NineSliceSprite* rim(const engine::Rect& cards);
 // On a long screen the table hides more of those who sit at its sides: so much higher they sit there.
 float riseOfSides();
+constexpr engine::Color3 Beaten{175, 180, 176}; // tints plays that lie under a higher one
 // How many cards another player still holds. It turns red when he is about to end the round.
 void showCardsLeft(engine::Label* label, int count);
 // What a round has brought a seat, "+1,200" in gold, or cost it, "-300" in grey, as is "+0". Never null.

@@ -65,6 +65,7 @@ void SmallCardSprite::layOnTray(float beyond) {
 CardShowSprite::CardShowSprite(Round::Play play, EPosition position, bool isSmall, int wildcard)
     : m_vecCards(std::move(play.cards)) {
     setTag(tag::PlayedCards);
+    setPassesColor(true);
     const std::size_t count = std::max<std::size_t>(m_vecCards.size(), 1);
     const Sizes& sizes = isSmall ? Rests : Plays;
     const bool hasFrontToItself = isSmall && position == POS_SELF;
@@ -139,6 +140,7 @@ void CardShowSprite::layOut(const std::vector<bool>& isWild, std::size_t row, fl
                           (Card.height / 2 + (isUpper ? (isPlay ? Plays : Rests).rowLift : 0)) * scale);
         // Where the row in front covers the last card of the upper one, half a picture would look out.
         if (hasTwoRows && i + 1 == row) CardFace::removeCorner(card);
+        card->setPassesColor(true);
         addChild(card, 700 + int(i));
     }
 }

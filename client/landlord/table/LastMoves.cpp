@@ -52,8 +52,11 @@ void LastMoves::layDown(int seat, const Round::Play& play) {
 void LastMoves::play(int seat, const Round::Play& play) {
     constexpr float Seconds = 0.15f;
     constexpr float AsideFromEdge = 192; // of the others' hands
-    layDown(seat, play);
     const int position = round_.caclPosition(seat);
+    for (int other : {POS_LEFT, POS_RIGHT, POS_SELF})
+        if (auto* beaten = table_.childByTag<CardShowSprite>(tag::PlayedCards + other))
+            beaten->setColor(tables::Beaten);
+    layDown(seat, play);
     auto* fan = table_.childByTag<CardShowSprite>(tag::PlayedCards + position);
     const Vec2 place = fan->position();
     if (position == POS_SELF)

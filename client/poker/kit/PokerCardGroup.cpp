@@ -98,6 +98,7 @@ Fan fanOf(PokerSeat seat, int count) {
     const bool isOther = placeOnTable(seat) != seat;
     seat = placeOnTable(seat);
     constexpr float Scale = 0.65f, ScaleAtTheTop = 0.5f, ScaleOfTwoRows = 0.48f;
+    constexpr float ScaleOfOther = 0.55f; // it ends below his hand
     constexpr int LongestRow = 10;
     constexpr float RowStep = 108;
     constexpr float BesideTheHand = 236; // from the edge of the screen: there the cards of a side seat end
@@ -113,7 +114,10 @@ Fan fanOf(PokerSeat seat, int count) {
     const float steps = float(fan.rowLength - 1);
     if (isSide) {
         const float room = middle.x - BesideTheHand - Gap / 2;
-        fan.scale = std::min(rows == 2 ? ScaleOfTwoRows : Scale, room / (Card.x + steps * CardStep));
+        fan.scale = std::min(rows == 2 ? ScaleOfTwoRows
+                             : isOther ? ScaleOfOther
+                                       : Scale,
+                             room / (Card.x + steps * CardStep));
     } else {
         fan.scale = seat == SEAT_TOP ? ScaleAtTheTop : Scale;
     }
@@ -273,7 +277,7 @@ void PokerCardGroup::inhandCardCount(Node* node, PokerSeat seat, int count) {
     if (count == -1) count = int(hand.sprites.size());
     auto* label = engine::as<engine::Label>(node->childByName(countName(seat)));
     if (!label) {
-        const Vec2 aside = seat == SEAT_RIGHT ? Vec2(-44, 10) : seat == SEAT_TOP ? Vec2(-5, -26) : Vec2(0, 10);
+        const Vec2 aside = seat == SEAT_RIGHT ? Vec2(-44, 10) : seat == SEAT_TOP ? Vec2(-5, -6) : Vec2(0, 10);
         label = tables::number("font/num_leave.png", 26, 50, U'0', "0");
         label->setPosition(Vec2(hand.originX, hand.originY) + aside);
         tables::Plate::under(label, tables::Plate::Cards);
@@ -329,6 +333,9 @@ void PokerCardGroup::inhandCardDiscard(Node* node, PokerSeat seat, const Cards& 
         places.push_back(card->position());
     batchCardDeleteMuch(leaving, seat, BATCH_INHAND);
     inhandCardSort(node, seat);
+    for (PokerSeat other : cards()->getSeats())
+        for (const auto& card : group(other, BATCH_DISCARD).sprites)
+            if (!played.empty()) card->setColor(tables::Beaten);
     discardCardRestore(node, seat, played, shown);
     const auto& lying = group(seat, BATCH_DISCARD).sprites;
     for (std::size_t i = 0; i < std::min(places.size(), lying.size()); ++i) {
