@@ -277,7 +277,9 @@ void PokerCardGroup::inhandCardCount(Node* node, PokerSeat seat, int count) {
     if (count == -1) count = int(hand.sprites.size());
     auto* label = engine::as<engine::Label>(node->childByName(countName(seat)));
     if (!label) {
-        const Vec2 aside = seat == SEAT_RIGHT ? Vec2(-44, 10) : seat == SEAT_TOP ? Vec2(-5, -6) : Vec2(0, 10);
+        const Vec2 aside = seat == SEAT_RIGHT ? Vec2(-44, 10)
+                           : seat == SEAT_TOP ? Vec2(-5, placeOnTable(seat) == seat ? -26 : -6)
+                                              : Vec2(0, 10);
         label = tables::number("font/num_leave.png", 26, 50, U'0', "0");
         label->setPosition(Vec2(hand.originX, hand.originY) + aside);
         tables::Plate::under(label, tables::Plate::Cards);
