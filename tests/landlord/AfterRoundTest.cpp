@@ -49,7 +49,7 @@ protected:
         EXPECT_FALSE(button(tag::Start));
         look("ranking");
         pressBack();
-        EXPECT_TRUE(playUntil([this] { return !table(); }, 60)) << "and leads to the hall";
+        EXPECT_TRUE(passHere([this] { return !table(); })) << "and leads to the hall";
         EXPECT_THAT(server.complaints(), IsEmpty());
     }
 

@@ -227,6 +227,16 @@ TEST_F(CardsTest, ALargeHandInTwoRowsIsTouchedCardByCard) {
     EXPECT_EQ(hand()[0]->scaleX(), 1);
 }
 
+TEST_F(CardsTest, APlayBeginsWithWhatMakesIt) {
+    openTable(3, 17);
+    const Cards pairOfSevens{6, 19}, threeFours{3, 16, 29};
+    Cards played = pairOfSevens;
+    played.insert(played.end(), threeFours.begin(), threeFours.end());
+    show(played);
+    PokerCardGroup::inhandCardDiscard(cards, SEAT_ME, played, played);
+    EXPECT_EQ(manager()->getCardBatchData(SEAT_ME, BATCH_DISCARD)->cards, (Cards{3, 16, 29, 6, 19}));
+}
+
 TEST_F(CardsTest, WildcardsAreMarkedAndComeFirstAlsoInAHandThatIsShownAnew) {
     openTable(3, 17);
     manager()->setLaizis({1, PokerCard::BigJoker});

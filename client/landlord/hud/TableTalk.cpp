@@ -96,8 +96,7 @@ void TableTalk::showBubble(std::int64_t speaker, const std::string& text, float 
     if (Node* last = table_.childByName(name)) last->removeFromParent();
     const bool isRight = figure->tag() == tag::RightAvatar;
     Node* bubble = tables::speechBubble(isRight ? "msg_tipbg_right.png" : "msg_tipbg.png", text);
-    bubble->setPosition(figure->position() +
-                        (isRight ? Vec2(-(bubble->contentSize().width + 50), 146) : Vec2(30, 146)));
+    bubble->setPosition(figure->position() + Vec2(isRight ? -(bubble->contentSize().width + 50) : 30, 146));
     bubble->runAction(engine::sequence({engine::wait(seconds), engine::removeSelf()}));
     bubble->setTag(tag::ChatBubble);
     table_.addChild(bubble, BubbleZ, name);

@@ -153,8 +153,8 @@ void TurnPanel::offerPlay(const std::vector<Cards>& hints, bool isLead, bool can
     const bool nothingBeats = !isLead && hints.empty();
     canPass &= !isLead;
     const float clockX = isLead || (!canPass && !nothingBeats) ? 0 : -100;
-    const float playX = isLead ? 150 : canPass ? clockX + 350 : 150;
-    const float hintX = isLead ? -150 : canPass ? clockX + 150 : -150;
+    const float playX = canPass ? clockX + 350 : 150;
+    const float hintX = canPass ? clockX + 150 : -150;
     const float passX = clockX + (nothingBeats ? 150 : -150);
 
     addClock(SEAT_ME, overHand(clockX), 5, Clock);
