@@ -13,7 +13,6 @@ using namespace pokertable;
 
 namespace {
 
-const engine::Color4 TitleEdge{44, 19, 11};
 constexpr int FewCards = 5; // from here on the other can count for himself
 
 // Who sits at the top has his coins where the card counter opens, and more lies at the left than with three players. So
@@ -110,9 +109,4 @@ void PokerTablePdkController::onEnter() {
     PokerTableController::onEnter();
     if (engine::SpriteFrame* title = engine::spriteFrames().find("game_table_center_title_26.png"))
         centerTitle_->setSpriteFrame(title);
-    auto* game = reader->find<engine::Label>("gameLabel");
-    engine::Node* title = reader->find("titleLabel");
-    if (!game || !title) return;
-    game->setOutline(TitleEdge, 2); // as the title has it, which names the zone alone
-    title->setPositionX(game->position().x + game->contentSize().width + 5);
 }
