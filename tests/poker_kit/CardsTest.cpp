@@ -87,8 +87,11 @@ TEST_F(CardsTest, AHandIsCentredAndLeavesTheOwnFigureFreeWhileItCan) {
         EXPECT_EQ(place(SEAT_ME, count, 0), Vec2(207, 131));
         EXPECT_LE(place(SEAT_ME, count, count - 1).x, 1334 - 86);
     }
-    EXPECT_EQ(place(SEAT_ME, 25, 0), Vec2(91, 131));
-    EXPECT_EQ(place(SEAT_ME, 25, 24).x, 1334 - 91);
+    for (int count : {22, 25, 33}) { // in two rows
+        EXPECT_GE(place(SEAT_ME, count, 0).x, 207);
+        EXPECT_GT(place(SEAT_ME, count, 0).y, place(SEAT_ME, count, count - 1).y);
+        EXPECT_LE(place(SEAT_ME, count, count - 1).x, 1334 - 86);
+    }
     EXPECT_EQ(place(SEAT_ME, 1, 0).x, 667);
     // One card lies in the middle of a whole hand, two beside it.
     for (PokerSeat seat : {SEAT_RIGHT, SEAT_TOP, SEAT_LEFT}) {
@@ -111,6 +114,22 @@ TEST_F(CardsTest, ADealLaysOutCardAfterCard) {
         EXPECT_EQ(back->tag(), 700 + i);
         EXPECT_LT(back->position().distance(manager()->getCardPosition(SEAT_RIGHT, BATCH_INHAND, 17, i)), 0.01f);
     }
+}
+
+TEST_F(CardsTest, ADealKeepsToTheRowsOfTheWholeHand) {
+    openTable(4, 25);
+    Cards dealt(25);
+    std::iota(dealt.begin(), dealt.end(), 0);
+    PokerCardGroup::inhandCardDealAnimate(cards, dealt, SEAT_ME, 0);
+    pass(1);
+    const Vec2 first = hand()[0]->position();
+    const float scale = hand()[0]->scaleX();
+    EXPECT_LT(hand().size(), 12u);
+    pass(3.9);
+    ASSERT_EQ(hand().size(), 25u);
+    PokerCardGroup::inhandCardSort(cards, SEAT_ME);
+    EXPECT_EQ(hand()[0]->position(), first);
+    EXPECT_EQ(hand()[0]->scaleX(), scale);
 }
 
 TEST_F(CardsTest, ADealEndsWithTheHandThatIsTakenAway) {
@@ -217,6 +236,8 @@ TEST_F(CardsTest, ALargeHandInTwoRowsIsTouchedCardByCard) {
     touch(inBack(5));
     touch(inBack(5)); // which is no double tap above the hand
     EXPECT_EQ(raisedCards(), (Places{3, Front + 3}));
+    for (std::size_t i = 0; i < large.size(); ++i)
+        EXPECT_EQ(hand()[i]->childByTag(CardFace::CornerTag)->isVisible(), i + 1 == large.size()) << i;
     touch(inBack(3), inBack(5));
     EXPECT_EQ(raisedCards(), (Places{4, 5, Front + 3}));
     touch(inFront(Front + 3), inFront(Front + 5));
@@ -225,6 +246,8 @@ TEST_F(CardsTest, ALargeHandInTwoRowsIsTouchedCardByCard) {
     PokerCardGroup::inhandCardDiscard(cards, SEAT_ME, Cards(large.begin(), large.begin() + 13), {});
     EXPECT_EQ(hand()[0]->position().y, 131) << "what is left has room in one row";
     EXPECT_EQ(hand()[0]->scaleX(), 1);
+    PokerCardGroup::inhandCardDiscard(cards, SEAT_ME, {large.back()}, {});
+    EXPECT_TRUE(hand().back()->childByTag(CardFace::CornerTag)->isVisible()) << "another card is the last one";
 }
 
 TEST_F(CardsTest, APlayBeginsWithWhatMakesIt) {
@@ -244,7 +267,7 @@ TEST_F(CardsTest, WildcardsAreMarkedAndComeFirstAlsoInAHandThatIsShownAnew) {
     std::vector<std::string> marks;
     for (const auto& sprite : hand())
         marks.push_back(sprite->childByTag<engine::Sprite>(CardFace::SuitTag)->spriteFrame()->name);
-    EXPECT_EQ(marks, (std::vector<std::string>{"laizi.png", "laizi.png", "card_laizi_54.png", "card_pic_1.png",
-                                               "card_53.png"}));
+    EXPECT_EQ(marks,
+              (std::vector<std::string>{"laizi.png", "laizi.png", "laizi.png", "card_pic_1.png", "card_pic_6.png"}));
     EXPECT_FALSE(manager()->isLaizi(cards));
 }

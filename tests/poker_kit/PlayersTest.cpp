@@ -97,12 +97,17 @@ TEST_F(PlayersTest, ATapOnASeatTellsWhoItIsButNotThroughTheOwnHand) {
     openTable(3, 17);
     PokerPlayer* mine = seat(1, "我", 100);
     PokerPlayer* right = seat(2, "云中君", 100);
-    PokerCardGroup::inhandCardShow(cards, SEAT_ME, Cards(25, 3));
-    frame();
-    tap(mine->view->childByName("btn"));
-    EXPECT_FALSE(find("userinfo"));
-    PokerCardGroup::inhandCardDelete(cards, SEAT_ME);
-    frame();
+    for (const int count : {17, 33}) {
+        PokerCardGroup::inhandCardDelete(cards, SEAT_ME);
+        PokerCardGroup::inhandCardShow(cards, SEAT_ME, Cards(std::size_t(count), 3));
+        frame();
+        const engine::Rect first = hand()[0]->boundingBox();
+        const engine::Vec2 edge(first.x + 2, first.y + first.height / 2);
+        engine::input().touchBegan(0, edge);
+        engine::input().touchEnded(0, edge);
+        frame();
+        EXPECT_FALSE(find("userinfo")) << count;
+    }
     tap(mine->view->childByName("btn"));
     EXPECT_TRUE(find("userinfo"));
     tap(right->view->childByName("btn"));

@@ -138,8 +138,7 @@ void CardShowSprite::layOut(const std::vector<bool>& isWild, std::size_t row, fl
         card->scaleToSize(Card * scale);
         card->setPosition((Card.width / 2 + Step * float(i % row)) * scale,
                           (Card.height / 2 + (isUpper ? (isPlay ? Plays : Rests).rowLift : 0)) * scale);
-        // Where the row in front covers the last card of the upper one, half a picture would look out.
-        if (hasTwoRows && i + 1 == row) CardFace::removeCorner(card);
+        CardFace::showCorner(card, i + 1 == sorted.size());
         card->setPassesColor(true);
         addChild(card, 700 + int(i));
     }

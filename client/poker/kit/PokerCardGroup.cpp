@@ -23,6 +23,8 @@ namespace {
 constexpr const char* CardNode = "nodeCard";
 constexpr int SignTag = 600; // and the seat
 constexpr int RimTag = 610;
+constexpr int TrayTag = 620;
+constexpr int UnderThePlays = 1980;
 constexpr int AboveAllCards = 8600;
 constexpr int OverThePlays = 2100; // how many cards somebody holds is always seen
 
@@ -70,6 +72,8 @@ std::vector<PokerCardSprite*> findInHand(const std::vector<int>& numbers) {
     return found;
 }
 
+const Vec2 Card(151, 195);
+
 // How the cards of a play lie on the table: at the sides in one line above the buttons of a turn, and at the top over
 // the hand, a little smaller. What two players have played never meets: long plays are smaller, and very long ones lie
 // in two rows, of which the upper one shows its ranks and suits.
@@ -82,9 +86,15 @@ struct Fan {
     Vec2 place(int index) const {
         return first + Vec2(float(index % rowLength) * step, -float(index / rowLength) * rowStep);
     }
+    engine::Rect area(int count) const {
+        const Vec2 card = Card * scale;
+        const int rows = (count + rowLength - 1) / rowLength;
+        const Vec2 corner = place((rows - 1) * rowLength) - card * 0.5f;
+        return {corner.x, corner.y, float(std::min(count, rowLength) - 1) * step + card.x,
+                float(rows - 1) * rowStep + card.y};
+    }
 };
 
-const Vec2 Card(151, 195);
 constexpr float CardStep = 69; // in a fan of full size
 
 // Of two players the other one has the whole table before him.
@@ -97,23 +107,25 @@ constexpr float BesideTheOther = 414;
 Fan fanOf(PokerSeat seat, int count) {
     const bool isOther = placeOnTable(seat) != seat;
     seat = placeOnTable(seat);
-    constexpr float Scale = 0.65f, ScaleAtTheTop = 0.5f, ScaleOfTwoRows = 0.48f;
+    constexpr float Scale = 0.58f, ScaleAtTheTop = 0.45f, ScaleOfTwoRows = 0.48f;
     constexpr float ScaleOfOther = 0.55f; // it ends below his hand
     constexpr int LongestRow = 10;
     constexpr float RowStep = 108;
-    constexpr float BesideTheHand = 236; // from the edge of the screen: there the cards of a side seat end
-    constexpr float Gap = 8;             // between those of both sides
+    // From the edge of the screen. There the cards of a side seat end, and his coins, which two rows reach up to.
+    constexpr float BesideTheHand = 236, BesideTheCoins = 266;
+    constexpr float Gap = 8; // between those of both sides
     constexpr float OwnMargin = 100;
     constexpr float ToBottomCards = 400, ToFigure = 219; // of the top seat: from the left edge, and from the middle
 
     const Vec2 middle = Vec2(qel::QELVisibleRect::getVisibleSize()) * 0.5f;
     const bool isSide = seat == SEAT_RIGHT || seat == SEAT_LEFT;
     const int rows = isSide && count > LongestRow ? 2 : 1;
+    const float toEdge = isOther ? BesideTheOther : rows == 2 ? BesideTheCoins : BesideTheHand;
     Fan fan;
     fan.rowLength = rows == 2 ? (count + 3) / 4 * 2 : std::max(1, count); // a pair stays together
     const float steps = float(fan.rowLength - 1);
     if (isSide) {
-        const float room = middle.x - BesideTheHand - Gap / 2;
+        const float room = middle.x - (isOther ? BesideTheHand : toEdge) - Gap / 2;
         fan.scale = std::min(rows == 2 ? ScaleOfTwoRows
                              : isOther ? ScaleOfOther
                                        : Scale,
@@ -133,8 +145,8 @@ Fan fanOf(PokerSeat seat, int count) {
         left = middle.x + ToFigure - width;
         bottom = 2 * middle.y - 256;
     } else if (isSide) {
-        left = seat == SEAT_LEFT ? BesideTheHand : 2 * middle.x - (isOther ? BesideTheOther : BesideTheHand) - width;
-        bottom = middle.y - 35;
+        left = seat == SEAT_LEFT ? toEdge : 2 * middle.x - toEdge - width;
+        bottom = middle.y - 30; // over the own play
     }
     fan.first = Vec2(left, bottom) + card * 0.5f + Vec2(0, float(rows - 1) * fan.rowStep);
     return fan;
@@ -175,6 +187,13 @@ Fan restOf(PokerSeat seat, int count) {
     return rest;
 }
 
+// The cards of the top seat lie before the lake, so they have a tray there.
+void layTray(Node* node, PokerSeat seat, const Fan& fan, int count) {
+    tables::remove<engine::NineSliceSprite>(node, {TrayTag + seat});
+    if (seat == SEAT_TOP && placeOnTable(seat) == seat && count > 0)
+        node->addChild(tables::tray(fan.area(count), 5), UnderThePlays, TrayTag + seat);
+}
+
 // What makes the play comes before what goes with it, and high cards before low ones.
 void putInOrder(std::vector<int>& played, std::vector<int>& shown) {
     const auto rank = [](int card) { return PokerCardManager::getCardCaclPoint(card); };
@@ -189,6 +208,12 @@ void putInOrder(std::vector<int>& played, std::vector<int>& shown) {
         played[i] = cards[i][2];
         shown[i] = cards[i][3];
     }
+}
+
+// What fills the corner of a covered card would peep out where others are raised, and between two rows.
+void showLastCorner(const PokerCardBatch& group) {
+    for (const auto& card : group.sprites)
+        CardFace::showCorner(card, card == group.sprites.back());
 }
 
 std::string countName(PokerSeat seat) { return "card_num_" + std::to_string(seat); }
@@ -239,6 +264,7 @@ void PokerCardGroup::inhandCardSort(Node* node, PokerSeat seat) {
             card->setPulled(false, false);
         }
     }
+    showLastCorner(hand);
     inhandCardCount(node, seat, count);
 }
 
@@ -254,12 +280,19 @@ void PokerCardGroup::inhandCardDealAnimate(Node* node, const Cards& hand, PokerS
     next->setPosition(start);
     next->setTag(dealt.baseOrder + index);
     next->setZOrder(dealt.baseOrder + index);
+    showLastCorner(dealt);
+    // Cards that will stand in two rows fill them from the beginning, and do not change over on the way.
+    int laidOut = index + 1;
+    if (const float scale = cards()->getOwnCardScale(int(hand.size())); seat == SEAT_ME && scale < 1) {
+        next->setScale(scale);
+        laidOut = int(hand.size());
+    }
 
     const float seconds = cards()->getPlayerCount() == 4 ? 0.125f : 0.23f;
     for (int i = 0; i <= index; ++i) {
         Sprite* card = dealt.sprites[std::size_t(i)];
         card->stopAllActions();
-        card->runAction(engine::moveTo(seconds, cards()->getCardPosition(seat, BATCH_INHAND, index + 1, i)));
+        card->runAction(engine::moveTo(seconds, cards()->getCardPosition(seat, BATCH_INHAND, laidOut, i)));
     }
     next->runAction(engine::sequence(
         {engine::wait(seconds), engine::call([=] { inhandCardDealAnimate(node, hand, seat, index + 1); })}));
@@ -370,6 +403,7 @@ void PokerCardGroup::discardCardShow(Node* node, PokerSeat seat, const Cards& sh
         card->setZOrder(orders[seat]);
         if (PokerCardManager::contain(marked, i)) engine::as<PokerCardSprite>(card)->changeLaiziShow(true);
     }
+    layTray(node, seat, fan, int(shown.size()));
     batchCardUpdateLaizi(seat, BATCH_DISCARD);
 }
 
@@ -399,14 +433,9 @@ void PokerCardGroup::discardCardGather(PokerSeat seat, bool hasEnded) {
         card->runAction(
             engine::together({engine::moveTo(Seconds, rest.place(i)), engine::scaleTo(Seconds, rest.scale)}));
     }
-    // Where another row covers the last card of the first one, half a picture would look out.
-    const bool hasTwoRows = rest.rowLength < int(sprites.size());
-    if (hasTwoRows) CardFace::removeCorner(sprites[std::size_t(rest.rowLength - 1)]);
+    layTray(parent, seat, rest, int(sprites.size()));
     if (!hasEnded) return;
-    const Vec2 card = Card * rest.scale;
-    const Vec2 corner = rest.place(hasTwoRows ? rest.rowLength : 0) - card * 0.5f;
-    Node* rim = tables::rim(
-        {corner.x, corner.y, float(rest.rowLength - 1) * rest.step + card.x, (hasTwoRows ? rest.rowStep : 0) + card.y});
+    Node* rim = tables::rim(rest.area(int(sprites.size())));
     rim->setVisible(false);
     rim->runAction(engine::sequence({engine::wait(Seconds), engine::show()}));
     parent->addChild(rim, AboveAllCards, RimTag + seat);
@@ -415,7 +444,7 @@ void PokerCardGroup::discardCardGather(PokerSeat seat, bool hasEnded) {
 void PokerCardGroup::discardCardDelete(Node* node, PokerSeat seat) {
     emptyGroup(group(seat, BATCH_DISCARD));
     tables::remove<Sprite>(node, {SignTag + seat});
-    tables::remove<engine::NineSliceSprite>(node, {RimTag + seat});
+    tables::remove<engine::NineSliceSprite>(node, {RimTag + seat, TrayTag + seat});
 }
 
 // --- Any group
@@ -510,4 +539,5 @@ void PokerCardGroup::batchCardUpdateLaizi(PokerSeat seat, PokerBatch batch) {
     for (const auto& sprite : group(seat, batch).sprites)
         if (auto* card = engine::as<PokerCardSprite>(sprite); card && cards()->isLaizi(card))
             card->changeLaiziShow(batch == BATCH_INHAND);
+    showLastCorner(group(seat, batch));
 }

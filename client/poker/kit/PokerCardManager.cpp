@@ -57,20 +57,19 @@ constexpr Grid grids[][4] = {
 // In a hand the cards of the others overlap; so many fit between the seats above and below.
 constexpr engine::Size Back{84, 34};
 constexpr float OwnStep = 70;
-constexpr float OwnMargin = 171;
+constexpr float LeastOwnStep = 52;  // a little wider than a rank
 constexpr float BesideFigure = 207; // the middle of a first card that leaves the own figure free
 constexpr float ToEdge = 86;        // and of the last one at the right
-constexpr float StepBesideFigure = 52;
 
-// Two rows of smaller cards, which end below the buttons of the turn. The one in front is as long as the other or
-// longer.
-constexpr float LeastOwnStep = 48; // as wide as a rank
-constexpr float SmallCard = 0.62f;
-constexpr float SmallStep = 58;
-constexpr float FrontY = 94;
-constexpr float BackY = 176;
+// A hand that has no room beside the own figure stands in two rows of smaller cards, which end below the buttons of the
+// turn. The one in front is as long as the other or longer.
+constexpr float SmallCard = 0.64f;
+constexpr float SmallStep = 62;
+constexpr float FrontY = 97;
+constexpr float BackY = 173;
 
-float ownRoom() { return qel::QELVisibleRect::getVisibleSize().width - OwnMargin; }
+// From the first card of a row to the last one.
+float ownRoom() { return qel::QELVisibleRect::getVisibleSize().width - BesideFigure - ToEdge; }
 
 // How far the backs of the side seats lean: more on a wide screen.
 float lean(int playerCount) {
@@ -176,20 +175,14 @@ Vec2 PokerCardManager::getCardPosition(PokerSeat seat, PokerBatch batch, int cou
     if (batch != BATCH_INHAND) return {};
     const auto [width, height] = qel::QELVisibleRect::getVisibleSize();
     if (seat == SEAT_ME) {
-        // Whole steps, as the edges of all cards look alike then. In the middle, beside the own figure if it has room
-        // there, or over all of the width.
-        if (const float step = std::floor((width - BesideFigure - ToEdge) / float(std::max(1, count - 1)));
-            float(count - 1) * OwnStep / 2 > width / 2 - BesideFigure && step >= StepBesideFigure)
-            return {BesideFigure + float(index) * std::min(OwnStep, step), HandCard::RestingY};
         const bool isTwoRows = getOwnCardScale(count) < 1;
-        const int back = count / 2;
-        const int length = isTwoRows ? count - back : count;
-        const int place = isTwoRows && index >= back ? index - back : index;
-        const float step =
-            std::min(isTwoRows ? SmallStep : OwnStep, std::floor(ownRoom() / float(std::max(1, length - 1))));
-        return {(width - float(length - 1) * step) / 2 + float(place) * step, !isTwoRows     ? HandCard::RestingY
-                                                                              : index < back ? BackY
-                                                                                             : FrontY};
+        const int back = isTwoRows ? count / 2 : 0;
+        const float steps = float(std::max(0, count - back - 1)); // of the row in front
+        // Whole steps, as the edges of all cards look alike then.
+        const float step = std::min(isTwoRows ? SmallStep : OwnStep, std::floor(ownRoom() / std::max(1.f, steps)));
+        const float first = std::max(BesideFigure, (width - steps * step) / 2);
+        const float y = !isTwoRows ? HandCard::RestingY : index < back ? BackY : FrontY;
+        return {first + float(index < back ? index : index - back) * step, y};
     }
 
     // The others have a slot for each card of a full hand and keep to its middle. There an even number of cards stands

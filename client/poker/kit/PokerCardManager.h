@@ -65,7 +65,7 @@ public:
     PokerCardBatch* getCardBatchData(PokerSeat seat, PokerBatch batch);
     // Where the card of that index stands in a hand of `count`. Other groups than the hand have their grid.
     engine::Vec2 getCardPosition(PokerSeat seat, PokerBatch batch, int count, int index) const;
-    // Of the cards in the own hand, which stands in two rows when one would cut the ranks.
+    // Of the cards in the own hand, which stands in two rows of smaller ones when it is large.
     float getOwnCardScale(int count) const;
     // Takes all cards from the table. What was said of the table itself stays.
     void clear();

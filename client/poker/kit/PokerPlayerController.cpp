@@ -26,8 +26,6 @@ constexpr float FigureScale = 1.2f;
 constexpr float LongestScore = 130; // there the next seat begins
 constexpr float LongestName = 190;
 constexpr int TitleInPlay = 225; // of 255
-constexpr int BeforeTheTable = 6, OverTheHand = 1200;
-constexpr float SmallPerson = 0.36f; // on the front of the table, while the hand lies over his place
 constexpr const char* BankerTag = "dizhuMark";
 constexpr const char* Face = "face";
 constexpr int AboveTheTable = 100000;
@@ -35,13 +33,11 @@ constexpr int AboveTheTable = 100000;
 // The table lies at the left of these seats.
 bool isMirrored(PokerSeat seat) { return seat == SEAT_RIGHT || seat == SEAT_TOP; }
 
-// Where the landlord's mark stands: on his shoulder, which no table covers, or on the front of the table while the hand
-// covers him.
+// Where the landlord's mark stands: on his shoulder, which no table covers.
 Vec2 onRobe(PokerSeat seat) {
     if (seat == SEAT_ME) return {12, -58};
     return {seat == SEAT_LEFT ? -45.f : 45, -50};
 }
-const Vec2 OnTheFront(-40, -108);
 constexpr float MarkScale = 0.85f;
 
 // A place beside the figure, towards the table. What stands beside the own one keeps between the hand and the cards of
@@ -57,7 +53,7 @@ Node* PokerPlayerController::create(Node* parent, PokerPlayer* player) {
     Node* view = qel::QELDirector::getInstance()->addNode(parent, "layout/poker_player.qel");
     if (!view) return nullptr;
     view->setPosition(PokerPlayerManager::getPlayerPos(player->seat));
-    view->setZOrder(player->seat == SEAT_ME ? BeforeTheTable : 4);
+    view->setZOrder(player->seat == SEAT_ME ? 6 : 4);
     player->view = view;
     auto* controller = player->controller = qel::findController<PokerPlayerController>(view);
     if (!controller) return view;
@@ -99,29 +95,6 @@ void PokerPlayerController::base(const PokerPlayer* player) {
     }
     nickname(player->nickname);
     levelName(player->levelName);
-}
-
-bool PokerPlayerController::isUnderHand() const {
-    const auto& hand = PokerCardManager::getInstance()->getCardBatchData(SEAT_ME, BATCH_INHAND)->sprites;
-    return player_ && player_->seat == SEAT_ME && !hand.empty() &&
-           hand.front()->position().x - owner()->position().x < 118;
-}
-
-void PokerPlayerController::update(float) {
-    Node* person = reader->find("person");
-    if (!person) return;
-    const bool isCovered = isUnderHand();
-    person->setScale(isCovered ? SmallPerson : 1);
-    person->setPosition(isCovered ? OnTheFront + Vec2(62, 24) : Vec2());
-    if (player_ && player_->seat == SEAT_ME) owner()->setZOrder(isCovered ? OverTheHand : BeforeTheTable);
-    reader->setNodeVisiable("btn", !isCovered); // it would take the touches of the hand
-    for (const auto& part : person->children()) // neither his title nor the light behind him has room there
-        if (part->name() != "avatar") part->setVisible(!isCovered);
-    const Node* root = reader->find("root");
-    Node* mark = root && player_ && player_->seat == SEAT_ME ? root->childByName(BankerTag) : nullptr;
-    if (!mark) return;
-    mark->setPosition(isCovered ? OnTheFront : onRobe(SEAT_ME));
-    mark->setScale(isCovered ? 0.9f : MarkScale);
 }
 
 void PokerPlayerController::nickname(const std::string& text) {
@@ -201,7 +174,7 @@ void PokerPlayerController::leave(const PokerPlayer* player) {
 // --- A tap on the seat
 
 void PokerPlayerController::onTapped(Node* table) {
-    if (!player_ || isUnderHand()) return;
+    if (!player_) return;
     PokerSoundUtil::playBtnClickEffect();
     qel::QELDirector* director = qel::QELDirector::getInstance();
     if (player_->seat == SEAT_ME) {

@@ -31,14 +31,10 @@ public:
     void leave(const PokerPlayer* player);
     static engine::Vec2 headPlace(PokerSeat seat); // in "person"
 
-    // While the hand lies over the own figure's place it stands on the front of the table, and is small.
-    void update(float seconds) override;
-
     QEL_COMPONENT(PokerPlayerController)
 
     void showFigure(const std::string& frame, bool isRole);
     void onTapped(engine::Node* table);
-    bool isUnderHand() const;
     Character character_;
 
     engine::Weak<PokerPlayer> player_;

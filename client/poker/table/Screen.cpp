@@ -84,7 +84,7 @@ void PokerTableController::bindLayout() {
     if (!bet) return;
     tables::Plate::under(bet, tables::Plate::Wood, tables::Plate::BetDigits);
     bet->setOpacity(230);
-    bet->setScale(0.64f);
+    bet->setScale(0.6f); // a gap stays to the hand above
     bet->setZOrder(100);
     engine::Button* area = engine::Button::create("btn_jixuyouxi.png", "", "", engine::PictureSource::Frame);
     area->setOpacity(0);

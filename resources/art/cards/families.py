@@ -5,7 +5,7 @@ both stand there, large, and near that edge: in a full hand the next card begins
 shows a sliver of it.
 """
 from deck import BLACK, COURT, DEFS, HEIGHT, RANKS, RED, SUITS, WIDTH, WILD, paper, pip, rank_text
-from drawing import save, words
+from drawing import block, save, words
 from portrait import person
 
 CORNER = 62
@@ -32,6 +32,15 @@ def blank_cards():
     )
 
 
+def wild_ground():
+    """Under what is printed on a wildcard, so that it stands out where only its edge is seen."""
+    gold = (
+        '<defs><linearGradient id="wild" x2=".25" y2="1"><stop stop-color="#fff3c4"/><stop offset="1" stop-color="#f7cf74"/>'
+        "</linearGradient></defs>"
+    )
+    save("card_wild", WIDTH, HEIGHT, gold + block(2, 2, WIDTH - 4, HEIGHT - 4, 10, "url(#wild)"))
+
+
 WILD_MARK = (
     '<circle cx="18" cy="18" r="16.5" fill="url(#suit-wild)"/><circle cx="18" cy="18" r="14.5" fill="none"'
     ' stroke="#ffe9ac" stroke-width="1.2"/>' + words("癞", 18, 25, 20, "#fff6dc")
@@ -51,7 +60,7 @@ def marks():
     """The tables set their frames in a column, and the marks stand a little left of its middle."""
     for suit in SUITS:
         save(f"card_pic_{suit}", 44, 36, DEFS + pip(suit, 18.5, 18.5, 30))
-    save("laizi", 44, 36, DEFS + f'<g transform="translate(.5,0)">{WILD_MARK}</g>')
+    save("laizi", 44, 38, DEFS + f'<g transform="translate(0,.5) scale(1.03)">{WILD_MARK}</g>')
     for number, text in enumerate(RANKS, 1):
         for name, fill in (("red", RED), ("black", BLACK), ("laizi", WILD)):
             save(f"card_{name}_{number:02d}", 42, 48, DEFS + rank_text(text, 17.5, 21.5, 46, fill))
@@ -87,20 +96,17 @@ def back():
 
 
 def jokers():
-    for code, ground, letters, colours in ((53, "#dfe8ea", BLACK, 0.12), (54, "#fbe0b8", RED, 1.1)):
-        picture = f"""<filter id="ink"><feColorMatrix type="saturate" values="{colours}"/></filter>
-<g transform="translate(114,156)"><circle r="29" fill="{ground}" stroke="#c9a46a" stroke-width="1.6"/></g>
-<g filter="url(#ink)"><g transform="translate(83,116) scale(.31)">{JESTER}</g></g>"""
-        # As a wildcard it has the mark of all wildcards under its name.
-        for name, ink, mark in (
-            (f"card_{code}", letters, ""),
-            (f"card_laizi_{code}", WILD, f'<g transform="translate(4,122) scale(.9)">{WILD_MARK}</g>'),
-        ):
-            text = "".join(
-                words(letter, 20, 27 + 21 * row, 22, ink, f'stroke="{ink}" stroke-width=".8"', "Noto Serif CJK SC")
-                for row, letter in enumerate("JOKER")
-            )
-            save(name, WIDTH, HEIGHT, DEFS + paper(WIDTH, HEIGHT, 12) + picture + text + mark)
+    """The last rank: the big joker is red and in colours, the small one black and grey."""
+    for suit, saturation in ((5, 1.1), (6, 0.1)):
+        head = (
+            f'<filter id="ink"><feColorMatrix type="saturate" values="{saturation}"/></filter><g filter="url(#ink)">'
+            '<g transform="translate({},{}) scale({})">' + JESTER + "</g></g>"
+        )
+        save(f"card_pic_{suit}", 44, 36, head.format(0.5, 0, 0.18))
+        save(f"card_large_{suit}", CORNER, CORNER, head.format(0, 1, 0.31))
+    for name, fill in (("red", RED), ("black", BLACK), ("laizi", WILD)):
+        edge = f'stroke="{fill}" stroke-width="1.9"'
+        save(f"card_{name}_14", 42, 48, DEFS + words("王", 19, 36, 36, fill, edge, "Noto Serif CJK SC"))
 
 
 JESTER = """<defs><linearGradient id="skin" x2="0" y2="1"><stop offset=".3" stop-color="#ffe6cc"/>
@@ -119,6 +125,7 @@ JESTER = """<defs><linearGradient id="skin" x2="0" y2="1"><stop offset=".3" stop
 <circle cx="100" cy="6" r="10" fill="url(#gold)"/></g>"""
 
 blank_cards()
+wild_ground()
 corners()
 marks()
 back()
