@@ -96,23 +96,38 @@ TEST_P(TableLooks, FourPlayers) {
     look("4-played");
     EXPECT_EQ(hand(SEAT_RIGHT).size(), 15u);
     const engine::Rect count = worldRect(findBelow(cards->childByName("card_num_2"), "plate"));
-    for (const auto& card : manager()->getCardBatchData(SEAT_TOP, BATCH_DISCARD)->sprites)
+    const engine::Rect coins =
+        worldRect(findBelow(findBelow(players()->getPlayerBySeat(SEAT_TOP)->view, "score"), "plate"));
+    for (const auto& card : manager()->getCardBatchData(SEAT_TOP, BATCH_DISCARD)->sprites) {
         EXPECT_FALSE(count.intersects(card->boundingBox())) << "the play hides how many cards are left";
+        EXPECT_FALSE(coins.intersects(card->boundingBox())) << "the play hides the coins";
+    }
+    const std::size_t nodes = cards->childCount();
+    PokerCardGroup::discardCardDelete(cards, SEAT_TOP);
+    EXPECT_EQ(cards->childCount(), nodes - 6) << "five cards and their tray";
 }
 
-TEST_P(TableLooks, PlaysOfBothSidesNeverMeet) {
+TEST_P(TableLooks, PlaysNeverMeet) {
     openTable(3, 17, GetParam());
+    PokerCardGroup::discardCardShow(cards, SEAT_ME, best(20), {});
+    float ownTop = 0;
+    for (const auto& card : manager()->getCardBatchData(SEAT_ME, BATCH_DISCARD)->sprites)
+        ownTop = std::max(ownTop, card->boundingBox().maxY());
     for (int count : {8, 10, 20}) {
-        float leftEnd = 0, rightBegin = INFINITY;
+        float leftEnd = 0, rightBegin = INFINITY, lowest = INFINITY;
         for (PokerSeat seat : {SEAT_LEFT, SEAT_RIGHT}) {
             PokerCardGroup::discardCardShow(cards, seat, best(count), {});
-            for (const auto& card : manager()->getCardBatchData(seat, BATCH_DISCARD)->sprites)
-                if (const engine::Rect place = card->boundingBox(); seat == SEAT_LEFT)
+            for (const auto& card : manager()->getCardBatchData(seat, BATCH_DISCARD)->sprites) {
+                const engine::Rect place = card->boundingBox();
+                lowest = std::min(lowest, place.y);
+                if (seat == SEAT_LEFT)
                     leftEnd = std::max(leftEnd, place.maxX());
                 else
                     rightBegin = std::min(rightBegin, place.x);
+            }
         }
         EXPECT_LT(leftEnd, rightBegin) << count;
+        EXPECT_LE(ownTop, lowest) << count;
     }
 }
 

@@ -133,9 +133,9 @@ void BaseGameLayer::refreshBet() {
     if (auto* label = childByTag<Label>(tag::StakeLabel)) return label->setText(stake);
     Label* label = Label::createWithBitmapFont("font/font_bet1.fnt", stake);
     if (!label) return;
-    label->setPosition(VisibleRect::bottom() + Vec2(0, 36));
+    label->setPosition(VisibleRect::bottom() + Vec2(0, 32));
     label->setOpacity(230);
-    label->setScale(0.64f);
+    label->setScale(0.6f);
     addChild(label, 830, tag::StakeLabel);
     tables::Plate::under(label, tables::Plate::Wood, tables::Plate::BetDigits);
     // A tap on the stake tells where it comes from.

@@ -107,7 +107,7 @@ constexpr float BesideTheOther = 414;
 Fan fanOf(PokerSeat seat, int count) {
     const bool isOther = placeOnTable(seat) != seat;
     seat = placeOnTable(seat);
-    constexpr float Scale = 0.58f, ScaleAtTheTop = 0.45f, ScaleOfTwoRows = 0.48f;
+    constexpr float Scale = 0.58f, ScaleAtTheTop = 0.44f, ScaleOfTwoRows = 0.48f;
     constexpr float ScaleOfOther = 0.55f; // it ends below his hand
     constexpr int LongestRow = 10;
     constexpr float RowStep = 108;
@@ -140,13 +140,13 @@ Fan fanOf(PokerSeat seat, int count) {
 
     const float width = card.x + steps * fan.step;
     float left = middle.x - width / 2;
-    float bottom = middle.y - 143;
+    float bottom = middle.y - 145;
     if (seat == SEAT_TOP) {
         left = middle.x + ToFigure - width;
-        bottom = 2 * middle.y - 256;
+        bottom = 2 * middle.y - 255;
     } else if (isSide) {
         left = seat == SEAT_LEFT ? toEdge : 2 * middle.x - toEdge - width;
-        bottom = middle.y - 30; // over the own play
+        bottom = middle.y - 27; // over the own play
     }
     fan.first = Vec2(left, bottom) + card * 0.5f + Vec2(0, float(rows - 1) * fan.rowStep);
     return fan;
@@ -181,7 +181,7 @@ Fan restOf(PokerSeat seat, int count) {
     const float free = right - left - float(rest.rowLength - 1) * rest.step;
     rest.first.x = left + (seat == SEAT_LEFT ? 0 : isOwn ? free / 2 : free);
     rest.first.y = isOwn     ? 92
-                   : isTop   ? middle.y + 184 + float(rows - 1) * rest.rowStep
+                   : isTop   ? 2 * middle.y - 191 + float(rows - 1) * rest.rowStep
                    : isOther ? middle.y // he sits over it
                              : middle.y + 45;
     return rest;
@@ -191,7 +191,7 @@ Fan restOf(PokerSeat seat, int count) {
 void layTray(Node* node, PokerSeat seat, const Fan& fan, int count) {
     tables::remove<engine::NineSliceSprite>(node, {TrayTag + seat});
     if (seat == SEAT_TOP && placeOnTable(seat) == seat && count > 0)
-        node->addChild(tables::tray(fan.area(count), 5), UnderThePlays, TrayTag + seat);
+        node->addChild(tables::tray(fan.area(count), 8), UnderThePlays, TrayTag + seat);
 }
 
 // What makes the play comes before what goes with it, and high cards before low ones.
@@ -234,7 +234,7 @@ void PokerCardGroup::inhandCardShow(Node* node, PokerSeat seat, const Cards& han
         card->setTag(order + i);
         card->setZOrder(order + i);
         if (!take(fresh, number)) continue;
-        card->setPosition(place + Vec2(0, FreshLift));
+        card->setPosition(place + Vec2(0, FreshLift * card->scaleY()));
         card->runAction(engine::sequence({engine::wait(FreshSeconds), engine::moveTo(0.3f, place)}));
     }
     batchCardUpdateLaizi(seat, BATCH_INHAND);

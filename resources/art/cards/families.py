@@ -97,9 +97,10 @@ def back():
 
 def jokers():
     """The last rank: the big joker is red and in colours, the small one black and grey."""
-    for suit, saturation in ((5, 1.1), (6, 0.1)):
+    for suit, saturation, light in ((5, 1.1, 1), (6, 0.1, 0.75)):
         head = (
-            f'<filter id="ink"><feColorMatrix type="saturate" values="{saturation}"/></filter><g filter="url(#ink)">'
+            f'<filter id="ink"><feColorMatrix type="saturate" values="{saturation}"/><feColorMatrix values="'
+            f'{light} 0 0 0 0 0 {light} 0 0 0 0 0 {light} 0 0 0 0 0 1 0"/></filter><g filter="url(#ink)">'
             '<g transform="translate({},{}) scale({})">' + JESTER + "</g></g>"
         )
         save(f"card_pic_{suit}", 44, 36, head.format(0.5, 0, 0.18))
