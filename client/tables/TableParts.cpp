@@ -110,7 +110,8 @@ engine::MenuItemSprite* button(const std::string& name, Vec2 place, engine::Menu
     const std::string disabled = name + "_disable.png";
     auto* item = engine::MenuItemSprite::create(
         Sprite::createWithFrameName(name + ".png"), Sprite::createWithFrameName(name + "_hover.png"),
-        engine::spriteFrames().find(disabled) ? Sprite::createWithFrameName(disabled) : nullptr, std::move(handler));
+        engine::spriteFrames().find(disabled) ? Sprite::createWithFrameName(disabled) : nullptr,
+        withClick(std::move(handler)));
     item->setPosition(place);
     return item;
 }
@@ -134,7 +135,7 @@ engine::Button* touchButton(const std::string& name, Vec2 place, std::function<v
         engine::Button::create(name + ".png", name + "_hover.png",
                                engine::spriteFrames().find(disabled) ? disabled : "", engine::PictureSource::Frame);
     button->setPosition(place);
-    button->setOnClick([onClick = std::move(onClick)](engine::Widget*) { onClick(); });
+    button->setOnClick(withClick([onClick = std::move(onClick)](engine::Widget*) { onClick(); }));
     return button;
 }
 

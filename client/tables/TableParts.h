@@ -72,5 +72,13 @@ void setVisible(const engine::Node* parent, std::initializer_list<int> tags, boo
 void passSoon(engine::Node* button, std::function<void()> pass);
 
 void sound(const char* file);
+// What a button does, and its click.
+template <typename Act>
+auto withClick(Act act) {
+    return [act = std::move(act)](auto* button) {
+        sound("sound/SpecOk.mp3");
+        act(button);
+    };
+}
 
 } // namespace tables

@@ -9,24 +9,13 @@
 
 namespace tables {
 
-namespace {
-
-void sayIn(engine::Node* table, float seconds, const std::string& file) {
-    const auto play = [file] { qel::QELDirector::getInstance()->playEffect(file); };
-    if (seconds <= 0) return play();
-    table->runAction(engine::sequence({engine::wait(seconds), engine::call(play)}));
-}
-
-} // namespace
-
 void Voices::say(engine::Node* table, const std::string& file) {
     const double now = engine::director().time();
-    const double begin = file == last_ ? std::max(now, end_) : now;
-    last_ = file;
+    const double begin = std::max(now, end_);
     end_ = begin + Seconds;
-    sayIn(table, float(begin - now), file);
+    const auto play = [file] { qel::QELDirector::getInstance()->playEffect(file); };
+    if (begin == now) return play();
+    table->runAction(engine::sequence({engine::wait(float(begin - now)), engine::call(play)}));
 }
-
-void Voices::sayNext(engine::Node* table, const std::string& file) { sayIn(table, Seconds, file); }
 
 } // namespace tables

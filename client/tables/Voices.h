@@ -15,14 +15,11 @@ public:
 
     // What is still to be said when the round ends goes with the actions of `table`.
 
-    // At once, unless another says the same in this moment: that would sound like an echo, so the second one waits.
+    // At once, or when the one who speaks now has ended.
     void say(engine::Node* table, const std::string& file);
-    // After what the same player says now.
-    static void sayNext(engine::Node* table, const std::string& file);
 
 private:
-    std::string last_;
-    double end_ = 0; // of it, by the director's time
+    double end_ = 0; // of the last words, by the director's time
 };
 
 } // namespace tables

@@ -58,6 +58,8 @@ struct Audio::State {
     std::map<std::string, Chunk> kept;
     std::array<Chunk, Channels> chunks;
     Music music{nullptr, Mix_FreeMusic};
+    std::string repeated;                 // the file of the music that plays, if it is repeated
+    std::map<std::string, double> places; // the second at which repeated music was stopped
     bool paused = false;
     static inline State* current = nullptr; // for the mixer's callback, which takes no data
     std::thread thread{[this] { work(); }};
@@ -165,14 +167,20 @@ struct Audio::State {
     }
 
     void stopMusic() {
+        if (music && !repeated.empty()) places[repeated] = Mix_GetMusicPosition(music.get());
         music.reset();
         channelFinished(Stream);
     }
 
+    // Repeated music goes on where it was stopped. Each round changes the tune: else one would hear no more than its
+    // beginning all evening.
     void startMusic(const std::string& path, bool loop, float volume) {
+        constexpr int FadeIn = 600; // milliseconds
+        repeated = loop ? path : "";
+        const double place = loop ? std::max(0., places[path]) : 0;
         music.reset(Mix_LoadMUS(path.c_str()));
         Mix_VolumeMusic(mixerVolume(volume));
-        if (!music || Mix_PlayMusic(music.get(), loop ? -1 : 1) != 0)
+        if (!music || Mix_FadeInMusicPos(music.get(), loop ? -1 : 1, place > 0 ? FadeIn : 0, place) != 0)
             log("Cannot play %s: %s", path.c_str(), Mix_GetError());
         if (paused) Mix_PauseMusic();
     }

@@ -21,6 +21,7 @@ public:
     void pauseAll();
     void resumeAll();
 
+    // What is repeated goes on where it was stopped the last time; so does a repeated sound that is streamed.
     void playMusic(const std::string& file, bool loop, float volume);
     void stopMusic();
     void setMusicVolume(float volume);

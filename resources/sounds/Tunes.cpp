@@ -138,7 +138,10 @@ Recording inVerses(const Tune& tune) { return perform(tune, Verses).record().loo
 } // namespace
 
 Recording lanterns() { return inVerses(Lanterns); }
-Recording evening() { return inVerses(Evening); }
+Recording evening() {
+    const float first = NumberOfVerses * secondsOf(Evening), second = NumberOfVerses * secondsOf(Lake);
+    return perform(Evening, Verses).record().add(perform(Lake, Verses).record(), first, 1).loop(first + second);
+}
 Recording lake() { return inVerses(Lake); }
 
 Recording race() {

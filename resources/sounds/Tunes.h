@@ -7,8 +7,8 @@
 namespace tunes {
 
 Recording lanterns(); // in the lobby
-Recording evening();  // at a table
-Recording lake();     // the same
+Recording evening();  // at a table, and goes on into the next one
+Recording lake();     // at a table
 Recording race();     // while players bid against each other
 
 } // namespace tunes

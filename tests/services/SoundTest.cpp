@@ -25,12 +25,12 @@ protected:
 
     std::string device() const { return (folder() / "device.raw").string(); }
 
-    // A tone of full loudness, as a sound file.
-    void record(const std::string& name, double seconds) const {
+    // A tone of full loudness, as a sound file. Later on it may be half as loud.
+    void record(const std::string& name, double seconds, double loudSeconds = 1e9) const {
         constexpr std::uint32_t Rate = 44100;
         std::vector<std::int16_t> samples(std::size_t(seconds * Rate));
         for (std::size_t i = 0; i < samples.size(); ++i)
-            samples[i] = std::int16_t(30000 * std::sin(double(i) * 0.06));
+            samples[i] = std::int16_t((double(i) < loudSeconds * Rate ? 30000 : 15000) * std::sin(double(i) * 0.06));
         const std::uint32_t size = std::uint32_t(samples.size() * 2);
         std::ofstream file(folder() / name, std::ios::binary);
         const auto number = [&file](std::uint32_t value, int bytes) {
@@ -52,15 +52,15 @@ protected:
     }
 
     // The loudest of the next tenth of a second, from 0 to 1.
-    double loudness() const {
+    double loudness() const { return loudnessFrom(std::streamoff(std::filesystem::file_size(device()))); }
+    // Of the tenth that begins there in what the device has played.
+    double loudnessFrom(std::streamoff start) const {
         std::ifstream played(device(), std::ios::binary);
         std::vector<std::int16_t> samples(8820);
-        played.seekg(0, std::ios::end);
-        const std::streamoff start = played.tellg() / 4 * 4;
+        start = start / 4 * 4;
         const auto bytes = std::streamsize(samples.size() * 2);
         while (std::streamoff(std::filesystem::file_size(device())) < start + bytes)
             std::this_thread::yield();
-        played.clear();
         played.seekg(start);
         played.read(reinterpret_cast<char*>(samples.data()), bytes);
         int loudest = 0;
@@ -114,4 +114,20 @@ TEST_F(SoundTest, SoundsAndMusicHaveVolumesAndEnd) {
     EXPECT_TRUE(frameUntil([&] { return !audio().isPlaying(missed); }));
     audio().resumeAll();
     EXPECT_TRUE(becomes(0));
+}
+
+TEST_F(SoundTest, RepeatedMusicGoesOnWhereItWasStopped) {
+    record("tune.wav", 120, 2);
+    audio().playMusic("tune.wav", true, 1);
+    ASSERT_TRUE(becomes(1));
+    ASSERT_TRUE(becomes(0.5));
+    audio().stopMusic();
+    ASSERT_TRUE(becomes(0));
+    const auto again = std::streamoff(std::filesystem::file_size(device()));
+    audio().playMusic("tune.wav", true, 1);
+    ASSERT_TRUE(becomes(0.5));
+    const auto end = std::streamoff(std::filesystem::file_size(device()));
+    audio().stopMusic();
+    for (std::streamoff place = again; place < end; place += 17640)
+        ASSERT_LT(loudnessFrom(place), 0.6) << "it began anew";
 }

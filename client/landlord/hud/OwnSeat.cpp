@@ -81,20 +81,17 @@ void BaseGameLayer::hideNews() {
 void BaseGameLayer::enableButton() { tables::setVisible(this, {tag::AddScoreButton, tag::CoinLabel}, true); }
 
 void BaseGameLayer::mingpaiCallback(engine::MenuItem*) {
-    tables::sound("sound/SpecOk.mp3");
     m_bDuboChosen = true;
     startGame(ShownCardsBet);
     m_bMingpai = true;
 }
 
 void BaseGameLayer::startCallback(engine::MenuItem*) {
-    tables::sound("sound/SpecOk.mp3");
     startGame(1);
     m_bMingpai = false;
 }
 
 void BaseGameLayer::duboCallback(engine::MenuItem* sender) {
-    tables::sound("sound/SpecOk.mp3");
     if (!sender) return;
     const int factor = tables::numberOf(sender);
     m_bDuboChosen = true;

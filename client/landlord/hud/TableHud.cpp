@@ -60,8 +60,8 @@ void BaseGameLayer::onEnter() {
         return menu;
     };
     auto* addScore = engine::Button::create("btn_add_score.png", "", "", engine::PictureSource::Frame);
-    addScore->setOnClick(
-        [](engine::Widget*) { fn::FunctionFactory::getInstance()->invoke("showMarket", std::string()); });
+    addScore->setOnClick(tables::withClick(
+        [](engine::Widget*) { fn::FunctionFactory::getInstance()->invoke("showMarket", std::string()); }));
     addNode(addScore, VisibleRect::rightBottom() + Vec2(-30, FrontLine), 830, tag::AddScoreButton);
     m_pButtonMenu = addMenu(850);
     m_pPlayerMenu = addMenu(1);
@@ -142,9 +142,9 @@ void BaseGameLayer::refreshBet() {
     auto* area = engine::Button::create("btn_jixuyouxi.png", "", "", engine::PictureSource::Frame);
     area->setOpacity(0);
     area->setPosition(label->position() + Vec2(0, -53));
-    area->setOnClick([this](engine::Widget*) {
+    area->setOnClick(tables::withClick([this](engine::Widget*) {
         if (isBetKnown) onGameBets();
-    });
+    }));
     addChild(area, 3830);
 }
 

@@ -13,9 +13,9 @@ using engine::Vec2;
 namespace {
 
 engine::MenuItemSprite* popupButton(const std::string& name, Vec2 place, engine::MenuItem::Handler handler) {
-    auto* item =
-        engine::MenuItemSprite::create(Sprite::createWithFrameName(name + ".png"),
-                                       Sprite::createWithFrameName(name + "_s.png"), nullptr, std::move(handler));
+    auto* item = engine::MenuItemSprite::create(Sprite::createWithFrameName(name + ".png"),
+                                                Sprite::createWithFrameName(name + "_s.png"), nullptr,
+                                                tables::withClick(std::move(handler)));
     item->setPosition(place);
     return item;
 }

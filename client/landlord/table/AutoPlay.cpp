@@ -34,7 +34,6 @@ void BaseGameLayer::tuoguanCallback() {
 }
 
 void BaseGameLayer::quxiaotuoguanCallback(engine::MenuItem*) {
-    tables::sound("sound/SpecOk.mp3");
     engine::Node* cancel = m_pButtonMenu->childByTag(tag::CancelAutoPlay);
     if (!cancel) return;
     cancel->removeFromParent();

@@ -30,7 +30,6 @@ void BaseGameLayer::doRobAction(int seat) {
 }
 
 void BaseGameLayer::robCallback(engine::MenuItem* sender) {
-    tables::sound("sound/SpecOk.mp3");
     if (!sender) return;
     tables::send(protocol::RMessageWrapper::RRobRequest, [&](protocol::RMessageWrapper& message) {
         protocol::RRobRequest* request = message.mutable_robrequest();

@@ -100,7 +100,8 @@ void BaseGameLayer::onRoomEnter(const protocol::REnterResult& result) {
     auto* invite =
         engine::Button::create("btn_invite_friend1.png", "btn_invite_friend2.png", "", engine::PictureSource::Frame);
     invite->setPosition(VisibleRect::center() + Vec2(0, -97)); // below the name on the felt
-    invite->setOnClick([this](engine::Widget*) { ZoneFriendController::onInviteClicked(m_iRoomId, this); });
+    invite->setOnClick(
+        tables::withClick([this](engine::Widget*) { ZoneFriendController::onInviteClicked(m_iRoomId, this); }));
     addChild(invite, 10, tag::InviteButton);
 }
 

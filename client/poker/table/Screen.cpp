@@ -89,7 +89,7 @@ void PokerTableController::bindLayout() {
     engine::Button* area = engine::Button::create("btn_jixuyouxi.png", "", "", engine::PictureSource::Frame);
     area->setOpacity(0);
     area->setPosition(bet->position() - Vec2(0, 52));
-    area->setOnClick([this](engine::Widget*) { viewShowBetDetail(); });
+    area->setOnClick(tables::withClick([this](engine::Widget*) { viewShowBetDetail(); }));
     bet->parent()->addChild(area, 3830);
 }
 

@@ -147,7 +147,7 @@ void PokerTableController::takeSeat(const rapidjson::Value& join) {
     player->seat = players()->getPlayerSeat(player->position);
     players()->addPlayer(player);
     PokerPlayerController::create(scene_, player);
-    PokerSoundUtil::playPlayerComeInEffect();
+    if (player->seat != SEAT_ME) PokerSoundUtil::playPlayerComeInEffect(); // he has pressed a button, which clicked
 
     // Who was there already comes without a code, and perhaps with cards.
     const bool wasPresent = !join.HasMember(MessageCode) && player->seat != SEAT_ME;

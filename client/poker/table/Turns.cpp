@@ -152,7 +152,7 @@ void PokerTableController::onPlayed(const Document& message, PokerPlayer* player
         viewActionEffectCard(*player, shown, JsonUtil::getInt(message, Combination),
                              JsonUtil::getInt(message, IsLead) != 0);
     if (const int left = handSize(player->seat); left == 1 || left == 2)
-        tables::Voices::sayNext(tableNode_, PokerSoundUtil::fewCardsLeft(player->gender, left));
+        voices_.say(tableNode_, PokerSoundUtil::fewCardsLeft(player->gender, left));
     refreshBet(JsonUtil::getInt(message, Bet), JsonUtil::getInt(message, Factor));
 }
 
