@@ -19,19 +19,14 @@ protected:
 
 } // namespace
 
-TEST_F(VoicesTest, TheSameWordsWaitForEachOther) {
+TEST_F(VoicesTest, PlayersSpeakOneAfterTheOther) {
     voices.say(table, "sound/Man_bujiabei.mp3");
-    EXPECT_FALSE(table->hasRunningActions());
-    voices.say(table, "sound/Woman_bujiabei.mp3");
-    EXPECT_FALSE(table->hasRunningActions());
+    EXPECT_FALSE(table->hasRunningActions()) << "the first one has no reason to wait";
     frame(0.3f);
-    voices.say(table, "sound/Woman_bujiabei.mp3");
-    EXPECT_TRUE(isWaitingAfter(0.3f));
+    voices.say(table, "sound/Woman_jiabei.mp3");
+    voices.say(table, "sound/Man_bujiabei.mp3");
+    EXPECT_TRUE(isWaitingAfter(1.1f)); // for both of them, 0.8 seconds each
     EXPECT_FALSE(isWaitingAfter(0.4f));
-}
-
-TEST_F(VoicesTest, APlayerNamesHisPlayBeforeHeWarns) {
-    tables::Voices::sayNext(table, "sound/Man_baojing1.mp3");
-    EXPECT_TRUE(isWaitingAfter(0.6f));
-    EXPECT_FALSE(isWaitingAfter(0.4f));
+    voices.say(table, "sound/Man_3.mp3");
+    EXPECT_TRUE(table->hasRunningActions()) << "the last one still speaks";
 }
