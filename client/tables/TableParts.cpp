@@ -3,12 +3,10 @@
 #include "engine/device/Device.h"
 #include "framework/QELDirector.h"
 #include "framework/QELVisibleRect.h"
-#include "framework/StringUtil.h"
 #include "framework/layout/QELReader.h"
 #include "ui/MainUtil.h"
 
 #include <algorithm>
-#include <cstdlib>
 
 using engine::Label;
 using engine::Sprite;
@@ -100,9 +98,8 @@ void showCardsLeft(Label* label, int count) {
 }
 
 Label* changeLabel(std::int64_t coins) {
-    const std::string amount = qel::StringUtil::getNumberByEurope(std::abs(coins));
     Label* label = Label::createWithBitmapFont(coins > 0 ? "font/font_over_score.fnt" : "font/font_over_lost.fnt",
-                                               (coins < 0 ? "-" : "+") + amount);
+                                               MainUtil::formatChange(coins));
     return label ? label : Label::create();
 }
 

@@ -45,7 +45,7 @@ float riseOfSides();
 constexpr engine::Color3 Beaten{175, 180, 176}; // tints plays that lie under a higher one
 // How many cards another player still holds. It turns red when he is about to end the round.
 void showCardsLeft(engine::Label* label, int count);
-// What a round has brought a seat, "+1,200" in gold, or cost it, "-300" in grey, as is "+0". Never null.
+// What a round has brought a seat, "+1,200" in gold, or cost it, "-300" in grey, as is "0". Never null.
 engine::Label* changeLabel(std::int64_t coins);
 constexpr float OthersAmount = 0.75f; // its scale beside another player
 // "name.png", "name_hover.png" while it is pressed, and "name_disable.png" where there is one.

@@ -1,5 +1,8 @@
 // How a round has ended for the player himself. It comes down over the table, and what he has won or lost stands below
 // it.
+//
+// All tables tell the end in steps: first one sees the verdict and the cards, then the names of those who pay and are
+// paid, then all amounts together, and what everybody has now.
 #pragma once
 
 #include "engine/draw/Label.h"
@@ -7,11 +10,26 @@
 
 #include <cstdint>
 
+namespace engine {
+class FiniteAction;
+}
+
 namespace tables {
+
+enum class Outcome { Lost, Even, Won }; // even: who has lost, and pays nothing for it
+constexpr Outcome outcomeOf(std::int64_t change) {
+    return change > 0 ? Outcome::Won : change < 0 ? Outcome::Lost : Outcome::Even;
+}
+
+// Seconds from the end of the round.
+constexpr float UntilNames = 1.2f;
+constexpr float UntilAmounts = 1.9f;
+// Brings an amount into view where it stands, when its time has come.
+engine::FiniteAction* showInItsTurn(engine::Label* amount);
 
 // Comes with its tune. The ribbon is the frame that says it in words. Where somebody sits at the top his cards lie open
 // there: it is smaller, and hangs lower.
-engine::Sprite* verdict(bool hasWon, const std::string& ribbon, bool isSkyFree = true);
+engine::Sprite* verdict(Outcome outcome, const std::string& ribbon, bool isSkyFree = true);
 // Where the picture comes to rest, and how large. A medal may take its place.
 engine::Vec2 verdictPlace(bool isSkyFree);
 constexpr float verdictScale(bool isSkyFree) { return isSkyFree ? 0.85f : 0.54f; }

@@ -9,6 +9,8 @@
 #include "session/UserManager.h"
 #include "ui/Texts.h"
 
+#include <cstdlib>
+
 using fn::config;
 using ui::text;
 
@@ -68,6 +70,11 @@ bool MainUtil::isValidUrl(const std::string& text) {
 
 bool MainUtil::isPictureAddress(const std::string& picture) {
     return picture.starts_with("http://") || picture.starts_with("https://") || picture.starts_with("/");
+}
+
+std::string MainUtil::formatChange(std::int64_t change) {
+    const char* sign = change > 0 ? "+" : change < 0 ? "-" : "";
+    return sign + qel::StringUtil::getNumberByEurope(std::abs(change));
 }
 
 std::string MainUtil::getStringByWan(std::int64_t number) {

@@ -64,6 +64,8 @@ public:
     // --- Short texts for numbers
     static std::string getStringByWan(std::int64_t number);
     static std::string formatNum(std::int64_t number);
+    // What somebody has won or lost: "+1,200", "-300", "0".
+    static std::string formatChange(std::int64_t change);
     // The score range of a zone; "" when it has none.
     static std::string formatLimitScope(std::int64_t minimum, std::int64_t maximum);
 

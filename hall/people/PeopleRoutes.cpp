@@ -76,7 +76,7 @@ Reply request(Call& call) {
     const Account* other = call.hall.findPlayer(call.request.number(friend2::Player));
     if (!other) return refused("tip:没有这位玩家，请核对号码");
     if (other->id == player) return refused("tip:这是您自己的号码");
-    if (call.hall.friends.areFriends(player, other->id)) return refused("tip:你们已经是好友了");
+    if (call.hall.friends.areFriends(player, other->id)) return refused("tip:已经是好友了");
     if (other->id == customerService().id) return refused("tip:客服一直都在，有事直接发消息就好");
     if (call.hall.friends.hasMost(player)) return refused(HasMostFriends);
     const std::string key = ChatName{chat::OfPlayer, player}.key(); // by which the other one knows him
@@ -113,7 +113,7 @@ Reply endFriendship(Call& call) {
     const int player = call.account->id;
     const int other = call.request.number(friend2::Player);
     return endedIf(call.hall.friends.end(player, other) || call.hall.friends.forget(other, player),
-                   "tip:你们已经不是好友了");
+                   "tip:已经不是好友了");
 }
 
 // --- Reports

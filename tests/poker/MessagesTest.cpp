@@ -72,9 +72,9 @@ TEST_F(ScriptedTable, WordsStandAtTheirSpeakerAndCoverNobodysFace) {
     }
 }
 
-TEST_F(ScriptedTable, AMatchShowsTheRankAboveTheTableUntilTheNextHand) {
+TEST_F(ScriptedTable, AMatchShowsTheRankInPlaceOfTheFeesUntilTheNextHand) {
     constexpr int Rank = 463;
-    const auto rank = [] { return engine::director().runningScene()->children()[0]->childByTag(Rank); };
+    const auto rank = [] { return find("ticketLabel")->parent()->childByTag(Rank); };
     sitDown();
     answer("/rest/game2/match/7/userank", R"({"34": 12})");
     table()->table()->matchId = 7;
@@ -82,9 +82,10 @@ TEST_F(ScriptedTable, AMatchShowsTheRankAboveTheTableUntilTheNextHand) {
     say(R"({"b": 26, "9": [{"e": 1, "11": 10}, {"e": 2, "11": -10}]})");
     ASSERT_TRUE(playUntil([&] { return rank(); }, 10));
     look("poker-rank");
-    EXPECT_GT(rank()->zOrder(), find("nodeCard")->parent()->zOrder());
+    EXPECT_FALSE(isShown("ticketLabel"));
     say(R"({"b": 8})");
     EXPECT_TRUE(playUntil([&] { return !rank(); }, 10));
+    EXPECT_TRUE(isShown("ticketLabel"));
 }
 
 TEST_F(ScriptedTable, OnlyWhatCountsForThePlayerChangesHisMultiple) {
@@ -182,6 +183,53 @@ TEST_F(ScriptedTable, AResultGoesWithWhomItIsAbout) {
     say(R"({"b": 0, "e": 2, "g": 9, "j": "Bo"})");
     EXPECT_TRUE(playUntil([&] { return !isSaid("-50"); }, 10));
     EXPECT_TRUE(isSaid("+50"));
+}
+
+// First the cards, then the names of those who pay and are paid, then all amounts with what everybody has now.
+class EndOfHand : public ScriptedTable {
+protected:
+    void endHand() {
+        sitDown();
+        say(R"({"b": 0, "e": 2, "g": 7, "j": "Bo", "C": 500})");
+        say(R"({"b": 8})");
+        ASSERT_TRUE(playUntil([] { return table()->table()->inHand; }, 10));
+        pass(2);
+        ASSERT_FALSE(isNamed());
+        say(R"({"b": 26, "9": [{"e": 1, "11": 100, "C": 20100}, {"e": 2, "11": -100, "C": 400}]})");
+        ASSERT_TRUE(playUntil([] { return isShown("continueBtn"); }, 10));
+    }
+    static engine::Label* ofOther(const char* label) {
+        return engine::as<engine::Label>(findBelow(PokerPlayerManager::getInstance()->getPlayerByPos(2)->view, label));
+    }
+    static bool isNamed() { return ofOther("nickname")->isVisible(); }
+    static std::string coins() { return textOf("scoreLabel") + " " + ofOther("score")->text(); }
+};
+
+TEST_F(EndOfHand, IsToldInSteps) {
+    endHand();
+    EXPECT_FALSE(isNamed());
+    EXPECT_EQ(coins(), "20,000 500");
+    pass(1.5);
+    EXPECT_TRUE(isNamed());
+    EXPECT_EQ(coins(), "20,000 500");
+    pass(1);
+    EXPECT_EQ(coins(), "20,100 400");
+}
+
+TEST_F(EndOfHand, WhoGoesOnEarlyWaitsForNothing) {
+    endHand();
+    tap("continueBtn");
+    EXPECT_TRUE(isNamed());
+    EXPECT_EQ(coins(), "20,100 400");
+}
+
+TEST_F(EndOfHand, IsOverWhenTheNextHandBegins) {
+    endHand();
+    say(R"({"b": 8})");
+    ASSERT_TRUE(playUntil([] { return !isShown("continueBtn"); }, 10));
+    EXPECT_EQ(coins(), "20,100 400");
+    pass(3);
+    EXPECT_FALSE(isNamed());
 }
 
 // The hall has been started anew in the middle of it.

@@ -4,6 +4,7 @@
 #include "framework/QELDirector.h"
 #include "room/NetworkManager.h"
 #include "tables/Plate.h"
+#include "tables/Verdict.h"
 
 using engine::Label;
 
@@ -20,14 +21,10 @@ Label* plateText(const std::string& words, float size, engine::Vec2 place) {
 void showResult(engine::Node& table, Label* amount) {
     constexpr float Seen = 1.5f; // until the table is cleared
     constexpr float Move = 0.3f;
-    const engine::Vec2 rise{0, 30};
-    const engine::Vec2 place = amount->position();
-    amount->setPosition(place - rise);
-    amount->setOpacity(0);
-    amount->runAction(engine::sequence(
-        {engine::wait(UntilResult), engine::together({engine::moveTo(Move, place), engine::fadeIn(Move)}),
-         engine::wait(Seen), engine::together({engine::moveTo(Move, place + rise), engine::fadeOut(Move)}),
-         engine::removeSelf()}));
+    const engine::Vec2 above = amount->position() + engine::Vec2(0, 30);
+    amount->runAction(engine::sequence({showInItsTurn(amount), engine::wait(Seen),
+                                        engine::together({engine::moveTo(Move, above), engine::fadeOut(Move)}),
+                                        engine::removeSelf()}));
     table.addChild(amount, 899, PartOfResult);
 }
 

@@ -10,10 +10,8 @@ namespace tables {
 engine::Label* plateText(const std::string& words, float size, engine::Vec2 place);
 constexpr int TitleInPlay = 225; // its opacity
 
-// What a round has brought a seat. All seats show it in the same moment, when the names are there; it rises into view
-// where it stands, and goes with the round.
+// What a round has brought a seat. It goes with the round.
 void showResult(engine::Node& table, engine::Label* amount);
-constexpr float UntilResult = 1.9f;            // seconds
 constexpr const char* PartOfResult = "result"; // what goes when the table is cleared
 std::string resource(const char* key);
 

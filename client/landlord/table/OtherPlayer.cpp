@@ -4,6 +4,7 @@
 #include "framework/StringUtil.h"
 #include "landlord/table/LandlordParts.h"
 #include "tables/Plate.h"
+#include "tables/Verdict.h"
 #include "ui/MainUtil.h"
 #include "ui/ShortText.h"
 
@@ -107,7 +108,7 @@ void OtherPlayer::settle(int change, std::optional<std::int64_t> coins) {
     item->setUserData(user);
     const std::string sum = qel::StringUtil::getNumberByEurope(user.score);
     score->runAction(
-        engine::sequence({engine::wait(tables::UntilResult), engine::call([score, sum] { score->setText(sum); })}));
+        engine::sequence({engine::wait(tables::UntilAmounts), engine::call([score, sum] { score->setText(sum); })}));
 }
 
 void OtherPlayer::showResult(int change) {

@@ -7,6 +7,7 @@
 #include "landlord/table/OtherPlayer.h"
 #include "landlord/table/OwnPlayer.h"
 #include "session/UserManager.h"
+#include "tables/Verdict.h"
 
 #include <algorithm>
 #include <array>
@@ -47,7 +48,7 @@ void BaseGameLayer::onEndGame(const protocol::RCardEndResult& result) {
         if (!hasRest[std::size_t(seat)]) lastMoves_.keepLast(seat);
     lastMoves_.silenceAll();
     scheduleOnce(
-        OwnCoins, [this](float) { refreshCoin(); }, tables::UntilResult);
+        OwnCoins, [this](float) { refreshCoin(); }, tables::UntilAmounts);
 
     medal_ = {};
     for (const auto& entry : result.scoreend()) {
@@ -70,7 +71,7 @@ void BaseGameLayer::onEndGame(const protocol::RCardEndResult& result) {
             for (int seat : otherSeats())
                 other(seat).showName();
         },
-        1.2f);
+        tables::UntilNames);
     scheduleOnce(
         "restart", [this](float) { restart(); }, 4);
 }

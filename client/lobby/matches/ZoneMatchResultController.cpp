@@ -3,26 +3,22 @@
 #include "framework/JsonUtil.h"
 #include "framework/StringUtil.h"
 #include "lobby/ranks/RankRow.h"
+#include "ui/MainUtil.h"
 #include "ui/ShortText.h"
 #include "wire/game2/rooms.h"
 
 #include <algorithm>
-#include <cstdlib>
 
 using qel::StringUtil;
 
 namespace {
 
-constexpr engine::Color3 Lost{184, 57, 47};
+constexpr engine::Color3 Lost{103, 114, 122};
 
 struct Result : RankedPlayer {
     std::int64_t won = 0; // in this match
     std::string reward;
 };
-
-std::string signedText(std::int64_t score) {
-    return (score >= 0 ? "+" : "-") + StringUtil::getNumberByEurope(std::llabs(score));
-}
 
 } // namespace
 
@@ -63,7 +59,8 @@ void ZoneMatchResultController::showRank(const rapidjson::Document& reply) {
                             std::ranges::any_of(results, [](const Result& each) { return !each.reward.empty(); }));
     players_.show(results, [this](qel::QELReader* row, const Result& result) {
         fillRankRow(row, result, this);
-        if (auto* won = row->setLabelString("scoreMatchLabel", signedText(result.won)); won && result.won < 0)
+        if (auto* won = row->setLabelString("scoreMatchLabel", MainUtil::formatChange(result.won));
+            won && result.won <= 0)
             won->setColor(Lost);
         ui::setShortText(row->find<engine::Label>("rewardLabel"), result.reward);
         if (isOfFriends()) row->setNodeVisiable("addFriBtn", false);

@@ -33,6 +33,7 @@ void PokerTableController::onReady(const Document& message) {
 // --- The deal
 
 void PokerTableController::onBegin(const Document&) {
+    if (table_->state == PokerTable::Ended) viewClearAll(); // nobody has waited for the player
     table_->inHand = true;
     table_->state = PokerTable::Running;
     if (centerTitle_) centerTitle_->setVisible(false); // cards and calls would lie on half of it
@@ -120,6 +121,9 @@ void PokerTableController::viewClearAll() {
     if (centerTitle_) centerTitle_->setVisible(true);
     closeSync();
     tableNode_->stopAllActions();
+    for (const char* timer : {NamesTimer, CoinsTimer})
+        tableNode_->unschedule(timer);
+    showCoins();
     cards()->clear();
     cardNode_->removeAllChildren();
     viewActionTabClose();

@@ -3,6 +3,7 @@
 #include "framework/JsonUtil.h"
 #include "framework/StringUtil.h"
 #include "poker/kit/PokerPlayerManager.h"
+#include "ui/MainUtil.h"
 #include "ui/ShortText.h"
 #include "wire/pokertable.h"
 
@@ -19,10 +20,8 @@ void PokerResultController::onEnter() {
     players_.show(JsonUtil::getArray(message, Results),
                   [ownPosition](qel::QELReader* row, const rapidjson::Value& entry) {
                       const std::int64_t change = JsonUtil::getLong(entry, Change);
-                      const std::string amount = qel::StringUtil::getNumberByEurope(std::abs(change));
-                      const bool isWin = change >= 0;
                       ui::setShortText(row->find<engine::Label>("name"), JsonUtil::getString(entry, Name));
-                      row->setLabelString(isWin ? "won" : "lost", (isWin ? "+" : "-") + amount);
+                      row->setLabelString(change > 0 ? "won" : "lost", MainUtil::formatChange(change));
                       row->setLabelString("score", qel::StringUtil::getNumberByEurope(JsonUtil::getLong(entry, Coins)));
                       row->setNodeVisiable("own", JsonUtil::getInt(entry, Position) == ownPosition);
                   });

@@ -27,8 +27,7 @@ constexpr int ChangeTag = 1000; // and the position: of the labels that rise ove
 constexpr int MedalTag = 454;
 constexpr int UnderTheButtons = -1; // across which its rays would shine
 constexpr int RankTag = 463;
-constexpr int RankZ = 11; // over the felt and the cards, below the panel
-constexpr const char* Outcome = "coin";
+constexpr const char* Verdict = "coin";
 constexpr const char* MedalName = "liansheng";
 constexpr float VerdictSeconds = 3; // until a medal takes its place
 // Their widths.
@@ -40,14 +39,22 @@ Vec2 buttonPlace(float x) { return QELVisibleRect::center() + Vec2(x, -170); }
 // With four players one sits at the top, and his cards lie open there.
 bool isSkyFree() { return PokerCardManager::getInstance()->getPlayerCount() < 4; }
 
-// Where the change of another's score comes to rest: at the sides below the cards that they had left, and beside who
-// sits at the top, or below his coins where the right player is near.
-Vec2 changePlace(const PokerPlayer& player) {
+// Puts the change of another's score below the cards that he had left; with four players he at the top has it below his
+// coins.
+void placeChange(engine::Label* label, const PokerPlayer& player) {
     const Vec2 figure = player.view->position();
-    if (player.seat == SEAT_TOP) return figure + (isSkyFree() ? Vec2(64, 62) : Vec2(-49, 27));
+    const bool isAtLeft = player.seat == SEAT_LEFT;
+    label->setAnchorPoint({isAtLeft ? 0.f : 1, 0.5f});
+    if (player.seat == SEAT_TOP && !isSkyFree()) return label->setPosition(figure + Vec2(-49, 27));
+
+    const Vec2 middle = QELVisibleRect::center();
     const auto& rest = PokerCardManager::getInstance()->getCardBatchData(player.seat, BATCH_DISCARD)->sprites;
     const float down = int(rest.size()) > PokerCardGroup::LongestRest ? 102 : 32;
-    return {figure.x + (player.seat == SEAT_LEFT ? 94.f : -94), QELVisibleRect::center().y - down};
+    if (player.seat != SEAT_TOP) return label->setPosition(figure.x + (isAtLeft ? 94.f : -94), middle.y - down);
+    // The cards of the other of two lie lower, and a button may stand below them.
+    constexpr float BesideTheButton = 378, ToEdge = 197;
+    const float width = label->contentSize().width * label->scaleX();
+    label->setPosition(std::max(middle.x + BesideTheButton + width, 2 * middle.x - ToEdge), middle.y - down - 45);
 }
 
 } // namespace
@@ -67,7 +74,7 @@ void ResultPanel::close() {
     panel->unschedule(MedalName);
     for (int position = 1; position <= PokerTable::MostPlayers; ++position)
         removeChange(position);
-    for (const char* name : {Outcome, MedalName})
+    for (const char* name : {Verdict, MedalName})
         if (Node* node = panel->childByName(name)) node->removeFromParent();
 }
 
@@ -82,14 +89,9 @@ void ResultPanel::showChange(const PokerPlayer& player, std::int64_t change) {
     } else {
         label = tables::changeLabel(change);
         label->setScale(tables::OthersAmount);
-        const bool isRightOfHim = player.seat == SEAT_LEFT || (player.seat == SEAT_TOP && isSkyFree());
-        label->setAnchorPoint({isRightOfHim ? 0.f : 1, 0.5f});
-        label->setPosition(changePlace(player));
+        placeChange(label, player);
     }
-    const Vec2 rise(0, 12);
-    const Vec2 place = label->position();
-    label->setPosition(place - rise);
-    label->runAction(engine::moveTo(2, place));
+    label->runAction(tables::showInItsTurn(label));
     panel()->addChild(label, 0, ChangeTag + player.position);
 }
 
@@ -97,8 +99,9 @@ void ResultPanel::removeChange(int position) { tables::remove<engine::Label>(pan
 
 // --- Of the player himself
 
-void ResultPanel::showOutcome(bool hasWon) {
-    panel()->addChild(tables::verdict(hasWon, hasWon ? "game_win.png" : "game_lose.png", isSkyFree()), 5, Outcome);
+void ResultPanel::showOutcome(tables::Outcome outcome) {
+    constexpr const char* ribbons[] = {"game_lose.png", "game_even.png", "game_win.png"};
+    panel()->addChild(tables::verdict(outcome, ribbons[int(outcome)], isSkyFree()), 5, Verdict);
 }
 
 void ResultPanel::showMedal(tables::Medal earned) {
@@ -113,20 +116,29 @@ void ResultPanel::showMedal(tables::Medal earned) {
             medal->setScale(scale);
             medal->setName(MedalName);
             panel->addChild(medal, UnderTheButtons, MedalTag);
-            if (Node* outcome = panel->childByName(Outcome)) outcome->removeFromParent();
+            if (Node* verdict = panel->childByName(Verdict)) verdict->removeFromParent();
         },
         VerdictSeconds);
 }
 
 void ResultPanel::showMatchRank(int rank) {
     removeMatchRank();
+    Node* fees = table_.reader->find("ticketLabel");
+    if (!fees) return;
     const std::string text = qel::QELDirector::getInstance()->getResource("poker", "rank_text");
-    auto* line = engine::RichText::createWithMarkup(qel::StringUtil::formatInt(text, rank), "", 30, tables::DarkBrown);
-    line->setPosition(QELVisibleRect::center() - Vec2(0, 105)); // over the buttons
-    table_.owner()->addChild(line, RankZ, RankTag);
+    auto* line = engine::RichText::createWithMarkup(qel::StringUtil::formatInt(text, rank), "", 22, tables::DarkBrown);
+    line->setAnchorPoint(fees->anchorPoint());
+    line->setPosition(fees->position());
+    fees->parent()->addChild(line, fees->zOrder(), RankTag);
+    fees->setVisible(false);
 }
 
-void ResultPanel::removeMatchRank() { tables::remove<engine::RichText>(table_.owner(), {RankTag}); }
+void ResultPanel::removeMatchRank() {
+    Node* fees = table_.reader->find("ticketLabel");
+    if (!fees) return;
+    tables::remove<engine::RichText>(fees->parent(), {RankTag});
+    fees->setVisible(true);
+}
 
 // --- What to do next
 

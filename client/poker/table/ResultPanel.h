@@ -8,6 +8,7 @@
 #include "poker/kit/PokerPlayer.h"
 #include "tables/Medal.h"
 #include "tables/Offers.h"
+#include "tables/Verdict.h"
 
 #include <cstdint>
 #include <functional>
@@ -35,9 +36,9 @@ public:
     void removeChange(int position);
 
     // --- Of the player himself
-    void showOutcome(bool hasWon);
+    void showOutcome(tables::Outcome outcome);
     void showMedal(tables::Medal medal); // takes the place of the outcome after a while
-    void showMatchRank(int rank);        // stays until the next hand
+    void showMatchRank(int rank);        // until the next hand it has the place of what a hand costs
     void removeMatchRank();
 
     void showButtons(bool hasWon);

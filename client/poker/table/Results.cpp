@@ -45,6 +45,11 @@ bool isAbout(const std::vector<int>& cards, const std::vector<int>& shown) {
     });
 }
 
+int faceOf(tables::Outcome outcome) {
+    constexpr int faces[] = {PokerPlayerController::Cry, PokerPlayerController::Normal, PokerPlayerController::Smile};
+    return faces[int(outcome)];
+}
+
 } // namespace
 
 void PokerTableController::onEnd(const Document& message) {
@@ -67,6 +72,10 @@ void PokerTableController::onResult(const Document& message) {
     lastResultText = withNames(message);
     removeFromScene(BetMark);
     if (result_.open()) {
+        tableNode_->scheduleOnce(
+            NamesTimer, [this](float) { showNames(); }, tables::UntilNames);
+        tableNode_->scheduleOnce(
+            CoinsTimer, [this](float) { showCoins(); }, tables::UntilAmounts);
         bool localWin = false;
         for (const rapidjson::Value& entry : JsonUtil::getArray(message, Results)) {
             const PokerPlayer* player = playerOf(entry);
@@ -87,10 +96,7 @@ void PokerTableController::showResult(const rapidjson::Value& entry, const Cards
     std::int64_t sum = 0; // where the hall does not name it
     const bool isTooMuch = __builtin_add_overflow(player->score, change, &sum);
     player->score = JsonUtil::getLong(entry, Coins, isTooMuch ? player->score : sum);
-    if (player->controller) {
-        player->controller->score(player->score);
-        player->controller->animation(player, change < 0 ? PokerPlayerController::Cry : PokerPlayerController::Smile);
-    }
+    if (player->controller) player->controller->animation(player, faceOf(tables::outcomeOf(change)));
 
     // What everybody still held is laid open. Who held nothing has ended the hand: his last play stays.
     const Cards left = player->seat == SEAT_ME && !entry.HasMember(Hand)
@@ -110,11 +116,22 @@ void PokerTableController::showOwnResult(const rapidjson::Value& entry, std::int
     UserManager* session = UserManager::getInstance();
     session->setDoubleForKey("game_win_score", double(change));
     session->takeScore(score);
-    const bool hasWon = change > 0;
-    result_.showOutcome(hasWon);
+    const tables::Outcome outcome = tables::outcomeOf(change);
+    result_.showOutcome(outcome);
     for (const rapidjson::Value& bet : JsonUtil::getArray(entry, LastBets))
         refreshBet(JsonUtil::getInt(bet, Bet), JsonUtil::getInt(bet, Factor), false);
-    result_.showMedal(records.count(hasWon, bets_.total()));
+    result_.showMedal(records.count(outcome == tables::Outcome::Won, bets_.total()));
+}
+
+void PokerTableController::showNames() {
+    for (const PokerPlayer* player : players()->getPlayers())
+        if (player->controller) player->controller->nickname(player->nickname);
+}
+
+void PokerTableController::showCoins() {
+    for (const PokerPlayer* player : players()->getPlayers())
+        if (player->controller) player->controller->score(player->score);
+    refreshPlayerScore();
 }
 
 void PokerTableController::viewResultWinKeep(int count) { result_.showMedal({tables::Medal::WinStreak, count}); }

@@ -153,6 +153,7 @@ void PokerTableController::refreshPlayerScore() {
     constexpr float WidestName = 390; // the stake stands beside it
     if (auto* name = reader->setLabelString("ownName", ui::onOneLine(UserManager::getInstance()->user.realName)))
         ui::cutToWidth(name, WidestName);
+    if (tableNode_->isScheduled(CoinsTimer)) return; // they come with all amounts
     reader->setLabelString("scoreLabel", qel::StringUtil::getNumberByEurope(UserManager::getInstance()->user.score));
 }
 

@@ -21,7 +21,10 @@ RAINY = """<defs><linearGradient id="rainy" x2="0" y2="1"><stop stop-color="#86a
 
 
 def banner(name, width, text, won):
-    if won:
+    """`won` is None for who has lost and pays nothing."""
+    if won is None:
+        drawing = ribbon(width, 116, "teal", "teal-deep", "#0b2b2a") + title(text, width / 2, 74, 62, "#fffaf0", "#124a45", "Noto Sans CJK SC")
+    elif won:
         drawing = ribbon(width, 116, "red", "red-deep") + title(text, width / 2, 74, 62, "url(#gold-pale)", "#7a1d12", "Noto Sans CJK SC")
     else:
         drawing = RAINY + ribbon(width, 116, "rainy", "rainy-deep", "#101f27") + title(text, width / 2, 74, 62, "#f6faf8", "#2b444f", "Noto Sans CJK SC")
@@ -35,6 +38,7 @@ def banners():
         banner(f"{role}_lose", 460, f"{word}失败", False)
     banner("game_win", 400, "胜利", True)
     banner("game_lose", 400, "再接再厉", False)
+    banner("game_even", 400, "保本", None)
 
 
 def treasure():
@@ -56,21 +60,29 @@ def treasure():
     )
 
 
-def purse():
-    """An empty one, around the middle (0, 0): 140 wide and 122 high."""
+def purse(is_empty=True):
+    """Around the middle (0, 0): 140 wide and 122 high. It weeps when it is empty; else coins look out of it."""
     tassels = "".join(
         f'<g transform="translate(32,-18) rotate({turn})"><path d="M0,0 V22" stroke="#a8691c" stroke-width="4"/><path d="M-4.500,20 H4.500 L7,36 H-7 Z" fill="url(#gold)" stroke="#8d5312"/></g>'
         for turn in (-30, -56)
     )
+    opening = """<ellipse cy="-56" rx="45" ry="11" fill="#ef9478" stroke="#7d1f1a" stroke-width="1.500"/><ellipse cy="-54.500" rx="36" ry="6.500" fill="#3c0d0a"/>"""
+    neck = '<path d="M-44,-58 Q-38,-34 -32,-20 H32 Q38,-34 44,-58 Z" fill="url(#red)" stroke="#7d1f1a" stroke-width="1.500"/>'
+    if is_empty:
+        top = neck + opening
+        mood = """<path d="M-33,12 Q-24,21 -15,12 M15,12 Q24,21 33,12 M-11,37 Q0,26 11,37"/></g>
+<path d="M-25,21 q8,12 0,16 q-8,-4 0,-16 Z" fill="#bfeaff" stroke="#3f9ac6" stroke-width="1.300"/>"""
+    else:
+        coins = "".join(reuse("common/coin_big", x - 24, y - 24, 0.5) for x, y in ((0, -74), (-18, -64), (19, -63)))
+        top = opening + coins + neck.replace("H32 Q38,-34 44,-58 Z", "H32 Q38,-34 44,-58 Q0,-38 -44,-58 Z")
+        mood = '<path d="M-33,15 Q-24,7 -15,15 M15,15 Q24,7 33,15 M-12,29 Q0,40 12,29"/></g>'
     return f"""<g filter="url(#raised)"><path d="M-34,-20 C-62,-8 -78,26 -66,46 C-58,60 -30,58 0,58 C30,58 58,60 66,46 C78,26 62,-8 34,-20 Z" fill="url(#red)"/></g>
 <path d="M-66,46 C-58,60 -30,58 0,58 C30,58 58,60 66,46 Q69,40 69,32 Q50,46 0,46 Q-50,46 -69,32 Q-69,40 -66,46 Z" fill="#6b1712" opacity=".35"/>
 <path d="M-24,-14 Q-40,0 -46,18 M24,-14 Q38,-2 44,12 M-8,-14 Q-10,-8 -14,-3 M9,-14 Q11,-8 14,-3" fill="none" stroke="#7d1f1a" stroke-opacity=".6" stroke-width="3" stroke-linecap="round"/>
-<path d="M-44,-58 Q-38,-34 -32,-20 H32 Q38,-34 44,-58 Z" fill="url(#red)" stroke="#7d1f1a" stroke-width="1.500"/>
-<ellipse cy="-56" rx="45" ry="11" fill="#ef9478" stroke="#7d1f1a" stroke-width="1.500"/><ellipse cy="-54.500" rx="36" ry="6.500" fill="#3c0d0a"/>
+{top}
 <path d="M-24,-44 Q-22,-32 -18,-24 M0,-42 V-24 M24,-44 Q22,-32 18,-24" fill="none" stroke="#7d1f1a" stroke-opacity=".6" stroke-width="3" stroke-linecap="round"/>
 <g filter="url(#raised)"><rect x="-39" y="-27" width="78" height="13" rx="6.500" fill="url(#gold)"/></g>{tassels}<circle cx="32" cy="-19" r="8" fill="url(#gold)" stroke="#8d5312" stroke-width="1.500"/>
-<g fill="none" stroke="#3c0d0a" stroke-width="5.500" stroke-linecap="round"><path d="M-33,12 Q-24,21 -15,12 M15,12 Q24,21 33,12 M-11,37 Q0,26 11,37"/></g>
-<path d="M-25,21 q8,12 0,16 q-8,-4 0,-16 Z" fill="#bfeaff" stroke="#3f9ac6" stroke-width="1.300"/>"""
+<g fill="none" stroke="#3c0d0a" stroke-width="5.500" stroke-linecap="round">{mood}"""
 
 
 def cloud():
@@ -93,6 +105,17 @@ def bad_luck():
         f"""<defs><radialGradient id="mist"><stop stop-color="#e9f6f6" stop-opacity=".8"/><stop offset="1" stop-color="#cfe6ea" stop-opacity="0"/></radialGradient></defs>
 <ellipse cx="230" cy="125" rx="190" ry="118" fill="url(#mist)"/><ellipse cx="230" cy="217" rx="92" ry="9" fill="#1d4a55" opacity=".3"/>
 <g stroke="#3f86a6" stroke-width="3.500" stroke-linecap="round">{rain}</g><g transform="translate(230,100)">{cloud()}</g><g transform="translate(230,160)">{purse()}</g>""",
+    )
+
+
+def no_harm():
+    """Who has lost, and pays nothing."""
+    save(
+        "even_coin",
+        460,
+        250,
+        f"""<defs><radialGradient id="mist"><stop stop-color="#f3f7e2" stop-opacity=".85"/><stop offset="1" stop-color="#d7eadf" stop-opacity="0"/></radialGradient></defs>
+<ellipse cx="230" cy="135" rx="190" ry="112" fill="url(#mist)"/><ellipse cx="230" cy="217" rx="98" ry="9" fill="#1d4a55" opacity=".3"/><g transform="translate(230,148) scale(1.2)">{purse(is_empty=False)}</g>""",
     )
 
 
@@ -127,4 +150,5 @@ def boards():
 banners()
 treasure()
 bad_luck()
+no_harm()
 boards()
