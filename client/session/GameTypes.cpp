@@ -46,7 +46,7 @@ constexpr GameType gameTypes[] = {
      .deck = oneDeck},
     {.type = TWO_PLAYERS, .code = "poker", .table = "2p", .title = "c", .rules = 1, .deck = fromTheFives},
     {.type = FOUR_PLAYERS, .code = "poker", .table = "4p", .title = "d", .rules = 2, .deck = twoDecks},
-    {.type = PDK, .code = "poker", .table = "pdk", .title = "f", .rules = 3, .deck = fastDeck},
+    {.type = PDK, .code = "poker", .table = "pdk", .rules = 3, .deck = fastDeck},
 };
 
 } // namespace

@@ -28,15 +28,16 @@ engine::MenuItemSprite* StartButtons::add(int tag, const char* picture, Vec2 pla
 
 void StartButtons::build(bool isAmongFriends, Handlers handlers) {
     engine::MenuItem* start =
-        add(tag::Start, "game_big_button", VisibleRect::center() + Vec2(isAmongFriends ? 0 : GoOn.x, GoOn.y),
-            std::move(handlers.start));
+        add(tag::Start, "game_big_button", VisibleRect::center() + Vec2(0, -110), std::move(handlers.start));
     const engine::Size size = start->contentSize();
     const float middle = size.height / 2;
     start->addChild(tables::picture("startgame.png", {size.width / 2, middle}));
     if (isAmongFriends) return;
 
-    engine::MenuItem* shown =
-        add(tag::ShownCardsStart, "game_big_button_no", VisibleRect::center() + Aside, std::move(handlers.startShown));
+    const float aside = size.width / 2 + 30;
+    start->setPosition(start->position() + Vec2(aside, 0));
+    engine::MenuItem* shown = add(tag::ShownCardsStart, "game_big_button_no",
+                                  VisibleRect::center() + Vec2(-aside, -110), std::move(handlers.startShown));
     shown->addChild(tables::picture("mingpaistart.png", {88, middle}));
     shown->addChild(tables::picture("chengyi.png", {176, middle}));
     shown->addChild(multiple("5", {190, middle - 25}));

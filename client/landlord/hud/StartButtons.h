@@ -7,10 +7,6 @@
 
 class StartButtons {
 public:
-    // From the middle of the window: where one goes on, and where what else is offered stands, also under a medal.
-    static inline const engine::Vec2 GoOn{-150, -110};
-    static inline const engine::Vec2 Aside{150, -110};
-
     explicit StartButtons(engine::Menu& menu)
         : menu_(menu) {}
 

@@ -1,5 +1,4 @@
 #include "framework/StringUtil.h"
-#include "landlord/hud/StartButtons.h"
 #include "landlord/table/BaseGameLayer.h"
 #include "landlord/table/LandlordParts.h"
 #include "landlord/table/VisibleRect.h"
@@ -29,7 +28,7 @@ void BaseGameLayer::showWeeklyWins(int multiple) { showMedal({tables::Medal::Bes
 void BaseGameLayer::showMedal(tables::Medal medal) {
     tables::remove(this, {tag::WinPopup});
     Sprite* popup = medal.create(VisibleRect::center() + Vec2(0, 100));
-    const Vec2 middle = VisibleRect::center() - popup->position() + Vec2(popup->contentSize()) * 0.5f;
+    const engine::Size size = popup->contentSize();
     addChild(popup, 1000, tag::WinPopup);
     showFeltTitle(false);
     engine::Menu* menu = engine::Menu::create();
@@ -37,10 +36,9 @@ void BaseGameLayer::showMedal(tables::Medal medal) {
     menu->setPosition(0, 0);
     popup->addChild(menu, 10);
     const bool canShare = InviteTypeController::isOffered("game");
-    menu->addChild(popupButton("btn_jixuyouxi",
-                               middle + Vec2(canShare ? StartButtons::GoOn.x : 0, StartButtons::GoOn.y),
+    menu->addChild(popupButton("btn_jixuyouxi", {size.width / 2 - (canShare ? 140.f : 0), -80},
                                [this](engine::MenuItem* sender) { onContinueGame(sender); }));
-    engine::MenuItem* share = popupButton("btn_xyyx", middle + StartButtons::Aside, [medal](engine::MenuItem*) {
+    engine::MenuItem* share = popupButton("btn_xyyx", {size.width / 2 + 140, -80}, [medal](engine::MenuItem*) {
         const bool isStreak = medal.kind == tables::Medal::WinStreak;
         shareScreen(qel::StringUtil::fill(ui::text(isStreak ? "share_win_count" : "share_win_bet"), medal.number));
     });

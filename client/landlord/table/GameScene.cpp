@@ -295,9 +295,9 @@ void GameScene::onEnterResult(const protocol::REnterResult& result) {
         line_ = Line::Refused;
         return stopEntering();
     case protocol::REnterResult::ROOMLOWSCORE:
-        return refuse("msg19", true, leave());
+        return refuse("msg19", false, leave());
     case protocol::REnterResult::ROOMHIGHTSCORE:
-        return refuse("msg20", true, leave());
+        return refuse("msg20", false, leave());
     case protocol::REnterResult::ROOMTABLEFULL:
         refuse("msg21", true, toHall());
         if (table()) table()->updateButtonStart();

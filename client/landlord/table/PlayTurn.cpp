@@ -37,7 +37,7 @@ void BaseGameLayer::doCardAction(int seat, bool lead) {
 void BaseGameLayer::openOwnTurn(bool lead) {
     const bool mustPass = !lead && !canFollow();
     OpenTurn asked = turn();
-    asked.ask({-100, tables::OverTheHand}, TurnSeconds, OpenTurn::BeforeCards);
+    asked.ask({mustPass ? 0.f : -100.f, tables::OverTheHand}, TurnSeconds, OpenTurn::BeforeCards);
     engine::MenuItem* play =
         tables::button("gameb_chupai", {}, [this](engine::MenuItem* sender) { chuCallback(sender); });
     if (lead) {
@@ -47,9 +47,9 @@ void BaseGameLayer::openOwnTurn(bool lead) {
     }
     asked.offer(tables::button("gameb_buchu", {}, [this](engine::MenuItem* sender) { passCallback(sender); }),
                 mustPass ? 150 : -150, tag::Pass);
-    asked.offer(tables::button("gameb_tishi", {}, [this](engine::MenuItem* sender) { tishiCallback(sender); }), 150,
-                tag::Hint);
-    asked.offer(play, 350, tag::Play);
+    asked.offer(tables::button("gameb_tishi", {}, [this](engine::MenuItem* sender) { tishiCallback(sender); }),
+                mustPass ? -150 : 150, tag::Hint);
+    asked.offer(play, mustPass ? 150 : 350, tag::Play);
     showAnswers();
     if (!mustPass) return;
     // The turn passes by itself, unless the player does so first.
@@ -57,12 +57,12 @@ void BaseGameLayer::openOwnTurn(bool lead) {
     if (!m_bTuoguan) showNotice(this, "noovercard.png", tag::NoOverCard);
 }
 
-// Nobody needs them while the server plays for him, and nobody looks for what he does not have.
+// Nobody needs them while the server plays for him, and nobody plays what beats nothing.
 void BaseGameLayer::showAnswers() {
     const bool isAsked = !m_bTuoguan;
     tables::setVisible(m_pButtonMenu,
                        {tag::RobNo, tag::RobYes, tag::NoDouble, tag::Double, tag::Pass, tag::Hint, tag::Play}, isAsked);
-    if (isAsked && !isLead() && !canFollow()) tables::setVisible(m_pButtonMenu, {tag::Hint, tag::Play}, false);
+    if (isAsked && !isLead() && !canFollow()) tables::setVisible(m_pButtonMenu, {tag::Play}, false);
 }
 
 void BaseGameLayer::chuCallback(engine::MenuItem*) {
@@ -89,7 +89,10 @@ void BaseGameLayer::sendPlay(const std::vector<int>& cards) {
 void BaseGameLayer::tishiCallback(engine::MenuItem*) {
     if (isLead()) return;
     const std::vector<int> slots = nextHint();
-    if (slots.empty()) return;
+    if (slots.empty()) {
+        if (!canFollow()) passCallback(nullptr);
+        return;
+    }
     m_pSelfCardNode->raise(slots, true);
     deleteNorules();
 }

@@ -97,4 +97,7 @@ void PokerTablePdkController::onEnter() {
     PokerTableController::onEnter();
     if (engine::SpriteFrame* title = engine::spriteFrames().find("game_table_center_title_26.png"))
         centerTitle_->setSpriteFrame(title);
+    const engine::Node* game = reader->find("gameLabel");
+    if (engine::Node* zone = reader->find("titleLabel"); zone && game)
+        zone->setPositionX(game->position().x + game->contentSize().width);
 }
