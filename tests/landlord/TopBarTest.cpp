@@ -404,6 +404,7 @@ TEST_F(TopBarTest, ExplainsTheRules) {
     tap("helpBtn");
     ASSERT_TRUE(isShown("ruleNode"));
     look("rules");
+    pass(1); // a tap so near to the last one would belong to it
     tap("clockLabel");
     EXPECT_TRUE(goes("ruleNode"));
 }

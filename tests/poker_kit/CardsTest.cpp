@@ -163,15 +163,16 @@ TEST_F(CardsTest, APlayLeavesTheHandWithItsEqualsAndItsWildcards) {
     PokerCardGroup::batchCardDeleteMuch(Cards{0, 5, 5}, SEAT_ME, BATCH_INHAND);
     EXPECT_EQ(numbers(), Cards{18});
 
-    PokerCardGroup::inhandCardShow(cards, SEAT_LEFT, Cards(12, -1));
+    PokerCardGroup::inhandCardShow(cards, SEAT_LEFT, Cards(16, -1));
     PokerCardGroup::inhandCardDark(SEAT_LEFT, 1);
-    PokerCardGroup::inhandCardDiscard(cards, SEAT_LEFT, Cards(11, 3), Cards(11, 3));
+    const Cards plane{5, 18, 31, 4, 17, 30, 3, 16, 29, 6, 19, 7, 20, 8, 21};
+    PokerCardGroup::inhandCardDiscard(cards, SEAT_LEFT, plane, plane);
     EXPECT_NE(hand(SEAT_LEFT)[0]->color(), engine::Color3()) << "a conceded card stays one";
     EXPECT_EQ(count(SEAT_LEFT), "1");
     const auto& played = manager()->getCardBatchData(SEAT_LEFT, BATCH_DISCARD)->sprites;
     pass(0.2); // they travel to the felt
-    EXPECT_EQ(played[6]->position().x, played[0]->position().x) << "a long play lies in two rows";
-    EXPECT_LT(played[6]->position().y, played[0]->position().y);
+    EXPECT_EQ(played[9]->position().x, played[0]->position().x) << "three of a kind stay together";
+    EXPECT_LT(played[9]->position().y, played[0]->position().y);
     PokerCardGroup::inhandCardDiscard(cards, SEAT_LEFT, {3}, {3});
     EXPECT_EQ(count(SEAT_LEFT), "");
     PokerCardGroup::discardCardDelete(cards, SEAT_LEFT);

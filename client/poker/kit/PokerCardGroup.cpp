@@ -104,7 +104,17 @@ PokerSeat placeOnTable(PokerSeat seat) {
 // And then so far from the right edge of the screen: below his cards, and not over himself.
 constexpr float BesideTheOther = 414;
 
-Fan fanOf(PokerSeat seat, int count) {
+// What makes a play is never torn apart: the first row ends with the last one of its rank.
+int firstRow(const std::vector<int>& shown) {
+    const auto rank = [&](std::size_t index) { return PokerCardManager::getCardCaclPoint(shown[index]); };
+    std::size_t length = (shown.size() + 1) / 2;
+    while (length < shown.size() && rank(length) == rank(length - 1))
+        ++length;
+    return int(length);
+}
+
+Fan fanOf(PokerSeat seat, const std::vector<int>& shown) {
+    const int count = int(shown.size());
     const bool isOther = placeOnTable(seat) != seat;
     seat = placeOnTable(seat);
     constexpr float Scale = 0.58f, ScaleAtTheTop = 0.44f, ScaleOfTwoRows = 0.48f;
@@ -122,7 +132,7 @@ Fan fanOf(PokerSeat seat, int count) {
     const int rows = isSide && count > LongestRow ? 2 : 1;
     const float toEdge = isOther ? BesideTheOther : rows == 2 ? BesideTheCoins : BesideTheHand;
     Fan fan;
-    fan.rowLength = rows == 2 ? (count + 3) / 4 * 2 : std::max(1, count); // a pair stays together
+    fan.rowLength = rows == 2 ? firstRow(shown) : std::max(1, count);
     const float steps = float(fan.rowLength - 1);
     if (isSide) {
         const float room = middle.x - (isOther ? BesideTheHand : toEdge) - Gap / 2;
@@ -393,7 +403,7 @@ void PokerCardGroup::discardCardShow(Node* node, PokerSeat seat, const Cards& sh
     constexpr int orders[] = {2010, 2000, 1990, 2000}; // the own play lies nearest
 
     discardCardDelete(node, seat);
-    const Fan fan = fanOf(seat, int(shown.size()));
+    const Fan fan = fanOf(seat, shown);
     for (int i = 0; i < int(shown.size()); ++i) {
         Sprite* card = simpleCardCreate(node, shown[std::size_t(i)], seat, BATCH_DISCARD);
         card->setPosition(fan.place(i));
@@ -411,8 +421,9 @@ void PokerCardGroup::discardSignShow(Node* node, PokerSeat seat, const std::stri
     constexpr float Seconds = 2;
     constexpr float OverTheEdge = 20;
 
-    const int count = int(group(seat, BATCH_DISCARD).sprites.size());
-    const Fan fan = fanOf(seat, count);
+    const std::vector<int>& played = group(seat, BATCH_DISCARD).cards;
+    const int count = int(played.size());
+    const Fan fan = fanOf(seat, played);
     const Vec2 middle = (fan.place(count > fan.rowLength ? fan.rowLength : 0) + fan.place(count - 1)) * 0.5f;
     Sprite* sign = tables::picture(frame, middle - Vec2(0, Card.y * fan.scale / 2 - OverTheEdge));
     sign->setTag(SignTag + seat);
