@@ -57,8 +57,13 @@ void TableTopController::onExit() {
 
 void TableTopController::setTitle(int gameType, int level) {
     const auto digit = levelDigits.find(level);
-    reader->setLabelString("titleLabel",
-                           gameOfType(gameType).title + std::string(digit == levelDigits.end() ? "" : digit->second));
+    const Label* title = reader->setLabelString(
+        "titleLabel", gameOfType(gameType).title + std::string(digit == levelDigits.end() ? "" : digit->second));
+    auto* clock = reader->find<Label>("clockLabel");
+    if (!title || !clock) return;
+    constexpr float Air = 3; // after the last letter
+    const float end = title->position().x + title->contentSize().width - Air;
+    clock->setPositionX(end);
 }
 
 void TableTopController::showClock() { reader->setLabelString("clockLabel", GameUtils::clockText()); }

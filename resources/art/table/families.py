@@ -113,7 +113,7 @@ def answers():
 
 def notices():
     """Over the hand, below its ranks and suits."""
-    for name, text in (("noovercard", "没有牌能大过上家"), ("norules", "这样出牌不符合规则"), ("no_cards", "请先选牌")):
+    for name, text in (("noovercard", "要不起"), ("norules", "这样出牌不符合规则"), ("no_cards", "请先选牌")):
         width = 30 * len(text) + 56
         x = (560 - width) / 2
         plate = block(x, 20, width, 43, 21.5, "#03191b", 'fill-opacity=".86"') + ring(x, 20, width, 43, 21.5, "url(#gold-rim)", 1.5, 'opacity=".8"')
