@@ -37,8 +37,9 @@ constexpr float HalfVerdict = tables::halfVerdict(true, 460);
 constexpr int Suits = 4;
 constexpr int Ranks = 13;
 
-// Half of the cards. A pair of a play stays together.
-std::size_t halfOf(std::size_t count, bool isPlay) { return isPlay ? (count + 3) / 4 * 2 : (count + 1) / 2; }
+// How many of the cards lie in the upper of two rows. A pair of a play stays together; of what is left the lower row
+// is the longer one, which covers the end of the other.
+std::size_t upperHalf(std::size_t count, bool isPlay) { return isPlay ? (count + 3) / 4 * 2 : count / 2; }
 
 // What fans of both seats can take without meeting.
 float roomFor(EPosition position, bool isSmall) {
@@ -71,8 +72,8 @@ CardShowSprite::CardShowSprite(Round::Play play, EPosition position, bool isSmal
     const bool hasFrontToItself = isSmall && position == POS_SELF;
     const bool isLong = count > sizes.longestRow && !hasFrontToItself;
     const bool hasTwoRows = isLong && position != POS_SELF;
-    const std::size_t row = hasTwoRows ? halfOf(count, !isSmall) : count;
-    const float width = Card.width + Step * float(row - 1);
+    const std::size_t row = hasTwoRows ? upperHalf(count, !isSmall) : count;
+    const float width = Card.width + Step * float(std::max(row, count - row) - 1);
     const float scale = std::min(isLong ? sizes.ofMany : sizes.ofFew, roomFor(position, isSmall) / width);
     setContentSize({width * scale, (Card.height + (hasTwoRows ? sizes.rowLift : 0)) * scale});
     layOut(replaceWildcards(wildcard, play.kind, !isSmall), row, scale, !isSmall);
@@ -136,7 +137,7 @@ void CardShowSprite::layOut(const std::vector<bool>& isWild, std::size_t row, fl
         if (!card) continue;
         const bool isUpper = hasTwoRows && i < row;
         card->scaleToSize(Card * scale);
-        card->setPosition((Card.width / 2 + Step * float(i % row)) * scale,
+        card->setPosition((Card.width / 2 + Step * float(i < row ? i : i - row)) * scale,
                           (Card.height / 2 + (isUpper ? (isPlay ? Plays : Rests).rowLift : 0)) * scale);
         CardFace::showCorner(card, i + 1 == sorted.size());
         card->setPassesColor(true);
