@@ -5,8 +5,7 @@
 namespace {
 
 constexpr int SmallJoker = 53;
-constexpr int RedJoker = 5, BlackJoker = 6;
-constexpr int Jack = 11, JokerRank = 14;
+constexpr int Jack = 11;
 constexpr float FigureScale = 0.87f; // neither its hat nor its feet show where other cards cover it
 
 void put(engine::Sprite* card, const std::string& frame, engine::Vec2 place, float scale, int z, int tag) {
@@ -29,18 +28,21 @@ void CardFace::print(engine::Sprite* card, int code, bool isWildcard) const {
     for (const int part : {GroundTag, SuitTag, RankTag, CornerTag})
         if (engine::Node* old = card->childByTag(part)) old->removeFromParent();
     if (code <= 0) return;
-    // Odd suits are red. The jokers have a rank of their own, and no suit but their colour.
-    const bool isJoker = code >= SmallJoker;
-    const int suitNumber = isJoker ? (code == SmallJoker ? BlackJoker : RedJoker) : (code - 1) / 13 + 1;
-    const int rankNumber = isJoker ? JokerRank : (code - 1) % 13 + 1;
+    const auto picture = [](const char* frame, int number) { return qel::StringUtil::fill(frame, number); };
+    const engine::Vec2 middle = engine::Vec2(card->contentSize()) * 0.5f;
+    if (isWildcard) put(card, "card_wild.png", middle, wholeScale, 0, GroundTag);
+    if (code >= SmallJoker) {
+        put(card, picture(isWildcard ? "card_laizi_%02d.png" : "card_%02d.png", code), middle, wholeScale, 1, SuitTag);
+        return put(card, picture("card_large_%d.png", code), corner, wholeScale, 1, CornerTag);
+    }
+    const int suitNumber = (code - 1) / 13 + 1;
+    const int rankNumber = (code - 1) % 13 + 1;
     const char* ranks = isWildcard       ? "card_laizi_%02d.png"
                         : suitNumber % 2 ? "card_red_%02d.png"
                                          : "card_black_%02d.png";
-    const auto picture = [](const char* frame, int number) { return qel::StringUtil::fill(frame, number); };
-    if (isWildcard) put(card, "card_wild.png", engine::Vec2(card->contentSize()) * 0.5f, wholeScale, 0, GroundTag);
     put(card, isWildcard ? "laizi.png" : picture("card_pic_%d.png", suitNumber), suit, scale, 2, SuitTag);
     put(card, picture(ranks, rankNumber), rank, scale, 3, RankTag);
-    if (rankNumber >= Jack && !isJoker)
+    if (rankNumber >= Jack)
         put(card, picture("card_figure_%d.png", rankNumber), corner, FigureScale * wholeScale, 1, CornerTag);
     else
         put(card, picture("card_large_%d.png", suitNumber), corner, wholeScale, 1, CornerTag);

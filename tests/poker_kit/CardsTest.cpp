@@ -268,7 +268,7 @@ TEST_F(CardsTest, WildcardsAreMarkedAndComeFirstAlsoInAHandThatIsShownAnew) {
     std::vector<std::string> marks;
     for (const auto& sprite : hand())
         marks.push_back(sprite->childByTag<engine::Sprite>(CardFace::SuitTag)->spriteFrame()->name);
-    EXPECT_EQ(marks,
-              (std::vector<std::string>{"laizi.png", "laizi.png", "laizi.png", "card_pic_1.png", "card_pic_6.png"}));
+    EXPECT_EQ(marks, (std::vector<std::string>{"laizi.png", "laizi.png", "card_laizi_54.png", "card_pic_1.png",
+                                               "card_53.png"}));
     EXPECT_FALSE(manager()->isLaizi(cards));
 }

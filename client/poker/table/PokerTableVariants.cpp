@@ -13,6 +13,8 @@ using namespace pokertable;
 
 namespace {
 
+constexpr int FewCards = 5; // from here on the other can count for himself
+
 // Who sits at the top has his coins where the card counter opens, and more lies at the left than with three players. So
 // it opens in the bar, over the tips.
 void openCounterInBar(engine::Node* counter) {
@@ -63,7 +65,11 @@ void PokerTable2pController::onBanker(const rapidjson::Value& message) {
 
 void PokerTable2pController::onDiscard(const Document& message) {
     PokerTableController::onDiscard(message);
+    if (codeOf(message) != PokerMessageCode::Played) return;
     rangPai();
+    const PokerPlayer* player = playerOf(message);
+    if (player && player->seat == SEAT_ME && table()->concededCards >= 1 && handSize(SEAT_ME) <= FewCards)
+        setPanelVisible("checkLabelMine", false);
 }
 
 bool PokerTable2pController::hasEnded(PokerSeat seat, int left) const {

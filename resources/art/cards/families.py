@@ -1,8 +1,8 @@
 """The deck: blank cards with the marks that the tables put on them, and the jokers.
 
 A table builds a card of its hand from `card_bk`, a suit mark and a rank: only the left edge of most cards is seen, so
-both stand there, large, and near that edge: in a full hand the next card begins 48 after it. What fills the free corner, `card_large_<suit>` or a figure, is 62 wide: it begins where no fan
-shows a sliver of it.
+both stand there, large, and near that edge: in a full hand the next card begins 48 after it. What fills the free
+corner, `card_large_<suit>` or a figure, is 62 wide: it begins where no fan shows a sliver of it.
 """
 from deck import BLACK, COURT, DEFS, HEIGHT, RANKS, RED, SUITS, WIDTH, WILD, paper, pip, rank_text
 from drawing import block, save, words
@@ -96,18 +96,20 @@ def back():
 
 
 def jokers():
-    """The last rank: the big joker is red and in colours, the small one black and grey."""
-    for suit, saturation, light in ((5, 1.1, 1), (6, 0.1, 0.75)):
+    """The big one is red and in colours, the small one black and grey. Their frames are as large as a card, with a rank
+    and a mark where the other cards have theirs."""
+    for code, ink, saturation, light in ((54, RED, 1.1, 1), (53, BLACK, 0.1, 0.75)):
         head = (
             f'<filter id="ink"><feColorMatrix type="saturate" values="{saturation}"/><feColorMatrix values="'
             f'{light} 0 0 0 0 0 {light} 0 0 0 0 0 {light} 0 0 0 0 0 1 0"/></filter><g filter="url(#ink)">'
             '<g transform="translate({},{}) scale({})">' + JESTER + "</g></g>"
         )
-        save(f"card_pic_{suit}", 44, 36, head.format(0.5, 0, 0.18))
-        save(f"card_large_{suit}", CORNER, CORNER, head.format(0, 1, 0.31))
-    for name, fill in (("red", RED), ("black", BLACK), ("laizi", WILD)):
-        edge = f'stroke="{fill}" stroke-width="1.9"'
-        save(f"card_{name}_14", 42, 48, DEFS + words("王", 19, 36, 36, fill, edge, "Noto Serif CJK SC"))
+        save(f"card_large_{code}", CORNER, CORNER, head.format(0, 1, 0.31))
+        wild_mark = f'<g transform="translate(4,66) scale(1.24)">{WILD_MARK}</g>'
+        for name, fill, mark in (("card", ink, head.format(5, 68, 0.21)), ("card_laizi", WILD, wild_mark)):
+            edge = f'stroke="{fill}" stroke-width="2.2"'
+            rank = words("王", 27, 59, 43, fill, edge, "Noto Serif CJK SC")
+            save(f"{name}_{code}", WIDTH, HEIGHT, DEFS + rank + mark)
 
 
 JESTER = """<defs><linearGradient id="skin" x2="0" y2="1"><stop offset=".3" stop-color="#ffe6cc"/>
