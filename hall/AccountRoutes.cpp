@@ -288,8 +288,8 @@ std::span<const Route> accountRoutes() { return routes; }
 Reply signIn(Hall& hall, Account& account, std::string session, json::object more) {
     if (session.empty()) session = hall.accounts.signIn(account);
     welcome(hall, account);
-    if (const auto round = hall.leftRounds.extract(account.id)) // his program has ended, and knows nothing of it
-        hall.inhabitants.inform(account.id, round.mapped().words, round.mapped().action);
+    if (const auto round = hall.leftRounds.find(account.id); round != hall.leftRounds.end())
+        round->second.signedInAt = hall.now();
     json::object body = ownRecord(hall, account, session);
     // The lobby marks the chats when one of them has something new.
     if (const auto unseen = hall.chats.unseen(account.id, 0))

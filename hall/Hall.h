@@ -54,6 +54,7 @@ struct Hall {
     struct LeftRound {
         std::string words;
         std::string action;
+        std::optional<std::time_t> signedInAt = {}; // anew: his program has ended, and knows nothing of the round
     };
     std::map<int, LeftRound> leftRounds;
     PhoneCodes phoneCodes;

@@ -8,6 +8,16 @@ namespace hall::tables {
 namespace {
 
 constexpr std::time_t ToComeBack = 60;
+constexpr std::time_t ToSeeTheLobby = 4; // where a message shows at once; one that was there before only leaves a mark
+
+void tellOfLeftRounds(Hall& hall) {
+    std::erase_if(hall.leftRounds, [&hall](const auto& left) {
+        const auto& [player, round] = left;
+        const bool isDue = round.signedInAt && hall.now() >= *round.signedInAt + ToSeeTheLobby;
+        if (isDue) hall.inhabitants.inform(player, round.words, round.action);
+        return isDue;
+    });
+}
 
 } // namespace
 
@@ -24,6 +34,7 @@ std::string takeNews(Hall& hall, int player) {
 }
 
 void deliverNews(Hall& hall) {
+    tellOfLeftRounds(hall);
     const std::time_t now = hall.now();
     for (const Row& row : hall.store.run("SELECT DISTINCT player FROM round_news WHERE due <= ?", now)) {
         const int player = int(row.number(0));

@@ -12,7 +12,7 @@ namespace hall::tables {
 void keepNews(Hall& hall, int player, const std::string& words);
 // What nobody has told him yet, and he hears now; "" for nothing.
 std::string takeNews(Hall& hall, int player);
-// Writes to everybody whose minute is over.
+// Writes to everybody whose minute is over, and to who has signed in anew while his round goes on.
 void deliverNews(Hall& hall);
 
 // No round outlives the hall in which it was played. Whose coins were still at stake hears that they are his.

@@ -534,8 +534,12 @@ TEST_P(EveryGame, ShowsHowARoundHasEndedBeforeItRefusesTheNextOne) {
 // Who does not come back reads in the lobby what the round has brought him, and no table tells it again.
 TEST_P(EveryGame, TellsWhoSignsInAnewWhereHisRoundGoesOn) {
     Visitor& visitor = invite(everyday);
+    std::size_t known = 1; // the welcome
     const auto signIn = [&] {
         server.visit([&](hall::Hall& hall) { hall::signIn(hall, *hall.accounts.byId(visitor.id)); });
+        EXPECT_EQ(letters(visitor).size(), known) << "no lobby is there yet that could show it";
+        passInTheHall(5);
+        known = letters(visitor).size();
     };
     const auto told = Contains(HasSubstr("回去接着打"));
     visitor.come();
