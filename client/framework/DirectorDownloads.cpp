@@ -50,7 +50,7 @@ public:
 
 // While the node is on screen and still waits for this picture, less and less often: it may have been deleted.
 template <class Picture>
-void askAgain(Picture* node, std::function<void()> ask, float pause = 5) {
+void askAgain(Picture* node, std::function<void()> ask, float pause = 1) {
     const auto* awaited = AwaitedPicture::of(node);
     const auto again = [node, ask = std::move(ask), pause, url = awaited->url, changes = awaited->changes](float) {
         const auto* awaited = AwaitedPicture::of(node);

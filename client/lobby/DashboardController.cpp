@@ -43,23 +43,23 @@ void appear(engine::Button* tile, std::size_t index) {
         sequence({wait(0.05f * float(index)), together({fadeIn(0.2f), ease(Ease::BackOut, scaleTo(0.35f, 1))})}));
 }
 
-// How much of the strip a column has. When not all of them fit, the next one peeps in, or nobody would look for it.
+// How much of the strip a column has. All of them are in view where they need not be much smaller for that; otherwise
+// as many as fit, and none is cut.
 float shareOf(float width, std::size_t count, float strip) {
-    constexpr float WidestGap = 40, Peep = 0.35f;
-    if (width * float(count) <= strip) return std::min(strip / float(count), width + WidestGap);
-    const float shown = strip / width;
-    const float part = shown - std::floor(shown);
-    return part > Peep && part < 0.85f ? width : strip / (std::round(shown) + Peep);
+    constexpr float WidestGap = 40, Smallest = 0.7f;
+    const float most = std::max(1.f, std::floor(strip / (Smallest * width)));
+    return std::min(strip / std::min(float(count), most), width + WidestGap);
 }
 
 // The column in the middle of its share, a little smaller where there is less room.
 engine::Node* placeColumn(engine::Node* column, float share) {
+    constexpr float Gap = 14;
     const engine::Size size = column->contentSize();
     const engine::Vec2 anchor = column->anchorPoint();
     engine::Node* room = engine::Node::create();
     room->setContentSize(size);
     room->setAnchorPoint({0.5f, 0.5f});
-    room->setScale(std::min(1.f, share / size.width));
+    room->setScale(std::min(1.f, share / (size.width + Gap)));
     room->setPosition(share / 2, size.height / 2);
     column->setPosition(anchor.x * size.width, anchor.y * size.height);
     room->addChild(column);
@@ -112,7 +112,6 @@ void DashboardController::buildStrip(engine::ListView* strip, const std::vector<
     const float spare = TallWindow::spareHeight();
     const std::size_t rows = Rows + std::size_t(spare / RowHeight);
     strip->setContentSize({engine::screen().visibleSize().width - RoomBeside, StripHeight + spare});
-    if (engine::Node* shade = reader->find("shade")) shade->setScaleX(float(rows) / Rows);
     strip->setDirection(engine::ScrollView::Direction::Horizontal);
     strip->setBounceEnabled(true);
     strip->setGravity(engine::ListView::Gravity::CenterHorizontal);
@@ -167,5 +166,4 @@ void DashboardController::updateArrow(const engine::ListView* strip) {
     if (!arrow) return;
     arrow->stopAllActions(); // it may still blink
     arrow->setVisible(place - end > NearTheEnd);
-    reader->setNodeVisiable("more", arrow->isVisible());
 }

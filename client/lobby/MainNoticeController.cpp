@@ -88,7 +88,7 @@ void MainNoticeController::showNotices() {
     list->setInnerSize({float(int(list->contentSize().width)), float(height)});
 }
 
-// The row is as high as its text, and the whole text can be tapped.
+// The row is as high as its text, and the whole text can be tapped. It is named after what it leads to.
 engine::Node* MainNoticeController::createRow(const Message* notice) {
     auto* layout = qel::QELReader::create();
     auto* row = layout->read<engine::Node>("layout/msgitem.qel");
@@ -96,6 +96,7 @@ engine::Node* MainNoticeController::createRow(const Message* notice) {
     auto* content = layout->find<engine::Label>("content");
     if (!row || !button || !content) return nullptr;
 
+    row->setName(notice->actionArg);
     content->setText(notice->content);
     fn::FunctionFactory* bus = fn::FunctionFactory::getInstance();
     if (!notice->action.empty() && bus->containsFunction(notice->action)) {

@@ -1,7 +1,6 @@
 #include "lobby/NotificationController.h"
 
 #include "engine/scene/Notifications.h"
-#include "tables/TableTopController.h"
 #include "ui/ShortText.h"
 
 namespace {
@@ -12,7 +11,6 @@ constexpr const char* ChatSpeaks = "chatSpeaks"; // again
 
 void NotificationController::onEnter() {
     QELController::onEnter();
-    if (TableTopController::isAtTable()) owner()->setAnchorPoint({0.5f, 1});
     ui::setShortText(reader->find<engine::Label>("detail"), owner()->userText());
     reader->addClickEventListener("visit", [this] {
         const engine::Ref<engine::Node> popup = owner();

@@ -18,13 +18,15 @@ void ConfirmController::confirmRes(const std::string& resource, const std::strin
     confirm(nullptr, qel::QELDirector::getInstance()->getResource(resource, key), std::move(onOk));
 }
 
-void ConfirmController::special(engine::Node* parent, const std::string& kind, const std::string& text, Pressed onOk) {
+engine::Node* ConfirmController::special(engine::Node* parent, const std::string& kind, const std::string& text,
+                                         Pressed onOk) {
     qel::QELDirector* director = qel::QELDirector::getInstance();
     engine::Node* popup = director->addNode(parent, "layout/confirm_" + kind + ".qel", text);
-    if (!popup) return;
+    if (!popup) return nullptr;
     if (auto* controller = qel::findController<ConfirmController>(popup)) controller->confirmCallback = std::move(onOk);
     const engine::Node* background = popup->childByName("bg");
     director->enableDialogMode(popup, background ? background->boundingBox() : engine::Rect(), true);
+    return popup;
 }
 
 void ConfirmController::onEnter() {

@@ -13,9 +13,9 @@ namespace {
 constexpr Color3 NoColor{255, 255, 255};
 constexpr float Height = 48; // of the drawing
 constexpr float Least = 14;  // less of a row cannot be seen, and less that is hidden is nothing to scroll for
-constexpr float EnoughOfARow = 44;
 constexpr float SignHeight = 18;
-constexpr float Margin = 6; // rows end inside their list, which may reach to the rim of its ground
+constexpr float EdgeOfARow = 24; // where it has no words yet
+constexpr float Margin = 6;      // rows end inside their list, which may reach to the rim of its ground
 
 constexpr float ChangesASecond = 12; // rows that scroll by make no leaps
 
@@ -71,10 +71,12 @@ void ListEnds::update(float seconds) {
     const float below = -list->innerPosition().y;
     const float above = list->innerSize().height - list->contentSize().height - below;
     // `edge`: where it covers all; `way`: from there into the list.
+    const auto* rows = engine::as<const engine::ListView>(list);
+    const bool hasRows = rows && rows->itemCount() > 0;
     const auto show = [&](engine::Node* end, float edge, float way, float hidden) {
         // Rows that stand in full are left clear, as long as there is another one to fade.
         const float seen = seenOfRow(list, way < 0 ? below + box.height : below, way < 0);
-        const float wanted = seen < Least ? Height : std::min(seen, Height);
+        const float wanted = hasRows ? std::clamp(seen, SignHeight, Height) : Height;
         const float before = end->opacity() > 0 ? end->contentSize().height : wanted;
         const float height = std::lerp(before, wanted, std::min(1.f, ChangesASecond * seconds));
         end->setPosition(box.x + box.width / 2, edge + way * height / 2);
@@ -86,8 +88,7 @@ void ListEnds::update(float seconds) {
     show(owner()->children()[1], box.y, 1, below);
 
     // Where a list opens with hardly anything of the next row, a sign tells that there is one.
-    const bool isHint = engine::as<const engine::ListView>(list) && above < 1 && below > Least &&
-                        seenOfRow(list, below, false) < EnoughOfARow;
+    const bool isHint = hasRows && above < 1 && below > Least && seenOfRow(list, below, false) < EdgeOfARow;
     engine::Node* sign = owner()->children()[2];
     sign->setVisible(isHint);
     sign->setPosition(box.x + box.width / 2, box.y + SignHeight / 2);

@@ -11,6 +11,7 @@ namespace {
 
 constexpr Color3 NoColor{255, 255, 255};
 constexpr float Palest = 0.25f;
+constexpr float NearTheEnd = 50;
 
 // The parts of an item look like the item.
 void passOn(engine::Node* node, void (engine::Node::*look)(bool)) {
@@ -21,11 +22,17 @@ void passOn(engine::Node* node, void (engine::Node::*look)(bool)) {
 
 } // namespace
 
+void ListSides::onEnter() {
+    if (auto* list = engine::as<engine::ListView>(owner())) list->setRestsAtItems(true);
+}
+
 void ListSides::update(float) {
     const auto* list = engine::as<engine::ListView>(owner());
     if (!list) return;
     const float left = -list->innerPosition().x;
     const float right = left + list->contentSize().width;
+    if (engine::Node* more = list->parent()->childByName("more"))
+        more->setVisible(list->innerSize().width - right > NearTheEnd);
     const Color3 shade = list->color();
     for (engine::Node* item : list->items()) {
         const engine::Rect box = item->boundingBox();

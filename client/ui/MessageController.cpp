@@ -3,6 +3,7 @@
 #include "engine/scene/Action.h"
 #include "framework/QELDirector.h"
 #include "framework/layout/QELReader.h"
+#include "tables/TableTopController.h"
 #include "ui/PopupText.h"
 
 #include <vector>
@@ -42,7 +43,8 @@ std::string resourceText(const std::string& resource, const std::string& key) {
 } // namespace
 
 void MessageController::tip(engine::Node* parent, const std::string& text, Closed onClosed) {
-    engine::Node* popup = open(parent, "layout/tip.qel", text, std::move(onClosed));
+    engine::Node* popup = open(parent, TableTopController::isAtTable() ? "layout/table_tip.qel" : "layout/tip.qel",
+                               text, std::move(onClosed));
     if (!popup) return;
     popup->setZOrder(popup->zOrder() + AboveAll);
     makeRoomFor(popup);

@@ -21,7 +21,8 @@ void placeOnPage(engine::Label* label, engine::ScrollView* page) {
 }
 
 void fitPanel(engine::Label* label, engine::NineSliceSprite* panel) {
-    constexpr engine::Size margin{72, 8};
+    const float edge = -label->position().y;
+    const engine::Size margin{64 + 2 * edge, 2 * edge};
     constexpr int mostLines = 5; // a tip is gone before anybody could read more
     // The layout's width is that of the longest line; a shorter text takes less.
     if (label->box().width > 0) label->setMaxLineWidth(label->box().width);

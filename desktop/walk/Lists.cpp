@@ -34,7 +34,7 @@ const List lists[] = {
     {"results",
      "/rest/game2/match/1/rank",
      R"({"24": #, "25": 1234567#, "26": "名字很长很长很长的第#位牌友", "27": "", "28": 1, "30": -12#00, "31": "3000 金币", "32": 5, "33": "渔夫"})",
-     {"btn_game_type_-1.png", "popup/btn"},
+     {"zonematch/btn", "popup/btn"},
      "results"},
     {"friend-rooms",
      "/rest/game2/rooms",
@@ -54,7 +54,7 @@ const List lists[] = {
     {"matches",
      "/rest/game2/matches",
      R"({"24": #, "N": 0, "22": false, "40": 1, "21": #, "20": 6, "16": "20:15 开始", "13": "第#场晚灯小赛", "15": "赢得最多的领奖", "19": 1})",
-     {"btn_game_type_-1.png"},
+     {"zonematch/btn"},
      "matchList"},
     {"items",
      "/rest/game2/properties",
@@ -95,8 +95,6 @@ void walkLists(Walk& walk) {
         for (int count : {0, 3, Many}) {
             std::string reply = list.reply;
             answer(list.path, reply.replace(reply.find('#'), 1, listOf(count, list.entry)));
-            const bool isOnStrip = std::string_view(list.buttons[0]).starts_with("btn_game_type");
-            if (isOnStrip) walk.reveal(Walk::find(list.buttons[0]));
             for (std::size_t i = 0; i < list.buttons.size(); ++i)
                 walk.take({{list.buttons[i], i + 1 < list.buttons.size() ? list.buttons[i + 1] : list.shows}});
             walk.waitForAnswers();

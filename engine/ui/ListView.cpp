@@ -5,6 +5,12 @@
 
 namespace engine {
 
+namespace {
+
+constexpr float RestSeconds = 0.3f;
+
+} // namespace
+
 ListView::ListView() = default;
 
 void ListView::insertItem(Node* item, std::size_t index) {
@@ -62,6 +68,48 @@ void ListView::layOut() {
         item->setPosition(corner + anchor);
         way += horizontal ? size.width : size.height;
     }
+}
+
+// --- Where it comes to rest
+
+Vec2 ListView::placeOf(const Node* item) const {
+    const Rect box = item->boundingBox();
+    const Size view = contentSize(), inner = innerSize();
+    if (direction() == Direction::Horizontal) return {std::max(-box.x, view.width - inner.width), 0};
+    return {0, std::min(view.height - box.maxY(), 0.f)};
+}
+
+std::size_t ListView::nearestTo(Vec2 place) const {
+    const auto distance = [&](const Node* item) { return placeOf(item).distance(place); };
+    return std::size_t(std::ranges::min_element(items_, {}, distance) - items_.begin());
+}
+
+void ListView::comeToRest() {
+    if (!restsAtItems_ || items_.empty()) return;
+    const Vec2 rest = placeOf(items_[nearestTo(glideTarget())]);
+    if (rest != innerPosition()) scrollTo(rest, RestSeconds);
+}
+
+void ListView::onTouchEnded(const Touch& touch) {
+    ScrollView::onTouchEnded(touch);
+    comeToRest();
+}
+
+void ListView::onTouchCancelled(const Touch& touch) {
+    ScrollView::onTouchCancelled(touch);
+    comeToRest();
+}
+
+bool ListView::onWheel(Vec2 way) {
+    if (!restsAtItems_ || items_.empty()) return ScrollView::onWheel(way);
+    // A turn of the wheel may come in many small steps: they move it by one item.
+    const std::size_t first = nearestTo(innerPosition());
+    if (innerPosition() != placeOf(items_[first])) return true;
+    const float forward = direction() == Direction::Horizontal ? way.y - way.x : way.y;
+    const Node* next = item(forward > 0 ? first + 1 : first - 1); // before the first there is none
+    if (forward == 0 || !next || placeOf(next) == innerPosition()) return false;
+    scrollTo(placeOf(next), RestSeconds);
+    return true;
 }
 
 } // namespace engine

@@ -52,11 +52,11 @@ TEST_F(LobbyTest, OpensOneGameForTwoQuickTaps) {
 
 TEST_F(LobbyTest, TellsByAnArrowThatMoreGamesStandToTheRight) {
     signIn();
-    offer(R"({"U": [{"24": 1}, {"24": 2}, {"24": 26}, {"24": 24}, {"24": 25}]})");
+    offer(R"({"U": [{"24": 1}, {"24": 2}, {"24": 26}, {"24": 24}, {"24": 25}, {"24": 23}, {"24": -1}]})");
     showLobby();
     const auto* strip = find<engine::ListView>("gameslistview");
     const float shown = strip->contentSize().width / strip->item(0)->contentSize().width;
-    EXPECT_GT(shown, 2.15f) << "the next one peeps in";
+    EXPECT_FLOAT_EQ(shown, 3) << "none is cut";
     const engine::Node* arrow = find("arrow");
     EXPECT_TRUE(arrow->hasRunningActions()); // it blinks for who has not seen it yet
     pass(6);
@@ -65,6 +65,8 @@ TEST_F(LobbyTest, TellsByAnArrowThatMoreGamesStandToTheRight) {
     const engine::Vec2 middle = middleOf(find("gameslistview"));
     drag(middle, {-600, 0}); // a drag that begins on a tile scrolls all the same
     EXPECT_FALSE(isShown("arrow"));
+    pass(1);
+    EXPECT_FLOAT_EQ(strip->innerPosition().x, -strip->item(1)->position().x);
     drag(middle, {600, 0});
     EXPECT_TRUE(isShown("arrow"));
     EXPECT_THAT(calls, IsEmpty());

@@ -523,10 +523,7 @@ TEST_F(PostsTest, SurvivesWhatAHallShouldNotSay) {
     pull("shareslist", -200);
     look("empty-feed");
     EXPECT_THAT(rows("shareslist", "name"), IsEmpty());
-    tap("btn_zan");
-    settle();
-    EXPECT_THAT(server.requests("/rest/sns2/share/0/praise"), IsEmpty()) << "there is nothing to like";
-    write("editBox", "先想好的话");
-    EXPECT_EQ(find<engine::EditBox>("editBox")->text(), "先想好的话") << "nor to comment on yet";
+    for (const char* part : {"btn_zan", "editBox", "editBoxTip", "sendBtn"})
+        EXPECT_FALSE(isShown(part)) << "there is nothing to like, nor to comment on: " << part;
     EXPECT_GT(session()->user.id, 0);
 }

@@ -21,7 +21,7 @@ TEST_F(PopupTest, AListFadesWhereItGoesOn) {
         const char* list;
         const char* ends;
         Vec2 upper, lower; // the middles of what fades
-    } cases[] = {{"left", "leftEnds", {200, 276}, {200, 124}}, {"right", "rightEnds", {600, 376}, {600, 124}}};
+    } cases[] = {{"left", "leftEnds", {200, 291}, {200, 109}}, {"right", "rightEnds", {600, 391}, {600, 109}}};
     for (const auto& [name, ends, upperPlace, lowerPlace] : cases) {
         auto* list = find<ListView>(name);
         const Node* upper = find(ends)->children()[0];
@@ -43,8 +43,9 @@ TEST_F(PopupTest, AListFadesWhereItGoesOn) {
         expectShown(255, 255);
         list->jumpToBottom();
         expectShown(255, 0);
-        EXPECT_EQ(upper->position(), upperPlace) << name;
-        EXPECT_EQ(lower->position(), lowerPlace) << name;
+        pass(1);
+        EXPECT_LT(upper->position().distance(upperPlace), 0.1f) << name;
+        EXPECT_LT(lower->position().distance(lowerPlace), 0.1f) << name;
     }
 }
 
@@ -76,7 +77,7 @@ TEST_F(PopupTest, AListTellsOfRowsThatDoNotLookOut) {
     frame();
     EXPECT_FALSE(arrow->isVisible()) << "he has found them";
     fill(5, 90);
-    EXPECT_TRUE(arrow->isVisible());
+    EXPECT_FALSE(arrow->isVisible()) << "the words of the next row look out";
     EXPECT_NEAR(lower->contentSize().height, 30, 1) << "the rows that stand in full stay clear";
     fill(5, 80);
     EXPECT_FALSE(arrow->isVisible()) << "half a row looks out";

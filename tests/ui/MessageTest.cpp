@@ -156,10 +156,13 @@ TEST_F(PopupTest, TipsCoverNeitherTheFieldsOfAFormNorCards) {
         const Rect tip = placeOf("panel");
         for (const std::string& field : fields)
             EXPECT_FALSE(tip.intersects(placeOf(reader->find(field)))) << form << ' ' << field;
-        EXPECT_GT(tip.y, scene->contentSize().height * 0.6f) << "where a player holds his cards";
         popup()->removeFromParent();
         root->removeFromParent();
     }
+    director()->addNode("layout/table_tip.qel", "请输入正确的手机号码");
+    pass(0.5);
+    look("tip_table");
+    EXPECT_GT(placeOf("panel").y, scene->contentSize().height * 0.9f) << "at a table there are cards everywhere";
 }
 
 TEST_F(PopupTest, EveryTextHasRoom) {

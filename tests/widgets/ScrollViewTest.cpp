@@ -261,6 +261,22 @@ TEST_F(ScrollViewTest, WheelMovesWhatATouchWouldReach) {
     EXPECT_EQ(pages->currentPage(), 1u);
 }
 
+TEST_F(ScrollViewTest, RestsWhereNoItemIsCut) {
+    list->setRestsAtItems(true);
+    const float top = y();
+    const auto isAtAnItem = [&] { return std::fmod(y() - top, 100.f) == 0; };
+    drag({200, 300}, {200, 345});
+    pass(1);
+    EXPECT_GT(y(), top);
+    EXPECT_TRUE(isAtAnItem()) << y();
+    for (const auto& [way, rest] : {std::pair{1000.f, 0.f}, {-3000.f, top}}) {
+        drag({200, 300}, {200, 300 + way}); // to the end and beyond
+        drag({200, 300}, {200, 300 + way});
+        pass(2);
+        EXPECT_EQ(y(), rest);
+    }
+}
+
 // --- Other containers
 
 TEST_F(ScrollViewTest, PagesTurnAcrossAndTheirListsScrollAlong) {

@@ -13,7 +13,7 @@
 
 void GameSelectController::onEnter() {
     QELController::onEnter();
-    games_.open(this, "listView", "layout/gameselect_item.qel", ui::RowList::Direction::Horizontal);
+    games_.open(this, "listView", "layout/gameselect_column.qel", ui::RowList::Direction::Horizontal);
     const std::vector<Game*>& games = UserManager::getInstance()->games;
     if (games.size() == 1) {
         owner()->setVisible(false);
@@ -27,9 +27,28 @@ void GameSelectController::onEnter() {
             picture = tileOfGame(game->type);
         if (engine::spriteFrames().find(picture)) pictures.emplace_back(game->type, picture);
     }
-    games_.show(pictures, [this](qel::QELReader* row, const auto& game) {
-        rooms::fillPictureRow(row, game.second, [this, type = game.first] { choose(type); });
-        if (engine::Node* button = row->find("visit")) button->parent()->setScale(0.9f);
+    showInColumns(pictures);
+}
+
+// Three of them fill the list, more stand in two rows.
+void GameSelectController::showInColumns(const std::vector<std::pair<int, std::string>>& pictures) {
+    const std::size_t rows = pictures.size() > 3 ? 2 : 1;
+    std::vector<std::vector<std::pair<int, std::string>>> columns((pictures.size() + rows - 1) / rows);
+    for (std::size_t i = 0; i < pictures.size(); ++i)
+        columns[i / rows].push_back(pictures[i]);
+    games_.show(columns, [this, rows](qel::QELReader* row, const auto& column) {
+        engine::Node* place = row->find("column");
+        const engine::Size size = place->contentSize();
+        float y = size.height * (rows == 1 ? 0.5f : 0.75f);
+        for (const auto& [type, picture] : column) {
+            auto* cell = qel::QELReader::create();
+            auto* root = cell->read<engine::Node>("layout/gameselect_item.qel");
+            if (!root) return;
+            rooms::fillPictureRow(cell, picture, [this, type] { choose(type); });
+            root->setPosition(size.width / 2, y);
+            place->addChild(root);
+            y -= size.height / 2;
+        }
     });
 }
 

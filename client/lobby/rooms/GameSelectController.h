@@ -6,6 +6,10 @@
 #include "session/GameData.h"
 #include "ui/RowList.h"
 
+#include <string>
+#include <utility>
+#include <vector>
+
 class GameSelectController : public qel::QELController {
 public:
     void onEnter() override;
@@ -17,6 +21,7 @@ public:
     QEL_COMPONENT(GameSelectController)
 
 private:
+    void showInColumns(const std::vector<std::pair<int, std::string>>& pictures);
     void choose(int gameType);
 
     Zone* zone = nullptr;

@@ -267,7 +267,7 @@ void RoomCreateController::create() {
             return MessageController::tip(StringUtil::fill(ui::text("create_room_required"), field->name));
     }
     form[game2::room::Form] = std::to_string(gameType);
-    engine::Node* popup = ConfirmController::confirm(nullptr, ui::text("create_room_tip"),
+    engine::Node* popup = ConfirmController::special(nullptr, "room", ui::text("create_room_tip"),
                                                      [form, self = engine::Weak(this)](engine::Widget*) {
                                                          if (self) self->postCreateRoom(form);
                                                      });
@@ -279,7 +279,7 @@ void RoomCreateController::listChoices(qel::QELReader* question) const {
     auto* page = question->find<engine::ScrollView>("page");
     auto* words = question->find<engine::Label>("msg");
     if (!page || !words) return;
-    constexpr float Gap = 8;
+    constexpr float Gap = 14;
     std::vector<engine::Node*> rows;
     float height = words->contentSize().height + Gap;
     for (const Question& each : questions_) {

@@ -15,6 +15,7 @@
 #include "wire/game2.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace {
 constexpr float ListHeight = 500;
@@ -74,16 +75,16 @@ void ZoneController::initListView() {
         if (engine::Node* cell = qel::QELDirector::getInstance()->addNode(listView, layout, zone))
             width = float(int(width + cell->contentSize().width));
     }
-    // A few cards stand in the middle. A longer row begins below the button that leads back, and ends as far from the
-    // other edge.
-    if (width > qel::QELVisibleRect::getVisibleSize().width) {
-        engine::Node* first = listView->item(0);
-        for (const auto& part : first->children())
-            part->setPositionX(part->position().x + Margin);
-        for (engine::Node* end : {first, listView->item(listView->itemCount() - 1)})
-            end->setContentSize({end->contentSize().width + Margin, end->contentSize().height});
+    // All are in view where they need not be much smaller for that; otherwise as many as fit.
+    constexpr float Smallest = 0.7f;
+    const float room = qel::QELVisibleRect::getVisibleSize().width - 2 * Margin;
+    float view = width;
+    if (width * Smallest > room) {
+        const float card = width / float(listView->itemCount());
+        view = card * std::max(1.f, std::floor(room / Smallest / card));
     }
-    listView->setContentSize({std::min(width, qel::QELVisibleRect::getVisibleSize().width), ListHeight});
+    listView->setScale(view > 0 ? std::min(1.f, room / view) : 1);
+    listView->setContentSize({view, ListHeight});
     listView->layOut();
 }
 

@@ -141,6 +141,13 @@ std::optional<Size> MessageBubble::drawPicture() {
         cutTo(sprite, {size.width - size.height >= -50 ? 300.f : 150.f, PictureHeight});
         sprite->setAnchorPoint(anchor);
         sprite->setUserData(message);
+        auto* rim = engine::NineSliceSprite::create();
+        rim->setSpriteFrame(frame("picture_rim.png"));
+        const engine::Rect box = sprite->boundingBox();
+        rim->setPreferredSize({box.width, box.height});
+        rim->setAnchorPoint(anchor);
+        rim->setPosition(sprite->position());
+        sprite->parent()->addChild(rim, PartsZ);
     };
     qel::QELDirector::getInstance()->downloadSprite(
         MainUtil::getDownloadThumbnailUrl(message_->attachment, PictureHeight), sprite, sprite->contentSize(), show,

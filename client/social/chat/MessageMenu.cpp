@@ -63,7 +63,8 @@ void MessageMenu::mark(const engine::Node* background, engine::Node* menu) const
     menu->setOnExitCallback([paint, rest = chat_.colors.rest] { paint(rest); });
 }
 
-// Above the message, or below it where there is no room; of one that fills the chat it covers the upper end.
+// Beside the message, where nothing else is said. Beside a wide one there is no room: then above it, or below; of one
+// that fills the chat it covers the upper end.
 void MessageMenu::placeBeside(const engine::Node* message, engine::Node* board) const {
     constexpr float Gap = 4;
     const auto* list = chat_.reader->find("chatList");
@@ -75,6 +76,10 @@ void MessageMenu::placeBeside(const engine::Node* message, engine::Node* board) 
     };
     const engine::Rect bubble = boxOf(message), chat = boxOf(list);
     const engine::Size half = board->contentSize() * 0.5f;
+    const float middle = std::clamp(bubble.y + bubble.height / 2, chat.y + half.height, chat.maxY() - half.height);
+    if (bubble.maxX() + Gap + 2 * half.width < chat.maxX() && bubble.x - chat.x < chat.maxX() - bubble.maxX())
+        return board->setPosition(bubble.maxX() + Gap + half.width, middle);
+    if (bubble.x - Gap - 2 * half.width > chat.x) return board->setPosition(bubble.x - Gap - half.width, middle);
     float y = bubble.maxY() + Gap + half.height;
     if (y + half.height > chat.maxY()) y = bubble.y - Gap - half.height;
     if (y - half.height < chat.y) y = chat.maxY() - Gap - half.height;

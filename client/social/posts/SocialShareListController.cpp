@@ -134,6 +134,7 @@ void SocialShareListController::refreshShareList(std::span<const rapidjson::Valu
     WaitingController::showDataNone(shareList.get(), posts.empty());
     if (!posts.empty()) return;
     showNoShare(); // whatever is on its way belongs to another group
+    offerComments(false);
 }
 
 void SocialShareListController::showNoShare() {
@@ -217,8 +218,7 @@ void SocialShareListController::showGroupMenu() {
 }
 
 void SocialShareListController::groupPermissions(int allowed, int group) {
-    for (const char* part : {"btn_zan", "editBox", "editBoxTip", "sendBtn", "line1"})
-        reader->setNodeVisiable(part, allowed != 0);
+    offerComments(allowed != 0);
     const bool canPost = allowed != 0 && allowed != 1;
     reader->setNodeVisiable("addShare", canPost);
     const auto place = [](engine::ListView* list, engine::Size size) {
@@ -226,8 +226,13 @@ void SocialShareListController::groupPermissions(int allowed, int group) {
     };
     place(shareList.get(), canPost ? ShortFeed : LongFeed);
     place(shareInfoList.view(), allowed == 0 ? LongDetail : ShortDetail);
-    if (editBox && !editBox->text().empty()) reader->setNodeVisiable("editBoxTip", false);
     UserManager::getInstance()->setIntegerForKey("regionId", group);
+}
+
+void SocialShareListController::offerComments(bool isOffered) {
+    for (const char* part : {"btn_zan", "editBox", "sendBtn", "line1"})
+        reader->setNodeVisiable(part, isOffered);
+    reader->setNodeVisiable("editBoxTip", isOffered && (!editBox || editBox->text().empty()));
 }
 
 // --- Pulls

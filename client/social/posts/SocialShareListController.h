@@ -29,6 +29,7 @@ public:
     void showGroupMenu();
     // What the player may do here: 0 read, 1 like and comment, 2 write posts as well.
     void groupPermissions(int permission, int regionId);
+    void offerComments(bool isOffered);
     void pullShareList();
     void pullToRefreshShareInformation();
 

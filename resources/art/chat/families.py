@@ -24,5 +24,14 @@ def bubble(name, fill, line, is_own):
     )
 
 
+# Lies over a picture and rounds its corners: outside the line it is the chat's own ground.
+save(
+    "picture_rim",
+    66,
+    66,
+    """<path d="M0,0 H66 V66 H0 Z M19,1 Q1,1 1,19 V47 Q1,65 19,65 H47 Q65,65 65,47 V19 Q65,1 47,1 Z"
+ fill="#fffdf7" fill-rule="evenodd"/><rect x="2" y="2" width="62" height="62" rx="17" fill="none" stroke="#dcc193" stroke-width="2"/>""",
+    stretch=True,
+)
 bubble("bubble_other", "#fffdf7", "#dcc193", False)
 bubble("bubble_own", "#d4eee0", "#86c2ab", True)

@@ -18,6 +18,8 @@ for name, text, kind in (
     ("check_result", "查看战绩", "secondary"),
     ("report", "举报", "quiet"),
     ("rename_group", "改名", "quiet"),
+    ("leave_group", "退出", "quiet"),
+    ("dissolve_group", "解散", "quiet"),
 ):
     size = 30 if len(text) < 4 else 27
     save(f"btn_{name}", WIDTH, HEIGHT, key(WIDTH, HEIGHT, 24, KEYS[kind], 6) + words(text, WIDTH / 2, 53, size, INKS[kind]))
