@@ -11,7 +11,7 @@ using qel::QELVisibleRect;
 
 namespace tables {
 
-Vec2 verdictPlace(bool isSkyFree) { return QELVisibleRect::center() + Vec2(0, isSkyFree ? 170 : 76); }
+Vec2 verdictPlace(bool hasRoom) { return QELVisibleRect::center() + Vec2(0, hasRoom ? 170 : 175); }
 
 engine::FiniteAction* showInItsTurn(engine::Label* amount) {
     constexpr float Move = 0.3f;
@@ -22,25 +22,25 @@ engine::FiniteAction* showInItsTurn(engine::Label* amount) {
         {engine::wait(UntilAmounts), engine::together({engine::moveTo(Move, place), engine::fadeIn(Move)})});
 }
 
-engine::Sprite* verdict(Outcome outcome, const std::string& ribbon, bool isSkyFree) {
+engine::Sprite* verdict(Outcome outcome, const std::string& ribbon, bool hasRoom) {
     constexpr const char* pictures[] = {"lose_coin.png", "even_coin.png", "goodcoin.png"};
     const bool hasWon = outcome == Outcome::Won;
     if (outcome != Outcome::Even) sound(hasWon ? "sound/MusicEx_Win.mp3" : "sound/MusicEx_Lose.mp3");
     engine::Sprite* verdict = picture(pictures[int(outcome)], {});
     const engine::Size size = verdict->contentSize();
     verdict->addChild(picture(ribbon, {size.width / 2, -30}));
-    verdict->setScale(verdictScale(isSkyFree));
+    verdict->setScale(verdictScale(hasRoom));
     verdict->setPosition(QELVisibleRect::top() + Vec2(0, size.height + (hasWon ? 0.f : 100)));
-    verdict->runAction(engine::moveTo(0.6f, verdictPlace(isSkyFree)));
+    verdict->runAction(engine::moveTo(0.6f, verdictPlace(hasRoom)));
     return verdict;
 }
 
-engine::Label* verdictAmount(std::int64_t change, bool isSkyFree) {
+engine::Label* verdictAmount(std::int64_t change, bool hasRoom) {
     constexpr float Widest = 360;
-    const float largest = isSkyFree ? 1.15f : 1;
+    const float largest = hasRoom ? 1.15f : 1;
     engine::Label* label = changeLabel(change);
     label->setScale(std::min(largest, Widest / std::max(1.f, label->contentSize().width)));
-    label->setPosition(QELVisibleRect::center() - Vec2(0, isSkyFree ? 57 : 65)); // words may stand below it
+    label->setPosition(QELVisibleRect::center() - Vec2(0, hasRoom ? 57 : 50)); // words may stand below it
     return label;
 }
 

@@ -27,16 +27,16 @@ constexpr float UntilAmounts = 1.9f;
 // Brings an amount into view where it stands, when its time has come.
 engine::FiniteAction* showInItsTurn(engine::Label* amount);
 
-// Comes with its tune. The ribbon is the frame that says it in words. Where somebody sits at the top his cards lie open
-// there: it is smaller, and hangs lower.
-engine::Sprite* verdict(Outcome outcome, const std::string& ribbon, bool isSkyFree = true);
+// Comes with its tune. The ribbon is the frame that says it in words. Where the cards of two
+// players lie at one side of it, it has less room and is smaller.
+engine::Sprite* verdict(Outcome outcome, const std::string& ribbon, bool hasRoom = true);
 // Where the picture comes to rest, and how large. A medal may take its place.
-engine::Vec2 verdictPlace(bool isSkyFree);
-constexpr float verdictScale(bool isSkyFree) { return isSkyFree ? 0.85f : 0.54f; }
+engine::Vec2 verdictPlace(bool hasRoom);
+constexpr float verdictScale(bool hasRoom) { return hasRoom ? 0.85f : 0.7f; }
 // How far its ribbon reaches from the middle; that of the landlord tables is longer.
-constexpr float halfVerdict(bool isSkyFree, float ribbon = 400) { return ribbon / 2 * verdictScale(isSkyFree); }
+constexpr float halfVerdict(bool hasRoom, float ribbon = 400) { return ribbon / 2 * verdictScale(hasRoom); }
 
 // The largest number of all, above the buttons that may stand there.
-engine::Label* verdictAmount(std::int64_t change, bool isSkyFree = true);
+engine::Label* verdictAmount(std::int64_t change, bool hasRoom = true);
 
 } // namespace tables

@@ -5,6 +5,7 @@
 #include "framework/QELVisibleRect.h"
 #include "poker/kit/PokerCardManager.h"
 #include "poker/kit/PokerCardSprite.h"
+#include "poker/kit/PokerPlayerManager.h"
 #include "tables/CardFace.h"
 #include "tables/Plate.h"
 #include "tables/TableParts.h"
@@ -83,8 +84,10 @@ struct Fan {
     int rowLength = 0;
     float step = 0;
     float rowStep = 0;
+    float lowerStep = 0; // in the second row; 0: as in the first
     Vec2 place(int index) const {
-        return first + Vec2(float(index % rowLength) * step, -float(index / rowLength) * rowStep);
+        const float along = index >= rowLength && lowerStep > 0 ? lowerStep : step;
+        return first + Vec2(float(index % rowLength) * along, -float(index / rowLength) * rowStep);
     }
     engine::Rect area(int count) const {
         const Vec2 card = Card * scale;
@@ -163,37 +166,43 @@ Fan fanOf(PokerSeat seat, const std::vector<int>& shown) {
 }
 
 // The same for the end of a hand, when the cards of all seats lie open: the own ones on the front of the table, those
-// at the sides between their player and the verdict, and those of the top seat over the table.
+// of the others between their player and the verdict. With four players two of them share the right side:
+// there the top seat has the back of the table, and two rows are so close that one sees the ranks alone.
 Fan restOf(PokerSeat seat, int count) {
-    const bool isOther = placeOnTable(seat) != seat;
-    const bool isOwn = seat == SEAT_ME;
-    const bool isTop = seat == SEAT_TOP && !isOther;
     const Vec2 middle = Vec2(qel::QELVisibleRect::getVisibleSize()) * 0.5f;
-    const int rows = count > PokerCardGroup::LongestRest && !isOwn ? 2 : 1;
+    const bool isOwn = seat == SEAT_ME;
+    const bool isOfFour = cards()->getPlayerCount() == 4;
+    const bool isCrowded = isOfFour && (seat == SEAT_TOP || seat == SEAT_RIGHT);
+    constexpr int LongestRow = 10; // the own one has the whole width
+    const int rows = count > LongestRow && !isOwn ? 2 : 1;
     Fan rest;
-    rest.scale = isOwn ? 0.6f : isTop ? 0.43f : 0.5f;
-    rest.rowLength = (count + rows - 1) / rows;
-    rest.rowStep = 144 * rest.scale;
+    rest.scale = isOwn ? 0.6f : isCrowded && rows == 2 ? 0.42f : 0.5f;
+    rest.rowLength = std::max(1, (count + rows - 1) / rows);
+    rest.rowStep = (isCrowded ? 62 : 144) * rest.scale;
 
     // The middles of the first and the last card of a row keep between these.
     float left = 60, right = 2 * middle.x - 60;
-    if (isTop) {
-        left = middle.x - 215;
-        right = middle.x + 44; // there his coins stand
-    } else if (!isOwn) {
-        constexpr float BesideFigure = 217, BesideOther = 235;
-        const float aside = tables::halfVerdict(cards()->getPlayerCount() < 4) + Card.x * rest.scale / 2 + 20;
+    if (!isOwn) {
+        constexpr float BesideFigure = 217, BesideNobody = 170;
+        const float aside = tables::halfVerdict(!isOfFour) + Card.x * rest.scale / 2 + 20;
         left = seat == SEAT_LEFT ? BesideFigure : middle.x + aside;
-        right = seat == SEAT_LEFT ? middle.x - aside : 2 * middle.x - (isOther ? BesideOther : BesideFigure);
+        right = seat == SEAT_LEFT                ? middle.x - aside
+                : cards()->getPlayerCount() == 2 ? 2 * middle.x - BesideNobody
+                                                 : 2 * middle.x - BesideFigure;
     }
     const float steps = float(std::max(1, rest.rowLength - 1));
     rest.step = std::min(isOwn ? 38.f : 35.f, (right - left) / steps);
-    const float free = right - left - float(rest.rowLength - 1) * rest.step;
-    rest.first.x = left + (seat == SEAT_LEFT ? 0 : isOwn ? free / 2 : free);
-    rest.first.y = isOwn     ? 92
-                   : isTop   ? 2 * middle.y - 191 + float(rows - 1) * rest.rowStep
-                   : isOther ? middle.y // he sits over it
-                             : middle.y + 45;
+    const float width = float(rest.rowLength - 1) * rest.step;
+    if (rows == 2) rest.lowerStep = width / float(std::max(1, count - rest.rowLength - 1)); // both end alike
+
+    const float free = right - left - width;
+    const float belowFigure = PokerPlayerManager::getPlayerPos(SEAT_TOP).x - width / 2 - left;
+    rest.first.x = left + (seat == SEAT_LEFT    ? 0
+                           : isOwn              ? free / 2
+                           : seat == SEAT_RIGHT ? free
+                                                : std::clamp(belowFigure, 0.f, std::max(0.f, free)));
+    const float upperEdge = middle.y + (isCrowded && seat == SEAT_RIGHT ? -17.f : 94.f);
+    rest.first.y = isOwn ? 92 : upperEdge - Card.y * rest.scale / 2;
     return rest;
 }
 
@@ -444,12 +453,17 @@ void PokerCardGroup::discardCardGather(PokerSeat seat, bool hasEnded) {
         card->runAction(
             engine::together({engine::moveTo(Seconds, rest.place(i)), engine::scaleTo(Seconds, rest.scale)}));
     }
-    layTray(parent, seat, rest, int(sprites.size()));
+    tables::remove<engine::NineSliceSprite>(parent, {TrayTag + seat}); // they lie on the table now
     if (!hasEnded) return;
     Node* rim = tables::rim(rest.area(int(sprites.size())));
     rim->setVisible(false);
     rim->runAction(engine::sequence({engine::wait(Seconds), engine::show()}));
     parent->addChild(rim, AboveAllCards, RimTag + seat);
+}
+
+engine::Rect PokerCardGroup::gatheredArea(PokerSeat seat) {
+    const int count = std::max(1, int(group(seat, BATCH_DISCARD).sprites.size()));
+    return restOf(seat, count).area(count);
 }
 
 void PokerCardGroup::discardCardDelete(Node* node, PokerSeat seat) {

@@ -45,7 +45,7 @@ public:
     // At the end of a hand, when the cards of all seats lie open at once: what lies before the seat moves closer
     // together, where it covers nothing. What has ended the hand gets a golden rim.
     static void discardCardGather(PokerSeat seat, bool hasEnded = false);
-    static constexpr int LongestRest = 10; // in one row; the own one has the whole width
+    static engine::Rect gatheredArea(PokerSeat seat); // where they lie then
     // With the sign that says what was played.
     static void discardCardDelete(engine::Node* node, PokerSeat seat);
 

@@ -30,7 +30,7 @@ constexpr int BottomCardsZ = 1000;
 constexpr int AboveTheBombs = 900;
 constexpr float SmallCard = 0.46f; // of a card of the hand
 constexpr float CardStep = 30;
-constexpr float BottomCardsY = -131; // clear of the bar
+constexpr float BottomCardsY = -128; // clear of the bar, and of the left player's name
 constexpr float FreshSeconds = 2;    // in which new cards are seen before the hand is put in order
 constexpr float WildcardSeconds = 2; // until they have reached their place
 
@@ -39,7 +39,7 @@ engine::Node* trayUnder(const engine::Node* card, Vec2 first, std::size_t count)
     const engine::Size size = card->contentSize() * SmallCard;
     return tables::tray(
         {first.x - size.width / 2, first.y - size.height / 2, size.width + CardStep * float(count - 1), size.height},
-        8);
+        5);
 }
 
 // At the upper left, in the order of a hand.

@@ -36,25 +36,26 @@ constexpr float RibbonOfMedal = 460;
 
 Vec2 buttonPlace(float x) { return QELVisibleRect::center() + Vec2(x, -170); }
 
-// With four players one sits at the top, and his cards lie open there.
-bool isSkyFree() { return PokerCardManager::getInstance()->getPlayerCount() < 4; }
+bool hasRoom() { return PokerCardManager::getInstance()->getPlayerCount() < 4; }
 
-// Puts the change of another's score below the cards that he had left; with four players he at the top has it below his
-// coins.
+// Puts the change of another's score below the cards that he had left. Four players have no room there: it stands on
+// his robe, and beside the figure at the top, which is smaller.
 void placeChange(engine::Label* label, const PokerPlayer& player) {
     const Vec2 figure = player.view->position();
-    const bool isAtLeft = player.seat == SEAT_LEFT;
-    label->setAnchorPoint({isAtLeft ? 0.f : 1, 0.5f});
-    if (player.seat == SEAT_TOP && !isSkyFree()) return label->setPosition(figure + Vec2(-49, 27));
-
-    const Vec2 middle = QELVisibleRect::center();
-    const auto& rest = PokerCardManager::getInstance()->getCardBatchData(player.seat, BATCH_DISCARD)->sprites;
-    const float down = int(rest.size()) > PokerCardGroup::LongestRest ? 102 : 32;
-    if (player.seat != SEAT_TOP) return label->setPosition(figure.x + (isAtLeft ? 94.f : -94), middle.y - down);
-    // The cards of the other of two lie lower, and a button may stand below them.
-    constexpr float BesideTheButton = 378, ToEdge = 197;
-    const float width = label->contentSize().width * label->scaleX();
-    label->setPosition(std::max(middle.x + BesideTheButton + width, 2 * middle.x - ToEdge), middle.y - down - 45);
+    if (!hasRoom() && player.seat == SEAT_TOP) {
+        label->setAnchorPoint({0, 0.5f});
+        return label->setPosition(figure + Vec2(60, 27));
+    }
+    if (!hasRoom()) {
+        constexpr float WidestOnRobe = 160;
+        label->setScale(std::min(tables::OthersAmount, WidestOnRobe / label->contentSize().width));
+        return label->setPosition(figure - Vec2(0, 108));
+    }
+    constexpr float BelowTheCards = 28;
+    const engine::Rect rest = PokerCardGroup::gatheredArea(player.seat);
+    const float side = player.seat == SEAT_LEFT ? 0 : player.seat == SEAT_RIGHT ? 1 : 0.5f;
+    label->setAnchorPoint({side, 0.5f});
+    label->setPosition(rest.x + side * rest.width, rest.y - BelowTheCards);
 }
 
 } // namespace
@@ -85,7 +86,7 @@ void ResultPanel::showChange(const PokerPlayer& player, std::int64_t change) {
     if (!player.view) return;
     engine::Label* label = nullptr;
     if (player.seat == SEAT_ME) {
-        label = tables::verdictAmount(change, isSkyFree());
+        label = tables::verdictAmount(change, hasRoom());
     } else {
         label = tables::changeLabel(change);
         label->setScale(tables::OthersAmount);
@@ -101,7 +102,7 @@ void ResultPanel::removeChange(int position) { tables::remove<engine::Label>(pan
 
 void ResultPanel::showOutcome(tables::Outcome outcome) {
     constexpr const char* ribbons[] = {"game_lose.png", "game_even.png", "game_win.png"};
-    panel()->addChild(tables::verdict(outcome, ribbons[int(outcome)], isSkyFree()), 5, Verdict);
+    panel()->addChild(tables::verdict(outcome, ribbons[int(outcome)], hasRoom()), 5, Verdict);
 }
 
 void ResultPanel::showMedal(tables::Medal earned) {
@@ -111,8 +112,8 @@ void ResultPanel::showMedal(tables::Medal earned) {
         MedalName,
         [panel, earned](float) {
             constexpr float Lower = 90; // no ribbon hangs below it, and its stars rise higher
-            const float scale = tables::verdictScale(isSkyFree()) * RibbonOfVerdict / RibbonOfMedal;
-            Node* medal = earned.create(tables::verdictPlace(isSkyFree()) - Vec2(0, Lower * scale));
+            const float scale = tables::verdictScale(hasRoom()) * RibbonOfVerdict / RibbonOfMedal;
+            Node* medal = earned.create(tables::verdictPlace(hasRoom()) - Vec2(0, Lower * scale));
             medal->setScale(scale);
             medal->setName(MedalName);
             panel->addChild(medal, UnderTheButtons, MedalTag);
