@@ -1,6 +1,6 @@
 #include "ui/ListEnds.h"
 
-#include "engine/scene/Screen.h"
+#include "engine/draw/Sprite.h"
 #include "engine/ui/ListView.h"
 
 #include <algorithm>
@@ -16,25 +16,43 @@ constexpr float Least = 14;  // less of a row cannot be seen, and less that is h
 constexpr float SignHeight = 18;
 constexpr float EdgeOfARow = 24; // where it has no words yet
 constexpr float Margin = 6;      // rows end inside their list, which may reach to the rim of its ground
+constexpr float Beyond = 1;      // a list is cut at whole pixels, which may lie a little further out
 
 constexpr float ChangesASecond = 12; // rows that scroll by make no leaps
 
-// The paper of a dialog grows darker downwards. Dialogs stand in the middle of the window.
+// The paper of a dialog grows darker downwards: so much at its ends, which keep their height, and the rest between.
 struct Shade {
-    float aboveMiddle;
+    float end;   // 0 at its lower edge, 1 at the upper one
+    float above; // that end
     Color3 color;
 };
 constexpr Shade Paper[] = {
-    {275, {255, 249, 237}}, {205, {251, 244, 228}}, {-245, {247, 237, 215}}, {-290, {244, 233, 207}}};
+    {1, -25, {255, 249, 237}}, {1, -80, {251, 244, 228}}, {0, 80, {247, 237, 215}}, {0, 33, {244, 233, 207}}};
 
-Color3 paperAt(float worldY) {
-    const float y = std::clamp(worldY - engine::screen().visibleSize().height / 2, std::end(Paper)[-1].aboveMiddle,
-                               Paper[0].aboveMiddle);
+// The lowest thing that stretches behind that place: a dialog, before which panels may lie.
+const engine::Node* findPaper(const engine::Node* node, engine::Vec2 place) {
+    const auto isPaper = [place](const engine::Node* each) {
+        return engine::as<const engine::NineSliceSprite>(each) &&
+               engine::Rect({}, each->contentSize()).contains(each->toNodeSpace(place));
+    };
+    for (; node; node = node->parent()) {
+        if (isPaper(node)) return node;
+        for (const auto& child : node->children())
+            if (isPaper(child)) return child;
+    }
+    return nullptr;
+}
+
+Color3 paperAt(const engine::Node* node, engine::Vec2 place) {
+    const engine::Node* paper = findPaper(node, place);
+    if (!paper) return NoColor;
+    const auto heightOf = [paper](const Shade& shade) { return shade.end * paper->contentSize().height + shade.above; };
+    const float y = std::clamp(paper->toNodeSpace(place).y, heightOf(std::end(Paper)[-1]), heightOf(Paper[0]));
     const auto* lower = Paper + 1;
-    while (y < lower->aboveMiddle)
+    while (y < heightOf(*lower))
         ++lower;
     const Shade& upper = lower[-1];
-    const float way = (upper.aboveMiddle - y) / (upper.aboveMiddle - lower->aboveMiddle);
+    const float way = (heightOf(upper) - y) / (heightOf(upper) - heightOf(*lower));
     const auto mix = [way](int from, int to) { return std::uint8_t(std::lround(std::lerp(from, to, way))); };
     return {mix(upper.color.r, lower->color.r), mix(upper.color.g, lower->color.g), mix(upper.color.b, lower->color.b)};
 }
@@ -77,12 +95,15 @@ void ListEnds::update(float seconds) {
         // Rows that stand in full are left clear, as long as there is another one to fade.
         const float seen = seenOfRow(list, way < 0 ? below + box.height : below, way < 0);
         const float wanted = hasRows ? std::clamp(seen, SignHeight, Height) : Height;
-        const float before = end->opacity() > 0 ? end->contentSize().height : wanted;
+        const float before = end->opacity() > 0 ? end->contentSize().height - Beyond : wanted;
         const float height = std::lerp(before, wanted, std::min(1.f, ChangesASecond * seconds));
-        end->setPosition(box.x + box.width / 2, edge + way * height / 2);
-        end->setContentSize({box.width - 2 * Margin, height});
+        end->setPosition(box.x + box.width / 2, edge + way * (height - Beyond) / 2);
+        end->setContentSize({box.width - 2 * Margin, height + Beyond});
         end->setOpacity(int(255 * std::clamp((hidden - Least) / (Height - Least), 0.f, 1.f)));
-        end->setColor(owner()->color() != NoColor ? owner()->color() : paperAt(owner()->toWorldSpace({0, edge}).y));
+        end->setColor(
+            owner()->color() != NoColor
+                ? owner()->color()
+                : paperAt(owner()->parent(), end->parent()->toWorldSpace({box.x + box.width / 2, edge + way})));
     };
     show(owner()->children()[0], box.maxY(), -1, above);
     show(owner()->children()[1], box.y, 1, below);
