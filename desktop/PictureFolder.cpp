@@ -15,7 +15,7 @@ namespace fs = std::filesystem;
 namespace {
 
 constexpr std::size_t MostPictures = 40;
-constexpr engine::Size ThumbnailSize{150, 100};
+constexpr engine::Size ThumbnailSize{138, 92};
 
 bool isPicture(const fs::path& file) {
     std::string ending = file.extension();

@@ -69,12 +69,5 @@ save(
 <path d="M33,100 A45,45 0 0 1 117,100" fill="none" stroke="#fff" stroke-opacity=".35" stroke-width="5" stroke-linecap="round"/>
 <text x="75" y="129" font-family="Noto Serif CJK SC" font-weight="bold" font-size="38" text-anchor="middle" fill="url(#gold-pale)">抽奖</text>""",
 )
-for number, icon in enumerate(("common/coin_big", "icons/icon_package", "icons/gift"), 1):
+for number, icon in enumerate(("common/coin_big", "icons/icon_package", "icons/gift", "icons/voucher"), 1):
     save(f"block_turn_icon{number}", 64, 64, reuse(icon, 0, 0, 64 / 96))
-save(
-    "block_turn_icon4",  # a voucher
-    64,
-    64,
-    """<g transform="rotate(-12 32 32)"><g filter="url(#raised)"><path d="M6,16 H58 V25 A7,7 0 0 0 58,39 V48 H6 V39 A7,7 0 0 0 6,25 Z" fill="url(#red)"/></g>
-<path d="M42,18 V46" stroke="#fff3da" stroke-width="2" stroke-dasharray="4 3"/><circle cx="24" cy="32" r="9" fill="url(#gold)"/></g>""",
-)
