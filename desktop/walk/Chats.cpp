@@ -45,7 +45,6 @@ void letThemAnswer(Walk& walk) {
         const auto now = hall.now;
         hall.now = [now] { return now() + Minute; };
         hall.inhabitants.live();
-        hall.now = now;
     });
     walk.waitForAnswers();
 }

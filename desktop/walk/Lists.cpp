@@ -3,6 +3,7 @@
 
 #include "hall/Rehearsal.h"
 
+#include <algorithm>
 #include <string>
 #include <vector>
 
@@ -27,7 +28,8 @@ struct List {
     const char* entry;                // each "#" becomes its number
     std::vector<const char*> buttons; // the way there from the lobby
     const char* shows;                // is there with the list
-    const char* reply = "#";          // where the list stands in the hall's answer
+    const char* reply = "#";          // where the list stands in the hall's answer, and with "%" how long it is
+    int pageSize = Many;
 };
 
 const List lists[] = {
@@ -66,7 +68,8 @@ const List lists[] = {
      R"({"16": "12-23 20:15", "13": "很长很长很长很长的第#个事由", "Z": -123456789012, "l": 9876543210987})",
      {"userBtn", "scoresBtn"},
      "listView",
-     R"({"n": #, "l": 25})"},
+     R"({"n": #, "l": %})",
+     10},
     {"mail",
      "/rest/message2/messages",
      R"({"b": #, "B": "标题很长很长很长很长很长很长很长的第#封信", "z": "内容也很长很长很长很长很长很长很长很长很长很长很长很长", "A": "gift", "10": ""})",
@@ -94,7 +97,10 @@ void walkLists(Walk& walk) {
     for (const List& list : lists) {
         for (int count : {0, 3, Many}) {
             std::string reply = list.reply;
-            answer(list.path, reply.replace(reply.find('#'), 1, listOf(count, list.entry)));
+            reply.replace(reply.find('#'), 1, listOf(std::min(count, list.pageSize), list.entry));
+            if (const std::size_t total = reply.find('%'); total != reply.npos)
+                reply.replace(total, 1, std::to_string(count));
+            answer(list.path, reply);
             for (std::size_t i = 0; i < list.buttons.size(); ++i)
                 walk.take({{list.buttons[i], i + 1 < list.buttons.size() ? list.buttons[i + 1] : list.shows}});
             walk.waitForAnswers();

@@ -104,7 +104,7 @@ void settleAccounts(Walk& walk) {
     UserManager* session = UserManager::getInstance();
     walk.server.visit([id = session->user.id](hall::Hall& hall) {
         hall::Account* account = hall.accounts.byId(id);
-        account->score = Enough;
+        if (!account->pay(account->score - Enough, "兑换道具")) account->earn(Enough - account->score, "活动奖励");
     });
     session->takeScore(Enough);
 }
