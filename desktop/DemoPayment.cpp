@@ -33,7 +33,7 @@ void DemoPayment::ask(const std::string& order, const std::string& offer) {
     fn::FunctionFactory* bus = fn::FunctionFactory::getInstance();
     WaitingController::hideGlobalWaitting();
     ConfirmController::confirm(
-        nullptr, offer + "\n\n这里没有真正的支付，不会扣钱。\n要当作已经付款吗？",
+        nullptr, offer + "\n\n在这里买东西不用真的付钱，\n点“确定”就能收到。",
         [bus, order](engine::Widget*) { bus->invoke("iap_callback", "paysuccess " + order + " demo"); },
         [bus](engine::Widget*) { bus->invoke("pay_callback", std::string("payFault")); });
 }

@@ -25,8 +25,12 @@ void NumInputCenterController::onEnter() {
     mode = owner()->userText();
     if (mode == "fbinviter") reader->setSpriteFrameName("title", "title_feedback_friend.png");
     text = UserManager::getInstance()->getStringForKey(HistoryKey);
-    reader->setLabelString("result", text);
-    ui::addNumberPad(reader.get(), text, [this] { reader->setLabelString("result", text); });
+    const auto showNumber = [this] {
+        reader->setLabelString("result", text);
+        reader->setNodeVisiable("hint", text.empty());
+    };
+    showNumber();
+    ui::addNumberPad(reader.get(), text, showNumber);
     reader->addClickEventListener("ok", [this] { confirm(); });
 }
 

@@ -89,7 +89,7 @@ TEST_F(GiftPanelsTest, CoinsAreOfferedAsFarAsTheyGo) {
     engine::settings().remove(session()->getNewKey(preference::CoinsOfADay));
     session()->setIntegerForKey("r_g", 2'000'000'000);
     open("socialgivescore", "g", 88);
-    EXPECT_EQ(textOf("tip"), "每天最多送 20 次，共 214748万 金币") << "more than can be counted";
+    EXPECT_EQ(textOf("tip"), "每天最多送 20 次，合计 214748万 金币") << "more than can be counted";
 }
 
 TEST_F(GiftPanelsTest, AGiftGoesOutOnceThoughItsAnswerIsLost) {

@@ -30,6 +30,14 @@ std::string describeRounds(int played, int rounds) {
     return " (" + std::to_string(played) + limit + text("text_round") + ")";
 }
 
+// Its lines, one behind the other.
+std::string describe(const rapidjson::Value& room) {
+    std::string text = JsonUtil::getString(room, game2::room::Detail);
+    for (std::size_t end = text.find('\n'); end != text.npos; end = text.find('\n', end))
+        text.replace(end, 1, " · ");
+    return text;
+}
+
 } // namespace
 
 void ZoneFriendController::onInviteClicked(int roomId, engine::Node* parent) {
@@ -69,7 +77,7 @@ void ZoneFriendController::fillRow(qel::QELReader* row, const rapidjson::Value& 
                           JsonUtil::getInt(record, game2::room::Rounds)};
     if (auto* title = row->find<engine::Label>("title"))
         title->setText(title->text() + std::to_string(room.id) + describeRounds(room.played, room.rounds));
-    ui::setShortText(row->find<engine::Label>("detail"), JsonUtil::getString(record, game2::room::Detail));
+    ui::setShortText(row->find<engine::Label>("detail"), describe(record));
 
     showGameTitle(row, "typeSprite", room.gameType, TypeScale);
     standBehind(row, "typeSprite", "title");

@@ -209,6 +209,7 @@ void SocialShareListController::showGroupMenu() {
         auto* item = row->read("layout/socialsharelist_item0.qel");
         if (!item) return;
         ui::setShortText(row->find<engine::Label>("name"), group.name);
+        row->setNodeVisiable("chosen", group.id == regionId);
         // Its posts bring its name along, and the leave to write there.
         row->addClickEventListener("btn", [this, id = group.id] { loadShareList(std::to_string(id)); });
         shareList->pushBackItem(item);
