@@ -1,8 +1,10 @@
 #include "tables/PlayEffects.h"
 
+#include "engine/scene/Action.h"
 #include "framework/StringUtil.h"
 #include "tables/GameUtils.h"
 #include "tables/TableEffects.h"
+#include "tables/TableParts.h"
 
 #include <algorithm>
 
@@ -58,6 +60,16 @@ std::string wordsOf(const Play& play) {
 std::string signOf(Combination what) {
     const Look* look = find(what);
     return look ? look->sign : "";
+}
+
+engine::Sprite* sign(const std::string& frame, engine::Vec2 lowerEdge) {
+    constexpr float Seconds = 2;
+    constexpr float Appearing = 0.15f;
+    constexpr float Scale = 0.8f;
+    engine::Sprite* sign = picture(frame, lowerEdge + engine::Vec2(0, 10));
+    sign->runAction(
+        engine::sequence({engine::scaleTo(Appearing, Scale), engine::wait(Seconds - Appearing), engine::removeSelf()}));
+    return sign;
 }
 
 engine::Layer* effectOf(Combination what) {

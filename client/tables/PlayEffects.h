@@ -3,6 +3,8 @@
 // Every server numbers the combinations in its own way. A game says which of these its numbers mean, and no more.
 #pragma once
 
+#include "engine/draw/Sprite.h"
+
 #include <string>
 #include <vector>
 
@@ -37,8 +39,10 @@ struct Play {
 
 // What its player says: a file without the speaker, such as "dui5.mp3". "" for nothing.
 std::string wordsOf(const Play& play);
-// The picture that stands beside the seat for a moment; "" for most plays.
+// The picture that names it on the table; "" for most plays.
 std::string signOf(Combination what);
+// That picture, for a moment: on the lower edge of the cards, given by its middle, where it hides no suit.
+engine::Sprite* sign(const std::string& frame, engine::Vec2 lowerEdge);
 // What flies across the table; null for most plays.
 engine::Layer* effectOf(Combination what);
 

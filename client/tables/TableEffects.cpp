@@ -2,9 +2,12 @@
 
 #include "engine/draw/Label.h"
 #include "engine/scene/Action.h"
+#include "engine/scene/Director.h"
 #include "framework/QELDirector.h"
 #include "framework/QELVisibleRect.h"
 #include "tables/FrameAnimation.h"
+
+#include <algorithm>
 
 using engine::Sprite;
 using engine::Vec2;
@@ -16,31 +19,56 @@ constexpr float FrameSeconds = 0.12f;
 
 void sound(const char* file) { qel::QELDirector::getInstance()->playEffect(file); }
 
-// The picture comes in from outside, bursts in the middle, and the layer is gone two seconds after it came.
+// Of the last two frames only some smoke is left.
+constexpr float BurstSeconds = 12 * FrameSeconds;
+
+// The picture comes in from outside, bursts in the middle, and rises from there: the cards can be read again. The layer
+// is gone two seconds after it came.
 void burst(engine::Layer* layer, Sprite* picture, engine::FiniteAction* frames, Vec2 from) {
     picture->setPosition(from);
     layer->addChild(picture, 1);
     picture->runAction(engine::sequence({frames, engine::removeSelf()}));
-    picture->runAction(engine::moveTo(0.5f, qel::QELVisibleRect::center()));
+    constexpr float Rise = 185;
+    picture->runAction(
+        engine::sequence({engine::moveTo(0.5f, qel::QELVisibleRect::center()), engine::moveBy(0.6f, {0, Rise})}));
     layer->runAction(engine::sequence({engine::wait(2), engine::removeSelf()}));
 }
 
 } // namespace
 
-BombLayer::BombLayer() { setZOrder(AboveTheTable); }
+engine::Weak<TableEffect> TableEffect::latest_;
+
+TableEffect::TableEffect(float seconds)
+    : seconds_(seconds) {
+    setZOrder(AboveTheTable);
+}
+
+void TableEffect::onEnter() {
+    Layer::onEnter();
+    end_ = engine::director().time() + seconds_;
+    latest_ = this;
+}
+
+float TableEffect::secondsLeft() {
+    return latest_ ? std::max(0.f, float(latest_->end_ - engine::director().time())) : 0;
+}
+
+BombLayer::BombLayer()
+    : TableEffect(BurstSeconds) {}
 
 void BombLayer::onEnter() {
-    Layer::onEnter();
+    TableEffect::onEnter();
     sound("sound/Special_Bomb.mp3");
     Sprite* bomb = Sprite::createWithFrameName("bomb01.png");
     burst(this, bomb, playFrames("bomb%02d.png", 1, 14, FrameSeconds),
           qel::QELVisibleRect::right() + Vec2(bomb->contentSize().width / 2, 400));
 }
 
-SuperBombLayer::SuperBombLayer() { setZOrder(AboveTheTable); }
+SuperBombLayer::SuperBombLayer()
+    : TableEffect(BurstSeconds) {}
 
 void SuperBombLayer::onEnter() {
-    Layer::onEnter();
+    TableEffect::onEnter();
     sound("sound/Special_Bomb.mp3");
     Sprite* rocket = Sprite::createWithFrameName("super06.png");
     rocket->setScale(2);
@@ -48,10 +76,11 @@ void SuperBombLayer::onEnter() {
           qel::QELVisibleRect::top() + Vec2(0, rocket->contentSize().height));
 }
 
-PlaneLayer::PlaneLayer() { setZOrder(AboveTheTable); }
+PlaneLayer::PlaneLayer()
+    : TableEffect(1.2f) {} // it is past the middle
 
 void PlaneLayer::onEnter() {
-    Layer::onEnter();
+    TableEffect::onEnter();
     sound("sound/Special_plane.mp3");
     Sprite* smoke = Sprite::createWithFrameName("plane_smoke01.png");
     const float width = smoke->contentSize().width;

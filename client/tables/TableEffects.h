@@ -5,7 +5,23 @@
 #include "engine/draw/Sprite.h"
 #include "engine/scene/Scene.h"
 
-class BombLayer : public engine::Layer {
+// What crosses the whole table. Nothing else begins in its middle before it is over.
+class TableEffect : public engine::Layer {
+public:
+    // Until the latest one is over; 0 when none is there.
+    static float secondsLeft();
+    void onEnter() override;
+
+protected:
+    explicit TableEffect(float seconds);
+
+private:
+    const float seconds_;
+    double end_ = 0;
+    static engine::Weak<TableEffect> latest_;
+};
+
+class BombLayer : public TableEffect {
 public:
     static BombLayer* create() { return engine::make<BombLayer>(); }
     BombLayer();
@@ -13,14 +29,14 @@ public:
 };
 
 // A rocket: both jokers.
-class SuperBombLayer : public engine::Layer {
+class SuperBombLayer : public TableEffect {
 public:
     static SuperBombLayer* create() { return engine::make<SuperBombLayer>(); }
     SuperBombLayer();
     void onEnter() override;
 };
 
-class PlaneLayer : public engine::Layer {
+class PlaneLayer : public TableEffect {
 public:
     static PlaneLayer* create() { return engine::make<PlaneLayer>(); }
     PlaneLayer();

@@ -19,6 +19,7 @@ namespace tables {
 namespace {
 
 constexpr int ItemZ = 10000;
+constexpr const char* Emote = "emote";
 constexpr engine::Size ItemSize{130, 130};
 constexpr const char* PacketFrame = "redpack1_01.png";
 constexpr const char* PacketSound = "sound/mf_dianzan.mp3";
@@ -143,6 +144,7 @@ void showItem(engine::Node* layer, const TableMessage& message, const Way& way) 
     if (code > -200) {
         Sprite* emote = place(layer, way.from, code);
         MainUtil::playFrameAnimation(emote, code);
+        emote->setName(Emote);
         emote->scaleToSize(ItemSize);
         leaveAfter(emote, 3);
     } else if (code > -300) {
@@ -150,6 +152,11 @@ void showItem(engine::Node* layer, const TableMessage& message, const Way& way) 
     } else if (code > -400) {
         sendPacket(place(layer, way.from, code), message, way);
     }
+}
+
+void removeEmotes(engine::Node* layer) {
+    while (engine::Node* emote = layer->childByName(Emote))
+        emote->removeFromParent();
 }
 
 } // namespace tables

@@ -24,5 +24,7 @@ struct Way {
 };
 // An emote stays with its sender; a thing flies to the other player, a red packet to its taker.
 void showItem(engine::Node* layer, const TableMessage& message, const Way& way);
+// At the end of a round the faces themselves tell how they feel.
+void removeEmotes(engine::Node* layer);
 
 } // namespace tables

@@ -2,6 +2,7 @@
 
 #include "engine/scene/Action.h"
 #include "framework/QELVisibleRect.h"
+#include "tables/TableEffects.h"
 #include "tables/TableParts.h"
 
 #include <algorithm>
@@ -25,13 +26,16 @@ engine::FiniteAction* showInItsTurn(engine::Label* amount) {
 engine::Sprite* verdict(Outcome outcome, const std::string& ribbon, bool hasRoom) {
     constexpr const char* pictures[] = {"lose_coin.png", "even_coin.png", "goodcoin.png"};
     const bool hasWon = outcome == Outcome::Won;
-    if (outcome != Outcome::Even) sound(hasWon ? "sound/MusicEx_Win.mp3" : "sound/MusicEx_Lose.mp3");
     engine::Sprite* verdict = picture(pictures[int(outcome)], {});
     const engine::Size size = verdict->contentSize();
     verdict->addChild(picture(ribbon, {size.width / 2, -30}));
     verdict->setScale(verdictScale(hasRoom));
     verdict->setPosition(QELVisibleRect::top() + Vec2(0, size.height + (hasWon ? 0.f : 100)));
-    verdict->runAction(engine::moveTo(0.6f, verdictPlace(hasRoom)));
+    const auto tune = [outcome, hasWon] {
+        if (outcome != Outcome::Even) sound(hasWon ? "sound/MusicEx_Win.mp3" : "sound/MusicEx_Lose.mp3");
+    };
+    verdict->runAction(engine::sequence(
+        {engine::wait(TableEffect::secondsLeft()), engine::call(tune), engine::moveTo(0.6f, verdictPlace(hasRoom))}));
     return verdict;
 }
 

@@ -27,8 +27,8 @@ constexpr float UntilAmounts = 1.9f;
 // Brings an amount into view where it stands, when its time has come.
 engine::FiniteAction* showInItsTurn(engine::Label* amount);
 
-// Comes with its tune. The ribbon is the frame that says it in words. Where the cards of two
-// players lie at one side of it, it has less room and is smaller.
+// Comes with its tune, after what the last play has sent across the table. The ribbon is the frame that says it in
+// words. Where the cards of two players lie at one side of it, it has less room and is smaller.
 engine::Sprite* verdict(Outcome outcome, const std::string& ribbon, bool hasRoom = true);
 // Where the picture comes to rest, and how large. A medal may take its place.
 engine::Vec2 verdictPlace(bool hasRoom);

@@ -4,10 +4,12 @@
 #include "hall/Routes.h"
 #include "hall/tables/News.h"
 #include "landlord/TableTest.h"
+#include "landlord/sprites/SmallCards.h"
 #include "landlord/table/DDZGameLauncher.h"
 #include "landlord/table/LaiziGameLayer.h"
 #include "room/EventManager.h"
 #include "session/services/GameServices.h"
+#include "tables/CardFace.h"
 
 #include <boost/asio/ip/tcp.hpp>
 
@@ -185,6 +187,39 @@ TEST_F(SceneTest, HearsNothingOfAnActivityOnceThePlayerHasGone) {
     for (const char* name : {"doActivity_callback", "buy_callback", "audioPlayer_callback", "ad_callback"})
         EXPECT_FALSE(bus()->containsFunction(name)) << name;
     application.leave();
+}
+
+TEST_F(SceneTest, OwnWildcardsStayGoldenWhateverTheyStandFor) {
+    openTable(WildcardZone);
+    auto* layer = engine::as<LaiziGameLayer>(table());
+    constexpr int Eight = 8, Queen = 12, OtherQueen = 25;
+    layer->m_iPosition = 0;
+    layer->wildcard = Eight;
+    layer->m_arrCards = {Queen, Eight};
+    protocol::RCardTypeSelect meant;
+    for (int code : {Queen, Queen, OtherQueen, Eight})
+        (meant.cardchu_size() ? meant.mutable_cardchu(0) : meant.add_cardchu())->add_card(code);
+    layer->onSelectCardType(meant);
+    protocol::RCardActionResult played;
+    played.set_end(true);
+    played.set_isfirstcard(true);
+    played.set_cardtype(CT_PAIR);
+    for (int code : {OtherQueen, Queen})
+        played.mutable_cardchu()->add_card(code);
+    layer->onCardActionResult(played);
+    EXPECT_EQ(layer->handSize(), 0);
+
+    const auto golden = [&](int fanTag) {
+        std::vector<int> cards;
+        const auto* fan = layer->childByTag<CardShowSprite>(fanTag);
+        for (int i = 0; fan && i < int(fan->childCount()); ++i)
+            if (const auto* card = engine::as<SmallCardSprite>(fan->children()[std::size_t(i)].get()))
+                if (card->childByTag(CardFace::GroundTag)) cards.push_back(card->card());
+        return cards;
+    };
+    EXPECT_EQ(golden(tag::PlayedCards + POS_SELF), std::vector{OtherQueen});
+    layer->onEndGame({});
+    EXPECT_EQ(golden(tag::OwnLeftOver), std::vector{OtherQueen}) << "his last play";
 }
 
 // No round runs, so the hall complains of each play that reaches it.

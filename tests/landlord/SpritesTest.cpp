@@ -154,6 +154,20 @@ TEST_F(ClockTest, EffectsGoByThemselvesAlsoWithoutTheirPictures) {
     EXPECT_FALSE(face->hasRunningActions()) << "and costs no more frames";
 }
 
+TEST_F(ClockTest, TheVerdictWaitsUntilTheLastBombHasBurst) {
+    engine::Scene* scene = runScene();
+    const auto heightAfter = [&](double seconds) {
+        BalanceAnimLayer* verdict = BalanceAnimLayer::create(BALANCE_DIZHU_WIN);
+        scene->addChild(verdict);
+        pass(seconds);
+        return verdict->children().front()->position().y;
+    };
+    const float rest = heightAfter(0.8);
+    scene->addChild(BombLayer::create());
+    EXPECT_GT(heightAfter(1.3), rest);
+    EXPECT_EQ(heightAfter(0.9), rest);
+}
+
 TEST(TableDice, AreTheSameInEveryRun) {
     GameUtils::doRandomSeed(2531011);
     const int next = GameUtils::getRandomInt(1, 3);

@@ -38,8 +38,8 @@ void GameBarLayer::setRobotEnable(bool enable) {
     if (m_pTopController) m_pTopController->setRobotEnable(enable);
 }
 
-void GameBarLayer::forgetQuestion() {
-    if (m_pTopController) m_pTopController->forgetQuestion();
+void GameBarLayer::doVerdict() {
+    if (m_pTopController) m_pTopController->doVerdict();
 }
 
 void GameBarLayer::onNotice(const std::string& content, const std::string& action) {

@@ -19,7 +19,7 @@ public:
     void doReconnection();
     void showCount(const int* counts);
     void setRobotEnable(bool enable);
-    void forgetQuestion();
+    void doVerdict();
     void onNotice(const std::string& content, const std::string& action);
 
     // --- For buttons of the table: another one, or none

@@ -70,6 +70,14 @@ void GameTopController::doReconnection() {
     reader->setNodeVisiable("countNode", false);
 }
 
+void GameTopController::doVerdict() {
+    forgetQuestion();
+    auto* strip = reader->find("noticeNode");
+    if (!strip) return;
+    strip->stopAllActions();
+    strip->setVisible(false);
+}
+
 // --- Auto-play
 
 void GameTopController::setRobotEnable(bool enabled) {

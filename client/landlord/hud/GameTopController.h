@@ -20,6 +20,8 @@ public:
     void doPlaying();
     // Nobody knows what was played before the line was cut: there is no counting until the next deal.
     void doReconnection();
+    // The verdict falls where the ticker is.
+    void doVerdict();
     // Whether the player can hand over to the server; he cannot while it plays for him.
     void setRobotEnable(bool enabled);
     void onNotice(const std::string& content, const std::string& action);

@@ -27,6 +27,7 @@ struct Sizes {
 };
 constexpr Sizes Plays{10, 1.6f, 1.25f, 46}; // two rows end above the buttons of a turn
 constexpr Sizes Rests{8, 1.2f, 1.05f, 62};  // at the end: beside the verdict, above the names
+constexpr float OwnRest = 1.6f;             // it has the front of the table to itself
 
 // The others' plays lie so far from the edges of the screen, and what they still hold at the end so far.
 constexpr float BesideTheHands = 240;
@@ -64,38 +65,47 @@ void SmallCardSprite::layOnTray(float beyond) {
 }
 
 CardShowSprite::CardShowSprite(Round::Play play, EPosition position, bool isSmall, int wildcard)
-    : m_vecCards(std::move(play.cards)) {
+    : play_(std::move(play)) {
     setTag(tag::PlayedCards);
     setPassesColor(true);
-    const std::size_t count = std::max<std::size_t>(m_vecCards.size(), 1);
+    const std::size_t count = std::max<std::size_t>(play_.cards.size(), 1);
     const Sizes& sizes = isSmall ? Rests : Plays;
-    const bool hasFrontToItself = isSmall && position == POS_SELF;
-    const bool isLong = count > sizes.longestRow && !hasFrontToItself;
+    const bool isOwnRest = isSmall && position == POS_SELF;
+    const bool isLong = count > sizes.longestRow;
     const bool hasTwoRows = isLong && position != POS_SELF;
     const std::size_t row = hasTwoRows ? upperHalf(count, !isSmall) : count;
     const float width = Card.width + Step * float(std::max(row, count - row) - 1);
-    const float scale = std::min(isLong ? sizes.ofMany : sizes.ofFew, roomFor(position, isSmall) / width);
+    const float scale = std::min(isOwnRest ? OwnRest
+                                 : isLong  ? sizes.ofMany
+                                           : sizes.ofFew,
+                                 roomFor(position, isSmall) / width);
     setContentSize({width * scale, (Card.height + (hasTwoRows ? sizes.rowLift : 0)) * scale});
-    layOut(replaceWildcards(wildcard, play.kind, !isSmall), row, scale, !isSmall);
+    const bool isPlay = !isSmall || play_.kind != CT_PASS; // the last one stays
+    layOut(replaceWildcards(wildcard, isPlay), row, scale, sizes.rowLift, isPlay);
     takePlace(position, isSmall);
 }
 
-std::vector<bool> CardShowSprite::replaceWildcards(int wildcard, int kind, bool isPlay) {
-    std::vector<bool> isWild(m_vecCards.size());
+std::vector<bool> CardShowSprite::replaceWildcards(int wildcard, bool isPlay) {
+    std::vector<int>& cards = play_.cards;
+    const bool isReplaced = play_.inHand.size() == cards.size();
+    const std::vector<int>& inHand = isReplaced ? play_.inHand : cards;
+    std::vector<bool> isWild(cards.size());
     if (wildcard <= 0) return isWild;
     const int point = LaiziCardRules::caclValue(wildcard);
-    for (std::size_t i = 0; i < m_vecCards.size(); ++i)
-        isWild[i] = LaiziCardRules::caclValue(m_vecCards[i]) == point;
+    for (std::size_t i = 0; i < cards.size(); ++i)
+        isWild[i] = LaiziCardRules::caclValue(inHand[i]) == point;
+    if (isReplaced) return isWild;
     // Wildcards among themselves are what they are, and so are those that were never played.
     if (!isPlay || std::count(isWild.begin(), isWild.end(), false) == 0) return isWild;
 
     SPaiType type;
     std::vector<int> codes;
-    LaiziCardRules::getType(m_vecCards, wildcard, type, codes, LaiziCardRules::kindOf(kind));
-    const std::vector<int> shown = findLaizi(m_vecCards, codes);
+    LaiziCardRules::getType(cards, wildcard, type, codes, LaiziCardRules::kindOf(play_.kind));
+    const std::vector<int> shown = findLaizi(cards, codes);
+    play_.inHand = cards;
     auto next = shown.begin();
-    for (std::size_t i = 0; i < m_vecCards.size() && next != shown.end(); ++i)
-        if (isWild[i]) m_vecCards[i] = *next++;
+    for (std::size_t i = 0; i < cards.size() && next != shown.end(); ++i)
+        if (isWild[i]) cards[i] = *next++;
     return isWild;
 }
 
@@ -120,14 +130,14 @@ std::vector<int> CardShowSprite::findLaizi(const std::vector<int>& cards, const 
     return distinct;
 }
 
-void CardShowSprite::layOut(const std::vector<bool>& isWild, std::size_t row, float scale, bool isPlay) {
+void CardShowSprite::layOut(const std::vector<bool>& isWild, std::size_t row, float scale, float rowLift, bool isPlay) {
     constexpr int Most = 100; // more than any value: what makes the play comes before what goes with it
     std::vector<int> values;
-    std::ranges::transform(m_vecCards, std::back_inserter(values), LaiziCardRules::caclValue);
+    std::ranges::transform(play_.cards, std::back_inserter(values), LaiziCardRules::caclValue);
     std::vector<SCard> sorted;
-    for (std::size_t i = 0; i < m_vecCards.size(); ++i) {
+    for (std::size_t i = 0; i < play_.cards.size(); ++i) {
         const int alike = isPlay ? int(std::ranges::count(values, values[i])) : int(isWild[i]); // or is wild
-        sorted.push_back({alike * Most + values[i], int(i), m_vecCards[i]});
+        sorted.push_back({alike * Most + values[i], int(i), play_.cards[i]});
     }
     std::stable_sort(sorted.begin(), sorted.end(), comparison);
 
@@ -138,7 +148,7 @@ void CardShowSprite::layOut(const std::vector<bool>& isWild, std::size_t row, fl
         const bool isUpper = hasTwoRows && i < row;
         card->scaleToSize(Card * scale);
         card->setPosition((Card.width / 2 + Step * float(i < row ? i : i - row)) * scale,
-                          (Card.height / 2 + (isUpper ? (isPlay ? Plays : Rests).rowLift : 0)) * scale);
+                          (Card.height / 2 + (isUpper ? rowLift : 0)) * scale);
         CardFace::showCorner(card, i + 1 == sorted.size());
         card->setPassesColor(true);
         addChild(card, 700 + int(i));
@@ -148,7 +158,9 @@ void CardShowSprite::layOut(const std::vector<bool>& isWild, std::size_t row, fl
 void CardShowSprite::takePlace(EPosition position, bool isSmall) {
     setAnchorPoint({0.5f, 0.5f});
     if (isSmall && position == POS_SELF) {
-        setPosition(VisibleRect::bottom() + Vec2(0, 95));
+        constexpr float BehindTheFront = 88;
+        setAnchorPoint({0.5f, 0});
+        setPosition(VisibleRect::bottom() + Vec2(0, BehindTheFront));
     } else if (isSmall) {
         const bool isLeft = position == POS_LEFT;
         setAnchorPoint({isLeft ? 0.f : 1, 0});
@@ -164,6 +176,5 @@ void CardShowSprite::takePlace(EPosition position, bool isSmall) {
         setPosition(VisibleRect::bottom() + Vec2(0, 310));
     }
     const engine::Rect area = boundingBox();
-    constexpr float OverTheEdge = 20;
-    wordsPlace_ = {area.x + area.width / 2, area.y + OverTheEdge};
+    lowerEdge_ = {area.x + area.width / 2, area.y};
 }

@@ -51,16 +51,17 @@ public:
     // wildcards stand for. Equal cards take different suits, and no card shows twice.
     static std::vector<int> findLaizi(const std::vector<int>& cards, const std::vector<int>& codes);
 
-    const std::vector<int>& cards() const { return m_vecCards; }
-    // Where words may stand on them: at the lower edge, below the suits.
-    engine::Vec2 wordsPlace() const { return wordsPlace_; }
+    const Round::Play& play() const { return play_; } // as it is shown
+    const std::vector<int>& cards() const { return play_.cards; }
+    // The middle of the lower edge where they come to rest.
+    engine::Vec2 lowerEdge() const { return lowerEdge_; }
 
 private:
-    // Puts what the wildcards stand for into the list, and tells which cards these are.
-    std::vector<bool> replaceWildcards(int wildcard, int kind, bool isPlay);
-    void layOut(const std::vector<bool>& isWild, std::size_t row, float scale, bool isPlay);
+    // Puts what the wildcards stand for into the play, and tells which cards these are.
+    std::vector<bool> replaceWildcards(int wildcard, bool isPlay);
+    void layOut(const std::vector<bool>& isWild, std::size_t row, float scale, float rowLift, bool isPlay);
     void takePlace(EPosition position, bool isSmall);
 
-    std::vector<int> m_vecCards;
-    engine::Vec2 wordsPlace_;
+    Round::Play play_;
+    engine::Vec2 lowerEdge_;
 };

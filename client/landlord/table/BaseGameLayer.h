@@ -149,7 +149,7 @@ public:
     virtual int sortPoint(int card, int layout) const { return CardUtils::getCardCaclPoint(card); }
     // One rank is wild from here on.
     virtual void showWildcard(int card) {}
-    // Which cards of the own hand a play has taken.
+    // Which cards of the own hand a play has taken, in its order.
     virtual std::vector<int> ownCardsOf(const std::vector<int>& play) { return play; }
 
     // --- The settlement, and the next round (Settlement.cpp)
@@ -237,6 +237,7 @@ private:
     void settleOwn(const protocol::RCardEndResult::RScoreEnd& own, int landlord);
 
     LastMoves lastMoves_{*this, *this};
+    Play ownPlay_; // the last one
     TableTalk talk_{*this};
     OfferRow offers_{*this};
     tables::Voices voices_;

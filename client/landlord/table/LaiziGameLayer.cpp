@@ -9,6 +9,7 @@
 #include "tables/ClockSprite.h"
 
 #include <algorithm>
+#include <utility>
 
 using engine::Vec2;
 
@@ -106,22 +107,23 @@ std::vector<int> LaiziGameLayer::ownCardsOf(const std::vector<int>& play) {
     std::vector<int> own;
     if (!playedCodes_.empty() &&
         std::is_permutation(play.begin(), play.end(), playedCodes_.begin(), playedCodes_.end())) {
-        own = playedOwnCards_;
+        for (int code : play) {
+            const auto played = std::ranges::find(playedCodes_, code);
+            own.push_back(playedOwnCards_[std::size_t(played - playedCodes_.begin())]);
+            *played = 0;
+        }
     } else {
         // Played by the server in the player's stead: what the hand does not hold was a wildcard.
         std::vector<int> hand(m_arrCards.begin(), m_arrCards.end());
         const auto take = [&](const auto& fits) {
-            const auto card = std::find_if(hand.begin(), hand.end(), fits);
-            if (card == hand.end()) return false;
-            own.push_back(*card);
-            hand.erase(card);
-            return true;
+            const auto card = std::ranges::find_if(hand, [&](int held) { return held != 0 && fits(held); });
+            return card == hand.end() ? 0 : std::exchange(*card, 0);
         };
-        int missing = 0;
         for (int code : play)
-            missing += !take([code](int card) { return card == code; });
-        while (missing-- > 0 && take([this](int card) { return card != 0 && isWild(card); })) {
-        }
+            own.push_back(take([code](int card) { return card == code; }));
+        for (int& card : own)
+            if (card == 0) card = take([this](int held) { return isWild(held); });
+        std::erase(own, 0);
     }
     playedCodes_.clear();
     playedOwnCards_.clear();

@@ -5,6 +5,7 @@
 #include "landlord/sprites/SmallCards.h"
 #include "landlord/table/TableTags.h"
 #include "landlord/table/VisibleRect.h"
+#include "tables/PlayEffects.h"
 #include "tables/TableParts.h"
 
 using engine::Vec2;
@@ -20,20 +21,22 @@ int wordsTag(int position) { return position == POS_SELF ? tag::OwnAction : side
 } // namespace
 
 void LastMoves::say(int seat, const std::string& frame) {
+    constexpr float OverTheEdge = 20; // below the suits
     silence(seat);
     const int position = round_.caclPosition(seat);
     const Vec2 edge = position == POS_LEFT ? VisibleRect::left() : VisibleRect::right();
     Vec2 place = position == POS_SELF ? VisibleRect::bottom() + Vec2(0, tables::OverTheHand)
                                       : edge + Vec2(350 * sideAt(position).inward, 15);
-    if (const auto* cards = table_.childByTag<CardShowSprite>(tag::PlayedCards + position)) place = cards->wordsPlace();
+    if (const auto* cards = table_.childByTag<CardShowSprite>(tag::PlayedCards + position))
+        place = cards->lowerEdge() + Vec2(0, OverTheEdge);
     table_.addChild(tables::picture(frame, place), WordsZ, wordsTag(position));
 }
 
 void LastMoves::name(int seat, const std::string& frame) {
-    constexpr float Seconds = 2;
-    say(seat, frame);
-    table_.childByTag<engine::Sprite>(wordsTag(round_.caclPosition(seat)))
-        ->runAction(engine::sequence({engine::wait(Seconds), engine::removeSelf()}));
+    silence(seat);
+    const int position = round_.caclPosition(seat);
+    if (const auto* cards = table_.childByTag<CardShowSprite>(tag::PlayedCards + position))
+        table_.addChild(tables::sign(frame, cards->lowerEdge()), WordsZ, wordsTag(position));
 }
 
 void LastMoves::silence(int seat) { tables::remove<engine::Sprite>(&table_, {wordsTag(round_.caclPosition(seat))}); }
@@ -67,8 +70,8 @@ void LastMoves::play(int seat, const Round::Play& play) {
     fan->runAction(engine::moveTo(Seconds, place));
 }
 
-void LastMoves::layOpen(int seat, const std::vector<int>& rest, bool hasEnded) {
-    if (rest.empty()) return;
+void LastMoves::layOpen(int seat, const Round::Play& rest, bool hasEnded) {
+    if (rest.cards.empty()) return;
     takeAway(seat);
     const int position = round_.caclPosition(seat);
     CardShowSprite* fan = CardShowSprite::create(rest, EPosition(position), true, round_.wildcard);
@@ -80,7 +83,7 @@ void LastMoves::layOpen(int seat, const std::vector<int>& rest, bool hasEnded) {
 
 void LastMoves::keepLast(int seat) {
     const auto* last = table_.childByTag<CardShowSprite>(tag::PlayedCards + round_.caclPosition(seat));
-    if (last) layOpen(seat, std::vector<int>(last->cards()), true);
+    if (last) layOpen(seat, Round::Play(last->play()), true);
 }
 
 void LastMoves::takeAway(int seat) {

@@ -28,7 +28,7 @@ public:
     void layDown(int seat, const Round::Play& play); // it lies there
     void play(int seat, const Round::Play& play);    // it comes from his hand
     // What a seat still held when the round was over.
-    void layOpen(int seat, const std::vector<int>& rest, bool hasEnded = false);
+    void layOpen(int seat, const Round::Play& rest, bool hasEnded = false);
     void keepLast(int seat); // he held nothing: his last play lies there, with a golden rim
     void takeAway(int seat);
     void takeAwayPlays();

@@ -126,7 +126,10 @@ void BaseGameLayer::onCardActionResult(const protocol::RCardActionResult& result
         showPass(seat);
     } else {
         if (result.isfirstcard()) lastMoves_.silenceAll(); // a pass counts until then
-        lastMoves_.play(seat, {cards, result.cardtype()});
+        Play play{cards, result.cardtype()};
+        if (own != cards) play.inHand = own;
+        if (isOwnSeat(seat)) ownPlay_ = play;
+        lastMoves_.play(seat, play);
         checkCardType(seat, cards, result.cardtype(), result.isfirstcard());
     }
     if (result.end()) return;

@@ -86,7 +86,9 @@ void BaseGameLayer::restorePlays(const protocol::RReconnectResult& result) {
         keepPlay(seat, play);
         if (!isShown) return;
         showFeltTitle(false);
-        lastMoves_.layDown(seat, play);
+        // The hall tells what his wildcards stood for, and not which cards they were.
+        const bool isKnown = isOwnSeat(seat) && ownPlay_.cards == play.cards;
+        lastMoves_.layDown(seat, isKnown ? ownPlay_ : play);
     };
     restore(result.lastcardaction(), true);
     if (result.has_lastprevcardaction()) restore(result.lastprevcardaction(), !result.lastcardaction().has_cards());

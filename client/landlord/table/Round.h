@@ -60,6 +60,8 @@ public:
     struct Play {
         std::vector<int> cards; // none for a pass
         int kind = CT_PASS;     // the server's number for it, an EDDZCardType; it tells how wildcards are meant
+        // The same cards as they were in the hand, once they show what their wildcards stand for.
+        std::vector<int> inHand{};
         bool operator==(const Play&) const = default;
     };
     // What the previous seat and the next seat have played in this trick.

@@ -7,6 +7,7 @@
 #include "landlord/table/OtherPlayer.h"
 #include "landlord/table/OwnPlayer.h"
 #include "session/UserManager.h"
+#include "tables/ThrownItems.h"
 #include "tables/Verdict.h"
 
 #include <algorithm>
@@ -28,7 +29,8 @@ void BaseGameLayer::onEndGame(const protocol::RCardEndResult& result) {
     finishDeal();
     closeTurn();
     m_bRoundRunning = false;
-    if (GameBarLayer* bar = topBar()) bar->forgetQuestion();
+    if (GameBarLayer* bar = topBar()) bar->doVerdict();
+    tables::removeEmotes(this);
     m_iDizhuPosition = NoSeat;
     if (result.spring()) {
         raiseBet(2, "public_ct");
@@ -41,7 +43,7 @@ void BaseGameLayer::onEndGame(const protocol::RCardEndResult& result) {
 
     std::array<bool, Seats> hasRest{};
     for (const auto& left : result.leavecard()) {
-        lastMoves_.layOpen(left.positionid(), {left.cards().begin(), left.cards().end()});
+        lastMoves_.layOpen(left.positionid(), {{left.cards().begin(), left.cards().end()}});
         hasRest[std::size_t(left.positionid())] = left.cards_size() > 0;
     }
     for (int seat = 0; seat < Seats; ++seat)

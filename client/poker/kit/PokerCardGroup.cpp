@@ -8,6 +8,7 @@
 #include "poker/kit/PokerPlayerManager.h"
 #include "tables/CardFace.h"
 #include "tables/Plate.h"
+#include "tables/PlayEffects.h"
 #include "tables/TableParts.h"
 #include "tables/Verdict.h"
 
@@ -427,16 +428,12 @@ void PokerCardGroup::discardCardShow(Node* node, PokerSeat seat, const Cards& sh
 }
 
 void PokerCardGroup::discardSignShow(Node* node, PokerSeat seat, const std::string& frame) {
-    constexpr float Seconds = 2;
-    constexpr float OverTheEdge = 20;
-
     const std::vector<int>& played = group(seat, BATCH_DISCARD).cards;
     const int count = int(played.size());
     const Fan fan = fanOf(seat, played);
     const Vec2 middle = (fan.place(count > fan.rowLength ? fan.rowLength : 0) + fan.place(count - 1)) * 0.5f;
-    Sprite* sign = tables::picture(frame, middle - Vec2(0, Card.y * fan.scale / 2 - OverTheEdge));
+    Sprite* sign = tables::sign(frame, middle - Vec2(0, Card.y * fan.scale / 2));
     sign->setTag(SignTag + seat);
-    sign->runAction(engine::sequence({engine::wait(Seconds), engine::removeSelf()}));
     node->addChild(sign, AboveAllCards, "cardType");
 }
 

@@ -162,7 +162,8 @@ void PokerTableController::viewActionEffectBet(int value) {
     if (!table_->inHand) return; // the result stands there
     auto* mark = tables::picture("betchenyi.png", {});
     mark->setAnchorPoint({1, 0.5f});
-    mark->setPosition(QELVisibleRect::center());
+    constexpr float OverTheNotices = 66; // for who is asked next
+    mark->setPosition(QELVisibleRect::center() + Vec2(0, OverTheNotices));
     auto* factor = tables::number("font/num_leave.png", 26, 50, U'0', std::to_string(value));
     factor->setAnchorPoint({0, 0.3f});
     factor->setScale(1.5f);

@@ -174,6 +174,7 @@ private:
     static constexpr const char* LowScorePopup = "minScoreNode";
     static constexpr const char* BetMark = "betMark";          // by how much the stake has just grown
     static constexpr const char* NamesTimer = "names";         // until the others' are shown, after a hand
+    static constexpr const char* ButtonsTimer = "buttons";     // until he can go on, when the last play is over
     static constexpr const char* CoinsTimer = "coins";         // until one sees what everybody has now
     static constexpr const char* KeepAliveTimer = "keepAlive"; // the bar's clock has another on the same label
     void onInitView();

@@ -65,6 +65,8 @@ Node* ResultPanel::panel() const { return table_.reader->find("nodeResult"); }
 bool ResultPanel::open() {
     Node* panel = this->panel();
     if (panel) panel->setVisible(true);
+    for (const char* button : {"continueBtn", "shareBtn", "videoAdBtn"})
+        table_.reader->setNodeVisiable(button, false);
     return panel;
 }
 

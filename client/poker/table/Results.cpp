@@ -9,7 +9,9 @@
 #include "session/UserManager.h"
 #include "session/services/ServiceCall.h"
 #include "tables/Medal.h"
+#include "tables/TableEffects.h"
 #include "tables/TableParts.h"
+#include "tables/ThrownItems.h"
 #include "ui/MessageController.h"
 #include "ui/ScreenCapture.h"
 #include "wire/game2/matches.h"
@@ -70,6 +72,7 @@ void PokerTableController::onEnd(const Document& message) {
 
 void PokerTableController::onResult(const Document& message) {
     lastResultText = withNames(message);
+    tables::removeEmotes(scene_);
     removeFromScene(BetMark);
     if (result_.open()) {
         tableNode_->scheduleOnce(
@@ -82,7 +85,8 @@ void PokerTableController::onResult(const Document& message) {
             if (player && player->seat == SEAT_ME) localWin = JsonUtil::getLong(entry, Change) > 0;
             showResult(entry, cardsOf(message, Shown));
         }
-        viewResultBtns(localWin);
+        tableNode_->scheduleOnce(
+            ButtonsTimer, [this, localWin](float) { viewResultBtns(localWin); }, TableEffect::secondsLeft());
         viewResultMatchRank();
     }
     UserManager::getInstance()->showInterstitialAd();
