@@ -127,7 +127,8 @@ Fan fanOf(PokerSeat seat, const std::vector<int>& shown) {
     constexpr float RowStep = 108;
     // From the edge of the screen. There the cards of a side seat end, and his coins, which two rows reach up to.
     constexpr float BesideTheHand = 236, BesideTheCoins = 266;
-    constexpr float Gap = 8; // between those of both sides
+    constexpr float ClearOfTheHand = 328; // so far in as long as there is room, and nobody sits over that place
+    constexpr float Gap = 8;              // between those of both sides
     constexpr float OwnMargin = 100;
     constexpr float ToBottomCards = 400, ToFigure = 219; // of the top seat: from the left edge, and from the middle
 
@@ -159,7 +160,10 @@ Fan fanOf(PokerSeat seat, const std::vector<int>& shown) {
         left = middle.x + ToFigure - width;
         bottom = 2 * middle.y - 255;
     } else if (isSide) {
-        left = seat == SEAT_LEFT ? toEdge : 2 * middle.x - toEdge - width;
+        const bool isBelowTop = seat == SEAT_RIGHT && cards()->getPlayerCount() == 4;
+        const float free =
+            isBelowTop ? toEdge : std::clamp(middle.x - Gap / 2 - width, toEdge, std::max(toEdge, ClearOfTheHand));
+        left = seat == SEAT_LEFT ? free : 2 * middle.x - free - width;
         bottom = middle.y - 27; // over the own play
     }
     fan.first = Vec2(left, bottom) + card * 0.5f + Vec2(0, float(rows - 1) * fan.rowStep);
@@ -394,9 +398,13 @@ void PokerCardGroup::inhandCardDiscard(Node* node, PokerSeat seat, const Cards& 
     discardCardRestore(node, seat, played, shown);
     const auto& lying = group(seat, BATCH_DISCARD).sprites;
     for (std::size_t i = 0; i < std::min(places.size(), lying.size()); ++i) {
-        const Vec2 target = lying[i]->position();
-        lying[i]->setPosition(places[i]);
-        lying[i]->runAction(engine::moveTo(PlaySeconds, target));
+        Sprite* card = lying[i];
+        const Vec2 target = card->position();
+        const int order = card->zOrder();
+        card->setPosition(places[i]);
+        card->setZOrder(OverThePlays + 1); // while it passes what is left
+        card->runAction(engine::sequence(
+            {engine::moveTo(PlaySeconds, target), engine::call([card, order] { card->setZOrder(order); })}));
     }
 }
 

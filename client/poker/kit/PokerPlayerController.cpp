@@ -135,7 +135,8 @@ void PokerPlayerController::showFigure(const std::string& frame, bool isRole) {
     Sprite* figure = reader->setSpriteFrameName("avatar", frame);
     if (Node* face = figure ? figure->childByName(Face) : nullptr) face->removeFromParent();
     Node* root = reader->find("root");
-    if (!root) return;
+    const bool isWaiting = player_ && player_->position < 1; // who has no position yet is seen at once
+    if (!root || isWaiting) return;
     if (Node* cloud = qel::QELDirector::getInstance()->addNode(root, "anim/cloud.qel")) cloud->setZOrder(1);
 }
 

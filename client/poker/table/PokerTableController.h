@@ -190,6 +190,7 @@ private:
 
     // --- Who sits where (Seating.cpp)
     void viewPlayerMatching();
+    void sitAndWait();
     void showTicket();
     void readTable(const rapidjson::Value& ownJoin);
     void takeSeat(const rapidjson::Value& join);

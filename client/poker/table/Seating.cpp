@@ -49,10 +49,11 @@ void PokerTableController::onInfo(const Document& message) {
     showTicket();
     betReset();
     refreshBet(StartBet, JsonUtil::getInt(message, Factor));
-    if (table.noStartButton)
-        setPanelVisible("nodeBegin", false);
-    else
+    setPanelVisible("nodeBegin", false);
+    if (!table.noStartButton) {
         viewBeginBtnShow();
+        sitAndWait();
+    }
     viewInviteShow();
     gameNotice(PokerMessageKind::Notice, JsonUtil::getString(message, Notice));
     UserManager::getInstance()->setStringForKey("cur_game_language", PokerGameUtil::getGameFileName(table.gameType));
@@ -64,6 +65,16 @@ void PokerTableController::onInfo(const Document& message) {
     }
     removeFromScene(Runner);
     engine::log("PokerTableController onInfo");
+}
+
+// The player is seen at the table before he has pressed the button. He has no position there yet.
+void PokerTableController::sitAndWait() {
+    rapidjson::Document join(rapidjson::kObjectType);
+    join.AddMember(PlayerId, UserManager::getInstance()->user.id, join.GetAllocator());
+    join.AddMember(Position, -1, join.GetAllocator());
+    takeSeat(join);
+    const PokerPlayer* mine = players()->getMine();
+    if (mine && mine->controller) mine->controller->readyOK(mine, false);
 }
 
 void PokerTableController::showTicket() {
