@@ -5,6 +5,7 @@
 #include "framework/StringUtil.h"
 #include "landlord/hud/LandlordTalk.h"
 #include "landlord/table/BaseGameLayer.h"
+#include "landlord/table/LandlordParts.h"
 #include "room/NetworkManager.h"
 #include "session/GameTypes.h"
 #include "session/UserManager.h"
@@ -138,6 +139,7 @@ void GameTopController::everySecond() {
     auto* strip = reader->find("noticeNode");
     auto* label = reader->find<engine::Label>("noticeLabel");
     if (!showsNotices_ || !strip || !label) return;
+    if (table() && table()->childByName(tables::PartOfResult)) return; // the verdict falls there
     if (!pendingNotice_.empty()) {
         strip->stopAllActions();
         strip->setVisible(true);

@@ -20,7 +20,7 @@ public:
     void doPlaying();
     // Nobody knows what was played before the line was cut: there is no counting until the next deal.
     void doReconnection();
-    // The verdict falls where the ticker is.
+    // The verdict falls where the ticker is, which is quiet meanwhile.
     void doVerdict();
     // Whether the player can hand over to the server; he cannot while it plays for him.
     void setRobotEnable(bool enabled);

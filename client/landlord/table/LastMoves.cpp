@@ -57,8 +57,10 @@ void LastMoves::play(int seat, const Round::Play& play) {
     constexpr float AsideFromEdge = 192; // of the others' hands
     const int position = round_.caclPosition(seat);
     for (int other : {POS_LEFT, POS_RIGHT, POS_SELF})
-        if (auto* beaten = table_.childByTag<CardShowSprite>(tag::PlayedCards + other))
+        if (auto* beaten = table_.childByTag<CardShowSprite>(tag::PlayedCards + other)) {
             beaten->setColor(tables::Beaten);
+            tables::remove<engine::Sprite>(&table_, {wordsTag(other)}); // only the highest play is named
+        }
     layDown(seat, play);
     auto* fan = table_.childByTag<CardShowSprite>(tag::PlayedCards + position);
     const Vec2 place = fan->position();

@@ -392,9 +392,12 @@ void PokerCardGroup::inhandCardDiscard(Node* node, PokerSeat seat, const Cards& 
         places.push_back(card->position());
     batchCardDeleteMuch(leaving, seat, BATCH_INHAND);
     inhandCardSort(node, seat);
-    for (PokerSeat other : cards()->getSeats())
+    for (PokerSeat other : cards()->getSeats()) {
+        if (played.empty()) break;
+        tables::remove<Sprite>(node, {SignTag + other}); // only the highest play is named
         for (const auto& card : group(other, BATCH_DISCARD).sprites)
-            if (!played.empty()) card->setColor(tables::Beaten);
+            card->setColor(tables::Beaten);
+    }
     discardCardRestore(node, seat, played, shown);
     const auto& lying = group(seat, BATCH_DISCARD).sprites;
     for (std::size_t i = 0; i < std::min(places.size(), lying.size()); ++i) {

@@ -73,6 +73,7 @@ void PokerTableController::onEnd(const Document& message) {
 void PokerTableController::onResult(const Document& message) {
     lastResultText = withNames(message);
     tables::removeEmotes(scene_);
+    reader->setNodeVisiable("nodeNotice", false); // the verdict falls there
     removeFromScene(BetMark);
     if (result_.open()) {
         tableNode_->scheduleOnce(
