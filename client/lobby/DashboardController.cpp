@@ -34,6 +34,20 @@ bool isShown(const Game* game) {
     return engine::spriteFrames().addSheet("ui/more_games.plist") && engine::spriteFrames().find(picture);
 }
 
+// Narrow columns leave room above each other, which tiles with higher pictures use.
+constexpr float HighTile = 64; // so much higher
+constexpr const char* HighTiles = "ui/high_games.plist";
+
+std::string highTileOf(const Game* game) {
+    const std::string picture = tileOfGame(game->type);
+    return picture.substr(0, picture.rfind('.')) + "_high.png";
+}
+
+bool haveHighTiles(const std::vector<const Game*>& games) {
+    return engine::spriteFrames().addSheet(HighTiles) &&
+           std::ranges::all_of(games, [](const Game* game) { return engine::spriteFrames().find(highTileOf(game)); });
+}
+
 // One tile after the other comes forward.
 void appear(engine::Button* tile, std::size_t index) {
     using namespace engine;
@@ -51,21 +65,25 @@ float shareOf(float width, std::size_t count, float strip) {
     return std::min(strip / std::min(float(count), most), width + WidestGap);
 }
 
-// The column in the middle of its share, a little smaller where there is less room.
-engine::Node* placeColumn(engine::Node* column, float share) {
+float scaleIn(float share, float width) {
     constexpr float Gap = 14;
+    return std::min(1.f, share / (width + Gap));
+}
+
+// The column in the middle of its share, a little smaller where there is less room. `aside`: to the right of that.
+engine::Node* placeColumn(engine::Node* column, engine::Size share, float aside) {
     const engine::Size size = column->contentSize();
     const engine::Vec2 anchor = column->anchorPoint();
     engine::Node* room = engine::Node::create();
     room->setContentSize(size);
     room->setAnchorPoint({0.5f, 0.5f});
-    room->setScale(std::min(1.f, share / (size.width + Gap)));
-    room->setPosition(share / 2, size.height / 2);
+    room->setScale(scaleIn(share.width, size.width));
+    room->setPosition(share.width / 2 + aside, share.height / 2);
     column->setPosition(anchor.x * size.width, anchor.y * size.height);
     room->addChild(column);
 
     engine::Node* place = engine::Node::create();
-    place->setContentSize({share, size.height});
+    place->setContentSize(share);
     place->addChild(room);
     return place;
 }
@@ -111,6 +129,7 @@ void DashboardController::onEnter() {
 void DashboardController::buildStrip(engine::ListView* strip, const std::vector<const Game*>& games) {
     const float spare = TallWindow::spareHeight();
     const std::size_t rows = Rows + std::size_t(spare / RowHeight);
+    const std::size_t columns = (games.size() + rows - 1) / rows;
     strip->setContentSize({engine::screen().visibleSize().width - RoomBeside, StripHeight + spare});
     strip->setDirection(engine::ScrollView::Direction::Horizontal);
     strip->setBounceEnabled(true);
@@ -120,31 +139,38 @@ void DashboardController::buildStrip(engine::ListView* strip, const std::vector<
         auto* column = qel::QELReader::create()->read<engine::Node>("layout/dashboard_item.qel");
         if (!column) return;
         column->removeAllChildren();
-        const engine::Size size{column->contentSize().width,
-                                column->contentSize().height + RowStep * float(rows - Rows)};
+        engine::Size size = column->contentSize();
+        size.height += RowStep * float(rows - Rows);
+        const float share = shareOf(size.width, columns, strip->contentSize().width);
+        const float high = size.height + HighTile * float(rows);
+        const bool isHigh = high * scaleIn(share, size.width) <= strip->contentSize().height && haveHighTiles(games);
+        if (isHigh) size.height = high;
+        const float step = RowStep + (isHigh ? HighTile : 0);
         column->setContentSize(size);
         for (std::size_t row = 0; row < rows && first + row < games.size(); ++row) {
-            engine::Button* tile = createTile(games[first + row]->type);
+            engine::Button* tile = createTile(games[first + row], isHigh);
             if (!tile) return;
-            tile->setPosition(195, size.height - 115 - RowStep * float(row));
+            tile->setPosition(195, size.height - (step - RowStep) / 2 - 115 - step * float(row));
             column->addChild(tile);
             appear(tile, first + row);
         }
-        const std::size_t columns = (games.size() + rows - 1) / rows;
+        // Where all are in view, they keep as far from the sides as from each other.
+        constexpr float Closer = 4;
+        const float fromMiddle = float(first / rows) - float(columns - 1) / 2;
+        const bool areAllInView = float(columns) * share < strip->contentSize().width + 1;
         strip->pushBackItem(
-            placeColumn(column, shareOf(column->contentSize().width, columns, strip->contentSize().width)));
+            placeColumn(column, {share, strip->contentSize().height}, areAllInView ? -Closer * fromMiddle : 0));
     }
     strip->layOut();
 }
 
-engine::Button* DashboardController::createTile(int gameType) {
-    const std::string picture = tileOfGame(gameType);
+engine::Button* DashboardController::createTile(const Game* game, bool isHigh) {
     auto* tile = qel::QELReader::create()->read<engine::Button>("layout/button.qel");
     if (!tile) return nullptr;
-    tile->setNormalPicture(picture, engine::PictureSource::Frame);
-    tile->setName(picture);
+    tile->setNormalPicture(isHigh ? highTileOf(game) : tileOfGame(game->type), engine::PictureSource::Frame);
+    tile->setName(tileOfGame(game->type));
     tile->setPressedZoom(0.04f);
-    tile->setOnClick([this, gameType](engine::Widget* sender) { openGame(sender, gameType); });
+    tile->setOnClick([this, type = game->type](engine::Widget* sender) { openGame(sender, type); });
     return tile;
 }
 

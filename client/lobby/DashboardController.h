@@ -24,7 +24,7 @@ public:
 
 private:
     void buildStrip(engine::ListView* strip, const std::vector<const Game*>& games);
-    engine::Button* createTile(int gameType);
+    engine::Button* createTile(const Game* game, bool isHigh);
     void openGame(engine::Widget* tile, int gameType);
     void updateArrow(const engine::ListView* strip);
 };

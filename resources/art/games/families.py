@@ -241,7 +241,10 @@ for number, name in HALL.items():
         sys.exit(f"resources/art/games/families.py: PICTURES has none for game {number}, {name}")
 
 
-def game_tiles(numbers):
+def game_tiles(numbers, ending="", height=HEIGHT):
+    """A higher tile shows the same picture larger, from its lower edge on."""
+    scale = 1 + (height / HEIGHT - 1) / 3
+    picture = f"translate({186 * (1 - scale):g},{height - HEIGHT * scale:g}) scale({scale:g})"
     for number in numbers:
         name = SCREENS.get(number) or NAMES.get(number, "敬请期待")
         ground, illustration = PICTURES[number]
@@ -251,21 +254,21 @@ def game_tiles(numbers):
             for turn in range(0, 360, 30)
         )
         save(
-            f"btn_game_type_{number}",
+            f"btn_game_type_{number}{ending}",
             WIDTH,
-            HEIGHT,
+            height,
             f"""{DEFS}
 <defs><radialGradient id="ground" cx=".5" cy=".38" r=".78"><stop stop-color="{light}"/>
 <stop offset="1" stop-color="{deep}"/></radialGradient>
 <linearGradient id="foot" x2="0" y2="1"><stop stop-color="{deep}" stop-opacity="0"/>
 <stop offset=".55" stop-color="{deep}" stop-opacity=".88"/><stop offset="1" stop-color="{deep}"/></linearGradient>
-<clipPath id="tile"><rect x="8" y="5" width="356" height="230" rx="24"/></clipPath></defs>
-<g filter="url(#near-shadow)"><rect x="6" y="3" width="360" height="234" rx="26" fill="url(#gold-rim)"/></g>
-<g clip-path="url(#tile)"><rect width="372" height="246" fill="url(#ground)"/><g fill="#fff" opacity=".05">{rays}</g>
-{illustration()}
-<rect y="140" width="372" height="100" fill="url(#foot)"/></g>
-<rect x="9.500" y="6.500" width="353" height="227" rx="22.500" fill="none" stroke="#fff3d0" stroke-opacity=".35" stroke-width="1.500"/>
-{title(name, 186, 217, 44 if len(name) < 5 else 40)}""",
+<clipPath id="tile"><rect x="8" y="5" width="356" height="{height - 16}" rx="24"/></clipPath></defs>
+<g filter="url(#near-shadow)"><rect x="6" y="3" width="360" height="{height - 12}" rx="26" fill="url(#gold-rim)"/></g>
+<g clip-path="url(#tile)"><rect width="372" height="{height}" fill="url(#ground)"/>
+<g transform="{picture}"><g fill="#fff" opacity=".05">{rays}</g>{illustration()}</g>
+<rect y="{height - 106}" width="372" height="100" fill="url(#foot)"/></g>
+<rect x="9.500" y="6.500" width="353" height="{height - 19}" rx="22.500" fill="none" stroke="#fff3d0" stroke-opacity=".35" stroke-width="1.500"/>
+{title(name, 186, height - 29, 44 if len(name) < 5 else 40)}""",
         )
 
 
