@@ -111,7 +111,7 @@ Reply spin(Call& call) {
     if (const json::value* item = reward.if_contains("item"))
         call.hall.items.add(call.account->id, item->as_int64(), reward.at("count").as_int64(), "幸运转盘");
     return reply({{game2::Code, 0},
-                  {game2::Message, "tip:恭喜您转到了" + name},
+                  {game2::Message, "tip:已收到" + name},
                   {game2::wheel::Won, reward.at("id")},
                   {game2::Coins, call.account->score}});
 }
