@@ -171,19 +171,15 @@ Fan fanOf(PokerSeat seat, const std::vector<int>& shown) {
 }
 
 // The same for the end of a hand, when the cards of all seats lie open: the own ones on the front of the table, those
-// of the others between their player and the verdict. With four players two of them share the right side:
-// there the top seat has the back of the table, and two rows are so close that one sees the ranks alone.
+// of the others between their player and the verdict. Of four players two share the right side: there the top seat has
+// the back of the table, and two rows are so close that one sees the ranks alone.
 Fan restOf(PokerSeat seat, int count) {
     const Vec2 middle = Vec2(qel::QELVisibleRect::getVisibleSize()) * 0.5f;
     const bool isOwn = seat == SEAT_ME;
     const bool isOfFour = cards()->getPlayerCount() == 4;
     const bool isCrowded = isOfFour && (seat == SEAT_TOP || seat == SEAT_RIGHT);
-    constexpr int LongestRow = 10; // the own one has the whole width
-    const int rows = count > LongestRow && !isOwn ? 2 : 1;
     Fan rest;
-    rest.scale = isOwn ? 0.6f : isCrowded && rows == 2 ? 0.42f : 0.5f;
-    rest.rowLength = std::max(1, (count + rows - 1) / rows);
-    rest.rowStep = (isCrowded ? 62 : 144) * rest.scale;
+    rest.scale = isOwn ? 0.6f : 0.5f;
 
     // The middles of the first and the last card of a row keep between these.
     float left = 60, right = 2 * middle.x - 60;
@@ -195,6 +191,11 @@ Fan restOf(PokerSeat seat, int count) {
                 : cards()->getPlayerCount() == 2 ? 2 * middle.x - BesideNobody
                                                  : 2 * middle.x - BesideFigure;
     }
+    constexpr float LeastStep = 24; // about as wide as a rank
+    const int rows = isOwn || float(count - 1) * LeastStep <= right - left ? 1 : 2;
+    if (isCrowded && rows == 2) rest.scale = 0.42f;
+    rest.rowLength = std::max(1, (count + rows - 1) / rows);
+    rest.rowStep = (isCrowded ? 62 : 144) * rest.scale;
     const float steps = float(std::max(1, rest.rowLength - 1));
     rest.step = std::min(isOwn ? 38.f : 35.f, (right - left) / steps);
     const float width = float(rest.rowLength - 1) * rest.step;

@@ -47,7 +47,7 @@ void placeChange(engine::Label* label, const PokerPlayer& player) {
         return label->setPosition(figure + Vec2(60, 27));
     }
     if (!hasRoom()) {
-        constexpr float WidestOnRobe = 160;
+        constexpr float WidestOnRobe = 148;
         label->setScale(std::min(tables::OthersAmount, WidestOnRobe / label->contentSize().width));
         return label->setPosition(figure - Vec2(0, 108));
     }
