@@ -39,8 +39,8 @@ constexpr float HighTile = 64; // so much higher
 constexpr const char* HighTiles = "ui/high_games.plist";
 
 std::string highTileOf(const Game* game) {
-    const std::string picture = tileOfGame(game->type);
-    return picture.substr(0, picture.rfind('.')) + "_high.png";
+    std::string picture = tileOfGame(game->type);
+    return picture.insert(picture.rfind('.'), "_high");
 }
 
 bool haveHighTiles(const std::vector<const Game*>& games) {

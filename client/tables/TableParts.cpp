@@ -26,8 +26,8 @@ Sprite* picture(const std::string& frame, Vec2 place) {
 
 namespace {
 
-engine::NineSliceSprite* around(const char* frame, const engine::Rect& cards, float margin) {
-    auto* sprite = engine::NineSliceSprite::create(engine::spriteFrames().find(frame));
+engine::NineSliceSprite* around(const char* frame, const engine::Rect& cards, float margin, engine::Rect middle = {}) {
+    auto* sprite = engine::NineSliceSprite::create(engine::spriteFrames().find(frame), middle);
     sprite->setContentSize({cards.width + 2 * margin, cards.height + 2 * margin});
     sprite->setPosition(cards.x + cards.width / 2, cards.y + cards.height / 2);
     return sprite;
@@ -39,7 +39,9 @@ engine::NineSliceSprite* tray(const engine::Rect& cards, float margin) {
     return around("strip_dark.png", cards, margin);
 }
 
-engine::NineSliceSprite* rim(const engine::Rect& cards) { return around("card_rim.png", cards, 2); }
+engine::NineSliceSprite* rim(const engine::Rect& cards) {
+    return around("card_rim.png", cards, 2, {20, 20, 111, 156}); // also around a single small card
+}
 
 Sprite* background() {
     const engine::Size visible = qel::QELVisibleRect::getVisibleSize();

@@ -294,6 +294,7 @@ TEST_F(RoomScreensTest, TheFormSendsWhatItShowsOrNothing) {
 
 TEST_F(RoomScreensTest, ATapOnAGameOpensOneRoom) {
     openLobby();
+    engine::spriteFrames().removeUnused(); // as when memory is short
     director()->addNode("layout/gameselect.qel");
     pass(0.5);
     look("picker");

@@ -21,7 +21,8 @@ TEST_F(PopupTest, AListFadesWhereItGoesOn) {
         const char* list;
         const char* ends;
         Vec2 upper, lower; // the middles of what fades
-    } cases[] = {{"left", "leftEnds", {200, 291.5f}, {200, 108.5f}}, {"right", "rightEnds", {600, 391.5f}, {600, 108.5f}}};
+    } cases[] = {{"left", "leftEnds", {200, 291.5f}, {200, 108.5f}},
+                 {"right", "rightEnds", {600, 391.5f}, {600, 108.5f}}};
     for (const auto& [name, ends, upperPlace, lowerPlace] : cases) {
         auto* list = find<ListView>(name);
         const Node* upper = find(ends)->children()[0];

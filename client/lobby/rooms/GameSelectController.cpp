@@ -1,5 +1,6 @@
 #include "lobby/rooms/GameSelectController.h"
 
+#include "engine/draw/SpriteFrame.h"
 #include "framework/JsonUtil.h"
 #include "framework/StringUtil.h"
 #include "lobby/rooms/Rooms.h"
@@ -20,6 +21,7 @@ void GameSelectController::onEnter() {
         getZoneData(games.front()->type);
         return postCreateRoom();
     }
+    engine::spriteFrames().addSheet("ui/games.plist"); // the lobby may show others
     std::vector<std::pair<int, std::string>> pictures; // by game type
     for (const Game* game : games) {
         std::string picture = reader->getProperty(qel::StringUtil::fill("gameBtn_%d", game->type));

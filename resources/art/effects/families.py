@@ -75,11 +75,12 @@ def bomb():
         if step == 0:
             layers = '<circle r="170" fill="url(#flash)"/>' + star(12, 150, 62, "#fff7d0") + star(12, 96, 50, "#fff", 15)
         else:
-            # The fire shrinks away; the smoke opens to a ring and thins.
+            # The fire shrinks away; the smoke swells and thins.
             dice = random.Random(3)
             ring = [(x, y, dice.uniform(42, 64)) for x, y, _ in ring_of(13, 50 + 98 * grown, 0.3 + part / 3)]
+            ring += [(x, y, 24 + 46 * grown) for x, y, _ in ring_of(6, 20 + 46 * grown)] + [(0, 0, 60)]
             layers += smoke(ring, (1, 1, 1, 1, 0.92, 0.76, 0.56, 0.34, 0.14)[step - 1])
-            if step < 6:
+            if step < 5:
                 layers += puffs(11, 30 + 84 * grown, 62 - 56 * part, "url(#ember)", 1, 0.3, 5)
             if step < 5:
                 layers += f'<circle r="{70 + 40 * grown:.0f}" fill="url(#fire)"/>' + puffs(9, 22 + 62 * grown, 58 - 60 * part, "url(#fire)", 1, 0.1, 7)
