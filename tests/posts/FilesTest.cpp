@@ -17,6 +17,7 @@
 #include <cstdlib>
 #include <sys/resource.h>
 #include <sys/stat.h>
+#include <thread>
 
 using testing::AllOf;
 using testing::ElementsAre;
@@ -195,8 +196,9 @@ TEST_F(FilesTest, PasswordsDoNotWaitForPictures) {
     pass(0.1);
     const char* registration = "/rest/user2/user?f=laowang&g=c2VjcmV0&11=d&k=2&d=1&1=zh&e=u&h=a&i=P&l=L&m=o&c=1&j=";
     EXPECT_EQ(ask(server.url() + registration, "-").status, 200);
+    std::vector<std::jthread> writers; // the hall reads two at a time, in the order in which it heard of them
     for (const std::filesystem::path& file : slow)
-        std::ofstream(file, std::ios::binary) << "nothing";
+        writers.emplace_back([file] { std::ofstream(file, std::ios::binary) << "nothing"; });
     EXPECT_TRUE(frameUntil([] { return !engine::http().isWaiting(); }));
 }
 
