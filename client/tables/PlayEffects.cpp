@@ -66,7 +66,7 @@ engine::Sprite* sign(const std::string& frame, engine::Vec2 lowerEdge) {
     constexpr float Seconds = 2;
     constexpr float Appearing = 0.15f;
     constexpr float Scale = 0.8f;
-    engine::Sprite* sign = picture(frame, lowerEdge + engine::Vec2(0, 10));
+    engine::Sprite* sign = picture(frame, lowerEdge + engine::Vec2(0, 23));
     sign->runAction(
         engine::sequence({engine::scaleTo(Appearing, Scale), engine::wait(Seconds - Appearing), engine::removeSelf()}));
     return sign;
