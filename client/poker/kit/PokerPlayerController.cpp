@@ -33,10 +33,18 @@ constexpr int AboveTheTable = 100000;
 // The table lies at the left of these seats.
 bool isMirrored(PokerSeat seat) { return seat == SEAT_RIGHT || seat == SEAT_TOP; }
 
+// So much lower the table hides the hem of a robe. On a narrow screen only half of the figure looks in, and sits high.
+constexpr float BehindTheTable = -20;
+bool isAtTheSide(PokerSeat seat) {
+    return (seat == SEAT_LEFT || seat == SEAT_RIGHT) && !PokerPlayerManager::isScreenNarrow();
+}
+
 // Where the landlord's mark stands: on his shoulder, which no table covers.
 Vec2 onRobe(PokerSeat seat) {
     if (seat == SEAT_ME) return {12, -58};
-    return {seat == SEAT_LEFT ? -45.f : 45, seat == SEAT_TOP ? -50.f : -64};
+    if (isAtTheSide(seat)) return {seat == SEAT_LEFT ? -45.f : 45, -64};
+    if (seat == SEAT_TOP) return {45, -50};
+    return {seat == SEAT_LEFT ? -43.f : 43, -46};
 }
 constexpr float MarkScale = 0.85f;
 
@@ -71,8 +79,7 @@ void PokerPlayerController::base(const PokerPlayer* player) {
     if (Node* figure = reader->find("avatar")) {
         figure->setScale(isMirrored(seat) ? -FigureScale : FigureScale, FigureScale);
         figure->setPassesOpacity(true);
-        constexpr float BehindTheTable = -20; // which then hides the hem of his robe
-        if (seat == SEAT_LEFT || seat == SEAT_RIGHT) figure->setPositionY(BehindTheTable);
+        if (isAtTheSide(seat)) figure->setPositionY(BehindTheTable);
     }
     if (Node* person = reader->find("person")) person->setPassesOpacity(true);
     // The title stands over the figure, the coins beside it, and the name over both. On a narrow screen the table takes
