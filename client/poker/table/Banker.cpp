@@ -162,8 +162,8 @@ void PokerTableController::viewActionEffectBet(int value) {
     if (!table_->inHand) return; // the result stands there
     auto* mark = tables::picture("betchenyi.png", {});
     mark->setAnchorPoint({1, 0.5f});
-    constexpr float OverTheNotices = 66; // for who is asked next
-    mark->setPosition(QELVisibleRect::center() + Vec2(0, OverTheNotices));
+    constexpr float OverTheNotices = 66; // for who is asked next; with three players no hand lies there
+    mark->setPosition(QELVisibleRect::center() + Vec2(0, table_->playerCount == 3 ? OverTheNotices : 0));
     auto* factor = tables::number("font/num_leave.png", 26, 50, U'0', std::to_string(value));
     factor->setAnchorPoint({0, 0.3f});
     factor->setScale(1.5f);
