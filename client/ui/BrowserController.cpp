@@ -30,9 +30,14 @@ void BrowserController::onEnter() {
 void BrowserController::onLoadUrl() {
     auto* view = reader->find<engine::WebView>("webView");
     if (!view) return;
-    const auto showWays = [this](engine::WebView* page) {
-        for (const char* way : {"retrunBtn", "forwardBtn"}) // a single page needs neither
-            reader->setNodeVisiable(way, page->canGoBack() || page->canGoForward());
+    const float barHeight = view->position().y;
+    const auto showWays = [this, barHeight](engine::WebView* page) {
+        const bool isSingle = !page->canGoBack() && !page->canGoForward();
+        for (const char* part : {"bar", "ways"})
+            reader->setNodeVisiable(part, !isSingle);
+        reader->setNodeVisiable("closeBtn", isSingle);
+        page->setPositionY(isSingle ? 0 : barHeight);
+        page->setContentSize({page->contentSize().width, owner()->contentSize().height - page->position().y});
         if (auto* back = reader->find<engine::Widget>("retrunBtn")) back->setEnabled(page->canGoBack());
         if (auto* forward = reader->find<engine::Widget>("forwardBtn")) forward->setEnabled(page->canGoForward());
     };
