@@ -1,9 +1,11 @@
 #include "ui/MessageController.h"
 
 #include "engine/scene/Action.h"
+#include "engine/scene/Scene.h"
 #include "framework/QELDirector.h"
 #include "framework/layout/QELReader.h"
 #include "tables/TableTopController.h"
+#include "ui/FrontNode.h"
 #include "ui/PopupText.h"
 
 #include <vector>
@@ -15,6 +17,12 @@ engine::Node* open(engine::Node* parent, const char* layout, const std::string& 
     engine::Node* popup = qel::QELDirector::getInstance()->addNode(parent, layout, text);
     if (popup && onClosed) popup->setOnExitCallback([popup, onClosed = std::move(onClosed)] { onClosed(popup); });
     return popup;
+}
+
+// Where a tip would cover what it speaks of, a screen names another place for it.
+void moveAside(engine::Node* tip) {
+    if (const engine::Node* place = ui::findFront(tip->scene(), "tipPlace"))
+        tip->setPosition(tip->parent()->toNodeSpace(place->toWorldSpace({})));
 }
 
 // Tips stand beneath each other, the newest on top. One that is said again takes the place of the earlier one.
@@ -47,6 +55,7 @@ void MessageController::tip(engine::Node* parent, const std::string& text, Close
                                text, std::move(onClosed));
     if (!popup) return;
     popup->setZOrder(popup->zOrder() + AboveAll);
+    moveAside(popup);
     makeRoomFor(popup);
 }
 
