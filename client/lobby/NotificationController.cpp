@@ -1,17 +1,32 @@
 #include "lobby/NotificationController.h"
 
 #include "engine/scene/Notifications.h"
+#include "engine/scene/Scene.h"
+#include "ui/FrontNode.h"
 #include "ui/ShortText.h"
 
 namespace {
 
 constexpr const char* ChatSpeaks = "chatSpeaks"; // again
 
+// It comes down in the middle, or left of a dialog's title that stands there.
+void leaveTitleFree(engine::Node* message) {
+    const engine::Node* plate = ui::findFront(message->scene(), "titlePlate");
+    if (!plate) return;
+    const engine::Rect title = plate->nodeToWorld().apply(engine::Rect({}, plate->contentSize()));
+    const engine::Size window = message->parent()->contentSize(), size = message->contentSize();
+    const engine::Rect place((window.width - size.width) / 2, window.height - size.height, size.width, size.height);
+    if (!title.intersects(place)) return;
+    constexpr float gap = 1;
+    message->setAnchorPoint({1 + (window.width / 2 - title.x + gap) / size.width, message->anchorPoint().y});
+}
+
 } // namespace
 
 void NotificationController::onEnter() {
     QELController::onEnter();
     ui::setShortText(reader->find<engine::Label>("detail"), owner()->userText());
+    leaveTitleFree(owner());
     reader->addClickEventListener("visit", [this] {
         const engine::Ref<engine::Node> popup = owner();
         fn::FunctionFactory::getInstance()->invoke("show", chat_.empty() ? "social" : "social " + chat_);

@@ -165,6 +165,24 @@ TEST_F(PopupTest, TipsCoverNeitherTheFieldsOfAFormNorCards) {
     EXPECT_GT(placeOf("panel").y, scene->contentSize().height * 0.9f) << "at a table there are cards everywhere";
 }
 
+TEST_F(PopupTest, NewsOfAMessageCoversNoTitle) {
+    const float middle = scene->contentSize().width / 2, top = scene->contentSize().height;
+    const auto reader = Ref(qel::QELReader::create());
+    Node* dialog = reader->read("layout/dialog_board.qel");
+    scene->addChild(dialog);
+    for (const float fromTop : {250.f, 90.f}) {
+        dialog->setPosition(middle, top - fromTop - dialog->contentSize().height / 2);
+        director()->addNode("layout/notification.qel", "[小鱼]一起打牌吗");
+        pass(0.5);
+        look("news_" + std::to_string(int(fromTop)));
+        const Rect news = placeOf(popup());
+        EXPECT_FALSE(news.intersects(placeOf(dialog->childByName("titlePlate")))) << fromTop;
+        EXPECT_GE(news.x, 0);
+        EXPECT_EQ(news.maxX() < middle, fromTop < 100) << "it stands in the middle where it can";
+        popup()->removeFromParent();
+    }
+}
+
 TEST_F(PopupTest, EveryTextHasRoom) {
     const struct {
         void (*open)(Node*, const std::string&, MessageController::Closed);
