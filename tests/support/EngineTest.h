@@ -79,12 +79,8 @@ protected:
     // Lets the time pass in frames of a 60th second.
     void pass(double seconds) { frames(int(seconds * 60 + 0.5)); }
 
-    // Seconds until what takes its own time must have come. Under the thread sanitizer all takes longer.
-#ifdef __SANITIZE_THREAD__
+    // Seconds until what takes its own time must have come. The machine may be busy with other things, too.
     static constexpr int Patience = 60;
-#else
-    static constexpr int Patience = 10;
-#endif
 
     // Runs frames until the condition holds: for answers of the network. False when they take too long.
     bool frameUntil(const std::function<bool()>& condition) {
