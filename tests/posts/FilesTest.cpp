@@ -189,8 +189,9 @@ TEST_F(FilesTest, PasswordsDoNotWaitForPictures) {
     for (const char letter : {'a', 'b', 'c', 'd'}) {
         slow.push_back(folder() / "hall.files" / (std::string(32, letter) + ".jpg"));
         ASSERT_EQ(mkfifo(slow.back().c_str(), 0600), 0);
-        engine::http().send({engine::HttpRequest::Method::Get,
-                             MainUtil::getDownloadThumbnailUrl("/upload/" + slow.back().filename().string(), 100)},
+        const std::string name = "/upload/" + slow.back().filename().string();
+        server.misbehave("/thumbnail" + name, hall::Fault::late(0)); // the clock does not wait for it
+        engine::http().send({engine::HttpRequest::Method::Get, MainUtil::getDownloadThumbnailUrl(name, 100)},
                             [](const engine::HttpResponse&) {});
     }
     pass(0.1);
