@@ -70,10 +70,10 @@ Image copy(Surface surface) {
 }
 
 // A JPEG file is a row of segments, each behind a marker and its length; that of the frame holds height and width.
-// The rows of pixels that follow it hold no marker but those of further passes.
+// The rows of pixels that follow it hold no marker but those of further passes, and of the end. Where that is missing,
+// the library would make up the rest of the picture.
 bool isSoundJpeg(Bytes bytes, const PhotoLimits& limits) {
     const auto number = [&](std::size_t at) { return int(bytes[at]) << 8 | bytes[at + 1]; };
-    const auto isPass = [](std::uint8_t a, std::uint8_t b) { return a == 0xff && b == 0xda; };
     for (std::size_t at = 2; at + 9 <= bytes.size();) {
         const std::uint8_t marker = bytes[at + 1];
         const bool isAlone = marker == 0x01 || (marker >= 0xd0 && marker <= 0xd7); // has no length
@@ -82,10 +82,12 @@ bool isSoundJpeg(Bytes bytes, const PhotoLimits& limits) {
         } else if (isAlone) {
             at += 2;
         } else if (marker >= 0xc0 && marker <= 0xcf && marker != 0xc4 && marker != 0xc8 && marker != 0xcc) {
-            int passes = 0;
-            for (std::size_t i = at; i + 1 < bytes.size(); ++i)
-                passes += isPass(bytes[i], bytes[i + 1]);
-            return std::max(number(at + 5), number(at + 7)) <= limits.side && passes <= limits.passes;
+            int passes = 0, ends = 0;
+            for (std::size_t i = at; i + 1 < bytes.size(); ++i) {
+                passes += number(i) == 0xffda;
+                ends += number(i) == 0xffd9;
+            }
+            return std::max(number(at + 5), number(at + 7)) <= limits.side && passes <= limits.passes && ends > 0;
         } else {
             at += 2 + std::size_t(number(at + 2));
         }

@@ -127,6 +127,8 @@ TEST_F(FilesTest, AnUploadIsRepeatedAndNothingElseWaitsForIt) {
 
 TEST_F(FilesTest, TakesFromPlayersOnlyWhatItKnows) {
     const std::string picture = readFile(draw("a.png", 8, 8));
+    const std::string photo = readFile(draw("a.jpg", 60, 40));
+    const auto half = [](const std::string& file) { return file.substr(0, file.size() - 20); }; // the rest is lost
     std::string endless = readFile(draw("a.jpg", 8, 8));
     for (int pass = 0; pass < 20; ++pass)
         endless.insert(endless.size() - 2, "\xff\xda\0\x08\x01\x01\0\0\x3f\0", 10);
@@ -139,6 +141,9 @@ TEST_F(FilesTest, TakesFromPlayersOnlyWhatItKnows) {
     const std::pair<std::string, int> uploads[] = {
         {picture, 200},
         {picture.substr(0, 20), 415},
+        {half(picture), 415},
+        {half(photo), 415},
+        {photo, 200},
         {"<html></html>", 415},
         {wav(100), 200},
         {wav(100).substr(0, 40), 415},
