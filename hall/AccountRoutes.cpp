@@ -286,10 +286,12 @@ void welcome(Hall& hall, Account& account) {
 std::span<const Route> accountRoutes() { return routes; }
 
 Reply signIn(Hall& hall, Account& account, std::string session, json::object more) {
-    if (session.empty()) session = hall.accounts.signIn(account);
+    if (session.empty())
+        session = hall.accounts.signIn(account);
+    else
+        hall.leaveTables(session); // who signs in sits at none: a line that he still has there is dead
     welcome(hall, account);
-    if (const auto round = hall.leftRounds.find(account.id); round != hall.leftRounds.end())
-        round->second.signedInAt = hall.now();
+    hall.signedInAt[account.id] = hall.now();
     json::object body = ownRecord(hall, account, session);
     // The lobby marks the chats when one of them has something new.
     if (const auto unseen = hall.chats.unseen(account.id, 0))

@@ -54,9 +54,12 @@ struct Hall {
     struct LeftRound {
         std::string words;
         std::string action;
-        std::optional<std::time_t> signedInAt = {}; // anew: his program has ended, and knows nothing of the round
     };
     std::map<int, LeftRound> leftRounds;
+    // When players have signed in who have not been at a table since: their programs know nothing of such a round.
+    std::map<int, std::time_t> signedInAt;
+    // Cuts the lines that a session has at the tables.
+    std::function<void(const std::string& session)> leaveTables = [](const std::string&) {};
     PhoneCodes phoneCodes;
     PasswordTries passwordTries;
     std::string address; // "http://127.0.0.1:<port>" while it is open

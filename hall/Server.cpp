@@ -376,9 +376,10 @@ asio::awaitable<std::optional<Reply>> Server::State::answer(const Request& reque
 Server::Server()
     : state_(std::make_unique<State>()) {
     state_->hall.chats.tell = [this](const Chats::News& news) { state_->chatLines.tell(news); };
+    state_->hall.leaveTables = [this](const std::string& session) { state_->connections.leaveTables(session); };
     state_->hall.accounts.onSignOut = [this](const std::string& session) {
         state_->chatLines.end(session);
-        state_->connections.leaveTables(session);
+        state_->hall.leaveTables(session);
     };
     state_->hall.change = [this](const std::function<void()>& task) { visit([&](Hall&) { task(); }); };
     state_->hall.chats.playersThere = [this] { return state_->chatLines.playersThere(); };

@@ -181,6 +181,10 @@ void HallPlayers::forgetLeftRound(std::int64_t player) {
     visit([&](Hall& hall) { hall.leftRounds.erase(int(player)); });
 }
 
+void HallPlayers::takeToTable(std::int64_t player) {
+    visit([&](Hall& hall) { hall.signedInAt.erase(int(player)); });
+}
+
 bool HallPlayers::takeThing(std::int64_t player, const std::string& thing) {
     bool isTaken = false;
     return visit([&](Hall& hall) { isTaken = hall.items.takeToShow(int(player), thing); }) && isTaken;

@@ -9,13 +9,15 @@ namespace {
 
 constexpr std::time_t ToComeBack = 60;
 constexpr std::time_t ToSeeTheLobby = 4; // where a message shows at once; one that was there before only leaves a mark
+constexpr std::time_t ToNoticeADeadLine = 70; // of a program elsewhere, which has not signed in anew
 
 void tellOfLeftRounds(Hall& hall) {
-    std::erase_if(hall.leftRounds, [&hall](const auto& left) {
-        const auto& [player, round] = left;
-        const bool isDue = round.signedInAt && hall.now() >= *round.signedInAt + ToSeeTheLobby;
-        if (isDue) hall.inhabitants.inform(player, round.words, round.action);
-        return isDue;
+    std::erase_if(hall.signedInAt, [&hall](const auto& signedIn) {
+        const auto& [player, time] = signedIn;
+        if (hall.now() < time + ToSeeTheLobby) return false;
+        const auto left = hall.leftRounds.extract(player);
+        if (left) hall.inhabitants.inform(player, left.mapped().words, left.mapped().action);
+        return left || hall.now() >= time + ToNoticeADeadLine;
     });
 }
 

@@ -106,9 +106,11 @@ public:
     virtual void keepNews(std::int64_t player, const std::string& words) {}
     // The same for a table where he hears it; "" when he has read all of it. Nothing when nobody can tell.
     virtual std::optional<std::string> takeNews(std::int64_t player) { return {}; }
-    // He has left a round that goes on there. Whoever signs in anew before it ends reads where it is.
+    // He has left a round that goes on there. Whoever signs in anew before it ends reads where it is, also when he had
+    // signed in before anybody noticed that his line was lost.
     virtual void keepLeftRound(std::int64_t player, const Zone& zone, const Occasion& occasion) {}
     virtual void forgetLeftRound(std::int64_t player) {} // he is back, or it has ended
+    virtual void takeToTable(std::int64_t player) {}     // over a new line
     // What the hall has sold him to be shown at a table, see Items::sellToShow(). False when there is none left of it.
     virtual bool takeThing(std::int64_t player, const std::string& thing) { return true; }
     virtual void returnThing(std::int64_t player, const std::string& thing) {} // no table could show it

@@ -69,6 +69,7 @@ public:
         guest.line = line;
         guest.hasAsked = false;
         forgetLeftRound(player);
+        players_.takeToTable(player);
     }
 
     void close(Line line) {

@@ -241,19 +241,22 @@ TEST_F(ServerTest, RemembersPlayersButNotTheirPasswords) {
     EXPECT_THAT(ask("POST /rest/user2/login/name f=wang&g=1%262+3" + device), HasSubstr(R"("a":"wang")"));
 }
 
-TEST_F(ServerTest, ASessionThatEndsLeavesTheTable) {
+// Whose program begins anew has no line there, though the hall may not have noticed that yet.
+TEST_F(ServerTest, ASessionThatBeginsAnewOrEndsLeavesTheTable) {
     ask("POST /rest/user2/login/guest f=&j=" + device);
     std::string session;
     server.visit([&](hall::Hall& hall) { session = hall.accounts.signIn(*hall.accounts.byId(FirstPlayer)); });
-    RawConnection line;
-    line.connect(server.port());
-    line.send("GET /room/landlord;jsessionid=" + session +
-              " HTTP/1.1\r\nHost: localhost\r\nUpgrade: websocket\r\nConnection: Upgrade\r\n"
-              "Sec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\nSec-WebSocket-Version: 13\r\n\r\n");
-    EXPECT_THAT(line.read(), HasSubstr("101"));
-    ask("GET /rest/game2/data");
-    ask("POST /rest/user2/logout;jsessionid=" + session);
-    EXPECT_TRUE(line.ends());
+    for (const std::string word : {"POST /rest/user2/login/auto;jsessionid=", "POST /rest/user2/logout;jsessionid="}) {
+        RawConnection line;
+        line.connect(server.port());
+        line.send("GET /room/landlord;jsessionid=" + session +
+                  " HTTP/1.1\r\nHost: localhost\r\nUpgrade: websocket\r\nConnection: Upgrade\r\n"
+                  "Sec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\nSec-WebSocket-Version: 13\r\n\r\n");
+        EXPECT_THAT(line.read(), HasSubstr("101"));
+        ask("GET /rest/game2/data");
+        ask(word + session + (word.find("auto") == word.npos ? "" : " 11=desktop&k=2&d=1&e=u"));
+        EXPECT_TRUE(line.ends()) << word;
+    }
 }
 
 TEST_F(ServerTest, ASessionEndsWhenNobodyUsesItForAMonth) {

@@ -553,11 +553,17 @@ TEST_P(EveryGame, TellsWhoSignsInAnewWhereHisRoundGoesOn) {
     signIn();
     EXPECT_THAT(letters(visitor), told.Times(1));
     visitor.come();
+    signIn();
+    visitor.cut();
+    passInTheHall(1);
+    EXPECT_THAT(letters(visitor), told.Times(2)) << "his line was dead before, and nobody had noticed";
+    known = letters(visitor).size();
+    visitor.come();
     visitor.wantsMore = false;
     visitor.cut();
     playUntil([&] { return !isRunning(visitor); });
     signIn();
-    EXPECT_THAT(letters(visitor), told.Times(1)) << "it has ended";
+    EXPECT_THAT(letters(visitor), told.Times(2)) << "it has ended";
 }
 
 TEST_P(EveryGame, WritesTheEndToWhoStaysAway) {
