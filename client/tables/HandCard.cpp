@@ -20,6 +20,7 @@ constexpr int RimTag = 204;
 constexpr int MaskZ = 30; // over what is printed on the card
 constexpr int RimZ = 29;
 constexpr float RaiseSeconds = 1 / 12.f;
+constexpr float SettleSeconds = 0.15f;
 
 // How far a finger may go and still tap, and from where on it slides.
 constexpr int TapWay = 30;
@@ -45,9 +46,24 @@ HandCard::HandCard(int code, bool touchable, bool isWildcard)
 
 void HandCard::onEnter() {
     Sprite::onEnter();
-    m_targetPosition = position();
+    home_ = Vec2(position().x, RestingY);
     m_fVisibleRight = area().maxX();
 }
+
+void HandCard::settle(Vec2 home, float scale) {
+    stopAllActions();
+    home_ = home;
+    homeScale_ = scale;
+    if (!std::exchange(isSettled_, true)) {
+        setPosition(place());
+        setScale(scale);
+    } else if (position() != place() || scaleX() != scale) {
+        runAction(engine::ease(engine::Ease::SineOut, engine::together({engine::moveTo(SettleSeconds, place()),
+                                                                        engine::scaleTo(SettleSeconds, scale)})));
+    }
+}
+
+Vec2 HandCard::place() const { return home_ + Vec2(0, m_bPulled ? (RaisedY - RestingY) * homeScale_ : 0); }
 
 bool HandCard::isSecondTap() {
     const double now = engine::director().time();
@@ -118,13 +134,13 @@ void HandCard::beSlided(Vec2 from, Vec2 to) {
 
 void HandCard::setPulled(bool pulled, bool animated) {
     stopAllActions();
+    if (isSettled_) setScale(homeScale_);
     m_bPulled = pulled;
     cover("card_rim.png", RimTag, RimZ, pulled);
-    const Vec2 place(position().x, restingY_ + (pulled ? (RaisedY - RestingY) * scaleY() : 0));
     if (animated)
-        runAction(engine::moveTo(RaiseSeconds, place));
+        runAction(engine::moveTo(RaiseSeconds, place()));
     else
-        setPosition(place);
+        setPosition(place());
 }
 
 void HandCard::setMask(bool on) { cover("card_mask.png", MaskTag, MaskZ, on); }
@@ -144,19 +160,19 @@ void HandCard::caclVisibleRect() {
     m_bHasLower = m_bHasUpper = false;
     const Rect card = area();
     const float width = card.width;
-    m_fVisibleRight = m_targetPosition.x + width / 2;
+    m_fVisibleRight = home_.x + width / 2;
     covered_ = rowsBehind_ = 0;
     for (const auto& child : parent()->children()) {
         const auto* other = engine::as<HandCard>(child);
         if (!other || other == this || !isInHand(*other)) continue;
-        if (other->restingY_ > restingY_) rowsBehind_ = std::max(rowsBehind_, other->area().maxY() - card.maxY());
-        if (other->restingY_ < restingY_ && std::abs(other->m_targetPosition.x - m_targetPosition.x) < width)
+        if (other->home_.y > home_.y) rowsBehind_ = std::max(rowsBehind_, other->area().maxY() - card.maxY());
+        if (other->home_.y < home_.y && std::abs(other->home_.x - home_.x) < width)
             covered_ = std::max(covered_, other->area().maxY() - card.y);
-        if (other->restingY_ != restingY_) continue;
+        if (other->home_.y != home_.y) continue;
         if (other->zOrder() < zOrder()) m_bHasLower = true;
         if (other->zOrder() > zOrder()) {
             m_bHasUpper = true;
-            m_fVisibleRight = std::min(m_fVisibleRight, other->m_targetPosition.x - width / 2);
+            m_fVisibleRight = std::min(m_fVisibleRight, other->home_.x - width / 2);
         }
     }
 }

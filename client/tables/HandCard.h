@@ -4,7 +4,7 @@
 // strip. A large hand may stand in two rows, of which the one in front covers the lower part of the other. Every card
 // of the hand follows every touch, which is how one slide reaches them all.
 //
-// Whoever moves the card tells it where its home is (setTargetPosition).
+// Whoever lays out the hand tells each card where it belongs (settle).
 #pragma once
 
 #include "engine/draw/Sprite.h"
@@ -19,14 +19,14 @@ public:
     void setCanSelect(bool can) { m_bCanSelect = can; }
     bool getCanSelect() const { return m_bCanSelect; }
 
-    // The height at which the card's row stands, by its middle.
-    void setRestingY(float y) { restingY_ = y; }
+    // The card's place in the hand while it is not raised, by its middle. One that had another place glides over, as
+    // the hand closes up.
+    void settle(engine::Vec2 home, float scale = 1);
+    float homeX() const { return home_.x; }
 
     bool isPulled() const { return m_bPulled; }
     void setPulled(bool pulled, bool animated); // a raised card has a golden rim
 
-    void setTargetPosition(engine::Vec2 position) { m_targetPosition = position; }
-    engine::Vec2 getTargetPosition() const { return m_targetPosition; }
     // Finds out how far the card is uncovered, as the cards of the hand have it now.
     void caclVisibleRect();
 
@@ -55,7 +55,8 @@ private:
 
     void cover(const char* frame, int tag, int z, bool on);
 
-    engine::Rect area() const; // of the whole card
+    engine::Vec2 place() const; // where it stands, raised or not
+    engine::Rect area() const;  // of the whole card
     engine::Rect strip() const;
     bool isOnStrip(engine::Vec2 point) const;
 
@@ -72,10 +73,11 @@ private:
     bool m_bHasUpper = false; // a card lies on this one, to its right
     bool m_bTouchInside = false;
     float m_fVisibleRight = 0; // where the strip ends
-    float restingY_ = RestingY;
-    float covered_ = 0;    // how high the row in front reaches over the card's lower edge
-    float rowsBehind_ = 0; // how high the rows behind reach over its upper edge
-    engine::Vec2 m_targetPosition;
+    bool isSettled_ = false;
+    engine::Vec2 home_;
+    float homeScale_ = 1;
+    float covered_ = 0;                    // how high the row in front reaches over the card's lower edge
+    float rowsBehind_ = 0;                 // how high the rows behind reach over its upper edge
     double lastTap_ = -SecondsOfDoubleTap; // somewhere else
     // How far to the left and right the finger has come at the height of the card.
     float slideLeft_ = 0;

@@ -245,6 +245,7 @@ TEST_F(CardsTest, ALargeHandInTwoRowsIsTouchedCardByCard) {
     EXPECT_EQ(raisedCards(), (Places{4, 5, Front + 4, Front + 5}));
 
     PokerCardGroup::inhandCardDiscard(cards, SEAT_ME, Cards(large.begin(), large.begin() + 13), {});
+    frame(0.2f);
     EXPECT_EQ(hand()[0]->position().y, 131) << "what is left has room in one row";
     EXPECT_EQ(hand()[0]->scaleX(), 1);
     PokerCardGroup::inhandCardDiscard(cards, SEAT_ME, {large.back()}, {});

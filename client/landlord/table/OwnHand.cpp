@@ -98,11 +98,8 @@ void OwnHand::layOut(const std::vector<SCard>& order) {
     for (int place = 0; place < count; ++place) {
         CardSprite* card = this->card(order[std::size_t(place)].index);
         if (!card) continue;
-        card->stopAllActions();
         card->setZOrder(tag::HandCard + place);
-        const Vec2 home(first + step * float(place), card->isPulled() ? CardSprite::RaisedY : CardSprite::RestingY);
-        card->setPosition(home);
-        card->setTargetPosition(home);
+        card->settle({first + step * float(place), CardSprite::RestingY});
         card->setCanSelect(true); // but not while it waits to sink: a card that moves takes no touches
     }
     for (const SCard& next : order)

@@ -149,6 +149,6 @@ void BaseGameLayer::sortAllCards(int layout) {
     for (int slot = 0; hasNewCards && slot < HandSlots; ++slot)
         if (CardSprite* card = m_pSelfCardNode->card(slot); card && card->isPulled())
             card->runAction(
-                engine::sequence({engine::wait(2), engine::moveTo(0.1f, {card->position().x, CardSprite::RestingY}),
+                engine::sequence({engine::wait(2), engine::moveTo(0.1f, {card->homeX(), CardSprite::RestingY}),
                                   engine::call([this, card] { onCardMoveDone(card); })}));
 }

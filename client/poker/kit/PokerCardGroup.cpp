@@ -123,6 +123,7 @@ Fan fanOf(PokerSeat seat, const std::vector<int>& shown) {
     seat = placeOnTable(seat);
     constexpr float Scale = 0.58f, ScaleAtTheTop = 0.44f, ScaleOfTwoRows = 0.48f;
     constexpr float ScaleOfOther = 0.55f; // it ends below his hand
+    constexpr float ScaleOfOwn = 0.54f;   // between his own hand and the plays of the sides
     constexpr int LongestRow = 10;
     constexpr float RowStep = 108;
     // From the edge of the screen. There the cards of a side seat end, and his coins, which two rows reach up to.
@@ -146,7 +147,7 @@ Fan fanOf(PokerSeat seat, const std::vector<int>& shown) {
                                        : Scale,
                              room / (Card.x + steps * CardStep));
     } else {
-        fan.scale = seat == SEAT_TOP ? ScaleAtTheTop : Scale;
+        fan.scale = seat == SEAT_TOP ? ScaleAtTheTop : ScaleOfOwn;
     }
     const Vec2 card = Card * fan.scale;
     const float room = seat == SEAT_TOP ? middle.x + ToFigure - ToBottomCards : 2 * (middle.x - OwnMargin);
@@ -155,7 +156,7 @@ Fan fanOf(PokerSeat seat, const std::vector<int>& shown) {
 
     const float width = card.x + steps * fan.step;
     float left = middle.x - width / 2;
-    float bottom = middle.y - 145;
+    float bottom = middle.y - 138;
     if (seat == SEAT_TOP) {
         left = middle.x + ToFigure - width;
         bottom = 2 * middle.y - 255;
@@ -171,8 +172,7 @@ Fan fanOf(PokerSeat seat, const std::vector<int>& shown) {
 }
 
 // The same for the end of a hand, when the cards of all seats lie open: the own ones on the front of the table, those
-// of the others between their player and the verdict. Of four players two share the right side: there the top seat has
-// the back of the table, and two rows are so close that one sees the ranks alone.
+// of the others between their player and the verdict. Of four players two share the right side, one over the other.
 Fan restOf(PokerSeat seat, int count) {
     const Vec2 middle = Vec2(qel::QELVisibleRect::getVisibleSize()) * 0.5f;
     const bool isOwn = seat == SEAT_ME;
@@ -193,9 +193,9 @@ Fan restOf(PokerSeat seat, int count) {
     }
     constexpr float LeastStep = 24; // about as wide as a rank
     const int rows = isOwn || float(count - 1) * LeastStep <= right - left ? 1 : 2;
-    if (isCrowded && rows == 2) rest.scale = 0.42f;
+    if (isCrowded && rows == 2) rest.scale = 0.38f;
     rest.rowLength = std::max(1, (count + rows - 1) / rows);
-    rest.rowStep = (isCrowded ? 62 : 144) * rest.scale;
+    rest.rowStep = (isCrowded ? 92 : 144) * rest.scale; // below its ranks and suits
     const float steps = float(std::max(1, rest.rowLength - 1));
     rest.step = std::min(isOwn ? 38.f : 35.f, (right - left) / steps);
     const float width = float(rest.rowLength - 1) * rest.step;
@@ -207,7 +207,7 @@ Fan restOf(PokerSeat seat, int count) {
                            : isOwn              ? free / 2
                            : seat == SEAT_RIGHT ? free
                                                 : std::clamp(belowFigure, 0.f, std::max(0.f, free)));
-    const float upperEdge = middle.y + (isCrowded && seat == SEAT_RIGHT ? -17.f : 94.f);
+    const float upperEdge = middle.y + (isCrowded && seat == SEAT_RIGHT ? -19.f : 94.f);
     rest.first.y = isOwn ? 92 : upperEdge - Card.y * rest.scale / 2;
     return rest;
 }
@@ -277,16 +277,15 @@ void PokerCardGroup::inhandCardSort(Node* node, PokerSeat seat) {
     for (int i = 0; i < count; ++i) {
         Sprite* sprite = hand.sprites[std::size_t(i)];
         const Vec2 place = cards()->getCardPosition(seat, BATCH_INHAND, count, i);
-        sprite->stopAllActions();
-        sprite->setPosition(place);
         sprite->setTag(hand.baseOrder + i);
         sprite->setZOrder(hand.baseOrder + i);
         if (auto* card = engine::as<PokerCardSprite>(sprite)) {
-            card->setScale(cards()->getOwnCardScale(count));
-            card->setTargetPosition(place);
-            card->setRestingY(place.y);
+            card->setPulled(false, true);
+            card->settle(place, cards()->getOwnCardScale(count));
             card->setCanSelect(true);
-            card->setPulled(false, false);
+        } else {
+            sprite->stopAllActions();
+            sprite->setPosition(place);
         }
     }
     showLastCorner(hand);

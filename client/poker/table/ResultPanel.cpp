@@ -38,24 +38,25 @@ Vec2 buttonPlace(float x) { return QELVisibleRect::center() + Vec2(x, -170); }
 
 bool hasRoom() { return PokerCardManager::getInstance()->getPlayerCount() < 4; }
 
-// Puts the change of another's score below the cards that he had left. Four players have no room there: it stands on
-// his robe, and beside the figure at the top, which is smaller.
+// Puts the change of another's score below the cards that he had left; of four players the one at the top has no room
+// there, and it stands beside him.
 void placeChange(engine::Label* label, const PokerPlayer& player) {
     const Vec2 figure = player.view->position();
     if (!hasRoom() && player.seat == SEAT_TOP) {
         label->setAnchorPoint({0, 0.5f});
         return label->setPosition(figure + Vec2(60, 27));
     }
-    if (!hasRoom()) {
-        constexpr float WidestOnRobe = 148;
-        label->setScale(std::min(tables::OthersAmount, WidestOnRobe / label->contentSize().width));
-        return label->setPosition(figure - Vec2(0, 108));
-    }
     constexpr float BelowTheCards = 28;
     const engine::Rect rest = PokerCardGroup::gatheredArea(player.seat);
     const float side = player.seat == SEAT_LEFT ? 0 : player.seat == SEAT_RIGHT ? 1 : 0.5f;
+    float x = rest.x + side * rest.width;
+    if (!hasRoom() && player.seat == SEAT_RIGHT) {
+        constexpr float BesideTheButtons = 362; // from the middle: of four players he has his cards that low
+        const float width = label->contentSize().width * label->scaleX();
+        x = std::max(x, QELVisibleRect::center().x + BesideTheButtons + width);
+    }
     label->setAnchorPoint({side, 0.5f});
-    label->setPosition(rest.x + side * rest.width, rest.y - BelowTheCards);
+    label->setPosition(x, rest.y - BelowTheCards);
 }
 
 } // namespace
