@@ -24,7 +24,7 @@ std::string DemoPayment::invoke(const std::string& argument) {
     } else if (words[0] == "paySuccess") {
         const auto bought = bought_.extract(order); // none of an earlier start
         const std::string what = bought ? bought.mapped() : "";
-        MessageController::tip(what.empty() ? "您买的东西已经到账" : what + " 已经到账");
+        MessageController::tip(what.empty() ? "您买的东西已经到账" : what + "已经到账");
     }
     return "";
 }

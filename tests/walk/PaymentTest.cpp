@@ -13,5 +13,5 @@ TEST_F(PaymentTest, WhoHasPaidReadsWhatHeHasGot) {
     EXPECT_TRUE(textOf("msg").starts_with("6 万金币，¥6\n"));
     bus()->invoke("iap", "paySuccess 7a");
     pass(0.5);
-    EXPECT_EQ(textOf("msg"), "6 万金币 已经到账");
+    EXPECT_EQ(textOf("msg"), "6 万金币已经到账");
 }
