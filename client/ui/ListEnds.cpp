@@ -14,9 +14,10 @@ constexpr Color3 NoColor{255, 255, 255};
 constexpr float Height = 48; // of the drawing
 constexpr float Least = 14;  // less of a row cannot be seen, and less that is hidden is nothing to scroll for
 constexpr float SignHeight = 18;
-constexpr float EdgeOfARow = 24; // where it has no words yet
-constexpr float Margin = 6;      // rows end inside their list, which may reach to the rim of its ground
-constexpr float Beyond = 1;      // a list is cut at whole pixels, which may lie a little further out
+constexpr float BelowTheRows = 5; // hangs the sign, clear of the last line
+constexpr float EdgeOfARow = 24;  // where it has no words yet
+constexpr float Margin = 6;       // rows end inside their list, which may reach to the rim of its ground
+constexpr float Beyond = 1;       // a list is cut at whole pixels, which may lie a little further out
 
 constexpr float ChangesASecond = 12; // rows that scroll by make no leaps
 
@@ -112,5 +113,5 @@ void ListEnds::update(float seconds) {
     const bool isHint = hasRows && above < 1 && below > Least && seenOfRow(list, below, false) < EdgeOfARow;
     engine::Node* sign = owner()->children()[2];
     sign->setVisible(isHint);
-    sign->setPosition(box.x + box.width / 2, box.y + SignHeight / 2);
+    sign->setPosition(box.x + box.width / 2, box.y + SignHeight / 2 - BelowTheRows);
 }
