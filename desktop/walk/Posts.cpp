@@ -26,7 +26,13 @@ void pickPicture(Walk& walk) {
     const std::string picture = engine::files().find("posts/cards.jpg");
     const std::string folder = picture.substr(0, picture.rfind('/'));
     fn::FunctionFactory::getInstance()->addFunction("imagePicker", std::make_shared<PicturePicker>(false, folder));
-    walk.take({{"btnAddImagePicker", "picture", "own-pictures"}});
+    walk.take({{"btnAddImagePicker", "picture"}});
+    const engine::Node* last = Walk::find("listView/picture#4");
+    const auto isThumbnail = [last] {
+        return last->boundingBox().width > last->boundingBox().height;
+    }; // no sign for one
+    walk.waitUntil("the last thumbnail", isThumbnail);
+    walk.save("own-pictures");
     walk.touch(Walk::find("picture")->parent()->childByName("btn"));
     walk.pass(0.3);
     const engine::Node* tile = Walk::find("btn_sendshare")->parent()->children().back()->children().back();
