@@ -22,16 +22,18 @@ void play(const Family& family, int rounds) {
     EXPECT_LE(verdict.keptBombs + verdict.neverPlayed + verdict.keptLeads, rounds / 50);
 }
 
-TEST(HouseTest, WinsWhenItCanLetsNobodyOutAndPlaysWhatItOffers) {
-    for (const bool withWildcards : {false, true}) {
-        SCOPED_TRACE(withWildcards);
-        play(house::Landlord{withWildcards}, 150);
-    }
-    for (const hall::poker::Game& game : hall::poker::games) {
-        SCOPED_TRACE(game.type);
-        play(house::Poker{game}, 150);
-    }
+class HouseGame : public testing::TestWithParam<int> {};
+
+TEST_P(HouseGame, IsWonWhenItCanBeLetsNobodyOutAndTakesWhatIsOffered) {
+    constexpr int Rounds = 150;
+    if (const hall::poker::Game* game = hall::poker::findGame(GetParam()))
+        play(house::Poker{*game}, Rounds);
+    else
+        play(house::Landlord{GetParam() == 2}, Rounds);
 }
+
+INSTANTIATE_TEST_SUITE_P(House, HouseGame, testing::Values(1, 2, 21, 22, 23, 24, 25, 26),
+                         [](const auto& info) { return "Game" + std::to_string(info.param); });
 
 // With eights and threes wild, two threes are no pair of eights.
 TEST(HouseTest, OffersAPairOfWildcardsAsWhatItIs) {
