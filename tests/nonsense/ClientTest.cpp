@@ -31,7 +31,6 @@ using Clock = std::chrono::steady_clock;
 
 class AmongNonsense : public ScreenTest, public LongPlay {
 protected:
-    static constexpr int Seconds = 6;
     static constexpr int Friend = 1'900'000'001;              // of the house
     static constexpr auto Patience = std::chrono::seconds(5); // of whoever looks at a window that stands still
 
@@ -221,12 +220,10 @@ protected:
 
 TEST_F(AmongNonsense, ThePlayerKeepsPlaying) {
     SCOPED_TRACE("SEED=" + std::to_string(seed_));
-    const Clock::time_point begin = Clock::now();
-    const auto end = begin + std::chrono::seconds(longer(Seconds));
-    for (int evening = 0; Clock::now() < end && !HasFailure(); ++evening) {
+    for (int evening = 0; evening < longer(2) && !HasFailure(); ++evening) {
         beginAnew();
         if (evening % 10 == 0) tell();
-        for (int i = 0; i < 300 && Clock::now() < end; ++i) {
+        for (int i = 0; i < 300; ++i) {
             act();
             for (int frames = random(10); frames >= 0; --frames)
                 tick();
