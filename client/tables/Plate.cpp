@@ -8,7 +8,7 @@ namespace {
 
 constexpr int BelowTheText = -1;
 constexpr const char* Name = "plate";
-constexpr const char* frames[] = {"plate_lake.png", "plate_wood.png", "plate_cards.png"};
+constexpr const char* frames[] = {"plate_lake.png", "plate_wood.png", "plate_cards.png", "plate_alarm.png"};
 constexpr float Margin = 11; // at both ends of the text
 constexpr float LineGap = 6; // what a line has above and below its letters
 constexpr float CoinScale = 0.56f;
@@ -18,7 +18,8 @@ constexpr float CoinRoom = 24;
 
 void Plate::under(engine::Label* label, Ground ground, Digits digits, Coin coin) {
     engine::SpriteFrame* frame = engine::spriteFrames().find(frames[ground]);
-    if (!label || !frame || label->childByName(Name)) return;
+    if (!label || !frame) return;
+    if (auto* plate = engine::as<Plate>(label->childByName(Name))) return plate->setSpriteFrame(frame);
     label->setPassesOpacity(true);
     label->addChild(engine::make<Plate>(frame, digits, coin), BelowTheText, Name);
 }

@@ -64,11 +64,13 @@ std::string signOf(Combination what) {
 
 engine::Sprite* sign(const std::string& frame, engine::Vec2 lowerEdge) {
     constexpr float Seconds = 2;
+    constexpr float Arriving = 0.2f; // of the cards that it names
     constexpr float Appearing = 0.15f;
     constexpr float Scale = 0.8f;
-    engine::Sprite* sign = picture(frame, lowerEdge + engine::Vec2(0, 23));
-    sign->runAction(
-        engine::sequence({engine::scaleTo(Appearing, Scale), engine::wait(Seconds - Appearing), engine::removeSelf()}));
+    engine::Sprite* sign = picture(frame, lowerEdge + engine::Vec2(0, 8));
+    sign->setVisible(false);
+    sign->runAction(engine::sequence({engine::wait(Arriving), engine::show(), engine::scaleTo(Appearing, Scale),
+                                      engine::wait(Seconds - Appearing - Arriving), engine::removeSelf()}));
     return sign;
 }
 

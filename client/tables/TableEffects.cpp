@@ -14,7 +14,6 @@ using engine::Vec2;
 
 namespace {
 
-constexpr int AboveTheTable = 870;
 constexpr float FrameSeconds = 0.12f;
 
 void sound(const char* file) { qel::QELDirector::getInstance()->playEffect(file); }
@@ -39,9 +38,7 @@ void burst(engine::Layer* layer, Sprite* picture, engine::FiniteAction* frames, 
 engine::Weak<TableEffect> TableEffect::latest_;
 
 TableEffect::TableEffect(float seconds)
-    : seconds_(seconds) {
-    setZOrder(AboveTheTable);
-}
+    : seconds_(seconds) {}
 
 void TableEffect::onEnter() {
     Layer::onEnter();

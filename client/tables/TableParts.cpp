@@ -4,6 +4,7 @@
 #include "framework/QELDirector.h"
 #include "framework/QELVisibleRect.h"
 #include "framework/layout/QELReader.h"
+#include "tables/Plate.h"
 #include "ui/MainUtil.h"
 
 #include <algorithm>
@@ -94,9 +95,8 @@ Label* number(const std::string& file, int width, int height, char32_t first, co
 
 void showCardsLeft(Label* label, int count) {
     constexpr int Few = 2;
-    constexpr engine::Color3 Alarm{255, 120, 90};
     label->setText(std::to_string(count));
-    label->setColor(count <= Few ? Alarm : engine::Color3());
+    Plate::under(label, count <= Few ? Plate::Alarm : Plate::Cards);
 }
 
 Label* changeLabel(std::int64_t coins) {

@@ -25,14 +25,16 @@ struct Sizes {
     float ofMany;
     float rowLift;
 };
-constexpr Sizes Plays{10, 1.6f, 1.25f, 46}; // two rows end above the buttons of a turn
-constexpr Sizes Rests{8, 1.2f, 1.05f, 62};  // at the end: beside the verdict, above the names
+constexpr Sizes Plays{10, 1.4f, 1.25f, 46};
+constexpr Sizes Rests{8, 1.15f, 0.95f, 58}; // at the end: beside the verdict, above the names
 constexpr float OwnRest = 1.6f;             // it has the front of the table to itself
 
 // The others' plays lie so far from the edges of the screen, and what they still hold at the end so far.
 constexpr float BesideTheHands = 240;
 constexpr float BesideTheFigures = 180;
-constexpr float Gap = 16; // between the two in the middle
+constexpr float OverTheAnswers = -28; // from the middle: above the buttons of a turn
+constexpr float OverTheNames = 12;    // the same at the end
+constexpr float Gap = 16;             // between the two in the middle
 constexpr float HalfVerdict = tables::halfVerdict(true, 460);
 
 constexpr int Suits = 4;
@@ -142,12 +144,16 @@ void CardShowSprite::layOut(const std::vector<bool>& isWild, std::size_t row, fl
     std::stable_sort(sorted.begin(), sorted.end(), comparison);
 
     const bool hasTwoRows = row < sorted.size();
+    const std::size_t longest = std::max(row, sorted.size() - row);
     for (std::size_t i = 0; i < sorted.size(); ++i) {
         ShowCardSprite* card = ShowCardSprite::create(sorted[i].card, isWild[std::size_t(sorted[i].index)]);
         if (!card) continue;
         const bool isUpper = hasTwoRows && i < row;
         card->scaleToSize(Card * scale);
-        card->setPosition((Card.width / 2 + Step * float(i < row ? i : i - row)) * scale,
+        // What is left ends alike in both rows.
+        const std::size_t inRow = i < row ? row : sorted.size() - row;
+        const float step = isPlay || inRow < 2 ? Step : Step * float(longest - 1) / float(inRow - 1);
+        card->setPosition((Card.width / 2 + step * float(i < row ? i : i - row)) * scale,
                           (Card.height / 2 + (isUpper ? rowLift : 0)) * scale);
         CardFace::showCorner(card, i + 1 == sorted.size());
         card->setPassesColor(true);
@@ -164,16 +170,16 @@ void CardShowSprite::takePlace(EPosition position, bool isSmall) {
     } else if (isSmall) {
         const bool isLeft = position == POS_LEFT;
         setAnchorPoint({isLeft ? 0.f : 1, 0});
-        setPosition(isLeft ? VisibleRect::left() + Vec2(BesideTheFigures, 15)
-                           : VisibleRect::right() + Vec2(-BesideTheFigures, 15));
+        setPosition(isLeft ? VisibleRect::left() + Vec2(BesideTheFigures, OverTheNames)
+                           : VisibleRect::right() + Vec2(-BesideTheFigures, OverTheNames));
     } else if (position == POS_LEFT) {
-        setAnchorPoint({0, 0.5f});
-        setPosition(VisibleRect::left() + Vec2(BesideTheHands, 43));
+        setAnchorPoint({0, 0});
+        setPosition(VisibleRect::left() + Vec2(BesideTheHands, OverTheAnswers));
     } else if (position == POS_RIGHT) {
-        setAnchorPoint({1, 0.5f});
-        setPosition(VisibleRect::right() + Vec2(-BesideTheHands, 43));
+        setAnchorPoint({1, 0});
+        setPosition(VisibleRect::right() + Vec2(-BesideTheHands, OverTheAnswers));
     } else {
-        setPosition(VisibleRect::bottom() + Vec2(0, 310));
+        setPosition(VisibleRect::bottom() + Vec2(0, 296));
     }
     const engine::Rect area = boundingBox();
     lowerEdge_ = {area.x + area.width / 2, area.y};

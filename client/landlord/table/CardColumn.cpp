@@ -4,7 +4,6 @@
 #include "engine/scene/Screen.h"
 #include "landlord/rules/CardUtils.h"
 #include "landlord/table/VisibleRect.h"
-#include "tables/Plate.h"
 #include "tables/TableParts.h"
 
 using engine::Label;
@@ -48,7 +47,6 @@ void CardColumn::showCount(int count) {
     if (!label) {
         label = tables::number("font/num_leave.png", 26, 50, U'0', "");
         parent()->addChild(label, AboveTheClock, side_.count);
-        tables::Plate::under(label, tables::Plate::Cards);
     }
     tables::showCardsLeft(label, count);
     const bool isLeft = side_.inward > 0;

@@ -13,6 +13,8 @@ class Node;
 
 class LastMoves {
 public:
+    static constexpr int UnderTheCards = 840; // there an effect hides none
+
     // Both outlive it.
     LastMoves(engine::Node& table, const Round& round)
         : table_(table)

@@ -44,7 +44,7 @@ void BaseGameLayer::checkCardType(int seat, const std::vector<int>& cards, int c
 
     if (const std::string words = tables::wordsOf(play); !words.empty()) speak(seat, words);
     if (const std::string sign = tables::signOf(play.what); !sign.empty()) lastMoves_.name(seat, sign);
-    if (engine::Layer* effect = tables::effectOf(play.what)) addChild(effect);
+    if (engine::Layer* effect = tables::effectOf(play.what)) addChild(effect, LastMoves::UnderTheCards);
     if (play.what != Combination::Bomb && play.what != Combination::Rocket) return;
     raiseBet(2, "public_zd");
     refreshBet();

@@ -7,7 +7,6 @@
 #include "poker/kit/PokerCardSprite.h"
 #include "poker/kit/PokerPlayerManager.h"
 #include "tables/CardFace.h"
-#include "tables/Plate.h"
 #include "tables/PlayEffects.h"
 #include "tables/TableParts.h"
 #include "tables/Verdict.h"
@@ -26,7 +25,6 @@ constexpr const char* CardNode = "nodeCard";
 constexpr int SignTag = 600; // and the seat
 constexpr int RimTag = 610;
 constexpr int TrayTag = 620;
-constexpr int UnderThePlays = 1980;
 constexpr int AboveAllCards = 8600;
 constexpr int OverThePlays = 2100; // how many cards somebody holds is always seen
 
@@ -193,9 +191,9 @@ Fan restOf(PokerSeat seat, int count) {
     }
     constexpr float LeastStep = 24; // about as wide as a rank
     const int rows = isOwn || float(count - 1) * LeastStep <= right - left ? 1 : 2;
-    if (isCrowded && rows == 2) rest.scale = 0.38f;
+    if (isCrowded && rows == 2) rest.scale = 0.37f;
     rest.rowLength = std::max(1, (count + rows - 1) / rows);
-    rest.rowStep = (isCrowded ? 92 : 144) * rest.scale; // below its ranks and suits
+    rest.rowStep = (isCrowded ? 99 : 144) * rest.scale; // below its ranks and suits
     const float steps = float(std::max(1, rest.rowLength - 1));
     rest.step = std::min(isOwn ? 38.f : 35.f, (right - left) / steps);
     const float width = float(rest.rowLength - 1) * rest.step;
@@ -216,7 +214,7 @@ Fan restOf(PokerSeat seat, int count) {
 void layTray(Node* node, PokerSeat seat, const Fan& fan, int count) {
     tables::remove<engine::NineSliceSprite>(node, {TrayTag + seat});
     if (seat == SEAT_TOP && placeOnTable(seat) == seat && count > 0)
-        node->addChild(tables::tray(fan.area(count), 8), UnderThePlays, TrayTag + seat);
+        node->addChild(tables::tray(fan.area(count), 8), PokerCardGroup::UnderThePlays, TrayTag + seat);
 }
 
 // What makes the play comes before what goes with it, and high cards before low ones.
@@ -339,7 +337,6 @@ void PokerCardGroup::inhandCardCount(Node* node, PokerSeat seat, int count) {
                                               : Vec2(0, 10);
         label = tables::number("font/num_leave.png", 26, 50, U'0', "0");
         label->setPosition(Vec2(hand.originX, hand.originY) + aside);
-        tables::Plate::under(label, tables::Plate::Cards);
         node->addChild(label, OverThePlays, countName(seat));
     }
     tables::showCardsLeft(label, count);

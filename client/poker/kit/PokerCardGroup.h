@@ -13,6 +13,8 @@ class PokerCardGroup : public qel::QELController {
 public:
     using Cards = std::vector<int>;
     using Sprites = std::vector<engine::Sprite*>;
+    // At the table's node for cards: there an effect hides no play.
+    static constexpr int UnderThePlays = 1980;
 
     // --- A hand
     // Adds cards to the hand. Those that are `fresh` too pop up for a moment.

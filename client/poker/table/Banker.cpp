@@ -2,6 +2,7 @@
 #include "engine/draw/Label.h"
 #include "engine/draw/Sprite.h"
 #include "engine/scene/Action.h"
+#include "engine/scene/Director.h"
 #include "framework/JsonUtil.h"
 #include "framework/QELVisibleRect.h"
 #include "framework/StringUtil.h"
@@ -105,13 +106,19 @@ void PokerTableController::onBanker(const rapidjson::Value& message) {
         cards()->setBankerSeat(banker->seat);
         showRoles(banker);
     }
+    for (PokerSeat seat : cards()->getSeats())
+        silence(seat); // the bids are over
     const Cards bottom = cardsOf(message, Bottom);
+    const Cards wildcards = cardsOf(message, Wildcards);
+    if (isLive && !wildcards.empty()) {
+        removeFromScene(BetMark);
+        keepMiddleFree(WildcardSeconds);
+    }
     const int multiple = JsonUtil::getInt(message, Factor);
     showBottomCards(cardNode_, bottom, multiple);
     if (multiple >= 2) refreshBet(BottomBet, multiple);
     if (isLive && banker) takeBottomCards(message, bottom);
 
-    const Cards wildcards = cardsOf(message, Wildcards);
     cards()->setLaizis(wildcards);
     showWildcards(cardNode_, wildcards, bottom.size(), isLive);
     PokerCardGroup::batchCardUpdateLaizi(SEAT_ME, BATCH_INHAND);
@@ -152,13 +159,21 @@ void PokerTableController::refreshBet(int type, int value, bool animate) {
     if (value < 1) return;
     reader->setLabelString("betLabel", qel::StringUtil::fill("%df  x  %db", table_->baseScore, bets_.total()));
     if (!animate || type == StartBet) return;
-    if (type != BombBet) return viewActionEffectBet(value);
     constexpr float BurstSeconds = 1.7f; // the bomb says its name where the factor will stand
-    tableNode_->runAction(
-        engine::sequence({engine::wait(BurstSeconds), engine::call([this] { viewActionEffectBet(2); })}));
+    if (type == BombBet) keepMiddleFree(BurstSeconds);
+    viewActionEffectBet(type == BombBet ? 2 : value);
+}
+
+void PokerTableController::keepMiddleFree(float seconds) {
+    middleIsFreeAt_ = std::max(middleIsFreeAt_, engine::director().time() + seconds);
 }
 
 void PokerTableController::viewActionEffectBet(int value) {
+    if (const double wait = middleIsFreeAt_ - engine::director().time(); wait > 0) {
+        tableNode_->runAction(
+            engine::sequence({engine::wait(float(wait)), engine::call([this, value] { viewActionEffectBet(value); })}));
+        return;
+    }
     if (!table_->inHand) return; // the result stands there
     auto* mark = tables::picture("betchenyi.png", {});
     mark->setAnchorPoint({1, 0.5f});
@@ -171,6 +186,7 @@ void PokerTableController::viewActionEffectBet(int value) {
     mark->addChild(factor);
     mark->runAction(engine::sequence({engine::scaleTo(0.5f, 1.1f), engine::scaleTo(0.5f, 1), engine::removeSelf()}));
     scene_->addChild(mark, AboveTheBombs, BetMark);
+    keepMiddleFree(1); // one after the other
 }
 
 void PokerTableController::viewShowBetDetail() {

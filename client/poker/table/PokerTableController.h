@@ -97,7 +97,7 @@ public:
     // --- The landlord and the bets (Banker.cpp)
     // Sets one factor of the hand's multiple; below 1 takes it out.
     void refreshBet(int type, int value, bool animate = true);
-    void viewActionEffectBet(int value);
+    void viewActionEffectBet(int value); // as soon as the middle of the table is free
     virtual void viewShowBetDetail();
 
     // --- Whose turn it is (Turns.cpp)
@@ -202,6 +202,7 @@ private:
     void closeSync();
     void showLowScore();
     void takeBottomCards(const rapidjson::Value& message, const Cards& bottom);
+    void keepMiddleFree(float seconds); // of growing stakes: something else is seen there
 
     // --- Plays (Turns.cpp)
     void onPlayTurn(const Document& message, PokerPlayer* player);
@@ -221,6 +222,7 @@ private:
     std::shared_ptr<PokerTable> table_;
     poker::Bets bets_;
     poker::UnseenCards unseen_;
+    double middleIsFreeAt_ = 0;
     bool isLastHand_ = false;   // all hands of the room are played
     std::string lastResultText; // the message that ended the last hand, with the names of its players
 

@@ -51,7 +51,7 @@ void placeChange(engine::Label* label, const PokerPlayer& player) {
     const float side = player.seat == SEAT_LEFT ? 0 : player.seat == SEAT_RIGHT ? 1 : 0.5f;
     float x = rest.x + side * rest.width;
     if (!hasRoom() && player.seat == SEAT_RIGHT) {
-        constexpr float BesideTheButtons = 362; // from the middle: of four players he has his cards that low
+        constexpr float BesideTheButtons = 368; // from the middle: of four players he has his cards that low
         const float width = label->contentSize().width * label->scaleX();
         x = std::max(x, QELVisibleRect::center().x + BesideTheButtons + width);
     }

@@ -4,7 +4,7 @@ behind it. Names and amounts stand on it in dark brown, so its felt is pale. The
 from drawing import save, title
 from games.names import NAMES
 
-edge = "M-30,500 V400 C20,90 250,16 667,16 C1084,16 1314,90 1364,400 V500 Z"
+edge = "M-30,500 V400 C36,56 205,4 667,4 C1129,4 1298,56 1364,400 V500 Z"
 save(
     "game_table_center_base",
     1334,

@@ -136,16 +136,17 @@ def plates():
         block(1, 2.2, 64, 29, 14.5, "#fff3d0", 'fill-opacity=".5"') + f'<g filter="url(#sunk)">{block(1, 1, 64, 29, 14.5, "#4a2816")}</g>',
         stretch=True,
     )
-    save(
-        "plate_cards",
-        66,
-        46,
-        block(1, 5, 64, 40, 20, "#03191b", 'fill-opacity=".14"')
-        + block(2, 5.5, 62, 38, 19, "#03191b", 'fill-opacity=".22"')
-        + block(2, 4, 62, 38, 19, "url(#gold-rim)")
-        + block(4, 6, 58, 34, 17, "url(#lacquer)"),
-        stretch=True,
-    )
+    for name, fill in (("plate_cards", "url(#lacquer)"), ("plate_alarm", "#d8331f")):
+        save(
+            name,
+            66,
+            46,
+            block(1, 5, 64, 40, 20, "#03191b", 'fill-opacity=".14"')
+            + block(2, 5.5, 62, 38, 19, "#03191b", 'fill-opacity=".22"')
+            + block(2, 4, 62, 38, 19, "url(#gold-rim)")
+            + block(4, 6, 58, 34, 17, fill),
+            stretch=True,
+        )
     # Over the hand while the table plays for the player.
     save(
         "auto_strip",
