@@ -15,6 +15,7 @@ public:
 protected:
     void onBanker(const rapidjson::Value& message) override;
     void onDiscard(const Document& message) override;
+    void onResult(const Document& message) override;
     bool hasEnded(PokerSeat seat, int left) const override;
 
 private:
