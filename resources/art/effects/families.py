@@ -6,32 +6,14 @@ upper half of its frame, because the table hangs the frame's middle at the foot 
 import math
 import random
 
+import fire
 from drawing import save, title
+from fire import around, fireball, smoke, sparks
 
-FIRE = """<defs>
-<radialGradient id="fire"><stop stop-color="#fffbe0"/><stop offset=".35" stop-color="#ffe27a"/><stop offset=".7" stop-color="#ff9d33"/><stop offset="1" stop-color="#e2501c"/></radialGradient>
-<radialGradient id="ember"><stop stop-color="#ff9a3c"/><stop offset=".6" stop-color="#b8452a"/><stop offset="1" stop-color="#5c332d"/></radialGradient>
-<radialGradient id="mist" cx=".42" cy=".34" r=".72"><stop stop-color="#fffdf6"/><stop offset=".55" stop-color="#f1f4ec"/><stop offset="1" stop-color="#b7d0c8"/></radialGradient>
-<radialGradient id="flash"><stop stop-color="#fff"/><stop offset=".4" stop-color="#fff4c0" stop-opacity=".9"/><stop offset="1" stop-color="#ffcf66" stop-opacity="0"/></radialGradient>
-<radialGradient id="iron" cx=".36" cy=".3" r=".8"><stop stop-color="#7f8c9c"/><stop offset=".35" stop-color="#384250"/><stop offset="1" stop-color="#10141c"/></radialGradient>
-</defs>"""
+IRON = """<defs><radialGradient id="iron" cx=".36" cy=".3" r=".8"><stop stop-color="#7f8c9c"/><stop offset=".35" stop-color="#384250"/><stop offset="1" stop-color="#10141c"/></radialGradient></defs>"""
 
 
-def ring_of(count, radius, phase=0.0):
-    for i in range(count):
-        turn = phase + 2 * math.pi * i / count
-        yield radius * math.cos(turn), radius * math.sin(turn), math.degrees(turn)
-
-
-def puffs(count, radius, size, paint, opacity=1.0, phase=0.0, seed=1):
-    dice = random.Random(seed)
-    circles = "".join(
-        f'<circle cx="{x:.1f}" cy="{y:.1f}" r="{size * dice.uniform(0.75, 1.2):.1f}"/>' for x, y, _ in ring_of(count, radius, phase)
-    )
-    return f'<g fill="{paint}" opacity="{opacity:.2f}">{circles}</g>'
-
-
-def smoke(circles, opacity=1.0):
+def cloud_of(circles, opacity=1.0):
     """One cloud out of many circles (x, y, radius): lit from above, with its shade along the lower edge alone."""
 
     def all_of(colour, size, lift):
@@ -50,47 +32,35 @@ def star(points, outer, inner, fill, turn=0.0, more=""):
     return f'<path d="{path} Z" fill="{fill}" {more}/>'
 
 
-def sparks(count, near, far, colour, width=5.0, phase=0.2):
-    lines = "".join(
-        f'<path d="M{near},0 H{far}" transform="rotate({turn:.1f})"/>' for _, _, turn in ring_of(count, 1, phase)
-    )
-    return f'<g stroke="{colour}" stroke-width="{width}" stroke-linecap="round">{lines}</g>'
-
-
 def bomb():
     for frame in range(4):
-        spark = star(9, 26 + 5 * (frame % 2), 11, "#ffd75e", 20 * frame) + star(8, 14, 7, "#fff", 15 * frame)
+        spark = '<circle r="44" fill="url(#glow)"/>' + star(9, 26 + 5 * (frame % 2), 11, "#ffd75e", 20 * frame) + star(8, 13, 7, "#fff3c0", 15 * frame)
         body = f"""<g transform="translate(220,220) rotate({-26 + 14 * frame})">
 <path d="M18,-62 Q30,-96 62,-92" fill="none" stroke="#c98a34" stroke-width="8" stroke-linecap="round"/><g transform="translate(66,-93)">{spark}</g>
 <rect x="-2" y="-78" width="36" height="22" rx="6" transform="rotate(17)" fill="#4b5666" stroke="#10141c" stroke-width="3"/>
 <circle r="64" fill="url(#iron)" stroke="#10141c" stroke-width="3"/><ellipse cx="-24" cy="-30" rx="17" ry="10" fill="#fff" opacity=".55" transform="rotate(-38 -24 -30)"/>
 <g fill="#fff"><circle cx="-16" cy="2" r="11"/><circle cx="18" cy="2" r="11"/></g><g fill="#201418"><circle cx="-13" cy="4" r="5.500"/><circle cx="15" cy="4" r="5.500"/></g>
 <path d="M-30,-14 L-8,-7 M32,-14 L10,-7" stroke="#e2501c" stroke-width="6" stroke-linecap="round"/><path d="M-14,28 Q2,16 18,28" fill="none" stroke="#fff" stroke-width="5" stroke-linecap="round"/></g>"""
-        save(f"bomb{frame + 1:02d}", 440, 440, FIRE + body)
-    # From the flash to the last smoke.
+        save(f"bomb{frame + 1:02d}", 440, 440, fire.DEFS + IRON + body)
+    # From the first flames to the last smoke.
     for step in range(10):
         part = step / 9
         grown = 1 - (1 - part) ** 2.4
         layers = ""
-        if step == 0:
-            layers = '<circle r="170" fill="url(#flash)"/>' + star(12, 150, 62, "#fff7d0") + star(12, 96, 50, "#fff", 15)
-        else:
-            # The fire shrinks away; the smoke swells and thins.
-            dice = random.Random(3)
-            ring = [(x, y, dice.uniform(42, 64)) for x, y, _ in ring_of(13, 50 + 98 * grown, 0.3 + part / 3)]
-            ring += [(x, y, 24 + 46 * grown) for x, y, _ in ring_of(6, 20 + 46 * grown)] + [(0, 0, 60)]
-            layers += smoke(ring, (1, 1, 1, 1, 0.92, 0.76, 0.56, 0.34, 0.14)[step - 1])
-            if step < 5:
-                layers += puffs(11, 30 + 84 * grown, 62 - 56 * part, "url(#ember)", 1, 0.3, 5)
-            if step < 5:
-                layers += f'<circle r="{70 + 40 * grown:.0f}" fill="url(#fire)"/>' + puffs(9, 22 + 62 * grown, 58 - 60 * part, "url(#fire)", 1, 0.1, 7)
-            if step < 8:
-                layers += sparks(14, 90 + 100 * grown, 112 + 98 * grown, "#ffe08a", 6 - 5 * part)
+        if step < 6:
+            layers += f'<circle r="{(118, 150, 158, 150, 130, 110)[step]}" fill="url(#glow)" opacity="{(1, 0.9, 0.75, 0.6, 0.4, 0.2)[step]}"/>'
+        if step > 0:
+            layers += smoke(60 + 56 * grown, 38 + 12 * grown, (0.9, 0.95, 0.95, 0.9, 0.72, 0.52, 0.33, 0.17, 0.06)[step - 1])
+        if step < 6:
+            heat = (1, 1, 0.95, 0.85, 0.65, 0.4)[step]
+            layers += f'<g opacity="{(1, 1, 1, 1, 0.85, 0.4)[step]}">{fireball((76, 106, 116, 114, 104, 88)[step], heat)}</g>'
+        if step < 7:
+            layers += sparks(9, 50 + 100 * grown, 92 + 84 * grown, 6.5 - 5.5 * part, fall=14 * part)
         if 1 <= step < 9:
-            size = (64, 122, 106, 100, 100, 100, 98, 92)[step - 1]
-            fade = f'opacity="{1 if step < 7 else 1.0 - 0.35 * (step - 6):.2f}"'
+            size = (58, 100, 88, 84, 84, 84, 82, 78)[step - 1]
+            fade = f'opacity="{(1, 1, 1, 1, 1, 0.9, 0.6, 0.25)[step - 1]}"'
             layers += f"<g {fade}>" + title("炸弹", 0, size * 0.36, size, "url(#gold-pale)", "#8c1d0c", "Noto Sans CJK SC") + "</g>"
-        save(f"bomb{step + 5:02d}", 440, 440, FIRE + f'<g transform="translate(220,220)">{layers}</g>')
+        save(f"bomb{step + 5:02d}", 440, 440, fire.DEFS + f'<g transform="translate(220,220)">{layers}</g>')
 
 
 def plane():
@@ -118,22 +88,26 @@ def plane():
         ]
         thinner = """<defs><linearGradient id="thinner"><stop offset=".1" stop-color="#fff"/><stop offset="1" stop-color="#fff" stop-opacity="0"/></linearGradient>
 <mask id="trail" maskUnits="userSpaceOnUse" x="0" y="0" width="420" height="140"><rect width="420" height="140" fill="url(#thinner)"/></mask></defs>"""
-        save(f"plane_smoke{frame + 1:02d}", 420, 140, f'{thinner}<g mask="url(#trail)">{smoke(trail)}</g>')
+        save(f"plane_smoke{frame + 1:02d}", 420, 140, f'{thinner}<g mask="url(#trail)">{cloud_of(trail)}</g>')
 
 
 def cloud():
-    """Somebody changes his clothes in it."""
+    """Somebody changes his clothes in it: the first frame already hides the whole figure, hat and all."""
     for step in range(7):
         part = step / 6
-        size = (26, 40, 44, 42, 34, 24, 13)[step]
-        layers = puffs(9, 34 + 34 * part, size, "url(#mist)", 1 if step < 4 else 1 - part * 0.7, 0.2, 4)
-        if step < 4:
-            layers += f'<circle r="{46 - 4 * step}" fill="#f8f7ef"/>' + puffs(5, 20, 26, "url(#mist)", 1, 0.7, 9)
+        core = (1, 0.97, 0.75, 0.45, 0.2, 0.05, 0)[step]
+        mist = f'<ellipse rx="92" ry="112" fill="url(#mist-core)" opacity="{core}"/>' if core else ""
+        mist += smoke(66 + 26 * part, 58 - 22 * part, (1, 1, 0.9, 0.72, 0.5, 0.28, 0.11)[step], "mist")
         stars = "".join(
-            f'<g transform="translate({x:.0f},{y:.0f})">{star(4, 12 - 8 * part, 3.5, "#ffd75e", 90 * part)}</g>'
-            for x, y, _ in ring_of(6, 50 + 50 * part, 0.5)
+            f'<g transform="translate({x:.0f},{y:.0f})">{star(4, 10 - 7 * part, 2.4, "#ffd977", 90 * part)}</g>'
+            for x, y, _ in around(5, 62 + 46 * part, 0.5)
         )
-        save(f"cloud_{step + 1:02d}", 220, 220, FIRE + f'<g transform="translate(110,110)">{layers}{stars if step else ""}</g>')
+        save(
+            f"cloud_{step + 1:02d}",
+            280,
+            300,
+            fire.DEFS + f'<g transform="translate(140,150)"><g transform="scale(1,1.1)">{mist}</g>{stars if step else ""}</g>',
+        )
 
 
 def rays():
