@@ -17,9 +17,9 @@ DEFS = (
     + fading("flame-core", (0, "#fff0a6", 1), (0.45, "#ffd965", 1), (0.8, "#ffb53a", 0.95), (1, "#ff9a2c", 0))
     + fading("smoke-low", (0, "#6d564c", 0.85), (0.6, "#7a6459", 0.6), (1, "#8a766b", 0))
     + fading("smoke-high", (0, "#e6d3ba", 0.75), (0.5, "#d3bfa9", 0.45), (1, "#c2af9c", 0))
-    + fading("mist-low", (0, "#cbb692", 0.8), (0.6, "#d2bf9d", 0.6), (1, "#dccbac", 0))
-    + fading("mist-high", (0, "#fcf3e0", 0.95), (0.5, "#f8ecd4", 0.75), (1, "#f2e4c9", 0))
-    + fading("mist-core", (0, "#f4e7cd", 1), (0.75, "#f0e2c6", 0.97), (1, "#ecdcbd", 0))
+    + fading("mist-low", (0, "#cbbb9c", 0.7), (0.5, "#d2c3a6", 0.5), (1, "#dccfb4", 0))
+    + fading("mist-high", (0, "#f6ebd5", 0.75), (0.5, "#f0e4cb", 0.45), (1, "#eadcc2", 0))
+    + fading("mist-core", (0, "#ecdfc6", 1), (0.72, "#e8dabf", 0.96), (1, "#e2d4b8", 0))
     + '<linearGradient id="spark"><stop stop-color="#ff7a1c" stop-opacity="0"/><stop offset=".5" stop-color="#ffa636"/>'
     '<stop offset="1" stop-color="#fff0a0"/></linearGradient></defs>'
 )

@@ -96,8 +96,8 @@ def cloud():
     for step in range(7):
         part = step / 6
         core = (1, 0.97, 0.75, 0.45, 0.2, 0.05, 0)[step]
-        mist = f'<ellipse rx="92" ry="112" fill="url(#mist-core)" opacity="{core}"/>' if core else ""
-        mist += smoke(66 + 26 * part, 58 - 22 * part, (1, 1, 0.9, 0.72, 0.5, 0.28, 0.11)[step], "mist")
+        mist = f'<ellipse rx="88" ry="106" fill="url(#mist-core)" opacity="{core}"/>' if core else ""
+        mist += smoke(58 + 32 * part, 46 - 10 * part, (1, 1, 0.9, 0.72, 0.5, 0.28, 0.11)[step], "mist")
         stars = "".join(
             f'<g transform="translate({x:.0f},{y:.0f})">{star(4, 10 - 7 * part, 2.4, "#ffd977", 90 * part)}</g>'
             for x, y, _ in around(5, 62 + 46 * part, 0.5)
