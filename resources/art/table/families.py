@@ -92,23 +92,28 @@ def answers():
         ("a_jiaodizhu", "叫地主", GOOD),
         ("a_qiangdizhu", "抢地主", GOOD),
         ("a_double", "加倍", GOOD),
-        ("a_shunzi", "顺子", GOOD),
-        ("a_liandui", "连对", GOOD),
         ("a_bujiao", "不叫", CALM),
         ("a_buqiang", "不抢", CALM),
         ("a_nodouble", "不加倍", CALM),
         ("a_buchu", "不出", CALM),
     ):
-        # Who goes for more is heard louder. Three characters end beside the cards, within 150, and the names of plays
-        # stand on cards, below their suits.
-        if name in ("a_shunzi", "a_liandui"):
-            caption(name, text, 43, colours)
-        elif colours == CALM:
+        # Who goes for more is heard louder. Three characters end beside the cards, within 150.
+        if colours == CALM:
             caption(name, text, 42, colours)
         elif len(text) > 2:
             caption(name, text, 45, colours, room=0.95)
         else:
             caption(name, text, 48, colours)
+
+
+def plays():
+    """The names of plays stand on the lower edge of their cards. The table shows them at four fifths of their size."""
+    for name, text in (("a_shunzi", "顺子"), ("a_liandui", "连对")):
+        plate = (
+            f'<g filter="url(#near-shadow)">{block(4, 3, 112, 50, 25, "url(#gold-rim)")}</g>'
+            + block(6.2, 5.2, 107.6, 45.6, 22.8, "url(#lacquer)")
+        )
+        save(name, 120, 58, plate + words(text, 60, 40.5, 34, "#ffe7b3"))
 
 
 def notices():
@@ -262,6 +267,7 @@ def calls():
 
 buttons()
 answers()
+plays()
 notices()
 plates()
 marks()
