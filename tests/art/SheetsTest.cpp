@@ -80,7 +80,8 @@ TEST_F(EngineTest, TheSheetsBringEveryNumberedFrame) {
 
 // Drawn small, a face may lose what lies outside the region of its shadow.
 TEST_F(EngineTest, TheFiguresOfTheCardsHaveBothCheeks) {
-    constexpr int Width = 62, Height = 71, Cheek = 19, Down = 36;
+    constexpr int Width = 108, Height = 182, Down = 70;
+    constexpr int RedderThanTheGround = 85;
     openCanvas({Width, Height});
     engine::screen().setDesignResolution({Width, Height}, engine::ResolutionPolicy::ExactFit);
     useResources();
@@ -93,8 +94,10 @@ TEST_F(EngineTest, TheFiguresOfTheCardsHaveBothCheeks) {
         scene->addChild(figure);
         frame();
         const engine::Image picture = engine::canvas().readPixels();
-        for (const int x : {Cheek, Width - Cheek})
-            EXPECT_GT(picture.at(x, Down)[0], 200) << name << " at " << x;
+        for (const int cheek : {24, 57}) {
+            const auto colour = picture.at(cheek, Down);
+            EXPECT_GT(colour[0] - colour[2], RedderThanTheGround) << name << " at " << cheek;
+        }
     }
 }
 

@@ -1,8 +1,8 @@
 """The deck: blank cards with the marks that the tables put on them, and the jokers.
 
 A table builds a card of its hand from `card_bk`, a suit mark and a rank: only the left edge of most cards is seen, so
-both stand there, large, and near that edge: in a full hand the next card begins 48 after it. What fills the free
-corner, `card_large_<suit>` or a figure, is 62 wide: it begins where no fan shows a sliver of it.
+both stand there, large, and near that edge: in a full hand the next card begins 48 after it, and nowhere later than 70.
+What fills the free corner, `card_large_<suit>` or a figure, begins where no fan shows a sliver of it.
 """
 from deck import BLACK, COURT, DEFS, HEIGHT, RANKS, RED, SUITS, WIDTH, WILD, paper, pip, rank_text
 from drawing import block, save, words
@@ -50,10 +50,25 @@ WILD_MARK = (
 def corners():
     for suit in SUITS:
         save(f"card_large_{suit}", CORNER, CORNER, DEFS + pip(suit, CORNER / 2, CORNER / 2, 50))
+    save("card_large_wild", CORNER, CORNER, DEFS + f'<g transform="translate(7,7) scale(1.34)">{WILD_MARK}</g>')
     for rank, who in COURT.items():
-        # A view of its own: the shadow of the face reaches as far as the view that it is drawn in.
-        figure = f'<svg width="{CORNER}" height="71" viewBox="0 0 200 230">{person(*who)}</svg>'
-        save(f"card_figure_{rank}", CORNER, 71, figure)
+        save(f"card_figure_{rank}", *portrait(person(*who)))
+
+
+def portrait(figure):
+    """A figure in a fine frame. The tables set the middle of the drawing where that of a large suit is, so it has room
+    below and at the right. The frame itself fills the card from beside the suit to near its edges, but a card shows its
+    lowest 20 where the next one is raised."""
+    x, y, width, height = 1, 2, 79, 123
+    return (
+        108,
+        182,
+        f"""<defs><linearGradient id="ground" x2="0" y2="1"><stop stop-color="#fdf3dc"/><stop offset="1" stop-color="#ecd09a"/></linearGradient>
+<clipPath id="frame"><rect x="{x}" y="{y}" width="{width}" height="{height}" rx="8"/></clipPath></defs>
+<g clip-path="url(#frame)"><rect x="{x}" y="{y}" width="{width}" height="{height}" fill="url(#ground)"/>
+<g transform="translate({x + width / 2 - 49},{y + height - 112}) scale(.49)">{figure}</g></g>
+<rect x="{x}" y="{y}" width="{width}" height="{height}" rx="8" fill="none" stroke="#b98a3e" stroke-width="1.8"/>""",
+    )
 
 
 def marks():
