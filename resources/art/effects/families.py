@@ -50,7 +50,7 @@ def bomb():
         if step < 6:
             layers += f'<circle r="{(118, 150, 158, 150, 130, 110)[step]}" fill="url(#glow)" opacity="{(1, 0.9, 0.75, 0.6, 0.4, 0.2)[step]}"/>'
         if step > 0:
-            layers += smoke(60 + 56 * grown, 38 + 12 * grown, (0.9, 0.95, 0.95, 0.9, 0.72, 0.52, 0.33, 0.17, 0.06)[step - 1])
+            layers += smoke(56 + 50 * grown, 46 + 10 * grown, (0.9, 0.95, 0.95, 0.9, 0.72, 0.52, 0.33, 0.17, 0.06)[step - 1])
         if step < 6:
             heat = (1, 1, 0.95, 0.85, 0.65, 0.4)[step]
             layers += f'<g opacity="{(1, 1, 1, 1, 0.85, 0.4)[step]}">{fireball((76, 106, 116, 114, 104, 88)[step], heat)}</g>'
@@ -97,7 +97,7 @@ def cloud():
         part = step / 6
         core = (1, 0.97, 0.75, 0.45, 0.2, 0.05, 0)[step]
         mist = f'<ellipse rx="88" ry="106" fill="url(#mist-core)" opacity="{core}"/>' if core else ""
-        mist += smoke(58 + 32 * part, 46 - 10 * part, (1, 1, 0.9, 0.72, 0.5, 0.28, 0.11)[step], "mist")
+        mist += smoke(58 + 32 * part, 46 - 10 * part, (1, 1, 0.9, 0.72, 0.5, 0.28, 0.11)[step], "mist", 12)
         stars = "".join(
             f'<g transform="translate({x:.0f},{y:.0f})">{star(4, 10 - 7 * part, 2.4, "#ffd977", 90 * part)}</g>'
             for x, y, _ in around(5, 62 + 46 * part, 0.5)

@@ -76,7 +76,7 @@ def burst(step):
     if 1 <= step < 9:
         rise = (10, -14, -38, -54, -70, -120, -190, -210)[step - 1]
         trail = (60, 100, 135, 160, 180, 220, 250, 250)[step - 1]
-        fade = (1, 1, 1, 1, 1, 1, 0.5, 0.15)[step - 1]
+        fade = (1, 1, 1, 1, 1, 1, 0.35, 0.1)[step - 1]
         flight = rocket(trail, 32, 0.25 * (-1) ** step)
         sky += f'<g transform="translate(0,{rise}) rotate(180) scale(.92)" opacity="{fade}">{flight}</g>'
     if step >= 1:
