@@ -42,6 +42,8 @@ TableEffect::TableEffect(float seconds)
 
 void TableEffect::onEnter() {
     Layer::onEnter();
+    constexpr float OnTheWay = 0.4f; // then it needs the place of the last one
+    if (latest_) latest_->runAction(engine::sequence({engine::wait(OnTheWay), engine::removeSelf()}));
     end_ = engine::director().time() + seconds_;
     latest_ = this;
 }
