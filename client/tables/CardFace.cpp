@@ -42,7 +42,9 @@ void CardFace::print(engine::Sprite* card, int code, bool isWildcard) const {
                                          : "card_black_%02d.png";
     put(card, isWildcard ? "laizi.png" : picture("card_pic_%d.png", suitNumber), suit, scale, 2, SuitTag);
     put(card, picture(ranks, rankNumber), rank, scale, 3, RankTag);
-    if (rankNumber >= Jack)
+    if (isWildcard)
+        put(card, "card_large_wild.png", corner, wholeScale, 1, CornerTag);
+    else if (rankNumber >= Jack)
         put(card, picture("card_figure_%d.png", rankNumber), corner, FigureScale * wholeScale, 1, CornerTag);
     else
         put(card, picture("card_large_%d.png", suitNumber), corner, wholeScale, 1, CornerTag);
