@@ -21,15 +21,14 @@ void sound(const char* file) { qel::QELDirector::getInstance()->playEffect(file)
 // Of the last two frames only some smoke is left.
 constexpr float BurstSeconds = 12 * FrameSeconds;
 
-// The picture comes in from outside, bursts in the middle, and rises from there: the cards can be read again. The layer
-// is gone two seconds after it came.
+// The picture comes in from outside, bursts over the cards in the middle, and rises from there. The layer is gone two
+// seconds after it came.
 void burst(engine::Layer* layer, Sprite* picture, engine::FiniteAction* frames, Vec2 from) {
     picture->setPosition(from);
     layer->addChild(picture, 1);
     picture->runAction(engine::sequence({frames, engine::removeSelf()}));
-    constexpr float Rise = 185;
-    picture->runAction(
-        engine::sequence({engine::moveTo(0.5f, qel::QELVisibleRect::center()), engine::moveBy(0.6f, {0, Rise})}));
+    const Vec2 overTheCards = qel::QELVisibleRect::center() + Vec2(0, 115);
+    picture->runAction(engine::sequence({engine::moveTo(0.5f, overTheCards), engine::moveBy(0.6f, {0, 75})}));
     layer->runAction(engine::sequence({engine::wait(2), engine::removeSelf()}));
 }
 
@@ -83,7 +82,7 @@ void PlaneLayer::onEnter() {
     sound("sound/Special_plane.mp3");
     Sprite* smoke = Sprite::createWithFrameName("plane_smoke01.png");
     const float width = smoke->contentSize().width;
-    constexpr float OverTheCards = 130;
+    constexpr float OverTheCards = 165;
     smoke->setPosition(qel::QELVisibleRect::right() + Vec2(width, OverTheCards + 100));
     addChild(smoke, 1);
     Sprite* plane = Sprite::createWithFrameName("plane.png");

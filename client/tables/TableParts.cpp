@@ -1,6 +1,7 @@
 #include "tables/TableParts.h"
 
 #include "engine/device/Device.h"
+#include "engine/scene/Action.h"
 #include "framework/QELDirector.h"
 #include "framework/QELVisibleRect.h"
 #include "framework/layout/QELReader.h"
@@ -41,7 +42,14 @@ engine::NineSliceSprite* tray(const engine::Rect& cards, float margin) {
 }
 
 engine::NineSliceSprite* rim(const engine::Rect& cards) {
-    return around("card_rim.png", cards, 2, {20, 20, 111, 156}); // also around a single small card
+    // Around what is smaller than its picture it leaves the middle out: squeezed, its lines would be thinner there.
+    constexpr engine::Size Picture{151, 196};
+    constexpr float Corner = 20;
+    constexpr float Margin = 2;
+    const auto corner = [](float length, float whole) { return length < whole ? length / 2 : Corner; };
+    const float x = corner(cards.width + 2 * Margin, Picture.width);
+    const float y = corner(cards.height + 2 * Margin, Picture.height);
+    return around("card_rim.png", cards, Margin, {x, y, Picture.width - 2 * x, Picture.height - 2 * y});
 }
 
 Sprite* background() {
@@ -78,6 +86,10 @@ Sprite* felt(float height) {
     title->setScale(1 / felt->scaleX(), 1 / felt->scaleY()); // the letters keep their shape
     title->setOpacity(100);
     felt->addChild(title, 0, FeltTitle);
+    constexpr float BelowTheNotices = 105; // from the upper edge of the screen
+    auto* tipPlace = engine::make<engine::Node>();
+    tipPlace->setPosition(size.width / 2, (visible.height - BelowTheNotices) / felt->scaleY());
+    felt->addChild(tipPlace, 0, "tipPlace");
     return felt;
 }
 
@@ -93,10 +105,17 @@ Label* number(const std::string& file, int width, int height, char32_t first, co
     return label ? label : Label::create();
 }
 
-void showCardsLeft(Label* label, int count) {
-    constexpr int Few = 2;
+void showCardsLeft(Label* label, int count, bool isDealing) {
+    constexpr float BeatSeconds = 0.4f;
+    const bool isFew = count <= 2 && !isDealing;
     label->setText(std::to_string(count));
-    Plate::under(label, count <= Few ? Plate::Alarm : Plate::Cards);
+    label->setVisible(count > 0);
+    Plate::under(label, isFew ? Plate::Alarm : Plate::Cards);
+    label->stopAllActions();
+    label->setScale(1);
+    if (isFew)
+        label->runAction(engine::repeatForever(
+            engine::sequence({engine::scaleTo(BeatSeconds, 1.2f), engine::scaleTo(BeatSeconds, 1)})));
 }
 
 Label* changeLabel(std::int64_t coins) {

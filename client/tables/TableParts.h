@@ -18,7 +18,7 @@ constexpr engine::Color3 DarkBrown{88, 23, 7};
 // What the player is asked stands so far above the lower edge of the screen, clear of raised cards, and what he is told
 // about it over that.
 constexpr float OverTheHand = 294;
-constexpr float OverTheAnswers = 352;
+constexpr float OverTheAnswers = 362;
 // Why the cards that he has raised are no play.
 constexpr const char* NothingRaised = "no_cards.png";
 constexpr const char* NoSuchPlay = "norules.png";
@@ -43,8 +43,9 @@ engine::NineSliceSprite* rim(const engine::Rect& cards);
 // On a long screen the table hides more of those who sit at its sides: so much higher they sit there.
 float riseOfSides();
 constexpr engine::Color3 Beaten{230, 217, 193}; // tints plays that lie under a higher one
-// How many cards another player still holds, on a plate. It turns red when he is about to end the round.
-void showCardsLeft(engine::Label* label, int count);
+// How many cards another player still holds, on a plate. It turns red when he is about to end the round,
+// but not while cards are dealt.
+void showCardsLeft(engine::Label* label, int count, bool isDealing = false);
 // What a round has brought a seat, "+1,200" in gold, or cost it, "-300" in grey, as is "0". Never null.
 engine::Label* changeLabel(std::int64_t coins);
 constexpr float OthersAmount = 0.75f; // its scale beside another player

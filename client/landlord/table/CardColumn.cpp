@@ -27,7 +27,7 @@ CardColumn::CardColumn(const SideTags& side)
 }
 
 void CardColumn::deal(int count, float seconds) {
-    showCount(count);
+    showCount(count, true);
     layOut(count, DealtMiddle, seconds);
 }
 
@@ -42,13 +42,13 @@ void CardColumn::clear() {
 }
 
 // The number stands on the table, over whatever lies there.
-void CardColumn::showCount(int count) {
+void CardColumn::showCount(int count, bool isDealing) {
     auto* label = parent()->childByTag<Label>(side_.count);
     if (!label) {
         label = tables::number("font/num_leave.png", 26, 50, U'0', "");
         parent()->addChild(label, AboveTheClock, side_.count);
     }
-    tables::showCardsLeft(label, count);
+    tables::showCardsLeft(label, count, isDealing);
     const bool isLeft = side_.inward > 0;
     label->setPosition(isLeft ? VisibleRect::left() + Vec2(172, -50)
                               : VisibleRect::right() + Vec2(-172 - label->contentSize().width, -50));

@@ -16,7 +16,7 @@ public:
     void clear();
 
 private:
-    void showCount(int count);
+    void showCount(int count, bool isDealing = false);
     void layOut(int count, float middleSlot, float seconds);
 
     const SideTags& side_;

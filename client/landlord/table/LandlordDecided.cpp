@@ -10,7 +10,9 @@
 #include "landlord/table/OwnPlayer.h"
 #include "landlord/table/VisibleRect.h"
 #include "session/UserManager.h"
+#include "tables/CardFace.h"
 #include "tables/GameUtils.h"
+#include "ui/MessageController.h"
 
 #include <algorithm>
 #include <functional>
@@ -84,6 +86,7 @@ void BaseGameLayer::showBottomCards(const protocol::RCards& cards, int bonus) {
         tables::remove<SmallCardSprite>(this, {tag::BottomCard + i});
         SmallCardSprite* card = SmallCardSprite::create(sorted[std::size_t(i)], false);
         card->setPosition(VisibleRect::leftTop() + Vec2(135 + 30 * float(i), -130));
+        CardFace::showCorner(card, i + 1 == count);
         if (i == 0) card->layOnTray(30 * float(count - 1));
         addChild(card, 850 + i, tag::BottomCard + i);
     }
@@ -116,6 +119,7 @@ void BaseGameLayer::openDoubleChoice() {
 }
 
 void BaseGameLayer::doDraw() {
+    MessageController::tipRes("main", "dealt_again");
     closeTurn();
     lastMoves_.silenceAll();
     clearCards();

@@ -4,6 +4,7 @@
 #include "landlord/sprites/CardSprite.h"
 #include "landlord/table/TableTags.h"
 #include "landlord/table/VisibleRect.h"
+#include "tables/CardFace.h"
 
 #include <algorithm>
 #include <cmath>
@@ -64,6 +65,7 @@ int OwnHand::dealNext(float seconds) {
 }
 
 void OwnHand::add(int slot, Vec2 place) {
+    if (const CardSprite* last = card(slot - 1)) CardFace::showCorner(last, false);
     CardSprite* card = CardSprite::create(round_.m_arrCards[std::size_t(slot)]);
     card->setPosition(place);
     card->setCanSelect(true);
@@ -100,6 +102,7 @@ void OwnHand::layOut(const std::vector<SCard>& order) {
         if (!card) continue;
         card->setZOrder(tag::HandCard + place);
         card->settle({first + step * float(place), CardSprite::RestingY});
+        CardFace::showCorner(card, place + 1 == count);
         card->setCanSelect(true); // but not while it waits to sink: a card that moves takes no touches
     }
     for (const SCard& next : order)

@@ -119,9 +119,7 @@ Fan fanOf(PokerSeat seat, const std::vector<int>& shown) {
     const int count = int(shown.size());
     const bool isOther = placeOnTable(seat) != seat;
     seat = placeOnTable(seat);
-    constexpr float Scale = 0.58f, ScaleAtTheTop = 0.44f, ScaleOfTwoRows = 0.48f;
-    constexpr float ScaleOfOther = 0.55f; // it ends below his hand
-    constexpr float ScaleOfOwn = 0.54f;   // between his own hand and the plays of the sides
+    constexpr float Scale = 0.55f, ScaleAtTheTop = 0.44f, ScaleOfTwoRows = 0.48f;
     constexpr int LongestRow = 10;
     constexpr float RowStep = 108;
     // From the edge of the screen. There the cards of a side seat end, and his coins, which two rows reach up to.
@@ -140,12 +138,9 @@ Fan fanOf(PokerSeat seat, const std::vector<int>& shown) {
     const float steps = float(fan.rowLength - 1);
     if (isSide) {
         const float room = middle.x - (isOther ? BesideTheHand : toEdge) - Gap / 2;
-        fan.scale = std::min(rows == 2 ? ScaleOfTwoRows
-                             : isOther ? ScaleOfOther
-                                       : Scale,
-                             room / (Card.x + steps * CardStep));
+        fan.scale = std::min(rows == 2 ? ScaleOfTwoRows : Scale, room / (Card.x + steps * CardStep));
     } else {
-        fan.scale = seat == SEAT_TOP ? ScaleAtTheTop : ScaleOfOwn;
+        fan.scale = seat == SEAT_TOP ? ScaleAtTheTop : Scale;
     }
     const Vec2 card = Card * fan.scale;
     const float room = seat == SEAT_TOP ? middle.x + ToFigure - ToBottomCards : 2 * (middle.x - OwnMargin);
@@ -183,7 +178,7 @@ Fan restOf(PokerSeat seat, int count) {
     float left = 60, right = 2 * middle.x - 60;
     if (!isOwn) {
         constexpr float BesideFigure = 217, BesideNobody = 170;
-        const float aside = tables::halfVerdict(!isOfFour) + Card.x * rest.scale / 2 + 20;
+        const float aside = tables::halfVerdict(!isOfFour) + Card.x * rest.scale / 2 + 30;
         left = seat == SEAT_LEFT ? BesideFigure : middle.x + aside;
         right = seat == SEAT_LEFT                ? middle.x - aside
                 : cards()->getPlayerCount() == 2 ? 2 * middle.x - BesideNobody
@@ -191,9 +186,9 @@ Fan restOf(PokerSeat seat, int count) {
     }
     constexpr float LeastStep = 24; // about as wide as a rank
     const int rows = isOwn || float(count - 1) * LeastStep <= right - left ? 1 : 2;
-    if (isCrowded && rows == 2) rest.scale = 0.37f;
+    if (isCrowded && rows == 2) rest.scale = 0.35f;
     rest.rowLength = std::max(1, (count + rows - 1) / rows);
-    rest.rowStep = (isCrowded ? 99 : 144) * rest.scale; // below its ranks and suits
+    rest.rowStep = (isCrowded ? 118 : 144) * rest.scale; // below its ranks and suits
     const float steps = float(std::max(1, rest.rowLength - 1));
     rest.step = std::min(isOwn ? 38.f : 35.f, (right - left) / steps);
     const float width = float(rest.rowLength - 1) * rest.step;
@@ -205,7 +200,8 @@ Fan restOf(PokerSeat seat, int count) {
                            : isOwn              ? free / 2
                            : seat == SEAT_RIGHT ? free
                                                 : std::clamp(belowFigure, 0.f, std::max(0.f, free)));
-    const float upperEdge = middle.y + (isCrowded && seat == SEAT_RIGHT ? -19.f : 94.f);
+    float upperEdge = middle.y + (isCrowded ? 94.f : 80.f); // on the table
+    if (isCrowded && seat == SEAT_RIGHT) upperEdge = middle.y - (rows == 2 ? 24.f : 32.f);
     rest.first.y = isOwn ? 92 : upperEdge - Card.y * rest.scale / 2;
     return rest;
 }
@@ -318,7 +314,7 @@ void PokerCardGroup::inhandCardDealAnimate(Node* node, const Cards& hand, PokerS
     }
     next->runAction(engine::sequence(
         {engine::wait(seconds), engine::call([=] { inhandCardDealAnimate(node, hand, seat, index + 1); })}));
-    inhandCardCount(node, seat, index + 1);
+    inhandCardCount(node, seat, index + 1, true);
 }
 
 void PokerCardGroup::inhandCardDelete(Node* node, PokerSeat seat) {
@@ -326,7 +322,7 @@ void PokerCardGroup::inhandCardDelete(Node* node, PokerSeat seat) {
     if (Node* label = node->childByName(countName(seat))) label->removeFromParent();
 }
 
-void PokerCardGroup::inhandCardCount(Node* node, PokerSeat seat, int count) {
+void PokerCardGroup::inhandCardCount(Node* node, PokerSeat seat, int count, bool isDealing) {
     if (seat == SEAT_ME) return;
     const PokerCardBatch& hand = group(seat, BATCH_INHAND);
     if (count == -1) count = int(hand.sprites.size());
@@ -337,10 +333,10 @@ void PokerCardGroup::inhandCardCount(Node* node, PokerSeat seat, int count) {
                                               : Vec2(0, 10);
         label = tables::number("font/num_leave.png", 26, 50, U'0', "0");
         label->setPosition(Vec2(hand.originX, hand.originY) + aside);
-        node->addChild(label, OverThePlays, countName(seat));
+        // That at the top is not covered by plays, and lies where effects tell their names.
+        node->addChild(label, seat == SEAT_TOP ? UnderThePlays - 1 : OverThePlays, countName(seat));
     }
-    tables::showCardsLeft(label, count);
-    label->setVisible(count > 0);
+    tables::showCardsLeft(label, count, isDealing);
 }
 
 void PokerCardGroup::inhandCardDark(PokerSeat seat, int count) {

@@ -25,7 +25,7 @@ public:
     static void inhandCardDealAnimate(engine::Node* node, const Cards& cards, PokerSeat seat, int index);
     static void inhandCardDelete(engine::Node* node, PokerSeat seat);
     // Shows how many cards another player holds; -1: as many as there are sprites.
-    static void inhandCardCount(engine::Node* node, PokerSeat seat, int count);
+    static void inhandCardCount(engine::Node* node, PokerSeat seat, int count, bool isDealing = false);
     // Greys the first cards, and no others.
     static void inhandCardDark(PokerSeat seat, int count);
 

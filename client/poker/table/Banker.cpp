@@ -106,8 +106,7 @@ void PokerTableController::onBanker(const rapidjson::Value& message) {
         cards()->setBankerSeat(banker->seat);
         showRoles(banker);
     }
-    for (PokerSeat seat : cards()->getSeats())
-        silence(seat); // the bids are over
+    silenceAll(); // the bids are over
     const Cards bottom = cardsOf(message, Bottom);
     const Cards wildcards = cardsOf(message, Wildcards);
     if (isLive && !wildcards.empty()) {
@@ -177,8 +176,9 @@ void PokerTableController::viewActionEffectBet(int value) {
     if (!table_->inHand) return; // the result stands there
     auto* mark = tables::picture("betchenyi.png", {});
     mark->setAnchorPoint({1, 0.5f});
-    constexpr float OverTheNotices = 66; // for who is asked next; with three players no hand lies there
-    mark->setPosition(QELVisibleRect::center() + Vec2(0, table_->playerCount == 3 ? OverTheNotices : 0));
+    constexpr float OverTheNotices = 66; // for who is asked next
+    constexpr float BelowTheTopHand = 20;
+    mark->setPosition(QELVisibleRect::center() + Vec2(0, table_->playerCount == 3 ? OverTheNotices : BelowTheTopHand));
     auto* factor = tables::number("font/num_leave.png", 26, 50, U'0', std::to_string(value));
     factor->setAnchorPoint({0, 0.3f});
     factor->setScale(1.5f);

@@ -13,6 +13,7 @@
 #include "tables/SpentItems.h"
 #include "tables/TableParts.h"
 #include "ui/ConfirmController.h"
+#include "ui/MessageController.h"
 #include "ui/PopupText.h"
 
 using namespace pokertable;
@@ -34,6 +35,7 @@ void PokerTableController::onReady(const Document& message) {
 
 void PokerTableController::onBegin(const Document&) {
     if (table_->state == PokerTable::Ended) viewClearAll(); // nobody has waited for the player
+    if (table_->inHand) MessageController::tipRes("main", "dealt_again");
     table_->inHand = true;
     table_->state = PokerTable::Running;
     if (centerTitle_) centerTitle_->setVisible(false); // cards and calls would lie on half of it

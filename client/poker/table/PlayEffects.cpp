@@ -76,6 +76,11 @@ void PokerTableController::silence(PokerSeat seat) {
     if (engine::Node* words = tableNode_->childByName(wordsName(seat))) words->removeFromParent();
 }
 
+void PokerTableController::silenceAll() {
+    for (PokerSeat seat : cards()->getSeats())
+        silence(seat);
+}
+
 void PokerTableController::viewActionEffectCard(const PokerPlayer& player, const Cards& cards, int cardType,
                                                 bool lead) {
     const auto found = combinations.find(CombinationKind(cardType));

@@ -113,6 +113,7 @@ public:
     // --- What a seat has done: the words or the sign beside it, and its voice (PlayEffects.cpp)
     void viewActionEffectText(PokerSeat seat, int kind, int gender);
     void silence(PokerSeat seat); // takes the words away: it is to act anew
+    void silenceAll();
     // The cards are named by what they stand for.
     void viewActionEffectCard(const PokerPlayer& player, const Cards& cards, int cardType, bool lead);
 

@@ -91,10 +91,8 @@ void PokerTableController::onPlayTurn(const Document& message, PokerPlayer* play
         if (hint.IsArray()) hints.push_back(cardsOf(hint));
     const bool leads = JsonUtil::getInt(message, IsLead) != 0;
     if (leads)
-        for (PokerSeat seat : cards()->getSeats()) {
+        for (PokerSeat seat : cards()->getSeats())
             PokerCardGroup::discardCardDelete(cardNode_, seat);
-            silence(seat);
-        }
     else
         PokerCardGroup::discardCardDelete(cardNode_, player->seat);
     silence(player->seat);
@@ -139,6 +137,8 @@ void PokerTableController::onPlayed(const Document& message, PokerPlayer* player
     for (int card : played)
         refreshCardsCount(card);
     const Cards shown = shownCards(message);
+    const bool isLead = JsonUtil::getInt(message, IsLead) != 0;
+    if (isLead) silenceAll(); // a pass counts until then
     PokerCardGroup::inhandCardDiscard(cardNode_, player->seat, played, shown);
     if (player->seat == SEAT_ME) {
         if (turn_.seconds() <= 0) onWebSocketSendAutoMsg(true); // the server has played for him, without a turn
@@ -149,8 +149,7 @@ void PokerTableController::onPlayed(const Document& message, PokerPlayer* player
     if (played.empty())
         viewActionEffectText(player->seat, PassedPlay, player->gender);
     else
-        viewActionEffectCard(*player, shown, JsonUtil::getInt(message, Combination),
-                             JsonUtil::getInt(message, IsLead) != 0);
+        viewActionEffectCard(*player, shown, JsonUtil::getInt(message, Combination), isLead);
     if (const int left = handSize(player->seat); left == 1 || left == 2)
         voices_.say(tableNode_, PokerSoundUtil::fewCardsLeft(player->gender, left));
     refreshBet(JsonUtil::getInt(message, Bet), JsonUtil::getInt(message, Factor));
