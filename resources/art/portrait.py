@@ -329,9 +329,25 @@ def face(female, beard, mood=REST):
     return "".join(parts)
 
 
-def person(look, female, key="", mood=REST, only_head=False, hem=HEM):
+def both_sides(left):
+    return f'{left}<g transform="translate(200,0) scale(-1,1)">{left}</g>'
+
+
+def raised_arms(robe_dark, collar, up):
+    """Arms that grow out of the shoulders, higher with `up`: what lies behind the robe in its own paint, and the folds on it."""
+    wrist, elbow = 152 - 8 * up, 204 - 3 * up
+    arm = f"""<path d="M17,{wrist + 4} L19,{wrist - 12} H32 L34,{wrist + 4} Z" fill="{SKIN}"/>
+<path d="M15,{wrist - 20} Q13,{wrist - 36} 27,{wrist - 36} Q40,{wrist - 35} 38,{wrist - 20} Q37,{wrist - 9} 26,{wrist - 9} Q16,{wrist - 9} 15,{wrist - 20} Z" fill="{SKIN}"/>
+<path d="M22,{wrist - 35} v9 M28,{wrist - 36} v10 M34,{wrist - 34} v8 M38,{wrist - 21} Q31,{wrist - 23} 27,{wrist - 17}" fill="none" stroke="{SKIN_SHADE}" stroke-width="2" stroke-linecap="round"/>
+<path d="M100,164 C66,162 52,170 42,{elbow - 26} L39,{wrist} L11,{wrist - 2} C9,{wrist + 20} 1,{elbow - 16} 6,{elbow} C10,{elbow + 14} 24,{elbow + 18} 36,{elbow + 26} L100,240 Z" fill="url(#robe)"/>
+<path d="M10,{wrist + 6} L11,{wrist - 4} Q25,{wrist + 1} 39,{wrist - 2} L40,{wrist + 8} Q25,{wrist + 11} 10,{wrist + 6} Z" fill="{collar}" stroke="#00000026" stroke-width="1.500"/>"""
+    fold = f'<path d="M42,{elbow - 26} Q40,{elbow - 10} 27,{elbow - 4} M36,{elbow + 25} Q44,{elbow + 20} 47,{elbow + 8}" fill="none" stroke="{robe_dark}" stroke-width="2.500" stroke-linecap="round" opacity=".6"/>'
+    return both_sides(arm), both_sides(fold)
+
+
+def person(look, female, key="", mood=REST, only_head=False, hem=HEM, arms_up=None):
     """`look` is a rank or a role. The key keeps the paints apart where several people stand in one drawing. The robe
-    reaches down to its hem.
+    reaches down to its hem. Who cheers has his arms up, by 0 to 3.
 
     A head alone covers that of the whole figure: that is how a figure's face moves.
     """
@@ -340,7 +356,7 @@ def person(look, female, key="", mood=REST, only_head=False, hem=HEM):
     behind, above = HATS[woman_hat if female else man_hat]
     cloth = {"headcloth": ("#f4ead2", "#cdb98f"), "cap": ("#3f7f77", "#245650")}.get(man_hat, ("#ccc", "#999"))
     defs = f"""<defs>
-<linearGradient id="robe" x2="0" y2="1"><stop stop-color="{robe}"/><stop offset="1" stop-color="{robe_dark}"/>
+<linearGradient id="robe" gradientUnits="userSpaceOnUse" x1="0" x2="0" y1="160" y2="{hem}"><stop stop-color="{robe}"/><stop offset="1" stop-color="{robe_dark}"/>
 </linearGradient>
 <linearGradient id="skin" x2="0" y2="1"><stop offset=".3" stop-color="#ffe6cc"/>
 <stop offset="1" stop-color="#fbcba4"/></linearGradient>
@@ -371,8 +387,9 @@ def person(look, female, key="", mood=REST, only_head=False, hem=HEM):
         if rank >= 9
         else ""
     )
-    body = f"""
-<path d="M20,{hem} V232 C18,184 52,160 100,160 C148,160 182,184 180,232 V{hem} Z" fill="url(#robe)"/>{trim}
+    arms, folds = ("", "") if arms_up is None else raised_arms(robe_dark, collar, arms_up)
+    body = f"""{arms}
+<path d="M20,{hem} V232 C18,184 52,160 100,160 C148,160 182,184 180,232 V{hem} Z" fill="url(#robe)"/>{folds}{trim}
 <path d="M84,138 H116 V160 Q100,176 84,160 Z" fill="{SKIN_SHADE}"/>
 <path d="M132,163 L104,203 L95,191 L117,159 Z" fill="{collar}" stroke="#00000026" stroke-width="1.5"/>
 <path d="M68,163 L106,216 L113,232 V{hem} H131 V232 L118,205 L83,159 Z" fill="{collar}" stroke="#00000026" stroke-width="1.5"/>"""
