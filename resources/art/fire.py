@@ -17,9 +17,6 @@ DEFS = (
     + fading("flame-core", (0, "#fff0a6", 1), (0.45, "#ffd965", 1), (0.8, "#ffb53a", 0.95), (1, "#ff9a2c", 0))
     + fading("smoke-low", (0, "#6f5a4f", 0.75), (0.65, "#7b6658", 0.6), (1, "#8f7b6c", 0))
     + fading("smoke-high", (0, "#dccab3", 0.6), (0.6, "#cdb9a3", 0.4), (1, "#bfab97", 0))
-    + fading("mist-low", (0, "#cbbb9c", 0.7), (0.5, "#d2c3a6", 0.5), (1, "#dccfb4", 0))
-    + fading("mist-high", (0, "#f6ebd5", 0.75), (0.5, "#f0e4cb", 0.45), (1, "#eadcc2", 0))
-    + fading("mist-core", (0, "#ecdfc6", 1), (0.72, "#e8dabf", 0.96), (1, "#e2d4b8", 0))
     + '<linearGradient id="spark"><stop stop-color="#ff7a1c" stop-opacity="0"/><stop offset=".5" stop-color="#ffa636"/>'
     '<stop offset="1" stop-color="#fff0a0"/></linearGradient></defs>'
 )
@@ -51,13 +48,13 @@ def fireball(radius, heat=1.0):
     return ball + f'<circle r="{0.42 * radius * heat:.1f}" fill="url(#flame-core)"/>'
 
 
-def smoke(radius, size, opacity, what="smoke", heaps=9, seed=3):
-    """A ring of smoke or mist, which is closed as long as its heaps are large: dark below, lit from above."""
+def smoke(radius, size, opacity, heaps=9, seed=3):
+    """A ring of smoke, which is closed as long as its heaps are large: dark below, lit from above."""
 
     def ring(paint, part):
         return billows(heaps, radius, part * size, paint, 0.3, seed) + billows(heaps // 2, 0.5 * radius, part * size, paint, 0.3, seed)
 
-    low, high = ring(what + "-low", 1), ring(what + "-high", 0.7)
+    low, high = ring("smoke-low", 1), ring("smoke-high", 0.7)
     return f'<g opacity="{opacity:.2f}">{low}<g transform="translate(0,{-0.26 * size:.1f})">{high}</g></g>'
 
 

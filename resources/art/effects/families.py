@@ -8,7 +8,7 @@ import random
 
 import fire
 from drawing import save, title
-from fire import around, fireball, smoke, sparks
+from fire import fireball, smoke, sparks
 
 IRON = """<defs><radialGradient id="iron" cx=".36" cy=".3" r=".8"><stop stop-color="#7f8c9c"/><stop offset=".35" stop-color="#384250"/><stop offset="1" stop-color="#10141c"/></radialGradient></defs>"""
 
@@ -91,23 +91,51 @@ def plane():
         save(f"plane_smoke{frame + 1:02d}", 420, 140, f'{thinner}<g mask="url(#trail)">{cloud_of(trail)}</g>')
 
 
+def puff(x, y, size):
+    """A small flat cloud, about twice its size wide: cream, with a soft shade along its foot and a curl that leans outward."""
+    heaps = ((-0.62, 0.12, 0.4), (-0.2, -0.28, 0.52), (0.38, -0.1, 0.48), (0.78, 0.2, 0.28), (0.1, 0.26, 0.44), (-0.3, 0.24, 0.4))
+
+    def all_of(colour, less, lift=0.0):
+        drawn = "".join(f'<circle cx="{a}" cy="{b - lift:.2f}" r="{r - less:.3f}"/>' for a, b, r in heaps)
+        return f'<g fill="{colour}">{drawn}</g>'
+
+    curl = '<path d="M-.46,.16 Q-.5,-.28 -.14,-.3 Q.14,-.28 .12,-.04 Q.08,.12 -.08,.08 Q-.18,.02 -.12,-.08" fill="none" stroke="#dcc8a2" stroke-width=".07" stroke-linecap="round"/>'
+    return (
+        f'<g transform="translate({x:.1f},{y:.1f}) scale({size if x < 0 else -size:.1f},{size:.1f})">'
+        f'{all_of("#b79c72", 0)}{all_of("#dcc8a2", 0.035)}{all_of("#fff6e2", 0.07, 0.07)}{curl if size > 12 else ""}</g>'
+    )
+
+
+# The puffs around somebody who changes his clothes, the nearest last: from where to where each flies, and its size. Above
+# the figure hangs the plate with its title, so they part sideways.
+PUFFS = (
+    ((-30, -42), (-84, -72), 42),
+    ((32, -42), (84, -76), 42),
+    ((-66, 0), (-118, -24), 38),
+    ((68, 2), (120, -22), 38),
+    ((-56, 56), (-112, 76), 42),
+    ((58, 58), (112, 80), 42),
+    ((-26, 98), (-40, 124), 44),
+    ((26, 100), (30, 126), 42),
+    ((20, 2), (96, 26), 42),
+    ((-10, 42), (-92, 34), 46),
+)
+SPARKS = ((-92, -34, 13), (84, -40, 15), (97, 47, 11))
+
+
 def cloud():
-    """Somebody changes his clothes in it: the first frame already hides the whole figure, hat and all."""
+    """It hides hat and robe while they change. Then its puffs fly apart and shrink to nothing."""
     for step in range(7):
-        part = step / 6
-        core = (1, 0.97, 0.75, 0.45, 0.2, 0.05, 0)[step]
-        mist = f'<ellipse rx="88" ry="106" fill="url(#mist-core)" opacity="{core}"/>' if core else ""
-        mist += smoke(58 + 32 * part, 46 - 10 * part, (1, 1, 0.9, 0.72, 0.5, 0.28, 0.11)[step], "mist", 12)
-        stars = "".join(
-            f'<g transform="translate({x:.0f},{y:.0f})">{star(4, 10 - 7 * part, 2.4, "#ffd977", 90 * part)}</g>'
-            for x, y, _ in around(5, 62 + 46 * part, 0.5)
+        flown = 1 - (1 - step / 6) ** 1.8
+        size = (1, 0.94, 0.72, 0.52, 0.35, 0.2, 0)[step]
+        shine = (0, 1, 1.1, 1, 0.8, 0.6, 0.4)[step]
+        drawn = "".join(
+            puff(x + (to_x - x) * flown, y + (to_y - y) * flown, full * size) for (x, y), (to_x, to_y), full in PUFFS if size
         )
-        save(
-            f"cloud_{step + 1:02d}",
-            280,
-            300,
-            fire.DEFS + f'<g transform="translate(140,150)"><g transform="scale(1,1.1)">{mist}</g>{stars if step else ""}</g>',
-        )
+        for x, y, full in SPARKS if shine else ():
+            spark = star(4, full * shine, 0.28 * full * shine, "#ffd257", 90)
+            drawn += f'<g transform="translate({x * (0.85 + 0.3 * flown):.1f},{y * (0.85 + 0.3 * flown):.1f})">{spark}</g>'
+        save(f"cloud_{step + 1:02d}", 280, 300, f'<g transform="translate(140,150)">{drawn}</g>')
 
 
 def rays():
