@@ -83,7 +83,7 @@ void OtherPlayer::takeRole(const Character& who, bool inCloud) {
     if (!inCloud) return;
     AnimateCloud* cloud = AnimateCloud::create();
     cloud->setPosition(picture->position());
-    item->addChild(cloud, 1);
+    item->addChild(cloud, 3);
 }
 
 void OtherPlayer::dimLevel() {

@@ -70,7 +70,7 @@ Vec2 OwnPlayer::replaceFigure(SelfSprite* figure, int z) {
 
 Vec2 OwnPlayer::takeRole(const Character& who, bool inCloud) {
     const Vec2 place = replaceFigure(SelfSprite::create(who), FigureZ);
-    if (inCloud) addCloud(table_, place, 10);
+    if (inCloud) addCloud(table_, place, FigureZ);
     return place;
 }
 
