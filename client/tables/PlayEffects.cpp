@@ -14,15 +14,15 @@ namespace {
 
 constexpr int TauntsOf100 = 9;
 
-engine::Layer* plane() { return PlaneLayer::create(); }
-engine::Layer* bomb() { return BombLayer::create(); }
-engine::Layer* rocket() { return SuperBombLayer::create(); }
+engine::Layer* plane(float) { return PlaneLayer::create(); }
+engine::Layer* bomb(float aside) { return BombLayer::create(aside); }
+engine::Layer* rocket(float aside) { return SuperBombLayer::create(aside); }
 
 struct Look {
     Combination what;
     const char* words; // "%d" is the rank of the cards
     const char* sign = "";
-    engine::Layer* (*effect)() = nullptr;
+    engine::Layer* (*effect)(float aside) = nullptr;
 };
 
 constexpr Look looks[] = {
@@ -66,17 +66,17 @@ engine::Sprite* sign(const std::string& frame, engine::Vec2 lowerEdge) {
     constexpr float Seconds = 2;
     constexpr float Arriving = 0.2f; // of the cards that it names
     constexpr float Appearing = 0.15f;
-    constexpr float Scale = 0.8f;
-    engine::Sprite* sign = picture(frame, lowerEdge + engine::Vec2(0, 8));
+    constexpr float Scale = 0.66f;
+    engine::Sprite* sign = picture(frame, lowerEdge + engine::Vec2(0, 20));
     sign->setVisible(false);
     sign->runAction(engine::sequence({engine::wait(Arriving), engine::show(), engine::scaleTo(Appearing, Scale),
                                       engine::wait(Seconds - Appearing - Arriving), engine::removeSelf()}));
     return sign;
 }
 
-engine::Layer* effectOf(Combination what) {
+engine::Layer* effectOf(Combination what, float aside) {
     const Look* look = find(what);
-    return look && look->effect ? look->effect() : nullptr;
+    return look && look->effect ? look->effect(aside) : nullptr;
 }
 
 } // namespace tables

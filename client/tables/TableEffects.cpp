@@ -23,11 +23,11 @@ constexpr float BurstSeconds = 12 * FrameSeconds;
 
 // The picture comes in from outside, bursts over the cards in the middle, and rises from there. The layer is gone two
 // seconds after it came.
-void burst(engine::Layer* layer, Sprite* picture, engine::FiniteAction* frames, Vec2 from) {
+void burst(engine::Layer* layer, Sprite* picture, engine::FiniteAction* frames, Vec2 from, float aside) {
     picture->setPosition(from);
     layer->addChild(picture, 1);
     picture->runAction(engine::sequence({frames, engine::removeSelf()}));
-    const Vec2 overTheCards = qel::QELVisibleRect::center() + Vec2(0, 115);
+    const Vec2 overTheCards = qel::QELVisibleRect::center() + Vec2(aside, 115);
     picture->runAction(engine::sequence({engine::moveTo(0.5f, overTheCards), engine::moveBy(0.6f, {0, 75})}));
     layer->runAction(engine::sequence({engine::wait(2), engine::removeSelf()}));
 }
@@ -51,19 +51,21 @@ float TableEffect::secondsLeft() {
     return latest_ ? std::max(0.f, float(latest_->end_ - engine::director().time())) : 0;
 }
 
-BombLayer::BombLayer()
-    : TableEffect(BurstSeconds) {}
+BombLayer::BombLayer(float aside)
+    : TableEffect(BurstSeconds)
+    , aside_(aside) {}
 
 void BombLayer::onEnter() {
     TableEffect::onEnter();
     sound("sound/Special_Bomb.mp3");
     Sprite* bomb = Sprite::createWithFrameName("bomb01.png");
     burst(this, bomb, playFrames("bomb%02d.png", 1, 14, FrameSeconds),
-          qel::QELVisibleRect::right() + Vec2(bomb->contentSize().width / 2, 400));
+          qel::QELVisibleRect::right() + Vec2(bomb->contentSize().width / 2, 400), aside_);
 }
 
-SuperBombLayer::SuperBombLayer()
-    : TableEffect(BurstSeconds) {}
+SuperBombLayer::SuperBombLayer(float aside)
+    : TableEffect(BurstSeconds)
+    , aside_(aside) {}
 
 void SuperBombLayer::onEnter() {
     TableEffect::onEnter();
@@ -71,7 +73,7 @@ void SuperBombLayer::onEnter() {
     Sprite* rocket = Sprite::createWithFrameName("super06.png");
     rocket->setScale(2);
     burst(this, rocket, playFrames("super%02d.png", 6, 19, FrameSeconds),
-          qel::QELVisibleRect::top() + Vec2(0, rocket->contentSize().height));
+          qel::QELVisibleRect::top() + Vec2(0, rocket->contentSize().height), aside_);
 }
 
 PlaneLayer::PlaneLayer()

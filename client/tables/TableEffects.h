@@ -21,19 +21,26 @@ private:
     static engine::Weak<TableEffect> latest_;
 };
 
+// It bursts so far aside from the middle.
 class BombLayer : public TableEffect {
 public:
-    static BombLayer* create() { return engine::make<BombLayer>(); }
-    BombLayer();
+    static BombLayer* create(float aside = 0) { return engine::make<BombLayer>(aside); }
+    explicit BombLayer(float aside);
     void onEnter() override;
+
+private:
+    const float aside_;
 };
 
 // A rocket: both jokers.
 class SuperBombLayer : public TableEffect {
 public:
-    static SuperBombLayer* create() { return engine::make<SuperBombLayer>(); }
-    SuperBombLayer();
+    static SuperBombLayer* create(float aside = 0) { return engine::make<SuperBombLayer>(aside); }
+    explicit SuperBombLayer(float aside);
     void onEnter() override;
+
+private:
+    const float aside_;
 };
 
 class PlaneLayer : public TableEffect {

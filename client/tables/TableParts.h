@@ -19,6 +19,7 @@ constexpr engine::Color3 DarkBrown{88, 23, 7};
 // about it over that.
 constexpr float OverTheHand = 294;
 constexpr float OverTheAnswers = 362;
+constexpr float BesideTheAnswer = 176; // from the middle of the last one: why there is no other
 // Why the cards that he has raised are no play.
 constexpr const char* NothingRaised = "no_cards.png";
 constexpr const char* NoSuchPlay = "norules.png";
@@ -42,7 +43,7 @@ engine::Label* number(const std::string& file, int width, int height, char32_t f
 engine::NineSliceSprite* rim(const engine::Rect& cards);
 // On a long screen the table hides more of those who sit at its sides: so much higher they sit there.
 float riseOfSides();
-constexpr engine::Color3 Beaten{230, 217, 193}; // tints plays that lie under a higher one
+constexpr engine::Color3 Beaten{204, 212, 206}; // tints plays that lie under a higher one
 // How many cards another player still holds, on a plate. It turns red when he is about to end the round,
 // but not while cards are dealt.
 void showCardsLeft(engine::Label* label, int count, bool isDealing = false);

@@ -12,6 +12,10 @@ using qel::QELVisibleRect;
 
 namespace tables {
 
+namespace {
+constexpr float FallSeconds = 0.6f;
+}
+
 Vec2 verdictPlace(bool hasRoom) { return QELVisibleRect::center() + Vec2(0, hasRoom ? 170 : 175); }
 
 engine::FiniteAction* showInItsTurn(engine::Label* amount) {
@@ -34,8 +38,16 @@ engine::Sprite* verdict(Outcome outcome, const std::string& ribbon, bool hasRoom
     const auto tune = [outcome, hasWon] {
         if (outcome != Outcome::Even) sound(hasWon ? "sound/MusicEx_Win.mp3" : "sound/MusicEx_Lose.mp3");
     };
+    const float delay = TableEffect::secondsLeft();
     verdict->runAction(engine::sequence(
-        {engine::wait(TableEffect::secondsLeft()), engine::call(tune), engine::moveTo(0.6f, verdictPlace(hasRoom))}));
+        {engine::wait(delay), engine::call(tune), engine::moveTo(FallSeconds, verdictPlace(hasRoom))}));
+    if (hasWon) {
+        engine::Sprite* rays = picture("guang.png", Vec2(size) / 2);
+        rays->setOpacity(0);
+        rays->runAction(engine::sequence({engine::wait(delay + FallSeconds), engine::fadeIn(0.3f)}));
+        rays->runAction(engine::ease(engine::Ease::SineOut, engine::rotateBy(9, 420)));
+        verdict->addChild(rays, -1);
+    }
     return verdict;
 }
 

@@ -26,8 +26,8 @@ struct Sizes {
     float rowLift;
 };
 constexpr Sizes Plays{10, 1.4f, 1.25f, 46};
-constexpr Sizes Rests{8, 1.15f, 0.95f, 58}; // at the end: beside the verdict, above the names
-constexpr float OwnRest = 1.6f;             // it has the front of the table to itself
+constexpr Sizes Rests{8, 1.15f, 0.9f, 54}; // at the end: beside the verdict, above the names
+constexpr float OwnRest = 1.6f;            // it has the front of the table to itself
 
 // The others' plays lie so far from the edges of the screen, and what they still hold at the end so far.
 constexpr float BesideTheHands = 240;
@@ -144,16 +144,12 @@ void CardShowSprite::layOut(const std::vector<bool>& isWild, std::size_t row, fl
     std::stable_sort(sorted.begin(), sorted.end(), comparison);
 
     const bool hasTwoRows = row < sorted.size();
-    const std::size_t longest = std::max(row, sorted.size() - row);
     for (std::size_t i = 0; i < sorted.size(); ++i) {
         ShowCardSprite* card = ShowCardSprite::create(sorted[i].card, isWild[std::size_t(sorted[i].index)]);
         if (!card) continue;
         const bool isUpper = hasTwoRows && i < row;
         card->scaleToSize(Card * scale);
-        // What is left ends alike in both rows.
-        const std::size_t inRow = i < row ? row : sorted.size() - row;
-        const float step = isPlay || inRow < 2 ? Step : Step * float(longest - 1) / float(inRow - 1);
-        card->setPosition((Card.width / 2 + step * float(i < row ? i : i - row)) * scale,
+        card->setPosition((Card.width / 2 + Step * float(i < row ? i : i - row)) * scale,
                           (Card.height / 2 + (isUpper ? rowLift : 0)) * scale);
         CardFace::showCorner(card, i + 1 == sorted.size());
         card->setPassesColor(true);

@@ -17,10 +17,10 @@ namespace {
 constexpr float WidestName = 390; // the stake, the fees and the coins stand beside it on the front of the table
 constexpr int FigureZ = 799;
 
-void addCloud(Node& table, Vec2 place, int z) {
+void addCloud(Node& table, Vec2 place) {
     AnimateCloud* cloud = AnimateCloud::create();
     cloud->setPosition(place);
-    table.addChild(cloud, z);
+    table.addChild(cloud, FigureZ);
 }
 
 } // namespace
@@ -70,7 +70,7 @@ Vec2 OwnPlayer::replaceFigure(SelfSprite* figure, int z) {
 
 Vec2 OwnPlayer::takeRole(const Character& who, bool inCloud) {
     const Vec2 place = replaceFigure(SelfSprite::create(who), FigureZ);
-    if (inCloud) addCloud(table_, place, FigureZ);
+    if (inCloud) addCloud(table_, place);
     return place;
 }
 
@@ -89,7 +89,7 @@ void OwnPlayer::showLevel() {
 void OwnPlayer::leaveRole() {
     if (const SelfSprite* self = figure(); !self || !self->hasRole()) return;
     const Vec2 place = replaceFigure(SelfSprite::create(), FigureZ - 1);
-    addCloud(table_, place, FigureZ);
+    addCloud(table_, place);
     tables::setVisible(&table_, {tag::OwnName}, true);
 }
 

@@ -16,8 +16,10 @@ namespace {
 
 constexpr int TurnSeconds = 30;
 
-void showNotice(BaseGameLayer* table, const char* frame, int noticeTag) {
-    table->addChild(tables::picture(frame, VisibleRect::bottom() + Vec2(0, tables::OverTheAnswers)), 880, noticeTag);
+const Vec2 OverTheAnswers(0, tables::OverTheAnswers);
+
+void showNotice(BaseGameLayer* table, const char* frame, int noticeTag, Vec2 place = OverTheAnswers) {
+    table->addChild(tables::picture(frame, VisibleRect::bottom() + place), 880, noticeTag);
 }
 
 } // namespace
@@ -54,7 +56,8 @@ void BaseGameLayer::openOwnTurn(bool lead) {
     if (!mustPass) return;
     // The turn passes by itself, unless the player does so first.
     tables::passSoon(play, [this] { passCallback(nullptr); });
-    if (!m_bTuoguan) showNotice(this, "noovercard.png", tag::NoOverCard);
+    if (!m_bTuoguan)
+        showNotice(this, "noovercard.png", tag::NoOverCard, {150 + tables::BesideTheAnswer, tables::OverTheHand});
 }
 
 // Nobody needs them while the server plays for him, and nobody plays what beats nothing.

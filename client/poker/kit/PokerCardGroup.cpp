@@ -121,7 +121,7 @@ Fan fanOf(PokerSeat seat, const std::vector<int>& shown) {
     seat = placeOnTable(seat);
     constexpr float Scale = 0.55f, ScaleAtTheTop = 0.44f, ScaleOfTwoRows = 0.48f;
     constexpr int LongestRow = 10;
-    constexpr float RowStep = 108;
+    constexpr float RowStep = 118; // below ranks and suits
     // From the edge of the screen. There the cards of a side seat end, and his coins, which two rows reach up to.
     constexpr float BesideTheHand = 236, BesideTheCoins = 266;
     constexpr float ClearOfTheHand = 328; // so far in as long as there is room, and nobody sits over that place
@@ -200,7 +200,7 @@ Fan restOf(PokerSeat seat, int count) {
                            : isOwn              ? free / 2
                            : seat == SEAT_RIGHT ? free
                                                 : std::clamp(belowFigure, 0.f, std::max(0.f, free)));
-    float upperEdge = middle.y + (isCrowded ? 94.f : 80.f); // on the table
+    float upperEdge = middle.y + (isCrowded || rows == 2 ? 94.f : 80.f);
     if (isCrowded && seat == SEAT_RIGHT) upperEdge = middle.y - (rows == 2 ? 24.f : 32.f);
     rest.first.y = isOwn ? 92 : upperEdge - Card.y * rest.scale / 2;
     return rest;
@@ -209,8 +209,11 @@ Fan restOf(PokerSeat seat, int count) {
 // The cards of the top seat lie before the lake, so they have a tray there.
 void layTray(Node* node, PokerSeat seat, const Fan& fan, int count) {
     tables::remove<engine::NineSliceSprite>(node, {TrayTag + seat});
-    if (seat == SEAT_TOP && placeOnTable(seat) == seat && count > 0)
-        node->addChild(tables::tray(fan.area(count), 8), PokerCardGroup::UnderThePlays, TrayTag + seat);
+    if (seat != SEAT_TOP || placeOnTable(seat) != seat || count == 0) return;
+    Node* tray = tables::tray(fan.area(count), 8);
+    tray->setVisible(false);
+    tray->runAction(engine::sequence({engine::wait(PlaySeconds), engine::show()})); // when they are there
+    node->addChild(tray, PokerCardGroup::UnderThePlays, TrayTag + seat);
 }
 
 // What makes the play comes before what goes with it, and high cards before low ones.

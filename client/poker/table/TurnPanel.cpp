@@ -173,7 +173,8 @@ void TurnPanel::offerPlay(const std::vector<Cards>& hints, bool isLead, bool can
     add("gameb_buchu", passX, canPass, pass);
     if (nothingBeats) {
         if (canPass) tables::passSoon(panel->childByName("gameb_buchu"), pass);
-        panel->addChild(tables::picture("noovercard.png", overAnswers() + Vec2(canPass ? passX : 0, 0)), NoticeZ);
+        panel->addChild(tables::picture("noovercard.png", overHand(passX + (canPass ? tables::BesideTheAnswer : 0))),
+                        NoticeZ);
     }
     if (isAutoPlay_) hideChoice();
 }
