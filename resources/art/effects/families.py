@@ -4,23 +4,12 @@ A bomb flies in for its first four frames and then bursts. A plane leads its smo
 upper half of its frame, because the table hangs the frame's middle at the foot of the smoke.
 """
 import math
-import random
 
 import fire
 from drawing import save, title
 from fire import fireball, smoke, sparks
 
 IRON = """<defs><radialGradient id="iron" cx=".36" cy=".3" r=".8"><stop stop-color="#7f8c9c"/><stop offset=".35" stop-color="#384250"/><stop offset="1" stop-color="#10141c"/></radialGradient></defs>"""
-
-
-def cloud_of(circles, opacity=1.0):
-    """One cloud out of many circles (x, y, radius): lit from above, with its shade along the lower edge alone."""
-
-    def all_of(colour, size, lift):
-        drawn = "".join(f'<circle cx="{x:.1f}" cy="{y - r * lift:.1f}" r="{r * size:.1f}"/>' for x, y, r in circles)
-        return f'<g fill="{colour}">{drawn}</g>'
-
-    return f'<g opacity="{opacity:.2f}">{all_of("#a99a90", 1, 0)}{all_of("#cfc3b6", 0.93, 0.07)}{all_of("#ebe2d4", 0.7, 0.2)}</g>'
 
 
 def star(points, outer, inner, fill, turn=0.0, more=""):
@@ -82,13 +71,25 @@ def plane():
         + "</g>",
     )
     for frame in range(3):
-        dice = random.Random(frame + 2)
-        trail = [
-            (x, 70 + dice.uniform(-1, 1) * x * 0.07, 16 + x * 0.085 + dice.uniform(-4, 5)) for x in range(24 + 8 * frame, 380, 26)
-        ]
-        thinner = """<defs><linearGradient id="thinner"><stop offset=".1" stop-color="#fff"/><stop offset="1" stop-color="#fff" stop-opacity="0"/></linearGradient>
-<mask id="trail" maskUnits="userSpaceOnUse" x="0" y="0" width="420" height="140"><rect width="420" height="140" fill="url(#thinner)"/></mask></defs>"""
-        save(f"plane_smoke{frame + 1:02d}", 420, 140, f'{thinner}<g mask="url(#trail)">{cloud_of(trail)}</g>')
+        save(f"plane_smoke{frame + 1:02d}", 420, 140, trail(frame))
+
+
+def trail(frame):
+    """Two thin streaks that drift together, widen and fade. Each frame has them waving a third further."""
+
+    def streak(y, thickness):
+        upper, lower = [], []
+        for x in range(8, 409, 20):
+            middle = y + (78 - y) * x / 400 + x * 0.012 * math.sin(x / 32 + math.tau * frame / 3 + y)
+            half = thickness * (1 + x / 110) if x > 8 else 0
+            upper.append(f"{x},{middle - half:.1f}")
+            lower.append(f"{x},{middle + half:.1f}")
+        return f'<polygon points="{" ".join(upper + lower[::-1])}"/>'
+
+    return f"""<defs><linearGradient id="thinner" gradientUnits="userSpaceOnUse" x2="400"><stop stop-color="#fff" stop-opacity=".95"/>
+<stop offset=".35" stop-color="#fff" stop-opacity=".55"/><stop offset="1" stop-color="#fff" stop-opacity="0"/></linearGradient>
+<filter id="haze" filterUnits="userSpaceOnUse" width="420" height="140"><feGaussianBlur stdDeviation="2.2"/></filter></defs>
+<g fill="url(#thinner)" filter="url(#haze)">{streak(70, 3)}{streak(85, 3.6)}</g>"""
 
 
 def puff(x, y, size):
