@@ -41,16 +41,14 @@ def wild_ground():
     save("card_wild", WIDTH, HEIGHT, gold + block(2, 2, WIDTH - 4, HEIGHT - 4, 10, "url(#wild)"))
 
 
-WILD_MARK = (
-    '<circle cx="18" cy="18" r="16.5" fill="url(#suit-wild)"/><circle cx="18" cy="18" r="14.5" fill="none"'
-    ' stroke="#ffe9ac" stroke-width="1.2"/>' + words("癞", 18, 25, 20, "#fff6dc")
-)
+# A seal around its middle, 33 wide. Its character has many strokes, so it fills the seal, which has no rim.
+WILD_MARK = block(-16.5, -16.5, 33, 33, 6.5, "#a5300f") + words("癞", 0, 11.2, 30, "#fffaf0")
 
 
 def corners():
     for suit in SUITS:
         save(f"card_large_{suit}", CORNER, CORNER, DEFS + pip(suit, CORNER / 2, CORNER / 2, 50))
-    save("card_large_wild", CORNER, CORNER, DEFS + f'<g transform="translate(7,7) scale(1.34)">{WILD_MARK}</g>')
+    save("card_large_wild", CORNER, CORNER, DEFS + f'<g transform="translate(31,31) scale(1.64)">{WILD_MARK}</g>')
     for rank, who in COURT.items():
         save(f"card_figure_{rank}", *portrait(person(*who)))
 
@@ -75,7 +73,7 @@ def marks():
     """The tables set their frames in a column, and the marks stand a little left of its middle."""
     for suit in SUITS:
         save(f"card_pic_{suit}", 44, 36, DEFS + pip(suit, 18.5, 18.5, 30))
-    save("laizi", 44, 38, DEFS + f'<g transform="translate(0,.5) scale(1.03)">{WILD_MARK}</g>')
+    save("laizi", 44, 38, DEFS + f'<g transform="translate(18.5,19.5)">{WILD_MARK}</g>')
     for number, text in enumerate(RANKS, 1):
         for name, fill in (("red", RED), ("black", BLACK), ("laizi", WILD)):
             save(f"card_{name}_{number:02d}", 42, 48, DEFS + rank_text(text, 17.5, 21.5, 46, fill))
@@ -110,21 +108,38 @@ def back():
     )
 
 
+# The rank of a joker, as tall as the others: around its middle, on its line. The font's own has thin bars.
+KING = (
+    "M-16.5,-37.5 V-42 H9 L12,-43.5 L17,-38.5 V-37.5 H3.5 V-23.5 H7 L10,-25.5 L15,-20.5 V-19.5 H3.5 V-4.5 H11 L14,-6.5"
+    " L19.5,-1 V0 H-19.5 V-4.5 H-4 V-19.5 H-14.5 V-23.5 H-4 V-37.5 Z"
+)
+
+
+def jester_mark(ink, bells, skin):
+    """The jester as a suit, around its middle and as wide: a cap that is seen from afar, and what a face needs."""
+    return f"""<g transform="scale(.93)"><path d="M-8,2 H8 Q9,15 0,15.5 Q-9,15 -8,2 Z" fill="{skin}" stroke="{ink}" stroke-width="1.8"/>
+<path d="M-9.5,5 Q-10,-3 -14,0 Q-16,-12 -8,-11.5 Q-5,-11 -3.5,-8 Q-3,-12 0,-14 Q3,-12 3.5,-8 Q5,-11 8,-11.5 Q16,-12 14,0 Q10,-3 9.5,5 Q0,1 -9.5,5 Z" fill="{ink}"/>
+<g fill="{bells}"><circle cx="-14" cy="1" r="3"/><circle cx="14" cy="1" r="3"/><circle cy="-14" r="3"/></g>
+<g fill="{ink}"><circle cx="-3.400" cy="7" r="1.500"/><circle cx="3.400" cy="7" r="1.500"/></g>
+<path d="M-3.600,10.500 Q0,14 3.600,10.500" fill="none" stroke="{ink}" stroke-width="1.700" stroke-linecap="round"/></g>"""
+
+
 def jokers():
     """The big one is red and in colours, the small one black and grey. Their frames are as large as a card, with a rank
-    and a mark where the other cards have theirs."""
-    for code, ink, saturation, light in ((54, RED, 1.1, 1), (53, BLACK, 0.1, 0.75)):
+    and a mark where the other cards of a hand have theirs."""
+    for code, ink, bells, skin, saturation, light in (
+        (54, RED, "#f0a32c", "#ffe6cc", 1.1, 1),
+        (53, BLACK, "#8493a3", "#fffefa", 0.1, 0.75),
+    ):
         head = (
             f'<filter id="ink"><feColorMatrix type="saturate" values="{saturation}"/><feColorMatrix values="'
             f'{light} 0 0 0 0 0 {light} 0 0 0 0 0 {light} 0 0 0 0 0 1 0"/></filter><g filter="url(#ink)">'
-            '<g transform="translate({},{}) scale({})">' + JESTER + "</g></g>"
+            f'<g transform="translate(0,1) scale(.31)">{JESTER}</g></g>'
         )
-        save(f"card_large_{code}", CORNER, CORNER, head.format(0, 1, 0.31))
-        wild_mark = f'<g transform="translate(4,66) scale(1.24)">{WILD_MARK}</g>'
-        for name, fill, mark in (("card", ink, head.format(5, 68, 0.21)), ("card_laizi", WILD, wild_mark)):
-            edge = f'stroke="{fill}" stroke-width="2.2"'
-            rank = words("王", 27, 59, 43, fill, edge, "Noto Serif CJK SC")
-            save(f"{name}_{code}", WIDTH, HEIGHT, DEFS + rank + mark)
+        save(f"card_large_{code}", CORNER, CORNER, head)
+        for name, fill, mark in (("card", ink, jester_mark(ink, bells, skin)), ("card_laizi", WILD, WILD_MARK)):
+            rank = f'<path d="{KING}" fill="{fill}" transform="translate(25.4,63.2)"/>'
+            save(f"{name}_{code}", WIDTH, HEIGHT, DEFS + rank + f'<g transform="translate(25.8,89.6) scale(1.2)">{mark}</g>')
 
 
 JESTER = """<defs><linearGradient id="skin" x2="0" y2="1"><stop offset=".3" stop-color="#ffe6cc"/>
