@@ -17,8 +17,8 @@ void put(engine::Sprite* card, const std::string& frame, engine::Vec2 place, flo
 
 } // namespace
 
-const CardFace largeFace{{30, 107}, {30, 150}, {117, 54}, 1.2f, 1};
-const CardFace smallFace{{15, 43.4f}, {15, 64.6f}, {46, 22}, 0.6f, 0.4f};
+const CardFace largeFace{{30, 107}, {30, 150}, {117, 54}, {75.5f, 98}, 1.2f, 1};
+const CardFace smallFace{{15, 43.4f}, {15, 64.6f}, {46, 22}, {37.75f, 38.6f}, 0.6f, 0.4f};
 
 void CardFace::showCorner(const engine::Sprite* card, bool isSeen) {
     if (engine::Node* corner = card->childByTag(CornerTag)) corner->setVisible(isSeen);
@@ -32,7 +32,9 @@ void CardFace::print(engine::Sprite* card, int code, bool isWildcard) const {
     const engine::Vec2 middle = engine::Vec2(card->contentSize()) * 0.5f;
     if (isWildcard) put(card, "card_wild.png", middle, wholeScale, 0, GroundTag);
     if (code >= SmallJoker) {
-        put(card, picture(isWildcard ? "card_laizi_%02d.png" : "card_%02d.png", code), middle, wholeScale, 1, SuitTag);
+        // Its letters are as large as the ranks of other cards.
+        const float jokerScale = scale / largeFace.scale;
+        put(card, picture(isWildcard ? "card_laizi_%02d.png" : "card_%02d.png", code), joker, jokerScale, 1, SuitTag);
         return put(card, picture("card_large_%d.png", code), corner, wholeScale, 1, CornerTag);
     }
     const int suitNumber = (code - 1) / 13 + 1;

@@ -8,6 +8,7 @@ struct CardFace {
     engine::Vec2 suit; // places on the card, from its lower left corner
     engine::Vec2 rank;
     engine::Vec2 corner;
+    engine::Vec2 joker; // the middle of his picture
     float scale;
     float wholeScale; // of what is drawn for a large card
 

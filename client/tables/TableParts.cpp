@@ -105,15 +105,14 @@ Label* number(const std::string& file, int width, int height, char32_t first, co
     return label ? label : Label::create();
 }
 
-void showCardsLeft(Label* label, int count, bool isDealing) {
+void showCardsLeft(Label* label, int count, bool isNearTheEnd) {
     constexpr float BeatSeconds = 0.4f;
-    const bool isFew = count <= 2 && !isDealing;
     label->setText(std::to_string(count));
     label->setVisible(count > 0);
-    Plate::under(label, isFew ? Plate::Alarm : Plate::Cards);
+    Plate::under(label, isNearTheEnd ? Plate::Alarm : Plate::Cards);
     label->stopAllActions();
     label->setScale(1);
-    if (isFew)
+    if (isNearTheEnd)
         label->runAction(engine::repeatForever(
             engine::sequence({engine::scaleTo(BeatSeconds, 1.2f), engine::scaleTo(BeatSeconds, 1)})));
 }

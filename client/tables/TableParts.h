@@ -44,9 +44,9 @@ engine::NineSliceSprite* rim(const engine::Rect& cards);
 // On a long screen the table hides more of those who sit at its sides: so much higher they sit there.
 float riseOfSides();
 constexpr engine::Color3 Beaten{204, 212, 206}; // tints plays that lie under a higher one
-// How many cards another player still holds, on a plate. It turns red when he is about to end the round,
-// but not while cards are dealt.
-void showCardsLeft(engine::Label* label, int count, bool isDealing = false);
+// How many cards another player still holds, on a plate. It turns red and beats when he is about to end the round.
+constexpr int FewCards = 2;
+void showCardsLeft(engine::Label* label, int count, bool isNearTheEnd);
 // What a round has brought a seat, "+1,200" in gold, or cost it, "-300" in grey, as is "0". Never null.
 engine::Label* changeLabel(std::int64_t coins);
 constexpr float OthersAmount = 0.75f; // its scale beside another player

@@ -48,7 +48,7 @@ void CardColumn::showCount(int count, bool isDealing) {
         label = tables::number("font/num_leave.png", 26, 50, U'0', "");
         parent()->addChild(label, AboveTheClock, side_.count);
     }
-    tables::showCardsLeft(label, count, isDealing);
+    tables::showCardsLeft(label, count, count <= tables::FewCards && !isDealing);
     const bool isLeft = side_.inward > 0;
     label->setPosition(isLeft ? VisibleRect::left() + Vec2(172, -50)
                               : VisibleRect::right() + Vec2(-172 - label->contentSize().width, -50));

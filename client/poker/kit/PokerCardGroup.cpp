@@ -339,11 +339,17 @@ void PokerCardGroup::inhandCardCount(Node* node, PokerSeat seat, int count, bool
         // That at the top is not covered by plays, and lies where effects tell their names.
         node->addChild(label, seat == SEAT_TOP ? UnderThePlays - 1 : OverThePlays, countName(seat));
     }
-    tables::showCardsLeft(label, count, isDealing);
+    tables::showCardsLeft(label, count, count <= tables::FewCards && !isDealing);
 }
 
 void PokerCardGroup::inhandCardDark(PokerSeat seat, int count) {
-    for (const auto& card : group(seat, BATCH_INHAND).sprites)
+    const auto& hand = group(seat, BATCH_INHAND).sprites;
+    if (hand.empty()) return;
+    // He need not get rid of them.
+    const int held = int(hand.size());
+    if (auto* label = engine::as<engine::Label>(hand.front()->parent()->childByName(countName(seat))))
+        tables::showCardsLeft(label, held, held - count <= tables::FewCards);
+    for (const auto& card : hand)
         card->setColor(count-- > 0 ? Dark : engine::Color3());
 }
 

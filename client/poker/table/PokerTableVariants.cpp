@@ -13,7 +13,7 @@ using namespace pokertable;
 
 namespace {
 
-constexpr int FewCards = 5; // from here on the other can count for himself
+constexpr int FewCards = 5; // from here on the player can count for himself
 
 // Who sits at the top has his coins where the card counter opens, and more lies at the left than with three players. So
 // it opens in the bar, over the tips.
@@ -68,7 +68,8 @@ void PokerTable2pController::onDiscard(const Document& message) {
     if (codeOf(message) != PokerMessageCode::Played) return;
     rangPai();
     const PokerPlayer* player = playerOf(message);
-    if (player && player->seat == SEAT_ME && table()->concededCards >= 1 && handSize(SEAT_ME) <= FewCards)
+    const bool isOwnChance = table()->bankerSeat != SEAT_ME;
+    if (isOwnChance && player && player->seat == SEAT_ME && handSize(SEAT_ME) <= FewCards)
         setPanelVisible("checkLabelMine", false);
 }
 
