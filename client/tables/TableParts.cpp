@@ -52,6 +52,12 @@ engine::NineSliceSprite* rim(const engine::Rect& cards) {
     return around("card_rim.png", cards, Margin, {x, y, Picture.width - 2 * x, Picture.height - 2 * y});
 }
 
+engine::NineSliceSprite* crowned(const engine::Rect& cards) {
+    engine::NineSliceSprite* frame = rim(cards);
+    frame->addChild(picture("card_crown.png", Vec2(frame->contentSize().width - 20, frame->contentSize().height)));
+    return frame;
+}
+
 Sprite* background() {
     const engine::Size visible = qel::QELVisibleRect::getVisibleSize();
     Sprite* lake = Sprite::create("image/game_bg.jpg");

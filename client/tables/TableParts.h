@@ -39,11 +39,12 @@ engine::Label* text(const std::string& text, float size, engine::Color3 color, e
                     engine::Size box = {});
 // Numbers cut from one picture. Never null: without the picture it is an empty label.
 engine::Label* number(const std::string& file, int width, int height, char32_t first, const std::string& text);
-// A golden rim around the cards that have ended a round.
+// A golden rim around cards that matter, and one with a crown around those that have ended a round.
 engine::NineSliceSprite* rim(const engine::Rect& cards);
+engine::NineSliceSprite* crowned(const engine::Rect& cards);
 // On a long screen the table hides more of those who sit at its sides: so much higher they sit there.
 float riseOfSides();
-constexpr engine::Color3 Beaten{204, 212, 206}; // tints plays that lie under a higher one
+constexpr engine::Color3 Beaten{220, 223, 219}; // tints plays that lie under a higher one
 // How many cards another player still holds, on a plate. It turns red and beats when he is about to end the round.
 constexpr int FewCards = 2;
 void showCardsLeft(engine::Label* label, int count, bool isNearTheEnd);

@@ -28,7 +28,7 @@ DEFS = """<defs>
 </linearGradient>
 <linearGradient id="suit-black" x2="0" y2="1"><stop stop-color="#3d4a58"/><stop offset="1" stop-color="#0f161f"/>
 </linearGradient>
-<linearGradient id="suit-wild" x2="0" y2="1"><stop stop-color="#f0a32c"/><stop offset="1" stop-color="#a8480f"/>
+<linearGradient id="suit-wild" x2="0" y2="1"><stop stop-color="#b8501c"/><stop offset="1" stop-color="#762310"/>
 </linearGradient>
 <linearGradient id="paper" x2=".25" y2="1"><stop stop-color="#fffefa"/><stop offset=".7" stop-color="#fdf7ea"/>
 <stop offset="1" stop-color="#f3e8d0"/></linearGradient>

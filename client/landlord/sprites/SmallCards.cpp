@@ -31,6 +31,7 @@ constexpr float OwnRest = 1.6f;            // it has the front of the table to i
 
 // The others' plays lie so far from the edges of the screen, and what they still hold at the end so far.
 constexpr float BesideTheHands = 240;
+constexpr float ClearOfTheHands = 300; // as long as there is room
 constexpr float BesideTheFigures = 180;
 constexpr float OverTheAnswers = -28; // from the middle: above the buttons of a turn
 constexpr float OverTheNames = 12;    // the same at the end
@@ -48,7 +49,7 @@ std::size_t upperHalf(std::size_t count, bool isPlay) { return isPlay ? (count +
 float roomFor(EPosition position, bool isSmall) {
     const float width = VisibleRect::getVisibleSize().width;
     if (position == POS_SELF) return width;
-    return width / 2 - (isSmall ? BesideTheFigures + HalfVerdict : BesideTheHands + Gap / 2);
+    return width / 2 - (isSmall ? BesideTheFigures + HalfVerdict + Gap : BesideTheHands + Gap / 2);
 }
 
 bool holds(const std::vector<int>& cards, int card) { return CardUtils::contain(cards, card); }
@@ -168,12 +169,13 @@ void CardShowSprite::takePlace(EPosition position, bool isSmall) {
         setAnchorPoint({isLeft ? 0.f : 1, 0});
         setPosition(isLeft ? VisibleRect::left() + Vec2(BesideTheFigures, OverTheNames)
                            : VisibleRect::right() + Vec2(-BesideTheFigures, OverTheNames));
-    } else if (position == POS_LEFT) {
-        setAnchorPoint({0, 0});
-        setPosition(VisibleRect::left() + Vec2(BesideTheHands, OverTheAnswers));
-    } else if (position == POS_RIGHT) {
-        setAnchorPoint({1, 0});
-        setPosition(VisibleRect::right() + Vec2(-BesideTheHands, OverTheAnswers));
+    } else if (position != POS_SELF) {
+        const bool isLeft = position == POS_LEFT;
+        const float free = VisibleRect::getVisibleSize().width / 2 - Gap / 2 - contentSize().width;
+        const float inward = std::clamp(free, BesideTheHands, ClearOfTheHands);
+        setAnchorPoint({isLeft ? 0.f : 1, 0});
+        setPosition(isLeft ? VisibleRect::left() + Vec2(inward, OverTheAnswers)
+                           : VisibleRect::right() + Vec2(-inward, OverTheAnswers));
     } else {
         setPosition(VisibleRect::bottom() + Vec2(0, 296));
     }

@@ -117,6 +117,6 @@ void OtherPlayer::showResult(int change) {
     Label* amount = tables::changeLabel(change);
     amount->setScale(tables::OthersAmount);
     amount->setAnchorPoint({side_.inward > 0 ? 0.f : 1.f, 0.5f});
-    amount->setPosition(score->position() + Vec2(-26 * side_.inward, -46)); // in line with the plates over it
+    amount->setPosition(score->position() + Vec2(-34 * side_.inward, -46)); // in line with the plates over it
     tables::showResult(table_, amount);
 }

@@ -19,7 +19,8 @@ constexpr int FigureZ = 799;
 
 void addCloud(Node& table, Vec2 place) {
     AnimateCloud* cloud = AnimateCloud::create();
-    cloud->setPosition(place);
+    cloud->setPosition(place - Vec2(20, 0)); // beside the hand
+    cloud->setScale(0.85f);
     table.addChild(cloud, FigureZ);
 }
 

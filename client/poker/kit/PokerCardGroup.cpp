@@ -83,17 +83,17 @@ struct Fan {
     int rowLength = 0;
     float step = 0;
     float rowStep = 0;
-    float lowerStep = 0; // in the second row; 0: as in the first
+    // Of two rows either may be the longer one.
     Vec2 place(int index) const {
-        const float along = index >= rowLength && lowerStep > 0 ? lowerStep : step;
-        return first + Vec2(float(index % rowLength) * along, -float(index / rowLength) * rowStep);
+        const int row = index < rowLength ? 0 : 1;
+        return first + Vec2(float(index - row * rowLength) * step, -float(row) * rowStep);
     }
     engine::Rect area(int count) const {
         const Vec2 card = Card * scale;
-        const int rows = (count + rowLength - 1) / rowLength;
+        const int rows = count > rowLength ? 2 : 1;
         const Vec2 corner = place((rows - 1) * rowLength) - card * 0.5f;
-        return {corner.x, corner.y, float(std::min(count, rowLength) - 1) * step + card.x,
-                float(rows - 1) * rowStep + card.y};
+        const int longest = rows == 1 ? count : std::max(rowLength, count - rowLength);
+        return {corner.x, corner.y, float(longest - 1) * step + card.x, float(rows - 1) * rowStep + card.y};
     }
 };
 
@@ -187,12 +187,12 @@ Fan restOf(PokerSeat seat, int count) {
     constexpr float LeastStep = 24; // about as wide as a rank
     const int rows = isOwn || float(count - 1) * LeastStep <= right - left ? 1 : 2;
     if (isCrowded && rows == 2) rest.scale = 0.35f;
-    rest.rowLength = std::max(1, (count + rows - 1) / rows);
+    rest.rowLength = std::max(1, count / rows);
     rest.rowStep = (isCrowded ? 118 : 144) * rest.scale; // below its ranks and suits
-    const float steps = float(std::max(1, rest.rowLength - 1));
+    const int longest = std::max(rest.rowLength, count - rest.rowLength * (rows - 1));
+    const float steps = float(std::max(1, longest - 1));
     rest.step = std::min(isOwn ? 38.f : 35.f, (right - left) / steps);
-    const float width = float(rest.rowLength - 1) * rest.step;
-    if (rows == 2) rest.lowerStep = width / float(std::max(1, count - rest.rowLength - 1)); // both end alike
+    const float width = float(longest - 1) * rest.step;
 
     const float free = right - left - width;
     const float belowFigure = PokerPlayerManager::getPlayerPos(SEAT_TOP).x - width / 2 - left;
@@ -465,7 +465,7 @@ void PokerCardGroup::discardCardGather(PokerSeat seat, bool hasEnded) {
     }
     tables::remove<engine::NineSliceSprite>(parent, {TrayTag + seat}); // they lie on the table now
     if (!hasEnded) return;
-    Node* rim = tables::rim(rest.area(int(sprites.size())));
+    Node* rim = tables::crowned(rest.area(int(sprites.size())));
     rim->setVisible(false);
     rim->runAction(engine::sequence({engine::wait(Seconds), engine::show()}));
     parent->addChild(rim, AboveAllCards, RimTag + seat);

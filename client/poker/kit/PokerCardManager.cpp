@@ -182,8 +182,7 @@ Vec2 PokerCardManager::getCardPosition(PokerSeat seat, PokerBatch batch, int cou
         const float step = std::min(isTwoRows ? SmallStep : OwnStep, std::floor(ownRoom() / std::max(1.f, steps)));
         const float first = std::max(BesideFigure, (width - steps * step) / 2);
         const float y = !isTwoRows ? HandCard::RestingY : index < back ? BackY : FrontY;
-        const float toTheSameEnd = steps * step / float(std::max(1, back - 1));
-        return {first + (index < back ? float(index) * toTheSameEnd : float(index - back) * step), y};
+        return {first + float(index < back ? index : index - back) * step, y};
     }
 
     // The others have a slot for each card of a full hand and keep to its middle. There an even number of cards stands

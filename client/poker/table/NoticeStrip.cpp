@@ -9,6 +9,8 @@
 #include "poker/table/PokerTable.h"
 #include "session/UserManager.h"
 
+#include <algorithm>
+
 using engine::Node;
 
 namespace poker {
@@ -55,13 +57,21 @@ void NoticeStrip::write(const std::string& text) {
     table_.reader->addClickEventListener("noticeBtn", [command = parts.size() >= 2 ? parts[1] : ""] {
         if (!command.empty()) fn::FunctionFactory::getInstance()->invoke(command);
     });
-    if (engine::Label* label = table_.reader->setLabelString("noticeLabel", parts.empty() ? "" : parts[0]))
-        label->setPosition(Start);
+    engine::Label* label = table_.reader->setLabelString("noticeLabel", parts.empty() ? "" : parts[0]);
+    const Node* strip = table_.reader->find("nodeNotice");
+    if (!label || !strip) return;
+    label->setPosition(Start);
+    // A little smaller it may stand still.
+    constexpr float Smallest = 0.8f;
+    const float room = strip->contentSize().width - Margin;
+    const float scale = room / std::max(1.f, label->contentSize().width);
+    label->setScale(scale < Smallest ? 1 : std::min(1.f, scale));
 }
 
 void NoticeStrip::showHint(int gameType) {
     Node* strip = table_.reader->find("nodeNotice");
-    if (!wantsNotices()) return strip->setVisible(false);
+    const Node* result = table_.reader->find("nodeResult");
+    if (!wantsNotices() || (result && result->isVisible())) return strip->setVisible(false);
     if (engine::randomInt(1, OneIn) != 1) return;
     const auto& hints = PokerTableManager::getInstance()->getTipDatas();
     const auto mine = hints.find(gameType);

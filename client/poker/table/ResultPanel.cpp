@@ -43,8 +43,8 @@ bool hasRoom() { return PokerCardManager::getInstance()->getPlayerCount() < 4; }
 void placeChange(engine::Label* label, const PokerPlayer& player) {
     const Vec2 figure = player.view->position();
     if (!hasRoom() && player.seat == SEAT_TOP) {
-        label->setAnchorPoint({0, 0.5f});
-        return label->setPosition(figure + Vec2(60, 27));
+        label->setAnchorPoint({1, 0.5f});
+        return label->setPosition(figure + Vec2(-58, 5));
     }
     constexpr float BelowTheCards = 28;
     const engine::Rect rest = PokerCardGroup::gatheredArea(player.seat);

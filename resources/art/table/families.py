@@ -125,6 +125,18 @@ def notices():
         save(name, 560, 64, plate + words(text, 280, 52, 29, "#ffe7b3"))
 
 
+def crown():
+    """On the cards that have ended a round."""
+    save(
+        "card_crown",
+        52,
+        40,
+        """<g filter="url(#raised)"><path d="M8,31 L5,12 L16,19 L26,5 L36,19 L47,12 L44,31 Z" fill="url(#gold)" stroke="#8d4a12" stroke-width="2" stroke-linejoin="round"/>
+<g fill="#ffe9a8" stroke="#8d4a12" stroke-width="1.5"><circle cx="5" cy="11" r="3"/><circle cx="26" cy="5" r="3.4"/><circle cx="47" cy="11" r="3"/></g>
+<path d="M10,27 H42" stroke="#fff3d0" stroke-width="2"/><circle cx="26" cy="21" r="3.200" fill="#d8331f"/></g>""",
+    )
+
+
 def plates():
     """What numbers and names stand on, each for its ground. They stretch in their width."""
     save(
@@ -269,6 +281,7 @@ buttons()
 answers()
 plays()
 notices()
+crown()
 plates()
 marks()
 bubbles()
