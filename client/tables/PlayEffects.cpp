@@ -67,7 +67,7 @@ engine::Sprite* sign(const std::string& frame, engine::Vec2 lowerEdge) {
     constexpr float Arriving = 0.2f; // of the cards that it names
     constexpr float Appearing = 0.15f;
     constexpr float Scale = 0.66f;
-    engine::Sprite* sign = picture(frame, lowerEdge + engine::Vec2(0, 20));
+    engine::Sprite* sign = picture(frame, lowerEdge + engine::Vec2(0, 15));
     sign->setVisible(false);
     sign->runAction(engine::sequence({engine::wait(Arriving), engine::show(), engine::scaleTo(Appearing, Scale),
                                       engine::wait(Seconds - Appearing - Arriving), engine::removeSelf()}));

@@ -54,7 +54,10 @@ engine::NineSliceSprite* rim(const engine::Rect& cards) {
 
 engine::NineSliceSprite* crowned(const engine::Rect& cards) {
     engine::NineSliceSprite* frame = rim(cards);
-    frame->addChild(picture("card_crown.png", Vec2(frame->contentSize().width - 20, frame->contentSize().height)));
+    const engine::Size size = frame->contentSize();
+    Sprite* crown = picture("card_crown.png", {size.width - 18, size.height - 5});
+    crown->setScale(0.8f);
+    frame->addChild(crown);
     return frame;
 }
 

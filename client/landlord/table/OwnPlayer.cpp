@@ -15,12 +15,11 @@ using engine::Vec2;
 namespace {
 
 constexpr float WidestName = 390; // the stake, the fees and the coins stand beside it on the front of the table
-constexpr int FigureZ = 799;
+constexpr int FigureZ = 99;       // behind the hand, which his clouds would cover
 
 void addCloud(Node& table, Vec2 place) {
     AnimateCloud* cloud = AnimateCloud::create();
-    cloud->setPosition(place - Vec2(20, 0)); // beside the hand
-    cloud->setScale(0.85f);
+    cloud->setPosition(place);
     table.addChild(cloud, FigureZ);
 }
 

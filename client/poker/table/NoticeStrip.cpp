@@ -63,7 +63,8 @@ void NoticeStrip::write(const std::string& text) {
     label->setPosition(Start);
     // A little smaller it may stand still.
     constexpr float Smallest = 0.8f;
-    const float room = strip->contentSize().width - Margin;
+    constexpr float BeforeTheEdge = 12;
+    const float room = strip->contentSize().width - Margin - BeforeTheEdge;
     const float scale = room / std::max(1.f, label->contentSize().width);
     label->setScale(scale < Smallest ? 1 : std::min(1.f, scale));
 }

@@ -158,8 +158,8 @@ void ResultPanel::showButtons(bool hasWon) {
         share->setNormalPicture("btn_xyyx.png", engine::PictureSource::Frame);
         MainUtil::setBtnEnable(share, true);
     }
-    place("continueBtn", -240, true);
-    place("shareBtn", 240, true);
+    place("continueBtn", hasWon ? -240 : 0, true); // who has lost has nothing to share
+    place("shareBtn", 240, hasWon);
     place("videoAdBtn", 0, false);
     layout->setNodeVisiable("videoAdLabel", false);
     layout->addClickEventListener("continueBtn", listener_.onContinue);
@@ -189,10 +189,10 @@ void ResultPanel::showOffers(const std::vector<tables::Offer>& found, bool hasWo
         layout->setNodeVisiable("videoAdLabel", true);
     }
     if (hasWon) return;
+    if (found.empty()) return;
+    if (Node* button = layout->find("continueBtn")) button->setPosition(buttonPlace(-240));
     if (found.size() > 1) return show("shareBtn", found[1]);
-    layout->setNodeVisiable("shareBtn", false);
-    if (Node* button = layout->find(found.empty() ? "continueBtn" : "videoAdBtn"))
-        button->setPosition(buttonPlace(found.empty() ? 0 : 240));
+    if (Node* button = layout->find("videoAdBtn")) button->setPosition(buttonPlace(240));
 }
 
 } // namespace poker

@@ -127,35 +127,15 @@ def jester_mark(ink, bells, skin):
 def jokers():
     """The big one is red and in colours, the small one black and grey. Their frames are as large as a card, with a rank
     and a mark where the other cards of a hand have theirs."""
-    for code, ink, bells, skin, saturation, light in (
-        (54, RED, "#f0a32c", "#ffe6cc", 1.1, 1),
-        (53, BLACK, "#8493a3", "#fffefa", 0.1, 0.75),
+    for code, ink, bells, skin in (
+        (54, RED, "#f0a32c", "#ffe6cc"),
+        (53, BLACK, "#8493a3", "#fffefa"),
     ):
-        head = (
-            f'<filter id="ink"><feColorMatrix type="saturate" values="{saturation}"/><feColorMatrix values="'
-            f'{light} 0 0 0 0 0 {light} 0 0 0 0 0 {light} 0 0 0 0 0 1 0"/></filter><g filter="url(#ink)">'
-            f'<g transform="translate(0,1) scale(.31)">{JESTER}</g></g>'
-        )
-        save(f"card_large_{code}", CORNER, CORNER, head)
+        save(f"card_large_{code}", CORNER, CORNER, DEFS + f'<g transform="translate(31,31) scale(1.75)">{jester_mark(ink, bells, skin)}</g>')
         for name, fill, mark in (("card", ink, jester_mark(ink, bells, skin)), ("card_laizi", WILD, WILD_MARK)):
             rank = f'<path d="{KING}" fill="{fill}" transform="translate(25.4,63.2)"/>'
             save(f"{name}_{code}", WIDTH, HEIGHT, DEFS + rank + f'<g transform="translate(25.8,89.6) scale(1.2)">{mark}</g>')
 
-
-JESTER = """<defs><linearGradient id="skin" x2="0" y2="1"><stop offset=".3" stop-color="#ffe6cc"/>
-<stop offset="1" stop-color="#fbcba4"/></linearGradient></defs>
-<g filter="url(#raised)"><path d="M100,78 Q58,60 34,18 Q16,0 8,26 Q4,44 16,48 Q20,92 52,112 Z" fill="url(#red)"/>
-<path d="M100,78 Q142,60 166,18 Q184,0 192,26 Q196,44 184,48 Q180,92 148,112 Z" fill="url(#teal)"/>
-<path d="M62,84 Q66,30 96,4 Q100,0 104,4 Q134,30 138,84 Z" fill="url(#gold)"/></g>
-<g filter="url(#soft)"><path d="M50,112 C48,74 152,74 150,112 C150,144 128,166 100,166 C72,166 50,144 50,112 Z" fill="url(#skin)"/>
-</g>
-<path d="M48,108 Q50,70 100,70 Q150,70 152,108 Q128,88 100,88 Q72,88 48,108 Z" fill="url(#red)"/>
-<g fill="#f58e74" opacity=".55"><circle cx="66" cy="136" r="10"/><circle cx="134" cy="136" r="10"/></g>
-<path d="M71,118 Q79,108 87,118 M113,118 Q121,108 129,118" fill="none" stroke="#3a211a" stroke-width="5.500" stroke-linecap="round"/>
-<path d="M80,136 Q100,164 120,136 Q100,144 80,136 Z" fill="#fff" stroke="#8c2f25" stroke-width="3.500" stroke-linejoin="round"/>
-<g filter="url(#raised)"><path d="M50,158 L64,184 82,166 100,192 118,166 136,184 150,158 Q126,174 100,174 Q74,174 50,158 Z" fill="url(#gold)"/>
-<circle cx="12" cy="34" r="10" fill="url(#gold)"/><circle cx="188" cy="34" r="10" fill="url(#gold)"/>
-<circle cx="100" cy="6" r="10" fill="url(#gold)"/></g>"""
 
 blank_cards()
 wild_ground()
