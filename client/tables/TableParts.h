@@ -18,7 +18,7 @@ constexpr engine::Color3 DarkBrown{88, 23, 7};
 // What the player is asked stands so far above the lower edge of the screen, clear of raised cards, and what he is told
 // about it over that.
 constexpr float OverTheHand = 294;
-constexpr float OverTheAnswers = 362;
+constexpr float OverTheAnswers = 352;
 constexpr float BesideTheAnswer = 176; // from the middle of the last one: why there is no other
 // Why the cards that he has raised are no play.
 constexpr const char* NothingRaised = "no_cards.png";

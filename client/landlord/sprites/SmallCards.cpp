@@ -25,7 +25,7 @@ struct Sizes {
     float ofMany;
     float rowLift;
 };
-constexpr Sizes Plays{10, 1.4f, 1.25f, 46};
+constexpr Sizes Plays{10, 1.4f, 1.1f, 57};
 constexpr Sizes Rests{8, 1.15f, 0.9f, 54}; // at the end: beside the verdict, above the names
 constexpr float OwnRest = 1.6f;            // it has the front of the table to itself
 

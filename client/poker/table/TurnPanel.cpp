@@ -92,7 +92,7 @@ void TurnPanel::close() {
 void TurnPanel::showClock(PokerSeat seat) {
     Node* panel = this->panel();
     if (!panel || turnSeconds < 1 || panel->childByName(clockName(seat))) return;
-    const Vec2 toHisCards = seat == SEAT_RIGHT ? Vec2(60, -45) : seat == SEAT_LEFT ? Vec2(-60, -45) : Vec2();
+    const Vec2 toHisCards = seat == SEAT_RIGHT ? Vec2(25, -45) : seat == SEAT_LEFT ? Vec2(-25, -45) : Vec2();
     addClock(seat, placeOf(seat) + toHisCards, 0, clockName(seat));
 }
 

@@ -80,9 +80,9 @@ def burst(step):
         flight = rocket(trail, 32, 0.25 * (-1) ** step)
         sky += f'<g transform="translate(0,{rise}) rotate(180) scale(.92)" opacity="{fade}">{flight}</g>'
     if step >= 1:
-        size = (44, 92, 82, 78, 78, 78, 78, 76, 70)[step - 1]
+        size = (40, 74, 66, 63, 63, 63, 63, 62, 58)[step - 1]
         fade = (1, 1, 1, 1, 1, 1, 0.9, 0.55, 0.2)[step - 1]
-        word = title("王炸", 0, 30 + size * 0.36, size, "url(#gold-pale)", "#8c1d0c", "Noto Sans CJK SC")
+        word = title("王炸", 0, 62 + size * 0.36, size, "url(#gold-pale)", "#8c1d0c", "Noto Sans CJK SC")
         sky += f'<g opacity="{fade}">{word}</g>'
     return sky
 

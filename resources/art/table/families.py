@@ -121,8 +121,8 @@ def notices():
     for name, text in (("noovercard", "要不起"), ("norules", "这样出牌不符合规则"), ("no_cards", "请先选牌")):
         width = 30 * len(text) + 56
         x = (560 - width) / 2
-        plate = block(x, 20, width, 43, 21.5, "#03191b", 'fill-opacity=".86"') + ring(x, 20, width, 43, 21.5, "url(#gold-rim)", 1.5, 'opacity=".8"')
-        save(name, 560, 64, plate + words(text, 280, 52, 29, "#ffe7b3"))
+        plate = block(x, 10.5, width, 43, 21.5, "#03191b", 'fill-opacity=".86"') + ring(x, 10.5, width, 43, 21.5, "url(#gold-rim)", 1.5, 'opacity=".8"')
+        save(name, 560, 64, plate + words(text, 280, 42.5, 29, "#ffe7b3"))
 
 
 def crown():
