@@ -89,7 +89,7 @@ Sprite* felt(float height) {
     if (height <= 0) height = visible.height * 2 / 3;
     // It is wider than a long or a high screen, so that its edge passes before those who sit at the sides.
     const bool isHigh = visible.height > DesignHeight * 1.1f;
-    const float wider = isLongScreen() ? 1.05f : isHigh ? 1.03f : 1;
+    const float wider = isLongScreen() ? 1.05f : isHigh ? 1.015f : 1;
     felt->scaleToSize({visible.width * wider, height});
     Sprite* title = picture("game_table_center_title.png", {size.width / 2, size.height / 2 + 70});
     title->setScale(1 / felt->scaleX(), 1 / felt->scaleY()); // the letters keep their shape
