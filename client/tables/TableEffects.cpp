@@ -36,8 +36,9 @@ void burst(engine::Layer* layer, Sprite* picture, engine::FiniteAction* frames, 
 
 engine::Weak<TableEffect> TableEffect::latest_;
 
-TableEffect::TableEffect(float seconds)
-    : seconds_(seconds) {}
+TableEffect::TableEffect(float seconds, float aside)
+    : aside_(aside)
+    , seconds_(seconds) {}
 
 void TableEffect::onEnter() {
     Layer::onEnter();
@@ -52,8 +53,7 @@ float TableEffect::secondsLeft() {
 }
 
 BombLayer::BombLayer(float aside)
-    : TableEffect(BurstSeconds)
-    , aside_(aside) {}
+    : TableEffect(BurstSeconds, aside) {}
 
 void BombLayer::onEnter() {
     TableEffect::onEnter();
@@ -64,8 +64,7 @@ void BombLayer::onEnter() {
 }
 
 SuperBombLayer::SuperBombLayer(float aside)
-    : TableEffect(BurstSeconds)
-    , aside_(aside) {}
+    : TableEffect(BurstSeconds, aside) {}
 
 void SuperBombLayer::onEnter() {
     TableEffect::onEnter();

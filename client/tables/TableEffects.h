@@ -13,7 +13,8 @@ public:
     void onEnter() override;
 
 protected:
-    explicit TableEffect(float seconds);
+    explicit TableEffect(float seconds, float aside = 0);
+    const float aside_; // from the middle
 
 private:
     const float seconds_;
@@ -21,15 +22,11 @@ private:
     static engine::Weak<TableEffect> latest_;
 };
 
-// It bursts so far aside from the middle.
 class BombLayer : public TableEffect {
 public:
     static BombLayer* create(float aside = 0) { return engine::make<BombLayer>(aside); }
     explicit BombLayer(float aside);
     void onEnter() override;
-
-private:
-    const float aside_;
 };
 
 // A rocket: both jokers.
@@ -38,9 +35,6 @@ public:
     static SuperBombLayer* create(float aside = 0) { return engine::make<SuperBombLayer>(aside); }
     explicit SuperBombLayer(float aside);
     void onEnter() override;
-
-private:
-    const float aside_;
 };
 
 class PlaneLayer : public TableEffect {

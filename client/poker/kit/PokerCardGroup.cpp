@@ -336,7 +336,7 @@ void PokerCardGroup::inhandCardCount(Node* node, PokerSeat seat, int count, bool
                                               : Vec2(0, 10);
         label = tables::number("font/num_leave.png", 26, 50, U'0', "0");
         label->setPosition(Vec2(hand.originX, hand.originY) + aside);
-        // That at the top is not covered by plays, and lies where effects tell their names.
+        // At the top no play lies over it, but effects tell their names there.
         node->addChild(label, seat == SEAT_TOP ? UnderThePlays - 1 : OverThePlays, countName(seat));
     }
     tables::showCardsLeft(label, count, count <= tables::FewCards && !isDealing);

@@ -26,7 +26,7 @@ public:
     static void inhandCardDelete(engine::Node* node, PokerSeat seat);
     // Shows how many cards another player holds; -1: as many as there are sprites.
     static void inhandCardCount(engine::Node* node, PokerSeat seat, int count, bool isDealing = false);
-    // Greys the first cards, and no others.
+    // Greys the first cards, and no others: the seat need not get rid of them, and is nearer to the end.
     static void inhandCardDark(PokerSeat seat, int count);
 
     // --- The own hand
