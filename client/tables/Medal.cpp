@@ -5,6 +5,7 @@
 #include "engine/scene/Action.h"
 #include "session/UserManager.h"
 #include "tables/TableParts.h"
+#include "ui/ShortText.h"
 
 namespace tables {
 
@@ -27,6 +28,8 @@ engine::Sprite* Medal::create(engine::Vec2 place) const {
     medal->addChild(rays, -1);
     medal->addChild(tables::picture("start.png", {size.width / 2, size.height - 20}), 1);
     if (auto* label = engine::Label::createWithBitmapFont("font/winnumber.fnt", std::to_string(number))) {
+        constexpr float InsideTheFrame = 236;
+        ui::shrinkTo(label, InsideTheFrame);
         label->setAnchorPoint({0.5f, 0});
         label->setPosition(size.width / 2, size.height - (isStreak ? 70.f : 110));
         medal->addChild(label, 0, NumberTag);

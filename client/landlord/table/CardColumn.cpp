@@ -15,6 +15,7 @@ namespace {
 // The slot around which a column is laid out.
 constexpr float DealtMiddle = 8;
 constexpr float PlayedMiddle = 7.5f;
+constexpr float BackHeight = 34;
 constexpr int AboveTheClock = 842;
 
 } // namespace
@@ -27,12 +28,12 @@ CardColumn::CardColumn(const SideTags& side)
 }
 
 void CardColumn::deal(int count, float seconds) {
-    showCount(count, true);
+    showCount(count, DealtMiddle, true);
     layOut(count, DealtMiddle, seconds);
 }
 
 void CardColumn::show(int count, float seconds) {
-    showCount(count);
+    showCount(count, PlayedMiddle);
     layOut(count, PlayedMiddle, seconds);
 }
 
@@ -41,23 +42,30 @@ void CardColumn::clear() {
     tables::remove<Label>(parent(), {side_.count});
 }
 
-// The number stands on the table, over whatever lies there.
-void CardColumn::showCount(int count, bool isDealing) {
+// The number stands on the cards, over whatever lies there.
+void CardColumn::showCount(int count, float middleSlot, bool isDealing) {
     auto* label = parent()->childByTag<Label>(side_.count);
     if (!label) {
         label = tables::number("font/num_leave.png", 26, 50, U'0', "");
+        label->setAnchorPoint({0.5f, 0.5f});
         parent()->addChild(label, AboveTheClock, side_.count);
     }
     tables::showCardsLeft(label, count, count <= tables::FewCards && !isDealing);
-    const bool isLeft = side_.inward > 0;
-    label->setPosition(isLeft ? VisibleRect::left() + Vec2(172, -50)
-                              : VisibleRect::right() + Vec2(-172 - label->contentSize().width, -50));
+    label->setPosition(place(middleSlot, count));
 }
 
 // The lowest card is the nearest to the edge of the screen.
+Vec2 CardColumn::place(float slot, int count) const {
+    const engine::Size visible = VisibleRect::getVisibleSize();
+    const float edge = side_.inward > 0 ? VisibleRect::left().x : VisibleRect::right().x;
+    const float top = float(int(visible.height / 3 + 50));
+    const float bottom = float(int(visible.height / 3 + 20));
+    const float step = (visible.height - top - bottom - BackHeight) / float(count > HandSlots ? count : 16);
+    return {edge + (192 + (9 - slot) * m_fCardGap) * side_.inward, visible.height - top - BackHeight / 2 - slot * step};
+}
+
 void CardColumn::layOut(int count, float middleSlot, float seconds) {
     const float inward = side_.inward;
-    const engine::Size visible = VisibleRect::getVisibleSize();
     const float edge = inward > 0 ? VisibleRect::left().x : VisibleRect::right().x;
     const Vec2 begin(edge + 172 * inward, VisibleRect::left().y - 50);
 
@@ -71,17 +79,11 @@ void CardColumn::layOut(int count, float middleSlot, float seconds) {
             back->setFlipX(inward < 0);
             addChild(back, side_.back + i, side_.back + i);
         }
-        const float height = back->contentSize().height;
-        const float top = float(int(visible.height / 3 + 50));
-        const float bottom = float(int(visible.height / 3 + 20));
-        const float step = (visible.height - top - bottom - height) / float(count > HandSlots ? count : 16);
-        const float slot = float(i) + middleSlot - float(count - 1) / 2;
-        const Vec2 place(edge + (192 + (9 - slot) * m_fCardGap) * inward,
-                         visible.height - top - height / 2 - slot * step);
+        const Vec2 target = place(float(i) + middleSlot - float(count - 1) / 2, count);
         back->stopAllActions();
         if (seconds > 0)
-            back->runAction(engine::moveTo(seconds, place));
+            back->runAction(engine::moveTo(seconds, target));
         else
-            back->setPosition(place);
+            back->setPosition(target);
     }
 }

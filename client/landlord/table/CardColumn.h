@@ -16,7 +16,8 @@ public:
     void clear();
 
 private:
-    void showCount(int count, bool isDealing = false);
+    void showCount(int count, float middleSlot, bool isDealing = false);
+    engine::Vec2 place(float slot, int count) const;
     void layOut(int count, float middleSlot, float seconds);
 
     const SideTags& side_;

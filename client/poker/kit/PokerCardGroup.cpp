@@ -33,7 +33,7 @@ constexpr float FreshLift = 20;
 constexpr float FreshSeconds = 1.7f;
 
 constexpr float PlaySeconds = 0.15f; // on the way from the hand to the table
-constexpr engine::Color3 Dark{200, 200, 200};
+constexpr engine::Color3 Dark{130, 130, 130};
 
 PokerCardManager* cards() { return PokerCardManager::getInstance(); }
 
@@ -119,12 +119,15 @@ Fan fanOf(PokerSeat seat, const std::vector<int>& shown) {
     const int count = int(shown.size());
     const bool isOther = placeOnTable(seat) != seat;
     seat = placeOnTable(seat);
-    constexpr float Scale = 0.55f, ScaleAtTheTop = 0.44f, ScaleOfTwoRows = 0.48f;
+    // Four players have larger hands, which leave less room between them.
+    const bool isOfFour = cards()->getPlayerCount() == 4;
+    const float scale = isOfFour ? 0.5f : 0.55f, scaleOfTwoRows = isOfFour ? 0.42f : 0.48f;
+    constexpr float ScaleAtTheTop = 0.44f;
     constexpr int LongestRow = 10;
     constexpr float RowStep = 118; // below ranks and suits
     // From the edge of the screen. There the cards of a side seat end, and his coins, which two rows reach up to.
     constexpr float BesideTheHand = 236, BesideTheCoins = 266;
-    constexpr float ClearOfTheHand = 328; // so far in as long as there is room, and nobody sits over that place
+    constexpr float ClearOfTheHand = 328; // so far in as long as there is room
     constexpr float Gap = 8;              // between those of both sides
     constexpr float OwnMargin = 100;
     constexpr float ToBottomCards = 400, ToFigure = 219; // of the top seat: from the left edge, and from the middle
@@ -138,9 +141,9 @@ Fan fanOf(PokerSeat seat, const std::vector<int>& shown) {
     const float steps = float(fan.rowLength - 1);
     if (isSide) {
         const float room = middle.x - (isOther ? BesideTheHand : toEdge) - Gap / 2;
-        fan.scale = std::min(rows == 2 ? ScaleOfTwoRows : Scale, room / (Card.x + steps * CardStep));
+        fan.scale = std::min(rows == 2 ? scaleOfTwoRows : scale, room / (Card.x + steps * CardStep));
     } else {
-        fan.scale = seat == SEAT_TOP ? ScaleAtTheTop : Scale;
+        fan.scale = seat == SEAT_TOP ? ScaleAtTheTop : scale;
     }
     const Vec2 card = Card * fan.scale;
     const float room = seat == SEAT_TOP ? middle.x + ToFigure - ToBottomCards : 2 * (middle.x - OwnMargin);
@@ -149,44 +152,45 @@ Fan fanOf(PokerSeat seat, const std::vector<int>& shown) {
 
     const float width = card.x + steps * fan.step;
     float left = middle.x - width / 2;
-    float bottom = middle.y - 138;
+    float bottom = middle.y - (isOfFour ? 127 : 138);
     if (seat == SEAT_TOP) {
         left = middle.x + ToFigure - width;
         bottom = 2 * middle.y - 255;
     } else if (isSide) {
-        const bool isBelowTop = seat == SEAT_RIGHT && cards()->getPlayerCount() == 4;
-        const float free =
-            isBelowTop ? toEdge : std::clamp(middle.x - Gap / 2 - width, toEdge, std::max(toEdge, ClearOfTheHand));
+        const float free = std::clamp(middle.x - Gap / 2 - width, toEdge, std::max(toEdge, ClearOfTheHand));
         left = seat == SEAT_LEFT ? free : 2 * middle.x - free - width;
-        bottom = middle.y - 27; // over the own play
+        bottom = middle.y - (isOfFour ? 24 : 27); // over the own play
     }
     fan.first = Vec2(left, bottom) + card * 0.5f + Vec2(0, float(rows - 1) * fan.rowStep);
     return fan;
 }
 
 // The same for the end of a hand, when the cards of all seats lie open: the own ones on the front of the table, those
-// of the others between their player and the verdict. Of four players two share the right side, one over the other.
+// of the others between their player and the verdict. Who sits at the top leaves room for his change above them. Of
+// four players he shares the right side with his neighbour, whose cards lie below his.
 Fan restOf(PokerSeat seat, int count) {
     const Vec2 middle = Vec2(qel::QELVisibleRect::getVisibleSize()) * 0.5f;
     const bool isOwn = seat == SEAT_ME;
     const bool isOfFour = cards()->getPlayerCount() == 4;
     const bool isCrowded = isOfFour && (seat == SEAT_TOP || seat == SEAT_RIGHT);
+    const bool isBelowAnother = isCrowded && seat == SEAT_RIGHT;
     Fan rest;
-    rest.scale = isOwn ? 0.6f : 0.5f;
+    rest.scale = isOwn ? 0.55f : isCrowded ? 0.45f : 0.5f;
 
     // The middles of the first and the last card of a row keep between these.
     float left = 60, right = 2 * middle.x - 60;
     if (!isOwn) {
-        constexpr float BesideFigure = 217, BesideNobody = 170;
+        constexpr float BesideFigure = 217, BesideNobody = 170, BelowFigure = 90, BesideTheButtons = 395;
         const float aside = tables::halfVerdict(!isOfFour) + Card.x * rest.scale / 2 + 30;
-        left = seat == SEAT_LEFT ? BesideFigure : middle.x + aside;
+        left = seat == SEAT_LEFT ? BesideFigure : middle.x + (isBelowAnother ? BesideTheButtons : aside);
         right = seat == SEAT_LEFT                ? middle.x - aside
                 : cards()->getPlayerCount() == 2 ? 2 * middle.x - BesideNobody
+                : isBelowAnother                 ? 2 * middle.x - BelowFigure
                                                  : 2 * middle.x - BesideFigure;
     }
     constexpr float LeastStep = 24; // about as wide as a rank
     const int rows = isOwn || float(count - 1) * LeastStep <= right - left ? 1 : 2;
-    if (isCrowded && rows == 2) rest.scale = 0.35f;
+    if (isCrowded && rows == 2) rest.scale = 0.4f;
     rest.rowLength = std::max(1, count / rows);
     rest.rowStep = (isCrowded ? 118 : 144) * rest.scale; // below its ranks and suits
     const int longest = std::max(rest.rowLength, count - rest.rowLength * (rows - 1));
@@ -200,9 +204,8 @@ Fan restOf(PokerSeat seat, int count) {
                            : isOwn              ? free / 2
                            : seat == SEAT_RIGHT ? free
                                                 : std::clamp(belowFigure, 0.f, std::max(0.f, free)));
-    float upperEdge = middle.y + (isCrowded || rows == 2 ? 94.f : 80.f);
-    if (isCrowded && seat == SEAT_RIGHT) upperEdge = middle.y - (rows == 2 ? 24.f : 32.f);
-    rest.first.y = isOwn ? 92 : upperEdge - Card.y * rest.scale / 2;
+    const float upperEdge = middle.y + (isBelowAnother ? -92.f : seat == SEAT_TOP ? 39.f : rows == 2 ? 94.f : 80.f);
+    rest.first.y = isOwn ? 96 : upperEdge - Card.y * rest.scale / 2;
     return rest;
 }
 
@@ -239,6 +242,12 @@ void showLastCorner(const PokerCardBatch& group) {
 }
 
 std::string countName(PokerSeat seat) { return "card_num_" + std::to_string(seat); }
+
+// The middle of those cards of a hand that stand from `first` to before `count`.
+Vec2 middleOfHand(PokerSeat seat, int first, int count) {
+    const auto place = [&](int index) { return cards()->getCardPosition(seat, BATCH_INHAND, count, index); };
+    return (place(first) + place(std::max(first, count - 1))) * 0.5f;
+}
 
 } // namespace
 
@@ -327,19 +336,16 @@ void PokerCardGroup::inhandCardDelete(Node* node, PokerSeat seat) {
 
 void PokerCardGroup::inhandCardCount(Node* node, PokerSeat seat, int count, bool isDealing) {
     if (seat == SEAT_ME) return;
-    const PokerCardBatch& hand = group(seat, BATCH_INHAND);
-    if (count == -1) count = int(hand.sprites.size());
+    if (count == -1) count = int(group(seat, BATCH_INHAND).sprites.size());
     auto* label = engine::as<engine::Label>(node->childByName(countName(seat)));
     if (!label) {
-        const Vec2 aside = seat == SEAT_RIGHT ? Vec2(-44, 10)
-                           : seat == SEAT_TOP ? Vec2(-5, placeOnTable(seat) == seat ? -26 : -6)
-                                              : Vec2(0, 10);
         label = tables::number("font/num_leave.png", 26, 50, U'0', "0");
-        label->setPosition(Vec2(hand.originX, hand.originY) + aside);
+        label->setAnchorPoint({0.5f, 0.5f});
         // At the top no play lies over it, but effects tell their names there.
         node->addChild(label, seat == SEAT_TOP ? UnderThePlays - 1 : OverThePlays, countName(seat));
     }
     tables::showCardsLeft(label, count, count <= tables::FewCards && !isDealing);
+    label->setPosition(middleOfHand(seat, 0, count));
 }
 
 void PokerCardGroup::inhandCardDark(PokerSeat seat, int count) {
@@ -347,8 +353,10 @@ void PokerCardGroup::inhandCardDark(PokerSeat seat, int count) {
     if (hand.empty()) return;
     // He need not get rid of them.
     const int held = int(hand.size());
-    if (auto* label = engine::as<engine::Label>(hand.front()->parent()->childByName(countName(seat))))
+    if (auto* label = engine::as<engine::Label>(hand.front()->parent()->childByName(countName(seat)))) {
         tables::showCardsLeft(label, held, held - count <= tables::FewCards);
+        if (count < held) label->setPosition(middleOfHand(seat, count, held));
+    }
     for (const auto& card : hand)
         card->setColor(count-- > 0 ? Dark : engine::Color3());
 }

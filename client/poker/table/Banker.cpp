@@ -31,6 +31,7 @@ constexpr int BottomCardsZ = 1000;
 constexpr int AboveTheBombs = 900;
 constexpr float SmallCard = 0.46f; // of a card of the hand
 constexpr float CardStep = 30;
+constexpr float WildcardsX = 223; // before the first bottom card: room for the multiple between both
 constexpr float BottomCardsY = -128; // clear of the bar, and of the left player's name
 constexpr float FreshSeconds = 2;    // in which new cards are seen before the hand is put in order
 constexpr float WildcardSeconds = 2; // until they have reached their place
@@ -71,7 +72,7 @@ void showBottomCards(engine::Node* table, std::vector<int> bottom, int multiple)
 void showWildcards(engine::Node* table, const std::vector<int>& wildcards, std::size_t place, bool isLive) {
     for (std::size_t i = 0; i < wildcards.size(); ++i) {
         engine::log("onBanker laizi num==%d", wildcards[i]);
-        const Vec2 target = QELVisibleRect::leftTop() + Vec2(205 + CardStep * float(place + i), BottomCardsY);
+        const Vec2 target = QELVisibleRect::leftTop() + Vec2(WildcardsX + CardStep * float(place + i), BottomCardsY);
         auto* card = PokerCardSprite::create(wildcards[i], false);
         card->changeLaiziShow(true);
         table->addChild(card, BottomCardsZ);

@@ -38,25 +38,15 @@ Vec2 buttonPlace(float x) { return QELVisibleRect::center() + Vec2(x, -170); }
 
 bool hasRoom() { return PokerCardManager::getInstance()->getPlayerCount() < 4; }
 
-// Puts the change of another's score below the cards that he had left; of four players the one at the top has no room
-// there, and it stands beside him.
+// Puts the change of another's score below the cards that he had left. Who sits at the top has it between them and
+// himself, where it meets neither the own one nor what his neighbour had.
 void placeChange(engine::Label* label, const PokerPlayer& player) {
-    const Vec2 figure = player.view->position();
-    if (!hasRoom() && player.seat == SEAT_TOP) {
-        label->setAnchorPoint({1, 0.5f});
-        return label->setPosition(figure + Vec2(-58, 5));
-    }
-    constexpr float BelowTheCards = 28;
+    constexpr float BelowTheCards = 28, OverTheCards = 34; // and over the crown of those that ended the hand
     const engine::Rect rest = PokerCardGroup::gatheredArea(player.seat);
-    const float side = player.seat == SEAT_LEFT ? 0 : player.seat == SEAT_RIGHT ? 1 : 0.5f;
-    float x = rest.x + side * rest.width;
-    if (!hasRoom() && player.seat == SEAT_RIGHT) {
-        constexpr float BesideTheButtons = 368; // from the middle: of four players he has his cards that low
-        const float width = label->contentSize().width * label->scaleX();
-        x = std::max(x, QELVisibleRect::center().x + BesideTheButtons + width);
-    }
+    if (player.seat == SEAT_TOP) return label->setPosition(player.view->position().x, rest.maxY() + OverTheCards);
+    const float side = player.seat == SEAT_LEFT ? 0 : 1;
     label->setAnchorPoint({side, 0.5f});
-    label->setPosition(x, rest.y - BelowTheCards);
+    label->setPosition(rest.x + side * rest.width, rest.y - BelowTheCards);
 }
 
 } // namespace

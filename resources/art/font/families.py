@@ -18,26 +18,27 @@ def glyph(character, x, width, height, size, colours):
     return title(character, x + width / 2, height / 2 + size * 0.365, size, *colours, family="Noto Sans CJK SC")
 
 
-# Digits are narrow for their height, and cells are not. All are equally wide, and with their edge they reach as far as
-# this into the cell. They stay clear of the next one: drawn larger, its rim would show there.
+# Digits are narrow for their height, and cells are not. All are equally wide; a cell cuts off what their rim has too
+# much, or it would show at the next digit.
 WIDER = 1.12
 ADVANCE = 0.59
-INK = 0.7
-GAP = 2
 
 
 def cells(name, characters, width, height, size, colours, shade=' filter="url(#soft)"'):
     drawing = ""
-    wider = min(WIDER, (width - GAP) / (size * INK))
     for i, character in enumerate(characters):
         # Set from its left edge: a middle anchor is placed wrongly under an uneven scale.
         digit = glyph(character, -size * ADVANCE / 2, 0, height, size, colours).replace("middle", "start")
-        drawing += f'<g transform="translate({(i + 0.5) * width},0) scale({wider:.3f},1)">{digit}</g>'
+        drawing += (
+            f'<svg x="{i * width}" width="{width}" height="{height}">'
+            f'<g transform="translate({width / 2},0) scale({WIDER},1)">{digit}</g></svg>'
+        )
     save(name, width * len(characters), height, drawing.replace(' filter="url(#soft)"', shade))
 
 
 # What hangs below the line of a bitmap font: the tail of a comma, with its edge and shadow.
 TAIL = 0.26
+GAP = 2  # between what is cut out
 
 
 def font(name, height, size, colours, widths, signs=None, lower=0):
