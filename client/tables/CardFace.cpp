@@ -18,7 +18,8 @@ void put(engine::Sprite* card, const std::string& frame, engine::Vec2 place, flo
 } // namespace
 
 const CardFace largeFace{{30, 107}, {30, 150}, {117, 54}, {75.5f, 98}, 1.2f, 1};
-const CardFace smallFace{{15, 43.4f}, {15, 64.6f}, {46, 22}, {37.75f, 38.6f}, 0.6f, 0.4f};
+// In a fan 28 of it are seen: ranks stand in the middle of that, as far below the edge as on a large one.
+const CardFace smallFace{{15, 45.4f}, {15, 64}, {46, 22}, {34.8f, 41.6f}, 0.52f, 0.4f};
 
 void CardFace::showCorner(const engine::Sprite* card, bool isSeen) {
     if (engine::Node* corner = card->childByTag(CornerTag)) corner->setVisible(isSeen);
