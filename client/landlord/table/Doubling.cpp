@@ -29,6 +29,7 @@ void BaseGameLayer::onDoubleResult(const protocol::RDoubleResult& result) {
 void BaseGameLayer::onDizhuchupai(const protocol::RDizhuChupai& lead) {
     finishDeal();
     closeTurn();
+    tables::remove(this, {tag::NoDoubling});
     lastMoves_.silenceAll();
     doCardAction(lead.positionid(), true);
 }

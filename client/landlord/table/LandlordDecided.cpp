@@ -104,10 +104,10 @@ void BaseGameLayer::openDoubleChoice() {
     if (m_pZone->kind == Zone::FriendRoomKind) return nodoubleCallback();
     if (user.score < m_pZone->capScore) {
         nodoubleCallback();
-        engine::Label* tip = tables::text(qel::StringUtil::fill(tables::resource("msg13"), m_pZone->capScore), 35,
-                                          tables::Brown, VisibleRect::bottom() + Vec2(0, 350));
+        engine::Label* tip = tables::plateText(qel::StringUtil::fill(tables::resource("msg13"), m_pZone->capScore), 27,
+                                               VisibleRect::bottom() + Vec2(0, tables::OverTheAnswers));
         tip->runAction(engine::sequence({engine::wait(2), engine::fadeIn(0.5f), engine::removeSelf()}));
-        return addChild(tip, 1880);
+        return addChild(tip, 1880, tag::NoDoubling);
     }
     OpenTurn asked = turn();
     asked.ask({0, tables::OverTheHand}, DoubleSeconds, OpenTurn::BehindCards);

@@ -25,6 +25,7 @@ constexpr int RightAction = 436;
 constexpr int BottomCard = 437;  // and the two after it
 constexpr int NoOverCard = 443;  // "nothing beats it"
 constexpr int NoRules = 444;     // "that is no play"
+constexpr int NoDoubling = 456;  // why he cannot double
 constexpr int PlayedCards = 445; // and the EPosition of the seat
 constexpr int BottomBonus = 446;
 constexpr int RightLeftOver = 450; // what a seat still held at the settlement
