@@ -1,5 +1,6 @@
 #include "landlord/TableTest.h"
 #include "landlord/sprites/SmallCards.h"
+#include "tables/Verdict.h"
 
 #include <set>
 
@@ -69,7 +70,25 @@ TEST_F(TableTest, PlaysOfTheOthersMeetNeitherEachOtherNorTheButtons) {
             EXPECT_LT(left.maxX(), right.x) << count;
             EXPECT_GE(left.x, 0) << count;
             EXPECT_GT(left.y, ButtonsEnd) << count;
+            if (!isAtTheEnd) continue;
+            EXPECT_LT(left.maxX(), 667 - tables::halfVerdict(true, 460)) << count;
+            EXPECT_GT(right.x, 667 + tables::halfVerdict(true, 460)) << count;
         }
+}
+
+TEST_F(TableTest, WhyThereIsNoDoublingIsSaidOnlyUntilTheLandlordLeads) {
+    openTable(NormalZone);
+    session()->user.score = 100;
+    ASSERT_TRUE(press(tag::Start));
+    ASSERT_TRUE(playUntil([this] {
+        press(tag::RobYes);
+        return table()->childByTag(tag::NoDoubling);
+    }));
+    EXPECT_FALSE(button(tag::Double));
+    protocol::RDizhuChupai lead;
+    lead.set_positionid(table()->m_iDizhuPosition);
+    table()->onDizhuchupai(lead);
+    EXPECT_FALSE(table()->childByTag(tag::NoDoubling));
 }
 
 TEST_F(TableTest, WhoLetsTheTablePlayIsAskedNothingUntilHeTakesTheHandBack) {

@@ -16,23 +16,21 @@ namespace {
 // A card of the fan, and the step to the next one.
 constexpr engine::Size Card{62, 81};
 constexpr float Step = 28;
+constexpr float LeastStep = 25;  // at the end: a "10" is still whole
+constexpr float WidestStep = 34; // and of two rows, where the table would be empty beside them
 
-// How many cards lie in one row, the scale of so many at most and of more, and how far the upper row is lifted: its
-// ranks and suits are seen, and of what is left also the joker's whole name.
-struct Sizes {
-    std::size_t longestRow;
-    float ofFew;
-    float ofMany;
-    float rowLift;
-};
-constexpr Sizes Plays{10, 1.4f, 1.1f, 57};
-constexpr Sizes Rests{8, 1.15f, 0.9f, 54}; // at the end: beside the verdict, above the names
-constexpr float OwnRest = 1.6f;            // it has the front of the table to itself
+// The scale of the cards, and how far the upper of two rows is lifted: its ranks and suits are seen.
+constexpr float ScaleOfPlays = 1.4f, ScaleOfLongPlays = 1.1f;
+constexpr std::size_t LongPlay = 11;
+constexpr float ScaleOfRests = 1.15f; // at the end: beside the verdict, above the names
+constexpr float LeastOfOneRow = 0.95f;
+constexpr float ScaleOfOwnRest = 1.6f; // it has the front of the table to itself
+constexpr float LiftOfPlays = 57, LiftOfRests = 50;
 
 // The others' plays lie so far from the edges of the screen, and what they still hold at the end so far.
 constexpr float BesideTheHands = 240;
 constexpr float ClearOfTheHands = 300; // as long as there is room
-constexpr float BesideTheFigures = 180;
+constexpr float BesideTheFigures = 150;
 constexpr float OverTheAnswers = -28; // from the middle: above the buttons of a turn
 constexpr float OverTheNames = 12;    // the same at the end
 constexpr float Gap = 16;             // between the two in the middle
@@ -51,6 +49,9 @@ float roomFor(EPosition position, bool isSmall) {
     if (position == POS_SELF) return width;
     return width / 2 - (isSmall ? BesideTheFigures + HalfVerdict + Gap : BesideTheHands + Gap / 2);
 }
+
+// The scale at which so many cards of a row have room, one step apart.
+float fitting(std::size_t row, float step, float room) { return room / (Card.width + step * float(row - 1)); }
 
 bool holds(const std::vector<int>& cards, int card) { return CardUtils::contain(cards, card); }
 
@@ -71,21 +72,29 @@ CardShowSprite::CardShowSprite(Round::Play play, EPosition position, bool isSmal
     : play_(std::move(play)) {
     setTag(tag::PlayedCards);
     setPassesColor(true);
-    const std::size_t count = std::max<std::size_t>(play_.cards.size(), 1);
-    const Sizes& sizes = isSmall ? Rests : Plays;
-    const bool isOwnRest = isSmall && position == POS_SELF;
-    const bool isLong = count > sizes.longestRow;
-    const bool hasTwoRows = isLong && position != POS_SELF;
-    const std::size_t row = hasTwoRows ? upperHalf(count, !isSmall) : count;
-    const float width = Card.width + Step * float(std::max(row, count - row) - 1);
-    const float scale = std::min(isOwnRest ? OwnRest
-                                 : isLong  ? sizes.ofMany
-                                           : sizes.ofFew,
-                                 roomFor(position, isSmall) / width);
-    setContentSize({width * scale, (Card.height + (hasTwoRows ? sizes.rowLift : 0)) * scale});
+    const Rows rows = rowsFor(position, isSmall);
     const bool isPlay = !isSmall || play_.kind != CT_PASS; // the last one stays
-    layOut(replaceWildcards(wildcard, isPlay), row, scale, sizes.rowLift, isPlay);
+    layOut(replaceWildcards(wildcard, isPlay), rows, isPlay);
     takePlace(position, isSmall);
+}
+
+CardShowSprite::Rows CardShowSprite::rowsFor(EPosition position, bool isSmall) {
+    const std::size_t count = std::max<std::size_t>(play_.cards.size(), 1);
+    const float room = roomFor(position, isSmall);
+    const float leastStep = isSmall ? LeastStep : Step;
+    const bool isLong = isSmall ? fitting(count, leastStep, room) < LeastOfOneRow : count >= LongPlay;
+    const bool hasTwoRows = isLong && position != POS_SELF;
+    const std::size_t upper = hasTwoRows ? upperHalf(count, !isSmall) : count;
+    const std::size_t longest = std::max(upper, count - upper);
+    const float largest = !isSmall               ? isLong ? ScaleOfLongPlays : ScaleOfPlays
+                          : position == POS_SELF ? ScaleOfOwnRest
+                                                 : ScaleOfRests;
+    Rows rows{upper, std::min(largest, fitting(longest, leastStep, room)), isSmall && hasTwoRows ? WidestStep : Step,
+              0};
+    if (longest > 1) rows.step = std::min(rows.step, (room / rows.scale - Card.width) / float(longest - 1));
+    if (hasTwoRows) rows.lift = isSmall ? LiftOfRests : LiftOfPlays;
+    setContentSize(engine::Size(Card.width + rows.step * float(longest - 1), Card.height + rows.lift) * rows.scale);
+    return rows;
 }
 
 std::vector<bool> CardShowSprite::replaceWildcards(int wildcard, bool isPlay) {
@@ -133,7 +142,7 @@ std::vector<int> CardShowSprite::findLaizi(const std::vector<int>& cards, const 
     return distinct;
 }
 
-void CardShowSprite::layOut(const std::vector<bool>& isWild, std::size_t row, float scale, float rowLift, bool isPlay) {
+void CardShowSprite::layOut(const std::vector<bool>& isWild, const Rows& rows, bool isPlay) {
     constexpr int Most = 100; // more than any value: what makes the play comes before what goes with it
     std::vector<int> values;
     std::ranges::transform(play_.cards, std::back_inserter(values), LaiziCardRules::caclValue);
@@ -144,14 +153,13 @@ void CardShowSprite::layOut(const std::vector<bool>& isWild, std::size_t row, fl
     }
     std::stable_sort(sorted.begin(), sorted.end(), comparison);
 
-    const bool hasTwoRows = row < sorted.size();
     for (std::size_t i = 0; i < sorted.size(); ++i) {
         ShowCardSprite* card = ShowCardSprite::create(sorted[i].card, isWild[std::size_t(sorted[i].index)]);
         if (!card) continue;
-        const bool isUpper = hasTwoRows && i < row;
-        card->scaleToSize(Card * scale);
-        card->setPosition((Card.width / 2 + Step * float(i < row ? i : i - row)) * scale,
-                          (Card.height / 2 + (isUpper ? rowLift : 0)) * scale);
+        const bool isUpper = i < rows.upper;
+        card->scaleToSize(Card * rows.scale);
+        card->setPosition((Card.width / 2 + rows.step * float(isUpper ? i : i - rows.upper)) * rows.scale,
+                          (Card.height / 2 + (isUpper ? rows.lift : 0)) * rows.scale);
         CardFace::showCorner(card, i + 1 == sorted.size());
         card->setPassesColor(true);
         addChild(card, 700 + int(i));

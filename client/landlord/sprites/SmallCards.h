@@ -57,9 +57,17 @@ public:
     engine::Vec2 lowerEdge() const { return lowerEdge_; }
 
 private:
+    // One row or two. Step and lift are those of cards at their full size.
+    struct Rows {
+        std::size_t upper; // how many cards lie in the first one
+        float scale;
+        float step;
+        float lift;
+    };
+    Rows rowsFor(EPosition position, bool isSmall); // and takes their size
     // Puts what the wildcards stand for into the play, and tells which cards these are.
     std::vector<bool> replaceWildcards(int wildcard, bool isPlay);
-    void layOut(const std::vector<bool>& isWild, std::size_t row, float scale, float rowLift, bool isPlay);
+    void layOut(const std::vector<bool>& isWild, const Rows& rows, bool isPlay);
     void takePlace(EPosition position, bool isSmall);
 
     Round::Play play_;
