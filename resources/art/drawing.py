@@ -54,9 +54,9 @@ def words(text, x, y, size, fill, more="", family="Noto Sans CJK SC"):
     )
 
 
-def title(text, x, y, size, fill="url(#gold-pale)", line="#4a1c0c", family="Noto Serif CJK SC"):
-    """The lettering of game names: gold with a dark edge and a shadow."""
-    edge = f'stroke="{line}" stroke-width="{size * 0.17:.1f}" stroke-linejoin="round"'
+def title(text, x, y, size, fill="url(#gold-pale)", line="#4a1c0c", family="Noto Serif CJK SC", rim=0.085):
+    """The lettering of game names: gold with a dark edge and a shadow. `rim` is the edge's width at a size of 1."""
+    edge = f'stroke="{line}" stroke-width="{size * 2 * rim:.1f}" stroke-linejoin="round"'
     return f'<g filter="url(#soft)">{words(text, x, y, size, line, edge, family)}</g>' + words(
         text, x, y, size, fill, f'stroke="{fill}" stroke-width="{size * 0.015:.2f}"', family
     )

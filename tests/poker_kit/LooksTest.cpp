@@ -137,10 +137,10 @@ TEST_P(TableLooks, OpenHandsLieBesideEachOther) {
     for (int position = 1; position <= 4; ++position)
         seat(position, "湖心亭", 20000 * position);
     for (const int left : {25, 17, 4}) {
-        for (PokerPlayer* player : players()->getPlayers()) {
+        for (const PokerPlayer* player : players()->getPlayers())
             PokerCardGroup::discardCardShow(cards, player->seat, best(left, 2), {});
+        for (const PokerPlayer* player : players()->getPlayers())
             PokerCardGroup::discardCardGather(player->seat);
-        }
         pass(1);
         look("open-" + std::to_string(left));
         std::vector<std::pair<PokerSeat, engine::Rect>> places;

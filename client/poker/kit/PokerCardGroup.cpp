@@ -33,7 +33,8 @@ constexpr float FreshLift = 20;
 constexpr float FreshSeconds = 1.7f;
 
 constexpr float PlaySeconds = 0.15f; // on the way from the hand to the table
-constexpr engine::Color3 Dark{130, 130, 130};
+constexpr engine::Color3 Dark{140, 140, 140};
+constexpr float DarkAside = 12;
 
 PokerCardManager* cards() { return PokerCardManager::getInstance(); }
 
@@ -119,16 +120,16 @@ Fan fanOf(PokerSeat seat, const std::vector<int>& shown) {
     const int count = int(shown.size());
     const bool isOther = placeOnTable(seat) != seat;
     seat = placeOnTable(seat);
-    // Four players have larger hands, which leave less room between them.
-    const bool isOfFour = cards()->getPlayerCount() == 4;
-    const float scale = isOfFour ? 0.5f : 0.55f, scaleOfTwoRows = isOfFour ? 0.42f : 0.48f;
+    const bool isBelowBacks = cards()->getPlayerCount() != 3; // those of the player at the top, who needs room too
+    const float scale = isBelowBacks ? 0.5f : 0.55f, scaleOfTwoRows = isBelowBacks ? 0.42f : 0.48f;
     constexpr float ScaleAtTheTop = 0.44f;
     constexpr int LongestRow = 10;
     constexpr float RowStep = 118; // below ranks and suits
     // From the edge of the screen. There the cards of a side seat end, and his coins, which two rows reach up to.
     constexpr float BesideTheHand = 236, BesideTheCoins = 266;
-    constexpr float ClearOfTheHand = 328; // so far in as long as there is room
-    constexpr float Gap = 8;              // between those of both sides
+    // So far in as long as there is room. Of four players the right one keeps away from who sits beside him.
+    const float clearOfTheHand = seat == SEAT_RIGHT && cards()->getPlayerCount() == 4 ? 276 : 328;
+    constexpr float Gap = 8; // between those of both sides
     constexpr float OwnMargin = 100;
     constexpr float ToBottomCards = 400, ToFigure = 219; // of the top seat: from the left edge, and from the middle
 
@@ -152,45 +153,52 @@ Fan fanOf(PokerSeat seat, const std::vector<int>& shown) {
 
     const float width = card.x + steps * fan.step;
     float left = middle.x - width / 2;
-    float bottom = middle.y - (isOfFour ? 127 : 138);
+    float bottom = middle.y - 124;
     if (seat == SEAT_TOP) {
         left = middle.x + ToFigure - width;
         bottom = 2 * middle.y - 255;
     } else if (isSide) {
-        const float free = std::clamp(middle.x - Gap / 2 - width, toEdge, std::max(toEdge, ClearOfTheHand));
+        const float free = std::clamp(middle.x - Gap / 2 - width, toEdge, std::max(toEdge, clearOfTheHand));
         left = seat == SEAT_LEFT ? free : 2 * middle.x - free - width;
-        bottom = middle.y - (isOfFour ? 24 : 27); // over the own play
+        bottom = middle.y - (isBelowBacks ? 23 : 13); // over the own play
     }
     fan.first = Vec2(left, bottom) + card * 0.5f + Vec2(0, float(rows - 1) * fan.rowStep);
     return fan;
 }
 
 // The same for the end of a hand, when the cards of all seats lie open: the own ones on the front of the table, those
-// of the others between their player and the verdict. Who sits at the top leaves room for his change above them. Of
-// four players he shares the right side with his neighbour, whose cards lie below his.
+// of the others between their player and the verdict. Of four players two share the right side, one below the other.
 Fan restOf(PokerSeat seat, int count) {
     const Vec2 middle = Vec2(qel::QELVisibleRect::getVisibleSize()) * 0.5f;
     const bool isOwn = seat == SEAT_ME;
     const bool isOfFour = cards()->getPlayerCount() == 4;
     const bool isCrowded = isOfFour && (seat == SEAT_TOP || seat == SEAT_RIGHT);
-    const bool isBelowAnother = isCrowded && seat == SEAT_RIGHT;
     Fan rest;
     rest.scale = isOwn ? 0.55f : isCrowded ? 0.45f : 0.5f;
 
     // The middles of the first and the last card of a row keep between these.
-    float left = 60, right = 2 * middle.x - 60;
+    float left = 60, right = 2 * middle.x - 60, upperEdge = 94; // over the middle
     if (!isOwn) {
-        constexpr float BesideFigure = 217, BesideNobody = 170, BelowFigure = 90, BesideTheButtons = 395;
+        constexpr float BesideFigure = 217, BesideNobody = 170;
         const float aside = tables::halfVerdict(!isOfFour) + Card.x * rest.scale / 2 + 30;
-        left = seat == SEAT_LEFT ? BesideFigure : middle.x + (isBelowAnother ? BesideTheButtons : aside);
+        left = seat == SEAT_LEFT ? BesideFigure : middle.x + aside;
         right = seat == SEAT_LEFT                ? middle.x - aside
                 : cards()->getPlayerCount() == 2 ? 2 * middle.x - BesideNobody
-                : isBelowAnother                 ? 2 * middle.x - BelowFigure
                                                  : 2 * middle.x - BesideFigure;
+    }
+    if (isCrowded && seat == SEAT_RIGHT) {
+        constexpr float BesideHisRobe = 150, BelowFigure = 70, BesideTheButtons = 395, Gap = 8;
+        const int cardsAbove = std::max(1, int(group(SEAT_TOP, BATCH_DISCARD).sprites.size()));
+        const Fan above = restOf(SEAT_TOP, cardsAbove);
+        const bool isLow = cardsAbove > above.rowLength;
+        right = 2 * middle.x - (isLow ? BelowFigure : BesideHisRobe);
+        if (isLow) left = middle.x + BesideTheButtons;
+        upperEdge = above.area(cardsAbove).y - middle.y - Gap;
     }
     constexpr float LeastStep = 24; // about as wide as a rank
     const int rows = isOwn || float(count - 1) * LeastStep <= right - left ? 1 : 2;
     if (isCrowded && rows == 2) rest.scale = 0.4f;
+    if (!isCrowded && rows == 1) upperEdge = 80;
     rest.rowLength = std::max(1, count / rows);
     rest.rowStep = (isCrowded ? 118 : 144) * rest.scale; // below its ranks and suits
     const int longest = std::max(rest.rowLength, count - rest.rowLength * (rows - 1));
@@ -204,8 +212,7 @@ Fan restOf(PokerSeat seat, int count) {
                            : isOwn              ? free / 2
                            : seat == SEAT_RIGHT ? free
                                                 : std::clamp(belowFigure, 0.f, std::max(0.f, free)));
-    const float upperEdge = middle.y + (isBelowAnother ? -92.f : seat == SEAT_TOP ? 39.f : rows == 2 ? 94.f : 80.f);
-    rest.first.y = isOwn ? 96 : upperEdge - Card.y * rest.scale / 2;
+    rest.first.y = isOwn ? 96 : middle.y + upperEdge - Card.y * rest.scale / 2;
     return rest;
 }
 
@@ -357,8 +364,12 @@ void PokerCardGroup::inhandCardDark(PokerSeat seat, int count) {
         tables::showCardsLeft(label, held, held - count <= tables::FewCards);
         if (count < held) label->setPosition(middleOfHand(seat, count, held));
     }
-    for (const auto& card : hand)
-        card->setColor(count-- > 0 ? Dark : engine::Color3());
+    for (int i = 0; i < held; ++i) {
+        Sprite* card = hand[std::size_t(i)];
+        card->setColor(i < count ? Dark : engine::Color3());
+        if (seat == SEAT_TOP && i < count && count < held)
+            card->setPosition(cards()->getCardPosition(seat, BATCH_INHAND, held, i) - Vec2(DarkAside, 0));
+    }
 }
 
 // --- The own hand

@@ -38,12 +38,15 @@ Vec2 buttonPlace(float x) { return QELVisibleRect::center() + Vec2(x, -170); }
 
 bool hasRoom() { return PokerCardManager::getInstance()->getPlayerCount() < 4; }
 
-// Puts the change of another's score below the cards that he had left. Who sits at the top has it between them and
-// himself, where it meets neither the own one nor what his neighbour had.
+// Puts the change of another's score below the cards that he had left. Who sits at the top has it beside him, away from
+// the own one and from what his neighbour had.
 void placeChange(engine::Label* label, const PokerPlayer& player) {
-    constexpr float BelowTheCards = 28, OverTheCards = 34; // and over the crown of those that ended the hand
+    if (player.seat == SEAT_TOP) {
+        label->setAnchorPoint({0, 0.5f});
+        return label->setPosition(player.view->position() + Vec2(68, 24));
+    }
+    constexpr float BelowTheCards = 28;
     const engine::Rect rest = PokerCardGroup::gatheredArea(player.seat);
-    if (player.seat == SEAT_TOP) return label->setPosition(player.view->position().x, rest.maxY() + OverTheCards);
     const float side = player.seat == SEAT_LEFT ? 0 : 1;
     label->setAnchorPoint({side, 0.5f});
     label->setPosition(rest.x + side * rest.width, rest.y - BelowTheCards);

@@ -5,6 +5,7 @@
 #include "engine/ui/Button.h"
 #include "framework/QELVisibleRect.h"
 #include "poker/kit/PokerCardGroup.h"
+#include "poker/kit/PokerCardManager.h"
 #include "poker/kit/PokerClockSprite.h"
 #include "poker/kit/PokerPlayerController.h"
 #include "poker/kit/PokerPlayerManager.h"
@@ -68,9 +69,11 @@ void offerInTurn(engine::Button* button, int multiple, int index) {
 } // namespace
 
 Vec2 TurnPanel::placeOf(PokerSeat seat) {
+    // Of four players one sits at the top, under whom the words of the right one would seem to be his.
+    const bool hasNeighbour = PokerCardManager::getInstance()->getPlayerCount() == 4;
     switch (seat) {
     case SEAT_RIGHT:
-        return QELVisibleRect::right() + Vec2(-377, 20);
+        return QELVisibleRect::right() + Vec2(hasNeighbour ? -317 : -377, 20);
     case SEAT_TOP:
         return QELVisibleRect::top() + Vec2(186, -208);
     case SEAT_LEFT:

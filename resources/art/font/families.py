@@ -12,27 +12,27 @@ WHITE = ("url(#gold-pale)", "#3a1c0c")
 ON_TEAL = ("#fffaf0", "#0b4a47")
 
 
-def glyph(character, x, width, height, size, colours):
+def glyph(character, x, width, height, size, colours, **more):
     if character == " ":
         return ""
-    return title(character, x + width / 2, height / 2 + size * 0.365, size, *colours, family="Noto Sans CJK SC")
+    return title(character, x + width / 2, height / 2 + size * 0.365, size, *colours, family="Noto Sans CJK SC", **more)
 
 
-# Digits are narrow for their height, and cells are not. All are equally wide; a cell cuts off what their rim has too
-# much, or it would show at the next digit.
-WIDER = 1.12
+# Digits are narrow for their height, and cells are not. All are equally wide, and what a cell has left is their rim:
+# drawn larger, it would show at the next one.
+WIDER = 1.06
 ADVANCE = 0.59
+INK = 0.54
+WIDEST_RIM = 0.085
 
 
 def cells(name, characters, width, height, size, colours, shade=' filter="url(#soft)"'):
     drawing = ""
+    rim = min(WIDEST_RIM, (width / WIDER / size - INK) / 2)
     for i, character in enumerate(characters):
         # Set from its left edge: a middle anchor is placed wrongly under an uneven scale.
-        digit = glyph(character, -size * ADVANCE / 2, 0, height, size, colours).replace("middle", "start")
-        drawing += (
-            f'<svg x="{i * width}" width="{width}" height="{height}">'
-            f'<g transform="translate({width / 2},0) scale({WIDER},1)">{digit}</g></svg>'
-        )
+        digit = glyph(character, -size * ADVANCE / 2, 0, height, size, colours, rim=rim).replace("middle", "start")
+        drawing += f'<g transform="translate({(i + 0.5) * width},0) scale({WIDER},1)">{digit}</g>'
     save(name, width * len(characters), height, drawing.replace(' filter="url(#soft)"', shade))
 
 

@@ -120,17 +120,22 @@ def no_harm():
 
 
 def boards():
-    for name, height, text in (("liansheng", 202, "连胜"), ("zuigaobei", 250, "新纪录·最高倍数")):
+    wide = (
+        '<g filter="url(#raised)"><path d="M80,216 V70 Q80,6 230,6 Q380,6 380,70 V216 Z" fill="url(#gold)"/></g>'
+        '<path d="M94,210 V74 Q94,20 230,20 Q366,20 366,74 V210 Z" fill="url(#lacquer)"/>'
+    )
+    # Its number reaches up to the edge.
+    narrow = (
+        '<rect x="152" y="1" width="156" height="110" rx="26" fill="url(#gold)"/>'
+        '<rect x="158" y="7" width="144" height="104" rx="21" fill="url(#lacquer)"/>'
+    )
+    for name, height, text, plate in (("liansheng", 202, "连胜", narrow), ("zuigaobei", 250, "新纪录·最高倍数", wide)):
         size = 70 if len(text) < 4 else 42
-        plate = (
-            f'<g filter="url(#raised)"><path d="M80,{height - 34} V70 Q80,6 230,6 Q380,6 380,70 V{height - 34} Z" fill="url(#gold)"/></g>'
-            f'<path d="M94,{height - 40} V74 Q94,20 230,20 Q366,20 366,74 V{height - 40} Z" fill="url(#lacquer)"/>'
-        )
         save(
             name,
             460,
             height,
-            (plate if height > 230 else "")
+            plate
             + f'<g transform="translate(0,{height - 126})">'
             + ribbon(460, 124, "red", "red-deep")
             + title(text, 230, 53 + size * 0.36, size, "url(#gold-pale)", "#7a1d12", "Noto Sans CJK SC")
