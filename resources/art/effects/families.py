@@ -146,8 +146,9 @@ def rays():
         "guang",
         560,
         560,
-        f"""<defs><radialGradient id="beam" gradientUnits="userSpaceOnUse" cx="0" cy="0" r="272"><stop stop-color="#fff3c4" stop-opacity=".95"/><stop offset=".6" stop-color="#ffd978" stop-opacity=".6"/>
-<stop offset="1" stop-color="#ffd978" stop-opacity="0"/></radialGradient></defs><g transform="translate(280,280)"><circle r="230" fill="url(#beam)" opacity=".55"/><g fill="url(#beam)">{beams}</g></g>""",
+        f"""<defs><radialGradient id="beam" gradientUnits="userSpaceOnUse" cx="0" cy="0" r="272"><stop stop-color="#fff3c4" stop-opacity=".95"/><stop offset=".5" stop-color="#ffd978" stop-opacity=".6"/>
+<stop offset=".8" stop-color="#ffd978" stop-opacity=".18"/>
+<stop offset="1" stop-color="#ffd978" stop-opacity="0"/></radialGradient></defs><g transform="translate(280,280)"><circle r="272" fill="url(#beam)" opacity=".55"/><g fill="url(#beam)">{beams}</g></g>""",
     )
 
 
