@@ -15,6 +15,7 @@ using engine::Vec2;
 namespace {
 
 constexpr int TurnSeconds = 30;
+constexpr int WithoutHint = 110; // the opacity of its button when nothing beats: it can only pass
 
 const Vec2 OverTheAnswers(0, tables::OverTheAnswers);
 
@@ -49,11 +50,14 @@ void BaseGameLayer::openOwnTurn(bool lead) {
     }
     asked.offer(tables::button("gameb_buchu", {}, [this](engine::MenuItem* sender) { passCallback(sender); }),
                 mustPass ? 150 : -150, tag::Pass);
-    asked.offer(tables::button("gameb_tishi", {}, [this](engine::MenuItem* sender) { tishiCallback(sender); }),
-                mustPass ? -150 : 150, tag::Hint);
+    engine::MenuItem* hint =
+        tables::button("gameb_tishi", {}, [this](engine::MenuItem* sender) { tishiCallback(sender); });
+    asked.offer(hint, mustPass ? -150 : 150, tag::Hint);
     asked.offer(play, mustPass ? 150 : 350, tag::Play);
     showAnswers();
     if (!mustPass) return;
+    hint->setPassesOpacity(true);
+    hint->setOpacity(WithoutHint);
     // The turn passes by itself, unless the player does so first.
     tables::passSoon(play, [this] { passCallback(nullptr); });
     if (!m_bTuoguan)
