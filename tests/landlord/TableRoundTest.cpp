@@ -69,8 +69,10 @@ TEST_F(TableTest, PlaysOfTheOthersMeetNeitherEachOtherNorTheButtons) {
             const engine::Rect right = CardShowSprite::create(cards, POS_RIGHT, isAtTheEnd)->boundingBox();
             EXPECT_LT(left.maxX(), right.x) << count;
             EXPECT_GE(left.x, 0) << count;
-            EXPECT_GT(left.y, ButtonsEnd) << count;
-            if (!isAtTheEnd) continue;
+            if (!isAtTheEnd) {
+                EXPECT_GT(left.y, ButtonsEnd) << count;
+                continue;
+            }
             EXPECT_LT(left.maxX(), 667 - tables::halfVerdict(true, 460)) << count;
             EXPECT_GT(right.x, 667 + tables::halfVerdict(true, 460)) << count;
         }

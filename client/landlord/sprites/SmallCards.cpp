@@ -24,15 +24,16 @@ constexpr float ScaleOfPlays = 1.4f, ScaleOfLongPlays = 1.1f;
 constexpr std::size_t LongPlay = 11;
 constexpr float ScaleOfRests = 1.15f; // at the end: beside the verdict, above the names
 constexpr float LeastOfOneRow = 0.95f;
-constexpr float ScaleOfOwnRest = 1.6f; // it has the front of the table to itself
+constexpr float ScaleOfOwnRest = 1.5f; // below the amounts of the others
+constexpr float ScaleOfLongRests = 1.05f;
 constexpr float LiftOfPlays = 57, LiftOfRests = 50;
 
 // The others' plays lie so far from the edges of the screen, and what they still hold at the end so far.
 constexpr float BesideTheHands = 240;
 constexpr float ClearOfTheHands = 300; // as long as there is room
-constexpr float BesideTheFigures = 150;
-constexpr float OverTheAnswers = -28; // from the middle: above the buttons of a turn
-constexpr float OverTheNames = 12;    // the same at the end
+constexpr float BesideTheFigures = 186;
+constexpr float OverTheAnswers = -22; // from the middle: above the buttons of a turn
+constexpr float OverTheNames = -65;   // the same at the end, on the felt
 constexpr float Gap = 16;             // between the two in the middle
 constexpr float HalfVerdict = tables::halfVerdict(true, 460);
 
@@ -90,6 +91,7 @@ CardShowSprite::Rows CardShowSprite::rowsFor(EPosition position, bool isSmall) {
                           : position == POS_SELF ? ScaleOfOwnRest
                                                  : ScaleOfRests;
     Rows rows{upper, std::min(largest, fitting(longest, leastStep, room)), isSmall && hasTwoRows ? WidestStep : Step,
+                          : isLong               ? ScaleOfLongRests
               0};
     if (longest > 1) rows.step = std::min(rows.step, (room / rows.scale - Card.width) / float(longest - 1));
     if (hasTwoRows) rows.lift = isSmall ? LiftOfRests : LiftOfPlays;
@@ -169,7 +171,7 @@ void CardShowSprite::layOut(const std::vector<bool>& isWild, const Rows& rows, b
 void CardShowSprite::takePlace(EPosition position, bool isSmall) {
     setAnchorPoint({0.5f, 0.5f});
     if (isSmall && position == POS_SELF) {
-        constexpr float BehindTheFront = 88;
+        constexpr float BehindTheFront = 62;
         setAnchorPoint({0.5f, 0});
         setPosition(VisibleRect::bottom() + Vec2(0, BehindTheFront));
     } else if (isSmall) {

@@ -8,6 +8,8 @@
 #include "ui/MainUtil.h"
 #include "ui/ShortText.h"
 
+#include <utility>
+
 using engine::Label;
 using engine::Node;
 using engine::Sprite;
@@ -40,22 +42,30 @@ void OtherPlayer::sitDown(const User& user, engine::MenuItem::Handler onTapped) 
     figures_.addChild(item, 3, side_.avatar);
 
     words_.addChild(tables::picture("hand.png", place + Vec2(150 * inward, 30)), 3, side_.readyMark);
-    const Vec2 besideHim = place - Vec2(0, tables::riseOfSides()); // below his cards, which lie on the table
     const Vec2 side(inward > 0 ? 0 : 1, 0.5f);
-    Label* name = tables::plateText(user.realName, 26, besideHim + Vec2(112 * inward, -12));
+    Label* name = tables::plateText(user.realName, 26, place + Vec2(112 * inward, 0));
     ui::cutToWidth(name, WidestName);
     name->setAnchorPoint(side);
     words_.addChild(name, 3, side_.name);
     if (Label* score =
             Label::createWithBitmapFont("font/num_coin.fnt", qel::StringUtil::getNumberByEurope(user.score))) {
         score->setAnchorPoint({side.x, 0});
-        score->setPosition(besideHim + Vec2(136 * inward, -62));
+        score->setPosition(place + Vec2(136 * inward, 0));
         tables::Plate::under(score, tables::Plate::Lake, tables::Plate::CoinDigits,
                              inward > 0 ? tables::Plate::AtLeft : tables::Plate::AtRight);
         words_.addChild(score, 3, side_.score);
     }
     Label* level = tables::plateText(user.levelName, 22, anchor->position() + Vec2(4 * inward, halfHeights + 66));
     words_.addChild(level, 10, side_.level);
+    write(-12, -62);
+}
+
+void OtherPlayer::write(float name, float coins) {
+    const Node* item = figure();
+    if (!item) return;
+    const float height = item->position().y - tables::riseOfSides(); // as the cards, which lie on the table
+    for (const auto& [tag, above] : {std::pair(side_.name, name), std::pair(side_.score, coins)})
+        if (Node* words = words_.childByTag(tag)) words->setPosition(words->position().x, height + above);
 }
 
 void OtherPlayer::getUp() {
@@ -68,6 +78,7 @@ Node* OtherPlayer::figure() const { return figures_.childByTag(side_.avatar); }
 void OtherPlayer::makeRoom() {
     tables::remove(&words_, {side_.readyMark});
     tables::setVisible(&words_, {side_.name, side_.score}, false);
+    write(-88, -130);
 }
 
 void OtherPlayer::showName() { tables::setVisible(&words_, {side_.name, side_.score}, true); }
@@ -117,6 +128,6 @@ void OtherPlayer::showResult(int change) {
     Label* amount = tables::changeLabel(change);
     amount->setScale(tables::OthersAmount);
     amount->setAnchorPoint({side_.inward > 0 ? 0.f : 1.f, 0.5f});
-    amount->setPosition(score->position() + Vec2(-34 * side_.inward, -46)); // in line with the plates over it
+    amount->setPosition(score->position() + Vec2(-34 * side_.inward, -42)); // in line with the plates over it
     tables::showResult(table_, amount);
 }
