@@ -14,6 +14,8 @@ class Layer;
 
 namespace tables {
 
+constexpr float PlaySeconds = 0.15f; // on the way from the hand to the table
+
 enum class Combination {
     None,
     Single,

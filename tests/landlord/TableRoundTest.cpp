@@ -1,5 +1,6 @@
 #include "landlord/TableTest.h"
 #include "landlord/sprites/SmallCards.h"
+#include "landlord/table/OwnHand.h"
 #include "tables/Verdict.h"
 
 #include <set>
@@ -76,6 +77,33 @@ TEST_F(TableTest, PlaysOfTheOthersMeetNeitherEachOtherNorTheButtons) {
             EXPECT_LT(left.maxX(), 667 - tables::halfVerdict(true, 460)) << count;
             EXPECT_GT(right.x, 667 + tables::halfVerdict(true, 460)) << count;
         }
+}
+
+TEST_F(TableTest, PlayedCardsComeFromWhereTheyStoodInTheHandOnce) {
+    openTable(NormalZone);
+    constexpr int Three = 3, Nine = 9, Queen = 12;
+    BaseGameLayer* layer = table();
+    layer->m_iPosition = 0;
+    layer->m_arrCards = {Queen, Nine, Three};
+    layer->m_pSelfCardNode->refresh();
+    layer->sortAllCards(1);
+    const engine::Vec2 stood = layer->m_pSelfCardNode->card(2)->position();
+    protocol::RCardActionResult played;
+    played.set_end(true);
+    played.set_cardtype(CT_SINGLE);
+    played.mutable_cardchu()->add_card(Three);
+    const auto place = [&] {
+        const auto* fan = layer->childByTag<CardShowSprite>(tag::PlayedCards + POS_SELF);
+        return fan->boundingBox().origin() + fan->childByTag<SmallCardSprite>(0)->position();
+    };
+    layer->onCardActionResult(played);
+    EXPECT_NEAR((place() - stood).length(), 0, 0.1f);
+    pass(0.3);
+    const engine::Vec2 rest = place();
+    EXPECT_GT(rest.y, stood.y + 100);
+    layer->onCardActionResult(played); // the hall says it again
+    EXPECT_NEAR((place() - rest).length(), 0, 0.1f);
+    EXPECT_EQ(layer->handSize(), 2);
 }
 
 TEST_F(TableTest, WhyThereIsNoDoublingIsSaidOnlyUntilTheLandlordLeads) {

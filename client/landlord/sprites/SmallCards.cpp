@@ -1,9 +1,11 @@
 #include "landlord/sprites/SmallCards.h"
 
+#include "engine/scene/Action.h"
 #include "landlord/rules/LaiziCardRules.h"
 #include "landlord/table/TableTags.h"
 #include "landlord/table/VisibleRect.h"
 #include "tables/CardFace.h"
+#include "tables/PlayEffects.h"
 #include "tables/TableParts.h"
 #include "tables/Verdict.h"
 
@@ -23,9 +25,9 @@ constexpr float WidestStep = 34; // and of two rows, where the table would be em
 constexpr float ScaleOfPlays = 1.4f, ScaleOfLongPlays = 1.1f;
 constexpr std::size_t LongPlay = 11;
 constexpr float ScaleOfRests = 1.15f; // at the end: beside the verdict, above the names
+constexpr float ScaleOfLongRests = 1.05f;
 constexpr float LeastOfOneRow = 0.95f;
 constexpr float ScaleOfOwnRest = 1.5f; // below the amounts of the others
-constexpr float ScaleOfLongRests = 1.05f;
 constexpr float LiftOfPlays = 57, LiftOfRests = 50;
 
 // The others' plays lie so far from the edges of the screen, and what they still hold at the end so far.
@@ -89,9 +91,9 @@ CardShowSprite::Rows CardShowSprite::rowsFor(EPosition position, bool isSmall) {
     const std::size_t longest = std::max(upper, count - upper);
     const float largest = !isSmall               ? isLong ? ScaleOfLongPlays : ScaleOfPlays
                           : position == POS_SELF ? ScaleOfOwnRest
+                          : isLong               ? ScaleOfLongRests
                                                  : ScaleOfRests;
     Rows rows{upper, std::min(largest, fitting(longest, leastStep, room)), isSmall && hasTwoRows ? WidestStep : Step,
-                          : isLong               ? ScaleOfLongRests
               0};
     if (longest > 1) rows.step = std::min(rows.step, (room / rows.scale - Card.width) / float(longest - 1));
     if (hasTwoRows) rows.lift = isSmall ? LiftOfRests : LiftOfPlays;
@@ -164,7 +166,23 @@ void CardShowSprite::layOut(const std::vector<bool>& isWild, const Rows& rows, b
                           (Card.height / 2 + (isUpper ? rows.lift : 0)) * rows.scale);
         CardFace::showCorner(card, i + 1 == sorted.size());
         card->setPassesColor(true);
-        addChild(card, 700 + int(i));
+        addChild(card, 700 + int(i), sorted[i].index);
+    }
+}
+
+void CardShowSprite::comeFrom(const std::map<int, engine::Rect>& hand) {
+    const std::vector<int>& own = play_.inHand.size() == play_.cards.size() ? play_.inHand : play_.cards;
+    const engine::Rect area = boundingBox();
+    for (int i = 0; i < int(own.size()); ++i) {
+        auto* card = childByTag<ShowCardSprite>(i);
+        const auto from = hand.find(own[std::size_t(i)]);
+        if (!card || from == hand.end()) continue;
+        const Vec2 place = card->position();
+        const Vec2 scale(card->scaleX(), card->scaleY());
+        card->scaleToSize(from->second.size());
+        card->setPosition(from->second.center() - area.origin());
+        card->runAction(engine::together(
+            {engine::moveTo(tables::PlaySeconds, place), engine::scaleTo(tables::PlaySeconds, scale.x, scale.y)}));
     }
 }
 
@@ -187,7 +205,7 @@ void CardShowSprite::takePlace(EPosition position, bool isSmall) {
         setPosition(isLeft ? VisibleRect::left() + Vec2(inward, OverTheAnswers)
                            : VisibleRect::right() + Vec2(-inward, OverTheAnswers));
     } else {
-        setPosition(VisibleRect::bottom() + Vec2(0, 296));
+        setPosition(VisibleRect::bottom() + Vec2(0, 310));
     }
     const engine::Rect area = boundingBox();
     lowerEdge_ = {area.x + area.width / 2, area.y};

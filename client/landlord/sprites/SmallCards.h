@@ -4,6 +4,7 @@
 #include "engine/draw/Sprite.h"
 #include "landlord/table/Round.h"
 
+#include <map>
 #include <vector>
 
 // A small card, face up: a bottom card, the wildcard's sign, a card of a fan.
@@ -53,6 +54,9 @@ public:
 
     const Round::Play& play() const { return play_; } // as it is shown
     const std::vector<int>& cards() const { return play_.cards; }
+    // The cards have just been played: each comes from where it stood in the hand, by its code there. Others lie here
+    // already.
+    void comeFrom(const std::map<int, engine::Rect>& hand);
     // The middle of the lower edge where they come to rest.
     engine::Vec2 lowerEdge() const { return lowerEdge_; }
 

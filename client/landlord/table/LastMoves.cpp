@@ -1,7 +1,6 @@
 #include "landlord/table/LastMoves.h"
 
 #include "engine/scene/Action.h"
-#include "landlord/sprites/CardSprite.h"
 #include "landlord/sprites/SmallCards.h"
 #include "landlord/table/TableTags.h"
 #include "landlord/table/VisibleRect.h"
@@ -52,8 +51,7 @@ void LastMoves::layDown(int seat, const Round::Play& play) {
                     position == POS_SELF ? OwnCardsZ : CardsZ, tag::PlayedCards + position);
 }
 
-void LastMoves::play(int seat, const Round::Play& play) {
-    constexpr float Seconds = 0.15f;
+void LastMoves::play(int seat, const Round::Play& play, const std::map<int, engine::Rect>& hand) {
     constexpr float AsideFromEdge = 192; // of the others' hands
     const int position = round_.caclPosition(seat);
     for (int other : {POS_LEFT, POS_RIGHT, POS_SELF})
@@ -63,13 +61,11 @@ void LastMoves::play(int seat, const Round::Play& play) {
         }
     layDown(seat, play);
     auto* fan = table_.childByTag<CardShowSprite>(tag::PlayedCards + position);
+    if (position == POS_SELF) return fan->comeFrom(hand);
     const Vec2 place = fan->position();
-    if (position == POS_SELF)
-        fan->setPosition(VisibleRect::bottom() + Vec2(0, CardSprite::RestingY));
-    else
-        fan->setPosition((position == POS_LEFT ? VisibleRect::left() : VisibleRect::right()) +
-                         Vec2(AsideFromEdge * sideAt(position).inward, -50));
-    fan->runAction(engine::moveTo(Seconds, place));
+    fan->setPosition((position == POS_LEFT ? VisibleRect::left() : VisibleRect::right()) +
+                     Vec2(AsideFromEdge * sideAt(position).inward, -50));
+    fan->runAction(engine::moveTo(tables::PlaySeconds, place));
 }
 
 void LastMoves::layOpen(int seat, const Round::Play& rest, bool hasEnded) {

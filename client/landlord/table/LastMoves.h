@@ -2,8 +2,10 @@
 // else, such as a bid or a pass.
 #pragma once
 
+#include "engine/core/Geometry.h"
 #include "landlord/table/Round.h"
 
+#include <map>
 #include <string>
 #include <vector>
 
@@ -28,7 +30,8 @@ public:
     void silenceAll();
 
     void layDown(int seat, const Round::Play& play); // it lies there
-    void play(int seat, const Round::Play& play);    // it comes from his hand
+    // It comes from his hand. Where its cards stood is known of the own one.
+    void play(int seat, const Round::Play& play, const std::map<int, engine::Rect>& hand = {});
     // What a seat still held when the round was over.
     void layOpen(int seat, const Round::Play& rest, bool hasEnded = false);
     void keepLast(int seat); // he held nothing: his last play lies there, with a golden rim

@@ -40,11 +40,11 @@ void OwnHand::raise(const std::vector<int>& slots, bool animated) {
     }
 }
 
-std::vector<engine::Rect> OwnHand::areas() const {
-    std::vector<engine::Rect> areas;
+std::map<int, engine::Rect> OwnHand::areas() const {
+    std::map<int, engine::Rect> areas;
     for (int slot = 0; slot < HandSlots; ++slot)
         if (const CardSprite* card = this->card(slot))
-            areas.emplace_back(card->position() - Vec2(card->contentSize()) * 0.5f, card->contentSize());
+            areas[card->card()] = {card->position() - Vec2(card->contentSize()) * 0.5f, card->contentSize()};
     return areas;
 }
 

@@ -5,6 +5,7 @@
 #include "engine/scene/Node.h"
 #include "landlord/table/Round.h"
 
+#include <map>
 #include <vector>
 
 class CardSprite;
@@ -22,8 +23,8 @@ public:
     std::vector<int> raised() const;
     // Raises the cards in these slots, and lowers the others.
     void raise(const std::vector<int>& slots, bool animated);
-    // Where the cards lie.
-    std::vector<engine::Rect> areas() const;
+    // Where the cards lie, by their codes.
+    std::map<int, engine::Rect> areas() const;
 
     // Lays the card of the next slot before the player, and moves the others aside. Tells how many there are now.
     int dealNext(float seconds);

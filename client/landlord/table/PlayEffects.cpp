@@ -61,4 +61,9 @@ void BaseGameLayer::passCallback(engine::MenuItem*) {
     m_pSelfCardNode->raise({}, true);
 }
 
-std::vector<engine::Rect> BaseGameLayer::getCardVect() const { return m_pSelfCardNode->areas(); }
+std::vector<engine::Rect> BaseGameLayer::getCardVect() const {
+    std::vector<engine::Rect> areas;
+    for (const auto& [card, area] : m_pSelfCardNode->areas())
+        areas.push_back(area);
+    return areas;
+}
