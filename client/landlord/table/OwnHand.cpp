@@ -40,11 +40,12 @@ void OwnHand::raise(const std::vector<int>& slots, bool animated) {
     }
 }
 
-std::map<int, engine::Rect> OwnHand::areas() const {
-    std::map<int, engine::Rect> areas;
+std::vector<std::pair<int, engine::Rect>> OwnHand::areas() const {
+    std::vector<std::pair<int, engine::Rect>> areas;
     for (int slot = 0; slot < HandSlots; ++slot)
         if (const CardSprite* card = this->card(slot))
-            areas[card->card()] = {card->position() - Vec2(card->contentSize()) * 0.5f, card->contentSize()};
+            areas.emplace_back(card->card(),
+                               engine::Rect(card->position() - Vec2(card->contentSize()) * 0.5f, card->contentSize()));
     return areas;
 }
 

@@ -5,7 +5,7 @@
 #include "engine/scene/Node.h"
 #include "landlord/table/Round.h"
 
-#include <map>
+#include <utility>
 #include <vector>
 
 class CardSprite;
@@ -23,8 +23,8 @@ public:
     std::vector<int> raised() const;
     // Raises the cards in these slots, and lowers the others.
     void raise(const std::vector<int>& slots, bool animated);
-    // Where the cards lie, by their codes.
-    std::map<int, engine::Rect> areas() const;
+    // The cards and where they lie, from slot to slot.
+    std::vector<std::pair<int, engine::Rect>> areas() const;
 
     // Lays the card of the next slot before the player, and moves the others aside. Tells how many there are now.
     int dealNext(float seconds);

@@ -118,7 +118,7 @@ void BaseGameLayer::onCardActionResult(const protocol::RCardActionResult& result
     if (GameBarLayer* bar = topBar()) bar->showCount(m_arrCardCounter.data());
     lastMoves_.silence(seat);
 
-    const std::map<int, engine::Rect> hand = m_pSelfCardNode->areas(); // before the play leaves it
+    const auto cardsOfHand = m_pSelfCardNode->areas(); // before the play leaves it
     if (isOwnSeat(seat)) {
         m_pSelfCardNode->raise({}, false);
         if (!isPass) takeFromHand(own);
@@ -137,7 +137,7 @@ void BaseGameLayer::onCardActionResult(const protocol::RCardActionResult& result
         Play play{cards, result.cardtype()};
         if (own != cards) play.inHand = own;
         if (isOwnSeat(seat)) ownPlay_ = play;
-        lastMoves_.play(seat, play, hand);
+        lastMoves_.play(seat, play, {cardsOfHand.begin(), cardsOfHand.end()});
         checkCardType(seat, cards, result.cardtype(), result.isfirstcard());
     }
     if (result.end()) return;

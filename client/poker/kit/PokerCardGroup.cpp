@@ -32,7 +32,6 @@ constexpr int OverThePlays = 2100; // how many cards somebody holds is always se
 constexpr float FreshLift = 20;
 constexpr float FreshSeconds = 1.7f;
 
-constexpr float PlaySeconds = 0.15f; // on the way from the hand to the table
 constexpr engine::Color3 Dark{140, 140, 140};
 constexpr float DarkAside = 12;
 
@@ -177,7 +176,8 @@ Fan restOf(PokerSeat seat, int count) {
     rest.scale = isOwn ? 0.55f : isCrowded ? 0.45f : 0.5f;
 
     // The middles of the first and the last card of a row keep between these.
-    float left = 60, right = 2 * middle.x - 60, upperEdge = 94; // over the middle
+    float left = 60, right = 2 * middle.x - 60;
+    float upperEdge = cards()->getPlayerCount() == 2 ? 62 : 94; // over the middle
     if (!isOwn) {
         constexpr float BesideFigure = 217, BesideNobody = 170;
         const float aside = tables::halfVerdict(!isOfFour) + Card.x * rest.scale / 2 + 30;
@@ -198,7 +198,6 @@ Fan restOf(PokerSeat seat, int count) {
     constexpr float LeastStep = 24; // about as wide as a rank
     const int rows = isOwn || float(count - 1) * LeastStep <= right - left ? 1 : 2;
     if (isCrowded && rows == 2) rest.scale = 0.4f;
-    if (!isCrowded && rows == 1) upperEdge = 80;
     rest.rowLength = std::max(1, count / rows);
     rest.rowStep = (isCrowded ? 118 : 144) * rest.scale; // below its ranks and suits
     const int longest = std::max(rest.rowLength, count - rest.rowLength * (rows - 1));
@@ -212,7 +211,9 @@ Fan restOf(PokerSeat seat, int count) {
                            : isOwn              ? free / 2
                            : seat == SEAT_RIGHT ? free
                                                 : std::clamp(belowFigure, 0.f, std::max(0.f, free)));
-    rest.first.y = isOwn ? 96 : middle.y + upperEdge - Card.y * rest.scale / 2;
+    // At the sides all end at one height, and the changes below them stand in line.
+    const bool isInLine = rows == 1 && !isCrowded && seat != SEAT_TOP;
+    rest.first.y = isOwn ? 96 : middle.y + upperEdge - Card.y * rest.scale / 2 - (isInLine ? rest.rowStep : 0);
     return rest;
 }
 
@@ -222,7 +223,7 @@ void layTray(Node* node, PokerSeat seat, const Fan& fan, int count) {
     if (seat != SEAT_TOP || placeOnTable(seat) != seat || count == 0) return;
     Node* tray = tables::tray(fan.area(count), 8);
     tray->setVisible(false);
-    tray->runAction(engine::sequence({engine::wait(PlaySeconds), engine::show()})); // when they are there
+    tray->runAction(engine::sequence({engine::wait(tables::PlaySeconds), engine::show()})); // when they are there
     node->addChild(tray, PokerCardGroup::UnderThePlays, TrayTag + seat);
 }
 
@@ -428,7 +429,7 @@ void PokerCardGroup::inhandCardDiscard(Node* node, PokerSeat seat, const Cards& 
         card->setPosition(places[i]);
         card->setZOrder(OverThePlays + 1); // while it passes what is left
         card->runAction(engine::sequence(
-            {engine::moveTo(PlaySeconds, target), engine::call([card, order] { card->setZOrder(order); })}));
+            {engine::moveTo(tables::PlaySeconds, target), engine::call([card, order] { card->setZOrder(order); })}));
     }
 }
 
