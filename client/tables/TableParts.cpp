@@ -109,6 +109,14 @@ Label* text(const std::string& text, float size, engine::Color3 color, Vec2 plac
     return label;
 }
 
+Label* plateText(const std::string& words, float size, Vec2 place) {
+    constexpr engine::Color3 Cream{255, 243, 218};
+    Label* label = text(words, size, Cream, place);
+    label->setFontName("arial bold");
+    Plate::under(label, Plate::Lake);
+    return label;
+}
+
 Label* number(const std::string& file, int width, int height, char32_t first, const std::string& text) {
     Label* label = Label::createWithCharacterMap(file, width, height, first, text);
     return label ? label : Label::create();

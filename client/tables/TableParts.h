@@ -37,6 +37,8 @@ constexpr const char* FeltTitle = "title";
 // In the table's font, centred, with its first line at the top of the box.
 engine::Label* text(const std::string& text, float size, engine::Color3 color, engine::Vec2 place,
                     engine::Size box = {});
+// A player's title or name, on its plate.
+engine::Label* plateText(const std::string& words, float size, engine::Vec2 place);
 // Numbers cut from one picture. Never null: without the picture it is an empty label.
 engine::Label* number(const std::string& file, int width, int height, char32_t first, const std::string& text);
 // A golden rim around cards that matter, and one with a crown around those that have ended a round.

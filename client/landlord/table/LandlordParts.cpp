@@ -3,20 +3,11 @@
 #include "engine/scene/Action.h"
 #include "framework/QELDirector.h"
 #include "room/NetworkManager.h"
-#include "tables/Plate.h"
 #include "tables/Verdict.h"
 
 using engine::Label;
 
 namespace tables {
-
-Label* plateText(const std::string& words, float size, engine::Vec2 place) {
-    constexpr engine::Color3 Cream{255, 243, 218};
-    Label* label = text(words, size, Cream, place);
-    label->setFontName("arial bold");
-    Plate::under(label, Plate::Lake);
-    return label;
-}
 
 void showResult(engine::Node& table, Label* amount) {
     constexpr float Seen = 1.5f; // until the table is cleared

@@ -6,9 +6,7 @@
 
 namespace tables {
 
-// A player's title or name, on its plate.
-engine::Label* plateText(const std::string& words, float size, engine::Vec2 place);
-constexpr int TitleInPlay = 225; // its opacity
+constexpr int TitleInPlay = 225; // the opacity of a player's title
 
 // What a round has brought a seat. It goes with the round.
 void showResult(engine::Node& table, engine::Label* amount);

@@ -57,6 +57,7 @@ void LastMoves::play(int seat, const Round::Play& play, const std::map<int, engi
     for (int other : {POS_LEFT, POS_RIGHT, POS_SELF})
         if (auto* beaten = table_.childByTag<CardShowSprite>(tag::PlayedCards + other)) {
             beaten->setColor(tables::Beaten);
+            beaten->setZOrder(UnderTheCards - 1);                       // and an effect may cover them
             tables::remove<engine::Sprite>(&table_, {wordsTag(other)}); // only the highest play is named
         }
     layDown(seat, play);

@@ -119,9 +119,7 @@ Fan fanOf(PokerSeat seat, const std::vector<int>& shown) {
     const int count = int(shown.size());
     const bool isOther = placeOnTable(seat) != seat;
     seat = placeOnTable(seat);
-    const bool isBelowBacks = cards()->getPlayerCount() != 3; // those of the player at the top, who needs room too
-    const float scale = isBelowBacks ? 0.5f : 0.55f, scaleOfTwoRows = isBelowBacks ? 0.42f : 0.48f;
-    constexpr float ScaleAtTheTop = 0.44f;
+    constexpr float Scale = 0.5f, ScaleOfTwoRows = 0.42f, ScaleAtTheTop = 0.44f;
     constexpr int LongestRow = 10;
     constexpr float RowStep = 118; // below ranks and suits
     // From the edge of the screen. There the cards of a side seat end, and his coins, which two rows reach up to.
@@ -141,9 +139,9 @@ Fan fanOf(PokerSeat seat, const std::vector<int>& shown) {
     const float steps = float(fan.rowLength - 1);
     if (isSide) {
         const float room = middle.x - (isOther ? BesideTheHand : toEdge) - Gap / 2;
-        fan.scale = std::min(rows == 2 ? scaleOfTwoRows : scale, room / (Card.x + steps * CardStep));
+        fan.scale = std::min(rows == 2 ? ScaleOfTwoRows : Scale, room / (Card.x + steps * CardStep));
     } else {
-        fan.scale = seat == SEAT_TOP ? ScaleAtTheTop : scale;
+        fan.scale = seat == SEAT_TOP ? ScaleAtTheTop : Scale;
     }
     const Vec2 card = Card * fan.scale;
     const float room = seat == SEAT_TOP ? middle.x + ToFigure - ToBottomCards : 2 * (middle.x - OwnMargin);
@@ -152,14 +150,14 @@ Fan fanOf(PokerSeat seat, const std::vector<int>& shown) {
 
     const float width = card.x + steps * fan.step;
     float left = middle.x - width / 2;
-    float bottom = middle.y - 124;
+    float bottom = middle.y - 119;
     if (seat == SEAT_TOP) {
         left = middle.x + ToFigure - width;
         bottom = 2 * middle.y - 255;
     } else if (isSide) {
         const float free = std::clamp(middle.x - Gap / 2 - width, toEdge, std::max(toEdge, clearOfTheHand));
         left = seat == SEAT_LEFT ? free : 2 * middle.x - free - width;
-        bottom = middle.y - (isBelowBacks ? 23 : 13); // over the own play
+        bottom = middle.y - 19; // over the own play
     }
     fan.first = Vec2(left, bottom) + card * 0.5f + Vec2(0, float(rows - 1) * fan.rowStep);
     return fan;
@@ -172,32 +170,28 @@ Fan restOf(PokerSeat seat, int count) {
     const bool isOwn = seat == SEAT_ME;
     const bool isOfFour = cards()->getPlayerCount() == 4;
     const bool isCrowded = isOfFour && (seat == SEAT_TOP || seat == SEAT_RIGHT);
+    const bool isBelowAnother = isCrowded && seat == SEAT_RIGHT;
     Fan rest;
     rest.scale = isOwn ? 0.55f : isCrowded ? 0.45f : 0.5f;
 
     // The middles of the first and the last card of a row keep between these.
-    float left = 60, right = 2 * middle.x - 60;
-    float upperEdge = cards()->getPlayerCount() == 2 ? 62 : 94; // over the middle
-    if (!isOwn) {
-        constexpr float BesideFigure = 217, BesideNobody = 170;
-        const float aside = tables::halfVerdict(!isOfFour) + Card.x * rest.scale / 2 + 30;
-        left = seat == SEAT_LEFT ? BesideFigure : middle.x + aside;
-        right = seat == SEAT_LEFT                ? middle.x - aside
-                : cards()->getPlayerCount() == 2 ? 2 * middle.x - BesideNobody
-                                                 : 2 * middle.x - BesideFigure;
-    }
-    if (isCrowded && seat == SEAT_RIGHT) {
-        constexpr float BesideHisRobe = 150, BelowFigure = 70, BesideTheButtons = 395, Gap = 8;
-        const int cardsAbove = std::max(1, int(group(SEAT_TOP, BATCH_DISCARD).sprites.size()));
-        const Fan above = restOf(SEAT_TOP, cardsAbove);
-        const bool isLow = cardsAbove > above.rowLength;
-        right = 2 * middle.x - (isLow ? BelowFigure : BesideHisRobe);
-        if (isLow) left = middle.x + BesideTheButtons;
-        upperEdge = above.area(cardsAbove).y - middle.y - Gap;
+    constexpr float BesideFigure = 217, BesideNobody = 120, BelowFigure = 70, BesideTheButtons = 395;
+    constexpr float BesideTheLastChange = 260; // which reaches down to the own cards
+    const float aside = tables::halfVerdict(!isOfFour) + Card.x * rest.scale / 2 + 30;
+    float left = middle.x + (isBelowAnother ? BesideTheButtons : aside);
+    float right = 2 * middle.x - (isBelowAnother                   ? BelowFigure
+                                  : cards()->getPlayerCount() == 2 ? BesideNobody
+                                                                   : BesideFigure);
+    if (seat == SEAT_LEFT) {
+        left = BesideFigure;
+        right = middle.x - aside;
+    } else if (isOwn) {
+        left = 60;
+        right = 2 * middle.x - (isOfFour ? BesideTheLastChange : left);
     }
     constexpr float LeastStep = 24; // about as wide as a rank
     const int rows = isOwn || float(count - 1) * LeastStep <= right - left ? 1 : 2;
-    if (isCrowded && rows == 2) rest.scale = 0.4f;
+    if (rows == 2) rest.scale = isCrowded ? 0.38f : 0.44f;
     rest.rowLength = std::max(1, count / rows);
     rest.rowStep = (isCrowded ? 118 : 144) * rest.scale; // below its ranks and suits
     const int longest = std::max(rest.rowLength, count - rest.rowLength * (rows - 1));
@@ -205,15 +199,14 @@ Fan restOf(PokerSeat seat, int count) {
     rest.step = std::min(isOwn ? 38.f : 35.f, (right - left) / steps);
     const float width = float(longest - 1) * rest.step;
 
-    const float free = right - left - width;
-    const float belowFigure = PokerPlayerManager::getPlayerPos(SEAT_TOP).x - width / 2 - left;
-    rest.first.x = left + (seat == SEAT_LEFT    ? 0
-                           : isOwn              ? free / 2
-                           : seat == SEAT_RIGHT ? free
-                                                : std::clamp(belowFigure, 0.f, std::max(0.f, free)));
-    // At the sides all end at one height, and the changes below them stand in line.
-    const bool isInLine = rows == 1 && !isCrowded && seat != SEAT_TOP;
-    rest.first.y = isOwn ? 96 : middle.y + upperEdge - Card.y * rest.scale / 2 - (isInLine ? rest.rowStep : 0);
+    const float wished = isOwn                ? middle.x - width / 2
+                         : seat == SEAT_LEFT  ? left
+                         : seat == SEAT_RIGHT ? right
+                                              : PokerPlayerManager::getPlayerPos(SEAT_TOP).x - width / 2;
+    rest.first.x = std::clamp(wished, left, std::max(left, right - width));
+    // Where they end, names and changes stand in line; only of four players each has a place of its own.
+    const float lowerEdge = isBelowAnother ? -199 : isCrowded ? -25 : -53;
+    rest.first.y = isOwn ? 96 : middle.y + lowerEdge + Card.y * rest.scale / 2 + float(rows - 1) * rest.rowStep;
     return rest;
 }
 
@@ -224,7 +217,7 @@ void layTray(Node* node, PokerSeat seat, const Fan& fan, int count) {
     Node* tray = tables::tray(fan.area(count), 8);
     tray->setVisible(false);
     tray->runAction(engine::sequence({engine::wait(tables::PlaySeconds), engine::show()})); // when they are there
-    node->addChild(tray, PokerCardGroup::UnderThePlays, TrayTag + seat);
+    node->addChild(tray, PokerCardGroup::UnderThePlays - 2, TrayTag + seat);
 }
 
 // What makes the play comes before what goes with it, and high cards before low ones.
@@ -412,13 +405,16 @@ void PokerCardGroup::inhandCardDiscard(Node* node, PokerSeat seat, const Cards& 
     std::vector<Vec2> places;
     for (const Sprite* card : leaving)
         places.push_back(card->position());
+    const float size = leaving.empty() ? 1 : leaving.front()->scaleX();
     batchCardDeleteMuch(leaving, seat, BATCH_INHAND);
     inhandCardSort(node, seat);
     for (PokerSeat other : cards()->getSeats()) {
         if (played.empty()) break;
         tables::remove<Sprite>(node, {SignTag + other}); // only the highest play is named
-        for (const auto& card : group(other, BATCH_DISCARD).sprites)
+        for (const auto& card : group(other, BATCH_DISCARD).sprites) {
             card->setColor(tables::Beaten);
+            card->setZOrder(UnderThePlays - 1); // and an effect may cover them
+        }
     }
     discardCardRestore(node, seat, played, shown);
     const auto& lying = group(seat, BATCH_DISCARD).sprites;
@@ -428,6 +424,12 @@ void PokerCardGroup::inhandCardDiscard(Node* node, PokerSeat seat, const Cards& 
         const int order = card->zOrder();
         card->setPosition(places[i]);
         card->setZOrder(OverThePlays + 1); // while it passes what is left
+        if (seat == SEAT_ME) {             // it grows smaller on its way, and not over its neighbours
+            const float scale = card->scaleX();
+            card->stopAllActions();
+            card->setScale(size);
+            card->runAction(engine::scaleTo(tables::PlaySeconds, scale));
+        }
         card->runAction(engine::sequence(
             {engine::moveTo(tables::PlaySeconds, target), engine::call([card, order] { card->setZOrder(order); })}));
     }

@@ -63,10 +63,10 @@ constexpr float ToEdge = 86;        // and of the last one at the right
 
 // A hand that has no room beside the own figure stands in two rows of smaller cards, which end below the buttons of the
 // turn. The one in front is as long as the other or longer.
-constexpr float SmallCard = 0.64f;
-constexpr float SmallStep = 62;
-constexpr float FrontY = 97;
-constexpr float BackY = 173;
+constexpr float SmallCard = 0.66f;
+constexpr float SmallStep = 72;
+constexpr float FrontY = 99;
+constexpr float BackY = 177;
 
 // From the first card of a row to the last one.
 float ownRoom() { return qel::QELVisibleRect::getVisibleSize().width - BesideFigure - ToEdge; }

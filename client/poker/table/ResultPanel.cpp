@@ -24,6 +24,7 @@ namespace poker {
 namespace {
 
 constexpr int ChangeTag = 1000; // and the position: of the labels that rise over the seats
+constexpr int NameTag = 1010;
 constexpr int MedalTag = 454;
 constexpr int UnderTheButtons = -1; // across which its rays would shine
 constexpr int RankTag = 463;
@@ -38,18 +39,22 @@ Vec2 buttonPlace(float x) { return QELVisibleRect::center() + Vec2(x, -170); }
 
 bool hasRoom() { return PokerCardManager::getInstance()->getPlayerCount() < 4; }
 
-// Puts the change of another's score below the cards that he had left. Who sits at the top has it beside him, away from
-// the own one and from what his neighbour had.
-void placeChange(engine::Label* label, const PokerPlayer& player) {
-    if (player.seat == SEAT_TOP) {
-        label->setAnchorPoint({0, 0.5f});
-        return label->setPosition(player.view->position() + Vec2(68, 24));
-    }
-    constexpr float BelowTheCards = 28;
-    const engine::Rect rest = PokerCardGroup::gatheredArea(player.seat);
-    const float side = player.seat == SEAT_LEFT ? 0 : 1;
+// Below the cards that another had left stand his name and what he has won or lost.
+void placeBelowCards(engine::Label* label, PokerSeat seat, float below) {
+    const engine::Rect rest = PokerCardGroup::gatheredArea(seat);
+    const float side = seat == SEAT_LEFT ? 0 : seat == SEAT_RIGHT ? 1 : 0.5f;
     label->setAnchorPoint({side, 0.5f});
-    label->setPosition(rest.x + side * rest.width, rest.y - BelowTheCards);
+    label->setPosition(rest.x + side * rest.width, rest.y - below);
+}
+
+engine::Label* nameOf(const PokerPlayer& player) {
+    constexpr float Longest = 150;
+    engine::Label* name = tables::plateText(ui::onOneLine(player.nickname), 20, {});
+    ui::cutToWidth(name, Longest);
+    placeBelowCards(name, player.seat, 9);
+    name->setOpacity(0);
+    name->runAction(engine::sequence({engine::wait(tables::UntilNames), engine::fadeIn(0.3f)}));
+    return name;
 }
 
 } // namespace
@@ -86,13 +91,16 @@ void ResultPanel::showChange(const PokerPlayer& player, std::int64_t change) {
     } else {
         label = tables::changeLabel(change);
         label->setScale(tables::OthersAmount);
-        placeChange(label, player);
+        placeBelowCards(label, player.seat, 44);
+        panel()->addChild(nameOf(player), 0, NameTag + player.position);
     }
     label->runAction(tables::showInItsTurn(label));
     panel()->addChild(label, 0, ChangeTag + player.position);
 }
 
-void ResultPanel::removeChange(int position) { tables::remove<engine::Label>(panel(), {ChangeTag + position}); }
+void ResultPanel::removeChange(int position) {
+    tables::remove<engine::Label>(panel(), {ChangeTag + position, NameTag + position});
+}
 
 // --- Of the player himself
 

@@ -17,7 +17,6 @@
 #include "wire/game2/matches.h"
 
 #include <algorithm>
-#include <array>
 
 using namespace pokertable;
 
@@ -78,21 +77,12 @@ void PokerTableController::onResult(const Document& message) {
     removeFromScene(BetMark);
     if (result_.open()) {
         tableNode_->scheduleOnce(
-            NamesTimer, [this](float) { showNames(); }, tables::UntilNames);
-        tableNode_->scheduleOnce(
             CoinsTimer, [this](float) { showCoins(); }, tables::UntilAmounts);
         bool localWin = false;
-        const auto& results = JsonUtil::getArray(message, Results);
-        std::array<bool, PokerTable::MostPlayers> hasEnded{}; // by the seat
-        for (const rapidjson::Value& entry : results)
-            if (const PokerPlayer* player = playerOf(entry))
-                hasEnded[std::size_t(player->seat)] = openHand(player->seat, entry, cardsOf(message, Shown));
-        for (const rapidjson::Value& entry : results) {
-            PokerPlayer* player = playerOf(entry);
-            if (!player) continue;
-            if (player->seat == SEAT_ME) localWin = JsonUtil::getLong(entry, Change) > 0;
-            PokerCardGroup::discardCardGather(player->seat, hasEnded[std::size_t(player->seat)]);
-            showResult(*player, entry);
+        for (const rapidjson::Value& entry : JsonUtil::getArray(message, Results)) {
+            const PokerPlayer* player = playerOf(entry);
+            if (player && player->seat == SEAT_ME) localWin = JsonUtil::getLong(entry, Change) > 0;
+            showResult(entry, cardsOf(message, Shown));
         }
         tableNode_->scheduleOnce(
             ButtonsTimer, [this, localWin](float) { viewResultBtns(localWin); }, TableEffect::secondsLeft());
@@ -101,26 +91,26 @@ void PokerTableController::onResult(const Document& message) {
     UserManager::getInstance()->showInterstitialAd();
 }
 
-// What everybody still held is laid open. Who held nothing has ended the hand: his last play stays.
-bool PokerTableController::openHand(PokerSeat seat, const rapidjson::Value& entry, const Cards& shown) {
-    const Cards left = seat == SEAT_ME && !entry.HasMember(Hand)
+void PokerTableController::showResult(const rapidjson::Value& entry, const Cards& shown) {
+    PokerPlayer* player = playerOf(entry);
+    if (!player) return;
+    const std::int64_t change = JsonUtil::getLong(entry, Change);
+    silence(player->seat);
+    std::int64_t sum = 0; // where the hall does not name it
+    const bool isTooMuch = __builtin_add_overflow(player->score, change, &sum);
+    player->score = JsonUtil::getLong(entry, Coins, isTooMuch ? player->score : sum);
+    if (player->controller) player->controller->animation(player, faceOf(tables::outcomeOf(change)));
+
+    // What everybody still held is laid open. Who held nothing has ended the hand: his last play stays.
+    const Cards left = player->seat == SEAT_ME && !entry.HasMember(Hand)
                            ? cards()->getCardBatchData(SEAT_ME, BATCH_INHAND)->cards
                            : cardsOf(entry, Hand);
-    PokerCardGroup::inhandCardDelete(cardNode_, seat);
+    PokerCardGroup::inhandCardDelete(cardNode_, player->seat);
     if (!left.empty())
-        PokerCardGroup::discardCardRestore(cardNode_, seat, left, isAbout(left, shown) ? shown : left, false);
-    return hasEnded(seat, int(left.size()));
-}
-
-void PokerTableController::showResult(PokerPlayer& player, const rapidjson::Value& entry) {
-    const std::int64_t change = JsonUtil::getLong(entry, Change);
-    silence(player.seat);
-    std::int64_t sum = 0; // where the hall does not name it
-    const bool isTooMuch = __builtin_add_overflow(player.score, change, &sum);
-    player.score = JsonUtil::getLong(entry, Coins, isTooMuch ? player.score : sum);
-    if (player.controller) player.controller->animation(&player, faceOf(tables::outcomeOf(change)));
-    result_.showChange(player, change);
-    if (player.seat == SEAT_ME) showOwnResult(entry, change, player.score);
+        PokerCardGroup::discardCardRestore(cardNode_, player->seat, left, isAbout(left, shown) ? shown : left, false);
+    PokerCardGroup::discardCardGather(player->seat, hasEnded(player->seat, int(left.size())));
+    result_.showChange(*player, change);
+    if (player->seat == SEAT_ME) showOwnResult(entry, change, player->score);
 }
 
 bool PokerTableController::hasEnded(PokerSeat, int left) const { return left == 0; }
@@ -134,11 +124,6 @@ void PokerTableController::showOwnResult(const rapidjson::Value& entry, std::int
     for (const rapidjson::Value& bet : JsonUtil::getArray(entry, LastBets))
         refreshBet(JsonUtil::getInt(bet, Bet), JsonUtil::getInt(bet, Factor), false);
     result_.showMedal(records.count(outcome == tables::Outcome::Won, bets_.total()));
-}
-
-void PokerTableController::showNames() {
-    for (const PokerPlayer* player : players()->getPlayers())
-        if (player->controller) player->controller->nickname(player->nickname);
 }
 
 void PokerTableController::showCoins() {

@@ -73,7 +73,7 @@ Vec2 TurnPanel::placeOf(PokerSeat seat) {
     const bool hasNeighbour = PokerCardManager::getInstance()->getPlayerCount() == 4;
     switch (seat) {
     case SEAT_RIGHT:
-        return QELVisibleRect::right() + Vec2(hasNeighbour ? -317 : -377, 20);
+        return QELVisibleRect::right() + Vec2(hasNeighbour ? -345 : -377, 20);
     case SEAT_TOP:
         return QELVisibleRect::top() + Vec2(186, -208);
     case SEAT_LEFT:
