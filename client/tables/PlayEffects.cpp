@@ -14,15 +14,16 @@ namespace {
 
 constexpr int TauntsOf100 = 9;
 
-engine::Layer* plane(float) { return PlaneLayer::create(); }
-engine::Layer* bomb(float aside) { return BombLayer::create(aside); }
-engine::Layer* rocket(float aside) { return SuperBombLayer::create(aside); }
+template <class Effect>
+engine::Layer* make() {
+    return Effect::create();
+}
 
 struct Look {
     Combination what;
     const char* words; // "%d" is the rank of the cards
     const char* sign = "";
-    engine::Layer* (*effect)(float aside) = nullptr;
+    engine::Layer* (*effect)() = nullptr;
 };
 
 constexpr Look looks[] = {
@@ -35,9 +36,9 @@ constexpr Look looks[] = {
     {Combination::FourWithTwoPairs, "sidailiangdui.mp3"},
     {Combination::Straight, "shunzi.mp3", "a_shunzi.png"},
     {Combination::PairStraight, "liandui.mp3", "a_liandui.png"},
-    {Combination::Plane, "feiji.mp3", "", plane},
-    {Combination::Bomb, "zhadan.mp3", "", bomb},
-    {Combination::Rocket, "wangzha.mp3", "", rocket},
+    {Combination::Plane, "feiji.mp3", "", make<PlaneLayer>},
+    {Combination::Bomb, "zhadan.mp3", "", make<BombLayer>},
+    {Combination::Rocket, "wangzha.mp3", "", make<SuperBombLayer>},
 };
 
 const Look* find(Combination what) {
@@ -74,9 +75,9 @@ engine::Sprite* sign(const std::string& frame, engine::Vec2 lowerEdge) {
     return sign;
 }
 
-engine::Layer* effectOf(Combination what, float aside) {
+engine::Layer* effectOf(Combination what) {
     const Look* look = find(what);
-    return look && look->effect ? look->effect(aside) : nullptr;
+    return look && look->effect ? look->effect() : nullptr;
 }
 
 } // namespace tables

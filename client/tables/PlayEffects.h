@@ -46,6 +46,6 @@ std::string signOf(Combination what);
 // That picture, for a moment: on the lower edge of the cards, given by its middle, where it hides no suit.
 engine::Sprite* sign(const std::string& frame, engine::Vec2 lowerEdge);
 // What flies across the table; null for most plays.
-engine::Layer* effectOf(Combination what, float aside = 0);
+engine::Layer* effectOf(Combination what);
 
 } // namespace tables

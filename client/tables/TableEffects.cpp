@@ -23,11 +23,11 @@ constexpr float BurstSeconds = 12 * FrameSeconds;
 
 // The picture comes in from outside, bursts over the cards in the middle, and rises from there. The layer is gone two
 // seconds after it came.
-void burst(engine::Layer* layer, Sprite* picture, engine::FiniteAction* frames, Vec2 from, float aside) {
+void burst(engine::Layer* layer, Sprite* picture, engine::FiniteAction* frames, Vec2 from) {
     picture->setPosition(from);
     layer->addChild(picture, 1);
     picture->runAction(engine::sequence({frames, engine::removeSelf()}));
-    const Vec2 overTheCards = qel::QELVisibleRect::center() + Vec2(aside, 115);
+    const Vec2 overTheCards = qel::QELVisibleRect::center() + Vec2(0, 115);
     picture->runAction(engine::sequence({engine::moveTo(0.5f, overTheCards), engine::moveBy(0.6f, {0, 75})}));
     layer->runAction(engine::sequence({engine::wait(2), engine::removeSelf()}));
 }
@@ -36,9 +36,8 @@ void burst(engine::Layer* layer, Sprite* picture, engine::FiniteAction* frames, 
 
 engine::Weak<TableEffect> TableEffect::latest_;
 
-TableEffect::TableEffect(float seconds, float aside)
-    : aside_(aside)
-    , seconds_(seconds) {}
+TableEffect::TableEffect(float seconds)
+    : seconds_(seconds) {}
 
 void TableEffect::onEnter() {
     Layer::onEnter();
@@ -52,19 +51,19 @@ float TableEffect::secondsLeft() {
     return latest_ ? std::max(0.f, float(latest_->end_ - engine::director().time())) : 0;
 }
 
-BombLayer::BombLayer(float aside)
-    : TableEffect(BurstSeconds, aside) {}
+BombLayer::BombLayer()
+    : TableEffect(BurstSeconds) {}
 
 void BombLayer::onEnter() {
     TableEffect::onEnter();
     sound("sound/Special_Bomb.mp3");
     Sprite* bomb = Sprite::createWithFrameName("bomb01.png");
     burst(this, bomb, playFrames("bomb%02d.png", 1, 14, FrameSeconds),
-          qel::QELVisibleRect::right() + Vec2(bomb->contentSize().width / 2, 400), aside_);
+          qel::QELVisibleRect::right() + Vec2(bomb->contentSize().width / 2, 400));
 }
 
-SuperBombLayer::SuperBombLayer(float aside)
-    : TableEffect(BurstSeconds, aside) {}
+SuperBombLayer::SuperBombLayer()
+    : TableEffect(BurstSeconds) {}
 
 void SuperBombLayer::onEnter() {
     TableEffect::onEnter();
@@ -72,7 +71,7 @@ void SuperBombLayer::onEnter() {
     Sprite* rocket = Sprite::createWithFrameName("super06.png");
     rocket->setScale(2);
     burst(this, rocket, playFrames("super%02d.png", 6, 19, FrameSeconds),
-          qel::QELVisibleRect::top() + Vec2(0, rocket->contentSize().height), aside_);
+          qel::QELVisibleRect::top() + Vec2(0, rocket->contentSize().height));
 }
 
 PlaneLayer::PlaneLayer()

@@ -13,8 +13,7 @@ public:
     void onEnter() override;
 
 protected:
-    explicit TableEffect(float seconds, float aside = 0);
-    const float aside_; // from the middle
+    explicit TableEffect(float seconds);
 
 private:
     const float seconds_;
@@ -24,16 +23,16 @@ private:
 
 class BombLayer : public TableEffect {
 public:
-    static BombLayer* create(float aside = 0) { return engine::make<BombLayer>(aside); }
-    explicit BombLayer(float aside);
+    static BombLayer* create() { return engine::make<BombLayer>(); }
+    BombLayer();
     void onEnter() override;
 };
 
 // A rocket: both jokers.
 class SuperBombLayer : public TableEffect {
 public:
-    static SuperBombLayer* create(float aside = 0) { return engine::make<SuperBombLayer>(aside); }
-    explicit SuperBombLayer(float aside);
+    static SuperBombLayer* create() { return engine::make<SuperBombLayer>(); }
+    SuperBombLayer();
     void onEnter() override;
 };
 

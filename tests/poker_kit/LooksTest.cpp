@@ -104,7 +104,7 @@ TEST_P(TableLooks, FourPlayers) {
     }
     const std::size_t nodes = cards->childCount();
     PokerCardGroup::discardCardDelete(cards, SEAT_TOP);
-    EXPECT_EQ(cards->childCount(), nodes - 6) << "five cards and their tray";
+    EXPECT_EQ(cards->childCount(), nodes - 5);
 }
 
 TEST_P(TableLooks, PlaysNeverMeet) {

@@ -24,7 +24,6 @@ namespace {
 constexpr const char* CardNode = "nodeCard";
 constexpr int SignTag = 600; // and the seat
 constexpr int RimTag = 610;
-constexpr int TrayTag = 620;
 constexpr int AboveAllCards = 8600;
 constexpr int OverThePlays = 2100; // how many cards somebody holds is always seen
 
@@ -32,7 +31,8 @@ constexpr int OverThePlays = 2100; // how many cards somebody holds is always se
 constexpr float FreshLift = 20;
 constexpr float FreshSeconds = 1.7f;
 
-constexpr engine::Color3 Dark{140, 140, 140};
+constexpr engine::Color3 Dark{200, 200, 200};
+constexpr int DarkOpacity = 120;
 constexpr float DarkAside = 12;
 
 PokerCardManager* cards() { return PokerCardManager::getInstance(); }
@@ -74,9 +74,8 @@ std::vector<PokerCardSprite*> findInHand(const std::vector<int>& numbers) {
 
 const Vec2 Card(151, 195);
 
-// How the cards of a play lie on the table: at the sides in one line above the buttons of a turn, and at the top over
-// the hand, a little smaller. What two players have played never meets: long plays are smaller, and very long ones lie
-// in two rows, of which the upper one shows its ranks and suits.
+// How the cards of a play lie on the table, or those of an open hand: in one row, or in two, of which the upper one
+// shows its ranks and suits.
 struct Fan {
     Vec2 first; // the middle of its first card
     float scale = 0;
@@ -99,13 +98,6 @@ struct Fan {
 
 constexpr float CardStep = 69; // in a fan of full size
 
-// Of two players the other one has the whole table before him.
-PokerSeat placeOnTable(PokerSeat seat) {
-    return seat == SEAT_TOP && cards()->getPlayerCount() == 2 ? SEAT_RIGHT : seat;
-}
-// And then so far from the right edge of the screen: below his cards, and not over himself.
-constexpr float BesideTheOther = 414;
-
 // What makes a play is never torn apart: the first row ends with the last one of its rank.
 int firstRow(const std::vector<int>& shown) {
     const auto rank = [&](std::size_t index) { return PokerCardManager::getCardCaclPoint(shown[index]); };
@@ -115,51 +107,51 @@ int firstRow(const std::vector<int>& shown) {
     return int(length);
 }
 
+// The own play lies over the hand, and over that the others' side by side: who sits at the top has the middle. There
+// what two players have played never meets: long plays are tighter, then smaller, and the longest lie in two rows.
 Fan fanOf(PokerSeat seat, const std::vector<int>& shown) {
-    const int count = int(shown.size());
-    const bool isOther = placeOnTable(seat) != seat;
-    seat = placeOnTable(seat);
-    constexpr float Scale = 0.5f, ScaleOfTwoRows = 0.42f, ScaleAtTheTop = 0.44f;
-    constexpr int LongestRow = 10;
-    constexpr float RowStep = 118; // below ranks and suits
-    // From the edge of the screen. There the cards of a side seat end, and his coins, which two rows reach up to.
-    constexpr float BesideTheHand = 236, BesideTheCoins = 266;
-    // So far in as long as there is room. Of four players the right one keeps away from who sits beside him.
-    const float clearOfTheHand = seat == SEAT_RIGHT && cards()->getPlayerCount() == 4 ? 276 : 328;
-    constexpr float Gap = 8; // between those of both sides
-    constexpr float OwnMargin = 100;
-    constexpr float ToBottomCards = 400, ToFigure = 219; // of the top seat: from the left edge, and from the middle
+    const bool isOfFour = cards()->getPlayerCount() == 4;
+    const bool isBelowBacks = cards()->getPlayerCount() != 3; // of who sits at the top
+    const float fullScale = isBelowBacks ? 0.5f : 0.53f;
+    const float toOwnPlay = isBelowBacks ? 26 : 20, toHand = 124; // from the middle, down to the lower edges
+    const int longestRow = isOfFour ? 12 : 20;
+    constexpr float RowStep = 118;     // below ranks and suits
+    constexpr float TightestStep = 46; // in full size: about as wide as a rank
+    // From the edge of the screen: there the cards of a side seat end. His play stays clear of them as long as there is
+    // room, but not below who sits at the top.
+    constexpr float BesideTheHand = 236;
+    const float clearOfTheHand = isOfFour ? 276 : 328;
+    constexpr float HalfOfTop = 140, OwnMargin = 100, Gap = 8;
 
     const Vec2 middle = Vec2(qel::QELVisibleRect::getVisibleSize()) * 0.5f;
+    const bool isOwn = seat == SEAT_ME;
     const bool isSide = seat == SEAT_RIGHT || seat == SEAT_LEFT;
-    const int rows = isSide && count > LongestRow ? 2 : 1;
-    const float toEdge = isOther ? BesideTheOther : rows == 2 ? BesideTheCoins : BesideTheHand;
+    const float inner = isOfFour ? HalfOfTop : Gap / 2; // where the room of a side seat begins, from the middle
+    const float room = isOwn      ? 2 * (middle.x - OwnMargin)
+                       : isSide   ? middle.x - BesideTheHand - inner
+                       : isOfFour ? 2 * (HalfOfTop - Gap)
+                                  : 2 * (middle.x - BesideTheHand);
+
+    const int count = int(shown.size());
+    const int rows = !isOwn && count > longestRow ? 2 : 1;
     Fan fan;
     fan.rowLength = rows == 2 ? firstRow(shown) : std::max(1, count);
-    const float steps = float(fan.rowLength - 1);
-    if (isSide) {
-        const float room = middle.x - (isOther ? BesideTheHand : toEdge) - Gap / 2;
-        fan.scale = std::min(rows == 2 ? ScaleOfTwoRows : Scale, room / (Card.x + steps * CardStep));
-    } else {
-        fan.scale = seat == SEAT_TOP ? ScaleAtTheTop : Scale;
-    }
+    const int longest = std::max(fan.rowLength, count - fan.rowLength * (rows - 1));
+    const float steps = float(longest - 1);
+    const float largest = fullScale * (rows == 2 ? Card.y / (Card.y + RowStep) : 1);
+    fan.scale = std::min(largest, room / (Card.x + steps * TightestStep));
     const Vec2 card = Card * fan.scale;
-    const float room = seat == SEAT_TOP ? middle.x + ToFigure - ToBottomCards : 2 * (middle.x - OwnMargin);
-    fan.step = std::min(CardStep * fan.scale, isSide ? room : (room - card.x) / std::max(1.f, steps));
+    fan.step = std::min(CardStep * fan.scale, (room - card.x) / std::max(1.f, steps));
     fan.rowStep = RowStep * fan.scale;
 
     const float width = card.x + steps * fan.step;
     float left = middle.x - width / 2;
-    float bottom = middle.y - 119;
-    if (seat == SEAT_TOP) {
-        left = middle.x + ToFigure - width;
-        bottom = 2 * middle.y - 255;
-    } else if (isSide) {
-        const float free = std::clamp(middle.x - Gap / 2 - width, toEdge, std::max(toEdge, clearOfTheHand));
+    if (isSide) {
+        const float free = std::clamp(middle.x - inner - width, BesideTheHand, clearOfTheHand);
         left = seat == SEAT_LEFT ? free : 2 * middle.x - free - width;
-        bottom = middle.y - 19; // over the own play
     }
-    fan.first = Vec2(left, bottom) + card * 0.5f + Vec2(0, float(rows - 1) * fan.rowStep);
+    fan.first =
+        Vec2(left, middle.y - (isOwn ? toHand : toOwnPlay)) + card * 0.5f + Vec2(0, float(rows - 1) * fan.rowStep);
     return fan;
 }
 
@@ -172,7 +164,7 @@ Fan restOf(PokerSeat seat, int count) {
     const bool isCrowded = isOfFour && (seat == SEAT_TOP || seat == SEAT_RIGHT);
     const bool isBelowAnother = isCrowded && seat == SEAT_RIGHT;
     Fan rest;
-    rest.scale = isOwn ? 0.55f : isCrowded ? 0.45f : 0.5f;
+    rest.scale = isOwn ? 0.55f : isCrowded ? 0.45f : 0.48f;
 
     // The middles of the first and the last card of a row keep between these.
     constexpr float BesideFigure = 217, BesideNobody = 120, BelowFigure = 70, BesideTheButtons = 395;
@@ -182,16 +174,21 @@ Fan restOf(PokerSeat seat, int count) {
     float right = 2 * middle.x - (isBelowAnother                   ? BelowFigure
                                   : cards()->getPlayerCount() == 2 ? BesideNobody
                                                                    : BesideFigure);
-    if (seat == SEAT_LEFT) {
+    if (isOfFour && seat == SEAT_TOP) { // below him, and away from his neighbour
+        constexpr float HalfOfHand = 98;
+        const float figure = PokerPlayerManager::getPlayerPos(SEAT_TOP).x;
+        left = figure - HalfOfHand;
+        right = figure + HalfOfHand;
+    } else if (seat == SEAT_LEFT) {
         left = BesideFigure;
         right = middle.x - aside;
     } else if (isOwn) {
         left = 60;
         right = 2 * middle.x - (isOfFour ? BesideTheLastChange : left);
     }
-    constexpr float LeastStep = 24; // about as wide as a rank
+    constexpr float LeastStep = 21; // about as wide as a rank
     const int rows = isOwn || float(count - 1) * LeastStep <= right - left ? 1 : 2;
-    if (rows == 2) rest.scale = isCrowded ? 0.38f : 0.44f;
+    if (rows == 2) rest.scale = isCrowded ? 0.4f : 0.42f;
     rest.rowLength = std::max(1, count / rows);
     rest.rowStep = (isCrowded ? 118 : 144) * rest.scale; // below its ranks and suits
     const int longest = std::max(rest.rowLength, count - rest.rowLength * (rows - 1));
@@ -208,16 +205,6 @@ Fan restOf(PokerSeat seat, int count) {
     const float lowerEdge = isBelowAnother ? -199 : isCrowded ? -25 : -53;
     rest.first.y = isOwn ? 96 : middle.y + lowerEdge + Card.y * rest.scale / 2 + float(rows - 1) * rest.rowStep;
     return rest;
-}
-
-// The cards of the top seat lie before the lake, so they have a tray there.
-void layTray(Node* node, PokerSeat seat, const Fan& fan, int count) {
-    tables::remove<engine::NineSliceSprite>(node, {TrayTag + seat});
-    if (seat != SEAT_TOP || placeOnTable(seat) != seat || count == 0) return;
-    Node* tray = tables::tray(fan.area(count), 8);
-    tray->setVisible(false);
-    tray->runAction(engine::sequence({engine::wait(tables::PlaySeconds), engine::show()})); // when they are there
-    node->addChild(tray, PokerCardGroup::UnderThePlays - 2, TrayTag + seat);
 }
 
 // What makes the play comes before what goes with it, and high cards before low ones.
@@ -361,6 +348,7 @@ void PokerCardGroup::inhandCardDark(PokerSeat seat, int count) {
     for (int i = 0; i < held; ++i) {
         Sprite* card = hand[std::size_t(i)];
         card->setColor(i < count ? Dark : engine::Color3());
+        if (seat != SEAT_ME) card->setOpacity(i < count ? DarkOpacity : 255);
         if (seat == SEAT_TOP && i < count && count < held)
             card->setPosition(cards()->getCardPosition(seat, BATCH_INHAND, held, i) - Vec2(DarkAside, 0));
     }
@@ -458,7 +446,6 @@ void PokerCardGroup::discardCardShow(Node* node, PokerSeat seat, const Cards& sh
         card->setZOrder(orders[seat]);
         if (PokerCardManager::contain(marked, i)) engine::as<PokerCardSprite>(card)->changeLaiziShow(true);
     }
-    layTray(node, seat, fan, int(shown.size()));
     batchCardUpdateLaizi(seat, BATCH_DISCARD);
 }
 
@@ -485,7 +472,6 @@ void PokerCardGroup::discardCardGather(PokerSeat seat, bool hasEnded) {
         card->runAction(
             engine::together({engine::moveTo(Seconds, rest.place(i)), engine::scaleTo(Seconds, rest.scale)}));
     }
-    tables::remove<engine::NineSliceSprite>(parent, {TrayTag + seat}); // they lie on the table now
     if (!hasEnded) return;
     Node* rim = tables::crowned(rest.area(int(sprites.size())));
     rim->setVisible(false);
@@ -501,7 +487,7 @@ engine::Rect PokerCardGroup::gatheredArea(PokerSeat seat) {
 void PokerCardGroup::discardCardDelete(Node* node, PokerSeat seat) {
     emptyGroup(group(seat, BATCH_DISCARD));
     tables::remove<Sprite>(node, {SignTag + seat});
-    tables::remove<engine::NineSliceSprite>(node, {RimTag + seat, TrayTag + seat});
+    tables::remove<engine::NineSliceSprite>(node, {RimTag + seat});
 }
 
 // --- Any group

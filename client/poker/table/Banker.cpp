@@ -178,8 +178,8 @@ void PokerTableController::viewActionEffectBet(int value) {
     auto* mark = tables::picture("betchenyi.png", {});
     mark->setAnchorPoint({1, 0.5f});
     constexpr float OverTheNotices = 66; // for who is asked next
-    constexpr float BelowTheTopHand = 20;
-    mark->setPosition(QELVisibleRect::center() + Vec2(0, table_->playerCount == 3 ? OverTheNotices : BelowTheTopHand));
+    constexpr float OverTheTopHand = 150;
+    mark->setPosition(QELVisibleRect::center() + Vec2(0, table_->playerCount == 3 ? OverTheNotices : OverTheTopHand));
     auto* factor = tables::number("font/num_leave.png", 26, 50, U'0', std::to_string(value));
     factor->setAnchorPoint({0, 0.3f});
     factor->setScale(1.5f);

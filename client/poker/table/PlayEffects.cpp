@@ -93,7 +93,5 @@ void PokerTableController::viewActionEffectCard(const PokerPlayer& player, const
     if (!words.empty()) voices_.say(tableNode_, voiceOf(player.gender) + words);
     if (const std::string sign = tables::signOf(play.what); !sign.empty())
         PokerCardGroup::discardSignShow(cardNode_, player.seat, sign);
-    const float besideTopPlays = table_->playerCount == 4 ? -120 : 0;
-    if (engine::Layer* effect = tables::effectOf(play.what, besideTopPlays))
-        cardNode_->addChild(effect, PokerCardGroup::UnderThePlays);
+    if (engine::Layer* effect = tables::effectOf(play.what)) cardNode_->addChild(effect, PokerCardGroup::UnderThePlays);
 }

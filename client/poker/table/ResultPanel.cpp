@@ -30,7 +30,7 @@ constexpr int UnderTheButtons = -1; // across which its rays would shine
 constexpr int RankTag = 463;
 constexpr const char* Verdict = "coin";
 constexpr const char* MedalName = "liansheng";
-constexpr float VerdictSeconds = 3; // until a medal takes its place
+constexpr float VerdictSeconds = 5; // until a medal takes its place
 // Their widths.
 constexpr float RibbonOfVerdict = 400;
 constexpr float RibbonOfMedal = 460;
@@ -51,7 +51,7 @@ engine::Label* nameOf(const PokerPlayer& player) {
     constexpr float Longest = 150;
     engine::Label* name = tables::plateText(ui::onOneLine(player.nickname), 20, {});
     ui::cutToWidth(name, Longest);
-    placeBelowCards(name, player.seat, 9);
+    placeBelowCards(name, player.seat, 20);
     name->setOpacity(0);
     name->runAction(engine::sequence({engine::wait(tables::UntilNames), engine::fadeIn(0.3f)}));
     return name;
@@ -91,7 +91,7 @@ void ResultPanel::showChange(const PokerPlayer& player, std::int64_t change) {
     } else {
         label = tables::changeLabel(change);
         label->setScale(tables::OthersAmount);
-        placeBelowCards(label, player.seat, 44);
+        placeBelowCards(label, player.seat, 51);
         panel()->addChild(nameOf(player), 0, NameTag + player.position);
     }
     label->runAction(tables::showInItsTurn(label));

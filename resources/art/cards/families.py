@@ -12,7 +12,7 @@ CORNER = 62
 
 
 def blank_cards():
-    save("card_bk", WIDTH, HEIGHT, DEFS + paper(WIDTH, HEIGHT, 12))
+    save("card_bk", WIDTH, HEIGHT, DEFS + paper(WIDTH, HEIGHT, 12, 2))  # the edge is seen on small cards too
     save("card_bk_s", 62, 81, DEFS + paper(62, 81, 6, 1))
     save(
         "card_mask",
