@@ -18,21 +18,19 @@ namespace {
 // A card of the fan, and the step to the next one.
 constexpr engine::Size Card{62, 81};
 constexpr float Step = 28;
-constexpr float LeastStep = 25;  // at the end: a "10" is still whole
-constexpr float WidestStep = 34; // and of two rows, where the table would be empty beside them
+constexpr float LeastStep = 25;  // a "10" is still whole
+constexpr float WidestStep = 34; // of two rows, where the table would be empty beside them
 
-// The scale of the cards, and how far the upper of two rows is lifted: its ranks and suits are seen.
-constexpr float ScaleOfPlays = 1.4f, ScaleOfLongPlays = 1.1f;
-constexpr std::size_t LongPlay = 11;
+constexpr float ScaleOfPlays = 1.3f;
 constexpr float ScaleOfRests = 1.15f; // at the end: beside the verdict, above the names
 constexpr float ScaleOfLongRests = 1.05f;
 constexpr float LeastOfOneRow = 0.95f;
 constexpr float ScaleOfOwnRest = 1.5f; // below the amounts of the others
-constexpr float LiftOfPlays = 57, LiftOfRests = 50;
+constexpr float Lift = 50;             // of the upper of two rows: its ranks and suits are seen
 
 // The others' plays lie so far from the edges of the screen, and what they still hold at the end so far.
 constexpr float BesideTheHands = 240;
-constexpr float ClearOfTheHands = 300; // as long as there is room
+constexpr float ClearOfTheHands = 328; // as long as there is room
 constexpr float BesideTheFigures = 186;
 constexpr float OverTheAnswers = -22; // from the middle: above the buttons of a turn
 constexpr float OverTheNames = -65;   // the same at the end, on the felt
@@ -41,10 +39,6 @@ constexpr float HalfVerdict = tables::halfVerdict(true, 460);
 
 constexpr int Suits = 4;
 constexpr int Ranks = 13;
-
-// How many of the cards lie in the upper of two rows. A pair of a play stays together; of what is left the lower row
-// is the longer one, which covers the end of the other.
-std::size_t upperHalf(std::size_t count, bool isPlay) { return isPlay ? (count + 3) / 4 * 2 : count / 2; }
 
 // What fans of both seats can take without meeting.
 float roomFor(EPosition position, bool isSmall) {
@@ -84,19 +78,16 @@ CardShowSprite::CardShowSprite(Round::Play play, EPosition position, bool isSmal
 CardShowSprite::Rows CardShowSprite::rowsFor(EPosition position, bool isSmall) {
     const std::size_t count = std::max<std::size_t>(play_.cards.size(), 1);
     const float room = roomFor(position, isSmall);
-    const float leastStep = isSmall ? LeastStep : Step;
-    const bool isLong = isSmall ? fitting(count, leastStep, room) < LeastOfOneRow : count >= LongPlay;
-    const bool hasTwoRows = isLong && position != POS_SELF;
-    const std::size_t upper = hasTwoRows ? upperHalf(count, !isSmall) : count;
+    const bool hasTwoRows = isSmall && position != POS_SELF && fitting(count, LeastStep, room) < LeastOfOneRow;
+    const std::size_t upper = hasTwoRows ? count / 2 : count; // the lower row covers its end
     const std::size_t longest = std::max(upper, count - upper);
-    const float largest = !isSmall               ? isLong ? ScaleOfLongPlays : ScaleOfPlays
+    const float largest = !isSmall               ? ScaleOfPlays
                           : position == POS_SELF ? ScaleOfOwnRest
-                          : isLong               ? ScaleOfLongRests
+                          : hasTwoRows           ? ScaleOfLongRests
                                                  : ScaleOfRests;
-    Rows rows{upper, std::min(largest, fitting(longest, leastStep, room)), isSmall && hasTwoRows ? WidestStep : Step,
-              0};
+    Rows rows{upper, std::min(largest, fitting(longest, LeastStep, room)), hasTwoRows ? WidestStep : Step,
+              hasTwoRows ? Lift : 0};
     if (longest > 1) rows.step = std::min(rows.step, (room / rows.scale - Card.width) / float(longest - 1));
-    if (hasTwoRows) rows.lift = isSmall ? LiftOfRests : LiftOfPlays;
     setContentSize(engine::Size(Card.width + rows.step * float(longest - 1), Card.height + rows.lift) * rows.scale);
     return rows;
 }
