@@ -112,14 +112,14 @@ int firstRow(const std::vector<int>& shown) {
 Fan fanOf(PokerSeat seat, const std::vector<int>& shown) {
     const bool isOfFour = cards()->getPlayerCount() == 4;
     const bool isBelowBacks = cards()->getPlayerCount() != 3; // of who sits at the top
-    const float fullScale = isBelowBacks ? 0.5f : 0.53f;
-    const float toOwnPlay = isBelowBacks ? 26 : 20, toHand = 124; // from the middle, down to the lower edges
+    const float fullScale = isBelowBacks ? 0.48f : 0.53f;
+    const float toOwnPlay = isBelowBacks ? 22 : 20, toHand = 124; // from the middle, down to the lower edges
     const int longestRow = isOfFour ? 12 : 20;
     constexpr float RowStep = 118;     // below ranks and suits
     constexpr float TightestStep = 46; // in full size: about as wide as a rank
     // From the edge of the screen: there the cards of a side seat end. His play stays clear of them as long as there is
     // room, but not below who sits at the top.
-    constexpr float BesideTheHand = 236;
+    constexpr float BesideTheHand = 250;
     const float clearOfTheHand = isOfFour ? 276 : 328;
     constexpr float HalfOfTop = 140, OwnMargin = 100, Gap = 8;
 
@@ -155,55 +155,59 @@ Fan fanOf(PokerSeat seat, const std::vector<int>& shown) {
     return fan;
 }
 
-// The same for the end of a hand, when the cards of all seats lie open: the own ones on the front of the table, those
-// of the others between their player and the verdict. Of four players two share the right side, one below the other.
-Fan restOf(PokerSeat seat, int count) {
+// Where a seat has its cards at the end of a hand: the middles of the first and the last one of a row keep between the
+// sides, and below them stand its name and its change.
+struct Room {
+    float left;
+    float right;
+    float lowerEdge;
+};
+
+Room roomAtTheEnd(PokerSeat seat) {
+    constexpr float Margin = 60, BesideFigure = 217, BesideVerdict = 66;
     const Vec2 middle = Vec2(qel::QELVisibleRect::getVisibleSize()) * 0.5f;
-    const bool isOwn = seat == SEAT_ME;
     const bool isOfFour = cards()->getPlayerCount() == 4;
-    const bool isCrowded = isOfFour && (seat == SEAT_TOP || seat == SEAT_RIGHT);
-    const bool isBelowAnother = isCrowded && seat == SEAT_RIGHT;
-    Fan rest;
-    rest.scale = isOwn ? 0.55f : isCrowded ? 0.45f : 0.48f;
-
-    // The middles of the first and the last card of a row keep between these.
-    constexpr float BesideFigure = 217, BesideNobody = 120, BelowFigure = 70, BesideTheButtons = 395;
-    constexpr float BesideTheLastChange = 260; // which reaches down to the own cards
-    const float aside = tables::halfVerdict(!isOfFour) + Card.x * rest.scale / 2 + 30;
-    float left = middle.x + (isBelowAnother ? BesideTheButtons : aside);
-    float right = 2 * middle.x - (isBelowAnother                   ? BelowFigure
-                                  : cards()->getPlayerCount() == 2 ? BesideNobody
-                                                                   : BesideFigure);
-    if (isOfFour && seat == SEAT_TOP) { // below him, and away from his neighbour
-        constexpr float HalfOfHand = 98;
-        const float figure = PokerPlayerManager::getPlayerPos(SEAT_TOP).x;
-        left = figure - HalfOfHand;
-        right = figure + HalfOfHand;
-    } else if (seat == SEAT_LEFT) {
-        left = BesideFigure;
-        right = middle.x - aside;
-    } else if (isOwn) {
-        left = 60;
-        right = 2 * middle.x - (isOfFour ? BesideTheLastChange : left);
+    if (seat == SEAT_ME) {                         // on the front of the table
+        constexpr float BesideTheLastChange = 260; // which reaches that low
+        return {Margin, 2 * middle.x - (isOfFour ? BesideTheLastChange : Margin), 42};
     }
-    constexpr float LeastStep = 21; // about as wide as a rank
-    const int rows = isOwn || float(count - 1) * LeastStep <= right - left ? 1 : 2;
-    if (rows == 2) rest.scale = isCrowded ? 0.4f : 0.42f;
-    rest.rowLength = std::max(1, count / rows);
-    rest.rowStep = (isCrowded ? 118 : 144) * rest.scale; // below its ranks and suits
-    const int longest = std::max(rest.rowLength, count - rest.rowLength * (rows - 1));
-    const float steps = float(std::max(1, longest - 1));
-    rest.step = std::min(isOwn ? 38.f : 35.f, (right - left) / steps);
-    const float width = float(longest - 1) * rest.step;
+    // Two of four players share the right side, one below the other.
+    if (isOfFour && seat == SEAT_TOP) {
+        constexpr float HalfOfHand = 98;
+        const float figure = PokerPlayerManager::getPlayerPos(seat).x;
+        return {figure - HalfOfHand, figure + HalfOfHand, middle.y - 25};
+    }
+    if (isOfFour && seat == SEAT_RIGHT) {
+        constexpr float BesideTheButtons = 424, BelowFigure = 70, Widest = 262;
+        const float right = 2 * middle.x - BelowFigure;
+        return {std::max(middle.x + BesideTheButtons, right - Widest), right, middle.y - 207};
+    }
+    const float aside = tables::halfVerdict(!isOfFour) + BesideVerdict;
+    const float lowerEdge = middle.y - 53;
+    if (seat == SEAT_LEFT) return {BesideFigure, middle.x - aside, lowerEdge};
+    return {middle.x + aside, 2 * middle.x - BesideFigure, lowerEdge};
+}
 
-    const float wished = isOwn                ? middle.x - width / 2
-                         : seat == SEAT_LEFT  ? left
-                         : seat == SEAT_RIGHT ? right
-                                              : PokerPlayerManager::getPlayerPos(SEAT_TOP).x - width / 2;
-    rest.first.x = std::clamp(wished, left, std::max(left, right - width));
-    // Where they end, names and changes stand in line; only of four players each has a place of its own.
-    const float lowerEdge = isBelowAnother ? -199 : isCrowded ? -25 : -53;
-    rest.first.y = isOwn ? 96 : middle.y + lowerEdge + Card.y * rest.scale / 2 + float(rows - 1) * rest.rowStep;
+Fan restOf(PokerSeat seat, int count) {
+    constexpr float LeastStep = 21; // about as wide as a rank
+    const bool isOwn = seat == SEAT_ME;
+    const Room room = roomAtTheEnd(seat);
+    const float widest = room.right - room.left;
+    const int rows = isOwn || float(count - 1) * LeastStep <= widest ? 1 : 2;
+    Fan rest;
+    rest.scale = isOwn ? 0.55f : rows == 1 ? 0.47f : 0.41f;
+    rest.rowLength = std::max(1, count / rows);
+    rest.rowStep = 125 * rest.scale; // below its ranks and suits
+    const float steps = float(std::max(1, count - rest.rowLength * (rows - 1) - 1));
+    rest.step = std::min(isOwn ? 38.f : 35.f, widest / steps);
+    const float width = count > 1 ? steps * rest.step : 0;
+
+    const float wished = isOwn                ? qel::QELVisibleRect::center().x - width / 2
+                         : seat == SEAT_LEFT  ? room.left
+                         : seat == SEAT_RIGHT ? room.right
+                                              : PokerPlayerManager::getPlayerPos(seat).x - width / 2;
+    rest.first.x = std::clamp(wished, room.left, std::max(room.left, room.right - width));
+    rest.first.y = room.lowerEdge + Card.y * rest.scale / 2 + float(rows - 1) * rest.rowStep;
     return rest;
 }
 

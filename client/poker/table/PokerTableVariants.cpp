@@ -69,7 +69,8 @@ void PokerTable2pController::onDiscard(const Document& message) {
     rangPai();
     const PokerPlayer* player = playerOf(message);
     const bool isOwnChance = table()->bankerSeat != SEAT_ME;
-    if (isOwnChance && player && player->seat == SEAT_ME && handSize(SEAT_ME) <= FewCards)
+    const int left = handSize(SEAT_ME);
+    if (isOwnChance && player && player->seat == SEAT_ME && left <= FewCards && !hasEnded(SEAT_ME, left))
         setPanelVisible("checkLabelMine", false);
 }
 

@@ -40,18 +40,19 @@ Vec2 buttonPlace(float x) { return QELVisibleRect::center() + Vec2(x, -170); }
 bool hasRoom() { return PokerCardManager::getInstance()->getPlayerCount() < 4; }
 
 // Below the cards that another had left stand his name and what he has won or lost.
-void placeBelowCards(engine::Label* label, PokerSeat seat, float below) {
+void placeBelowCards(engine::Label* label, PokerSeat seat, float below, float margin = 0) {
     const engine::Rect rest = PokerCardGroup::gatheredArea(seat);
     const float side = seat == SEAT_LEFT ? 0 : seat == SEAT_RIGHT ? 1 : 0.5f;
     label->setAnchorPoint({side, 0.5f});
-    label->setPosition(rest.x + side * rest.width, rest.y - below);
+    label->setPosition(rest.x + side * rest.width + (1 - 2 * side) * margin, rest.y - below);
 }
 
 engine::Label* nameOf(const PokerPlayer& player) {
     constexpr float Longest = 150;
     engine::Label* name = tables::plateText(ui::onOneLine(player.nickname), 20, {});
     ui::cutToWidth(name, Longest);
-    placeBelowCards(name, player.seat, 20);
+    constexpr float OfPlate = 11; // beyond its letters
+    placeBelowCards(name, player.seat, 20, OfPlate);
     name->setOpacity(0);
     name->runAction(engine::sequence({engine::wait(tables::UntilNames), engine::fadeIn(0.3f)}));
     return name;
@@ -91,7 +92,7 @@ void ResultPanel::showChange(const PokerPlayer& player, std::int64_t change) {
     } else {
         label = tables::changeLabel(change);
         label->setScale(tables::OthersAmount);
-        placeBelowCards(label, player.seat, 51);
+        placeBelowCards(label, player.seat, 57);
         panel()->addChild(nameOf(player), 0, NameTag + player.position);
     }
     label->runAction(tables::showInItsTurn(label));
