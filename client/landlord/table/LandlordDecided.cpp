@@ -104,8 +104,9 @@ void BaseGameLayer::openDoubleChoice() {
     if (m_pZone->kind == Zone::FriendRoomKind) return nodoubleCallback();
     if (user.score < m_pZone->capScore) {
         nodoubleCallback();
+        constexpr float OverTheMultiple = 62; // that the others' answers make
         engine::Label* tip = tables::plateText(qel::StringUtil::fill(tables::resource("msg13"), m_pZone->capScore), 27,
-                                               VisibleRect::bottom() + Vec2(0, tables::OverTheAnswers));
+                                               VisibleRect::center() + Vec2(0, OverTheMultiple));
         tip->runAction(engine::sequence({engine::wait(2), engine::fadeIn(0.5f), engine::removeSelf()}));
         return addChild(tip, 1880, tag::NoDoubling);
     }

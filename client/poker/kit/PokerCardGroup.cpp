@@ -183,24 +183,25 @@ Room roomAtTheEnd(PokerSeat seat) {
         return {std::max(middle.x + BesideTheButtons, right - Widest), right, middle.y - 207};
     }
     const float aside = tables::halfVerdict(!isOfFour) + BesideVerdict;
-    const float lowerEdge = middle.y - 53;
+    const float lowerEdge = middle.y - 38;
     if (seat == SEAT_LEFT) return {BesideFigure, middle.x - aside, lowerEdge};
     return {middle.x + aside, 2 * middle.x - BesideFigure, lowerEdge};
 }
 
 Fan restOf(PokerSeat seat, int count) {
-    constexpr float LeastStep = 21; // about as wide as a rank
+    constexpr float Rank = 49; // how much of a card at full size shows all of it
+    constexpr float OneRow = 0.47f;
     const bool isOwn = seat == SEAT_ME;
     const Room room = roomAtTheEnd(seat);
     const float widest = room.right - room.left;
-    const int rows = isOwn || float(count - 1) * LeastStep <= widest ? 1 : 2;
+    const int rows = isOwn || float(count - 1) * Rank * OneRow <= widest ? 1 : 2;
     Fan rest;
-    rest.scale = isOwn ? 0.55f : rows == 1 ? 0.47f : 0.41f;
     rest.rowLength = std::max(1, count / rows);
-    rest.rowStep = 125 * rest.scale; // below its ranks and suits
     const float steps = float(std::max(1, count - rest.rowLength * (rows - 1) - 1));
     rest.step = std::min(isOwn ? 38.f : 35.f, widest / steps);
     const float width = count > 1 ? steps * rest.step : 0;
+    rest.scale = isOwn ? 0.55f : std::min(rows == 1 ? OneRow : 0.41f, rest.step / Rank);
+    rest.rowStep = 125 * rest.scale; // below its ranks and suits
 
     const float wished = isOwn                ? qel::QELVisibleRect::center().x - width / 2
                          : seat == SEAT_LEFT  ? room.left

@@ -11,7 +11,9 @@ constexpr float AboveHand = 20;
 
 PokerCardSprite::PokerCardSprite(int number, bool touchable, bool wildcardMark)
     : HandCard(PokerCard::toCode(number), touchable, wildcardMark)
-    , number_(number) {}
+    , number_(number) {
+    if (!touchable) setSpriteFrame(engine::spriteFrames().find("card_bk_table.png")); // it is drawn smaller
+}
 
 void PokerCardSprite::onTapped() {
     PokerSoundUtil::playCardClickEffect();

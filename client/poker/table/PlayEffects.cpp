@@ -93,5 +93,8 @@ void PokerTableController::viewActionEffectCard(const PokerPlayer& player, const
     if (!words.empty()) voices_.say(tableNode_, voiceOf(player.gender) + words);
     if (const std::string sign = tables::signOf(play.what); !sign.empty())
         PokerCardGroup::discardSignShow(cardNode_, player.seat, sign);
-    if (engine::Layer* effect = tables::effectOf(play.what)) cardNode_->addChild(effect, PokerCardGroup::UnderThePlays);
+    engine::Layer* effect = tables::effectOf(play.what);
+    if (!effect) return;
+    removeFromScene(BetMark); // of the last one
+    cardNode_->addChild(effect, PokerCardGroup::UnderThePlays);
 }

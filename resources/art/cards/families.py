@@ -12,7 +12,9 @@ CORNER = 62
 
 
 def blank_cards():
-    save("card_bk", WIDTH, HEIGHT, DEFS + paper(WIDTH, HEIGHT, 12, 2))  # the edge is seen on small cards too
+    save("card_bk", WIDTH, HEIGHT, DEFS + paper(WIDTH, HEIGHT, 12))
+    # The poker tables draw it half as large. What is left of its edge then still parts one card from the next.
+    save("card_bk_table", WIDTH, HEIGHT, DEFS + paper(WIDTH, HEIGHT, 12, 3))
     save("card_bk_s", 62, 81, DEFS + paper(62, 81, 6, 1))
     save(
         "card_mask",
