@@ -32,7 +32,6 @@ constexpr float FreshLift = 20;
 constexpr float FreshSeconds = 1.7f;
 
 constexpr engine::Color3 Dark{200, 200, 200};
-constexpr int DarkOpacity = 120;
 constexpr float DarkAside = 12;
 
 PokerCardManager* cards() { return PokerCardManager::getInstance(); }
@@ -121,13 +120,14 @@ Fan fanOf(PokerSeat seat, const std::vector<int>& shown) {
     // room, but not below who sits at the top.
     constexpr float BesideTheHand = 250;
     const float clearOfTheHand = isOfFour ? 276 : 328;
-    constexpr float HalfOfTop = 140, OwnMargin = 100, Gap = 8;
+    constexpr float HalfOfTop = 140, Gap = 8;
+    constexpr float BesideTheClocks = 400; // of the others
 
     const Vec2 middle = Vec2(qel::QELVisibleRect::getVisibleSize()) * 0.5f;
     const bool isOwn = seat == SEAT_ME;
     const bool isSide = seat == SEAT_RIGHT || seat == SEAT_LEFT;
     const float inner = isOfFour ? HalfOfTop : Gap / 2; // where the room of a side seat begins, from the middle
-    const float room = isOwn      ? 2 * (middle.x - OwnMargin)
+    const float room = isOwn      ? 2 * (middle.x - BesideTheClocks)
                        : isSide   ? middle.x - BesideTheHand - inner
                        : isOfFour ? 2 * (HalfOfTop - Gap)
                                   : 2 * (middle.x - BesideTheHand);
@@ -156,36 +156,36 @@ Fan fanOf(PokerSeat seat, const std::vector<int>& shown) {
 }
 
 // Where a seat has its cards at the end of a hand: the middles of the first and the last one of a row keep between the
-// sides, and below them stand its name and its change.
+// sides. They end over the line with the names of their players; the last of four players has his below it.
 struct Room {
     float left;
     float right;
-    float lowerEdge;
+    float edge; // the lower one, or the upper one of what hangs
+    bool hangs = false;
 };
 
 Room roomAtTheEnd(PokerSeat seat) {
-    constexpr float Margin = 60, BesideFigure = 217, BesideVerdict = 66;
+    constexpr float BesideOwnFigure = 145, BesideFigure = 217, BesideVerdict = 66;
     const Vec2 middle = Vec2(qel::QELVisibleRect::getVisibleSize()) * 0.5f;
     const bool isOfFour = cards()->getPlayerCount() == 4;
-    if (seat == SEAT_ME) {                         // on the front of the table
-        constexpr float BesideTheLastChange = 260; // which reaches that low
-        return {Margin, 2 * middle.x - (isOfFour ? BesideTheLastChange : Margin), 42};
+    if (seat == SEAT_ME) {                       // on the front of the table
+        constexpr float BesideTheLastHand = 310; // which reaches that low
+        return {BesideOwnFigure, 2 * middle.x - (isOfFour ? BesideTheLastHand : BesideOwnFigure), 42};
     }
-    // Two of four players share the right side, one below the other.
+    const float overNames = middle.y - 38;
     if (isOfFour && seat == SEAT_TOP) {
         constexpr float HalfOfHand = 98;
         const float figure = PokerPlayerManager::getPlayerPos(seat).x;
-        return {figure - HalfOfHand, figure + HalfOfHand, middle.y - 25};
+        return {figure - HalfOfHand, figure + HalfOfHand, overNames};
     }
     if (isOfFour && seat == SEAT_RIGHT) {
         constexpr float BesideTheButtons = 424, BelowFigure = 70, Widest = 262;
         const float right = 2 * middle.x - BelowFigure;
-        return {std::max(middle.x + BesideTheButtons, right - Widest), right, middle.y - 207};
+        return {std::max(middle.x + BesideTheButtons, right - Widest), right, middle.y - 131, true};
     }
     const float aside = tables::halfVerdict(!isOfFour) + BesideVerdict;
-    const float lowerEdge = middle.y - 38;
-    if (seat == SEAT_LEFT) return {BesideFigure, middle.x - aside, lowerEdge};
-    return {middle.x + aside, 2 * middle.x - BesideFigure, lowerEdge};
+    if (seat == SEAT_LEFT) return {BesideFigure, middle.x - aside, overNames};
+    return {middle.x + aside, 2 * middle.x - BesideFigure, overNames};
 }
 
 Fan restOf(PokerSeat seat, int count) {
@@ -208,7 +208,8 @@ Fan restOf(PokerSeat seat, int count) {
                          : seat == SEAT_RIGHT ? room.right
                                               : PokerPlayerManager::getPlayerPos(seat).x - width / 2;
     rest.first.x = std::clamp(wished, room.left, std::max(room.left, room.right - width));
-    rest.first.y = room.lowerEdge + Card.y * rest.scale / 2 + float(rows - 1) * rest.rowStep;
+    const float half = Card.y * rest.scale / 2;
+    rest.first.y = room.edge + (room.hangs ? -half : half + float(rows - 1) * rest.rowStep);
     return rest;
 }
 
@@ -236,10 +237,9 @@ void showLastCorner(const PokerCardBatch& group) {
 
 std::string countName(PokerSeat seat) { return "card_num_" + std::to_string(seat); }
 
-// The middle of those cards of a hand that stand from `first` to before `count`.
-Vec2 middleOfHand(PokerSeat seat, int first, int count) {
+Vec2 middleOfHand(PokerSeat seat, int count) {
     const auto place = [&](int index) { return cards()->getCardPosition(seat, BATCH_INHAND, count, index); };
-    return (place(first) + place(std::max(first, count - 1))) * 0.5f;
+    return (place(0) + place(std::max(0, count - 1))) * 0.5f;
 }
 
 } // namespace
@@ -338,7 +338,7 @@ void PokerCardGroup::inhandCardCount(Node* node, PokerSeat seat, int count, bool
         node->addChild(label, seat == SEAT_TOP ? UnderThePlays - 1 : OverThePlays, countName(seat));
     }
     tables::showCardsLeft(label, count, count <= tables::FewCards && !isDealing);
-    label->setPosition(middleOfHand(seat, 0, count));
+    label->setPosition(middleOfHand(seat, count));
 }
 
 void PokerCardGroup::inhandCardDark(PokerSeat seat, int count) {
@@ -346,14 +346,13 @@ void PokerCardGroup::inhandCardDark(PokerSeat seat, int count) {
     if (hand.empty()) return;
     // He need not get rid of them.
     const int held = int(hand.size());
-    if (auto* label = engine::as<engine::Label>(hand.front()->parent()->childByName(countName(seat)))) {
+    if (auto* label = engine::as<engine::Label>(hand.front()->parent()->childByName(countName(seat))))
         tables::showCardsLeft(label, held, held - count <= tables::FewCards);
-        if (count < held) label->setPosition(middleOfHand(seat, count, held));
-    }
     for (int i = 0; i < held; ++i) {
         Sprite* card = hand[std::size_t(i)];
         card->setColor(i < count ? Dark : engine::Color3());
-        if (seat != SEAT_ME) card->setOpacity(i < count ? DarkOpacity : 255);
+        if (seat == SEAT_ME) continue;
+        card->setSpriteFrame(engine::spriteFrames().find(i < count ? "othercard_given.png" : "othercard.png"));
         if (seat == SEAT_TOP && i < count && count < held)
             card->setPosition(cards()->getCardPosition(seat, BATCH_INHAND, held, i) - Vec2(DarkAside, 0));
     }

@@ -44,7 +44,7 @@ public:
     static void discardCardShow(engine::Node* node, PokerSeat seat, const Cards& shown, const Cards& marked);
     // Says for a moment what the seat has played: on its cards, below their suits.
     static void discardSignShow(engine::Node* node, PokerSeat seat, const std::string& frame);
-    // At the end of a hand, when the cards of all seats lie open already: what lies before the seat moves closer
+    // At the end of a hand, when the cards of all seats lie open at once: what lies before the seat moves closer
     // together, where it covers nothing. What has ended the hand gets a golden rim.
     static void discardCardGather(PokerSeat seat, bool hasEnded = false);
     static engine::Rect gatheredArea(PokerSeat seat); // where they lie then
