@@ -165,24 +165,24 @@ struct Room {
 };
 
 Room roomAtTheEnd(PokerSeat seat) {
-    constexpr float BesideOwnFigure = 145, BesideFigure = 217, BesideVerdict = 66;
     const Vec2 middle = Vec2(qel::QELVisibleRect::getVisibleSize()) * 0.5f;
     const bool isOfFour = cards()->getPlayerCount() == 4;
-    if (seat == SEAT_ME) {                       // on the front of the table
-        constexpr float BesideTheLastHand = 310; // which reaches that low
-        return {BesideOwnFigure, 2 * middle.x - (isOfFour ? BesideTheLastHand : BesideOwnFigure), 42};
+    constexpr float BesideTheButtons = 424, BelowFigure = 70, Widest = 262;
+    const float lastEnd = 2 * middle.x - BelowFigure;
+    const float lastBegin = std::max(middle.x + BesideTheButtons, lastEnd - Widest);
+    if (isOfFour && seat == SEAT_RIGHT) return {lastBegin, lastEnd, middle.y - 131, true};
+    if (seat == SEAT_ME) { // on the front of the table
+        constexpr float BesideFigure = 145, BesideTheLast = 80;
+        return {BesideFigure, isOfFour ? lastBegin - BesideTheLast : 2 * middle.x - BesideFigure, 42};
     }
     const float overNames = middle.y - 38;
     if (isOfFour && seat == SEAT_TOP) {
         constexpr float HalfOfHand = 98;
         const float figure = PokerPlayerManager::getPlayerPos(seat).x;
-        return {figure - HalfOfHand, figure + HalfOfHand, overNames};
+        const float more = std::max(0.f, middle.x - 667) * 0.8f; // a long screen has room at the right
+        return {figure - HalfOfHand, figure + HalfOfHand + more, overNames};
     }
-    if (isOfFour && seat == SEAT_RIGHT) {
-        constexpr float BesideTheButtons = 424, BelowFigure = 70, Widest = 262;
-        const float right = 2 * middle.x - BelowFigure;
-        return {std::max(middle.x + BesideTheButtons, right - Widest), right, middle.y - 131, true};
-    }
+    constexpr float BesideFigure = 217, BesideVerdict = 66;
     const float aside = tables::halfVerdict(!isOfFour) + BesideVerdict;
     if (seat == SEAT_LEFT) return {BesideFigure, middle.x - aside, overNames};
     return {middle.x + aside, 2 * middle.x - BesideFigure, overNames};
