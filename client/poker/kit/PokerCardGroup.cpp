@@ -346,8 +346,11 @@ void PokerCardGroup::inhandCardDark(PokerSeat seat, int count) {
     if (hand.empty()) return;
     // He need not get rid of them.
     const int held = int(hand.size());
-    if (auto* label = engine::as<engine::Label>(hand.front()->parent()->childByName(countName(seat))))
+    if (auto* label = engine::as<engine::Label>(hand.front()->parent()->childByName(countName(seat)))) {
         tables::showCardsLeft(label, held, held - count <= tables::FewCards);
+        // On the one card that is seen whole: the others can be counted.
+        label->setPosition(cards()->getCardPosition(seat, BATCH_INHAND, held, held - 1));
+    }
     for (int i = 0; i < held; ++i) {
         Sprite* card = hand[std::size_t(i)];
         card->setColor(i < count ? Dark : engine::Color3());
