@@ -188,7 +188,7 @@ TEST_P(TableLooks, TwoPlayers) {
     PokerCardGroup::inhandCardDark(SEAT_ME, 2);
     pass(1);
     look("2-dark");
-    EXPECT_NE(hand(SEAT_TOP)[2]->color(), engine::Color3());
+    EXPECT_EQ(hand(SEAT_TOP)[2]->color(), (engine::Color3{200, 200, 200}));
     EXPECT_EQ(hand(SEAT_TOP)[3]->color(), engine::Color3());
 }
 
