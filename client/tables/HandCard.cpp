@@ -136,12 +136,14 @@ void HandCard::setPulled(bool pulled, bool animated) {
     stopAllActions();
     if (isSettled_) setScale(homeScale_);
     m_bPulled = pulled;
-    cover("card_rim.png", RimTag, RimZ, pulled);
+    setRim(pulled);
     if (animated)
         runAction(engine::moveTo(RaiseSeconds, place()));
     else
         setPosition(place());
 }
+
+void HandCard::setRim(bool on) { cover("card_rim.png", RimTag, RimZ, on); }
 
 void HandCard::setMask(bool on) { cover("card_mask.png", MaskTag, MaskZ, on); }
 

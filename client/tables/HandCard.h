@@ -27,6 +27,9 @@ public:
     bool isPulled() const { return m_bPulled; }
     void setPulled(bool pulled, bool animated); // a raised card has a golden rim
 
+    // A golden rim also marks cards that have just come.
+    void setRim(bool on);
+
     // Finds out how far the card is uncovered, as the cards of the hand have it now.
     void caclVisibleRect();
 

@@ -156,7 +156,7 @@ Fan fanOf(PokerSeat seat, const std::vector<int>& shown) {
 }
 
 // Where a seat has its cards at the end of a hand: the middles of the first and the last one of a row keep between the
-// sides. They end over the line with the names of their players; the last of four players has his below it.
+// sides. Below them stand the name and the amount of their player.
 struct Room {
     float left;
     float right;
@@ -167,20 +167,19 @@ struct Room {
 Room roomAtTheEnd(PokerSeat seat) {
     const Vec2 middle = Vec2(qel::QELVisibleRect::getVisibleSize()) * 0.5f;
     const bool isOfFour = cards()->getPlayerCount() == 4;
-    constexpr float BesideTheButtons = 424, BelowFigure = 70, Widest = 262;
+    constexpr float BelowFigure = 70, Widest = 262; // of the last of four, whose cards lie lower than the others'
     const float lastEnd = 2 * middle.x - BelowFigure;
-    const float lastBegin = std::max(middle.x + BesideTheButtons, lastEnd - Widest);
-    if (isOfFour && seat == SEAT_RIGHT) return {lastBegin, lastEnd, middle.y - 131, true};
+    const float lastBegin = lastEnd - Widest;
+    if (isOfFour && seat == SEAT_RIGHT) return {lastBegin, lastEnd, middle.y - 112, true};
     if (seat == SEAT_ME) { // on the front of the table
-        constexpr float BesideFigure = 145, BesideTheLast = 80;
+        constexpr float BesideFigure = 174, BesideTheLast = 80;
         return {BesideFigure, isOfFour ? lastBegin - BesideTheLast : 2 * middle.x - BesideFigure, 42};
     }
-    const float overNames = middle.y - 38;
+    const float overNames = middle.y - (isOfFour ? 32 : 38);
     if (isOfFour && seat == SEAT_TOP) {
-        constexpr float HalfOfHand = 98;
+        constexpr float HalfOfHand = 110;
         const float figure = PokerPlayerManager::getPlayerPos(seat).x;
-        const float more = std::max(0.f, middle.x - 667) * 0.8f; // a long screen has room at the right
-        return {figure - HalfOfHand, figure + HalfOfHand + more, overNames};
+        return {figure - HalfOfHand, figure + HalfOfHand, overNames};
     }
     constexpr float BesideFigure = 217, BesideVerdict = 66;
     const float aside = tables::halfVerdict(!isOfFour) + BesideVerdict;
@@ -192,6 +191,7 @@ Fan restOf(PokerSeat seat, int count) {
     constexpr float Rank = 49; // how much of a card at full size shows all of it
     constexpr float OneRow = 0.47f;
     const bool isOwn = seat == SEAT_ME;
+    const bool isOfFour = cards()->getPlayerCount() == 4;
     const Room room = roomAtTheEnd(seat);
     const float widest = room.right - room.left;
     const int rows = isOwn || float(count - 1) * Rank * OneRow <= widest ? 1 : 2;
@@ -200,7 +200,7 @@ Fan restOf(PokerSeat seat, int count) {
     const float steps = float(std::max(1, count - rest.rowLength * (rows - 1) - 1));
     rest.step = std::min(isOwn ? 38.f : 35.f, widest / steps);
     const float width = count > 1 ? steps * rest.step : 0;
-    rest.scale = isOwn ? 0.55f : std::min(rows == 1 ? OneRow : 0.41f, rest.step / Rank);
+    rest.scale = isOwn ? 0.55f : std::min(rows == 1 ? OneRow : isOfFour ? 0.36f : 0.41f, rest.step / Rank);
     rest.rowStep = 125 * rest.scale; // below its ranks and suits
 
     const float wished = isOwn                ? qel::QELVisibleRect::center().x - width / 2
@@ -257,9 +257,12 @@ void PokerCardGroup::inhandCardShow(Node* node, PokerSeat seat, const Cards& han
         card->setPosition(place);
         card->setTag(order + i);
         card->setZOrder(order + i);
-        if (!take(fresh, number)) continue;
-        card->setPosition(place + Vec2(0, FreshLift * card->scaleY()));
-        card->runAction(engine::sequence({engine::wait(FreshSeconds), engine::moveTo(0.3f, place)}));
+        auto* own = engine::as<PokerCardSprite>(card);
+        if (!own || !take(fresh, number)) continue;
+        own->setRim(true);
+        own->setPosition(place + Vec2(0, FreshLift * own->scaleY()));
+        own->runAction(engine::sequence(
+            {engine::wait(FreshSeconds), engine::call([own] { own->setRim(false); }), engine::moveTo(0.3f, place)}));
     }
     batchCardUpdateLaizi(seat, BATCH_INHAND);
     inhandCardCount(node, seat, count);

@@ -65,8 +65,8 @@ constexpr float ToEdge = 86;        // and of the last one at the right
 // turn. The one in front is as long as the other or longer.
 constexpr float SmallCard = 0.66f;
 constexpr float SmallStep = 72;
-constexpr float FrontY = 99;
-constexpr float BackY = 177;
+constexpr float FrontY = 96;
+constexpr float BackY = 180;
 
 // From the first card of a row to the last one.
 float ownRoom() { return qel::QELVisibleRect::getVisibleSize().width - BesideFigure - ToEdge; }

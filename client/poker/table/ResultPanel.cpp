@@ -40,11 +40,11 @@ Vec2 buttonPlace(float x) { return QELVisibleRect::center() + Vec2(x, -170); }
 bool hasRoom() { return PokerCardManager::getInstance()->getPlayerCount() < 4; }
 
 // The names of the others and what they have won or lost stand in line, beside the cards that they had left.
-void placeAtCards(engine::Label* label, PokerSeat seat, float belowMiddle, float margin = 0) {
+void placeAtCards(engine::Label* label, PokerSeat seat, float below, float margin = 0) {
     const engine::Rect rest = PokerCardGroup::gatheredArea(seat);
     const float side = seat == SEAT_LEFT ? 0 : seat == SEAT_RIGHT ? 1 : 0.5f;
     label->setAnchorPoint({side, 0.5f});
-    label->setPosition(rest.x + side * rest.width + (1 - 2 * side) * margin, QELVisibleRect::center().y - belowMiddle);
+    label->setPosition(rest.x + side * rest.width + (1 - 2 * side) * margin, rest.y - below);
 }
 
 engine::Label* nameOf(const PokerPlayer& player) {
@@ -52,7 +52,7 @@ engine::Label* nameOf(const PokerPlayer& player) {
     engine::Label* name = tables::plateText(ui::onOneLine(player.nickname), 20, {});
     ui::cutToWidth(name, Longest);
     constexpr float OfPlate = 11; // beyond its letters
-    placeAtCards(name, player.seat, 58, OfPlate);
+    placeAtCards(name, player.seat, 17, OfPlate);
     name->setOpacity(0);
     name->runAction(engine::sequence({engine::wait(tables::UntilNames), engine::fadeIn(0.3f)}));
     return name;
@@ -92,7 +92,7 @@ void ResultPanel::showChange(const PokerPlayer& player, std::int64_t change) {
     } else {
         label = tables::changeLabel(change);
         label->setScale(tables::OthersAmount);
-        placeAtCards(label, player.seat, 95);
+        placeAtCards(label, player.seat, 47);
         panel()->addChild(nameOf(player), 0, NameTag + player.position);
     }
     label->runAction(tables::showInItsTurn(label));
