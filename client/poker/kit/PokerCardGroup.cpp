@@ -106,20 +106,34 @@ int firstRow(const std::vector<int>& shown) {
     return int(length);
 }
 
+// Who sits at the top plays below his backs, and the player himself below that.
+float scaleOfPlay(PokerSeat seat) {
+    const bool isTop = seat == SEAT_TOP;
+    switch (cards()->getPlayerCount()) {
+    case 2:
+        return isTop ? 0.48f : 0.52f;
+    case 4:
+        return isTop ? 0.44f : 0.48f;
+    default:
+        return 0.53f;
+    }
+}
+
 // The own play lies over the hand, and over that the others' side by side: who sits at the top has the middle. There
 // what two players have played never meets: long plays are tighter, then smaller, and the longest lie in two rows.
 Fan fanOf(PokerSeat seat, const std::vector<int>& shown) {
-    const bool isOfFour = cards()->getPlayerCount() == 4;
-    const bool isBelowBacks = cards()->getPlayerCount() != 3; // of who sits at the top
-    const float fullScale = isBelowBacks ? 0.48f : 0.53f;
-    const float toOwnPlay = isBelowBacks ? 22 : 20, toHand = 124; // from the middle, down to the lower edges
+    const int players = cards()->getPlayerCount();
+    const bool isOfFour = players == 4;
+    // From the middle, down to the lower edges.
+    const float toOwnPlay = players == 3 ? 20 : 22;
+    const float toHand = players == 2 ? 136 : 124;
     const int longestRow = isOfFour ? 12 : 20;
     constexpr float RowStep = 118;     // below ranks and suits
     constexpr float TightestStep = 46; // in full size: about as wide as a rank
     // From the edge of the screen: there the cards of a side seat end. His play stays clear of them as long as there is
     // room, but not below who sits at the top.
     constexpr float BesideTheHand = 250;
-    const float clearOfTheHand = isOfFour ? 276 : 328;
+    const float clearOfTheHand = isOfFour ? 296 : 328;
     constexpr float HalfOfTop = 140, Gap = 8;
     constexpr float BesideTheClocks = 400; // of the others
 
@@ -138,7 +152,7 @@ Fan fanOf(PokerSeat seat, const std::vector<int>& shown) {
     fan.rowLength = rows == 2 ? firstRow(shown) : std::max(1, count);
     const int longest = std::max(fan.rowLength, count - fan.rowLength * (rows - 1));
     const float steps = float(longest - 1);
-    const float largest = fullScale * (rows == 2 ? Card.y / (Card.y + RowStep) : 1);
+    const float largest = scaleOfPlay(seat) * (rows == 2 ? Card.y / (Card.y + RowStep) : 1);
     fan.scale = std::min(largest, room / (Card.x + steps * TightestStep));
     const Vec2 card = Card * fan.scale;
     fan.step = std::min(CardStep * fan.scale, (room - card.x) / std::max(1.f, steps));
@@ -166,7 +180,8 @@ struct Room {
 
 Room roomAtTheEnd(PokerSeat seat) {
     const Vec2 middle = Vec2(qel::QELVisibleRect::getVisibleSize()) * 0.5f;
-    const bool isOfFour = cards()->getPlayerCount() == 4;
+    const int players = cards()->getPlayerCount();
+    const bool isOfFour = players == 4;
     constexpr float BelowFigure = 70, Widest = 262; // of the last of four, whose cards lie lower than the others'
     const float lastEnd = 2 * middle.x - BelowFigure;
     const float lastBegin = lastEnd - Widest;
@@ -175,14 +190,14 @@ Room roomAtTheEnd(PokerSeat seat) {
         constexpr float BesideFigure = 174, BesideTheLast = 80;
         return {BesideFigure, isOfFour ? lastBegin - BesideTheLast : 2 * middle.x - BesideFigure, 42};
     }
-    const float overNames = middle.y - (isOfFour ? 32 : 38);
-    if (isOfFour && seat == SEAT_TOP) {
-        constexpr float HalfOfHand = 110;
-        const float figure = PokerPlayerManager::getPlayerPos(seat).x;
-        return {figure - HalfOfHand, figure + HalfOfHand, overNames};
-    }
+    const float overNames = middle.y - (players == 3 ? 38 : 26);
     constexpr float BesideFigure = 217, BesideVerdict = 66;
     const float aside = tables::halfVerdict(!isOfFour) + BesideVerdict;
+    if (seat == SEAT_TOP) { // below his figure
+        constexpr float Width = 220;
+        const float left = std::max(PokerPlayerManager::getPlayerPos(seat).x - Width / 2, middle.x + aside);
+        return {left, left + Width, overNames};
+    }
     if (seat == SEAT_LEFT) return {BesideFigure, middle.x - aside, overNames};
     return {middle.x + aside, 2 * middle.x - BesideFigure, overNames};
 }
@@ -351,8 +366,9 @@ void PokerCardGroup::inhandCardDark(PokerSeat seat, int count) {
     const int held = int(hand.size());
     if (auto* label = engine::as<engine::Label>(hand.front()->parent()->childByName(countName(seat)))) {
         tables::showCardsLeft(label, held, held - count <= tables::FewCards);
-        // On the one card that is seen whole: the others can be counted.
-        label->setPosition(cards()->getCardPosition(seat, BATCH_INHAND, held, held - 1));
+        // On those that he has to play.
+        const auto place = [&](int index) { return cards()->getCardPosition(seat, BATCH_INHAND, held, index); };
+        label->setPosition((place(std::min(count, held - 1)) + place(held - 1)) * 0.5f);
     }
     for (int i = 0; i < held; ++i) {
         Sprite* card = hand[std::size_t(i)];
