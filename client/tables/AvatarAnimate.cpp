@@ -15,8 +15,6 @@ std::string roleOf(const Character& who) { return who.isLandlord ? "dizhu" : who
 
 std::string roleFrame(const Character& who) { return (who.isMale ? "m_" : "f_") + roleOf(who) + ".png"; }
 
-std::string headFrame(const Character& who) { return "head_" + roleFrame(who); }
-
 namespace {
 
 // How many pictures a face has: for a landlord and a peasant, first the men's.

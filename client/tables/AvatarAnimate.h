@@ -20,8 +20,6 @@ struct Character {
 
 // His picture: "m_dizhu.png", "f_nongming.png", "f_nongming_2.png".
 std::string roleFrame(const Character& who);
-// A small one of the head alone, in a round frame.
-std::string headFrame(const Character& who);
 
 // Lies over the figure that it is a child of. How a round has ended stays in its face as long as it is there.
 class AvatarAnimate : public engine::Sprite {

@@ -2,6 +2,7 @@
 
 #include "engine/device/Device.h"
 #include "engine/scene/Action.h"
+#include "engine/scene/Screen.h"
 #include "framework/QELDirector.h"
 #include "framework/QELVisibleRect.h"
 #include "framework/layout/QELReader.h"
@@ -9,6 +10,7 @@
 #include "ui/MainUtil.h"
 
 #include <algorithm>
+#include <cmath>
 
 using engine::Label;
 using engine::Sprite;
@@ -24,6 +26,11 @@ Sprite* picture(const std::string& frame, Vec2 place) {
     Sprite* sprite = Sprite::createWithFrameName(frame);
     sprite->setPosition(place);
     return sprite;
+}
+
+float wholePixels(float step) {
+    const float pixels = engine::screen().scaleX();
+    return std::floor(step * pixels) / pixels;
 }
 
 namespace {

@@ -244,10 +244,11 @@ TEST_F(CardsTest, ALargeHandInTwoRowsIsTouchedCardByCard) {
     touch(inFront(Front + 3), inFront(Front + 5));
     EXPECT_EQ(raisedCards(), (Places{4, 5, Front + 4, Front + 5}));
 
+    const float scaleInTwoRows = hand()[0]->scaleX();
     PokerCardGroup::inhandCardDiscard(cards, SEAT_ME, Cards(large.begin(), large.begin() + 13), {});
     frame(0.2f);
-    EXPECT_EQ(hand()[0]->position().y, 131) << "what is left has room in one row";
-    EXPECT_EQ(hand()[0]->scaleX(), 1);
+    EXPECT_EQ(hand().front()->position().y, hand().back()->position().y) << "what is left has room in one row";
+    EXPECT_GT(hand()[0]->scaleX(), scaleInTwoRows);
     PokerCardGroup::inhandCardDiscard(cards, SEAT_ME, {large.back()}, {});
     EXPECT_TRUE(hand().back()->childByTag(CardFace::CornerTag)->isVisible()) << "another card is the last one";
 }

@@ -5,9 +5,9 @@
 #include "landlord/table/TableTags.h"
 #include "landlord/table/VisibleRect.h"
 #include "tables/CardFace.h"
+#include "tables/TableParts.h"
 
 #include <algorithm>
-#include <cmath>
 
 using engine::Vec2;
 
@@ -18,7 +18,7 @@ constexpr float BesideFigure = 126; // there the own figure ends
 // From one card to the next, when a whole hand of them takes all the room that there is.
 float widestStep(float cardWidth, int cards) {
     const float room = float(int(VisibleRect::getVisibleSize().width - 110)) - 20 - cardWidth;
-    return std::floor(room / float(std::max(cards, Round::DealtCards) - 1)); // the edges of all cards look alike
+    return tables::wholePixels(room / float(std::max(cards, Round::DealtCards) - 1));
 }
 
 } // namespace

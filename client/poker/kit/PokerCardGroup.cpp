@@ -73,25 +73,25 @@ std::vector<PokerCardSprite*> findInHand(const std::vector<int>& numbers) {
 
 const Vec2 Card(151, 195);
 
-// How the cards of a play lie on the table, or those of an open hand: in one row, or in two, of which the upper one
-// shows its ranks and suits.
+// How the cards of a play lie on the table, or those of an open hand: in one row or several, of which all but the
+// lowest show their ranks and suits.
 struct Fan {
     Vec2 first; // the middle of its first card
     float scale = 0;
-    int rowLength = 0;
+    int rows = 1;
+    int rowLength = 0; // the last row has the rest, and may be longer
     float step = 0;
     float rowStep = 0;
-    // Of two rows either may be the longer one.
+
     Vec2 place(int index) const {
-        const int row = index < rowLength ? 0 : 1;
+        const int row = std::min(index / std::max(1, rowLength), rows - 1);
         return first + Vec2(float(index - row * rowLength) * step, -float(row) * rowStep);
     }
+    int longestRow(int count) const { return std::max(rowLength, count - rowLength * (rows - 1)); }
     engine::Rect area(int count) const {
         const Vec2 card = Card * scale;
-        const int rows = count > rowLength ? 2 : 1;
         const Vec2 corner = place((rows - 1) * rowLength) - card * 0.5f;
-        const int longest = rows == 1 ? count : std::max(rowLength, count - rowLength);
-        return {corner.x, corner.y, float(longest - 1) * step + card.x, float(rows - 1) * rowStep + card.y};
+        return {corner.x, corner.y, float(longestRow(count) - 1) * step + card.x, float(rows - 1) * rowStep + card.y};
     }
 };
 
@@ -119,20 +119,28 @@ float scaleOfPlay(PokerSeat seat) {
     }
 }
 
+// The middle of a card that was played. Who sits at the top plays below his backs, and the player himself midway
+// between that and his hand.
+float heightOfPlay(PokerSeat seat, float cardHeight) {
+    constexpr float BelowBacks = 78, OverTheOwn = -21; // from the middle of the screen
+    const float middle = qel::QELVisibleRect::center().y;
+    if (seat == SEAT_TOP) return middle + BelowBacks - cardHeight / 2;
+    if (seat != SEAT_ME) return middle + OverTheOwn + cardHeight / 2;
+    const int held = int(group(SEAT_ME, BATCH_INHAND).sprites.size());
+    const float hand = cards()->getCardPosition(SEAT_ME, BATCH_INHAND, held, 0).y;
+    return (hand + Card.y * cards()->getOwnCardScale(held) / 2 + middle + OverTheOwn) / 2;
+}
+
 // The own play lies over the hand, and over that the others' side by side: who sits at the top has the middle. There
 // what two players have played never meets: long plays are tighter, then smaller, and the longest lie in two rows.
 Fan fanOf(PokerSeat seat, const std::vector<int>& shown) {
-    const int players = cards()->getPlayerCount();
-    const bool isOfFour = players == 4;
-    // From the middle, down to the lower edges.
-    const float toOwnPlay = players == 3 ? 20 : 22;
-    const float toHand = players == 2 ? 136 : 124;
+    const bool isOfFour = cards()->getPlayerCount() == 4;
     const int longestRow = isOfFour ? 12 : 20;
     constexpr float RowStep = 118;     // below ranks and suits
     constexpr float TightestStep = 46; // in full size: about as wide as a rank
     // From the edge of the screen: there the cards of a side seat end. His play stays clear of them as long as there is
     // room, but not below who sits at the top.
-    constexpr float BesideTheHand = 250;
+    const float besideTheHand = isOfFour ? 282 : 250;
     const float clearOfTheHand = isOfFour ? 296 : 328;
     constexpr float HalfOfTop = 140, Gap = 8;
     constexpr float BesideTheClocks = 400; // of the others
@@ -142,30 +150,30 @@ Fan fanOf(PokerSeat seat, const std::vector<int>& shown) {
     const bool isSide = seat == SEAT_RIGHT || seat == SEAT_LEFT;
     const float inner = isOfFour ? HalfOfTop : Gap / 2; // where the room of a side seat begins, from the middle
     const float room = isOwn      ? 2 * (middle.x - BesideTheClocks)
-                       : isSide   ? middle.x - BesideTheHand - inner
+                       : isSide   ? middle.x - besideTheHand - inner
                        : isOfFour ? 2 * (HalfOfTop - Gap)
-                                  : 2 * (middle.x - BesideTheHand);
+                                  : 2 * (middle.x - besideTheHand);
 
     const int count = int(shown.size());
-    const int rows = !isOwn && count > longestRow ? 2 : 1;
     Fan fan;
-    fan.rowLength = rows == 2 ? firstRow(shown) : std::max(1, count);
-    const int longest = std::max(fan.rowLength, count - fan.rowLength * (rows - 1));
-    const float steps = float(longest - 1);
-    const float largest = scaleOfPlay(seat) * (rows == 2 ? Card.y / (Card.y + RowStep) : 1);
-    fan.scale = std::min(largest, room / (Card.x + steps * TightestStep));
+    fan.rows = !isOwn && count > longestRow ? 2 : 1;
+    fan.rowLength = fan.rows == 2 ? firstRow(shown) : std::max(1, count);
+    const float steps = float(fan.longestRow(count) - 1);
+    constexpr float InTwoRows = 0.4f;
+    fan.scale = std::min(fan.rows == 2 ? InTwoRows : scaleOfPlay(seat), room / (Card.x + steps * TightestStep));
     const Vec2 card = Card * fan.scale;
-    fan.step = std::min(CardStep * fan.scale, (room - card.x) / std::max(1.f, steps));
+    fan.step = tables::wholePixels(std::min(CardStep * fan.scale, (room - card.x) / std::max(1.f, steps)));
     fan.rowStep = RowStep * fan.scale;
 
     const float width = card.x + steps * fan.step;
     float left = middle.x - width / 2;
     if (isSide) {
-        const float free = std::clamp(middle.x - inner - width, BesideTheHand, clearOfTheHand);
+        const float free = std::clamp(middle.x - inner - width, besideTheHand, clearOfTheHand);
         left = seat == SEAT_LEFT ? free : 2 * middle.x - free - width;
     }
-    fan.first =
-        Vec2(left, middle.y - (isOwn ? toHand : toOwnPlay)) + card * 0.5f + Vec2(0, float(rows - 1) * fan.rowStep);
+    // Two rows begin as high as one.
+    const float higher = fan.rows == 2 && isSide ? Card.y * scaleOfPlay(seat) - card.y : 0;
+    fan.first = {left + card.x / 2, heightOfPlay(seat, card.y) + higher};
     return fan;
 }
 
@@ -180,51 +188,52 @@ struct Room {
 
 Room roomAtTheEnd(PokerSeat seat) {
     const Vec2 middle = Vec2(qel::QELVisibleRect::getVisibleSize()) * 0.5f;
-    const int players = cards()->getPlayerCount();
-    const bool isOfFour = players == 4;
-    constexpr float BelowFigure = 70, Widest = 262; // of the last of four, whose cards lie lower than the others'
-    const float lastEnd = 2 * middle.x - BelowFigure;
-    const float lastBegin = lastEnd - Widest;
-    if (isOfFour && seat == SEAT_RIGHT) return {lastBegin, lastEnd, middle.y - 112, true};
-    if (seat == SEAT_ME) { // on the front of the table
-        constexpr float BesideFigure = 174, BesideTheLast = 80;
-        return {BesideFigure, isOfFour ? lastBegin - BesideTheLast : 2 * middle.x - BesideFigure, 42};
-    }
-    const float overNames = middle.y - (players == 3 ? 38 : 26);
-    constexpr float BesideFigure = 217, BesideVerdict = 66;
-    const float aside = tables::halfVerdict(!isOfFour) + BesideVerdict;
+    const float width = 2 * middle.x;
+    const bool isOfFour = cards()->getPlayerCount() == 4;
+    constexpr float BesideVerdict = 66;
+    const float aside = middle.x + tables::halfVerdict(!isOfFour) + BesideVerdict;
+
+    constexpr float BesideLast = 126, LongestOfLast = 122; // before the last of four players, lower than the others
+    const Room last{width - BesideLast - LongestOfLast, width - BesideLast, middle.y, true};
+    if (isOfFour && seat == SEAT_RIGHT) return last;
     if (seat == SEAT_TOP) { // below his figure
-        constexpr float Width = 220;
-        const float left = std::max(PokerPlayerManager::getPlayerPos(seat).x - Width / 2, middle.x + aside);
-        return {left, left + Width, overNames};
+        constexpr float Longest = 220, Gap = 74;
+        return {aside, isOfFour ? std::min(aside + Longest, last.left - Gap) : aside + Longest, middle.y + 93, true};
     }
-    if (seat == SEAT_LEFT) return {BesideFigure, middle.x - aside, overNames};
-    return {middle.x + aside, 2 * middle.x - BesideFigure, overNames};
+    if (seat == SEAT_ME) { // on the front of the table
+        constexpr float BesideFigure = 174;
+        return {BesideFigure, width - BesideFigure, 42};
+    }
+    constexpr float BesideFigure = 217, OverNames = -38;
+    if (seat == SEAT_LEFT) return {BesideFigure, width - aside, middle.y + OverNames};
+    return {aside, width - BesideFigure, middle.y + OverNames};
 }
 
 Fan restOf(PokerSeat seat, int count) {
     constexpr float Rank = 49; // how much of a card at full size shows all of it
-    constexpr float OneRow = 0.47f;
     const bool isOwn = seat == SEAT_ME;
-    const bool isOfFour = cards()->getPlayerCount() == 4;
     const Room room = roomAtTheEnd(seat);
     const float widest = room.right - room.left;
-    const int rows = isOwn || float(count - 1) * Rank * OneRow <= widest ? 1 : 2;
-    Fan rest;
-    rest.rowLength = std::max(1, count / rows);
-    const float steps = float(std::max(1, count - rest.rowLength * (rows - 1) - 1));
-    rest.step = std::min(isOwn ? 38.f : 35.f, widest / steps);
-    const float width = count > 1 ? steps * rest.step : 0;
-    rest.scale = isOwn ? 0.55f : std::min(rows == 1 ? OneRow : isOfFour ? 0.36f : 0.41f, rest.step / Rank);
+    Fan rest{.rows = 0};
+    float steps = 0; // in a row
+    for (const float scale : {0.47f, 0.39f, 0.33f}) {
+        ++rest.rows;
+        rest.rowLength = std::max(1, (count + (rest.rows - 1) / 2) / rest.rows); // all about as long
+        rest.scale = isOwn ? 0.55f : scale;
+        steps = float(rest.longestRow(count) - 1);
+        if (isOwn || steps * Rank * scale <= widest) break;
+    }
+    rest.step = tables::wholePixels(std::min(isOwn ? 38.f : 35.f, widest / std::max(1.f, steps)));
+    rest.scale = std::min(rest.scale, rest.step / Rank);
+    const float width = steps * rest.step;
     rest.rowStep = 125 * rest.scale; // below its ranks and suits
 
-    const float wished = isOwn                ? qel::QELVisibleRect::center().x - width / 2
-                         : seat == SEAT_LEFT  ? room.left
-                         : seat == SEAT_RIGHT ? room.right
-                                              : PokerPlayerManager::getPlayerPos(seat).x - width / 2;
-    rest.first.x = std::clamp(wished, room.left, std::max(room.left, room.right - width));
+    const float side = seat == SEAT_LEFT ? 0 : seat == SEAT_RIGHT ? 1 : 0.5f;
+    rest.first.x = room.left + side * (widest - width);
+    if (seat == SEAT_TOP) // as far below his figure as there is room
+        rest.first.x = std::clamp(PokerPlayerManager::getPlayerPos(seat).x - width / 2, room.left, room.right - width);
     const float half = Card.y * rest.scale / 2;
-    rest.first.y = room.edge + (room.hangs ? -half : half + float(rows - 1) * rest.rowStep);
+    rest.first.y = room.edge + (room.hangs ? -half : half + float(rest.rows - 1) * rest.rowStep);
     return rest;
 }
 
@@ -252,9 +261,13 @@ void showLastCorner(const PokerCardBatch& group) {
 
 std::string countName(PokerSeat seat) { return "card_num_" + std::to_string(seat); }
 
-Vec2 middleOfHand(PokerSeat seat, int count) {
+// On the backs that it counts. Of two players the upper one may have some that he need not get rid of: there it stands
+// beside them all.
+Vec2 placeOfCount(PokerSeat seat, int count) {
     const auto place = [&](int index) { return cards()->getCardPosition(seat, BATCH_INHAND, count, index); };
-    return (place(0) + place(std::max(0, count - 1))) * 0.5f;
+    constexpr float BesideTheLast = 66;
+    const Vec2 last = place(std::max(0, count - 1));
+    return cards()->getPlayerCount() == 2 ? last + Vec2(BesideTheLast, 0) : (place(0) + last) * 0.5f;
 }
 
 } // namespace
@@ -356,7 +369,7 @@ void PokerCardGroup::inhandCardCount(Node* node, PokerSeat seat, int count, bool
         node->addChild(label, seat == SEAT_TOP ? UnderThePlays - 1 : OverThePlays, countName(seat));
     }
     tables::showCardsLeft(label, count, count <= tables::FewCards && !isDealing);
-    label->setPosition(middleOfHand(seat, count));
+    label->setPosition(placeOfCount(seat, count));
 }
 
 void PokerCardGroup::inhandCardDark(PokerSeat seat, int count) {
@@ -364,12 +377,8 @@ void PokerCardGroup::inhandCardDark(PokerSeat seat, int count) {
     if (hand.empty()) return;
     // He need not get rid of them.
     const int held = int(hand.size());
-    if (auto* label = engine::as<engine::Label>(hand.front()->parent()->childByName(countName(seat)))) {
+    if (auto* label = engine::as<engine::Label>(hand.front()->parent()->childByName(countName(seat))))
         tables::showCardsLeft(label, held, held - count <= tables::FewCards);
-        // On those that he has to play.
-        const auto place = [&](int index) { return cards()->getCardPosition(seat, BATCH_INHAND, held, index); };
-        label->setPosition((place(std::min(count, held - 1)) + place(held - 1)) * 0.5f);
-    }
     for (int i = 0; i < held; ++i) {
         Sprite* card = hand[std::size_t(i)];
         card->setColor(i < count ? Dark : engine::Color3());
@@ -479,7 +488,7 @@ void PokerCardGroup::discardSignShow(Node* node, PokerSeat seat, const std::stri
     const std::vector<int>& played = group(seat, BATCH_DISCARD).cards;
     const int count = int(played.size());
     const Fan fan = fanOf(seat, played);
-    const Vec2 middle = (fan.place(count > fan.rowLength ? fan.rowLength : 0) + fan.place(count - 1)) * 0.5f;
+    const Vec2 middle = (fan.place((fan.rows - 1) * fan.rowLength) + fan.place(count - 1)) * 0.5f;
     Sprite* sign = tables::sign(frame, middle - Vec2(0, Card.y * fan.scale / 2));
     sign->setTag(SignTag + seat);
     node->addChild(sign, AboveAllCards, "cardType");

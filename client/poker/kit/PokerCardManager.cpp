@@ -6,6 +6,7 @@
 #include "landlord/rules/CardUtils.h"
 #include "poker/kit/PokerGameUtil.h"
 #include "tables/HandCard.h"
+#include "tables/TableParts.h"
 
 #include <algorithm>
 #include <cmath>
@@ -68,8 +69,13 @@ constexpr float SmallStep = 72;
 constexpr float FrontY = 96;
 constexpr float BackY = 180;
 
+// Of four players everybody begins with two rows: from there to one the cards don't grow at once to full size.
+constexpr float CardOfFour = 0.85f;
+
 // From the first card of a row to the last one.
 float ownRoom() { return qel::QELVisibleRect::getVisibleSize().width - BesideFigure - ToEdge; }
+
+bool needsTwoRows(int count) { return float(count - 1) * LeastOwnStep > ownRoom(); }
 
 // How far the backs of the side seats lean: more on a wide screen.
 float lean(int playerCount) {
@@ -168,21 +174,27 @@ PokerCardBatch* PokerCardManager::getCardBatchData(PokerSeat seat, PokerBatch ba
 }
 
 float PokerCardManager::getOwnCardScale(int count) const {
-    return float(count - 1) * LeastOwnStep > ownRoom() ? SmallCard : 1;
+    return needsTwoRows(count) ? SmallCard : playerCount_ == 4 ? CardOfFour : 1;
 }
 
 Vec2 PokerCardManager::getCardPosition(PokerSeat seat, PokerBatch batch, int count, int index) const {
     if (batch != BATCH_INHAND) return {};
     const auto [width, height] = qel::QELVisibleRect::getVisibleSize();
     if (seat == SEAT_ME) {
-        const bool isTwoRows = getOwnCardScale(count) < 1;
+        const bool isTwoRows = needsTwoRows(count);
         const int back = isTwoRows ? count / 2 : 0;
         const float steps = float(std::max(0, count - back - 1)); // of the row in front
-        // Whole steps, as the edges of all cards look alike then.
-        const float step = std::min(isTwoRows ? SmallStep : OwnStep, std::floor(ownRoom() / std::max(1.f, steps)));
+        const float widest = isTwoRows ? SmallStep : OwnStep * getOwnCardScale(count);
+        const float step = tables::wholePixels(std::min(widest, ownRoom() / std::max(1.f, steps)));
         const float first = std::max(BesideFigure, (width - steps * step) / 2);
-        const float y = !isTwoRows ? HandCard::RestingY : index < back ? BackY : FrontY;
-        return {first + float(index < back ? index : index - back) * step, y};
+        if (!isTwoRows) {
+            constexpr float HalfCard = 98;
+            return {first + float(index) * step, HandCard::RestingY - HalfCard * (1 - getOwnCardScale(count))};
+        }
+        // The shorter row stands in the middle of the other.
+        const float aside = float(count - 2 * back) * step / 2;
+        return index < back ? Vec2(first + aside + float(index) * step, BackY)
+                            : Vec2(first + float(index - back) * step, FrontY);
     }
 
     // The others have a slot for each card of a full hand and keep to its middle. There an even number of cards stands

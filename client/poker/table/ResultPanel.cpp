@@ -7,7 +7,6 @@
 #include "framework/StringUtil.h"
 #include "poker/kit/PokerCardGroup.h"
 #include "poker/kit/PokerCardManager.h"
-#include "poker/kit/PokerPlayerController.h"
 #include "poker/table/PokerTable.h"
 #include "tables/TableParts.h"
 #include "tables/Verdict.h"
@@ -26,7 +25,6 @@ namespace {
 
 constexpr int ChangeTag = 1000; // and the position: of the labels that rise over the seats
 constexpr int NameTag = 1010;
-constexpr int HeadTag = 1020;
 constexpr int MedalTag = 454;
 constexpr int UnderTheButtons = -1; // across which its rays would shine
 constexpr int RankTag = 463;
@@ -41,48 +39,24 @@ Vec2 buttonPlace(float x) { return QELVisibleRect::center() + Vec2(x, -170); }
 
 bool hasRoom() { return PokerCardManager::getInstance()->getPlayerCount() < 4; }
 
-// The name of another player and what he has won or lost stand below the cards that he had left. Of four players two
-// have theirs at one side of the table: there a head says whose they are.
-struct Summary {
-    engine::Label* name;
-    engine::Label* amount;
-    engine::Sprite* head = nullptr;
+// The names of the others and what they have won or lost stand in line, beside the cards that they had left.
+void placeAtCards(engine::Label* label, PokerSeat seat, float below, float margin = 0) {
+    const engine::Rect rest = PokerCardGroup::gatheredArea(seat);
+    const float side = seat == SEAT_LEFT ? 0 : seat == SEAT_RIGHT ? 1 : 0.5f;
+    label->setAnchorPoint({side, 0.5f});
+    label->setPosition(rest.x + side * rest.width + (1 - 2 * side) * margin, rest.y - below);
+}
 
-    Summary(const PokerPlayer& player, std::int64_t change)
-        : name(tables::plateText(ui::onOneLine(player.nickname), hasRoom() ? 20 : 18, {}))
-        , amount(tables::changeLabel(change)) {
-        constexpr float Longest = 150;
-        ui::cutToWidth(name, Longest);
-        amount->setScale(hasRoom() ? tables::OthersAmount : 0.65f);
-        if (!hasRoom() && player.roleFlag) head = tables::picture(headFrame(player.controller->character()), {});
-        place(player.seat);
-        for (engine::Node* node : {static_cast<engine::Node*>(name), static_cast<engine::Node*>(head)}) {
-            if (!node) continue;
-            node->setOpacity(0);
-            node->runAction(engine::sequence({engine::wait(tables::UntilNames), engine::fadeIn(0.3f)}));
-        }
-        amount->runAction(tables::showInItsTurn(amount));
-    }
-
-private:
-    void place(PokerSeat seat) {
-        constexpr float OfPlate = 11; // beyond the letters
-        constexpr float BesideHead = 4;
-        const engine::Rect rest = PokerCardGroup::gatheredArea(seat);
-        const float side = seat == SEAT_LEFT ? 0 : seat == SEAT_RIGHT ? 1 : 0.5f;
-        const float aside = head ? head->contentSize().width + BesideHead : 0;
-        const float width =
-            std::max(name->contentSize().width + 2 * OfPlate, amount->contentSize().width * amount->scaleX());
-        const float left = rest.x + side * (rest.width - width - aside) + aside;
-        const float textSide = head ? 0 : side;
-        const float nameY = rest.y - (head ? 19 : 22), amountY = rest.y - (head ? 51 : 59);
-        for (engine::Label* label : {name, amount})
-            label->setAnchorPoint({textSide, 0.5f});
-        name->setPosition(left + textSide * width + (1 - 2 * textSide) * OfPlate, nameY);
-        amount->setPosition(left + textSide * width, amountY);
-        if (head) head->setPosition(left - aside + head->contentSize().width / 2, (nameY + amountY) / 2);
-    }
-};
+engine::Label* nameOf(const PokerPlayer& player) {
+    constexpr float Longest = 150;
+    engine::Label* name = tables::plateText(ui::onOneLine(player.nickname), 20, {});
+    ui::cutToWidth(name, Longest);
+    constexpr float OfPlate = 11; // beyond its letters
+    placeAtCards(name, player.seat, 22, OfPlate);
+    name->setOpacity(0);
+    name->runAction(engine::sequence({engine::wait(tables::UntilNames), engine::fadeIn(0.3f)}));
+    return name;
+}
 
 } // namespace
 
@@ -112,20 +86,21 @@ void ResultPanel::close() {
 void ResultPanel::showChange(const PokerPlayer& player, std::int64_t change) {
     removeChange(player.position);
     if (!player.view) return;
-    Node* panel = this->panel();
+    engine::Label* label = nullptr;
     if (player.seat == SEAT_ME) {
-        engine::Label* amount = tables::verdictAmount(change, hasRoom());
-        amount->runAction(tables::showInItsTurn(amount));
-        return panel->addChild(amount, 0, ChangeTag + player.position);
+        label = tables::verdictAmount(change, hasRoom());
+    } else {
+        label = tables::changeLabel(change);
+        label->setScale(hasRoom() ? tables::OthersAmount : 0.65f);
+        placeAtCards(label, player.seat, 59);
+        panel()->addChild(nameOf(player), 0, NameTag + player.position);
     }
-    const Summary summary(player, change);
-    panel->addChild(summary.amount, 0, ChangeTag + player.position);
-    panel->addChild(summary.name, 0, NameTag + player.position);
-    if (summary.head) panel->addChild(summary.head, 0, HeadTag + player.position);
+    label->runAction(tables::showInItsTurn(label));
+    panel()->addChild(label, 0, ChangeTag + player.position);
 }
 
 void ResultPanel::removeChange(int position) {
-    tables::remove(panel(), {ChangeTag + position, NameTag + position, HeadTag + position});
+    tables::remove<engine::Label>(panel(), {ChangeTag + position, NameTag + position});
 }
 
 // --- Of the player himself

@@ -4,8 +4,6 @@ The figures are `m_` and `f_` with the role. The faces lie over them: `dizhu_` a
 then the mood and the number of the frame. The table knows how many frames each mood has. Who cheers is drawn whole, for
 the raised arms grow out of the robe. So that two peasants of one round can be told apart there is a second one, with `_2`
 after the role, in the same place and with the same moods.
-
-A head alone, `head_` and the name of its figure, says whose something is.
 """
 from drawing import save
 from portrait import LAP, Mood, person, seated
@@ -43,16 +41,6 @@ WORDS = {"landlord": "dizhu", "peasant": "nongming", "peasant_2": "nongming_2"}
 
 for (role, female), (normal, smile, cry) in COUNTS.items():
     save(f"{'f' if female else 'm'}_{WORDS[role]}", *seated(person(role, female, hem=LAP)))
-    head = person(role, female).replace('filter="url(#soft)"', "")  # it would be cut off
-    save(
-        f"head_{'f' if female else 'm'}_{WORDS[role]}",
-        60,
-        60,
-        f"""<clipPath id="round"><circle cx="30" cy="30" r="26"/></clipPath>
-<g filter="url(#soft)"><circle cx="30" cy="30" r="27" fill="#1d5358"/></g>
-<g clip-path="url(#round)"><g transform="translate(-7,-4) scale(.37)">{head}</g></g>
-<circle cx="30" cy="30" r="26.5" fill="none" stroke="url(#gold-rim)" stroke-width="2.2"/>""",
-    )
     stem = ("f" if female else "") + WORDS[role]
 
     def frame(word, number, drawing):
