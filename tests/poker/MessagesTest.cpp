@@ -201,11 +201,7 @@ protected:
     static engine::Label* ofOther(const char* label) {
         return engine::as<engine::Label>(findBelow(PokerPlayerManager::getInstance()->getPlayerByPos(2)->view, label));
     }
-    // Beside the cards that he had left.
-    static bool isNamed() {
-        const engine::Node* name = find("nodeResult")->childByTag(1012);
-        return name && name->opacity() > 0;
-    }
+    static bool isNamed() { return ofOther("nickname")->isVisible(); }
     static std::string coins() { return textOf("scoreLabel") + " " + ofOther("score")->text(); }
 };
 
@@ -223,7 +219,7 @@ TEST_F(EndOfHand, IsToldInSteps) {
 TEST_F(EndOfHand, WhoGoesOnEarlyWaitsForNothing) {
     endHand();
     tap("continueBtn");
-    EXPECT_TRUE(ofOther("nickname")->isVisible());
+    EXPECT_TRUE(isNamed());
     EXPECT_EQ(coins(), "20,100 400");
 }
 

@@ -73,25 +73,29 @@ std::vector<PokerCardSprite*> findInHand(const std::vector<int>& numbers) {
 
 const Vec2 Card(151, 195);
 
-// How the cards of a play lie on the table, or those of an open hand: in one row or several, of which all but the
-// lowest show their ranks and suits.
+// How the cards of a play lie on the table, or those of an open hand: in one row or several, all as wide, of which all
+// but the lowest show their ranks and suits.
 struct Fan {
+    int count = 0;
     Vec2 first; // the middle of its first card
     float scale = 0;
     int rows = 1;
-    int rowLength = 0; // the last row has the rest, and may be longer
-    float step = 0;
+    int rowLength = 0; // how many cards a row has; the last one has the rest
+    float step = 0;    // in the row with most cards
     float rowStep = 0;
+
+    int cardsOf(int row) const { return row < rows - 1 ? rowLength : count - rowLength * (rows - 1); }
+    float steps() const { return float(std::max({1, cardsOf(0), cardsOf(rows - 1)}) - 1); }
 
     Vec2 place(int index) const {
         const int row = std::min(index / std::max(1, rowLength), rows - 1);
-        return first + Vec2(float(index - row * rowLength) * step, -float(row) * rowStep);
+        const float ownStep = step * steps() / float(std::max(1, cardsOf(row) - 1));
+        return first + Vec2(float(index - row * rowLength) * ownStep, -float(row) * rowStep);
     }
-    int longestRow(int count) const { return std::max(rowLength, count - rowLength * (rows - 1)); }
-    engine::Rect area(int count) const {
+    engine::Rect area() const {
         const Vec2 card = Card * scale;
         const Vec2 corner = place((rows - 1) * rowLength) - card * 0.5f;
-        return {corner.x, corner.y, float(longestRow(count) - 1) * step + card.x, float(rows - 1) * rowStep + card.y};
+        return {corner.x, corner.y, steps() * step + card.x, float(rows - 1) * rowStep + card.y};
     }
 };
 
@@ -113,7 +117,7 @@ float scaleOfPlay(PokerSeat seat) {
     case 2:
         return isTop ? 0.48f : 0.52f;
     case 4:
-        return isTop ? 0.44f : 0.48f;
+        return isTop ? 0.44f : 0.46f;
     default:
         return 0.53f;
     }
@@ -122,7 +126,7 @@ float scaleOfPlay(PokerSeat seat) {
 // The middle of a card that was played. Who sits at the top plays below his backs, and the player himself midway
 // between that and his hand.
 float heightOfPlay(PokerSeat seat, float cardHeight) {
-    constexpr float BelowBacks = 78, OverTheOwn = -21; // from the middle of the screen
+    constexpr float BelowBacks = 70, OverTheOwn = -21; // from the middle of the screen
     const float middle = qel::QELVisibleRect::center().y;
     if (seat == SEAT_TOP) return middle + BelowBacks - cardHeight / 2;
     if (seat != SEAT_ME) return middle + OverTheOwn + cardHeight / 2;
@@ -155,10 +159,10 @@ Fan fanOf(PokerSeat seat, const std::vector<int>& shown) {
                                   : 2 * (middle.x - besideTheHand);
 
     const int count = int(shown.size());
-    Fan fan;
+    Fan fan{.count = count};
     fan.rows = !isOwn && count > longestRow ? 2 : 1;
     fan.rowLength = fan.rows == 2 ? firstRow(shown) : std::max(1, count);
-    const float steps = float(fan.longestRow(count) - 1);
+    const float steps = fan.steps();
     constexpr float InTwoRows = 0.4f;
     fan.scale = std::min(fan.rows == 2 ? InTwoRows : scaleOfPlay(seat), room / (Card.x + steps * TightestStep));
     const Vec2 card = Card * fan.scale;
@@ -178,7 +182,7 @@ Fan fanOf(PokerSeat seat, const std::vector<int>& shown) {
 }
 
 // Where a seat has its cards at the end of a hand: the middles of the first and the last one of a row keep between the
-// sides. Below them stand the name and the amount of their player.
+// sides. Below them stands what their player has won or lost.
 struct Room {
     float left;
     float right;
@@ -190,23 +194,24 @@ Room roomAtTheEnd(PokerSeat seat) {
     const Vec2 middle = Vec2(qel::QELVisibleRect::getVisibleSize()) * 0.5f;
     const float width = 2 * middle.x;
     const bool isOfFour = cards()->getPlayerCount() == 4;
-    constexpr float BesideVerdict = 66;
+    constexpr float BesideVerdict = 52;
     const float aside = middle.x + tables::halfVerdict(!isOfFour) + BesideVerdict;
 
-    constexpr float BesideLast = 126, LongestOfLast = 122; // before the last of four players, lower than the others
+    constexpr float BesideLast = 150, LongestOfLast = 122; // before the last of four players, lower than the others
     const Room last{width - BesideLast - LongestOfLast, width - BesideLast, middle.y, true};
     if (isOfFour && seat == SEAT_RIGHT) return last;
     if (seat == SEAT_TOP) { // below his figure
-        constexpr float Longest = 220, Gap = 74;
-        return {aside, isOfFour ? std::min(aside + Longest, last.left - Gap) : aside + Longest, middle.y + 93, true};
+        constexpr float Gap = 74;
+        const float right = 2 * PokerPlayerManager::getPlayerPos(seat).x - aside;
+        return {aside, isOfFour ? std::min(right, last.left - Gap) : right, middle.y + 76, true};
     }
     if (seat == SEAT_ME) { // on the front of the table
         constexpr float BesideFigure = 174;
         return {BesideFigure, width - BesideFigure, 42};
     }
-    constexpr float BesideFigure = 217, OverNames = -38;
-    if (seat == SEAT_LEFT) return {BesideFigure, width - aside, middle.y + OverNames};
-    return {aside, width - BesideFigure, middle.y + OverNames};
+    constexpr float BesideFigure = 217, OverAmounts = -60;
+    if (seat == SEAT_LEFT) return {BesideFigure, width - aside, middle.y + OverAmounts};
+    return {aside, width - BesideFigure, middle.y + OverAmounts};
 }
 
 Fan restOf(PokerSeat seat, int count) {
@@ -214,24 +219,20 @@ Fan restOf(PokerSeat seat, int count) {
     const bool isOwn = seat == SEAT_ME;
     const Room room = roomAtTheEnd(seat);
     const float widest = room.right - room.left;
-    Fan rest{.rows = 0};
-    float steps = 0; // in a row
+    Fan rest{.count = count, .rows = 0};
     for (const float scale : {0.47f, 0.39f, 0.33f}) {
         ++rest.rows;
         rest.rowLength = std::max(1, (count + (rest.rows - 1) / 2) / rest.rows); // all about as long
         rest.scale = isOwn ? 0.55f : scale;
-        steps = float(rest.longestRow(count) - 1);
-        if (isOwn || steps * Rank * scale <= widest) break;
+        if (isOwn || rest.steps() * Rank * scale <= widest) break;
     }
-    rest.step = tables::wholePixels(std::min(isOwn ? 38.f : 35.f, widest / std::max(1.f, steps)));
+    rest.step = tables::wholePixels(std::min(isOwn ? 38.f : 35.f, widest / std::max(1.f, rest.steps())));
     rest.scale = std::min(rest.scale, rest.step / Rank);
-    const float width = steps * rest.step;
+    const float width = rest.steps() * rest.step;
     rest.rowStep = 125 * rest.scale; // below its ranks and suits
 
     const float side = seat == SEAT_LEFT ? 0 : seat == SEAT_RIGHT ? 1 : 0.5f;
     rest.first.x = room.left + side * (widest - width);
-    if (seat == SEAT_TOP) // as far below his figure as there is room
-        rest.first.x = std::clamp(PokerPlayerManager::getPlayerPos(seat).x - width / 2, room.left, room.right - width);
     const float half = Card.y * rest.scale / 2;
     rest.first.y = room.edge + (room.hangs ? -half : half + float(rest.rows - 1) * rest.rowStep);
     return rest;
@@ -261,13 +262,9 @@ void showLastCorner(const PokerCardBatch& group) {
 
 std::string countName(PokerSeat seat) { return "card_num_" + std::to_string(seat); }
 
-// On the backs that it counts. Of two players the upper one may have some that he need not get rid of: there it stands
-// beside them all.
-Vec2 placeOfCount(PokerSeat seat, int count) {
+Vec2 middleOfHand(PokerSeat seat, int count) {
     const auto place = [&](int index) { return cards()->getCardPosition(seat, BATCH_INHAND, count, index); };
-    constexpr float BesideTheLast = 66;
-    const Vec2 last = place(std::max(0, count - 1));
-    return cards()->getPlayerCount() == 2 ? last + Vec2(BesideTheLast, 0) : (place(0) + last) * 0.5f;
+    return (place(0) + place(std::max(0, count - 1))) * 0.5f;
 }
 
 } // namespace
@@ -369,7 +366,7 @@ void PokerCardGroup::inhandCardCount(Node* node, PokerSeat seat, int count, bool
         node->addChild(label, seat == SEAT_TOP ? UnderThePlays - 1 : OverThePlays, countName(seat));
     }
     tables::showCardsLeft(label, count, count <= tables::FewCards && !isDealing);
-    label->setPosition(placeOfCount(seat, count));
+    label->setPosition(middleOfHand(seat, count));
 }
 
 void PokerCardGroup::inhandCardDark(PokerSeat seat, int count) {
@@ -508,7 +505,7 @@ void PokerCardGroup::discardCardGather(PokerSeat seat, bool hasEnded) {
             engine::together({engine::moveTo(Seconds, rest.place(i)), engine::scaleTo(Seconds, rest.scale)}));
     }
     if (!hasEnded) return;
-    Node* rim = tables::crowned(rest.area(int(sprites.size())));
+    Node* rim = tables::crowned(rest.area());
     rim->setVisible(false);
     rim->runAction(engine::sequence({engine::wait(Seconds), engine::show()}));
     parent->addChild(rim, AboveAllCards, RimTag + seat);
@@ -516,7 +513,7 @@ void PokerCardGroup::discardCardGather(PokerSeat seat, bool hasEnded) {
 
 engine::Rect PokerCardGroup::gatheredArea(PokerSeat seat) {
     const int count = std::max(1, int(group(seat, BATCH_DISCARD).sprites.size()));
-    return restOf(seat, count).area(count);
+    return restOf(seat, count).area();
 }
 
 void PokerCardGroup::discardCardDelete(Node* node, PokerSeat seat) {

@@ -60,17 +60,17 @@ constexpr engine::Size Back{84, 34};
 constexpr float OwnStep = 70;
 constexpr float LeastOwnStep = 52;  // a little wider than a rank
 constexpr float BesideFigure = 207; // the middle of a first card that leaves the own figure free
-constexpr float ToEdge = 86;        // and of the last one at the right
+constexpr float ToEdge = 120;       // and of the last one at the right
 
 // A hand that has no room beside the own figure stands in two rows of smaller cards, which end below the buttons of the
 // turn. The one in front is as long as the other or longer.
 constexpr float SmallCard = 0.66f;
 constexpr float SmallStep = 72;
-constexpr float FrontY = 96;
-constexpr float BackY = 180;
+constexpr float FrontY = 94;
+constexpr float BackY = 177;
 
-// Of four players everybody begins with two rows: from there to one the cards don't grow at once to full size.
-constexpr float CardOfFour = 0.85f;
+// Where somebody sits at the top there are two rows of plays over the hand.
+constexpr float LowerCard = 0.87f;
 
 // From the first card of a row to the last one.
 float ownRoom() { return qel::QELVisibleRect::getVisibleSize().width - BesideFigure - ToEdge; }
@@ -174,7 +174,7 @@ PokerCardBatch* PokerCardManager::getCardBatchData(PokerSeat seat, PokerBatch ba
 }
 
 float PokerCardManager::getOwnCardScale(int count) const {
-    return needsTwoRows(count) ? SmallCard : playerCount_ == 4 ? CardOfFour : 1;
+    return needsTwoRows(count) ? SmallCard : playerCount_ == 3 ? 1 : LowerCard;
 }
 
 Vec2 PokerCardManager::getCardPosition(PokerSeat seat, PokerBatch batch, int count, int index) const {

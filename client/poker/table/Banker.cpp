@@ -155,13 +155,14 @@ void PokerTableController::takeBottomCards(const rapidjson::Value& message, cons
 void PokerTableController::betReset() { bets_.reset(); }
 
 void PokerTableController::refreshBet(int type, int value, bool animate) {
+    const int before = bets_.of(type);
     bets_.set(type, value);
     if (value < 1) return;
     reader->setLabelString("betLabel", qel::StringUtil::fill("%df  x  %db", table_->baseScore, bets_.total()));
     if (!animate || type == StartBet) return;
     constexpr float BurstSeconds = 1.7f; // the bomb says its name where the factor will stand
     if (type == BombBet) keepMiddleFree(BurstSeconds);
-    viewActionEffectBet(type == BombBet ? 2 : value);
+    viewActionEffectBet(std::max(2, value / before)); // what has come: a kind grows with each bid and each bomb
 }
 
 void PokerTableController::keepMiddleFree(float seconds) {

@@ -123,7 +123,7 @@ void PokerTableController::viewClearAll() {
     if (centerTitle_) centerTitle_->setVisible(true);
     closeSync();
     tableNode_->stopAllActions();
-    for (const char* timer : {ButtonsTimer, CoinsTimer})
+    for (const char* timer : {NamesTimer, ButtonsTimer, CoinsTimer})
         tableNode_->unschedule(timer);
     showCoins();
     cards()->clear();

@@ -174,6 +174,7 @@ private:
     static constexpr const char* SyncWindow = "syncNode"; // while the server tells the own cards
     static constexpr const char* LowScorePopup = "minScoreNode";
     static constexpr const char* BetMark = "betMark";          // by how much the stake has just grown
+    static constexpr const char* NamesTimer = "names";         // until the others' are shown, after a hand
     static constexpr const char* ButtonsTimer = "buttons";     // until he can go on, when the last play is over
     static constexpr const char* CoinsTimer = "coins";         // until one sees what everybody has now
     static constexpr const char* KeepAliveTimer = "keepAlive"; // the bar's clock has another on the same label
@@ -215,6 +216,7 @@ private:
     // --- After a hand (Results.cpp)
     void showResult(const rapidjson::Value& entry, const Cards& shown);
     void showOwnResult(const rapidjson::Value& entry, std::int64_t change, std::int64_t score);
+    void showNames();
     void showCoins();
 
     // --- What is known of the hand

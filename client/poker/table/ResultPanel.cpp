@@ -24,7 +24,6 @@ namespace poker {
 namespace {
 
 constexpr int ChangeTag = 1000; // and the position: of the labels that rise over the seats
-constexpr int NameTag = 1010;
 constexpr int MedalTag = 454;
 constexpr int UnderTheButtons = -1; // across which its rays would shine
 constexpr int RankTag = 463;
@@ -39,23 +38,13 @@ Vec2 buttonPlace(float x) { return QELVisibleRect::center() + Vec2(x, -170); }
 
 bool hasRoom() { return PokerCardManager::getInstance()->getPlayerCount() < 4; }
 
-// The names of the others and what they have won or lost stand in line, beside the cards that they had left.
-void placeAtCards(engine::Label* label, PokerSeat seat, float below, float margin = 0) {
+// Below the cards that he had left.
+void placeAtCards(engine::Label* label, PokerSeat seat) {
+    constexpr float Below = 27;
     const engine::Rect rest = PokerCardGroup::gatheredArea(seat);
     const float side = seat == SEAT_LEFT ? 0 : seat == SEAT_RIGHT ? 1 : 0.5f;
     label->setAnchorPoint({side, 0.5f});
-    label->setPosition(rest.x + side * rest.width + (1 - 2 * side) * margin, rest.y - below);
-}
-
-engine::Label* nameOf(const PokerPlayer& player) {
-    constexpr float Longest = 150;
-    engine::Label* name = tables::plateText(ui::onOneLine(player.nickname), 20, {});
-    ui::cutToWidth(name, Longest);
-    constexpr float OfPlate = 11; // beyond its letters
-    placeAtCards(name, player.seat, 22, OfPlate);
-    name->setOpacity(0);
-    name->runAction(engine::sequence({engine::wait(tables::UntilNames), engine::fadeIn(0.3f)}));
-    return name;
+    label->setPosition(rest.x + side * rest.width, rest.y - Below);
 }
 
 } // namespace
@@ -91,17 +80,14 @@ void ResultPanel::showChange(const PokerPlayer& player, std::int64_t change) {
         label = tables::verdictAmount(change, hasRoom());
     } else {
         label = tables::changeLabel(change);
-        label->setScale(hasRoom() ? tables::OthersAmount : 0.65f);
-        placeAtCards(label, player.seat, 59);
-        panel()->addChild(nameOf(player), 0, NameTag + player.position);
+        label->setScale(tables::OthersAmount);
+        placeAtCards(label, player.seat);
     }
     label->runAction(tables::showInItsTurn(label));
     panel()->addChild(label, 0, ChangeTag + player.position);
 }
 
-void ResultPanel::removeChange(int position) {
-    tables::remove<engine::Label>(panel(), {ChangeTag + position, NameTag + position});
-}
+void ResultPanel::removeChange(int position) { tables::remove<engine::Label>(panel(), {ChangeTag + position}); }
 
 // --- Of the player himself
 

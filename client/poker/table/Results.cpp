@@ -77,6 +77,8 @@ void PokerTableController::onResult(const Document& message) {
     removeFromScene(BetMark);
     if (result_.open()) {
         tableNode_->scheduleOnce(
+            NamesTimer, [this](float) { showNames(); }, tables::UntilNames);
+        tableNode_->scheduleOnce(
             CoinsTimer, [this](float) { showCoins(); }, tables::UntilAmounts);
         bool localWin = false;
         for (const rapidjson::Value& entry : JsonUtil::getArray(message, Results)) {
@@ -124,6 +126,11 @@ void PokerTableController::showOwnResult(const rapidjson::Value& entry, std::int
     for (const rapidjson::Value& bet : JsonUtil::getArray(entry, LastBets))
         refreshBet(JsonUtil::getInt(bet, Bet), JsonUtil::getInt(bet, Factor), false);
     result_.showMedal(records.count(outcome == tables::Outcome::Won, bets_.total()));
+}
+
+void PokerTableController::showNames() {
+    for (const PokerPlayer* player : players()->getPlayers())
+        if (player->controller) player->controller->nickname(player->nickname);
 }
 
 void PokerTableController::showCoins() {
