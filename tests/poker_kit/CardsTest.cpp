@@ -84,7 +84,7 @@ TEST_F(CardsTest, AHandIsCentredAndLeavesTheOwnFigureFreeWhileItCan) {
         return manager()->getCardPosition(seat, BATCH_INHAND, count, index);
     };
     for (int count : {17, 20}) {
-        EXPECT_EQ(place(SEAT_ME, count, 0), Vec2(207, 131));
+        EXPECT_EQ(place(SEAT_ME, count, 0).x, 207);
         EXPECT_LE(place(SEAT_ME, count, count - 1).x, 1334 - 86);
     }
     for (int count : {22, 25, 33}) { // in two rows

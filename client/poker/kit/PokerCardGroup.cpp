@@ -73,29 +73,26 @@ std::vector<PokerCardSprite*> findInHand(const std::vector<int>& numbers) {
 
 const Vec2 Card(151, 195);
 
-// How the cards of a play lie on the table, or those of an open hand: in one row or several, all as wide, of which all
-// but the lowest show their ranks and suits.
+// How the cards of a play lie on the table, or those of an open hand: in one row or several, of which all but the
+// lowest show their ranks and suits.
 struct Fan {
-    int count = 0;
-    Vec2 first; // the middle of its first card
+    std::vector<int> rows; // how many cards each of them has
+    Vec2 first;            // the middle of the first card
     float scale = 0;
-    int rows = 1;
-    int rowLength = 0; // how many cards a row has; the last one has the rest
-    float step = 0;    // in the row with most cards
+    float step = 0;
     float rowStep = 0;
 
-    int cardsOf(int row) const { return row < rows - 1 ? rowLength : count - rowLength * (rows - 1); }
-    float steps() const { return float(std::max({1, cardsOf(0), cardsOf(rows - 1)}) - 1); }
-
+    float width() const { return step * float(std::max(1, std::ranges::max(rows)) - 1); } // between the middles
+    float height() const { return rowStep * float(rows.size() - 1); }
     Vec2 place(int index) const {
-        const int row = std::min(index / std::max(1, rowLength), rows - 1);
-        const float ownStep = step * steps() / float(std::max(1, cardsOf(row) - 1));
-        return first + Vec2(float(index - row * rowLength) * ownStep, -float(row) * rowStep);
+        std::size_t row = 0;
+        for (; row + 1 < rows.size() && index >= rows[row]; ++row)
+            index -= rows[row];
+        return first + Vec2(float(index) * step, -float(row) * rowStep);
     }
     engine::Rect area() const {
         const Vec2 card = Card * scale;
-        const Vec2 corner = place((rows - 1) * rowLength) - card * 0.5f;
-        return {corner.x, corner.y, steps() * step + card.x, float(rows - 1) * rowStep + card.y};
+        return {first.x - card.x / 2, first.y - height() - card.y / 2, width() + card.x, height() + card.y};
     }
 };
 
@@ -159,24 +156,24 @@ Fan fanOf(PokerSeat seat, const std::vector<int>& shown) {
                                   : 2 * (middle.x - besideTheHand);
 
     const int count = int(shown.size());
-    Fan fan{.count = count};
-    fan.rows = !isOwn && count > longestRow ? 2 : 1;
-    fan.rowLength = fan.rows == 2 ? firstRow(shown) : std::max(1, count);
-    const float steps = fan.steps();
+    Fan fan{.rows = {count}};
+    if (!isOwn && count > longestRow) fan.rows = {firstRow(shown), count - firstRow(shown)};
+    const bool isInTwoRows = fan.rows.size() == 2;
+    const float steps = float(std::max(1, std::ranges::max(fan.rows)) - 1);
     constexpr float InTwoRows = 0.4f;
-    fan.scale = std::min(fan.rows == 2 ? InTwoRows : scaleOfPlay(seat), room / (Card.x + steps * TightestStep));
+    fan.scale = std::min(isInTwoRows ? InTwoRows : scaleOfPlay(seat), room / (Card.x + steps * TightestStep));
     const Vec2 card = Card * fan.scale;
     fan.step = tables::wholePixels(std::min(CardStep * fan.scale, (room - card.x) / std::max(1.f, steps)));
     fan.rowStep = RowStep * fan.scale;
 
-    const float width = card.x + steps * fan.step;
+    const float width = card.x + fan.width();
     float left = middle.x - width / 2;
     if (isSide) {
         const float free = std::clamp(middle.x - inner - width, besideTheHand, clearOfTheHand);
         left = seat == SEAT_LEFT ? free : 2 * middle.x - free - width;
     }
     // Two rows begin as high as one.
-    const float higher = fan.rows == 2 && isSide ? Card.y * scaleOfPlay(seat) - card.y : 0;
+    const float higher = isInTwoRows && isSide ? Card.y * scaleOfPlay(seat) - card.y : 0;
     fan.first = {left + card.x / 2, heightOfPlay(seat, card.y) + higher};
     return fan;
 }
@@ -186,55 +183,65 @@ Fan fanOf(PokerSeat seat, const std::vector<int>& shown) {
 struct Room {
     float left;
     float right;
-    float edge; // the lower one, or the upper one of what hangs
-    bool hangs = false;
+    float edge; // the lower one
 };
 
 Room roomAtTheEnd(PokerSeat seat) {
     const Vec2 middle = Vec2(qel::QELVisibleRect::getVisibleSize()) * 0.5f;
     const float width = 2 * middle.x;
     const bool isOfFour = cards()->getPlayerCount() == 4;
-    constexpr float BesideVerdict = 52;
+    constexpr float BesideVerdict = 52, OverTheAmounts = -78;
     const float aside = middle.x + tables::halfVerdict(!isOfFour) + BesideVerdict;
+    const float edge = middle.y + OverTheAmounts;
 
-    constexpr float BesideLast = 150, LongestOfLast = 122; // before the last of four players, lower than the others
-    const Room last{width - BesideLast - LongestOfLast, width - BesideLast, middle.y, true};
+    constexpr float BesideLast = 150, LongestOfLast = 122, Lower = 67; // before the last of four players
+    const Room last{width - BesideLast - LongestOfLast, width - BesideLast, edge - Lower};
     if (isOfFour && seat == SEAT_RIGHT) return last;
     if (seat == SEAT_TOP) { // below his figure
-        constexpr float Gap = 74;
+        constexpr float Gap = 88;
         const float right = 2 * PokerPlayerManager::getPlayerPos(seat).x - aside;
-        return {aside, isOfFour ? std::min(right, last.left - Gap) : right, middle.y + 76, true};
+        return {aside, isOfFour ? std::min(right, last.left - Gap) : right, edge};
     }
     if (seat == SEAT_ME) { // on the front of the table
         constexpr float BesideFigure = 174;
         return {BesideFigure, width - BesideFigure, 42};
     }
-    constexpr float BesideFigure = 217, OverAmounts = -60;
-    if (seat == SEAT_LEFT) return {BesideFigure, width - aside, middle.y + OverAmounts};
-    return {aside, width - BesideFigure, middle.y + OverAmounts};
+    constexpr float BesideFigure = 217;
+    if (seat == SEAT_LEFT) return {BesideFigure, width - aside, edge};
+    return {aside, width - BesideFigure, edge};
+}
+
+// All about as long, and the longer ones in front.
+std::vector<int> evenRows(int count, int rows) {
+    std::vector<int> lengths;
+    for (int row = 0; row < rows; ++row)
+        lengths.push_back((count + row) / rows);
+    return lengths;
 }
 
 Fan restOf(PokerSeat seat, int count) {
-    constexpr float Rank = 49; // how much of a card at full size shows all of it
+    constexpr float Rank = 51; // how much of a card at full size shows all of it
+    struct Size {
+        float largest;
+        float least; // else there is another row
+    };
+    constexpr Size ownSize{0.55f, 0};
+    constexpr Size sizes[] = {{0.47f, 0.43f}, {0.43f, 0.33f}, {0.33f, 0}};
     const bool isOwn = seat == SEAT_ME;
     const Room room = roomAtTheEnd(seat);
     const float widest = room.right - room.left;
-    Fan rest{.count = count, .rows = 0};
-    for (const float scale : {0.47f, 0.39f, 0.33f}) {
-        ++rest.rows;
-        rest.rowLength = std::max(1, (count + (rest.rows - 1) / 2) / rest.rows); // all about as long
-        rest.scale = isOwn ? 0.55f : scale;
-        if (isOwn || rest.steps() * Rank * scale <= widest) break;
+    Fan rest;
+    for (const Size& size : sizes) {
+        const auto& [largest, least] = isOwn ? ownSize : size;
+        rest.rows = evenRows(count, int(rest.rows.size()) + 1);
+        rest.step = std::min(isOwn ? 38.f : 35.f, widest / float(std::max(2, rest.rows.back()) - 1));
+        rest.scale = std::min(largest, rest.step / Rank);
+        if (rest.scale >= least) break;
     }
-    rest.step = tables::wholePixels(std::min(isOwn ? 38.f : 35.f, widest / std::max(1.f, rest.steps())));
-    rest.scale = std::min(rest.scale, rest.step / Rank);
-    const float width = rest.steps() * rest.step;
+    rest.step = tables::wholePixels(rest.step);
     rest.rowStep = 125 * rest.scale; // below its ranks and suits
-
     const float side = seat == SEAT_LEFT ? 0 : seat == SEAT_RIGHT ? 1 : 0.5f;
-    rest.first.x = room.left + side * (widest - width);
-    const float half = Card.y * rest.scale / 2;
-    rest.first.y = room.edge + (room.hangs ? -half : half + float(rest.rows - 1) * rest.rowStep);
+    rest.first = {room.left + side * (widest - rest.width()), room.edge + Card.y * rest.scale / 2 + rest.height()};
     return rest;
 }
 
@@ -462,6 +469,14 @@ void PokerCardGroup::discardCardRestore(Node* node, PokerSeat seat, Cards played
     for (std::size_t i = 0; i < played.size(); ++i)
         if (shown[i] != played[i]) marked.push_back(int(i));
     discardCardShow(node, seat, shown, marked);
+    if (isPlay) return;
+    const auto& sprites = group(seat, BATCH_DISCARD).sprites;
+    const Fan rest = restOf(seat, int(sprites.size()));
+    for (int i = 0; i < int(sprites.size()); ++i) { // at once where it stays
+        sprites[std::size_t(i)]->stopAllActions();
+        sprites[std::size_t(i)]->setPosition(rest.place(i));
+        sprites[std::size_t(i)]->setScale(rest.scale);
+    }
 }
 
 void PokerCardGroup::discardCardShow(Node* node, PokerSeat seat, const Cards& shown, const Cards& marked) {
@@ -485,7 +500,7 @@ void PokerCardGroup::discardSignShow(Node* node, PokerSeat seat, const std::stri
     const std::vector<int>& played = group(seat, BATCH_DISCARD).cards;
     const int count = int(played.size());
     const Fan fan = fanOf(seat, played);
-    const Vec2 middle = (fan.place((fan.rows - 1) * fan.rowLength) + fan.place(count - 1)) * 0.5f;
+    const Vec2 middle = (fan.place(count - fan.rows.back()) + fan.place(count - 1)) * 0.5f;
     Sprite* sign = tables::sign(frame, middle - Vec2(0, Card.y * fan.scale / 2));
     sign->setTag(SignTag + seat);
     node->addChild(sign, AboveAllCards, "cardType");

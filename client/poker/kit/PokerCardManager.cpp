@@ -57,6 +57,7 @@ constexpr Grid grids[][4] = {
 
 // In a hand the cards of the others overlap; so many fit between the seats above and below.
 constexpr engine::Size Back{84, 34};
+constexpr float LargeCard = 0.9f; // the own ones leave room for two rows of plays
 constexpr float OwnStep = 70;
 constexpr float LeastOwnStep = 52;  // a little wider than a rank
 constexpr float BesideFigure = 207; // the middle of a first card that leaves the own figure free
@@ -64,13 +65,10 @@ constexpr float ToEdge = 120;       // and of the last one at the right
 
 // A hand that has no room beside the own figure stands in two rows of smaller cards, which end below the buttons of the
 // turn. The one in front is as long as the other or longer.
-constexpr float SmallCard = 0.66f;
+constexpr float SmallCard = 0.62f;
 constexpr float SmallStep = 72;
 constexpr float FrontY = 94;
-constexpr float BackY = 177;
-
-// Where somebody sits at the top there are two rows of plays over the hand.
-constexpr float LowerCard = 0.87f;
+constexpr float BackY = 172;
 
 // From the first card of a row to the last one.
 float ownRoom() { return qel::QELVisibleRect::getVisibleSize().width - BesideFigure - ToEdge; }
@@ -173,9 +171,7 @@ PokerCardBatch* PokerCardManager::getCardBatchData(PokerSeat seat, PokerBatch ba
     return &data;
 }
 
-float PokerCardManager::getOwnCardScale(int count) const {
-    return needsTwoRows(count) ? SmallCard : playerCount_ == 3 ? 1 : LowerCard;
-}
+float PokerCardManager::getOwnCardScale(int count) const { return needsTwoRows(count) ? SmallCard : LargeCard; }
 
 Vec2 PokerCardManager::getCardPosition(PokerSeat seat, PokerBatch batch, int count, int index) const {
     if (batch != BATCH_INHAND) return {};

@@ -105,7 +105,7 @@ def back():
     diamond = '<path d="M45,10 L54,16 L44,22.500 L36,16 Z" fill="url(#gold)" opacity=".85"/>'
     save("othercard", 84, 34, paper_of_back + inside + diamond)
     # One that he need not get rid of is pale.
-    save("othercard_given", 84, 34, f'{paper_of_back}<g opacity=".4">{inside}</g>')
+    save("othercard_given", 84, 34, f'{paper_of_back}<g opacity=".6">{inside}</g>')
 
 
 # The rank of a joker, as tall as the others: around its middle, on its line. The font's own has thin bars.
