@@ -9,17 +9,17 @@ namespace tables {
 
 namespace {
 
+constexpr const char* Frame = "turn_halo.png";
 constexpr float BreathSeconds = 0.9f;
 constexpr float StepSeconds = 1 / 15.f; // a soft light needs no more, and all that lies before it is drawn each time
-constexpr int Dim = 130;
+constexpr int Dim = 185;
 constexpr int Bright = 255;
 
 } // namespace
 
-void lightUp(engine::Node* parent, engine::Vec2 middle, int z, engine::Node* clock, bool isOwn) {
-    const char* frame = isOwn ? "turn_halo_felt.png" : "turn_halo.png";
-    if (!parent || !engine::spriteFrames().find(frame)) return;
-    engine::Sprite* halo = engine::Sprite::createWithFrameName(frame);
+void lightUp(engine::Node* parent, engine::Vec2 middle, int z, engine::Node* clock) {
+    if (!parent || !engine::spriteFrames().find(Frame)) return;
+    engine::Sprite* halo = engine::Sprite::createWithFrameName(Frame);
     halo->setPosition(middle);
     halo->setOpacity(Dim);
     const auto breathe = [halo, seconds = 0.f](float passed) mutable {

@@ -5,7 +5,7 @@
 
 namespace tables {
 
-// Around that place of `parent`, at a z below the figure's. The own figure sits before the felt.
-void lightUp(engine::Node* parent, engine::Vec2 middle, int z, engine::Node* clock, bool isOwn = false);
+// Around that place of `parent`, at a z below the figure's.
+void lightUp(engine::Node* parent, engine::Vec2 middle, int z, engine::Node* clock);
 
 } // namespace tables

@@ -34,7 +34,7 @@ void OpenTurn::ask(Vec2 place, int seconds, int z) {
     constexpr int BehindTheHand = 50;
     engine::Node* clock = showClock(VisibleRect::bottom() + place, seconds, true, z);
     if (const engine::Node* figure = table_.childByTag(tag::OwnAvatar))
-        tables::lightUp(&table_, figure->position(), BehindTheHand, clock, true);
+        tables::lightUp(&table_, figure->position(), BehindTheHand, clock);
 }
 
 void OpenTurn::offer(engine::MenuItem* answer, float beside, int tag) {

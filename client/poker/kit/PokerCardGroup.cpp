@@ -32,7 +32,7 @@ constexpr float FreshLift = 20;
 constexpr float FreshSeconds = 1.7f;
 
 constexpr engine::Color3 Dark{200, 200, 200};
-constexpr float DarkAside = 12;
+constexpr float DarkAside = 18;
 
 PokerCardManager* cards() { return PokerCardManager::getInstance(); }
 
@@ -168,6 +168,10 @@ Fan fanOf(PokerSeat seat, const std::vector<int>& shown) {
 
     const float width = card.x + fan.width();
     float left = middle.x - width / 2;
+    if (seat == SEAT_TOP) { // towards his figure, but a long play has no room for it
+        constexpr float Aside = 80;
+        left += std::clamp((room - width) / 2, 0.f, Aside);
+    }
     if (isSide) {
         const float free = std::clamp(middle.x - inner - width, besideTheHand, clearOfTheHand);
         left = seat == SEAT_LEFT ? free : 2 * middle.x - free - width;
@@ -190,18 +194,21 @@ Room roomAtTheEnd(PokerSeat seat) {
     const Vec2 middle = Vec2(qel::QELVisibleRect::getVisibleSize()) * 0.5f;
     const float width = 2 * middle.x;
     const bool isOfFour = cards()->getPlayerCount() == 4;
-    constexpr float BesideVerdict = 52, OverTheAmounts = -78;
+    constexpr float BesideVerdict = 52, OverTheAmounts = -66;
     const float aside = middle.x + tables::halfVerdict(!isOfFour) + BesideVerdict;
     const float edge = middle.y + OverTheAmounts;
 
-    constexpr float BesideLast = 150, LongestOfLast = 122, Lower = 67; // before the last of four players
-    const Room last{width - BesideLast - LongestOfLast, width - BesideLast, edge - Lower};
-    if (isOfFour && seat == SEAT_RIGHT) return last;
-    if (seat == SEAT_TOP) { // below his figure
-        constexpr float Gap = 88;
-        const float right = 2 * PokerPlayerManager::getPlayerPos(seat).x - aside;
-        return {aside, isOfFour ? std::min(right, last.left - Gap) : right, edge};
+    Room upper{aside, 2 * PokerPlayerManager::getPlayerPos(SEAT_TOP).x - aside, edge}; // below his figure
+    if (isOfFour && (seat == SEAT_TOP || seat == SEAT_RIGHT)) {
+        constexpr float BesideLast = 150, LongestOfLast = 122, Gap = 88, Lower = 67;
+        Room last{width - BesideLast - LongestOfLast, width - BesideLast, edge};
+        if (upper.right + Gap > last.left) {
+            upper.right = last.left - Gap;
+            last.edge -= Lower;
+        }
+        return seat == SEAT_TOP ? upper : last;
     }
+    if (seat == SEAT_TOP) return upper;
     if (seat == SEAT_ME) { // on the front of the table
         constexpr float BesideFigure = 174;
         return {BesideFigure, width - BesideFigure, 42};
@@ -226,12 +233,13 @@ Fan restOf(PokerSeat seat, int count) {
         float least; // else there is another row
     };
     constexpr Size ownSize{0.55f, 0};
-    constexpr Size sizes[] = {{0.47f, 0.43f}, {0.43f, 0.33f}, {0.33f, 0}};
+    constexpr Size sizes[] = {{0.47f, 0.46f}, {0.43f, 0.33f}, {0.33f, 0}};
+    constexpr Size sizesOfFour[] = {{0.4f, 0.39f}, {0.38f, 0.33f}, {0.34f, 0}};
     const bool isOwn = seat == SEAT_ME;
     const Room room = roomAtTheEnd(seat);
     const float widest = room.right - room.left;
     Fan rest;
-    for (const Size& size : sizes) {
+    for (const Size& size : cards()->getPlayerCount() == 4 ? sizesOfFour : sizes) {
         const auto& [largest, least] = isOwn ? ownSize : size;
         rest.rows = evenRows(count, int(rest.rows.size()) + 1);
         rest.step = std::min(isOwn ? 38.f : 35.f, widest / float(std::max(2, rest.rows.back()) - 1));
@@ -386,8 +394,6 @@ void PokerCardGroup::inhandCardDark(PokerSeat seat, int count) {
     for (int i = 0; i < held; ++i) {
         Sprite* card = hand[std::size_t(i)];
         card->setColor(i < count ? Dark : engine::Color3());
-        if (seat == SEAT_ME) continue;
-        card->setSpriteFrame(engine::spriteFrames().find(i < count ? "othercard_given.png" : "othercard.png"));
         if (seat == SEAT_TOP && i < count && count < held)
             card->setPosition(cards()->getCardPosition(seat, BATCH_INHAND, held, i) - Vec2(DarkAside, 0));
     }

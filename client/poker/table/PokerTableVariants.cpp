@@ -13,8 +13,6 @@ using namespace pokertable;
 
 namespace {
 
-constexpr int FewCards = 5; // from here on the player can count for himself
-
 // Who sits at the top has his coins where the card counter opens, and more lies at the left than with three players. So
 // it opens in the bar, over the tips.
 void openCounterInBar(engine::Node* counter) {
@@ -65,13 +63,7 @@ void PokerTable2pController::onBanker(const rapidjson::Value& message) {
 
 void PokerTable2pController::onDiscard(const Document& message) {
     PokerTableController::onDiscard(message);
-    if (codeOf(message) != PokerMessageCode::Played) return;
-    rangPai();
-    const PokerPlayer* player = playerOf(message);
-    const bool isOwnChance = table()->bankerSeat != SEAT_ME;
-    const int left = handSize(SEAT_ME);
-    if (isOwnChance && player && player->seat == SEAT_ME && left <= FewCards && !hasEnded(SEAT_ME, left))
-        setPanelVisible("checkLabelMine", false);
+    if (codeOf(message) == PokerMessageCode::Played) rangPai();
 }
 
 void PokerTable2pController::onResult(const Document& message) {

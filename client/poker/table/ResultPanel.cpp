@@ -38,15 +38,6 @@ Vec2 buttonPlace(float x) { return QELVisibleRect::center() + Vec2(x, -170); }
 
 bool hasRoom() { return PokerCardManager::getInstance()->getPlayerCount() < 4; }
 
-// Below the cards that he had left.
-void placeAtCards(engine::Label* label, PokerSeat seat) {
-    constexpr float Below = 27;
-    const engine::Rect rest = PokerCardGroup::gatheredArea(seat);
-    const float side = seat == SEAT_LEFT ? 0 : seat == SEAT_RIGHT ? 1 : 0.5f;
-    label->setAnchorPoint({side, 0.5f});
-    label->setPosition(rest.x + side * rest.width, rest.y - Below);
-}
-
 } // namespace
 
 Node* ResultPanel::panel() const { return table_.reader->find("nodeResult"); }
@@ -81,7 +72,9 @@ void ResultPanel::showChange(const PokerPlayer& player, std::int64_t change) {
     } else {
         label = tables::changeLabel(change);
         label->setScale(tables::OthersAmount);
-        placeAtCards(label, player.seat);
+        constexpr float Below = 27;
+        const engine::Rect left = PokerCardGroup::gatheredArea(player.seat); // the cards that he still had
+        label->setPosition(left.x + left.width / 2, left.y - Below);
     }
     label->runAction(tables::showInItsTurn(label));
     panel()->addChild(label, 0, ChangeTag + player.position);

@@ -105,8 +105,7 @@ void TurnPanel::addClock(PokerSeat seat, Vec2 place, int z, const std::string& n
     panel()->addChild(clock, z, name);
     const PokerPlayer* player = PokerPlayerManager::getInstance()->getPlayerBySeat(seat);
     if (player && player->controller)
-        tables::lightUp(player->controller->reader->find("person"), PokerPlayerController::headPlace(seat), -1, clock,
-                        seat == SEAT_ME);
+        tables::lightUp(player->controller->reader->find("person"), PokerPlayerController::headPlace(seat), -1, clock);
 }
 
 void TurnPanel::hideClock(PokerSeat seat) {

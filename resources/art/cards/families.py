@@ -98,14 +98,15 @@ def back():
 <circle r="28" fill="none" stroke="#e0ac54" stroke-opacity=".6"/>
 {words("福", 0, 14, 38, "url(#gold)", family="Noto Serif CJK SC")}</g>""",
     )
-    # The other players' cards, seen across the table from the side.
-    paper_of_back = '<g filter="url(#soft)"><path d="M13,2 H80 Q84,2 82.500,5.500 L73,28 Q71.500,31 68,31 H3.500 Q0,31 1.500,27.500 L9,5 Q10,2 13,2 Z" fill="#fbf4e4" stroke="#7d6a4c"/></g>'
-    inside = '<path d="M15,5 H78.500 L69.500,27.500 H5.500 Z" fill="url(#teal-deep)" stroke="#e0ac54" stroke-width="1"/>'
-    # No tip of it looks out from under the next card.
-    diamond = '<path d="M45,10 L54,16 L44,22.500 L36,16 Z" fill="url(#gold)" opacity=".85"/>'
-    save("othercard", 84, 34, paper_of_back + inside + diamond)
-    # One that he need not get rid of is pale.
-    save("othercard_given", 84, 34, f'{paper_of_back}<g opacity=".6">{inside}</g>')
+    # The other players' cards, seen across the table from the side. No tip of the diamond looks out from under the next one.
+    save(
+        "othercard",
+        84,
+        34,
+        """<g filter="url(#soft)"><path d="M13,2 H80 Q84,2 82.500,5.500 L73,28 Q71.500,31 68,31 H3.500 Q0,31 1.500,27.500 L9,5 Q10,2 13,2 Z" fill="#fbf4e4" stroke="#7d6a4c"/></g>
+<path d="M15,5 H78.500 L69.500,27.500 H5.500 Z" fill="url(#teal-deep)" stroke="#e0ac54" stroke-width="1"/>
+<path d="M45,10 L54,16 L44,22.500 L36,16 Z" fill="url(#gold)" opacity=".85"/>""",
+    )
 
 
 # The rank of a joker, as tall as the others: around its middle, on its line. The font's own has thin bars.

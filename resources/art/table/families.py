@@ -173,15 +173,13 @@ def plates():
 <rect width="120" height="226" fill="url(#dusk)"/><path d="M0,1.500 H120" stroke="#f4c35f" stroke-opacity=".7" stroke-width="2"/>""",
         stretch=True,
     )
-    # Before the lake, and denser on the felt, which is light itself.
-    for name, inner, outer in (("turn_halo", 0.8, 0.3), ("turn_halo_felt", 1, 0.6)):
-        save(
-            name,
-            280,
-            280,
-            f"""<defs><radialGradient id="halo"><stop stop-color="#fff0bc"/><stop offset=".5" stop-color="#ffd873" stop-opacity="{inner}"/>
-<stop offset=".74" stop-color="#ffc34a" stop-opacity="{outer}"/><stop offset="1" stop-color="#ffb83a" stop-opacity="0"/></radialGradient></defs><circle cx="140" cy="140" r="140" fill="url(#halo)"/>""",
-        )
+    save(
+        "turn_halo",
+        280,
+        280,
+        """<defs><radialGradient id="halo"><stop stop-color="#fff3c8"/><stop offset=".48" stop-color="#ffdf84" stop-opacity=".96"/>
+<stop offset=".74" stop-color="#ffc94f" stop-opacity=".5"/><stop offset="1" stop-color="#ffb83a" stop-opacity="0"/></radialGradient></defs><circle cx="140" cy="140" r="140" fill="url(#halo)"/>""",
+    )
 
 
 def marks():
