@@ -32,7 +32,7 @@ constexpr float FreshLift = 20;
 constexpr float FreshSeconds = 1.7f;
 
 constexpr engine::Color3 Dark{200, 200, 200};
-constexpr float DarkAside = 18;
+constexpr float DarkAside = 8;
 
 PokerCardManager* cards() { return PokerCardManager::getInstance(); }
 
