@@ -28,9 +28,9 @@ Sprite* picture(const std::string& frame, Vec2 place) {
     return sprite;
 }
 
-float wholePixels(float step) {
+float wholePixels(float length) {
     const float pixels = engine::screen().scaleX();
-    return std::floor(step * pixels) / pixels;
+    return std::floor(length * pixels) / pixels;
 }
 
 namespace {

@@ -26,8 +26,8 @@ constexpr const char* NoSuchPlay = "norules.png";
 constexpr int FeesInPlay = 240; // the opacity of what a round costs, while it runs
 
 engine::Sprite* picture(const std::string& frame, engine::Vec2 place);
-// From one card of a row to the next, a little less than that: then the edges of all of them look alike.
-float wholePixels(float step);
+// Not more than that. The thin edges of cards look alike when the first one, and the step to the next, are so.
+float wholePixels(float length);
 // Before the lake cards lie on a tray, which shows so much of itself around them.
 engine::NineSliceSprite* tray(const engine::Rect& cards, float margin);
 // What lies behind the table: the lake, or what the player has chosen.

@@ -84,7 +84,7 @@ TEST_F(CardsTest, AHandIsCentredAndLeavesTheOwnFigureFreeWhileItCan) {
         return manager()->getCardPosition(seat, BATCH_INHAND, count, index);
     };
     for (int count : {17, 20}) {
-        EXPECT_EQ(place(SEAT_ME, count, 0).x, 207);
+        EXPECT_NEAR(place(SEAT_ME, count, 0).x, 207, 1);
         EXPECT_LE(place(SEAT_ME, count, count - 1).x, 1334 - 86);
     }
     for (int count : {22, 25, 33}) { // in two rows
@@ -92,7 +92,7 @@ TEST_F(CardsTest, AHandIsCentredAndLeavesTheOwnFigureFreeWhileItCan) {
         EXPECT_GT(place(SEAT_ME, count, 0).y, place(SEAT_ME, count, count - 1).y);
         EXPECT_LE(place(SEAT_ME, count, count - 1).x, 1334 - 86);
     }
-    EXPECT_EQ(place(SEAT_ME, 1, 0).x, 667);
+    EXPECT_NEAR(place(SEAT_ME, 1, 0).x, 667, 1);
     // One card lies in the middle of a whole hand, two beside it.
     for (PokerSeat seat : {SEAT_RIGHT, SEAT_TOP, SEAT_LEFT}) {
         const Vec2 middle = place(seat, 17, 8);

@@ -196,7 +196,7 @@ void CardShowSprite::takePlace(EPosition position, bool isSmall) {
         setPosition(isLeft ? VisibleRect::left() + Vec2(inward, OverTheAnswers)
                            : VisibleRect::right() + Vec2(-inward, OverTheAnswers));
     } else {
-        setPosition(VisibleRect::bottom() + Vec2(0, 310));
+        setPosition(VisibleRect::bottom() + Vec2(0, 298)); // between the hand and the plays of the others
     }
     const engine::Rect area = boundingBox();
     lowerEdge_ = {area.x + area.width / 2, area.y};

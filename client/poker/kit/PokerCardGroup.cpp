@@ -138,7 +138,7 @@ Fan fanOf(PokerSeat seat, const std::vector<int>& shown) {
     const bool isOfFour = cards()->getPlayerCount() == 4;
     const int longestRow = isOfFour ? 12 : 20;
     constexpr float RowStep = 118;     // below ranks and suits
-    constexpr float TightestStep = 46; // in full size: about as wide as a rank
+    constexpr float TightestStep = 50; // in full size: a little wider than a rank
     // From the edge of the screen: there the cards of a side seat end. His play stays clear of them as long as there is
     // room, but not below who sits at the top.
     const float besideTheHand = isOfFour ? 282 : 250;
@@ -168,17 +168,13 @@ Fan fanOf(PokerSeat seat, const std::vector<int>& shown) {
 
     const float width = card.x + fan.width();
     float left = middle.x - width / 2;
-    if (seat == SEAT_TOP) { // towards his figure, but a long play has no room for it
-        constexpr float Aside = 80;
-        left += std::clamp((room - width) / 2, 0.f, Aside);
-    }
     if (isSide) {
         const float free = std::clamp(middle.x - inner - width, besideTheHand, clearOfTheHand);
         left = seat == SEAT_LEFT ? free : 2 * middle.x - free - width;
     }
     // Two rows begin as high as one.
     const float higher = isInTwoRows && isSide ? Card.y * scaleOfPlay(seat) - card.y : 0;
-    fan.first = {left + card.x / 2, heightOfPlay(seat, card.y) + higher};
+    fan.first = {tables::wholePixels(left) + card.x / 2, heightOfPlay(seat, card.y) + higher};
     return fan;
 }
 
@@ -198,13 +194,14 @@ Room roomAtTheEnd(PokerSeat seat) {
     const float aside = middle.x + tables::halfVerdict(!isOfFour) + BesideVerdict;
     const float edge = middle.y + OverTheAmounts;
 
-    Room upper{aside, 2 * PokerPlayerManager::getPlayerPos(SEAT_TOP).x - aside, edge}; // below his figure
+    constexpr float Longest = 180; // below his figure
+    Room upper{aside, std::min(2 * PokerPlayerManager::getPlayerPos(SEAT_TOP).x - aside, aside + Longest), edge};
     if (isOfFour && (seat == SEAT_TOP || seat == SEAT_RIGHT)) {
-        constexpr float BesideLast = 150, LongestOfLast = 122, Gap = 88, Lower = 67;
-        Room last{width - BesideLast - LongestOfLast, width - BesideLast, edge};
-        if (upper.right + Gap > last.left) {
+        constexpr float Gap = 88;
+        Room last{upper.right + Gap, width - 200, edge};
+        if (last.right - last.left < 100) {
+            last = {width - 294, width - 184, edge};
             upper.right = last.left - Gap;
-            last.edge -= Lower;
         }
         return seat == SEAT_TOP ? upper : last;
     }
@@ -249,7 +246,9 @@ Fan restOf(PokerSeat seat, int count) {
     rest.step = tables::wholePixels(rest.step);
     rest.rowStep = 125 * rest.scale; // below its ranks and suits
     const float side = seat == SEAT_LEFT ? 0 : seat == SEAT_RIGHT ? 1 : 0.5f;
-    rest.first = {room.left + side * (widest - rest.width()), room.edge + Card.y * rest.scale / 2 + rest.height()};
+    const float half = Card.x * rest.scale / 2;
+    rest.first = {tables::wholePixels(room.left + side * (widest - rest.width()) - half) + half,
+                  room.edge + Card.y * rest.scale / 2 + rest.height()};
     return rest;
 }
 
@@ -507,7 +506,8 @@ void PokerCardGroup::discardSignShow(Node* node, PokerSeat seat, const std::stri
     const int count = int(played.size());
     const Fan fan = fanOf(seat, played);
     const Vec2 middle = (fan.place(count - fan.rows.back()) + fan.place(count - 1)) * 0.5f;
-    Sprite* sign = tables::sign(frame, middle - Vec2(0, Card.y * fan.scale / 2));
+    constexpr float BelowSuits = 5; // also of small cards
+    Sprite* sign = tables::sign(frame, middle - Vec2(0, Card.y * fan.scale / 2 + BelowSuits));
     sign->setTag(SignTag + seat);
     node->addChild(sign, AboveAllCards, "cardType");
 }
@@ -535,6 +535,13 @@ void PokerCardGroup::discardCardGather(PokerSeat seat, bool hasEnded) {
 engine::Rect PokerCardGroup::gatheredArea(PokerSeat seat) {
     const int count = std::max(1, int(group(seat, BATCH_DISCARD).sprites.size()));
     return restOf(seat, count).area();
+}
+
+void PokerCardGroup::discardCardDeleteLater(Node* node, PokerSeat seat, float seconds) {
+    const auto& sprites = group(seat, BATCH_DISCARD).sprites;
+    if (sprites.empty()) return;
+    sprites.front()->runAction(
+        engine::sequence({engine::wait(seconds), engine::call([=] { discardCardDelete(node, seat); })}));
 }
 
 void PokerCardGroup::discardCardDelete(Node* node, PokerSeat seat) {

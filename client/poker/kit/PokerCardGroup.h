@@ -50,6 +50,8 @@ public:
     static engine::Rect gatheredArea(PokerSeat seat); // where they lie then
     // With the sign that says what was played.
     static void discardCardDelete(engine::Node* node, PokerSeat seat);
+    // Unless the seat plays something else before.
+    static void discardCardDeleteLater(engine::Node* node, PokerSeat seat, float seconds);
 
     // --- Any group
     // Null for a group that has no cards.

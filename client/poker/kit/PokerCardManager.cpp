@@ -57,6 +57,7 @@ constexpr Grid grids[][4] = {
 
 // In a hand the cards of the others overlap; so many fit between the seats above and below.
 constexpr engine::Size Back{84, 34};
+constexpr engine::Size HalfCard{75.5f, 98};
 constexpr float LargeCard = 0.9f; // the own ones leave room for two rows of plays
 constexpr float OwnStep = 70;
 constexpr float LeastOwnStep = 52;  // a little wider than a rank
@@ -182,13 +183,14 @@ Vec2 PokerCardManager::getCardPosition(PokerSeat seat, PokerBatch batch, int cou
         const float steps = float(std::max(0, count - back - 1)); // of the row in front
         const float widest = isTwoRows ? SmallStep : OwnStep * getOwnCardScale(count);
         const float step = tables::wholePixels(std::min(widest, ownRoom() / std::max(1.f, steps)));
-        const float first = std::max(BesideFigure, (width - steps * step) / 2);
+        const float half = HalfCard.width * getOwnCardScale(count);
+        const float first = tables::wholePixels(std::max(BesideFigure, (width - steps * step) / 2) - half) + half;
         if (!isTwoRows) {
-            constexpr float HalfCard = 98;
-            return {first + float(index) * step, HandCard::RestingY - HalfCard * (1 - getOwnCardScale(count))};
+            const float lower = HalfCard.height * (1 - getOwnCardScale(count));
+            return {first + float(index) * step, HandCard::RestingY - lower};
         }
         // The shorter row stands in the middle of the other.
-        const float aside = float(count - 2 * back) * step / 2;
+        const float aside = tables::wholePixels(float(count - 2 * back) * step / 2);
         return index < back ? Vec2(first + aside + float(index) * step, BackY)
                             : Vec2(first + float(index - back) * step, FrontY);
     }

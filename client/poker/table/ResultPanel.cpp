@@ -71,7 +71,7 @@ void ResultPanel::showChange(const PokerPlayer& player, std::int64_t change) {
         label = tables::verdictAmount(change, hasRoom());
     } else {
         label = tables::changeLabel(change);
-        label->setScale(tables::OthersAmount);
+        label->setScale(hasRoom() ? tables::OthersAmount : 0.66f); // two stand side by side
         constexpr float Below = 27;
         const engine::Rect left = PokerCardGroup::gatheredArea(player.seat); // the cards that he still had
         label->setPosition(left.x + left.width / 2, left.y - Below);

@@ -7,6 +7,7 @@
 #include "poker/kit/PokerSoundUtil.h"
 #include "poker/table/PokerTableController.h"
 #include "poker/table/PokerWindowController.h"
+#include "tables/TableEffects.h"
 #include "tables/TableParts.h"
 
 using namespace pokertable;
@@ -90,11 +91,15 @@ void PokerTableController::onPlayTurn(const Document& message, PokerPlayer* play
     for (const rapidjson::Value& hint : JsonUtil::getArray(message, Hints))
         if (hint.IsArray()) hints.push_back(cardsOf(hint));
     const bool leads = JsonUtil::getInt(message, IsLead) != 0;
-    if (leads)
-        for (PokerSeat seat : cards()->getSeats())
+    for (PokerSeat seat : cards()->getSeats()) {
+        if (!leads && seat != player->seat) continue;
+        // A bomb of the upper player lies there until it has burst. The others have their clock or their buttons there.
+        const float celebrated = seat == SEAT_TOP ? TableEffect::secondsLeft() : 0;
+        if (leads && celebrated > 0)
+            PokerCardGroup::discardCardDeleteLater(cardNode_, seat, celebrated);
+        else
             PokerCardGroup::discardCardDelete(cardNode_, seat);
-    else
-        PokerCardGroup::discardCardDelete(cardNode_, player->seat);
+    }
     silence(player->seat);
     turn_.setSeconds(JsonUtil::getInt(message, Seconds, table_->playSeconds)); // less in a turn that is opened again
     if (player->seat == SEAT_ME)
