@@ -70,6 +70,7 @@ engine::Sprite* sign(const std::string& frame, engine::Vec2 lowerEdge) {
     constexpr float Scale = 0.66f;
     engine::Sprite* sign = picture(frame, lowerEdge + engine::Vec2(0, 15));
     sign->setVisible(false);
+    sign->setScale(Scale / 2);
     sign->runAction(engine::sequence({engine::wait(Arriving), engine::show(), engine::scaleTo(Appearing, Scale),
                                       engine::wait(Seconds - Appearing - Arriving), engine::removeSelf()}));
     return sign;

@@ -29,7 +29,7 @@ constexpr float ScaleOfOwnRest = 1.5f; // below the amounts of the others
 constexpr float Lift = 50;             // of the upper of two rows: its ranks and suits are seen
 
 // The others' plays lie so far from the edges of the screen, and what they still hold at the end so far.
-constexpr float BesideTheHands = 240;
+constexpr float BesideTheHands = 268;
 constexpr float ClearOfTheHands = 328; // as long as there is room
 constexpr float BesideTheFigures = 186;
 constexpr float OverTheAnswers = -22; // from the middle: above the buttons of a turn

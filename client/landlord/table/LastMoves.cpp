@@ -25,7 +25,7 @@ void LastMoves::say(int seat, const std::string& frame) {
     const int position = round_.caclPosition(seat);
     const Vec2 edge = position == POS_LEFT ? VisibleRect::left() : VisibleRect::right();
     Vec2 place = position == POS_SELF ? VisibleRect::bottom() + Vec2(0, tables::OverTheHand)
-                                      : edge + Vec2(350 * sideAt(position).inward, 15);
+                                      : edge + Vec2(368 * sideAt(position).inward, 15);
     if (const auto* cards = table_.childByTag<CardShowSprite>(tag::PlayedCards + position))
         place = cards->lowerEdge() + Vec2(0, OverTheEdge);
     table_.addChild(tables::picture(frame, place), WordsZ, wordsTag(position));
