@@ -194,16 +194,17 @@ Room roomAtTheEnd(PokerSeat seat) {
     const float aside = middle.x + tables::halfVerdict(!isOfFour) + BesideVerdict;
     const float edge = middle.y + OverTheAmounts;
 
-    constexpr float Longest = 180; // below his figure
-    Room upper{aside, std::min(2 * PokerPlayerManager::getPlayerPos(SEAT_TOP).x - aside, aside + Longest), edge};
+    const float figure = PokerPlayerManager::getPlayerPos(SEAT_TOP).x;
+    const Room upper{aside, 2 * figure - aside, edge}; // below his figure
     if (isOfFour && (seat == SEAT_TOP || seat == SEAT_RIGHT)) {
-        constexpr float Gap = 88;
-        Room last{upper.right + Gap, width - 200, edge};
-        if (last.right - last.left < 100) {
-            last = {width - 294, width - 184, edge};
-            upper.right = last.left - Gap;
-        }
-        return seat == SEAT_TOP ? upper : last;
+        // Whoever has more cards takes more of the room, but a change has some below each hand.
+        constexpr float BesideFigure = 184, Gap = 88, Least = 0.25f;
+        const auto held = [](PokerSeat of) { return float(group(of, BATCH_DISCARD).sprites.size()); };
+        const float room = width - BesideFigure - aside - Gap;
+        const float share =
+            std::clamp(held(SEAT_TOP) / std::max(1.f, held(SEAT_TOP) + held(SEAT_RIGHT)), Least, 1 - Least);
+        if (seat == SEAT_TOP) return {aside, aside + room * share, edge};
+        return {width - BesideFigure - room * (1 - share), width - BesideFigure, edge};
     }
     if (seat == SEAT_TOP) return upper;
     if (seat == SEAT_ME) { // on the front of the table
@@ -229,15 +230,16 @@ Fan restOf(PokerSeat seat, int count) {
         float largest;
         float least; // else there is another row
     };
-    constexpr Size ownSize{0.55f, 0};
-    constexpr Size sizes[] = {{0.47f, 0.46f}, {0.43f, 0.33f}, {0.33f, 0}};
-    constexpr Size sizesOfFour[] = {{0.4f, 0.39f}, {0.38f, 0.33f}, {0.34f, 0}};
     const bool isOwn = seat == SEAT_ME;
+    std::vector<Size> sizes{{0.47f, 0.46f}, {0.43f, 0.33f}, {0.33f, 0}};
+    if (isOwn)
+        sizes = {{0.55f, 0}};
+    else if (cards()->getPlayerCount() == 4)
+        sizes = {{0.4f, 0.39f}, {0.38f, 0.33f}, {0.34f, 0}};
     const Room room = roomAtTheEnd(seat);
     const float widest = room.right - room.left;
     Fan rest;
-    for (const Size& size : cards()->getPlayerCount() == 4 ? sizesOfFour : sizes) {
-        const auto& [largest, least] = isOwn ? ownSize : size;
+    for (const auto& [largest, least] : sizes) {
         rest.rows = evenRows(count, int(rest.rows.size()) + 1);
         rest.step = std::min(isOwn ? 38.f : 35.f, widest / float(std::max(2, rest.rows.back()) - 1));
         rest.scale = std::min(largest, rest.step / Rank);
@@ -474,14 +476,6 @@ void PokerCardGroup::discardCardRestore(Node* node, PokerSeat seat, Cards played
     for (std::size_t i = 0; i < played.size(); ++i)
         if (shown[i] != played[i]) marked.push_back(int(i));
     discardCardShow(node, seat, shown, marked);
-    if (isPlay) return;
-    const auto& sprites = group(seat, BATCH_DISCARD).sprites;
-    const Fan rest = restOf(seat, int(sprites.size()));
-    for (int i = 0; i < int(sprites.size()); ++i) { // at once where it stays
-        sprites[std::size_t(i)]->stopAllActions();
-        sprites[std::size_t(i)]->setPosition(rest.place(i));
-        sprites[std::size_t(i)]->setScale(rest.scale);
-    }
 }
 
 void PokerCardGroup::discardCardShow(Node* node, PokerSeat seat, const Cards& shown, const Cards& marked) {
@@ -512,8 +506,8 @@ void PokerCardGroup::discardSignShow(Node* node, PokerSeat seat, const std::stri
     node->addChild(sign, AboveAllCards, "cardType");
 }
 
-void PokerCardGroup::discardCardGather(PokerSeat seat, bool hasEnded) {
-    constexpr float Seconds = 0.2f;
+void PokerCardGroup::discardCardGather(PokerSeat seat, bool hasEnded, bool isAtOnce) {
+    const float seconds = isAtOnce ? 0 : 0.2f;
     const auto& sprites = group(seat, BATCH_DISCARD).sprites;
     if (sprites.empty()) return;
     Node* parent = sprites.front()->parent();
@@ -523,12 +517,12 @@ void PokerCardGroup::discardCardGather(PokerSeat seat, bool hasEnded) {
         Sprite* card = sprites[std::size_t(i)];
         card->stopAllActions();
         card->runAction(
-            engine::together({engine::moveTo(Seconds, rest.place(i)), engine::scaleTo(Seconds, rest.scale)}));
+            engine::together({engine::moveTo(seconds, rest.place(i)), engine::scaleTo(seconds, rest.scale)}));
     }
     if (!hasEnded) return;
     Node* rim = tables::crowned(rest.area());
     rim->setVisible(false);
-    rim->runAction(engine::sequence({engine::wait(Seconds), engine::show()}));
+    rim->runAction(engine::sequence({engine::wait(seconds), engine::show()}));
     parent->addChild(rim, AboveAllCards, RimTag + seat);
 }
 

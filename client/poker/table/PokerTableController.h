@@ -214,7 +214,8 @@ private:
     void replaceHand(PokerSeat seat, const Cards& hand, const Cards& fresh = {});
 
     // --- After a hand (Results.cpp)
-    void showResult(const rapidjson::Value& entry, const Cards& shown);
+    int openHand(PokerSeat seat, const rapidjson::Value& entry, const Cards& shown); // with how many cards
+    void showResult(PokerPlayer& player, const rapidjson::Value& entry, int left);
     void showOwnResult(const rapidjson::Value& entry, std::int64_t change, std::int64_t score);
     void showNames();
     void showCoins();

@@ -17,6 +17,7 @@
 #include "wire/game2/matches.h"
 
 #include <algorithm>
+#include <array>
 
 using namespace pokertable;
 
@@ -81,10 +82,16 @@ void PokerTableController::onResult(const Document& message) {
         tableNode_->scheduleOnce(
             CoinsTimer, [this](float) { showCoins(); }, tables::UntilAmounts);
         bool localWin = false;
-        for (const rapidjson::Value& entry : JsonUtil::getArray(message, Results)) {
-            const PokerPlayer* player = playerOf(entry);
-            if (player && player->seat == SEAT_ME) localWin = JsonUtil::getLong(entry, Change) > 0;
-            showResult(entry, cardsOf(message, Shown));
+        const auto& results = JsonUtil::getArray(message, Results);
+        std::array<int, PokerTable::MostPlayers> left{}; // how many cards each seat still held
+        for (const rapidjson::Value& entry : results)
+            if (const PokerPlayer* player = playerOf(entry))
+                left[std::size_t(player->seat)] = openHand(player->seat, entry, cardsOf(message, Shown));
+        for (const rapidjson::Value& entry : results) {
+            PokerPlayer* player = playerOf(entry);
+            if (!player) continue;
+            if (player->seat == SEAT_ME) localWin = JsonUtil::getLong(entry, Change) > 0;
+            showResult(*player, entry, left[std::size_t(player->seat)]);
         }
         tableNode_->scheduleOnce(
             ButtonsTimer, [this, localWin](float) { viewResultBtns(localWin); }, TableEffect::secondsLeft());
@@ -93,26 +100,27 @@ void PokerTableController::onResult(const Document& message) {
     UserManager::getInstance()->showInterstitialAd();
 }
 
-void PokerTableController::showResult(const rapidjson::Value& entry, const Cards& shown) {
-    PokerPlayer* player = playerOf(entry);
-    if (!player) return;
-    const std::int64_t change = JsonUtil::getLong(entry, Change);
-    silence(player->seat);
-    std::int64_t sum = 0; // where the hall does not name it
-    const bool isTooMuch = __builtin_add_overflow(player->score, change, &sum);
-    player->score = JsonUtil::getLong(entry, Coins, isTooMuch ? player->score : sum);
-    if (player->controller) player->controller->animation(player, faceOf(tables::outcomeOf(change)));
-
-    // What everybody still held is laid open. Who held nothing has ended the hand: his last play stays.
-    const Cards left = player->seat == SEAT_ME && !entry.HasMember(Hand)
+// What everybody still held is laid open. Who held nothing has ended the hand: his last play stays.
+int PokerTableController::openHand(PokerSeat seat, const rapidjson::Value& entry, const Cards& shown) {
+    const Cards left = seat == SEAT_ME && !entry.HasMember(Hand)
                            ? cards()->getCardBatchData(SEAT_ME, BATCH_INHAND)->cards
                            : cardsOf(entry, Hand);
-    PokerCardGroup::inhandCardDelete(cardNode_, player->seat);
+    PokerCardGroup::inhandCardDelete(cardNode_, seat);
     if (!left.empty())
-        PokerCardGroup::discardCardRestore(cardNode_, player->seat, left, isAbout(left, shown) ? shown : left, false);
-    PokerCardGroup::discardCardGather(player->seat, hasEnded(player->seat, int(left.size())));
-    result_.showChange(*player, change);
-    if (player->seat == SEAT_ME) showOwnResult(entry, change, player->score);
+        PokerCardGroup::discardCardRestore(cardNode_, seat, left, isAbout(left, shown) ? shown : left, false);
+    return int(left.size());
+}
+
+void PokerTableController::showResult(PokerPlayer& player, const rapidjson::Value& entry, int left) {
+    const std::int64_t change = JsonUtil::getLong(entry, Change);
+    silence(player.seat);
+    std::int64_t sum = 0; // where the hall does not name it
+    const bool isTooMuch = __builtin_add_overflow(player.score, change, &sum);
+    player.score = JsonUtil::getLong(entry, Coins, isTooMuch ? player.score : sum);
+    if (player.controller) player.controller->animation(&player, faceOf(tables::outcomeOf(change)));
+    PokerCardGroup::discardCardGather(player.seat, hasEnded(player.seat, left), left > 0);
+    result_.showChange(player, change);
+    if (player.seat == SEAT_ME) showOwnResult(entry, change, player.score);
 }
 
 bool PokerTableController::hasEnded(PokerSeat, int left) const { return left == 0; }
