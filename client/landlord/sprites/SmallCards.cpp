@@ -32,9 +32,10 @@ constexpr float Lift = 50;             // of the upper of two rows: its ranks an
 constexpr float BesideTheHands = 268;
 constexpr float ClearOfTheHands = 328; // as long as there is room
 constexpr float BesideTheFigures = 186;
-constexpr float OverTheAnswers = -22; // from the middle: above the buttons of a turn
-constexpr float OverTheNames = -65;   // the same at the end, on the felt
-constexpr float Gap = 16;             // between the two in the middle
+constexpr float BesideTheChanges = 358; // which stand below them
+constexpr float OverTheAnswers = -22;   // from the middle: above the buttons of a turn
+constexpr float OverTheNames = -65;     // the same at the end, on the felt
+constexpr float Gap = 16;               // between the two in the middle
 constexpr float HalfVerdict = tables::halfVerdict(true, 460);
 
 constexpr int Suits = 4;
@@ -43,7 +44,7 @@ constexpr int Ranks = 13;
 // What fans of both seats can take without meeting.
 float roomFor(EPosition position, bool isSmall) {
     const float width = VisibleRect::getVisibleSize().width;
-    if (position == POS_SELF) return width;
+    if (position == POS_SELF) return isSmall ? width - 2 * BesideTheChanges : width;
     return width / 2 - (isSmall ? BesideTheFigures + HalfVerdict + Gap : BesideTheHands + Gap / 2);
 }
 

@@ -13,6 +13,7 @@ namespace {
 
 constexpr int WordsZ = 860;
 constexpr int CardsZ = 841;
+constexpr int OverTheCounts = 843;
 constexpr int OwnCardsZ = 842; // they lie nearer, and cover no more than the feet of others
 
 int wordsTag(int position) { return position == POS_SELF ? tag::OwnAction : sideAt(position).action; }
@@ -66,7 +67,9 @@ void LastMoves::play(int seat, const Round::Play& play, const std::map<int, engi
     const Vec2 place = fan->position();
     fan->setPosition((position == POS_LEFT ? VisibleRect::left() : VisibleRect::right()) +
                      Vec2(AsideFromEdge * sideAt(position).inward, -50));
-    fan->runAction(engine::moveTo(tables::PlaySeconds, place));
+    fan->setZOrder(OverTheCounts); // while it passes what is left
+    fan->runAction(engine::sequence(
+        {engine::moveTo(tables::PlaySeconds, place), engine::call([fan] { fan->setZOrder(CardsZ); })}));
 }
 
 void LastMoves::layOpen(int seat, const Round::Play& rest, bool hasEnded) {

@@ -32,7 +32,7 @@ constexpr float FreshLift = 20;
 constexpr float FreshSeconds = 1.7f;
 
 constexpr engine::Color3 Dark{200, 200, 200};
-constexpr float DarkAside = 8;
+constexpr float DarkAside = 6;
 
 PokerCardManager* cards() { return PokerCardManager::getInstance(); }
 
@@ -107,17 +107,10 @@ int firstRow(const std::vector<int>& shown) {
     return int(length);
 }
 
-// Who sits at the top plays below his backs, and the player himself below that.
+// The largest one. Who sits at the top plays below his backs, and the player himself below that.
 float scaleOfPlay(PokerSeat seat) {
-    const bool isTop = seat == SEAT_TOP;
-    switch (cards()->getPlayerCount()) {
-    case 2:
-        return isTop ? 0.48f : 0.52f;
-    case 4:
-        return isTop ? 0.44f : 0.46f;
-    default:
-        return 0.53f;
-    }
+    const int players = cards()->getPlayerCount();
+    return players == 4 ? 0.44f : players == 2 && seat == SEAT_TOP ? 0.48f : 0.52f;
 }
 
 // The middle of a card that was played. Who sits at the top plays below his backs, and the player himself midway
@@ -136,7 +129,7 @@ float heightOfPlay(PokerSeat seat, float cardHeight) {
 // what two players have played never meets: long plays are tighter, then smaller, and the longest lie in two rows.
 Fan fanOf(PokerSeat seat, const std::vector<int>& shown) {
     const bool isOfFour = cards()->getPlayerCount() == 4;
-    const int longestRow = isOfFour ? 12 : 20;
+    const int longestRow = isOfFour ? 8 : 20;
     constexpr float RowStep = 118;     // below ranks and suits
     constexpr float TightestStep = 50; // in full size: a little wider than a rank
     // From the edge of the screen: there the cards of a side seat end. His play stays clear of them as long as there is
@@ -160,7 +153,7 @@ Fan fanOf(PokerSeat seat, const std::vector<int>& shown) {
     if (!isOwn && count > longestRow) fan.rows = {firstRow(shown), count - firstRow(shown)};
     const bool isInTwoRows = fan.rows.size() == 2;
     const float steps = float(std::max(1, std::ranges::max(fan.rows)) - 1);
-    constexpr float InTwoRows = 0.4f;
+    constexpr float InTwoRows = 0.36f;
     fan.scale = std::min(isInTwoRows ? InTwoRows : scaleOfPlay(seat), room / (Card.x + steps * TightestStep));
     const Vec2 card = Card * fan.scale;
     fan.step = tables::wholePixels(std::min(CardStep * fan.scale, (room - card.x) / std::max(1.f, steps)));
@@ -190,15 +183,13 @@ Room roomAtTheEnd(PokerSeat seat) {
     const Vec2 middle = Vec2(qel::QELVisibleRect::getVisibleSize()) * 0.5f;
     const float width = 2 * middle.x;
     const bool isOfFour = cards()->getPlayerCount() == 4;
-    constexpr float BesideVerdict = 52, OverTheAmounts = -66;
+    constexpr float BesideVerdict = 46, OverTheAmounts = -66;
     const float aside = middle.x + tables::halfVerdict(!isOfFour) + BesideVerdict;
     const float edge = middle.y + OverTheAmounts;
 
-    const float figure = PokerPlayerManager::getPlayerPos(SEAT_TOP).x;
-    const Room upper{aside, 2 * figure - aside, edge}; // below his figure
     if (isOfFour && (seat == SEAT_TOP || seat == SEAT_RIGHT)) {
         // Whoever has more cards takes more of the room, but a change has some below each hand.
-        constexpr float BesideFigure = 184, Gap = 88, Least = 0.25f;
+        constexpr float BesideFigure = 172, Gap = 80, Least = 0.2f;
         const auto held = [](PokerSeat of) { return float(group(of, BATCH_DISCARD).sprites.size()); };
         const float room = width - BesideFigure - aside - Gap;
         const float share =
@@ -206,11 +197,8 @@ Room roomAtTheEnd(PokerSeat seat) {
         if (seat == SEAT_TOP) return {aside, aside + room * share, edge};
         return {width - BesideFigure - room * (1 - share), width - BesideFigure, edge};
     }
-    if (seat == SEAT_TOP) return upper;
-    if (seat == SEAT_ME) { // on the front of the table
-        constexpr float BesideFigure = 174;
-        return {BesideFigure, width - BesideFigure, 42};
-    }
+    if (seat == SEAT_TOP) return {aside, aside + 250, edge};
+    if (seat == SEAT_ME) return {174, width - 174, 42}; // on the front of the table
     constexpr float BesideFigure = 217;
     if (seat == SEAT_LEFT) return {BesideFigure, width - aside, edge};
     return {aside, width - BesideFigure, edge};
@@ -235,7 +223,7 @@ Fan restOf(PokerSeat seat, int count) {
     if (isOwn)
         sizes = {{0.55f, 0}};
     else if (cards()->getPlayerCount() == 4)
-        sizes = {{0.4f, 0.39f}, {0.38f, 0.33f}, {0.34f, 0}};
+        sizes = {{0.4f, 0.39f}, {0.38f, 0.33f}, {0.36f, 0}};
     const Room room = roomAtTheEnd(seat);
     const float widest = room.right - room.left;
     Fan rest;
@@ -248,9 +236,11 @@ Fan restOf(PokerSeat seat, int count) {
     rest.step = tables::wholePixels(rest.step);
     rest.rowStep = 125 * rest.scale; // below its ranks and suits
     const float side = seat == SEAT_LEFT ? 0 : seat == SEAT_RIGHT ? 1 : 0.5f;
+    float left = room.left + side * (widest - rest.width());
+    if (seat == SEAT_TOP) // below his figure, as far as there is room
+        left = std::clamp(PokerPlayerManager::getPlayerPos(seat).x - rest.width() / 2, room.left, left);
     const float half = Card.x * rest.scale / 2;
-    rest.first = {tables::wholePixels(room.left + side * (widest - rest.width()) - half) + half,
-                  room.edge + Card.y * rest.scale / 2 + rest.height()};
+    rest.first = {tables::wholePixels(left - half) + half, room.edge + Card.y * rest.scale / 2 + rest.height()};
     return rest;
 }
 

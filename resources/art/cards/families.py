@@ -105,7 +105,7 @@ def back():
         34,
         """<g filter="url(#soft)"><path d="M13,2 H80 Q84,2 82.500,5.500 L73,28 Q71.500,31 68,31 H3.500 Q0,31 1.500,27.500 L9,5 Q10,2 13,2 Z" fill="#fbf4e4" stroke="#7d6a4c"/></g>
 <path d="M15,5 H78.500 L69.500,27.500 H5.500 Z" fill="url(#teal-deep)" stroke="#e0ac54" stroke-width="1"/>
-<path d="M45,10 L54,16 L44,22.500 L36,16 Z" fill="url(#gold)" opacity=".85"/>""",
+<path d="M46,11 L52,16 L45.500,21.500 L40.500,16 Z" fill="url(#gold)" opacity=".85"/>""",
     )
 
 

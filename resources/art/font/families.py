@@ -70,7 +70,7 @@ def font(name, height, size, colours, widths, signs=None, lower=0):
 
 
 DIGITS = "0123456789"
-cells("num_leave", DIGITS, 26, 50, 38, WHITE, shade="")  # they stand on plates
+cells("num_leave", DIGITS, 26, 50, 36, WHITE, shade="")  # they stand on plates
 cells("num_coin_hover", DIGITS, 40, 50, 42, ON_TEAL)
 font("num_coin", 36, 27, WHITE, {DIGITS: 17, ",.": 8, "-+": 17, "万": 29}, {"-": "−"}, lower=18)
 font("font_bet1", 48, 36, WHITE, {DIGITS: 22, " ": 9, "x": 25, "fb": 38}, {"x": "×", "f": "分", "b": "倍"}, lower=26)
