@@ -188,12 +188,11 @@ Room roomAtTheEnd(PokerSeat seat) {
     const float edge = middle.y + OverTheAmounts;
 
     if (isOfFour && (seat == SEAT_TOP || seat == SEAT_RIGHT)) {
-        // Whoever has more cards takes more of the room, but a change has some below each hand.
-        constexpr float BesideFigure = 172, Gap = 80, Least = 0.2f;
+        // Whoever has more cards takes more of the room, but the last one none below the upper figure.
+        constexpr float BesideFigure = 172, Gap = 80, Least = 0.34f, Most = 0.8f;
         const auto held = [](PokerSeat of) { return float(group(of, BATCH_DISCARD).sprites.size()); };
         const float room = width - BesideFigure - aside - Gap;
-        const float share =
-            std::clamp(held(SEAT_TOP) / std::max(1.f, held(SEAT_TOP) + held(SEAT_RIGHT)), Least, 1 - Least);
+        const float share = std::clamp(held(SEAT_TOP) / std::max(1.f, held(SEAT_TOP) + held(SEAT_RIGHT)), Least, Most);
         if (seat == SEAT_TOP) return {aside, aside + room * share, edge};
         return {width - BesideFigure - room * (1 - share), width - BesideFigure, edge};
     }
@@ -238,7 +237,8 @@ Fan restOf(PokerSeat seat, int count) {
     const float side = seat == SEAT_LEFT ? 0 : seat == SEAT_RIGHT ? 1 : 0.5f;
     float left = room.left + side * (widest - rest.width());
     if (seat == SEAT_TOP) // below his figure, as far as there is room
-        left = std::clamp(PokerPlayerManager::getPlayerPos(seat).x - rest.width() / 2, room.left, left);
+        left = std::clamp(PokerPlayerManager::getPlayerPos(seat).x - rest.width() / 2, room.left,
+                          room.right - rest.width());
     const float half = Card.x * rest.scale / 2;
     rest.first = {tables::wholePixels(left - half) + half, room.edge + Card.y * rest.scale / 2 + rest.height()};
     return rest;

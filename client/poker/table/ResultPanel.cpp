@@ -71,10 +71,15 @@ void ResultPanel::showChange(const PokerPlayer& player, std::int64_t change) {
         label = tables::verdictAmount(change, hasRoom());
     } else {
         label = tables::changeLabel(change);
-        label->setScale(hasRoom() ? tables::OthersAmount : 0.66f); // two stand side by side
         constexpr float Below = 27;
         const engine::Rect left = PokerCardGroup::gatheredArea(player.seat); // the cards that he still had
         label->setPosition(left.x + left.width / 2, left.y - Below);
+        label->setScale(tables::OthersAmount);
+        if (!hasRoom()) { // two stand side by side, the last one at its edge
+            label->setScale(0.6f);
+            if (player.seat == SEAT_RIGHT)
+                label->setPositionX(left.maxX() - label->contentSize().width * label->scaleX() / 2);
+        }
     }
     label->runAction(tables::showInItsTurn(label));
     panel()->addChild(label, 0, ChangeTag + player.position);
