@@ -134,7 +134,7 @@ Fan fanOf(PokerSeat seat, const std::vector<int>& shown) {
     constexpr float TightestStep = 50; // in full size: a little wider than a rank
     // From the edge of the screen: there the cards of a side seat end. His play stays clear of them as long as there is
     // room, but not below who sits at the top.
-    const float besideTheHand = isOfFour ? 282 : 250;
+    constexpr float BesideTheHand = 282;
     const float clearOfTheHand = isOfFour ? 296 : 328;
     constexpr float HalfOfTop = 140, Gap = 8;
     constexpr float BesideTheClocks = 400; // of the others
@@ -144,9 +144,9 @@ Fan fanOf(PokerSeat seat, const std::vector<int>& shown) {
     const bool isSide = seat == SEAT_RIGHT || seat == SEAT_LEFT;
     const float inner = isOfFour ? HalfOfTop : Gap / 2; // where the room of a side seat begins, from the middle
     const float room = isOwn      ? 2 * (middle.x - BesideTheClocks)
-                       : isSide   ? middle.x - besideTheHand - inner
+                       : isSide   ? middle.x - BesideTheHand - inner
                        : isOfFour ? 2 * (HalfOfTop - Gap)
-                                  : 2 * (middle.x - besideTheHand);
+                                  : 2 * (middle.x - BesideTheHand);
 
     const int count = int(shown.size());
     Fan fan{.rows = {count}};
@@ -162,7 +162,7 @@ Fan fanOf(PokerSeat seat, const std::vector<int>& shown) {
     const float width = card.x + fan.width();
     float left = middle.x - width / 2;
     if (isSide) {
-        const float free = std::clamp(middle.x - inner - width, besideTheHand, clearOfTheHand);
+        const float free = std::clamp(middle.x - inner - width, BesideTheHand, clearOfTheHand);
         left = seat == SEAT_LEFT ? free : 2 * middle.x - free - width;
     }
     // Two rows begin as high as one.
@@ -496,8 +496,8 @@ void PokerCardGroup::discardSignShow(Node* node, PokerSeat seat, const std::stri
     node->addChild(sign, AboveAllCards, "cardType");
 }
 
-void PokerCardGroup::discardCardGather(PokerSeat seat, bool hasEnded, bool isAtOnce) {
-    const float seconds = isAtOnce ? 0 : 0.2f;
+void PokerCardGroup::discardCardGather(PokerSeat seat, bool isLastPlay) {
+    const float seconds = isLastPlay ? 0.2f : 0;
     const auto& sprites = group(seat, BATCH_DISCARD).sprites;
     if (sprites.empty()) return;
     Node* parent = sprites.front()->parent();
@@ -509,7 +509,7 @@ void PokerCardGroup::discardCardGather(PokerSeat seat, bool hasEnded, bool isAtO
         card->runAction(
             engine::together({engine::moveTo(seconds, rest.place(i)), engine::scaleTo(seconds, rest.scale)}));
     }
-    if (!hasEnded) return;
+    if (!isLastPlay) return;
     Node* rim = tables::crowned(rest.area());
     rim->setVisible(false);
     rim->runAction(engine::sequence({engine::wait(seconds), engine::show()}));

@@ -45,8 +45,8 @@ public:
     // Says for a moment what the seat has played: on its cards, below their suits.
     static void discardSignShow(engine::Node* node, PokerSeat seat, const std::string& frame);
     // At the end of a hand, when the cards of all seats lie open at once: what lies before the seat moves closer
-    // together, where it covers nothing, or lies there at once. What has ended the hand gets a golden rim.
-    static void discardCardGather(PokerSeat seat, bool hasEnded = false, bool isAtOnce = false);
+    // together, where it covers nothing. The last play travels there, and gets a golden rim.
+    static void discardCardGather(PokerSeat seat, bool isLastPlay = false);
     static engine::Rect gatheredArea(PokerSeat seat); // where they lie then
     // With the sign that says what was played.
     static void discardCardDelete(engine::Node* node, PokerSeat seat);

@@ -137,7 +137,6 @@ protected:
     virtual void onData(const Document& message);           // Seating.cpp
     virtual void onReady(const Document& message);          // HandStart.cpp
     virtual void onBegin(const Document& message);          // HandStart.cpp
-    virtual bool hasEnded(PokerSeat seat, int left) const;  // the hand, with so many cards left
     virtual void onDeal(const Document& message);           // HandStart.cpp
     virtual void onSync(const Document& message);           // HandStart.cpp
     virtual void onAuto(const Document& message);           // HandStart.cpp

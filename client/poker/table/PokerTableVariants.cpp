@@ -70,11 +70,7 @@ void PokerTable2pController::onResult(const Document& message) {
     const PokerSeat peasant = table()->bankerSeat == SEAT_ME ? SEAT_TOP : SEAT_ME;
     const int left = handSize(peasant);
     PokerTableController::onResult(message);
-    setPanelVisible("checkLabelMine", left > 0 && hasEnded(peasant, left)); // it says why he has won
-}
-
-bool PokerTable2pController::hasEnded(PokerSeat seat, int left) const {
-    return left == 0 || (seat != table()->bankerSeat && left <= table()->concededCards);
+    setPanelVisible("checkLabelMine", left > 0 && left <= table()->concededCards); // it says why he has won
 }
 
 void PokerTable2pController::rangPai() {

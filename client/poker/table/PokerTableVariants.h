@@ -16,7 +16,6 @@ protected:
     void onBanker(const rapidjson::Value& message) override;
     void onDiscard(const Document& message) override;
     void onResult(const Document& message) override;
-    bool hasEnded(PokerSeat seat, int left) const override;
 
 private:
     // Greys the cards that the other player need not get rid of.

@@ -118,12 +118,10 @@ void PokerTableController::showResult(PokerPlayer& player, const rapidjson::Valu
     const bool isTooMuch = __builtin_add_overflow(player.score, change, &sum);
     player.score = JsonUtil::getLong(entry, Coins, isTooMuch ? player.score : sum);
     if (player.controller) player.controller->animation(&player, faceOf(tables::outcomeOf(change)));
-    PokerCardGroup::discardCardGather(player.seat, hasEnded(player.seat, left), left > 0);
+    PokerCardGroup::discardCardGather(player.seat, left == 0);
     result_.showChange(player, change);
     if (player.seat == SEAT_ME) showOwnResult(entry, change, player.score);
 }
-
-bool PokerTableController::hasEnded(PokerSeat, int left) const { return left == 0; }
 
 void PokerTableController::showOwnResult(const rapidjson::Value& entry, std::int64_t change, std::int64_t score) {
     UserManager* session = UserManager::getInstance();

@@ -73,11 +73,11 @@ Vec2 TurnPanel::placeOf(PokerSeat seat) {
     const bool hasNeighbour = PokerCardManager::getInstance()->getPlayerCount() == 4;
     switch (seat) {
     case SEAT_RIGHT:
-        return QELVisibleRect::right() + Vec2(hasNeighbour ? -362 : -377, 20);
+        return QELVisibleRect::right() + Vec2(hasNeighbour ? -362 : -388, 20);
     case SEAT_TOP:
         return QELVisibleRect::top() + Vec2(186, -208);
     case SEAT_LEFT:
-        return QELVisibleRect::left() + Vec2(hasNeighbour ? 388 : 377, 20);
+        return QELVisibleRect::left() + Vec2(388, 20);
     default:
         return overHand(0);
     }
