@@ -78,7 +78,7 @@ Node* OtherPlayer::figure() const { return figures_.childByTag(side_.avatar); }
 void OtherPlayer::makeRoom() {
     tables::remove(&words_, {side_.readyMark});
     tables::setVisible(&words_, {side_.name, side_.score}, false);
-    write(-132, -174);
+    write(-136, -178);
 }
 
 void OtherPlayer::showName() { tables::setVisible(&words_, {side_.name, side_.score}, true); }
@@ -128,6 +128,6 @@ void OtherPlayer::showResult(int change) {
     Label* amount = tables::changeLabel(change);
     amount->setScale(tables::OthersAmount);
     amount->setAnchorPoint({side_.inward > 0 ? 0.f : 1.f, 0.5f});
-    amount->setPosition(score->position() + Vec2(-34 * side_.inward, 81)); // in line with the plates below it
+    amount->setPosition(score->position() + Vec2(-34 * side_.inward, 86)); // in line with the plates below it
     tables::showResult(table_, amount);
 }

@@ -188,13 +188,21 @@ Room roomAtTheEnd(PokerSeat seat) {
     const float edge = middle.y + OverTheAmounts;
 
     if (isOfFour && (seat == SEAT_TOP || seat == SEAT_RIGHT)) {
-        // Whoever has more cards takes more of the room, but the last one none below the upper figure.
-        constexpr float BesideFigure = 172, Gap = 80, Least = 0.34f, Most = 0.8f;
-        const auto held = [](PokerSeat of) { return float(group(of, BATCH_DISCARD).sprites.size()); };
+        // The last one takes what his cards need, in two rows if there is room, so that the upper one's stay below his
+        // figure.
+        constexpr float BesideFigure = 172, Gap = 80;
         const float room = width - BesideFigure - aside - Gap;
-        const float share = std::clamp(held(SEAT_TOP) / std::max(1.f, held(SEAT_TOP) + held(SEAT_RIGHT)), Least, Most);
-        if (seat == SEAT_TOP) return {aside, aside + room * share, edge};
-        return {width - BesideFigure - room * (1 - share), width - BesideFigure, edge};
+        const auto need = [](PokerSeat of, int rows) {
+            constexpr float Step = 20;
+            constexpr int OneRow = 5;
+            const int count = int(group(of, BATCH_DISCARD).sprites.size());
+            return Step * float(std::max(2, count <= OneRow ? count - 1 : (count - 1) / rows));
+        };
+        const int rows = need(SEAT_TOP, 2) + need(SEAT_RIGHT, 2) <= room ? 2 : 3;
+        const float both = need(SEAT_TOP, rows) + need(SEAT_RIGHT, rows);
+        const float last = need(SEAT_RIGHT, rows) * std::min(1.f, room / both);
+        if (seat == SEAT_TOP) return {aside, aside + room - last, edge};
+        return {width - BesideFigure - last, width - BesideFigure, edge};
     }
     if (seat == SEAT_TOP) return {aside, aside + 250, edge};
     if (seat == SEAT_ME) return {174, width - 174, 42}; // on the front of the table
