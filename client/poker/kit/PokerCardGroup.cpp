@@ -198,7 +198,8 @@ Room roomAtTheEnd(PokerSeat seat) {
             const int count = int(group(of, BATCH_DISCARD).sprites.size());
             return Step * float(std::max(2, count <= OneRow ? count - 1 : (count - 1) / rows));
         };
-        const int rows = need(SEAT_TOP, 2) + need(SEAT_RIGHT, 2) <= room ? 2 : 3;
+        constexpr float Tighter = 0.8f; // than they like
+        const int rows = (need(SEAT_TOP, 2) + need(SEAT_RIGHT, 2)) * Tighter <= room ? 2 : 3;
         const float both = need(SEAT_TOP, rows) + need(SEAT_RIGHT, rows);
         const float last = need(SEAT_RIGHT, rows) * std::min(1.f, room / both);
         if (seat == SEAT_TOP) return {aside, aside + room - last, edge};
@@ -230,7 +231,7 @@ Fan restOf(PokerSeat seat, int count) {
     if (isOwn)
         sizes = {{0.55f, 0}};
     else if (cards()->getPlayerCount() == 4)
-        sizes = {{0.4f, 0.39f}, {0.38f, 0.33f}, {0.36f, 0}};
+        sizes = {{0.4f, 0.39f}, {0.38f, 0.3f}, {0.36f, 0}};
     const Room room = roomAtTheEnd(seat);
     const float widest = room.right - room.left;
     Fan rest;

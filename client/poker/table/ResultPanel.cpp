@@ -24,6 +24,7 @@ namespace poker {
 namespace {
 
 constexpr int ChangeTag = 1000; // and the position: of the labels that rise over the seats
+constexpr int NameTag = 1010;
 constexpr int MedalTag = 454;
 constexpr int UnderTheButtons = -1; // across which its rays would shine
 constexpr int RankTag = 463;
@@ -66,26 +67,35 @@ void ResultPanel::close() {
 void ResultPanel::showChange(const PokerPlayer& player, std::int64_t change) {
     removeChange(player.position);
     if (!player.view) return;
-    engine::Label* label = nullptr;
+    engine::Label* amount = nullptr;
     if (player.seat == SEAT_ME) {
-        label = tables::verdictAmount(change, hasRoom());
+        amount = tables::verdictAmount(change, hasRoom());
     } else {
-        label = tables::changeLabel(change);
-        constexpr float Below = 27;
+        amount = tables::changeLabel(change);
+        amount->setScale(hasRoom() ? tables::OthersAmount : 0.6f);
         const engine::Rect left = PokerCardGroup::gatheredArea(player.seat); // the cards that he still had
-        label->setPosition(left.x + left.width / 2, left.y - Below);
-        label->setScale(tables::OthersAmount);
-        if (!hasRoom()) { // two stand side by side, the last one at its edge
-            label->setScale(0.6f);
-            if (player.seat == SEAT_RIGHT)
-                label->setPositionX(left.maxX() - label->contentSize().width * label->scaleX() / 2);
-        }
+        const float below = hasRoom() ? 27 : 35;
+        amount->setPosition(left.x + left.width / 2, left.y - below);
+        if (!hasRoom()) nameHand(player, left, amount);
     }
-    label->runAction(tables::showInItsTurn(label));
-    panel()->addChild(label, 0, ChangeTag + player.position);
+    amount->runAction(tables::showInItsTurn(amount));
+    panel()->addChild(amount, 0, ChangeTag + player.position);
 }
 
-void ResultPanel::removeChange(int position) { tables::remove<engine::Label>(panel(), {ChangeTag + position}); }
+void ResultPanel::nameHand(const PokerPlayer& player, const engine::Rect& cards, engine::Label* amount) {
+    if (player.seat == SEAT_RIGHT) // at the edge of his cards, away from the other amount
+        amount->setPositionX(cards.maxX() - amount->contentSize().width * amount->scaleX() / 2);
+    constexpr float Longest = 96;
+    engine::Label* name = tables::plateText(ui::onOneLine(player.nickname), 16, {amount->position().x, cards.y - 5});
+    ui::cutToWidth(name, Longest);
+    name->setOpacity(0);
+    name->runAction(engine::sequence({engine::wait(tables::UntilNames), engine::fadeIn(0.3f)}));
+    panel()->addChild(name, 0, NameTag + player.position);
+}
+
+void ResultPanel::removeChange(int position) {
+    tables::remove<engine::Label>(panel(), {ChangeTag + position, NameTag + position});
+}
 
 // --- Of the player himself
 

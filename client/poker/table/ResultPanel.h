@@ -45,6 +45,8 @@ public:
 
 private:
     engine::Node* panel() const;
+    // Of four players two have theirs side by side.
+    void nameHand(const PokerPlayer& player, const engine::Rect& cards, engine::Label* amount);
     void showOffers(const std::vector<tables::Offer>& found, bool hasWon);
 
     const qel::QELController& table_;
