@@ -134,8 +134,8 @@ Fan fanOf(PokerSeat seat, const std::vector<int>& shown) {
     constexpr float TightestStep = 50; // in full size: a little wider than a rank
     // From the edge of the screen: there the cards of a side seat end. His play stays clear of them as long as there is
     // room, but not below who sits at the top.
-    constexpr float BesideTheHand = 282;
-    const float clearOfTheHand = isOfFour ? 296 : 328;
+    constexpr float BesideTheHand = 288;
+    const float clearOfTheHand = isOfFour ? 312 : 328;
     constexpr float HalfOfTop = 140, Gap = 8;
     constexpr float BesideTheClocks = 400; // of the others
 
@@ -183,9 +183,10 @@ Room roomAtTheEnd(PokerSeat seat) {
     const Vec2 middle = Vec2(qel::QELVisibleRect::getVisibleSize()) * 0.5f;
     const float width = 2 * middle.x;
     const bool isOfFour = cards()->getPlayerCount() == 4;
-    constexpr float BesideVerdict = 46, OverTheAmounts = -66;
+    constexpr float BesideVerdict = 46;
+    const float overTheAmounts = isOfFour ? -54 : -66; // and over names
     const float aside = middle.x + tables::halfVerdict(!isOfFour) + BesideVerdict;
-    const float edge = middle.y + OverTheAmounts;
+    const float edge = middle.y + overTheAmounts;
 
     if (isOfFour && (seat == SEAT_TOP || seat == SEAT_RIGHT)) {
         // The last one takes what his cards need, in two rows if there is room, so that the upper one's stay below his
@@ -231,7 +232,7 @@ Fan restOf(PokerSeat seat, int count) {
     if (isOwn)
         sizes = {{0.55f, 0}};
     else if (cards()->getPlayerCount() == 4)
-        sizes = {{0.4f, 0.39f}, {0.38f, 0.3f}, {0.36f, 0}};
+        sizes = {{0.4f, 0.39f}, {0.38f, 0.3f}, {0.34f, 0}};
     const Room room = roomAtTheEnd(seat);
     const float widest = room.right - room.left;
     Fan rest;

@@ -74,7 +74,7 @@ void ResultPanel::showChange(const PokerPlayer& player, std::int64_t change) {
         amount = tables::changeLabel(change);
         amount->setScale(hasRoom() ? tables::OthersAmount : 0.6f);
         const engine::Rect left = PokerCardGroup::gatheredArea(player.seat); // the cards that he still had
-        const float below = hasRoom() ? 27 : 35;
+        const float below = hasRoom() ? 27 : 45;
         amount->setPosition(left.x + left.width / 2, left.y - below);
         if (!hasRoom()) nameHand(player, left, amount);
     }
@@ -86,10 +86,8 @@ void ResultPanel::nameHand(const PokerPlayer& player, const engine::Rect& cards,
     if (player.seat == SEAT_RIGHT) // at the edge of his cards, away from the other amount
         amount->setPositionX(cards.maxX() - amount->contentSize().width * amount->scaleX() / 2);
     constexpr float Longest = 96;
-    engine::Label* name = tables::plateText(ui::onOneLine(player.nickname), 16, {amount->position().x, cards.y - 5});
+    engine::Label* name = tables::plateText(ui::onOneLine(player.nickname), 16, {amount->position().x, cards.y - 14});
     ui::cutToWidth(name, Longest);
-    name->setOpacity(0);
-    name->runAction(engine::sequence({engine::wait(tables::UntilNames), engine::fadeIn(0.3f)}));
     panel()->addChild(name, 0, NameTag + player.position);
 }
 
