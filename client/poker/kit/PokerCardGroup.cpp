@@ -248,7 +248,7 @@ Fan restOf(PokerSeat seat, int count) {
     float left = room.left + side * (widest - rest.width());
     if (seat == SEAT_TOP) // below his figure, as far as there is room
         left = std::clamp(PokerPlayerManager::getPlayerPos(seat).x - rest.width() / 2, room.left,
-                          room.right - rest.width());
+                          std::max(room.left, room.right - rest.width()));
     const float half = Card.x * rest.scale / 2;
     rest.first = {tables::wholePixels(left - half) + half, room.edge + Card.y * rest.scale / 2 + rest.height()};
     return rest;

@@ -162,7 +162,8 @@ void PokerTableController::refreshBet(int type, int value, bool animate) {
     if (!animate || type == StartBet) return;
     constexpr float BurstSeconds = 1.7f; // the bomb says its name where the factor will stand
     if (type == BombBet) keepMiddleFree(BurstSeconds);
-    viewActionEffectBet(std::max(2, value / before)); // what has come: a kind grows with each bid and each bomb
+    // A kind grows with each bid and each bomb: what has come is shown.
+    if (const int grown = value % before == 0 ? value / before : value; grown > 1) viewActionEffectBet(grown);
 }
 
 void PokerTableController::keepMiddleFree(float seconds) {
