@@ -17,9 +17,11 @@ void put(engine::Sprite* card, const std::string& frame, engine::Vec2 place, flo
 
 } // namespace
 
-const CardFace largeFace{{30, 107}, {30, 150}, {117, 54}, {75.5f, 98}, 1.2f, 1};
+const CardFace largeFace{{30, 107}, {30, 150}, {117, 54}, {75.5f, 98}, 1.2f, 1.2f, 1, 1};
+// As large as the tightest fan leaves them whole.
+const CardFace tableFace{{32.9f, 107}, {33.6f, 152}, {117, 54}, {84.6f, 94}, 1.25f, 1.45f, 1.12f, 1};
 // In a fan 28 of it are seen: ranks stand in the middle of that, as far below the edge as on a large one.
-const CardFace smallFace{{15, 45.4f}, {15, 64}, {46, 22}, {34.8f, 41.6f}, 0.52f, 0.4f};
+const CardFace smallFace{{15, 45.4f}, {15, 64}, {46, 22}, {34.8f, 41.6f}, 0.52f, 0.52f, 0.433f, 0.4f};
 
 void CardFace::showCorner(const engine::Sprite* card, bool isSeen) {
     if (engine::Node* corner = card->childByTag(CornerTag)) corner->setVisible(isSeen);
@@ -33,8 +35,6 @@ void CardFace::print(engine::Sprite* card, int code, bool isWildcard) const {
     const engine::Vec2 middle = engine::Vec2(card->contentSize()) * 0.5f;
     if (isWildcard) put(card, "card_wild.png", middle, wholeScale, 0, GroundTag);
     if (code >= SmallJoker) {
-        // Its letters are as large as the ranks of other cards.
-        const float jokerScale = scale / largeFace.scale;
         put(card, picture(isWildcard ? "card_laizi_%02d.png" : "card_%02d.png", code), joker, jokerScale, 1, SuitTag);
         return put(card, picture("card_large_%d.png", code), corner, wholeScale, 1, CornerTag);
     }
@@ -43,8 +43,8 @@ void CardFace::print(engine::Sprite* card, int code, bool isWildcard) const {
     const char* ranks = isWildcard       ? "card_laizi_%02d.png"
                         : suitNumber % 2 ? "card_red_%02d.png"
                                          : "card_black_%02d.png";
-    put(card, isWildcard ? "laizi.png" : picture("card_pic_%d.png", suitNumber), suit, scale, 2, SuitTag);
-    put(card, picture(ranks, rankNumber), rank, scale, 3, RankTag);
+    put(card, isWildcard ? "laizi.png" : picture("card_pic_%d.png", suitNumber), suit, suitScale, 2, SuitTag);
+    put(card, picture(ranks, rankNumber), rank, rankScale, 3, RankTag);
     if (isWildcard)
         put(card, "card_large_wild.png", corner, wholeScale, 1, CornerTag);
     else if (rankNumber >= Jack)

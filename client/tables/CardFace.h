@@ -9,7 +9,9 @@ struct CardFace {
     engine::Vec2 rank;
     engine::Vec2 corner;
     engine::Vec2 joker; // the middle of his picture
-    float scale;
+    float suitScale;
+    float rankScale;
+    float jokerScale;
     float wholeScale; // of what is drawn for a large card
 
     static constexpr int GroundTag = 205;
@@ -24,6 +26,8 @@ struct CardFace {
     static void showCorner(const engine::Sprite* card, bool isSeen);
 };
 
-// The faces of a hand card ("card_bk.png") and of a small one ("card_bk_s.png").
+// The faces of a hand card ("card_bk.png"), of one that poker tables draw much smaller ("card_bk_table.png"), and of a
+// small one ("card_bk_s.png").
 extern const CardFace largeFace;
+extern const CardFace tableFace;
 extern const CardFace smallFace;

@@ -2,7 +2,6 @@
 
 #include "engine/scene/Action.h"
 #include "engine/scene/Director.h"
-#include "tables/CardFace.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -31,10 +30,10 @@ int way(float a, float b) { return std::abs(int(a - b)); }
 
 } // namespace
 
-HandCard::HandCard(int code, bool touchable, bool isWildcard)
+HandCard::HandCard(int code, bool touchable, bool isWildcard, const CardFace& face)
     : m_bTouchable(touchable) {
     initWithSpriteFrame(engine::spriteFrames().find("card_bk.png"));
-    largeFace.print(this, code, isWildcard);
+    face.print(this, code, isWildcard);
     if (touchable)
         engine::input().addListener(this, engine::TouchListener{
                                               .onBegan = [this](const Touch& touch) { return touchBegan(touch); },

@@ -7,8 +7,8 @@
 // Whoever lays out the hand tells each card where it belongs (settle).
 #pragma once
 
-#include "engine/draw/Sprite.h"
 #include "engine/scene/Input.h"
+#include "tables/CardFace.h"
 
 class HandCard : public engine::Sprite {
 public:
@@ -39,8 +39,8 @@ public:
     void onEnter() override;
 
 protected:
-    // A code of the landlord game, which CardFace prints.
-    HandCard(int code, bool touchable, bool isWildcard);
+    // A code of the landlord game.
+    HandCard(int code, bool touchable, bool isWildcard, const CardFace& face = largeFace);
 
     // Whether that card beside this one lies in the hand as well, and may cover it.
     virtual bool isInHand(const HandCard& neighbour) const { return neighbour.m_bTouchable; }

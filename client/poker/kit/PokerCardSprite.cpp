@@ -3,15 +3,15 @@
 #include "engine/core/Log.h"
 #include "engine/scene/Notifications.h"
 #include "poker/kit/PokerSoundUtil.h"
-#include "tables/CardFace.h"
 
 namespace {
 constexpr float AboveHand = 20;
 } // namespace
 
 PokerCardSprite::PokerCardSprite(int number, bool touchable, bool wildcardMark)
-    : HandCard(PokerCard::toCode(number), touchable, wildcardMark)
-    , number_(number) {
+    : HandCard(PokerCard::toCode(number), touchable, wildcardMark, touchable ? largeFace : tableFace)
+    , number_(number)
+    , face_(touchable ? largeFace : tableFace) {
     if (!touchable) setSpriteFrame(engine::spriteFrames().find("card_bk_table.png")); // it is drawn smaller
 }
 
@@ -29,5 +29,5 @@ void PokerCardSprite::onTappedElsewhere(engine::Vec2, float above) {
 
 void PokerCardSprite::changeLaiziShow(bool) {
     engine::log("changeLaiziShow num==%d", number_);
-    largeFace.print(this, PokerCard::toCode(number_), true);
+    face_.print(this, PokerCard::toCode(number_), true);
 }

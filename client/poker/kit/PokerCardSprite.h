@@ -37,4 +37,5 @@ protected:
 
 private:
     const int number_;
+    const CardFace& face_;
 };
