@@ -16,7 +16,7 @@ namespace {
 constexpr float FallSeconds = 0.6f;
 }
 
-Vec2 verdictPlace(bool hasRoom) { return QELVisibleRect::center() + Vec2(0, hasRoom ? 170 : 175); }
+Vec2 verdictPlace(bool hasRoom) { return QELVisibleRect::center() + Vec2(0, hasRoom ? 170 : 300); }
 
 engine::FiniteAction* showInItsTurn(engine::Label* amount) {
     constexpr float Move = 0.3f;
@@ -56,7 +56,7 @@ engine::Label* verdictAmount(std::int64_t change, bool hasRoom) {
     const float largest = hasRoom ? 1.15f : 1;
     engine::Label* label = changeLabel(change);
     label->setScale(std::min(largest, Widest / std::max(1.f, label->contentSize().width)));
-    label->setPosition(QELVisibleRect::center() - Vec2(0, hasRoom ? 57 : 50)); // words may stand below it
+    label->setPosition(QELVisibleRect::center() - Vec2(0, hasRoom ? 57 : -151)); // words may stand below it
     return label;
 }
 

@@ -22,7 +22,7 @@ constexpr float LeastStep = 25;  // a "10" is still whole
 constexpr float WidestStep = 34; // of two rows, where the table would be empty beside them
 
 constexpr float ScaleOfPlays = 1.3f;
-constexpr float ScaleOfRests = 1.15f; // at the end: beside the verdict, above the names
+constexpr float ScaleOfRests = 1.15f; // at the end: beside the verdict
 constexpr float ScaleOfLongRests = 1.05f;
 constexpr float LeastOfOneRow = 0.95f;
 constexpr float ScaleOfOwnRest = 1.5f; // below the amounts of the others
@@ -34,7 +34,7 @@ constexpr float ClearOfTheHands = 328; // as long as there is room
 constexpr float BesideTheFigures = 186;
 constexpr float BesideTheChanges = 358; // which stand below them
 constexpr float OverTheAnswers = -22;   // from the middle: above the buttons of a turn
-constexpr float OverTheNames = -65;     // the same at the end, on the felt
+constexpr float OverTheAmounts = -82;   // the same at the end, on the felt
 constexpr float Gap = 16;               // between the two in the middle
 constexpr float HalfVerdict = tables::halfVerdict(true, 460);
 
@@ -89,6 +89,7 @@ CardShowSprite::Rows CardShowSprite::rowsFor(EPosition position, bool isSmall) {
     Rows rows{upper, std::min(largest, fitting(longest, LeastStep, room)), hasTwoRows ? WidestStep : Step,
               hasTwoRows ? Lift : 0};
     if (longest > 1) rows.step = std::min(rows.step, (room / rows.scale - Card.width) / float(longest - 1));
+    rows.step = tables::wholePixels(rows.step * rows.scale) / rows.scale;
     setContentSize(engine::Size(Card.width + rows.step * float(longest - 1), Card.height + rows.lift) * rows.scale);
     return rows;
 }
@@ -187,8 +188,8 @@ void CardShowSprite::takePlace(EPosition position, bool isSmall) {
     } else if (isSmall) {
         const bool isLeft = position == POS_LEFT;
         setAnchorPoint({isLeft ? 0.f : 1, 0});
-        setPosition(isLeft ? VisibleRect::left() + Vec2(BesideTheFigures, OverTheNames)
-                           : VisibleRect::right() + Vec2(-BesideTheFigures, OverTheNames));
+        setPosition(isLeft ? VisibleRect::left() + Vec2(BesideTheFigures, OverTheAmounts)
+                           : VisibleRect::right() + Vec2(-BesideTheFigures, OverTheAmounts));
     } else if (position != POS_SELF) {
         const bool isLeft = position == POS_LEFT;
         const float free = VisibleRect::getVisibleSize().width / 2 - Gap / 2 - contentSize().width;
@@ -199,6 +200,8 @@ void CardShowSprite::takePlace(EPosition position, bool isSmall) {
     } else {
         setPosition(VisibleRect::bottom() + Vec2(0, 298)); // between the hand and the plays of the others
     }
-    const engine::Rect area = boundingBox();
+    engine::Rect area = boundingBox();
+    setPositionX(this->position().x + tables::wholePixels(area.x) - area.x);
+    area = boundingBox();
     lowerEdge_ = {area.x + area.width / 2, area.y};
 }

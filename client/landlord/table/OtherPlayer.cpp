@@ -3,6 +3,7 @@
 #include "engine/scene/Action.h"
 #include "framework/StringUtil.h"
 #include "landlord/table/LandlordParts.h"
+#include "landlord/table/VisibleRect.h"
 #include "tables/Plate.h"
 #include "tables/Verdict.h"
 #include "ui/MainUtil.h"
@@ -43,29 +44,21 @@ void OtherPlayer::sitDown(const User& user, engine::MenuItem::Handler onTapped) 
 
     words_.addChild(tables::picture("hand.png", place + Vec2(150 * inward, 30)), 3, side_.readyMark);
     const Vec2 side(inward > 0 ? 0 : 1, 0.5f);
-    Label* name = tables::plateText(user.realName, 26, place + Vec2(112 * inward, 0));
+    const Vec2 onTable = place - Vec2(0, tables::riseOfSides()); // as the cards
+    Label* name = tables::plateText(user.realName, 26, onTable + Vec2(112 * inward, -12));
     ui::cutToWidth(name, WidestName);
     name->setAnchorPoint(side);
     words_.addChild(name, 3, side_.name);
     if (Label* score =
             Label::createWithBitmapFont("font/num_coin.fnt", qel::StringUtil::getNumberByEurope(user.score))) {
         score->setAnchorPoint({side.x, 0});
-        score->setPosition(place + Vec2(136 * inward, 0));
+        score->setPosition(onTable + Vec2(136 * inward, -62));
         tables::Plate::under(score, tables::Plate::Lake, tables::Plate::CoinDigits,
                              inward > 0 ? tables::Plate::AtLeft : tables::Plate::AtRight);
         words_.addChild(score, 3, side_.score);
     }
     Label* level = tables::plateText(user.levelName, 22, anchor->position() + Vec2(4 * inward, halfHeights + 66));
     words_.addChild(level, 10, side_.level);
-    write(-12, -62);
-}
-
-void OtherPlayer::write(float name, float coins) {
-    const Node* item = figure();
-    if (!item) return;
-    const float height = item->position().y - tables::riseOfSides(); // as the cards, which lie on the table
-    for (const auto& [tag, above] : {std::pair(side_.name, name), std::pair(side_.score, coins)})
-        if (Node* words = words_.childByTag(tag)) words->setPosition(words->position().x, height + above);
 }
 
 void OtherPlayer::getUp() {
@@ -78,7 +71,18 @@ Node* OtherPlayer::figure() const { return figures_.childByTag(side_.avatar); }
 void OtherPlayer::makeRoom() {
     tables::remove(&words_, {side_.readyMark});
     tables::setVisible(&words_, {side_.name, side_.score}, false);
-    write(-136, -178);
+    const Node* level = words_.childByTag(side_.level);
+    if (!level) return;
+    const float inward = side_.inward;
+    if (Node* name = words_.childByTag(side_.name)) {
+        constexpr float BesideEdge = 24;
+        const float edge = inward > 0 ? VisibleRect::left().x : VisibleRect::right().x;
+        const float half = std::max(level->position().x * inward - edge * inward - BesideEdge, 0.f);
+        name->setPosition(edge + (BesideEdge + std::max(0.f, half - name->contentSize().width / 2)) * inward,
+                          level->position().y + 38);
+    }
+    if (Node* score = words_.childByTag(side_.score))
+        score->setPosition(level->position() + Vec2((level->contentSize().width / 2 + 64) * inward, -1));
 }
 
 void OtherPlayer::showName() { tables::setVisible(&words_, {side_.name, side_.score}, true); }
@@ -123,11 +127,11 @@ void OtherPlayer::settle(int change, std::optional<std::int64_t> coins) {
 }
 
 void OtherPlayer::showResult(int change) {
-    const auto* score = words_.childByTag<Label>(side_.score);
-    if (!score || !figure()) return;
+    const Node* item = figure();
+    if (!item) return;
     Label* amount = tables::changeLabel(change);
     amount->setScale(tables::OthersAmount);
     amount->setAnchorPoint({side_.inward > 0 ? 0.f : 1.f, 0.5f});
-    amount->setPosition(score->position() + Vec2(-34 * side_.inward, 86)); // in line with the plates below it
+    amount->setPosition(item->position() + Vec2(102 * side_.inward, -109 - tables::riseOfSides())); // below his cards
     tables::showResult(table_, amount);
 }

@@ -25,7 +25,7 @@ public:
     engine::Node* figure() const;
 
     // --- In a round
-    // His cards lie where his name and his coins were, which come back below what he still holds at the end.
+    // His cards lie where his name and his coins were, which come back over his figure at the end.
     void makeRoom();
     // He is landlord or peasant from now on. His figure changes in a cloud, or at once.
     void takeRole(const Character& who, bool inCloud);
@@ -39,8 +39,6 @@ public:
     void showResult(int change);
 
 private:
-    void write(float name, float coins); // so high beside him
-
     const SideTags& side_;
     engine::Node& table_;
     engine::Menu& figures_;

@@ -129,7 +129,7 @@ float heightOfPlay(PokerSeat seat, float cardHeight) {
 // what two players have played never meets: long plays are tighter, then smaller, and the longest lie in two rows.
 Fan fanOf(PokerSeat seat, const std::vector<int>& shown) {
     const bool isOfFour = cards()->getPlayerCount() == 4;
-    const int longestRow = isOfFour ? 8 : 20;
+    const int longestRow = isOfFour ? 11 : 20;
     constexpr float RowStep = 118;     // below ranks and suits
     constexpr float TightestStep = 50; // in full size: a little wider than a rank
     // From the edge of the screen: there the cards of a side seat end. His play stays clear of them as long as there is
@@ -182,30 +182,9 @@ struct Room {
 Room roomAtTheEnd(PokerSeat seat) {
     const Vec2 middle = Vec2(qel::QELVisibleRect::getVisibleSize()) * 0.5f;
     const float width = 2 * middle.x;
-    const bool isOfFour = cards()->getPlayerCount() == 4;
-    constexpr float BesideVerdict = 46;
-    const float overTheAmounts = isOfFour ? -54 : -66; // and over names
-    const float aside = middle.x + tables::halfVerdict(!isOfFour) + BesideVerdict;
-    const float edge = middle.y + overTheAmounts;
-
-    if (isOfFour && (seat == SEAT_TOP || seat == SEAT_RIGHT)) {
-        // The last one takes what his cards need, in two rows if there is room, so that the upper one's stay below his
-        // figure.
-        constexpr float BesideFigure = 172, Gap = 80;
-        const float room = width - BesideFigure - aside - Gap;
-        const auto need = [](PokerSeat of, int rows) {
-            constexpr float Step = 20;
-            constexpr int OneRow = 5;
-            const int count = int(group(of, BATCH_DISCARD).sprites.size());
-            return Step * float(std::max(2, count <= OneRow ? count - 1 : (count - 1) / rows));
-        };
-        constexpr float Tighter = 0.8f; // than they like
-        const int rows = (need(SEAT_TOP, 2) + need(SEAT_RIGHT, 2)) * Tighter <= room ? 2 : 3;
-        const float both = need(SEAT_TOP, rows) + need(SEAT_RIGHT, rows);
-        const float last = need(SEAT_RIGHT, rows) * std::min(1.f, room / both);
-        if (seat == SEAT_TOP) return {aside, aside + room - last, edge};
-        return {width - BesideFigure - last, width - BesideFigure, edge};
-    }
+    constexpr float BesideVerdict = 46, OverTheAmounts = -66;
+    const float aside = middle.x + tables::halfVerdict(true) + BesideVerdict;
+    const float edge = middle.y + OverTheAmounts;
     if (seat == SEAT_TOP) return {aside, aside + 250, edge};
     if (seat == SEAT_ME) return {174, width - 174, 42}; // on the front of the table
     constexpr float BesideFigure = 217;
@@ -221,29 +200,79 @@ std::vector<int> evenRows(int count, int rows) {
     return lengths;
 }
 
+constexpr float Rank = 53;         // how much of a card at full size shows all of it
+constexpr float RankAndSuit = 125; // the same of its height
+
+// Four players' verdict falls above the table, and the hands of the other three lie side by side on it. They are alike:
+// either all in one row each, or the longer ones in two.
+Fan restOfFour(PokerSeat seat) {
+    constexpr std::array Seats{SEAT_LEFT, SEAT_TOP, SEAT_RIGHT};
+    constexpr float BesideFigure = 166, Gap = 26, OverTheNames = -54;
+    static constexpr float WidthOfAmount = 140;
+    constexpr int Widest = 35, Tightest = 24, TightestOfTwo = 14; // steps
+    constexpr float LargestOfOne = 0.43f, LargestOfTwo = 0.36f;   // they stay on the felt
+    constexpr int Short = 5;
+    const Vec2 middle = Vec2(qel::QELVisibleRect::getVisibleSize()) * 0.5f;
+    const float room = 2 * (middle.x - BesideFigure - Gap);
+
+    std::array<Fan, Seats.size()> hands;
+    const auto slot = [](const Fan& hand) { return std::max(WidthOfAmount, hand.area().width); };
+    const auto layOut = [&](int rows, float step) {
+        float width = 0;
+        for (std::size_t i = 0; i < Seats.size(); ++i) {
+            const int count = std::max(1, int(group(Seats[i], BATCH_DISCARD).sprites.size()));
+            Fan& hand = hands[i];
+            hand.rows = evenRows(count, count > Short ? rows : 1);
+            hand.step = tables::wholePixels(step);
+            hand.scale = std::min(rows == 1 ? LargestOfOne : LargestOfTwo, hand.step / Rank);
+            hand.rowStep = RankAndSuit * hand.scale;
+            width += slot(hand);
+        }
+        return width <= room;
+    };
+    int rows = 1;
+    int step = Widest;
+    while (!layOut(rows, float(step)) && step > TightestOfTwo)
+        if (--step < Tightest && rows == 1) {
+            rows = 2;
+            step = Widest;
+        }
+
+    const auto& [left, top, right] = hands;
+    const float begin = BesideFigure + slot(left) + Gap;
+    const float end = 2 * middle.x - BesideFigure - slot(right) - Gap;
+    const float center = seat == SEAT_LEFT    ? BesideFigure + slot(left) / 2
+                         : seat == SEAT_RIGHT ? 2 * middle.x - BesideFigure - slot(right) / 2
+                                              : std::clamp(middle.x, begin + slot(top) / 2,
+                                                           std::max(begin, end - slot(top)) + slot(top) / 2);
+    Fan rest = hands[std::size_t(std::ranges::find(Seats, seat) - Seats.begin())];
+    const engine::Size size = rest.area().size();
+    const Vec2 half = Card * rest.scale / 2;
+    rest.first = {tables::wholePixels(center - size.width / 2) + half.x,
+                  middle.y + OverTheNames + size.height - half.y};
+    return rest;
+}
+
 Fan restOf(PokerSeat seat, int count) {
-    constexpr float Rank = 51; // how much of a card at full size shows all of it
     struct Size {
         float largest;
         float least; // else there is another row
     };
     const bool isOwn = seat == SEAT_ME;
+    if (!isOwn && cards()->getPlayerCount() == 4) return restOfFour(seat);
     std::vector<Size> sizes{{0.47f, 0.46f}, {0.43f, 0.33f}, {0.33f, 0}};
-    if (isOwn)
-        sizes = {{0.55f, 0}};
-    else if (cards()->getPlayerCount() == 4)
-        sizes = {{0.4f, 0.39f}, {0.38f, 0.3f}, {0.34f, 0}};
+    if (isOwn) sizes = {{0.55f, 0}};
     const Room room = roomAtTheEnd(seat);
     const float widest = room.right - room.left;
     Fan rest;
     for (const auto& [largest, least] : sizes) {
         rest.rows = evenRows(count, int(rest.rows.size()) + 1);
         rest.step = std::min(isOwn ? 38.f : 35.f, widest / float(std::max(2, rest.rows.back()) - 1));
+        rest.step = tables::wholePixels(rest.step);
         rest.scale = std::min(largest, rest.step / Rank);
         if (rest.scale >= least) break;
     }
-    rest.step = tables::wholePixels(rest.step);
-    rest.rowStep = 125 * rest.scale; // below its ranks and suits
+    rest.rowStep = RankAndSuit * rest.scale;
     const float side = seat == SEAT_LEFT ? 0 : seat == SEAT_RIGHT ? 1 : 0.5f;
     float left = room.left + side * (widest - rest.width());
     if (seat == SEAT_TOP) // below his figure, as far as there is room

@@ -83,10 +83,8 @@ void ResultPanel::showChange(const PokerPlayer& player, std::int64_t change) {
 }
 
 void ResultPanel::nameHand(const PokerPlayer& player, const engine::Rect& cards, engine::Label* amount) {
-    if (player.seat == SEAT_RIGHT) // at the edge of his cards, away from the other amount
-        amount->setPositionX(cards.maxX() - amount->contentSize().width * amount->scaleX() / 2);
-    constexpr float Longest = 96;
-    engine::Label* name = tables::plateText(ui::onOneLine(player.nickname), 16, {amount->position().x, cards.y - 14});
+    constexpr float Longest = 126;
+    engine::Label* name = tables::plateText(ui::onOneLine(player.nickname), 18, {amount->position().x, cards.y - 14});
     ui::cutToWidth(name, Longest);
     panel()->addChild(name, 0, NameTag + player.position);
 }
