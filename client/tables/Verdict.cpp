@@ -16,7 +16,7 @@ namespace {
 constexpr float FallSeconds = 0.6f;
 }
 
-Vec2 verdictPlace(bool hasRoom) { return QELVisibleRect::center() + Vec2(0, hasRoom ? 170 : 300); }
+Vec2 verdictPlace(bool hasRoom) { return QELVisibleRect::center() + Vec2(0, hasRoom ? 170 : 305); }
 
 engine::FiniteAction* showInItsTurn(engine::Label* amount) {
     constexpr float Move = 0.3f;
@@ -53,10 +53,10 @@ engine::Sprite* verdict(Outcome outcome, const std::string& ribbon, bool hasRoom
 
 engine::Label* verdictAmount(std::int64_t change, bool hasRoom) {
     constexpr float Widest = 360;
-    const float largest = hasRoom ? 1.15f : 1;
+    const float largest = hasRoom ? 1.15f : 0.92f;
     engine::Label* label = changeLabel(change);
     label->setScale(std::min(largest, Widest / std::max(1.f, label->contentSize().width)));
-    label->setPosition(QELVisibleRect::center() - Vec2(0, hasRoom ? 57 : -151)); // words may stand below it
+    label->setPosition(QELVisibleRect::center() - Vec2(0, hasRoom ? 57 : -163)); // words may stand below it
     return label;
 }
 

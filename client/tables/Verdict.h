@@ -32,7 +32,7 @@ engine::FiniteAction* showInItsTurn(engine::Label* amount);
 engine::Sprite* verdict(Outcome outcome, const std::string& ribbon, bool hasRoom = true);
 // Where the picture comes to rest, and how large. A medal may take its place.
 engine::Vec2 verdictPlace(bool hasRoom);
-constexpr float verdictScale(bool hasRoom) { return hasRoom ? 0.85f : 0.6f; }
+constexpr float verdictScale(bool hasRoom) { return hasRoom ? 0.85f : 0.54f; }
 // How far its ribbon reaches from the middle; that of the landlord tables is longer.
 constexpr float halfVerdict(bool hasRoom, float ribbon = 400) { return ribbon / 2 * verdictScale(hasRoom); }
 

@@ -77,8 +77,8 @@ void OtherPlayer::makeRoom() {
     if (Node* name = words_.childByTag(side_.name)) {
         constexpr float BesideEdge = 24;
         const float edge = inward > 0 ? VisibleRect::left().x : VisibleRect::right().x;
-        const float half = std::max(level->position().x * inward - edge * inward - BesideEdge, 0.f);
-        name->setPosition(edge + (BesideEdge + std::max(0.f, half - name->contentSize().width / 2)) * inward,
+        const float middle = (level->position().x - edge) * inward;
+        name->setPosition(edge + std::max(BesideEdge, middle - name->contentSize().width / 2) * inward,
                           level->position().y + 38);
     }
     if (Node* score = words_.childByTag(side_.score))

@@ -118,7 +118,8 @@ float scaleOfPlay(PokerSeat seat) {
 float heightOfPlay(PokerSeat seat, float cardHeight) {
     constexpr float BelowBacks = 70, OverTheOwn = -21; // from the middle of the screen
     const float middle = qel::QELVisibleRect::center().y;
-    if (seat == SEAT_TOP) return middle + BelowBacks - cardHeight / 2;
+    if (seat == SEAT_TOP || (seat != SEAT_ME && cards()->getPlayerCount() == 4))
+        return middle + BelowBacks - cardHeight / 2;
     if (seat != SEAT_ME) return middle + OverTheOwn + cardHeight / 2;
     const int held = int(group(SEAT_ME, BATCH_INHAND).sprites.size());
     const float hand = cards()->getCardPosition(SEAT_ME, BATCH_INHAND, held, 0).y;
@@ -136,16 +137,17 @@ Fan fanOf(PokerSeat seat, const std::vector<int>& shown) {
     // room, but not below who sits at the top.
     constexpr float BesideTheHand = 288;
     const float clearOfTheHand = isOfFour ? 312 : 328;
-    constexpr float HalfOfTop = 140, Gap = 8;
+    constexpr float HalfOfTop = 140;
+    const float gap = isOfFour ? 22 : 8;
     constexpr float BesideTheClocks = 400; // of the others
 
     const Vec2 middle = Vec2(qel::QELVisibleRect::getVisibleSize()) * 0.5f;
     const bool isOwn = seat == SEAT_ME;
     const bool isSide = seat == SEAT_RIGHT || seat == SEAT_LEFT;
-    const float inner = isOfFour ? HalfOfTop : Gap / 2; // where the room of a side seat begins, from the middle
+    const float inner = isOfFour ? HalfOfTop : gap / 2; // where the room of a side seat begins, from the middle
     const float room = isOwn      ? 2 * (middle.x - BesideTheClocks)
                        : isSide   ? middle.x - BesideTheHand - inner
-                       : isOfFour ? 2 * (HalfOfTop - Gap)
+                       : isOfFour ? 2 * (HalfOfTop - gap)
                                   : 2 * (middle.x - BesideTheHand);
 
     const int count = int(shown.size());
@@ -165,9 +167,7 @@ Fan fanOf(PokerSeat seat, const std::vector<int>& shown) {
         const float free = std::clamp(middle.x - inner - width, BesideTheHand, clearOfTheHand);
         left = seat == SEAT_LEFT ? free : 2 * middle.x - free - width;
     }
-    // Two rows begin as high as one.
-    const float higher = isInTwoRows && isSide ? Card.y * scaleOfPlay(seat) - card.y : 0;
-    fan.first = {tables::wholePixels(left) + card.x / 2, heightOfPlay(seat, card.y) + higher};
+    fan.first = {tables::wholePixels(left) + card.x / 2, heightOfPlay(seat, card.y)};
     return fan;
 }
 
@@ -207,18 +207,20 @@ constexpr float RankAndSuit = 125; // the same of its height
 // either all in one row each, or the longer ones in two.
 Fan restOfFour(PokerSeat seat) {
     constexpr std::array Seats{SEAT_LEFT, SEAT_TOP, SEAT_RIGHT};
-    constexpr float BesideFigure = 166, Gap = 26, OverTheNames = -54;
+    constexpr float BesideFigure = 186, Gap = 26, OverTheNames = -44;
     static constexpr float WidthOfAmount = 140;
     constexpr int Widest = 35, Tightest = 24, TightestOfTwo = 14; // steps
-    constexpr float LargestOfOne = 0.43f, LargestOfTwo = 0.36f;   // they stay on the felt
+    constexpr float LargestOfOne = 0.43f, LargestOfTwo = 0.34f;   // they stay on the felt
     constexpr int Short = 5;
     const Vec2 middle = Vec2(qel::QELVisibleRect::getVisibleSize()) * 0.5f;
     const float room = 2 * (middle.x - BesideFigure - Gap);
 
     std::array<Fan, Seats.size()> hands;
+    const float widestOfOne = 0.45f * room; // no hand reaches over the middle
     const auto slot = [](const Fan& hand) { return std::max(WidthOfAmount, hand.area().width); };
     const auto layOut = [&](int rows, float step) {
         float width = 0;
+        bool isTooLong = false;
         for (std::size_t i = 0; i < Seats.size(); ++i) {
             const int count = std::max(1, int(group(Seats[i], BATCH_DISCARD).sprites.size()));
             Fan& hand = hands[i];
@@ -227,8 +229,9 @@ Fan restOfFour(PokerSeat seat) {
             hand.scale = std::min(rows == 1 ? LargestOfOne : LargestOfTwo, hand.step / Rank);
             hand.rowStep = RankAndSuit * hand.scale;
             width += slot(hand);
+            isTooLong |= rows == 1 && slot(hand) > widestOfOne;
         }
-        return width <= room;
+        return width <= room && !isTooLong;
     };
     int rows = 1;
     int step = Widest;

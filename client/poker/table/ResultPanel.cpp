@@ -74,7 +74,7 @@ void ResultPanel::showChange(const PokerPlayer& player, std::int64_t change) {
         amount = tables::changeLabel(change);
         amount->setScale(hasRoom() ? tables::OthersAmount : 0.6f);
         const engine::Rect left = PokerCardGroup::gatheredArea(player.seat); // the cards that he still had
-        const float below = hasRoom() ? 27 : 45;
+        const float below = hasRoom() ? 27 : 53;
         amount->setPosition(left.x + left.width / 2, left.y - below);
         if (!hasRoom()) nameHand(player, left, amount);
     }
@@ -84,7 +84,7 @@ void ResultPanel::showChange(const PokerPlayer& player, std::int64_t change) {
 
 void ResultPanel::nameHand(const PokerPlayer& player, const engine::Rect& cards, engine::Label* amount) {
     constexpr float Longest = 126;
-    engine::Label* name = tables::plateText(ui::onOneLine(player.nickname), 18, {amount->position().x, cards.y - 14});
+    engine::Label* name = tables::plateText(ui::onOneLine(player.nickname), 18, {amount->position().x, cards.y - 18});
     ui::cutToWidth(name, Longest);
     panel()->addChild(name, 0, NameTag + player.position);
 }

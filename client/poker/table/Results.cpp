@@ -135,7 +135,6 @@ void PokerTableController::showOwnResult(const rapidjson::Value& entry, std::int
 }
 
 void PokerTableController::showNames() {
-    if (table_->playerCount == 4) return; // they stand at the open hands
     for (const PokerPlayer* player : players()->getPlayers())
         if (player->controller) player->controller->nickname(player->nickname);
 }

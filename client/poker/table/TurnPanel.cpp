@@ -33,6 +33,11 @@ Vec2 overHand(float x) { return QELVisibleRect::bottom() + Vec2(x, tables::OverT
 
 Vec2 overAnswers() { return QELVisibleRect::bottom() + Vec2(0, tables::OverTheAnswers); }
 
+// Of a side seat: beside the lower end of his cards.
+Vec2 clockPlace(PokerSeat seat) {
+    return seat == SEAT_RIGHT ? QELVisibleRect::right() + Vec2(-363, -25) : QELVisibleRect::left() + Vec2(363, -25);
+}
+
 std::string clockName(PokerSeat seat) { return "clock_" + std::to_string(int(seat)); }
 
 struct Look {
@@ -70,14 +75,13 @@ void offerInTurn(engine::Button* button, int multiple, int index) {
 
 Vec2 TurnPanel::placeOf(PokerSeat seat) {
     // Of four players one sits at the top, under whom the words of the right one would seem to be his.
-    const bool hasNeighbour = PokerCardManager::getInstance()->getPlayerCount() == 4;
+    const Vec2 overClock = PokerCardManager::getInstance()->getPlayerCount() == 4 ? Vec2(-23, 20) : Vec2(25, 45);
     switch (seat) {
     case SEAT_RIGHT:
-        return QELVisibleRect::right() + Vec2(hasNeighbour ? -362 : -388, 20);
+    case SEAT_LEFT:
+        return clockPlace(seat) + Vec2(seat == SEAT_RIGHT ? -overClock.x : overClock.x, overClock.y);
     case SEAT_TOP:
         return QELVisibleRect::top() + Vec2(186, -208);
-    case SEAT_LEFT:
-        return QELVisibleRect::left() + Vec2(388, 20);
     default:
         return overHand(0);
     }
@@ -95,8 +99,8 @@ void TurnPanel::close() {
 void TurnPanel::showClock(PokerSeat seat) {
     Node* panel = this->panel();
     if (!panel || turnSeconds < 1 || panel->childByName(clockName(seat))) return;
-    const Vec2 toHisCards = seat == SEAT_RIGHT ? Vec2(25, -45) : seat == SEAT_LEFT ? Vec2(-25, -45) : Vec2();
-    addClock(seat, placeOf(seat) + toHisCards, 0, clockName(seat));
+    const bool isSide = seat == SEAT_RIGHT || seat == SEAT_LEFT;
+    addClock(seat, isSide ? clockPlace(seat) : placeOf(seat), 0, clockName(seat));
 }
 
 void TurnPanel::addClock(PokerSeat seat, Vec2 place, int z, const std::string& name) {
