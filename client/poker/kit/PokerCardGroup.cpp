@@ -126,49 +126,74 @@ float heightOfPlay(PokerSeat seat, float cardHeight) {
     return (hand + Card.y * cards()->getOwnCardScale(held) / 2 + middle + OverTheOwn) / 2;
 }
 
-// The own play lies over the hand, and over that the others' side by side: who sits at the top has the middle. There
-// what two players have played never meets: long plays are tighter, then smaller, and the longest lie in two rows.
-Fan fanOf(PokerSeat seat, const std::vector<int>& shown) {
-    const bool isOfFour = cards()->getPlayerCount() == 4;
-    const int longestRow = isOfFour ? 11 : 20;
-    constexpr float RowStep = 118;     // below ranks and suits
-    constexpr float TightestStep = 50; // in full size: a little wider than a rank
-    // From the edge of the screen: there the cards of a side seat end. His play stays clear of them as long as there is
-    // room, but not below who sits at the top.
-    constexpr float BesideTheHand = 288;
-    const float clearOfTheHand = isOfFour ? 312 : 328;
-    constexpr float HalfOfTop = 140;
-    const float gap = isOfFour ? 22 : 8;
-    constexpr float BesideTheClocks = 400; // of the others
+constexpr float BesideTheHand = 288; // from the edge of the screen: there the cards of a side seat end
+constexpr float HalfOfTop = 146;     // of the room that is left to who sits at the top, when all three have played
+constexpr float GapOfFour = 18;
 
-    const Vec2 middle = Vec2(qel::QELVisibleRect::getVisibleSize()) * 0.5f;
-    const bool isOwn = seat == SEAT_ME;
-    const bool isSide = seat == SEAT_RIGHT || seat == SEAT_LEFT;
-    const float inner = isOfFour ? HalfOfTop : gap / 2; // where the room of a side seat begins, from the middle
-    const float room = isOwn      ? 2 * (middle.x - BesideTheClocks)
-                       : isSide   ? middle.x - BesideTheHand - inner
-                       : isOfFour ? 2 * (HalfOfTop - gap)
-                                  : 2 * (middle.x - BesideTheHand);
+bool isSideSeat(PokerSeat seat) { return seat == SEAT_RIGHT || seat == SEAT_LEFT; }
+
+// A play of a row, or of two, as large as it can be in that room.
+Fan fanIn(float room, PokerSeat seat, const std::vector<int>& shown) {
+    constexpr float RowStep = 118;     // below ranks and suits
+    constexpr float TightestStep = 53; // in full size: a little wider than a rank
+    constexpr float InTwoRows = 0.36f;
+    const auto fitting = [&](int count) { return room / (Card.x + float(count - 1) * TightestStep); };
 
     const int count = int(shown.size());
-    Fan fan{.rows = {count}};
-    if (!isOwn && count > longestRow) fan.rows = {firstRow(shown), count - firstRow(shown)};
-    const bool isInTwoRows = fan.rows.size() == 2;
-    const float steps = float(std::max(1, std::ranges::max(fan.rows)) - 1);
-    constexpr float InTwoRows = 0.36f;
-    fan.scale = std::min(isInTwoRows ? InTwoRows : scaleOfPlay(seat), room / (Card.x + steps * TightestStep));
-    const Vec2 card = Card * fan.scale;
-    fan.step = tables::wholePixels(std::min(CardStep * fan.scale, (room - card.x) / std::max(1.f, steps)));
+    Fan fan{.rows = {count}, .scale = scaleOfPlay(seat)};
+    if (seat != SEAT_ME && cards()->getPlayerCount() == 4 && fitting(count) < InTwoRows) {
+        fan.rows = {firstRow(shown), count - firstRow(shown)};
+        fan.scale = InTwoRows;
+    }
+    const int longest = std::max(1, std::ranges::max(fan.rows));
+    fan.scale = std::min(fan.scale, fitting(longest));
+    fan.step = (room - Card.x * fan.scale) / float(std::max(1, longest - 1));
+    fan.step = tables::wholePixels(std::min(CardStep * fan.scale, fan.step));
     fan.rowStep = RowStep * fan.scale;
+    return fan;
+}
 
+// How far from the middle of the screen the play of a seat that has just played may begin, or end: up to where the
+// others' lie.
+float freeOfFour(PokerSeat seat, float halfScreen);
+
+// The own play lies over the hand, and over that the others' side by side: who sits at the top has the middle. There
+// what two players have played never meets: long plays are tighter, then smaller, and the longest lie in two rows. Of
+// four players, who has played last has all the room that the others leave him, until his play is beaten.
+Fan fanOf(PokerSeat seat, const std::vector<int>& shown, bool isBeaten = false) {
+    const bool isOfFour = cards()->getPlayerCount() == 4;
+    // A side play stays clear of the cards as long as there is room, but not below who sits at the top.
+    const float clearOfTheHand = isOfFour ? 312 : 328;
+    constexpr float BesideTheClocks = 400; // of the others
+    constexpr float Gap = 8;
+
+    const float middle = qel::QELVisibleRect::getVisibleSize().width / 2;
+    const float inner = !isOfFour ? Gap / 2 : isBeaten ? HalfOfTop : freeOfFour(seat, middle);
+    const float room = seat == SEAT_ME    ? 2 * (middle - BesideTheClocks)
+                       : isSideSeat(seat) ? middle - BesideTheHand - inner
+                       : isOfFour         ? 2 * (inner - GapOfFour)
+                                          : 2 * (middle - BesideTheHand);
+    Fan fan = fanIn(room, seat, shown);
+    const Vec2 card = Card * fan.scale;
     const float width = card.x + fan.width();
-    float left = middle.x - width / 2;
-    if (isSide) {
-        const float free = std::clamp(middle.x - inner - width, BesideTheHand, clearOfTheHand);
-        left = seat == SEAT_LEFT ? free : 2 * middle.x - free - width;
+    float left = middle - width / 2;
+    if (isSideSeat(seat)) {
+        const float free = std::clamp(middle - inner - width, BesideTheHand, clearOfTheHand);
+        left = seat == SEAT_LEFT ? free : 2 * middle - free - width;
     }
     fan.first = {tables::wholePixels(left) + card.x / 2, heightOfPlay(seat, card.y)};
     return fan;
+}
+
+float freeOfFour(PokerSeat seat, float halfScreen) {
+    const auto halfOf = [&](PokerSeat other) { // what he leaves free of his half, or takes of it
+        const std::vector<int>& played = group(other, BATCH_DISCARD).cards;
+        if (played.empty()) return other == SEAT_TOP ? 0 : halfScreen - BesideTheHand + GapOfFour;
+        const engine::Rect area = fanOf(other, played, true).area();
+        return other == SEAT_LEFT ? halfScreen - area.maxX() : other == SEAT_TOP ? area.width / 2 : area.x - halfScreen;
+    };
+    if (seat == SEAT_TOP) return std::min(halfOf(SEAT_LEFT), halfOf(SEAT_RIGHT));
+    return halfOf(SEAT_TOP) + GapOfFour;
 }
 
 // Where a seat has its cards at the end of a hand: the middles of the first and the last one of a row keep between the
@@ -207,11 +232,11 @@ constexpr float RankAndSuit = 125; // the same of its height
 // either all in one row each, or the longer ones in two.
 Fan restOfFour(PokerSeat seat) {
     constexpr std::array Seats{SEAT_LEFT, SEAT_TOP, SEAT_RIGHT};
-    constexpr float BesideFigure = 186, Gap = 26, OverTheNames = -44;
-    static constexpr float WidthOfAmount = 140;
+    constexpr float BesideFigure = 196, Gap = 38, OverTheAmounts = -66;
+    static constexpr float WidthOfAmount = 160;
     constexpr int Widest = 35, Tightest = 24, TightestOfTwo = 14; // steps
-    constexpr float LargestOfOne = 0.43f, LargestOfTwo = 0.34f;   // they stay on the felt
-    constexpr int Short = 5;
+    constexpr float LargestOfOne = 0.43f, LargestOfTwo = 0.36f;   // they stay on the felt
+    constexpr int Short = 6;
     const Vec2 middle = Vec2(qel::QELVisibleRect::getVisibleSize()) * 0.5f;
     const float room = 2 * (middle.x - BesideFigure - Gap);
 
@@ -226,7 +251,7 @@ Fan restOfFour(PokerSeat seat) {
             Fan& hand = hands[i];
             hand.rows = evenRows(count, count > Short ? rows : 1);
             hand.step = tables::wholePixels(step);
-            hand.scale = std::min(rows == 1 ? LargestOfOne : LargestOfTwo, hand.step / Rank);
+            hand.scale = std::min(hand.rows.size() == 1 ? LargestOfOne : LargestOfTwo, hand.step / Rank);
             hand.rowStep = RankAndSuit * hand.scale;
             width += slot(hand);
             isTooLong |= rows == 1 && slot(hand) > widestOfOne;
@@ -252,7 +277,7 @@ Fan restOfFour(PokerSeat seat) {
     const engine::Size size = rest.area().size();
     const Vec2 half = Card * rest.scale / 2;
     rest.first = {tables::wholePixels(center - size.width / 2) + half.x,
-                  middle.y + OverTheNames + size.height - half.y};
+                  middle.y + OverTheAmounts + size.height - half.y};
     return rest;
 }
 
@@ -306,6 +331,21 @@ void putInOrder(std::vector<int>& played, std::vector<int>& shown) {
 void showLastCorner(const PokerCardBatch& group) {
     for (const auto& card : group.sprites)
         CardFace::showCorner(card, card == group.sprites.back());
+}
+
+// What the others have played before goes back to the room that each of four players has for himself.
+void makeRoomFor(PokerSeat seat) {
+    for (PokerSeat other : {SEAT_LEFT, SEAT_TOP, SEAT_RIGHT}) {
+        const PokerCardBatch& play = group(other, BATCH_DISCARD);
+        if (other == seat || play.sprites.empty()) continue;
+        const Fan fan = fanOf(other, play.cards, true);
+        for (int i = 0; i < int(play.sprites.size()); ++i) {
+            Sprite* card = play.sprites[std::size_t(i)];
+            card->stopAllActions();
+            card->runAction(engine::together(
+                {engine::moveTo(tables::PlaySeconds, fan.place(i)), engine::scaleTo(tables::PlaySeconds, fan.scale)}));
+        }
+    }
 }
 
 std::string countName(PokerSeat seat) { return "card_num_" + std::to_string(seat); }
@@ -514,6 +554,7 @@ void PokerCardGroup::discardCardShow(Node* node, PokerSeat seat, const Cards& sh
     constexpr int orders[] = {2010, 2000, 1990, 2000}; // the own play lies nearest
 
     discardCardDelete(node, seat);
+    if (cards()->getPlayerCount() == 4) makeRoomFor(seat);
     const Fan fan = fanOf(seat, shown);
     for (int i = 0; i < int(shown.size()); ++i) {
         Sprite* card = simpleCardCreate(node, shown[std::size_t(i)], seat, BATCH_DISCARD);

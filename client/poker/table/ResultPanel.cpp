@@ -72,20 +72,20 @@ void ResultPanel::showChange(const PokerPlayer& player, std::int64_t change) {
         amount = tables::verdictAmount(change, hasRoom());
     } else {
         amount = tables::changeLabel(change);
-        amount->setScale(hasRoom() ? tables::OthersAmount : 0.6f);
+        amount->setScale(tables::OthersAmount);
         const engine::Rect left = PokerCardGroup::gatheredArea(player.seat); // the cards that he still had
-        const float below = hasRoom() ? 27 : 53;
-        amount->setPosition(left.x + left.width / 2, left.y - below);
-        if (!hasRoom()) nameHand(player, left, amount);
+        amount->setPosition(left.x + left.width / 2, left.y - 27);
+        if (!hasRoom() && player.seat == SEAT_TOP) nameHand(player, left);
     }
     amount->runAction(tables::showInItsTurn(amount));
     panel()->addChild(amount, 0, ChangeTag + player.position);
 }
 
-void ResultPanel::nameHand(const PokerPlayer& player, const engine::Rect& cards, engine::Label* amount) {
-    constexpr float Longest = 126;
-    engine::Label* name = tables::plateText(ui::onOneLine(player.nickname), 18, {amount->position().x, cards.y - 18});
-    ui::cutToWidth(name, Longest);
+void ResultPanel::nameHand(const PokerPlayer& player, const engine::Rect& cards) {
+    constexpr float OverTheCrown = 29;
+    engine::Label* name =
+        tables::plateText(ui::onOneLine(player.nickname), 18, {cards.x + cards.width / 2, cards.maxY() + OverTheCrown});
+    ui::cutToWidth(name, 126);
     panel()->addChild(name, 0, NameTag + player.position);
 }
 

@@ -45,8 +45,8 @@ public:
 
 private:
     engine::Node* panel() const;
-    // Of four players two have theirs side by side.
-    void nameHand(const PokerPlayer& player, const engine::Rect& cards, engine::Label* amount);
+    // Of four players, who sits at the top has his away from his figure.
+    void nameHand(const PokerPlayer& player, const engine::Rect& cards);
     void showOffers(const std::vector<tables::Offer>& found, bool hasWon);
 
     const qel::QELController& table_;
