@@ -228,54 +228,42 @@ std::vector<int> evenRows(int count, int rows) {
 constexpr float Rank = 53;         // how much of a card at full size shows all of it
 constexpr float RankAndSuit = 125; // the same of its height
 
-// Four players' verdict falls above the table, and the hands of the other three lie side by side on it. They are alike:
-// either all in one row each, or the longer ones in two.
+// Four players' verdict falls above the table, and the hands of the other three lie on it: at the left, in the middle
+// and at the right. They are alike, either all in one row each or the longer ones in two.
 Fan restOfFour(PokerSeat seat) {
-    constexpr std::array Seats{SEAT_LEFT, SEAT_TOP, SEAT_RIGHT};
-    constexpr float BesideFigure = 196, Gap = 38, OverTheAmounts = -66;
-    static constexpr float WidthOfAmount = 160;
+    constexpr float BesideFigure = 206, Gap = 34, OverTheAmounts = -70;
     constexpr int Widest = 35, Tightest = 24, TightestOfTwo = 14; // steps
-    constexpr float LargestOfOne = 0.43f, LargestOfTwo = 0.36f;   // they stay on the felt
     constexpr int Short = 6;
     const Vec2 middle = Vec2(qel::QELVisibleRect::getVisibleSize()) * 0.5f;
-    const float room = 2 * (middle.x - BesideFigure - Gap);
-
-    std::array<Fan, Seats.size()> hands;
-    const float widestOfOne = 0.45f * room; // no hand reaches over the middle
-    const auto slot = [](const Fan& hand) { return std::max(WidthOfAmount, hand.area().width); };
-    const auto layOut = [&](int rows, float step) {
-        float width = 0;
-        bool isTooLong = false;
-        for (std::size_t i = 0; i < Seats.size(); ++i) {
-            const int count = std::max(1, int(group(Seats[i], BATCH_DISCARD).sprites.size()));
-            Fan& hand = hands[i];
-            hand.rows = evenRows(count, count > Short ? rows : 1);
-            hand.step = tables::wholePixels(step);
-            hand.scale = std::min(hand.rows.size() == 1 ? LargestOfOne : LargestOfTwo, hand.step / Rank);
-            hand.rowStep = RankAndSuit * hand.scale;
-            width += slot(hand);
-            isTooLong |= rows == 1 && slot(hand) > widestOfOne;
-        }
-        return width <= room && !isTooLong;
+    const auto layOut = [](PokerSeat of, int rows, int step) {
+        constexpr float LargestOfOne = 0.43f, LargestOfTwo = 0.36f; // they stay on the felt
+        const int count = std::max(1, int(group(of, BATCH_DISCARD).sprites.size()));
+        Fan hand{.rows = evenRows(count, count > Short ? rows : 1), .step = tables::wholePixels(float(step))};
+        hand.scale = std::min(hand.rows.size() == 1 ? LargestOfOne : LargestOfTwo, hand.step / Rank);
+        hand.rowStep = RankAndSuit * hand.scale;
+        return hand;
+    };
+    const auto room = [&](PokerSeat of, int rows, int step) {
+        constexpr float WidthOfAmount = 160;
+        return std::max(WidthOfAmount, layOut(of, rows, step).area().width);
+    };
+    const auto fits = [&](int rows, int step) {
+        const float side = std::max(room(SEAT_LEFT, rows, step), room(SEAT_RIGHT, rows, step));
+        return BesideFigure + side + Gap + room(SEAT_TOP, rows, step) / 2 <= middle.x;
     };
     int rows = 1;
     int step = Widest;
-    while (!layOut(rows, float(step)) && step > TightestOfTwo)
+    while (!fits(rows, step) && step > TightestOfTwo)
         if (--step < Tightest && rows == 1) {
             rows = 2;
             step = Widest;
         }
 
-    const auto& [left, top, right] = hands;
-    const float begin = BesideFigure + slot(left) + Gap;
-    const float end = 2 * middle.x - BesideFigure - slot(right) - Gap;
-    const float center = seat == SEAT_LEFT    ? BesideFigure + slot(left) / 2
-                         : seat == SEAT_RIGHT ? 2 * middle.x - BesideFigure - slot(right) / 2
-                                              : std::clamp(middle.x, begin + slot(top) / 2,
-                                                           std::max(begin, end - slot(top)) + slot(top) / 2);
-    Fan rest = hands[std::size_t(std::ranges::find(Seats, seat) - Seats.begin())];
+    Fan rest = layOut(seat, rows, step);
     const engine::Size size = rest.area().size();
     const Vec2 half = Card * rest.scale / 2;
+    const float aside = middle.x - BesideFigure - room(seat, rows, step) / 2;
+    const float center = middle.x + (seat == SEAT_LEFT ? -aside : seat == SEAT_RIGHT ? aside : 0);
     rest.first = {tables::wholePixels(center - size.width / 2) + half.x,
                   middle.y + OverTheAmounts + size.height - half.y};
     return rest;
