@@ -31,9 +31,10 @@ int way(float a, float b) { return std::abs(int(a - b)); }
 } // namespace
 
 HandCard::HandCard(int code, bool touchable, bool isWildcard, const CardFace& face)
-    : m_bTouchable(touchable) {
+    : face_(face)
+    , m_bTouchable(touchable) {
     initWithSpriteFrame(engine::spriteFrames().find("card_bk.png"));
-    face.print(this, code, isWildcard);
+    print(code, isWildcard);
     if (touchable)
         engine::input().addListener(this, engine::TouchListener{
                                               .onBegan = [this](const Touch& touch) { return touchBegan(touch); },

@@ -42,6 +42,9 @@ protected:
     // A code of the landlord game.
     HandCard(int code, bool touchable, bool isWildcard, const CardFace& face = largeFace);
 
+    // Takes the place of what the card has shown.
+    void print(int code, bool isWildcard) { face_.print(this, code, isWildcard); }
+
     // Whether that card beside this one lies in the hand as well, and may cover it.
     virtual bool isInHand(const HandCard& neighbour) const { return neighbour.m_bTouchable; }
     // A tap has raised or lowered the card.
@@ -69,6 +72,7 @@ private:
     void beClicked(engine::Vec2 point);
     void beSlided(engine::Vec2 from, engine::Vec2 to);
 
+    const CardFace& face_;
     const bool m_bTouchable;
     bool m_bPulled = false;
     bool m_bCanSelect = false;

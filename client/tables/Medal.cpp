@@ -31,7 +31,7 @@ engine::Sprite* Medal::create(engine::Vec2 place) const {
         constexpr float InsideTheFrame = 236;
         ui::shrinkTo(label, InsideTheFrame);
         label->setAnchorPoint({0.5f, 0});
-        label->setPosition(size.width / 2, size.height - (isStreak ? 70.f : 110));
+        label->setPosition(size.width / 2, size.height - (isStreak ? 83.f : 110));
         medal->addChild(label, 0, NumberTag);
     }
     if (UserManager::getInstance()->getBoolForKey("enable_vibrate", true)) engine::device::vibrate(0.5);

@@ -33,6 +33,13 @@ float wholePixels(float length) {
     return std::floor(length * pixels) / pixels;
 }
 
+int weightInPlay(const std::vector<int>& ranks, int rank) {
+    const auto alike = [&](int one) { return int(std::ranges::count(ranks, one)); };
+    constexpr int Triples = 2 * 3;
+    const bool hasTriples = std::ranges::count(ranks, 3, alike) >= Triples;
+    return hasTriples && alike(rank) == 4 ? 2 : alike(rank);
+}
+
 namespace {
 
 engine::NineSliceSprite* around(const char* frame, const engine::Rect& cards, float margin, engine::Rect middle = {}) {

@@ -28,6 +28,9 @@ constexpr int FeesInPlay = 240; // the opacity of what a round costs, while it r
 engine::Sprite* picture(const std::string& frame, engine::Vec2 place);
 // Not more than that. The thin edges of cards look alike when the first one, and the step to the next, are so.
 float wholePixels(float length);
+// What makes a play lies before what goes with it: the cards whose rank is there most often. But four of a rank beside
+// two triples go with these, as two pairs.
+int weightInPlay(const std::vector<int>& ranks, int rank);
 // Before the lake cards lie on a tray, which shows so much of itself around them.
 engine::NineSliceSprite* tray(const engine::Rect& cards, float margin);
 // What lies behind the table: the lake, or what the player has chosen.

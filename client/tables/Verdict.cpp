@@ -56,7 +56,7 @@ engine::Label* verdictAmount(std::int64_t change, bool hasRoom) {
     const float largest = hasRoom ? 1.15f : 0.92f;
     engine::Label* label = changeLabel(change);
     label->setScale(std::min(largest, Widest / std::max(1.f, label->contentSize().width)));
-    label->setPosition(QELVisibleRect::center() - Vec2(0, hasRoom ? 57 : -163)); // words may stand below it
+    label->setPosition(QELVisibleRect::center() + Vec2(0, hasRoom ? -57 : 163)); // words may stand below it
     return label;
 }
 

@@ -28,7 +28,7 @@ constexpr float UntilAmounts = 1.9f;
 engine::FiniteAction* showInItsTurn(engine::Label* amount);
 
 // Comes with its tune, after what the last play has sent across the table. The ribbon is the frame that says it in
-// words. Where the cards of two players lie at one side of it, it has less room and is smaller.
+// words. Where cards lie below it, it has less room and is smaller.
 engine::Sprite* verdict(Outcome outcome, const std::string& ribbon, bool hasRoom = true);
 // Where the picture comes to rest, and how large. A medal may take its place.
 engine::Vec2 verdictPlace(bool hasRoom);

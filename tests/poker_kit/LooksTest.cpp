@@ -131,6 +131,39 @@ TEST_P(TableLooks, PlaysNeverMeet) {
     }
 }
 
+TEST_P(TableLooks, LongPlaysOfFourPlayersHaveTheRoomThatOthersLeave) {
+    openTable(4, 25, GetParam());
+    for (int position = 1; position <= 4; ++position)
+        seat(position, "湖心亭", 20000);
+    deal(25, 25);
+    const auto area = [](PokerSeat seat) {
+        const auto& sprites = manager()->getCardBatchData(seat, BATCH_DISCARD)->sprites;
+        const engine::Rect first = sprites.front()->boundingBox(), last = sprites.back()->boundingBox();
+        return engine::Rect{first.x, last.y, last.maxX() - first.x, first.maxY() - last.y};
+    };
+    play(SEAT_TOP, best(10));
+    pass(0.5);
+    const float alone = area(SEAT_TOP).width;
+    play(SEAT_LEFT, best(10));
+    play(SEAT_RIGHT, best(10));
+    pass(0.5);
+    look("4-long-plays");
+    EXPECT_LT(area(SEAT_TOP).width, alone);
+    EXPECT_LT(area(SEAT_LEFT).maxX(), area(SEAT_TOP).x);
+    EXPECT_LT(area(SEAT_TOP).maxX(), area(SEAT_RIGHT).x);
+}
+
+TEST_P(TableLooks, WhatMakesAPlayLiesBeforeWhatGoesWithIt) {
+    openTable(2, 17, GetParam());
+    const auto laid = [this](Cards faces) {
+        PokerCardGroup::discardCardRestore(cards, SEAT_ME, faces, faces);
+        return manager()->getCardBatchData(SEAT_ME, BATCH_DISCARD)->cards;
+    };
+    EXPECT_EQ(laid({12, 3, 16, 29, 42, 11}), (Cards{3, 16, 29, 42, 12, 11})) << "four with two";
+    EXPECT_EQ(laid({3, 16, 29, 42, 8, 21, 34, 9, 22, 35}), (Cards{9, 22, 35, 8, 21, 34, 3, 16, 29, 42}))
+        << "two triples with two pairs, which are alike";
+}
+
 // Hands of every size, and the place in which each player has them.
 TEST_P(TableLooks, OpenHandsLieBesideEachOther) {
     openTable(4, 25, GetParam());

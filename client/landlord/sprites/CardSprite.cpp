@@ -5,7 +5,6 @@
 #include "landlord/table/BaseGameLayer.h"
 #include "landlord/table/TableTags.h"
 #include "room/NetworkManager.h"
-#include "tables/CardFace.h"
 
 namespace {
 
@@ -42,5 +41,5 @@ void CardSprite::onSlid(bool isLast) {
 }
 
 void CardSprite::changeLaiziShow(int card) {
-    if (CardUtils::getCardCaclPoint(card) == CardUtils::getCardCaclPoint(m_iCard)) largeFace.print(this, m_iCard, true);
+    if (CardUtils::getCardCaclPoint(card) == CardUtils::getCardCaclPoint(m_iCard)) print(m_iCard, true);
 }

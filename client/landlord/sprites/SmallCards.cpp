@@ -145,7 +145,7 @@ void CardShowSprite::layOut(const std::vector<bool>& isWild, const Rows& rows, b
     std::ranges::transform(play_.cards, std::back_inserter(values), LaiziCardRules::caclValue);
     std::vector<SCard> sorted;
     for (std::size_t i = 0; i < play_.cards.size(); ++i) {
-        const int alike = isPlay ? int(std::ranges::count(values, values[i])) : int(isWild[i]); // or is wild
+        const int alike = isPlay ? tables::weightInPlay(values, values[i]) : int(isWild[i]); // or is wild
         sorted.push_back({alike * Most + values[i], int(i), play_.cards[i]});
     }
     std::stable_sort(sorted.begin(), sorted.end(), comparison);

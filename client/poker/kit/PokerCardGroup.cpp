@@ -107,14 +107,14 @@ int firstRow(const std::vector<int>& shown) {
     return int(length);
 }
 
-// The largest one. Who sits at the top plays below his backs, and the player himself below that.
+// The largest one. Where somebody sits at the top, his play and the own one lie below each other.
 float scaleOfPlay(PokerSeat seat) {
     const int players = cards()->getPlayerCount();
     return players == 4 ? 0.44f : players == 2 && seat == SEAT_TOP ? 0.48f : 0.52f;
 }
 
-// The middle of a card that was played. Who sits at the top plays below his backs, and the player himself midway
-// between that and his hand.
+// The middle of a card that was played. Who sits at the top plays below his backs, of four players those at the sides
+// as high, and the player himself midway between that and his hand.
 float heightOfPlay(PokerSeat seat, float cardHeight) {
     constexpr float BelowBacks = 70, OverTheOwn = -21; // from the middle of the screen
     const float middle = qel::QELVisibleRect::center().y;
@@ -129,6 +129,7 @@ float heightOfPlay(PokerSeat seat, float cardHeight) {
 constexpr float BesideTheHand = 288; // from the edge of the screen: there the cards of a side seat end
 constexpr float HalfOfTop = 146;     // of the room that is left to who sits at the top, when all three have played
 constexpr float GapOfFour = 18;
+constexpr float BesideTheClocks = 400; // of the others
 
 bool isSideSeat(PokerSeat seat) { return seat == SEAT_RIGHT || seat == SEAT_LEFT; }
 
@@ -153,22 +154,18 @@ Fan fanIn(float room, PokerSeat seat, const std::vector<int>& shown) {
     return fan;
 }
 
-// How far from the middle of the screen the play of a seat that has just played may begin, or end: up to where the
-// others' lie.
-float freeOfFour(PokerSeat seat, float halfScreen);
+// How far from the middle the room of a side seat begins, when all have played. Who sits at the top of four players has
+// what is left.
+float sharedRoom() { return cards()->getPlayerCount() == 4 ? HalfOfTop : 4; }
 
 // The own play lies over the hand, and over that the others' side by side: who sits at the top has the middle. There
-// what two players have played never meets: long plays are tighter, then smaller, and the longest lie in two rows. Of
-// four players, who has played last has all the room that the others leave him, until his play is beaten.
-Fan fanOf(PokerSeat seat, const std::vector<int>& shown, bool isBeaten = false) {
+// what two players have played never meets: long plays are tighter, then smaller, and the longest lie in two rows.
+Fan fanOf(PokerSeat seat, const std::vector<int>& shown, float inner = sharedRoom()) {
     const bool isOfFour = cards()->getPlayerCount() == 4;
     // A side play stays clear of the cards as long as there is room, but not below who sits at the top.
     const float clearOfTheHand = isOfFour ? 312 : 328;
-    constexpr float BesideTheClocks = 400; // of the others
-    constexpr float Gap = 8;
 
     const float middle = qel::QELVisibleRect::getVisibleSize().width / 2;
-    const float inner = !isOfFour ? Gap / 2 : isBeaten ? HalfOfTop : freeOfFour(seat, middle);
     const float room = seat == SEAT_ME    ? 2 * (middle - BesideTheClocks)
                        : isSideSeat(seat) ? middle - BesideTheHand - inner
                        : isOfFour         ? 2 * (inner - GapOfFour)
@@ -185,15 +182,21 @@ Fan fanOf(PokerSeat seat, const std::vector<int>& shown, bool isBeaten = false) 
     return fan;
 }
 
-float freeOfFour(PokerSeat seat, float halfScreen) {
-    const auto halfOf = [&](PokerSeat other) { // what he leaves free of his half, or takes of it
+// Of four players, who has played last has all the room that the others leave him.
+Fan fanOfHighest(PokerSeat seat, const std::vector<int>& shown) {
+    if (cards()->getPlayerCount() != 4 || seat == SEAT_ME) return fanOf(seat, shown);
+    const float middle = qel::QELVisibleRect::getVisibleSize().width / 2;
+    float free = seat == SEAT_TOP ? middle - BesideTheClocks + GapOfFour : GapOfFour;
+    for (PokerSeat other : {SEAT_LEFT, SEAT_TOP, SEAT_RIGHT}) {
         const std::vector<int>& played = group(other, BATCH_DISCARD).cards;
-        if (played.empty()) return other == SEAT_TOP ? 0 : halfScreen - BesideTheHand + GapOfFour;
-        const engine::Rect area = fanOf(other, played, true).area();
-        return other == SEAT_LEFT ? halfScreen - area.maxX() : other == SEAT_TOP ? area.width / 2 : area.x - halfScreen;
-    };
-    if (seat == SEAT_TOP) return std::min(halfOf(SEAT_LEFT), halfOf(SEAT_RIGHT));
-    return halfOf(SEAT_TOP) + GapOfFour;
+        if (other == seat || played.empty()) continue;
+        const engine::Rect area = fanOf(other, played).area();
+        if (other == SEAT_TOP)
+            free = area.width / 2 + GapOfFour;
+        else if (seat == SEAT_TOP)
+            free = std::min(free, other == SEAT_LEFT ? middle - area.maxX() : area.x - middle);
+    }
+    return fanOf(seat, shown, free);
 }
 
 // Where a seat has its cards at the end of a hand: the middles of the first and the last one of a row keep between the
@@ -217,6 +220,8 @@ Room roomAtTheEnd(PokerSeat seat) {
     return {aside, width - BesideFigure, edge};
 }
 
+int countAtTheEnd(PokerSeat seat) { return std::max(1, int(group(seat, BATCH_DISCARD).sprites.size())); }
+
 // All about as long, and the longer ones in front.
 std::vector<int> evenRows(int count, int rows) {
     std::vector<int> lengths;
@@ -237,7 +242,7 @@ Fan restOfFour(PokerSeat seat) {
     const Vec2 middle = Vec2(qel::QELVisibleRect::getVisibleSize()) * 0.5f;
     const auto layOut = [](PokerSeat of, int rows, int step) {
         constexpr float LargestOfOne = 0.43f, LargestOfTwo = 0.36f; // they stay on the felt
-        const int count = std::max(1, int(group(of, BATCH_DISCARD).sprites.size()));
+        const int count = countAtTheEnd(of);
         Fan hand{.rows = evenRows(count, count > Short ? rows : 1), .step = tables::wholePixels(float(step))};
         hand.scale = std::min(hand.rows.size() == 1 ? LargestOfOne : LargestOfTwo, hand.step / Rank);
         hand.rowStep = RankAndSuit * hand.scale;
@@ -247,9 +252,12 @@ Fan restOfFour(PokerSeat seat) {
         constexpr float WidthOfAmount = 160;
         return std::max(WidthOfAmount, layOut(of, rows, step).area().width);
     };
+    const auto fitsBeside = [&](float top, PokerSeat side, int rows, int step) {
+        return BesideFigure + room(side, rows, step) + Gap + top / 2 <= middle.x;
+    };
     const auto fits = [&](int rows, int step) {
-        const float side = std::max(room(SEAT_LEFT, rows, step), room(SEAT_RIGHT, rows, step));
-        return BesideFigure + side + Gap + room(SEAT_TOP, rows, step) / 2 <= middle.x;
+        const float top = room(SEAT_TOP, rows, step);
+        return fitsBeside(top, SEAT_LEFT, rows, step) && fitsBeside(top, SEAT_RIGHT, rows, step);
     };
     int rows = 1;
     int step = Widest;
@@ -258,6 +266,10 @@ Fan restOfFour(PokerSeat seat) {
             rows = 2;
             step = Widest;
         }
+
+    const float top = room(SEAT_TOP, rows, step);
+    while (seat != SEAT_TOP && step < Widest && fitsBeside(top, seat, rows, step + 1))
+        ++step; // the other side needs more room than this one
 
     Fan rest = layOut(seat, rows, step);
     const engine::Size size = rest.area().size();
@@ -269,7 +281,7 @@ Fan restOfFour(PokerSeat seat) {
     return rest;
 }
 
-Fan restOf(PokerSeat seat, int count) {
+Fan restOf(PokerSeat seat) {
     struct Size {
         float largest;
         float least; // else there is another row
@@ -278,6 +290,7 @@ Fan restOf(PokerSeat seat, int count) {
     if (!isOwn && cards()->getPlayerCount() == 4) return restOfFour(seat);
     std::vector<Size> sizes{{0.47f, 0.46f}, {0.43f, 0.33f}, {0.33f, 0}};
     if (isOwn) sizes = {{0.55f, 0}};
+    const int count = countAtTheEnd(seat);
     const Room room = roomAtTheEnd(seat);
     const float widest = room.right - room.left;
     Fan rest;
@@ -302,11 +315,11 @@ Fan restOf(PokerSeat seat, int count) {
 // What makes the play comes before what goes with it, and high cards before low ones.
 void putInOrder(std::vector<int>& played, std::vector<int>& shown) {
     const auto rank = [](int card) { return PokerCardManager::getCardCaclPoint(card); };
-    std::vector<std::array<int, 4>> cards; // how many are alike, the rank, the card, and what it shows
-    for (std::size_t i = 0; i < shown.size(); ++i) {
-        const int alike = int(std::ranges::count(shown, rank(shown[i]), rank));
-        cards.push_back({alike, rank(shown[i]), played[i], shown[i]});
-    }
+    std::vector<int> ranks;
+    std::ranges::transform(shown, std::back_inserter(ranks), rank);
+    std::vector<std::array<int, 4>> cards; // its weight, its rank, the card, and what it shows
+    for (std::size_t i = 0; i < shown.size(); ++i)
+        cards.push_back({tables::weightInPlay(ranks, ranks[i]), ranks[i], played[i], shown[i]});
     std::ranges::stable_sort(cards,
                              [](const auto& a, const auto& b) { return std::tie(a[0], a[1]) > std::tie(b[0], b[1]); });
     for (std::size_t i = 0; i < cards.size(); ++i) {
@@ -321,12 +334,13 @@ void showLastCorner(const PokerCardBatch& group) {
         CardFace::showCorner(card, card == group.sprites.back());
 }
 
-// What the others have played before goes back to the room that each of four players has for himself.
+// What others of four players have played before goes back to the room that each of them has for himself.
 void makeRoomFor(PokerSeat seat) {
+    if (cards()->getPlayerCount() != 4) return;
     for (PokerSeat other : {SEAT_LEFT, SEAT_TOP, SEAT_RIGHT}) {
         const PokerCardBatch& play = group(other, BATCH_DISCARD);
         if (other == seat || play.sprites.empty()) continue;
-        const Fan fan = fanOf(other, play.cards, true);
+        const Fan fan = fanOf(other, play.cards);
         for (int i = 0; i < int(play.sprites.size()); ++i) {
             Sprite* card = play.sprites[std::size_t(i)];
             card->stopAllActions();
@@ -337,6 +351,8 @@ void makeRoomFor(PokerSeat seat) {
 }
 
 std::string countName(PokerSeat seat) { return "card_num_" + std::to_string(seat); }
+
+std::string clearingName(PokerSeat seat) { return "clear_" + std::to_string(seat); }
 
 Vec2 middleOfHand(PokerSeat seat, int count) {
     const auto place = [&](int index) { return cards()->getCardPosition(seat, BATCH_INHAND, count, index); };
@@ -510,7 +526,8 @@ void PokerCardGroup::inhandCardDiscard(Node* node, PokerSeat seat, const Cards& 
             card->setZOrder(UnderThePlays - 1); // and an effect may cover them
         }
     }
-    discardCardRestore(node, seat, played, shown);
+    if (!played.empty()) makeRoomFor(seat);
+    discardCardRestore(node, seat, played, shown, Laid::JustNow);
     const auto& lying = group(seat, BATCH_DISCARD).sprites;
     for (std::size_t i = 0; i < std::min(places.size(), lying.size()); ++i) {
         Sprite* card = lying[i];
@@ -529,21 +546,21 @@ void PokerCardGroup::inhandCardDiscard(Node* node, PokerSeat seat, const Cards& 
     }
 }
 
-void PokerCardGroup::discardCardRestore(Node* node, PokerSeat seat, Cards played, Cards shown, bool isPlay) {
+void PokerCardGroup::discardCardRestore(Node* node, PokerSeat seat, Cards played, Cards shown, Laid when) {
     if (shown.size() != played.size()) shown = played;
-    if (isPlay) putInOrder(played, shown);
+    if (when != Laid::AtTheEnd) putInOrder(played, shown);
     Cards marked;
     for (std::size_t i = 0; i < played.size(); ++i)
         if (shown[i] != played[i]) marked.push_back(int(i));
-    discardCardShow(node, seat, shown, marked);
+    discardCardShow(node, seat, shown, marked, when == Laid::JustNow);
 }
 
-void PokerCardGroup::discardCardShow(Node* node, PokerSeat seat, const Cards& shown, const Cards& marked) {
+void PokerCardGroup::discardCardShow(Node* node, PokerSeat seat, const Cards& shown, const Cards& marked,
+                                     bool isHighest) {
     constexpr int orders[] = {2010, 2000, 1990, 2000}; // the own play lies nearest
 
     discardCardDelete(node, seat);
-    if (cards()->getPlayerCount() == 4) makeRoomFor(seat);
-    const Fan fan = fanOf(seat, shown);
+    const Fan fan = isHighest ? fanOfHighest(seat, shown) : fanOf(seat, shown);
     for (int i = 0; i < int(shown.size()); ++i) {
         Sprite* card = simpleCardCreate(node, shown[std::size_t(i)], seat, BATCH_DISCARD);
         card->setPosition(fan.place(i));
@@ -559,7 +576,7 @@ void PokerCardGroup::discardCardShow(Node* node, PokerSeat seat, const Cards& sh
 void PokerCardGroup::discardSignShow(Node* node, PokerSeat seat, const std::string& frame) {
     const std::vector<int>& played = group(seat, BATCH_DISCARD).cards;
     const int count = int(played.size());
-    const Fan fan = fanOf(seat, played);
+    const Fan fan = fanOfHighest(seat, played);
     const Vec2 middle = (fan.place(count - fan.rows.back()) + fan.place(count - 1)) * 0.5f;
     constexpr float BelowSuits = 5; // also of small cards
     Sprite* sign = tables::sign(frame, middle - Vec2(0, Card.y * fan.scale / 2 + BelowSuits));
@@ -573,7 +590,7 @@ void PokerCardGroup::discardCardGather(PokerSeat seat, bool isLastPlay) {
     if (sprites.empty()) return;
     Node* parent = sprites.front()->parent();
     tables::remove<Sprite>(parent, {SignTag + seat}); // it stood on the cards
-    const Fan rest = restOf(seat, int(sprites.size()));
+    const Fan rest = restOf(seat);
     for (int i = 0; i < int(sprites.size()); ++i) {
         Sprite* card = sprites[std::size_t(i)];
         card->stopAllActions();
@@ -587,19 +604,15 @@ void PokerCardGroup::discardCardGather(PokerSeat seat, bool isLastPlay) {
     parent->addChild(rim, AboveAllCards, RimTag + seat);
 }
 
-engine::Rect PokerCardGroup::gatheredArea(PokerSeat seat) {
-    const int count = std::max(1, int(group(seat, BATCH_DISCARD).sprites.size()));
-    return restOf(seat, count).area();
-}
+engine::Rect PokerCardGroup::gatheredArea(PokerSeat seat) { return restOf(seat).area(); }
 
 void PokerCardGroup::discardCardDeleteLater(Node* node, PokerSeat seat, float seconds) {
-    const auto& sprites = group(seat, BATCH_DISCARD).sprites;
-    if (sprites.empty()) return;
-    sprites.front()->runAction(
-        engine::sequence({engine::wait(seconds), engine::call([=] { discardCardDelete(node, seat); })}));
+    node->scheduleOnce(
+        clearingName(seat), [=](float) { discardCardDelete(node, seat); }, seconds);
 }
 
 void PokerCardGroup::discardCardDelete(Node* node, PokerSeat seat) {
+    node->unschedule(clearingName(seat));
     emptyGroup(group(seat, BATCH_DISCARD));
     tables::remove<Sprite>(node, {SignTag + seat});
     tables::remove<engine::NineSliceSprite>(node, {RimTag + seat});

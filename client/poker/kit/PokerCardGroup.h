@@ -38,10 +38,13 @@ public:
     // --- Played cards
     // Moves cards from the hand to the table. `shown` are the same cards, but with what a wildcard stands for.
     static void inhandCardDiscard(engine::Node* node, PokerSeat seat, const Cards& played, const Cards& shown);
-    // The same for cards that have left the hand already, or are the rest of it and no play.
-    static void discardCardRestore(engine::Node* node, PokerSeat seat, Cards played, Cards shown, bool isPlay = true);
+    enum class Laid { JustNow, Before, AtTheEnd }; // the last are the rest of a hand, and no play
+    // The same for cards that have left the hand already.
+    static void discardCardRestore(engine::Node* node, PokerSeat seat, Cards played, Cards shown,
+                                   Laid when = Laid::Before);
     // `marked` are the places in the row that show a wildcard.
-    static void discardCardShow(engine::Node* node, PokerSeat seat, const Cards& shown, const Cards& marked);
+    static void discardCardShow(engine::Node* node, PokerSeat seat, const Cards& shown, const Cards& marked,
+                                bool isHighest = false);
     // Says for a moment what the seat has played: on its cards, below their suits.
     static void discardSignShow(engine::Node* node, PokerSeat seat, const std::string& frame);
     // At the end of a hand, when the cards of all seats lie open at once: what lies before the seat moves closer

@@ -10,8 +10,7 @@ constexpr float AboveHand = 20;
 
 PokerCardSprite::PokerCardSprite(int number, bool touchable, bool wildcardMark)
     : HandCard(PokerCard::toCode(number), touchable, wildcardMark, touchable ? largeFace : tableFace)
-    , number_(number)
-    , face_(touchable ? largeFace : tableFace) {
+    , number_(number) {
     if (!touchable) setSpriteFrame(engine::spriteFrames().find("card_bk_table.png")); // it is drawn smaller
 }
 
@@ -29,5 +28,5 @@ void PokerCardSprite::onTappedElsewhere(engine::Vec2, float above) {
 
 void PokerCardSprite::changeLaiziShow(bool) {
     engine::log("changeLaiziShow num==%d", number_);
-    face_.print(this, PokerCard::toCode(number_), true);
+    print(PokerCard::toCode(number_), true);
 }

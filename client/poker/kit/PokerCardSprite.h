@@ -28,7 +28,7 @@ public:
 
     int getPoker() const { return number_; }
 
-    // Gives the card the looks of a wildcard. They are the same in a hand and on the table.
+    // Gives the card the looks of a wildcard, in a hand and on the table.
     void changeLaiziShow(bool inHand);
 
 protected:
@@ -37,5 +37,4 @@ protected:
 
 private:
     const int number_;
-    const CardFace& face_;
 };

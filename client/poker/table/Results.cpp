@@ -107,7 +107,8 @@ int PokerTableController::openHand(PokerSeat seat, const rapidjson::Value& entry
                            : cardsOf(entry, Hand);
     PokerCardGroup::inhandCardDelete(cardNode_, seat);
     if (!left.empty())
-        PokerCardGroup::discardCardRestore(cardNode_, seat, left, isAbout(left, shown) ? shown : left, false);
+        PokerCardGroup::discardCardRestore(cardNode_, seat, left, isAbout(left, shown) ? shown : left,
+                                           PokerCardGroup::Laid::AtTheEnd);
     return int(left.size());
 }
 
