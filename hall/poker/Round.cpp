@@ -162,6 +162,15 @@ bool Round::isSpring() const {
     return winner == landlord ? ofFarmers == 0 : ofLandlord == 1;
 }
 
+bool Round::isDoubled(int seat) const {
+    if (game.hasLandlord) return isSpring();
+    const auto isUntouched = [&](int loser) { return std::ssize(handOf(loser)) == game.hand; };
+    if (seat != winner) return isUntouched(seat);
+    for (int loser = 0; loser < seats(); ++loser)
+        if (loser != winner && !isUntouched(loser)) return false;
+    return true;
+}
+
 bool Round::hasWon(int seat) const { return seat == winner || isPartner(seat, winner); }
 
 int Round::opposingStakes(int seat) const {
@@ -190,7 +199,7 @@ std::vector<std::int64_t> Round::scores(int base, std::int64_t cap, const std::v
         } else {
             // Each card counts. The last one costs nothing, and a hand that was never touched twice as much.
             const std::int64_t left = std::ssize(handOf(seat));
-            amount *= left == 1 ? 0 : left == game.hand ? 2 * left : left;
+            amount *= left == 1 ? 0 : isDoubled(seat) ? 2 * left : left;
         }
         amounts.push_back(std::min(amount, most));
     }

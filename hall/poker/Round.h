@@ -62,8 +62,9 @@ public:
     const Play* lyingBefore(int seat) const;
     int bombs() const;
     int bottomBonus() const;
-    int conceded() const;  // cards that the landlord's opponent need not get rid of
-    bool isSpring() const; // one side never got to play, or the landlord only once
+    int conceded() const;           // cards that the landlord's opponent need not get rid of
+    bool isSpring() const;          // one side never got to play, or the landlord only once
+    bool isDoubled(int seat) const; // what he pays or is paid, for that reason
     bool landlordWins() const { return game.hasLandlord && winner == landlord; }
     bool hasWon(int seat) const override;
     // How often a stake counts because of the other side: the landlord plays against each of the others, and either

@@ -286,7 +286,7 @@ Message Table::end(const std::vector<std::int64_t>& scores) const {
     json::array entries;
     for (int seat = 0; seat < countSeats(); ++seat) {
         json::array bets;
-        if (round_->isSpring()) bets.push_back(bet(SpringBet, 2));
+        if (round_->isDoubled(seat)) bets.push_back(bet(SpringBet, 2));
         entries.push_back({{Position, seat + 1},
                            {Change, scores[std::size_t(seat)]},
                            {Coins, at(seat).player.score},

@@ -60,7 +60,8 @@ void Guest::checkPayment(std::int64_t change) {
     std::int64_t stake = base_;
     for (const auto& [kind, factor] : bets_)
         stake *= factor;
-    const bool isPlain = start_ > 1 && !bets_.empty() && 5 * stake <= cap_;
+    if (start_ == 1 && change < 0) stake *= std::ssize(hand_); // the fast game counts the cards that are left
+    const bool isPlain = (start_ > 1 || change < 0) && !bets_.empty() && 5 * stake <= cap_;
     if (isPlain && std::abs(change) != stake)
         fault("the table shows " + std::to_string(stake) + " and pays " + std::to_string(change));
 }

@@ -170,7 +170,7 @@ TEST_F(CardsTest, APlayLeavesTheHandWithItsEqualsAndItsWildcards) {
     EXPECT_NE(hand(SEAT_LEFT)[0]->color(), engine::Color3()) << "a conceded card stays one";
     EXPECT_EQ(count(SEAT_LEFT), "1");
     const auto& played = manager()->getCardBatchData(SEAT_LEFT, BATCH_DISCARD)->sprites;
-    pass(0.2); // they travel to the felt
+    PokerCardGroup::discardCardRestore(cards, SEAT_LEFT, plane, plane); // with the room that he has beside others
     EXPECT_EQ(played[9]->position().x, played[0]->position().x) << "three of a kind stay together";
     EXPECT_LT(played[9]->position().y, played[0]->position().y);
     PokerCardGroup::inhandCardDiscard(cards, SEAT_LEFT, {3}, {3});

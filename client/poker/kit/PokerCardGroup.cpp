@@ -230,7 +230,7 @@ std::vector<int> evenRows(int count, int rows) {
     return lengths;
 }
 
-constexpr float Rank = 53;         // how much of a card at full size shows all of it
+constexpr float Rank = 56;         // how much of a card at full size shows all of it
 constexpr float RankAndSuit = 125; // the same of its height
 
 // Four players' verdict falls above the table, and the hands of the other three lie on it: at the left, in the middle

@@ -75,17 +75,22 @@ void ResultPanel::showChange(const PokerPlayer& player, std::int64_t change) {
         amount->setScale(tables::OthersAmount);
         const engine::Rect left = PokerCardGroup::gatheredArea(player.seat); // the cards that he still had
         amount->setPosition(left.x + left.width / 2, left.y - 27);
-        if (!hasRoom() && player.seat == SEAT_TOP) nameHand(player, left);
+        if (!hasRoom() && player.seat == SEAT_TOP) nameHand(player, left, amount);
     }
     amount->runAction(tables::showInItsTurn(amount));
     panel()->addChild(amount, 0, ChangeTag + player.position);
 }
 
-void ResultPanel::nameHand(const PokerPlayer& player, const engine::Rect& cards) {
-    constexpr float OverTheCrown = 29;
-    engine::Label* name =
-        tables::plateText(ui::onOneLine(player.nickname), 18, {cards.x + cards.width / 2, cards.maxY() + OverTheCrown});
-    ui::cutToWidth(name, 126);
+void ResultPanel::nameHand(const PokerPlayer& player, const engine::Rect& cards, engine::Label* amount) {
+    constexpr float OverAllHands = 137, Gap = 22, Longest = 126;
+    amount->setScale(0.65f); // between the cards and the rim of the table
+    engine::Label* name = tables::plateText(ui::onOneLine(player.nickname), 18, {});
+    ui::cutToWidth(name, Longest);
+    const float halfName = name->contentSize().width / 2;
+    const float halfAmount = amount->contentSize().width * amount->scaleX() / 2;
+    const engine::Vec2 middle(cards.x + cards.width / 2, cards.y + OverAllHands);
+    name->setPosition(middle - engine::Vec2(halfAmount + Gap / 2, 0));
+    amount->setPosition(middle + engine::Vec2(halfName + Gap / 2, 0));
     panel()->addChild(name, 0, NameTag + player.position);
 }
 
