@@ -15,7 +15,7 @@ namespace {
 boost::json::array tips(const Game& game) {
     if (!game.hasLandlord) return {"能压就要压，想好再拆牌", "下家只剩一张牌时，单张要出最大的", "炸弹留着翻倍"};
     if (game.concedes) return {"抢一次地主，就多让一张牌", "牌少的时候先数一数让了几张"};
-    return {"先出小牌，再留大牌收尾", "做农民时，别压同伴的好牌", "王炸留到最需要的时候"};
+    return {"先出小牌，再留大牌收尾", "记住出过的大牌，心里更有数", "王炸留到最需要的时候"};
 }
 
 } // namespace

@@ -213,7 +213,7 @@ Room roomAtTheEnd(PokerSeat seat) {
     constexpr float BesideVerdict = 46, OverTheAmounts = -66;
     const float aside = middle.x + tables::halfVerdict(true) + BesideVerdict;
     const float edge = middle.y + OverTheAmounts;
-    if (seat == SEAT_TOP) return {aside, aside + 250, edge};
+    if (seat == SEAT_TOP) return {aside + 12, aside + 236, edge};
     if (seat == SEAT_ME) return {174, width - 174, 42}; // on the front of the table
     constexpr float BesideFigure = 217;
     if (seat == SEAT_LEFT) return {BesideFigure, width - aside, edge};
@@ -290,6 +290,7 @@ Fan restOf(PokerSeat seat) {
     if (!isOwn && cards()->getPlayerCount() == 4) return restOfFour(seat);
     std::vector<Size> sizes{{0.47f, 0.46f}, {0.43f, 0.33f}, {0.33f, 0}};
     if (isOwn) sizes = {{0.55f, 0}};
+    if (seat == SEAT_TOP) sizes = {{0.47f, 0.46f}, {0.36f, 0}}; // below the rim of the table
     const int count = countAtTheEnd(seat);
     const Room room = roomAtTheEnd(seat);
     const float widest = room.right - room.left;
