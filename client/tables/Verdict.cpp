@@ -2,6 +2,7 @@
 
 #include "engine/scene/Action.h"
 #include "framework/QELVisibleRect.h"
+#include "tables/Plate.h"
 #include "tables/TableEffects.h"
 #include "tables/TableParts.h"
 
@@ -57,6 +58,7 @@ engine::Label* verdictAmount(std::int64_t change, bool hasRoom) {
     engine::Label* label = changeLabel(change);
     label->setScale(std::min(largest, Widest / std::max(1.f, label->contentSize().width)));
     label->setPosition(QELVisibleRect::center() + Vec2(0, hasRoom ? -57 : 163)); // words may stand below it
+    if (!hasRoom) Plate::under(label, Plate::Lake, {4, 56});                     // it stands before the lake
     return label;
 }
 

@@ -7,7 +7,6 @@
 #include "framework/StringUtil.h"
 #include "poker/kit/PokerCardGroup.h"
 #include "poker/kit/PokerCardManager.h"
-#include "poker/kit/PokerPlayerManager.h"
 #include "poker/table/PokerTable.h"
 #include "tables/TableParts.h"
 #include "tables/Verdict.h"
@@ -25,6 +24,7 @@ namespace poker {
 namespace {
 
 constexpr int ChangeTag = 1000; // and the position: of the labels that rise over the seats
+constexpr int NameTag = 1010;
 constexpr int MedalTag = 454;
 constexpr int UnderTheButtons = -1; // across which its rays would shine
 constexpr int RankTag = 463;
@@ -73,20 +73,30 @@ void ResultPanel::showChange(const PokerPlayer& player, std::int64_t change) {
     } else {
         amount = tables::changeLabel(change);
         amount->setScale(tables::OthersAmount);
-        if (player.seat == SEAT_TOP && !hasRoom()) {
-            // His cards lie over one's own buttons, where the own change is expected. So it stands beside his figure.
-            amount->setAnchorPoint({0, 0.5f});
-            amount->setPosition(PokerPlayerManager::getPlayerPos(SEAT_TOP) + Vec2(66, 38));
-        } else {
-            const engine::Rect left = PokerCardGroup::gatheredArea(player.seat); // the cards that he still had
-            amount->setPosition(left.x + left.width / 2, left.y - 27);
-        }
+        const engine::Rect left = PokerCardGroup::gatheredArea(player.seat); // the cards that he still had
+        amount->setPosition(left.x + left.width / 2, left.y - 27);
+        if (!hasRoom() && player.seat == SEAT_TOP) nameHand(player, left, amount);
     }
     amount->runAction(tables::showInItsTurn(amount));
     panel()->addChild(amount, 0, ChangeTag + player.position);
 }
 
-void ResultPanel::removeChange(int position) { tables::remove<engine::Label>(panel(), {ChangeTag + position}); }
+void ResultPanel::nameHand(const PokerPlayer& player, const engine::Rect& cards, engine::Label* amount) {
+    constexpr float OverAllHands = 137, Gap = 22, Longest = 126;
+    amount->setScale(0.65f); // between the cards and the rim of the table
+    engine::Label* name = tables::plateText(ui::onOneLine(player.nickname), 18, {});
+    ui::cutToWidth(name, Longest);
+    const float halfName = name->contentSize().width / 2;
+    const float halfAmount = amount->contentSize().width * amount->scaleX() / 2;
+    const engine::Vec2 middle(cards.x + cards.width / 2, cards.y + OverAllHands);
+    name->setPosition(middle - engine::Vec2(halfAmount + Gap / 2, 0));
+    amount->setPosition(middle + engine::Vec2(halfName + Gap / 2, 0));
+    panel()->addChild(name, 0, NameTag + player.position);
+}
+
+void ResultPanel::removeChange(int position) {
+    tables::remove<engine::Label>(panel(), {ChangeTag + position, NameTag + position});
+}
 
 // --- Of the player himself
 

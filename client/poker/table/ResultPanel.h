@@ -45,6 +45,9 @@ public:
 
 private:
     engine::Node* panel() const;
+    // Of four players, who sits at the top has his away from his figure, and just over one's own buttons: his name and
+    // the amount stand above it.
+    void nameHand(const PokerPlayer& player, const engine::Rect& cards, engine::Label* amount);
     void showOffers(const std::vector<tables::Offer>& found, bool hasWon);
 
     const qel::QELController& table_;
