@@ -238,7 +238,7 @@ constexpr float RankAndSuit = 125; // the same of its height
 Fan restOfFour(PokerSeat seat) {
     constexpr float BesideFigure = 206, Gap = 34, OverTheAmounts = -70;
     constexpr int Widest = 35, Tightest = 24, TightestOfTwo = 14; // steps
-    constexpr int Short = 6;
+    constexpr int Short = 8;
     const Vec2 middle = Vec2(qel::QELVisibleRect::getVisibleSize()) * 0.5f;
     const auto layOut = [](PokerSeat of, int rows, int step) {
         constexpr float LargestOfOne = 0.43f, LargestOfTwo = 0.36f; // they stay on the felt
