@@ -33,8 +33,8 @@ engine::Sprite* verdict(Outcome outcome, const std::string& ribbon, bool hasRoom
 // Where the picture comes to rest, and how large. A medal may take its place.
 engine::Vec2 verdictPlace(bool hasRoom);
 constexpr float verdictScale(bool hasRoom) { return hasRoom ? 0.85f : 0.54f; }
-// How far its ribbon reaches from the middle; that of the landlord tables is longer.
-constexpr float halfVerdict(bool hasRoom, float ribbon = 400) { return ribbon / 2 * verdictScale(hasRoom); }
+// How far its ribbon reaches from the middle, where cards lie beside it; that of the landlord tables is longer.
+constexpr float halfVerdict(float ribbon = 400) { return ribbon / 2 * verdictScale(true); }
 
 // The largest number of all, above the buttons that may stand there.
 engine::Label* verdictAmount(std::int64_t change, bool hasRoom = true);

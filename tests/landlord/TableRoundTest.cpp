@@ -74,8 +74,8 @@ TEST_F(TableTest, PlaysOfTheOthersMeetNeitherEachOtherNorTheButtons) {
                 EXPECT_GT(left.y, ButtonsEnd) << count;
                 continue;
             }
-            EXPECT_LT(left.maxX(), 667 - tables::halfVerdict(true, 460)) << count;
-            EXPECT_GT(right.x, 667 + tables::halfVerdict(true, 460)) << count;
+            EXPECT_LT(left.maxX(), 667 - tables::halfVerdict(460)) << count;
+            EXPECT_GT(right.x, 667 + tables::halfVerdict(460)) << count;
         }
 }
 

@@ -36,7 +36,7 @@ constexpr float BesideTheChanges = 358; // which stand below them
 constexpr float OverTheAnswers = -22;   // from the middle: above the buttons of a turn
 constexpr float OverTheAmounts = -82;   // the same at the end, on the felt
 constexpr float Gap = 16;               // between the two in the middle
-constexpr float HalfVerdict = tables::halfVerdict(true, 460);
+constexpr float HalfVerdict = tables::halfVerdict(460);
 
 constexpr int Suits = 4;
 constexpr int Ranks = 13;

@@ -211,7 +211,7 @@ Room roomAtTheEnd(PokerSeat seat) {
     const Vec2 middle = Vec2(qel::QELVisibleRect::getVisibleSize()) * 0.5f;
     const float width = 2 * middle.x;
     constexpr float BesideVerdict = 46, OverTheAmounts = -66;
-    const float aside = middle.x + tables::halfVerdict(true) + BesideVerdict;
+    const float aside = middle.x + tables::halfVerdict() + BesideVerdict;
     const float edge = middle.y + OverTheAmounts;
     if (seat == SEAT_TOP) return {aside + 12, aside + 236, edge};
     if (seat == SEAT_ME) return {174, width - 174, 42}; // on the front of the table

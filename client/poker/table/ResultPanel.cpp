@@ -88,9 +88,9 @@ void ResultPanel::nameHand(const PokerPlayer& player, const engine::Rect& cards,
     ui::cutToWidth(name, Longest);
     const float halfName = name->contentSize().width / 2;
     const float halfAmount = amount->contentSize().width * amount->scaleX() / 2;
-    const engine::Vec2 middle(cards.x + cards.width / 2, cards.y + OverAllHands);
-    name->setPosition(middle - engine::Vec2(halfAmount + Gap / 2, 0));
-    amount->setPosition(middle + engine::Vec2(halfName + Gap / 2, 0));
+    const Vec2 middle(cards.x + cards.width / 2, cards.y + OverAllHands);
+    name->setPosition(middle - Vec2(halfAmount + Gap / 2, 0));
+    amount->setPosition(middle + Vec2(halfName + Gap / 2, 0));
     panel()->addChild(name, 0, NameTag + player.position);
 }
 
