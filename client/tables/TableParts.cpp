@@ -66,12 +66,10 @@ engine::NineSliceSprite* rim(const engine::Rect& cards) {
     return around("card_rim.png", cards, Margin, {x, y, Picture.width - 2 * x, Picture.height - 2 * y});
 }
 
-engine::NineSliceSprite* crowned(const engine::Rect& cards) {
+engine::NineSliceSprite* starred(const engine::Rect& cards) {
     engine::NineSliceSprite* frame = rim(cards);
     const engine::Size size = frame->contentSize();
-    Sprite* crown = picture("card_crown.png", {size.width - 18, size.height - 5});
-    crown->setScale(0.8f);
-    frame->addChild(crown);
+    frame->addChild(picture("card_star.png", {size.width - 14, size.height - 11}));
     return frame;
 }
 

@@ -101,6 +101,29 @@ TEST_F(CardsTest, AHandIsCentredAndLeavesTheOwnFigureFreeWhileItCan) {
     }
 }
 
+TEST_F(CardsTest, TwoRowsOfAHandNeverTearEqualCardsApart) {
+    openTable(4, 25);
+    const auto handOf = [](std::initializer_list<std::pair<int, int>> ranks) { // a rank, and how many there are
+        Cards cards;
+        for (const auto& [rank, count] : ranks)
+            for (int i = 0; i < count; ++i)
+                cards.push_back(i % 4 * PokerCard::SuitSize + rank);
+        return cards;
+    };
+    const std::pair<Cards, int> hands[] = {
+        {handOf({{12, 6}, {11, 5}, {10, 3}, {9, 4}, {8, 7}}), 11}, // the nearest place between two ranks
+        {handOf({{12, 9}, {11, 8}, {10, 8}}), 9},
+        {handOf({{12, 12}, {11, 13}}), 12},
+    };
+    for (const auto& [cards, behind] : hands) {
+        manager()->setOwnHand(cards);
+        const auto place = [](int index) { return manager()->getCardPosition(SEAT_ME, BATCH_INHAND, 25, index); };
+        EXPECT_GT(place(behind - 1).y, place(behind).y) << behind;
+        EXPECT_EQ(place(0).y, place(behind - 1).y) << behind;
+        EXPECT_NEAR(place(0).x + place(behind - 1).x, place(behind).x + place(24).x, 2) << "not over each other";
+    }
+}
+
 TEST_F(CardsTest, ADealLaysOutCardAfterCard) {
     openTable(3, 17);
     PokerCardGroup::inhandCardDealAnimate(cards, Cards(17, -1), SEAT_RIGHT, 0);

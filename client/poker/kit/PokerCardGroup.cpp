@@ -236,7 +236,7 @@ constexpr float RankAndSuit = 125; // the same of its height
 // Four players' verdict falls above the table, and the hands of the other three lie on it: at the left, in the middle
 // and at the right. They are alike, either all in one row each or the longer ones in two.
 Fan restOfFour(PokerSeat seat) {
-    constexpr float BesideFigure = 206, Gap = 34, OverTheAmounts = -70;
+    constexpr float BesideFigure = 206, Gap = 44, OverTheAmounts = -70;
     constexpr int Widest = 35, Tightest = 24, TightestOfTwo = 14; // steps
     constexpr int Short = 8;
     const Vec2 middle = Vec2(qel::QELVisibleRect::getVisibleSize()) * 0.5f;
@@ -252,12 +252,15 @@ Fan restOfFour(PokerSeat seat) {
         constexpr float WidthOfAmount = 160;
         return std::max(WidthOfAmount, layOut(of, rows, step).area().width);
     };
-    const auto fitsBeside = [&](float top, PokerSeat side, int rows, int step) {
-        return BesideFigure + room(side, rows, step) + Gap + top / 2 <= middle.x;
+    // The hand at the top lies as near to its player as the right one lets it, and never on his other side.
+    const auto centerOfTop = [&](int rows, int step) {
+        const float free = 2 * middle.x - BesideFigure - room(SEAT_RIGHT, rows, step) - Gap;
+        return std::min(PokerPlayerManager::getPlayerPos(SEAT_TOP).x, free - room(SEAT_TOP, rows, step) / 2);
     };
     const auto fits = [&](int rows, int step) {
-        const float top = room(SEAT_TOP, rows, step);
-        return fitsBeside(top, SEAT_LEFT, rows, step) && fitsBeside(top, SEAT_RIGHT, rows, step);
+        const float top = centerOfTop(rows, step);
+        return top >= middle.x &&
+               BesideFigure + room(SEAT_LEFT, rows, step) + Gap <= top - room(SEAT_TOP, rows, step) / 2;
     };
     int rows = 1;
     int step = Widest;
@@ -267,15 +270,13 @@ Fan restOfFour(PokerSeat seat) {
             step = Widest;
         }
 
-    const float top = room(SEAT_TOP, rows, step);
-    while (seat != SEAT_TOP && step < Widest && fitsBeside(top, seat, rows, step + 1))
-        ++step; // the other side needs more room than this one
-
     Fan rest = layOut(seat, rows, step);
     const engine::Size size = rest.area().size();
     const Vec2 half = Card * rest.scale / 2;
-    const float aside = middle.x - BesideFigure - room(seat, rows, step) / 2;
-    const float center = middle.x + (seat == SEAT_LEFT ? -aside : seat == SEAT_RIGHT ? aside : 0);
+    const float aside = BesideFigure + room(seat, rows, step) / 2;
+    const float center = seat == SEAT_LEFT    ? aside
+                         : seat == SEAT_RIGHT ? 2 * middle.x - aside
+                                              : centerOfTop(rows, step);
     rest.first = {tables::wholePixels(center - size.width / 2) + half.x,
                   middle.y + OverTheAmounts + size.height - half.y};
     return rest;
@@ -367,6 +368,7 @@ Vec2 middleOfHand(PokerSeat seat, int count) {
 void PokerCardGroup::inhandCardShow(Node* node, PokerSeat seat, const Cards& hand, Cards fresh) {
     const int count = int(hand.size());
     const int order = group(seat, BATCH_INHAND).baseOrder;
+    if (seat == SEAT_ME) cards()->setOwnHand(hand);
     for (int i = 0; i < count; ++i) {
         const int number = hand[std::size_t(i)];
         Sprite* card = simpleCardCreate(node, number, seat, BATCH_INHAND);
@@ -392,6 +394,7 @@ void PokerCardGroup::inhandCardSort(Node* node, PokerSeat seat) {
         std::ranges::stable_partition(hand.cards, [](int card) { return cards()->isLaiziNumber(card); });
         std::ranges::stable_partition(hand.sprites,
                                       [](const auto& card) { return cards()->isLaiziNumber(numberOf(card)); });
+        cards()->setOwnHand(hand.cards);
     }
     const int count = int(hand.sprites.size());
     for (int i = 0; i < count; ++i) {
@@ -416,6 +419,7 @@ void PokerCardGroup::inhandCardDealAnimate(Node* node, const Cards& hand, PokerS
     if (index < 0 || index >= int(hand.size())) return;
     const PokerCardBatch& dealt = group(seat, BATCH_INHAND);
     if (int(dealt.sprites.size()) < index) return; // the hand was taken away meanwhile
+    if (seat == SEAT_ME) cards()->setOwnHand(hand);
     const Vec2 start =
         index > 0 ? dealt.sprites[std::size_t(index - 1)]->position() : Vec2(dealt.originX, dealt.originY);
     const int number = hand[std::size_t(index)];
@@ -599,7 +603,7 @@ void PokerCardGroup::discardCardGather(PokerSeat seat, bool isLastPlay) {
             engine::together({engine::moveTo(seconds, rest.place(i)), engine::scaleTo(seconds, rest.scale)}));
     }
     if (!isLastPlay) return;
-    Node* rim = tables::crowned(rest.area());
+    Node* rim = tables::starred(rest.area());
     rim->setVisible(false);
     rim->runAction(engine::sequence({engine::wait(seconds), engine::show()}));
     parent->addChild(rim, AboveAllCards, RimTag + seat);

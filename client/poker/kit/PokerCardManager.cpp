@@ -65,7 +65,7 @@ constexpr float BesideFigure = 207; // the middle of a first card that leaves th
 constexpr float ToEdge = 120;       // and of the last one at the right
 
 // A hand that has no room beside the own figure stands in two rows of smaller cards, which end below the buttons of the
-// turn. The one in front is as long as the other or longer.
+// turn. They are about as long.
 constexpr float SmallCard = 0.62f;
 constexpr float SmallStep = 72;
 constexpr float FrontY = 94;
@@ -174,13 +174,29 @@ PokerCardBatch* PokerCardManager::getCardBatchData(PokerSeat seat, PokerBatch ba
 
 float PokerCardManager::getOwnCardScale(int count) const { return needsTwoRows(count) ? SmallCard : LargeCard; }
 
+void PokerCardManager::setOwnHand(const std::vector<int>& hand) {
+    ownCount_ = int(hand.size());
+    ownBack_ = ownCount_ / 2;
+    const auto isBetweenRanks = [&](int index) {
+        return index <= 0 || index >= ownCount_ ||
+               getCardCaclPoint(hand[std::size_t(index - 1)]) != getCardCaclPoint(hand[std::size_t(index)]);
+    };
+    for (int away = 0; away < ownCount_; ++away)
+        for (int index : {ownCount_ / 2 - away, ownCount_ / 2 + away})
+            if (isBetweenRanks(index)) {
+                ownBack_ = index;
+                return;
+            }
+}
+
 Vec2 PokerCardManager::getCardPosition(PokerSeat seat, PokerBatch batch, int count, int index) const {
     if (batch != BATCH_INHAND) return {};
     const auto [width, height] = qel::QELVisibleRect::getVisibleSize();
     if (seat == SEAT_ME) {
         const bool isTwoRows = needsTwoRows(count);
-        const int back = isTwoRows ? count / 2 : 0;
-        const float steps = float(std::max(0, count - back - 1)); // of the row in front
+        const int back = !isTwoRows ? 0 : count == ownCount_ ? ownBack_ : count / 2;
+        const int front = count - back;
+        const float steps = float(std::max({0, back - 1, front - 1})); // of the longer row
         const float widest = isTwoRows ? SmallStep : OwnStep * getOwnCardScale(count);
         const float step = tables::wholePixels(std::min(widest, ownRoom() / std::max(1.f, steps)));
         const float half = HalfCard.width * getOwnCardScale(count);
@@ -190,9 +206,9 @@ Vec2 PokerCardManager::getCardPosition(PokerSeat seat, PokerBatch batch, int cou
             return {first + float(index) * step, HandCard::RestingY - lower};
         }
         // The shorter row stands in the middle of the other.
-        const float aside = tables::wholePixels(float(count - 2 * back) * step / 2);
-        return index < back ? Vec2(first + aside + float(index) * step, BackY)
-                            : Vec2(first + float(index - back) * step, FrontY);
+        const bool isBehind = index < back;
+        const float aside = tables::wholePixels((steps + 1 - float(isBehind ? back : front)) * step / 2);
+        return {first + aside + float(isBehind ? index : index - back) * step, isBehind ? BackY : FrontY};
     }
 
     // The others have a slot for each card of a full hand and keep to its middle. There an even number of cards stands

@@ -65,6 +65,8 @@ public:
     PokerCardBatch* getCardBatchData(PokerSeat seat, PokerBatch batch);
     // Where the card of that index stands in a hand of `count`. Other groups than the hand have their grid.
     engine::Vec2 getCardPosition(PokerSeat seat, PokerBatch batch, int count, int index) const;
+    // Equal cards of a hand that stands in two rows are never torn apart. Said before its places are asked for.
+    void setOwnHand(const std::vector<int>& hand);
     // Of the cards in the own hand, which stands in two rows of smaller ones when it is large.
     float getOwnCardScale(int count) const;
     // Takes all cards from the table. What was said of the table itself stays.
@@ -95,6 +97,8 @@ private:
     int inhandCardCount_ = 17;
     int playerCount_ = 3;
     PokerSeat bankerSeat_ = SEAT_ME;
+    int ownCount_ = 0;
+    int ownBack_ = 0; // of these in the row behind
     std::vector<int> laizis_;
     std::map<int, PokerCardBatch> batchData_; // by their numbers
 };

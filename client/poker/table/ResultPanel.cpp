@@ -7,6 +7,7 @@
 #include "framework/StringUtil.h"
 #include "poker/kit/PokerCardGroup.h"
 #include "poker/kit/PokerCardManager.h"
+#include "poker/kit/PokerPlayerManager.h"
 #include "poker/table/PokerTable.h"
 #include "tables/TableParts.h"
 #include "tables/Verdict.h"
@@ -75,22 +76,22 @@ void ResultPanel::showChange(const PokerPlayer& player, std::int64_t change) {
         amount->setScale(tables::OthersAmount);
         const engine::Rect left = PokerCardGroup::gatheredArea(player.seat); // the cards that he still had
         amount->setPosition(left.x + left.width / 2, left.y - 27);
-        if (!hasRoom() && player.seat == SEAT_TOP) nameHand(player, left, amount);
+        if (!hasRoom() && player.seat == SEAT_TOP) nameHand(player, left);
     }
     amount->runAction(tables::showInItsTurn(amount));
     panel()->addChild(amount, 0, ChangeTag + player.position);
 }
 
-void ResultPanel::nameHand(const PokerPlayer& player, const engine::Rect& cards, engine::Label* amount) {
-    constexpr float OverAllHands = 137, Gap = 22, Longest = 126;
-    amount->setScale(0.65f); // between the cards and the rim of the table
+void ResultPanel::nameHand(const PokerPlayer& player, const engine::Rect& cards) {
+    constexpr float OverStar = 36, BelowRimOfTable = 137, Longest = 150;
     engine::Label* name = tables::plateText(ui::onOneLine(player.nickname), 18, {});
     ui::cutToWidth(name, Longest);
-    const float halfName = name->contentSize().width / 2;
-    const float halfAmount = amount->contentSize().width * amount->scaleX() / 2;
-    const Vec2 middle(cards.x + cards.width / 2, cards.y + OverAllHands);
-    name->setPosition(middle - Vec2(halfAmount + Gap / 2, 0));
-    amount->setPosition(middle + Vec2(halfName + Gap / 2, 0));
+    // As near to his figure as his cards reach.
+    const float center = cards.x + cards.width / 2;
+    const float last = cards.maxX() - name->contentSize().width / 2;
+    const float figure = PokerPlayerManager::getPlayerPos(player.seat).x;
+    name->setPosition({std::clamp(figure, center, std::max(center, last)),
+                       std::min(cards.maxY() + OverStar, cards.y + BelowRimOfTable)});
     panel()->addChild(name, 0, NameTag + player.position);
 }
 

@@ -45,9 +45,8 @@ public:
 
 private:
     engine::Node* panel() const;
-    // Of four players, who sits at the top has his away from his figure, and just over one's own buttons: his name and
-    // the amount stand above it.
-    void nameHand(const PokerPlayer& player, const engine::Rect& cards, engine::Label* amount);
+    // Of four players, who sits at the top has his cards away from his figure: his name stands over them.
+    void nameHand(const PokerPlayer& player, const engine::Rect& cards);
     void showOffers(const std::vector<tables::Offer>& found, bool hasWon);
 
     const qel::QELController& table_;

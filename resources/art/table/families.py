@@ -125,15 +125,14 @@ def notices():
         save(name, 560, 64, plate + words(text, 280, 42.5, 29, "#ffe7b3"))
 
 
-def crown():
+def star():
     """On the cards that have ended a round."""
     save(
-        "card_crown",
+        "card_star",
         52,
-        40,
-        """<g filter="url(#raised)"><path d="M8,31 L5,12 L16,19 L26,5 L36,19 L47,12 L44,31 Z" fill="url(#gold)" stroke="#8d4a12" stroke-width="2" stroke-linejoin="round"/>
-<g fill="#ffe9a8" stroke="#8d4a12" stroke-width="1.5"><circle cx="5" cy="11" r="3"/><circle cx="26" cy="5" r="3.4"/><circle cx="47" cy="11" r="3"/></g>
-<path d="M10,27 H42" stroke="#fff3d0" stroke-width="2"/><circle cx="26" cy="21" r="3.200" fill="#d8331f"/></g>""",
+        52,
+        """<g filter="url(#raised)"><path d="M26.0,3.0 L32.2,16.5 L46.9,18.2 L36.0,28.2 L38.9,42.8 L26.0,35.5 L13.1,42.8 L16.0,28.2 L5.1,18.2 L19.8,16.5 Z" fill="url(#gold)" stroke="#8d4a12" stroke-width="2.6" stroke-linejoin="round"/>
+<circle cx="26" cy="25.5" r="5.6" fill="#d8331f" stroke="#ffe9a8" stroke-width="1.6"/></g>""",
     )
 
 
@@ -281,7 +280,7 @@ buttons()
 answers()
 plays()
 notices()
-crown()
+star()
 plates()
 marks()
 bubbles()
