@@ -66,10 +66,10 @@ engine::NineSliceSprite* rim(const engine::Rect& cards) {
     return around("card_rim.png", cards, Margin, {x, y, Picture.width - 2 * x, Picture.height - 2 * y});
 }
 
-engine::NineSliceSprite* starred(const engine::Rect& cards) {
+engine::NineSliceSprite* sealed(const engine::Rect& cards) {
     engine::NineSliceSprite* frame = rim(cards);
     const engine::Size size = frame->contentSize();
-    frame->addChild(picture("card_star.png", {size.width - 14, size.height - 11}));
+    frame->addChild(picture("card_done.png", {size.width - 14, size.height - 11}));
     return frame;
 }
 

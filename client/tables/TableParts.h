@@ -46,9 +46,9 @@ engine::Label* text(const std::string& text, float size, engine::Color3 color, e
 engine::Label* plateText(const std::string& words, float size, engine::Vec2 place);
 // Numbers cut from one picture. Never null: without the picture it is an empty label.
 engine::Label* number(const std::string& file, int width, int height, char32_t first, const std::string& text);
-// A golden rim around cards that matter, and one with a star around those that have ended a round.
+// A golden rim around cards that matter, and one with a seal around those that have ended a round.
 engine::NineSliceSprite* rim(const engine::Rect& cards);
-engine::NineSliceSprite* starred(const engine::Rect& cards);
+engine::NineSliceSprite* sealed(const engine::Rect& cards);
 // On a long screen the table hides more of those who sit at its sides: so much higher they sit there.
 float riseOfSides();
 constexpr engine::Color3 Beaten{230, 228, 221}; // tints plays that lie under a higher one

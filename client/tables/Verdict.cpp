@@ -2,7 +2,6 @@
 
 #include "engine/scene/Action.h"
 #include "framework/QELVisibleRect.h"
-#include "tables/Plate.h"
 #include "tables/TableEffects.h"
 #include "tables/TableParts.h"
 
@@ -17,7 +16,7 @@ namespace {
 constexpr float FallSeconds = 0.6f;
 }
 
-Vec2 verdictPlace(bool hasRoom) { return QELVisibleRect::center() + Vec2(0, hasRoom ? 170 : 305); }
+Vec2 verdictPlace(bool hasRoom) { return QELVisibleRect::center() + Vec2(0, hasRoom ? 170 : 280); }
 
 engine::FiniteAction* showInItsTurn(engine::Label* amount) {
     constexpr float Move = 0.3f;
@@ -52,13 +51,11 @@ engine::Sprite* verdict(Outcome outcome, const std::string& ribbon, bool hasRoom
     return verdict;
 }
 
-engine::Label* verdictAmount(std::int64_t change, bool hasRoom) {
+engine::Label* verdictAmount(std::int64_t change) {
     constexpr float Widest = 360;
-    const float largest = hasRoom ? 1.15f : 0.92f;
     engine::Label* label = changeLabel(change);
-    label->setScale(std::min(largest, Widest / std::max(1.f, label->contentSize().width)));
-    label->setPosition(QELVisibleRect::center() + Vec2(0, hasRoom ? -57 : 163)); // words may stand below it
-    if (!hasRoom) Plate::under(label, Plate::Lake, {4, 56});                     // it stands before the lake
+    label->setScale(std::min(1.15f, Widest / std::max(1.f, label->contentSize().width)));
+    label->setPosition(QELVisibleRect::center() - Vec2(0, 57)); // words may stand below it
     return label;
 }
 

@@ -32,11 +32,11 @@ engine::FiniteAction* showInItsTurn(engine::Label* amount);
 engine::Sprite* verdict(Outcome outcome, const std::string& ribbon, bool hasRoom = true);
 // Where the picture comes to rest, and how large. A medal may take its place.
 engine::Vec2 verdictPlace(bool hasRoom);
-constexpr float verdictScale(bool hasRoom) { return hasRoom ? 0.85f : 0.54f; }
+constexpr float verdictScale(bool hasRoom) { return hasRoom ? 0.85f : 0.66f; }
 // How far its ribbon reaches from the middle, where cards lie beside it; that of the landlord tables is longer.
 constexpr float halfVerdict(float ribbon = 400) { return ribbon / 2 * verdictScale(true); }
 
 // The largest number of all, above the buttons that may stand there.
-engine::Label* verdictAmount(std::int64_t change, bool hasRoom = true);
+engine::Label* verdictAmount(std::int64_t change);
 
 } // namespace tables

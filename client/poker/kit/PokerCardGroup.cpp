@@ -107,10 +107,12 @@ int firstRow(const std::vector<int>& shown) {
     return int(length);
 }
 
-// The largest one. Where somebody sits at the top, his play and the own one lie below each other.
-float scaleOfPlay(PokerSeat seat) {
+// The largest one. Where somebody sits at the top, his play and the own one lie below each other. So many lie on the
+// table of four players that those which are beaten step back.
+float scaleOfPlay(PokerSeat seat, bool isHighest) {
     const int players = cards()->getPlayerCount();
-    return players == 4 ? 0.44f : players == 2 && seat == SEAT_TOP ? 0.48f : 0.52f;
+    if (players == 4 && !isHighest) return seat == SEAT_ME ? 0.38f : 0.44f;
+    return players == 2 && seat == SEAT_TOP ? 0.48f : 0.52f;
 }
 
 // The middle of a card that was played. Who sits at the top plays below his backs, of four players those at the sides
@@ -123,7 +125,9 @@ float heightOfPlay(PokerSeat seat, float cardHeight) {
     if (seat != SEAT_ME) return middle + OverTheOwn + cardHeight / 2;
     const int held = int(group(SEAT_ME, BATCH_INHAND).sprites.size());
     const float hand = cards()->getCardPosition(SEAT_ME, BATCH_INHAND, held, 0).y;
-    return (hand + Card.y * cards()->getOwnCardScale(held) / 2 + middle + OverTheOwn) / 2;
+    const float between = (hand + Card.y * cards()->getOwnCardScale(held) / 2 + middle + OverTheOwn) / 2;
+    constexpr float HalfOfFour = 43; // their own plays stand on one line, however large they are
+    return cards()->getPlayerCount() == 4 ? between - HalfOfFour + cardHeight / 2 : between;
 }
 
 constexpr float BesideTheHand = 288; // from the edge of the screen: there the cards of a side seat end
@@ -134,14 +138,14 @@ constexpr float BesideTheClocks = 400; // of the others
 bool isSideSeat(PokerSeat seat) { return seat == SEAT_RIGHT || seat == SEAT_LEFT; }
 
 // A play of a row, or of two, as large as it can be in that room.
-Fan fanIn(float room, PokerSeat seat, const std::vector<int>& shown) {
+Fan fanIn(float room, PokerSeat seat, const std::vector<int>& shown, bool isHighest) {
     constexpr float RowStep = 118;     // below ranks and suits
     constexpr float TightestStep = 53; // in full size: a little wider than a rank
     constexpr float InTwoRows = 0.36f;
     const auto fitting = [&](int count) { return room / (Card.x + float(count - 1) * TightestStep); };
 
     const int count = int(shown.size());
-    Fan fan{.rows = {count}, .scale = scaleOfPlay(seat)};
+    Fan fan{.rows = {count}, .scale = scaleOfPlay(seat, isHighest)};
     if (seat != SEAT_ME && cards()->getPlayerCount() == 4 && fitting(count) < InTwoRows) {
         fan.rows = {firstRow(shown), count - firstRow(shown)};
         fan.scale = InTwoRows;
@@ -160,7 +164,7 @@ float sharedRoom() { return cards()->getPlayerCount() == 4 ? HalfOfTop : 4; }
 
 // The own play lies over the hand, and over that the others' side by side: who sits at the top has the middle. There
 // what two players have played never meets: long plays are tighter, then smaller, and the longest lie in two rows.
-Fan fanOf(PokerSeat seat, const std::vector<int>& shown, float inner = sharedRoom()) {
+Fan fanOf(PokerSeat seat, const std::vector<int>& shown, bool isHighest = false, float inner = sharedRoom()) {
     const bool isOfFour = cards()->getPlayerCount() == 4;
     // A side play stays clear of the cards as long as there is room, but not below who sits at the top.
     const float clearOfTheHand = isOfFour ? 312 : 328;
@@ -170,7 +174,7 @@ Fan fanOf(PokerSeat seat, const std::vector<int>& shown, float inner = sharedRoo
                        : isSideSeat(seat) ? middle - BesideTheHand - inner
                        : isOfFour         ? 2 * (inner - GapOfFour)
                                           : 2 * (middle - BesideTheHand);
-    Fan fan = fanIn(room, seat, shown);
+    Fan fan = fanIn(room, seat, shown, isHighest);
     const Vec2 card = Card * fan.scale;
     const float width = card.x + fan.width();
     float left = middle - width / 2;
@@ -184,7 +188,7 @@ Fan fanOf(PokerSeat seat, const std::vector<int>& shown, float inner = sharedRoo
 
 // Of four players, who has played last has all the room that the others leave him.
 Fan fanOfHighest(PokerSeat seat, const std::vector<int>& shown) {
-    if (cards()->getPlayerCount() != 4 || seat == SEAT_ME) return fanOf(seat, shown);
+    if (cards()->getPlayerCount() != 4 || seat == SEAT_ME) return fanOf(seat, shown, true);
     const float middle = qel::QELVisibleRect::getVisibleSize().width / 2;
     float free = seat == SEAT_TOP ? middle - BesideTheClocks + GapOfFour : GapOfFour;
     for (PokerSeat other : {SEAT_LEFT, SEAT_TOP, SEAT_RIGHT}) {
@@ -196,7 +200,7 @@ Fan fanOfHighest(PokerSeat seat, const std::vector<int>& shown) {
         else if (seat == SEAT_TOP)
             free = std::min(free, other == SEAT_LEFT ? middle - area.maxX() : area.x - middle);
     }
-    return fanOf(seat, shown, free);
+    return fanOf(seat, shown, true, free);
 }
 
 // Where a seat has its cards at the end of a hand: the middles of the first and the last one of a row keep between the
@@ -236,7 +240,7 @@ constexpr float RankAndSuit = 125; // the same of its height
 // Four players' verdict falls above the table, and the hands of the other three lie on it: at the left, in the middle
 // and at the right. They are alike, either all in one row each or the longer ones in two.
 Fan restOfFour(PokerSeat seat) {
-    constexpr float BesideFigure = 206, Gap = 44, OverTheAmounts = -70;
+    constexpr float BesideFigure = 206, Gap = 44, Apart = 90, OverTheAmounts = -70;
     constexpr int Widest = 35, Tightest = 24, TightestOfTwo = 14; // steps
     constexpr int Short = 8;
     const Vec2 middle = Vec2(qel::QELVisibleRect::getVisibleSize()) * 0.5f;
@@ -252,15 +256,17 @@ Fan restOfFour(PokerSeat seat) {
         constexpr float WidthOfAmount = 160;
         return std::max(WidthOfAmount, layOut(of, rows, step).area().width);
     };
-    // The hand at the top lies as near to its player as the right one lets it, and never on his other side.
+    // The hand at the top lies towards its player, and well apart from the right one if there is room.
     const auto centerOfTop = [&](int rows, int step) {
-        const float free = 2 * middle.x - BesideFigure - room(SEAT_RIGHT, rows, step) - Gap;
-        return std::min(PokerPlayerManager::getPlayerPos(SEAT_TOP).x, free - room(SEAT_TOP, rows, step) / 2);
+        const float free = 2 * middle.x - BesideFigure - room(SEAT_RIGHT, rows, step) - Apart;
+        const float nearest = free - room(SEAT_TOP, rows, step) / 2;
+        return std::max(middle.x, std::min(PokerPlayerManager::getPlayerPos(SEAT_TOP).x, nearest));
     };
     const auto fits = [&](int rows, int step) {
         const float top = centerOfTop(rows, step);
-        return top >= middle.x &&
-               BesideFigure + room(SEAT_LEFT, rows, step) + Gap <= top - room(SEAT_TOP, rows, step) / 2;
+        const float beside = room(SEAT_TOP, rows, step) / 2 + Gap + BesideFigure;
+        return beside + room(SEAT_LEFT, rows, step) <= top &&
+               top + beside + room(SEAT_RIGHT, rows, step) <= 2 * middle.x;
     };
     int rows = 1;
     int step = Widest;
@@ -269,6 +275,10 @@ Fan restOfFour(PokerSeat seat) {
             rows = 2;
             step = Widest;
         }
+
+    const float leftOfTop = centerOfTop(rows, step) - room(SEAT_TOP, rows, step) / 2;
+    while (seat == SEAT_LEFT && step < Widest && BesideFigure + room(seat, rows, step + 1) + Apart <= leftOfTop)
+        ++step; // what the others don't need
 
     Fan rest = layOut(seat, rows, step);
     const engine::Size size = rest.area().size();
@@ -336,10 +346,10 @@ void showLastCorner(const PokerCardBatch& group) {
         CardFace::showCorner(card, card == group.sprites.back());
 }
 
-// What others of four players have played before goes back to the room that each of them has for himself.
+// What four players have played before goes back to the room that each of them has for himself.
 void makeRoomFor(PokerSeat seat) {
     if (cards()->getPlayerCount() != 4) return;
-    for (PokerSeat other : {SEAT_LEFT, SEAT_TOP, SEAT_RIGHT}) {
+    for (PokerSeat other : cards()->getSeats()) {
         const PokerCardBatch& play = group(other, BATCH_DISCARD);
         if (other == seat || play.sprites.empty()) continue;
         const Fan fan = fanOf(other, play.cards);
@@ -603,7 +613,7 @@ void PokerCardGroup::discardCardGather(PokerSeat seat, bool isLastPlay) {
             engine::together({engine::moveTo(seconds, rest.place(i)), engine::scaleTo(seconds, rest.scale)}));
     }
     if (!isLastPlay) return;
-    Node* rim = tables::starred(rest.area());
+    Node* rim = tables::sealed(rest.area());
     rim->setVisible(false);
     rim->runAction(engine::sequence({engine::wait(seconds), engine::show()}));
     parent->addChild(rim, AboveAllCards, RimTag + seat);

@@ -181,8 +181,10 @@ void PokerCardManager::setOwnHand(const std::vector<int>& hand) {
         return index <= 0 || index >= ownCount_ ||
                getCardCaclPoint(hand[std::size_t(index - 1)]) != getCardCaclPoint(hand[std::size_t(index)]);
     };
+    // Rather a longer row in front: below a longer one behind its cards would stick out.
+    constexpr int Rather = 2;
     for (int away = 0; away < ownCount_; ++away)
-        for (int index : {ownCount_ / 2 - away, ownCount_ / 2 + away})
+        for (int index : {ownCount_ / 2 - away, ownCount_ / 2 + std::max(0, away - Rather)})
             if (isBetweenRanks(index)) {
                 ownBack_ = index;
                 return;

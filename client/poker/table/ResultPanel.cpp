@@ -7,7 +7,6 @@
 #include "framework/StringUtil.h"
 #include "poker/kit/PokerCardGroup.h"
 #include "poker/kit/PokerCardManager.h"
-#include "poker/kit/PokerPlayerManager.h"
 #include "poker/table/PokerTable.h"
 #include "tables/TableParts.h"
 #include "tables/Verdict.h"
@@ -68,30 +67,27 @@ void ResultPanel::close() {
 void ResultPanel::showChange(const PokerPlayer& player, std::int64_t change) {
     removeChange(player.position);
     if (!player.view) return;
-    engine::Label* amount = nullptr;
-    if (player.seat == SEAT_ME) {
-        amount = tables::verdictAmount(change, hasRoom());
-    } else {
-        amount = tables::changeLabel(change);
+    const bool isOwn = player.seat == SEAT_ME;
+    engine::Label* amount = isOwn && hasRoom() ? tables::verdictAmount(change) : tables::changeLabel(change);
+    if (isOwn && !hasRoom()) { // between his figure and the buttons
+        constexpr float Left = 134, Widest = 160, Largest = 0.85f, AsHighAsButtons = -166;
+        amount->setScale(std::min(Largest, Widest / std::max(1.f, amount->contentSize().width)));
+        amount->setPosition({Left + Widest / 2, QELVisibleRect::center().y + AsHighAsButtons});
+    } else if (!isOwn) {
         amount->setScale(tables::OthersAmount);
         const engine::Rect left = PokerCardGroup::gatheredArea(player.seat); // the cards that he still had
         amount->setPosition(left.x + left.width / 2, left.y - 27);
-        if (!hasRoom() && player.seat == SEAT_TOP) nameHand(player, left);
+        if (!hasRoom()) nameHand(player, left);
     }
     amount->runAction(tables::showInItsTurn(amount));
     panel()->addChild(amount, 0, ChangeTag + player.position);
 }
 
 void ResultPanel::nameHand(const PokerPlayer& player, const engine::Rect& cards) {
-    constexpr float OverStar = 36, BelowRimOfTable = 137, Longest = 150;
+    constexpr float OverStar = 36, BelowRimOfTable = 133, Longest = 150;
     engine::Label* name = tables::plateText(ui::onOneLine(player.nickname), 18, {});
     ui::cutToWidth(name, Longest);
-    // As near to his figure as his cards reach.
-    const float center = cards.x + cards.width / 2;
-    const float last = cards.maxX() - name->contentSize().width / 2;
-    const float figure = PokerPlayerManager::getPlayerPos(player.seat).x;
-    name->setPosition({std::clamp(figure, center, std::max(center, last)),
-                       std::min(cards.maxY() + OverStar, cards.y + BelowRimOfTable)});
+    name->setPosition({cards.x + cards.width / 2, std::min(cards.maxY() + OverStar, cards.y + BelowRimOfTable)});
     panel()->addChild(name, 0, NameTag + player.position);
 }
 

@@ -45,7 +45,7 @@ public:
 
 private:
     engine::Node* panel() const;
-    // Of four players, who sits at the top has his cards away from his figure: his name stands over them.
+    // The hands of four players lie side by side, and not all of them before their figures.
     void nameHand(const PokerPlayer& player, const engine::Rect& cards);
     void showOffers(const std::vector<tables::Offer>& found, bool hasWon);
 

@@ -125,14 +125,14 @@ def notices():
         save(name, 560, 64, plate + words(text, 280, 42.5, 29, "#ffe7b3"))
 
 
-def star():
-    """On the cards that have ended a round."""
+def seal():
+    """On the cards that have ended a round: their player has played them all."""
     save(
-        "card_star",
+        "card_done",
         52,
         52,
-        """<g filter="url(#raised)"><path d="M26.0,3.0 L32.2,16.5 L46.9,18.2 L36.0,28.2 L38.9,42.8 L26.0,35.5 L13.1,42.8 L16.0,28.2 L5.1,18.2 L19.8,16.5 Z" fill="url(#gold)" stroke="#8d4a12" stroke-width="2.6" stroke-linejoin="round"/>
-<circle cx="26" cy="25.5" r="5.6" fill="#d8331f" stroke="#ffe9a8" stroke-width="1.6"/></g>""",
+        '<g filter="url(#raised)"><circle cx="26" cy="25" r="22" fill="url(#gold-rim)"/><circle cx="26" cy="25" r="19.4" fill="#c8321f"/></g>'
+        + words("完", 26, 35.5, 29, "#fff3d0"),
     )
 
 
@@ -280,7 +280,7 @@ buttons()
 answers()
 plays()
 notices()
-star()
+seal()
 plates()
 marks()
 bubbles()
