@@ -69,7 +69,7 @@ engine::NineSliceSprite* rim(const engine::Rect& cards) {
 engine::NineSliceSprite* sealed(const engine::Rect& cards) {
     engine::NineSliceSprite* frame = rim(cards);
     const engine::Size size = frame->contentSize();
-    frame->addChild(picture("card_done.png", {size.width - 14, size.height - 11}));
+    frame->addChild(picture("card_done.png", {size.width - 12, size.height - 21}));
     return frame;
 }
 

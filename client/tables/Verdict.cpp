@@ -16,7 +16,9 @@ namespace {
 constexpr float FallSeconds = 0.6f;
 }
 
-Vec2 verdictPlace(bool hasRoom) { return QELVisibleRect::center() + Vec2(0, hasRoom ? 170 : 280); }
+Vec2 verdictPlace(bool hasRoom) {
+    return hasRoom ? QELVisibleRect::center() + Vec2(0, 170) : QELVisibleRect::top() - Vec2(0, 95);
+}
 
 engine::FiniteAction* showInItsTurn(engine::Label* amount) {
     constexpr float Move = 0.3f;

@@ -237,58 +237,46 @@ std::vector<int> evenRows(int count, int rows) {
 constexpr float Rank = 56;         // how much of a card at full size shows all of it
 constexpr float RankAndSuit = 125; // the same of its height
 
-// Four players' verdict falls above the table, and the hands of the other three lie on it: at the left, in the middle
-// and at the right. They are alike, either all in one row each or the longer ones in two.
+// As large as it can be there, in as many rows as that takes.
+Fan fill(engine::Size room, int count, float largest) {
+    constexpr int MostRows = 4;
+    Fan best;
+    for (int rows = 1; rows <= std::min(MostRows, count); ++rows) {
+        Fan hand{.rows = evenRows(count, rows)};
+        const float steps = float(hand.rows.back() - 1);
+        hand.scale = std::min(
+            {largest, room.width / (Card.x + steps * Rank), room.height / (Card.y + float(rows - 1) * RankAndSuit)});
+        if (hand.scale <= best.scale) continue;
+        best = hand;
+        best.step = tables::wholePixels(
+            std::min(CardStep * hand.scale, (room.width - Card.x * hand.scale) / std::max(1.f, steps)));
+        best.rowStep = RankAndSuit * hand.scale;
+    }
+    return best;
+}
+
+// Four players' verdict falls above the table, and the hands of the other three lie on it, each before its figure: that
+// of the right player stands beside the buttons, below the one of who sits at the top.
 Fan restOfFour(PokerSeat seat) {
-    constexpr float BesideFigure = 206, Gap = 44, Apart = 90, OverTheAmounts = -70;
-    constexpr int Widest = 35, Tightest = 24, TightestOfTwo = 14; // steps
-    constexpr int Short = 8;
+    constexpr float Largest = 0.43f, Gap = 16;
+    constexpr float BesideLeft = 206, BesideRight = 119; // figures, from the edge of the screen
+    constexpr float BesideButtons = 363;                 // from the middle
+    constexpr float HalfOfAmount = 80;                   // which stands below the cards
     const Vec2 middle = Vec2(qel::QELVisibleRect::getVisibleSize()) * 0.5f;
-    const auto layOut = [](PokerSeat of, int rows, int step) {
-        constexpr float LargestOfOne = 0.43f, LargestOfTwo = 0.36f; // they stay on the felt
-        const int count = countAtTheEnd(of);
-        Fan hand{.rows = evenRows(count, count > Short ? rows : 1), .step = tables::wholePixels(float(step))};
-        hand.scale = std::min(hand.rows.size() == 1 ? LargestOfOne : LargestOfTwo, hand.step / Rank);
-        hand.rowStep = RankAndSuit * hand.scale;
-        return hand;
-    };
-    const auto room = [&](PokerSeat of, int rows, int step) {
-        constexpr float WidthOfAmount = 160;
-        return std::max(WidthOfAmount, layOut(of, rows, step).area().width);
-    };
-    // The hand at the top lies towards its player, and well apart from the right one if there is room.
-    const auto centerOfTop = [&](int rows, int step) {
-        const float free = 2 * middle.x - BesideFigure - room(SEAT_RIGHT, rows, step) - Apart;
-        const float nearest = free - room(SEAT_TOP, rows, step) / 2;
-        return std::max(middle.x, std::min(PokerPlayerManager::getPlayerPos(SEAT_TOP).x, nearest));
-    };
-    const auto fits = [&](int rows, int step) {
-        const float top = centerOfTop(rows, step);
-        const float beside = room(SEAT_TOP, rows, step) / 2 + Gap + BesideFigure;
-        return beside + room(SEAT_LEFT, rows, step) <= top &&
-               top + beside + room(SEAT_RIGHT, rows, step) <= 2 * middle.x;
-    };
-    int rows = 1;
-    int step = Widest;
-    while (!fits(rows, step) && step > TightestOfTwo)
-        if (--step < Tightest && rows == 1) {
-            rows = 2;
-            step = Widest;
-        }
+    const float buttons = middle.x + BesideButtons;
+    const float right = 2 * middle.x - BesideRight;
+    const bool isRight = seat == SEAT_RIGHT;
+    const engine::Size room = isRight ? engine::Size(right - buttons, 145) : engine::Size(300, 108);
+    Fan rest = fill(room, countAtTheEnd(seat), Largest);
 
-    const float leftOfTop = centerOfTop(rows, step) - room(SEAT_TOP, rows, step) / 2;
-    while (seat == SEAT_LEFT && step < Widest && BesideFigure + room(seat, rows, step + 1) + Apart <= leftOfTop)
-        ++step; // what the others don't need
-
-    Fan rest = layOut(seat, rows, step);
     const engine::Size size = rest.area().size();
-    const Vec2 half = Card * rest.scale / 2;
-    const float aside = BesideFigure + room(seat, rows, step) / 2;
-    const float center = seat == SEAT_LEFT    ? aside
-                         : seat == SEAT_RIGHT ? 2 * middle.x - aside
-                                              : centerOfTop(rows, step);
-    rest.first = {tables::wholePixels(center - size.width / 2) + half.x,
-                  middle.y + OverTheAmounts + size.height - half.y};
+    const float half = std::max(HalfOfAmount, size.width / 2);
+    const float center = isRight             ? right - half
+                         : seat == SEAT_LEFT ? BesideLeft + half
+                                             : std::min(PokerPlayerManager::getPlayerPos(seat).x, buttons - Gap - half);
+    const Vec2 card = Card * rest.scale;
+    rest.first = {tables::wholePixels(center - size.width / 2) + card.x / 2,
+                  middle.y - (isRight ? 170 : 70) + size.height - card.y / 2};
     return rest;
 }
 

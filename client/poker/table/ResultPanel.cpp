@@ -69,25 +69,25 @@ void ResultPanel::showChange(const PokerPlayer& player, std::int64_t change) {
     if (!player.view) return;
     const bool isOwn = player.seat == SEAT_ME;
     engine::Label* amount = isOwn && hasRoom() ? tables::verdictAmount(change) : tables::changeLabel(change);
-    if (isOwn && !hasRoom()) { // between his figure and the buttons
-        constexpr float Left = 134, Widest = 160, Largest = 0.85f, AsHighAsButtons = -166;
-        amount->setScale(std::min(Largest, Widest / std::max(1.f, amount->contentSize().width)));
-        amount->setPosition({Left + Widest / 2, QELVisibleRect::center().y + AsHighAsButtons});
-    } else if (!isOwn) {
+    if (!isOwn) {
         amount->setScale(tables::OthersAmount);
         const engine::Rect left = PokerCardGroup::gatheredArea(player.seat); // the cards that he still had
         amount->setPosition(left.x + left.width / 2, left.y - 27);
         if (!hasRoom()) nameHand(player, left);
+    } else if (!hasRoom()) { // beside his figure
+        constexpr float Left = 134, Widest = 160, Largest = 0.85f, OverTheHand = 192;
+        amount->setScale(std::min(Largest, Widest / std::max(1.f, amount->contentSize().width)));
+        amount->setPosition({Left + Widest / 2, OverTheHand});
     }
     amount->runAction(tables::showInItsTurn(amount));
     panel()->addChild(amount, 0, ChangeTag + player.position);
 }
 
 void ResultPanel::nameHand(const PokerPlayer& player, const engine::Rect& cards) {
-    constexpr float OverStar = 36, BelowRimOfTable = 133, Longest = 150;
+    constexpr float OverCards = 22, Longest = 150;
     engine::Label* name = tables::plateText(ui::onOneLine(player.nickname), 18, {});
     ui::cutToWidth(name, Longest);
-    name->setPosition({cards.x + cards.width / 2, std::min(cards.maxY() + OverStar, cards.y + BelowRimOfTable)});
+    name->setPosition({cards.x + cards.width / 2, cards.maxY() + OverCards});
     panel()->addChild(name, 0, NameTag + player.position);
 }
 

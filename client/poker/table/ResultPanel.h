@@ -45,7 +45,7 @@ public:
 
 private:
     engine::Node* panel() const;
-    // The hands of four players lie side by side, and not all of them before their figures.
+    // Of four players not every hand lies just before its figure.
     void nameHand(const PokerPlayer& player, const engine::Rect& cards);
     void showOffers(const std::vector<tables::Offer>& found, bool hasWon);
 
