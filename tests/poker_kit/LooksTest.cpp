@@ -104,7 +104,7 @@ TEST_P(TableLooks, FourPlayers) {
     }
     const std::size_t nodes = cards->childCount();
     PokerCardGroup::discardCardDelete(cards, SEAT_TOP);
-    EXPECT_EQ(cards->childCount(), nodes - 5);
+    EXPECT_EQ(cards->childCount(), nodes - 5 - 1) << "the cards, and what points to their player";
 }
 
 TEST_P(TableLooks, PlaysNeverMeet) {

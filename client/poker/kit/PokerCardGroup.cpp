@@ -13,6 +13,8 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
+#include <numbers>
 #include <tuple>
 
 using engine::Node;
@@ -24,6 +26,7 @@ namespace {
 constexpr const char* CardNode = "nodeCard";
 constexpr int SignTag = 600; // and the seat
 constexpr int RimTag = 610;
+constexpr int TailTag = 620;
 constexpr int AboveAllCards = 8600;
 constexpr int OverThePlays = 2100; // how many cards somebody holds is always seen
 
@@ -237,20 +240,20 @@ std::vector<int> evenRows(int count, int rows) {
 constexpr float Rank = 56;         // how much of a card at full size shows all of it
 constexpr float RankAndSuit = 125; // the same of its height
 
-// As large as it can be there, in as many rows as that takes.
+// As large and as loose as it can be there, in as many rows as that takes.
 Fan fill(engine::Size room, int count, float largest) {
     constexpr int MostRows = 4;
+    const auto ease = [](const Fan& hand) { return hand.scale + hand.step / CardStep; };
     Fan best;
     for (int rows = 1; rows <= std::min(MostRows, count); ++rows) {
         Fan hand{.rows = evenRows(count, rows)};
-        const float steps = float(hand.rows.back() - 1);
+        const float steps = float(std::max(1, hand.rows.back() - 1));
         hand.scale = std::min(
             {largest, room.width / (Card.x + steps * Rank), room.height / (Card.y + float(rows - 1) * RankAndSuit)});
-        if (hand.scale <= best.scale) continue;
-        best = hand;
-        best.step = tables::wholePixels(
-            std::min(CardStep * hand.scale, (room.width - Card.x * hand.scale) / std::max(1.f, steps)));
-        best.rowStep = RankAndSuit * hand.scale;
+        hand.step = std::min(CardStep * hand.scale, (room.width - Card.x * hand.scale) / steps);
+        hand.step = tables::wholePixels(hand.step);
+        hand.rowStep = RankAndSuit * hand.scale;
+        if (ease(hand) > ease(best)) best = hand;
     }
     return best;
 }
@@ -258,7 +261,7 @@ Fan fill(engine::Size room, int count, float largest) {
 // Four players' verdict falls above the table, and the hands of the other three lie on it, each before its figure: that
 // of the right player stands beside the buttons, below the one of who sits at the top.
 Fan restOfFour(PokerSeat seat) {
-    constexpr float Largest = 0.43f, Gap = 16;
+    constexpr float Largest = 0.43f, Gap = 40;
     constexpr float BesideLeft = 206, BesideRight = 119; // figures, from the edge of the screen
     constexpr float BesideButtons = 363;                 // from the middle
     constexpr float HalfOfAmount = 80;                   // which stands below the cards
@@ -266,7 +269,7 @@ Fan restOfFour(PokerSeat seat) {
     const float buttons = middle.x + BesideButtons;
     const float right = 2 * middle.x - BesideRight;
     const bool isRight = seat == SEAT_RIGHT;
-    const engine::Size room = isRight ? engine::Size(right - buttons, 145) : engine::Size(300, 108);
+    const engine::Size room = isRight ? engine::Size(right - buttons, 145) : engine::Size(0.45f * middle.x, 108);
     Fan rest = fill(room, countAtTheEnd(seat), Largest);
 
     const engine::Size size = rest.area().size();
@@ -334,8 +337,24 @@ void showLastCorner(const PokerCardBatch& group) {
         CardFace::showCorner(card, card == group.sprites.back());
 }
 
+// Of four players not everybody's plays lie before his figure: a tail points to him.
+Sprite* showTail(Node* node, PokerSeat seat, const Fan& play, int order) {
+    tables::remove<Sprite>(node, {TailTag + seat});
+    const engine::Rect area = play.area();
+    const Vec2 edge(seat == SEAT_LEFT ? area.x : area.maxX(), area.y + area.height * 0.6f);
+    const Vec2 way = PokerPlayerManager::getPlayerPos(seat) - edge;
+    Sprite* tail = tables::picture("card_tail.png", edge);
+    tail->setAnchorPoint({0.3f, 0.5f});
+    tail->setScale(play.scale / scaleOfPlay(seat, true));
+    tail->setRotation(-std::atan2(way.y, way.x) * 180 / std::numbers::pi_v<float>);
+    tail->setVisible(false);
+    tail->runAction(engine::sequence({engine::wait(tables::PlaySeconds), engine::show()}));
+    node->addChild(tail, order, TailTag + seat);
+    return tail;
+}
+
 // What four players have played before goes back to the room that each of them has for himself.
-void makeRoomFor(PokerSeat seat) {
+void makeRoomFor(PokerSeat seat, Node* node) {
     if (cards()->getPlayerCount() != 4) return;
     for (PokerSeat other : cards()->getSeats()) {
         const PokerCardBatch& play = group(other, BATCH_DISCARD);
@@ -347,6 +366,7 @@ void makeRoomFor(PokerSeat seat) {
             card->runAction(engine::together(
                 {engine::moveTo(tables::PlaySeconds, fan.place(i)), engine::scaleTo(tables::PlaySeconds, fan.scale)}));
         }
+        if (other != SEAT_ME) showTail(node, other, fan, PokerCardGroup::UnderThePlays - 2)->setColor(tables::Beaten);
     }
 }
 
@@ -529,7 +549,7 @@ void PokerCardGroup::inhandCardDiscard(Node* node, PokerSeat seat, const Cards& 
             card->setZOrder(UnderThePlays - 1); // and an effect may cover them
         }
     }
-    if (!played.empty()) makeRoomFor(seat);
+    if (!played.empty()) makeRoomFor(seat, node);
     discardCardRestore(node, seat, played, shown, Laid::JustNow);
     const auto& lying = group(seat, BATCH_DISCARD).sprites;
     for (std::size_t i = 0; i < std::min(places.size(), lying.size()); ++i) {
@@ -574,6 +594,7 @@ void PokerCardGroup::discardCardShow(Node* node, PokerSeat seat, const Cards& sh
         if (PokerCardManager::contain(marked, i)) engine::as<PokerCardSprite>(card)->changeLaiziShow(true);
     }
     batchCardUpdateLaizi(seat, BATCH_DISCARD);
+    if (cards()->getPlayerCount() == 4 && seat != SEAT_ME) showTail(node, seat, fan, orders[seat] - 1);
 }
 
 void PokerCardGroup::discardSignShow(Node* node, PokerSeat seat, const std::string& frame) {
@@ -592,7 +613,7 @@ void PokerCardGroup::discardCardGather(PokerSeat seat, bool isLastPlay) {
     const auto& sprites = group(seat, BATCH_DISCARD).sprites;
     if (sprites.empty()) return;
     Node* parent = sprites.front()->parent();
-    tables::remove<Sprite>(parent, {SignTag + seat}); // it stood on the cards
+    tables::remove<Sprite>(parent, {SignTag + seat, TailTag + seat}); // they belong to the play
     const Fan rest = restOf(seat);
     for (int i = 0; i < int(sprites.size()); ++i) {
         Sprite* card = sprites[std::size_t(i)];
@@ -617,7 +638,7 @@ void PokerCardGroup::discardCardDeleteLater(Node* node, PokerSeat seat, float se
 void PokerCardGroup::discardCardDelete(Node* node, PokerSeat seat) {
     node->unschedule(clearingName(seat));
     emptyGroup(group(seat, BATCH_DISCARD));
-    tables::remove<Sprite>(node, {SignTag + seat});
+    tables::remove<Sprite>(node, {SignTag + seat, TailTag + seat});
     tables::remove<engine::NineSliceSprite>(node, {RimTag + seat});
 }
 

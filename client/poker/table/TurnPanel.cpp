@@ -75,7 +75,7 @@ void offerInTurn(engine::Button* button, int multiple, int index) {
 
 Vec2 TurnPanel::placeOf(PokerSeat seat) {
     // Of four players one sits at the top, under whom the words of the right one would seem to be his.
-    const Vec2 overClock = PokerCardManager::getInstance()->getPlayerCount() == 4 ? Vec2(-23, 32) : Vec2(25, 45);
+    const Vec2 overClock = PokerCardManager::getInstance()->getPlayerCount() == 4 ? Vec2(-35, 14) : Vec2(25, 45);
     switch (seat) {
     case SEAT_RIGHT:
     case SEAT_LEFT:

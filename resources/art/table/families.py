@@ -136,6 +136,16 @@ def seal():
     )
 
 
+def tail():
+    """Points from the highest play to its player, as that of a speech bubble. Its left end lies under the cards."""
+    save(
+        "card_tail",
+        56,
+        46,
+        '<g filter="url(#near-shadow)"><path d="M2,4 L51,22 L2,40 Z" fill="#fffdf6" stroke="#a58a52" stroke-width="2" stroke-linejoin="round"/></g>',
+    )
+
+
 def plates():
     """What numbers and names stand on, each for its ground. They stretch in their width."""
     save(
@@ -281,6 +291,7 @@ answers()
 plays()
 notices()
 seal()
+tail()
 plates()
 marks()
 bubbles()
