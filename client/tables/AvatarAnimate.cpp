@@ -9,7 +9,10 @@ using engine::Vec2;
 
 namespace {
 
-std::string roleOf(const Character& who) { return who.isLandlord ? "dizhu" : who.isSecond ? "nongming_2" : "nongming"; }
+std::string roleOf(const Character& who) {
+    if (who.isLandlord) return "dizhu";
+    return who.alike == 0 ? "nongming" : "nongming_" + std::to_string(who.alike + 1);
+}
 
 } // namespace
 

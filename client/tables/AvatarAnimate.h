@@ -15,10 +15,10 @@ enum EAvatarType {
 struct Character {
     bool isMale = true;
     bool isLandlord = false;
-    bool isSecond = false; // another peasant of that sex sits there: they are no twins
+    int alike = 0; // peasants of that sex who were counted before him: they are no twins
 };
 
-// His picture: "m_dizhu.png", "f_nongming.png", "f_nongming_2.png".
+// His picture: "m_dizhu.png", "f_nongming.png", "f_nongming_2.png" for the second one.
 std::string roleFrame(const Character& who);
 
 // Lies over the figure that it is a child of. How a round has ended stays in its face as long as it is there.

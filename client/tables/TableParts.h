@@ -51,7 +51,7 @@ engine::NineSliceSprite* rim(const engine::Rect& cards);
 engine::NineSliceSprite* sealed(const engine::Rect& cards);
 // On a long screen the table hides more of those who sit at its sides: so much higher they sit there.
 float riseOfSides();
-constexpr engine::Color3 Beaten{230, 228, 221}; // tints plays that lie under a higher one
+constexpr engine::Color3 Beaten{230, 228, 221}; // tints plays under a higher one, and cards left at the end
 // How many cards another player still holds, on a plate. It turns red and beats when he is about to end the round.
 constexpr int FewCards = 2;
 void showCardsLeft(engine::Label* label, int count, bool isNearTheEnd);

@@ -31,6 +31,7 @@ ROLES = {
     "landlord": ("#c2422f", "#7d1f1a", "#ffe3a0", "merchant", "gold"),
     "peasant": ("#6fa28b", "#3f6f5c", "#f3e8cd", "straw", "straw"),
     "peasant_2": ("#d39a55", "#96602b", "#f7ecd4", "bandana", "kerchief"),
+    "peasant_3": ("#8d7fb5", "#5d5088", "#f3ead9", "headcloth", "headcloth"),
 }
 
 

@@ -53,7 +53,7 @@ bool BaseGameLayer::isMale(int seat) const {
 Character BaseGameLayer::character(int seat, int landlord) const {
     Character who{.isMale = isMale(seat), .isLandlord = seat == landlord};
     for (int other = 0; other < seat; ++other)
-        who.isSecond |= other != landlord && isMale(other) == who.isMale;
+        who.alike += other != landlord && isMale(other) == who.isMale;
     return who;
 }
 

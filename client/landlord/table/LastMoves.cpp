@@ -77,7 +77,10 @@ void LastMoves::layOpen(int seat, const Round::Play& rest, bool hasEnded) {
     takeAway(seat);
     const int position = round_.caclPosition(seat);
     CardShowSprite* fan = CardShowSprite::create(rest, EPosition(position), true, round_.wildcard);
-    if (hasEnded) fan->addChild(tables::sealed({{}, fan->contentSize()}), 1000);
+    if (hasEnded)
+        fan->addChild(tables::sealed({{}, fan->contentSize()}), 1000);
+    else
+        fan->setColor(tables::Beaten);
     const int restTag = position == POS_SELF ? tag::OwnLeftOver : sideAt(position).leftOver;
     tables::remove<CardShowSprite>(&table_, {restTag});
     table_.addChild(fan, CardsZ, restTag);

@@ -621,7 +621,11 @@ void PokerCardGroup::discardCardGather(PokerSeat seat, bool isLastPlay) {
         card->runAction(
             engine::together({engine::moveTo(seconds, rest.place(i)), engine::scaleTo(seconds, rest.scale)}));
     }
-    if (!isLastPlay) return;
+    if (!isLastPlay) {
+        for (const auto& card : sprites)
+            card->setColor(tables::Beaten);
+        return;
+    }
     Node* rim = tables::sealed(rest.area());
     rim->setVisible(false);
     rim->runAction(engine::sequence({engine::wait(seconds), engine::show()}));

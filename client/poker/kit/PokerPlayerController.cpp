@@ -134,8 +134,8 @@ void PokerPlayerController::avatar(const std::string&, int gender, int level) {
     showFigure(MainUtil::getLevelAvatarName(gender, level, ""), false);
 }
 
-void PokerPlayerController::role(bool landlord, int gender, bool isSecond) {
-    character_ = {.isMale = gender == 0, .isLandlord = landlord, .isSecond = isSecond};
+void PokerPlayerController::role(bool landlord, int gender, int alike) {
+    character_ = {.isMale = gender == 0, .isLandlord = landlord, .alike = alike};
     showFigure(roleFrame(character_), true);
 }
 

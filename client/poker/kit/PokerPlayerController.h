@@ -22,7 +22,7 @@ public:
 
     // The figure changes in a cloud: to that of a level, or of a role. The picture at `url` is not shown.
     void avatar(const std::string& url, int gender, int level);
-    void role(bool landlord, int gender, bool isSecond = false); // Character::isSecond
+    void role(bool landlord, int gender, int alike = 0); // Character::alike
 
     void bankerMark(const PokerPlayer* player, bool show);
     void readyOK(const PokerPlayer* player, bool show);

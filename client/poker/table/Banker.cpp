@@ -126,15 +126,15 @@ void PokerTableController::onBanker(const rapidjson::Value& message) {
 }
 
 void PokerTableController::showRoles(const PokerPlayer* landlord) {
-    std::array<bool, 2> isTwin{}; // the next peasant of either sex
+    std::array<int, 2> peasants{}; // of either sex
     for (const PokerPlayer* player : players()->getPlayers()) {
         if (!player->controller) continue;
         engine::log("player role id==%d", player->id);
         const bool isLandlord = player == landlord;
-        bool& isSecond = isTwin[player->gender == 0];
-        player->controller->role(isLandlord, player->gender, !isLandlord && isSecond);
+        int& alike = peasants[player->gender == 0];
+        player->controller->role(isLandlord, player->gender, alike);
         player->controller->bankerMark(player, isLandlord);
-        if (!isLandlord) isSecond = !isSecond;
+        if (!isLandlord) ++alike;
     }
 }
 

@@ -2,8 +2,8 @@
 
 The figures are `m_` and `f_` with the role. The faces lie over them: `dizhu_` and `nongming_`, women's with an `f` before,
 then the mood and the number of the frame. The table knows how many frames each mood has. Who cheers is drawn whole, for
-the raised arms grow out of the robe. So that two peasants of one round can be told apart there is a second one, with `_2`
-after the role, in the same place and with the same moods.
+the raised arms grow out of the robe. So that the peasants of one round can be told apart there are two more, with `_2`
+and `_3` after the role, in the same place and with the same moods.
 """
 from drawing import save
 from portrait import LAP, Mood, person, seated
@@ -36,8 +36,8 @@ COUNTS = {
     ("landlord", True): (2, 2, 4),
     ("peasant", True): (3, 2, 5),
 }
-COUNTS |= {("peasant_2", female): COUNTS["peasant", female] for female in (False, True)}
-WORDS = {"landlord": "dizhu", "peasant": "nongming", "peasant_2": "nongming_2"}
+COUNTS |= {(f"peasant_{other}", female): COUNTS["peasant", female] for other in (2, 3) for female in (False, True)}
+WORDS = {"landlord": "dizhu", "peasant": "nongming", "peasant_2": "nongming_2", "peasant_3": "nongming_3"}
 
 for (role, female), (normal, smile, cry) in COUNTS.items():
     save(f"{'f' if female else 'm'}_{WORDS[role]}", *seated(person(role, female, hem=LAP)))
