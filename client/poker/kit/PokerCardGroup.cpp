@@ -142,16 +142,16 @@ bool isSideSeat(PokerSeat seat) { return seat == SEAT_RIGHT || seat == SEAT_LEFT
 
 // A play of a row, or of two, as large as it can be in that room.
 Fan fanIn(float room, PokerSeat seat, const std::vector<int>& shown, bool isHighest) {
-    constexpr float RowStep = 118;     // below ranks and suits
-    constexpr float TightestStep = 53; // in full size: a little wider than a rank
-    constexpr float InTwoRows = 0.36f;
+    constexpr float RowStep = 118;                    // below ranks and suits
+    constexpr float TightestStep = 53;                // in full size: a little wider than a rank
+    const float inTwoRows = isHighest ? 0.36f : 0.3f; // above the own play
     const auto fitting = [&](int count) { return room / (Card.x + float(count - 1) * TightestStep); };
 
     const int count = int(shown.size());
     Fan fan{.rows = {count}, .scale = scaleOfPlay(seat, isHighest)};
-    if (seat != SEAT_ME && cards()->getPlayerCount() == 4 && fitting(count) < InTwoRows) {
+    if (seat != SEAT_ME && cards()->getPlayerCount() == 4 && fitting(count) < inTwoRows) {
         fan.rows = {firstRow(shown), count - firstRow(shown)};
-        fan.scale = InTwoRows;
+        fan.scale = inTwoRows;
     }
     const int longest = std::max(1, std::ranges::max(fan.rows));
     fan.scale = std::min(fan.scale, fitting(longest));
@@ -608,8 +608,8 @@ void PokerCardGroup::discardSignShow(Node* node, PokerSeat seat, const std::stri
     node->addChild(sign, AboveAllCards, "cardType");
 }
 
-void PokerCardGroup::discardCardGather(PokerSeat seat, bool isLastPlay) {
-    const float seconds = isLastPlay ? 0.2f : 0;
+void PokerCardGroup::discardCardGather(PokerSeat seat, Rest kind) {
+    const float seconds = kind == Rest::Lost ? 0 : 0.2f;
     const auto& sprites = group(seat, BATCH_DISCARD).sprites;
     if (sprites.empty()) return;
     Node* parent = sprites.front()->parent();
@@ -621,12 +621,12 @@ void PokerCardGroup::discardCardGather(PokerSeat seat, bool isLastPlay) {
         card->runAction(
             engine::together({engine::moveTo(seconds, rest.place(i)), engine::scaleTo(seconds, rest.scale)}));
     }
-    if (!isLastPlay) {
+    if (kind == Rest::Lost) {
         for (const auto& card : sprites)
             card->setColor(tables::Beaten);
         return;
     }
-    Node* rim = tables::sealed(rest.area());
+    Node* rim = kind == Rest::LastPlay ? tables::sealed(rest.area()) : tables::rim(rest.area());
     rim->setVisible(false);
     rim->runAction(engine::sequence({engine::wait(seconds), engine::show()}));
     parent->addChild(rim, AboveAllCards, RimTag + seat);

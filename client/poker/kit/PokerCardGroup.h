@@ -48,8 +48,10 @@ public:
     // Says for a moment what the seat has played: on its cards, below their suits.
     static void discardSignShow(engine::Node* node, PokerSeat seat, const std::string& frame);
     // At the end of a hand, when the cards of all seats lie open at once: what lies before the seat moves closer
-    // together, where it covers nothing. The last play travels there, and gets a golden rim.
-    static void discardCardGather(PokerSeat seat, bool isLastPlay = false);
+    // together, where it covers nothing. The last play travels there, and gets a golden rim and a seal. Of two players
+    // the winner may have cards left: they get the rim alone.
+    enum class Rest { Lost, Won, LastPlay };
+    static void discardCardGather(PokerSeat seat, Rest rest = Rest::Lost);
     static engine::Rect gatheredArea(PokerSeat seat); // where they lie then
     // With the sign that says what was played.
     static void discardCardDelete(engine::Node* node, PokerSeat seat);

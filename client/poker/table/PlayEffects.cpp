@@ -62,7 +62,7 @@ void PokerTableController::viewActionEffectText(PokerSeat seat, int kind, int ge
     if (said == utterances.end()) return;
     silence(seat);
     if (engine::spriteFrames().find(said->second.words)) {
-        auto* words = tables::picture(said->second.words, poker::TurnPanel::placeOf(seat));
+        auto* words = tables::picture(said->second.words, poker::TurnPanel::placeOfWords(seat));
         if (kind != PassedPlay) // which counts until the next play is led
             words->runAction(engine::sequence({engine::wait(2), engine::removeSelf()}));
         tableNode_->addChild(words, 3000, wordsName(seat));

@@ -119,8 +119,9 @@ void PokerTableController::showResult(PokerPlayer& player, const rapidjson::Valu
     const bool isTooMuch = __builtin_add_overflow(player.score, change, &sum);
     player.score = JsonUtil::getLong(entry, Coins, isTooMuch ? player.score : sum);
     if (player.controller) player.controller->animation(&player, faceOf(tables::outcomeOf(change)));
-    // Of two players the winner may have ended the hand with cards left.
-    PokerCardGroup::discardCardGather(player.seat, left == 0 || (table_->playerCount == 2 && change > 0));
+    using Rest = PokerCardGroup::Rest;
+    const bool hasWon = table_->playerCount == 2 && change > 0;
+    PokerCardGroup::discardCardGather(player.seat, left == 0 ? Rest::LastPlay : hasWon ? Rest::Won : Rest::Lost);
     result_.showChange(player, change);
     if (player.seat == SEAT_ME) showOwnResult(entry, change, player.score);
 }

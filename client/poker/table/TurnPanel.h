@@ -32,6 +32,7 @@ public:
 
     // Where the clock of a seat stands, and what the seat has answered.
     static engine::Vec2 placeOf(PokerSeat seat);
+    static engine::Vec2 placeOfWords(PokerSeat seat);
 
     // --- To think, in the turn that is open. Below 1 no clock is shown.
     void setSeconds(int seconds) { turnSeconds = seconds; }
