@@ -345,7 +345,9 @@ Sprite* showTail(Node* node, PokerSeat seat, const Fan& play, int order) {
     const Vec2 way = PokerPlayerManager::getPlayerPos(seat) - edge;
     Sprite* tail = tables::picture("card_tail.png", edge);
     tail->setAnchorPoint({0.3f, 0.5f});
-    tail->setScale(play.scale / scaleOfPlay(seat, true));
+    const float scale = play.scale / scaleOfPlay(seat, true);
+    const float length = seat == SEAT_TOP ? 1.8f : 1; // he sits farther away
+    tail->setScale(scale * length, scale);
     tail->setRotation(-std::atan2(way.y, way.x) * 180 / std::numbers::pi_v<float>);
     tail->setVisible(false);
     tail->runAction(engine::sequence({engine::wait(tables::PlaySeconds), engine::show()}));

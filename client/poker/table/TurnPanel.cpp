@@ -88,9 +88,9 @@ Vec2 TurnPanel::placeOf(PokerSeat seat) {
 }
 
 Vec2 TurnPanel::placeOfWords(PokerSeat seat) {
-    // Of four players the one at the top has his cards in the middle, and the own words would stand under them.
+    // Of four players the one at the top has his cards in the middle, and the own words would stand right under them.
     const bool isCrowded = seat == SEAT_ME && PokerCardManager::getInstance()->getPlayerCount() == 4;
-    return isCrowded ? QELVisibleRect::leftBottom() + Vec2(220, 264) : placeOf(seat);
+    return isCrowded ? QELVisibleRect::bottom() + Vec2(-185, 264) : placeOf(seat);
 }
 
 Node* TurnPanel::panel() const { return table_.reader->find("nodeActionTab"); }
