@@ -13,8 +13,6 @@
 
 #include <algorithm>
 #include <array>
-#include <cmath>
-#include <numbers>
 #include <tuple>
 
 using engine::Node;
@@ -121,16 +119,17 @@ float scaleOfPlay(PokerSeat seat, bool isHighest) {
 // The middle of a card that was played. Who sits at the top plays below his backs, of four players those at the sides
 // as high, and the player himself midway between that and his hand.
 float heightOfPlay(PokerSeat seat, float cardHeight) {
-    constexpr float BelowBacks = 70, OverTheOwn = -21; // from the middle of the screen
+    constexpr float BelowBacks = 70, ForTail = 12, OverTheOwn = -21; // from the middle of the screen
     const float middle = qel::QELVisibleRect::center().y;
-    if (seat == SEAT_TOP || (seat != SEAT_ME && cards()->getPlayerCount() == 4))
-        return middle + BelowBacks - cardHeight / 2;
+    const bool isOfFour = cards()->getPlayerCount() == 4;
+    if (seat == SEAT_TOP || (seat != SEAT_ME && isOfFour))
+        return middle + BelowBacks - (isOfFour ? ForTail : 0) - cardHeight / 2;
     if (seat != SEAT_ME) return middle + OverTheOwn + cardHeight / 2;
     const int held = int(group(SEAT_ME, BATCH_INHAND).sprites.size());
     const float hand = cards()->getCardPosition(SEAT_ME, BATCH_INHAND, held, 0).y;
     const float between = (hand + Card.y * cards()->getOwnCardScale(held) / 2 + middle + OverTheOwn) / 2;
-    constexpr float HalfOfFour = 43; // their own plays stand on one line, however large they are
-    return cards()->getPlayerCount() == 4 ? between - HalfOfFour + cardHeight / 2 : between;
+    constexpr float HalfOfFour = 48; // their own plays stand on one line, however large they are
+    return isOfFour ? between - HalfOfFour + cardHeight / 2 : between;
 }
 
 constexpr float BesideTheHand = 288; // from the edge of the screen: there the cards of a side seat end
@@ -337,18 +336,18 @@ void showLastCorner(const PokerCardBatch& group) {
         CardFace::showCorner(card, card == group.sprites.back());
 }
 
-// Of four players not everybody's plays lie before his figure: a tail points to him.
+// Of four players not everybody's plays lie before his figure: a tail points to the hand from which they come.
 Sprite* showTail(Node* node, PokerSeat seat, const Fan& play, int order) {
     tables::remove<Sprite>(node, {TailTag + seat});
     const engine::Rect area = play.area();
-    const Vec2 edge(seat == SEAT_LEFT ? area.x : area.maxX(), area.y + area.height * 0.6f);
-    const Vec2 way = PokerPlayerManager::getPlayerPos(seat) - edge;
+    const bool isTop = seat == SEAT_TOP;
+    const bool isLeft = seat == SEAT_LEFT;
+    const Vec2 edge = isTop ? Vec2(area.x + area.width / 2, area.maxY())
+                            : Vec2(isLeft ? area.x : area.maxX(), area.y + area.height * 0.6f);
     Sprite* tail = tables::picture("card_tail.png", edge);
     tail->setAnchorPoint({0.3f, 0.5f});
-    const float scale = play.scale / scaleOfPlay(seat, true);
-    const float length = seat == SEAT_TOP ? 1.8f : 1; // he sits farther away
-    tail->setScale(scale * length, scale);
-    tail->setRotation(-std::atan2(way.y, way.x) * 180 / std::numbers::pi_v<float>);
+    tail->setRotation(isTop ? -90.f : isLeft ? 180.f : 0.f);
+    tail->setScale((isTop ? 0.6f : 1) * play.scale / scaleOfPlay(seat, true));
     tail->setVisible(false);
     tail->runAction(engine::sequence({engine::wait(tables::PlaySeconds), engine::show()}));
     node->addChild(tail, order, TailTag + seat);
