@@ -112,7 +112,7 @@ int firstRow(const std::vector<int>& shown) {
 // table of four players that those which are beaten step back.
 float scaleOfPlay(PokerSeat seat, bool isHighest) {
     const int players = cards()->getPlayerCount();
-    if (players == 4 && !isHighest) return seat == SEAT_ME ? 0.38f : 0.44f;
+    if (players == 4 && !isHighest) return seat == SEAT_ME ? 0.38f : 0.4f;
     return players == 2 && seat == SEAT_TOP ? 0.48f : 0.52f;
 }
 
@@ -141,9 +141,9 @@ bool isSideSeat(PokerSeat seat) { return seat == SEAT_RIGHT || seat == SEAT_LEFT
 
 // A play of a row, or of two, as large as it can be in that room.
 Fan fanIn(float room, PokerSeat seat, const std::vector<int>& shown, bool isHighest) {
-    constexpr float RowStep = 118;                    // below ranks and suits
-    constexpr float TightestStep = 53;                // in full size: a little wider than a rank
-    const float inTwoRows = isHighest ? 0.36f : 0.3f; // above the own play
+    constexpr float RowStep = 118;                     // below ranks and suits
+    constexpr float TightestStep = 53;                 // in full size: a little wider than a rank
+    const float inTwoRows = isHighest ? 0.36f : 0.27f; // above the own play
     const auto fitting = [&](int count) { return room / (Card.x + float(count - 1) * TightestStep); };
 
     const int count = int(shown.size());
