@@ -109,17 +109,18 @@ int firstRow(const std::vector<int>& shown) {
 }
 
 // The largest one. Where somebody sits at the top, his play and the own one lie below each other. So many lie on the
-// table of four players that those which are beaten step back.
+// table of four players that those which are beaten step back, and the others' stay above the own buttons.
 float scaleOfPlay(PokerSeat seat, bool isHighest) {
-    const int players = cards()->getPlayerCount();
-    if (players == 4 && !isHighest) return seat == SEAT_ME ? 0.38f : 0.4f;
-    return players == 2 && seat == SEAT_TOP ? 0.48f : 0.52f;
+    const bool isOwn = seat == SEAT_ME;
+    if (cards()->getPlayerCount() == 4 && !isHighest) return isOwn ? 0.38f : 0.4f;
+    if (cards()->getPlayerCount() == 4 && !isOwn) return 0.46f;
+    return seat == SEAT_TOP ? 0.48f : 0.52f;
 }
 
 // The middle of a card that was played. Who sits at the top plays below his backs, of four players those at the sides
 // as high, and the player himself midway between that and his hand.
 float heightOfPlay(PokerSeat seat, float cardHeight) {
-    constexpr float BelowBacks = 70, ForTail = 12, OverTheOwn = -21; // from the middle of the screen
+    constexpr float BelowBacks = 70, ForTail = 9, OverTheOwn = -21; // from the middle of the screen
     const float middle = qel::QELVisibleRect::center().y;
     const bool isOfFour = cards()->getPlayerCount() == 4;
     if (seat == SEAT_TOP || (seat != SEAT_ME && isOfFour))

@@ -65,7 +65,7 @@ constexpr float BesideFigure = 207; // the middle of a first card that leaves th
 constexpr float ToEdge = 120;       // and of the last one at the right
 
 // A hand that has no room beside the own figure stands in two rows of smaller cards, which end below the buttons of the
-// turn. They are about as long.
+// turn. The one in front is as long as the other or longer.
 constexpr float SmallCard = 0.62f;
 constexpr float SmallStep = 72;
 constexpr float FrontY = 94;
@@ -175,20 +175,11 @@ PokerCardBatch* PokerCardManager::getCardBatchData(PokerSeat seat, PokerBatch ba
 float PokerCardManager::getOwnCardScale(int count) const { return needsTwoRows(count) ? SmallCard : LargeCard; }
 
 void PokerCardManager::setOwnHand(const std::vector<int>& hand) {
+    const auto rank = [&](int index) { return getCardCaclPoint(hand[std::size_t(index)]); };
     ownCount_ = int(hand.size());
     ownBack_ = ownCount_ / 2;
-    const auto isBetweenRanks = [&](int index) {
-        return index <= 0 || index >= ownCount_ ||
-               getCardCaclPoint(hand[std::size_t(index - 1)]) != getCardCaclPoint(hand[std::size_t(index)]);
-    };
-    // Rather a longer row in front: below a longer one behind its cards would stick out.
-    constexpr int Rather = 2;
-    for (int away = 0; away < ownCount_; ++away)
-        for (int index : {ownCount_ / 2 - away, ownCount_ / 2 + std::max(0, away - Rather)})
-            if (isBetweenRanks(index)) {
-                ownBack_ = index;
-                return;
-            }
+    while (ownBack_ > 0 && rank(ownBack_) == rank(ownBack_ - 1))
+        --ownBack_;
 }
 
 Vec2 PokerCardManager::getCardPosition(PokerSeat seat, PokerBatch batch, int count, int index) const {
@@ -197,8 +188,7 @@ Vec2 PokerCardManager::getCardPosition(PokerSeat seat, PokerBatch batch, int cou
     if (seat == SEAT_ME) {
         const bool isTwoRows = needsTwoRows(count);
         const int back = !isTwoRows ? 0 : count == ownCount_ ? ownBack_ : count / 2;
-        const int front = count - back;
-        const float steps = float(std::max({0, back - 1, front - 1})); // of the longer row
+        const float steps = float(std::max(0, count - back - 1)); // of the row in front
         const float widest = isTwoRows ? SmallStep : OwnStep * getOwnCardScale(count);
         const float step = tables::wholePixels(std::min(widest, ownRoom() / std::max(1.f, steps)));
         const float half = HalfCard.width * getOwnCardScale(count);
@@ -208,9 +198,9 @@ Vec2 PokerCardManager::getCardPosition(PokerSeat seat, PokerBatch batch, int cou
             return {first + float(index) * step, HandCard::RestingY - lower};
         }
         // The shorter row stands in the middle of the other.
-        const bool isBehind = index < back;
-        const float aside = tables::wholePixels((steps + 1 - float(isBehind ? back : front)) * step / 2);
-        return {first + aside + float(isBehind ? index : index - back) * step, isBehind ? BackY : FrontY};
+        const float aside = tables::wholePixels(float(count - 2 * back) * step / 2);
+        return index < back ? Vec2(first + aside + float(index) * step, BackY)
+                            : Vec2(first + float(index - back) * step, FrontY);
     }
 
     // The others have a slot for each card of a full hand and keep to its middle. There an even number of cards stands
