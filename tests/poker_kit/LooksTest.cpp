@@ -153,6 +153,28 @@ TEST_P(TableLooks, LongPlaysOfFourPlayersHaveTheRoomThatOthersLeave) {
     EXPECT_LT(area(SEAT_TOP).maxX(), area(SEAT_RIGHT).x);
 }
 
+TEST_P(TableLooks, PlaysOfFourPlayersStepBackOnlyWhenTheyAreBeaten) {
+    openTable(4, 25, GetParam());
+    for (int position = 1; position <= 4; ++position)
+        seat(position, "湖心亭", 20000);
+    deal(25, 25);
+    const auto size = [](PokerSeat seat) {
+        return manager()->getCardBatchData(seat, BATCH_DISCARD)->sprites.front()->scaleX();
+    };
+    play(SEAT_RIGHT, best(3));
+    pass(0.5);
+    const float highest = size(SEAT_RIGHT);
+    play(SEAT_TOP, best(3));
+    pass(0.5);
+    EXPECT_LT(size(SEAT_RIGHT), highest);
+    // After a cut line nobody knows any more which one was the highest.
+    for (PokerSeat seat : manager()->getSeats())
+        PokerCardGroup::discardCardRestore(cards, seat, best(3), best(3));
+    pass(0.5);
+    look("4-returned");
+    EXPECT_FLOAT_EQ(size(SEAT_RIGHT), highest);
+}
+
 TEST_P(TableLooks, WhatMakesAPlayLiesBeforeWhatGoesWithIt) {
     openTable(2, 17, GetParam());
     const auto laid = [this](Cards faces) {

@@ -585,7 +585,8 @@ void PokerCardGroup::discardCardShow(Node* node, PokerSeat seat, const Cards& sh
     constexpr int orders[] = {2010, 2000, 1990, 2000}; // the own play lies nearest
 
     discardCardDelete(node, seat);
-    const Fan fan = isHighest ? fanOfHighest(seat, shown) : fanOf(seat, shown);
+    // Who comes back to the table finds none of them beaten yet.
+    const Fan fan = isHighest ? fanOfHighest(seat, shown) : fanOf(seat, shown, true);
     for (int i = 0; i < int(shown.size()); ++i) {
         Sprite* card = simpleCardCreate(node, shown[std::size_t(i)], seat, BATCH_DISCARD);
         card->setPosition(fan.place(i));

@@ -137,7 +137,7 @@ def seal():
 
 
 def tail():
-    """Points from the highest play to its player, as that of a speech bubble. Its left end lies under the cards."""
+    """Points from a play to the hand from which it comes, as that of a speech bubble. Its left end lies under the cards."""
     save(
         "card_tail",
         56,
