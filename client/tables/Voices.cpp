@@ -12,6 +12,7 @@ namespace tables {
 void Voices::say(engine::Node* table, const std::string& file) {
     const double now = engine::director().time();
     const double begin = std::max(now, end_);
+    if (begin - now > LatestBegin) return;
     end_ = begin + Seconds;
     const auto play = [file] { qel::QELDirector::getInstance()->playEffect(file); };
     if (begin == now) return play();

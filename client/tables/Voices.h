@@ -13,9 +13,11 @@ class Voices {
 public:
     static constexpr float Seconds = 0.8f; // of a few words
 
-    // What is still to be said when the round ends goes with the actions of `table`.
+    // Who comes back after a minute would else hear it all, while others play on.
+    static constexpr double LatestBegin = 2.5;
 
-    // At once, or when the one who speaks now has ended.
+    // At once, or when the one who speaks now has ended; what would begin later than LatestBegin is not said. What is
+    // still to be said when the round ends goes with the actions of `table`.
     void say(engine::Node* table, const std::string& file);
 
 private:

@@ -30,3 +30,11 @@ TEST_F(VoicesTest, PlayersSpeakOneAfterTheOther) {
     voices.say(table, "sound/Man_3.mp3");
     EXPECT_TRUE(table->hasRunningActions()) << "the last one still speaks";
 }
+
+// As when a line comes back after a minute, with all that was played meanwhile.
+TEST_F(VoicesTest, NobodySaysWhatIsLongOver) {
+    for (int play = 0; play < 20; ++play)
+        voices.say(table, "sound/Man_3.mp3");
+    EXPECT_TRUE(isWaitingAfter(2));
+    EXPECT_FALSE(isWaitingAfter(0.6f));
+}
