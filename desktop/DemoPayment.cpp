@@ -32,8 +32,8 @@ std::string DemoPayment::invoke(const std::string& argument) {
 void DemoPayment::ask(const std::string& order, const std::string& offer) {
     fn::FunctionFactory* bus = fn::FunctionFactory::getInstance();
     WaitingController::hideGlobalWaitting();
-    ConfirmController::confirm(
+    windows::ofOthers(ConfirmController::confirm(
         nullptr, offer + "\n\n在这里买东西不用真的付钱，\n点“确定”就能收到。",
         [bus, order](engine::Widget*) { bus->invoke("iap_callback", "paysuccess " + order + " demo"); },
-        [bus](engine::Widget*) { bus->invoke("pay_callback", std::string("payFault")); });
+        [bus](engine::Widget*) { bus->invoke("pay_callback", std::string("payFault")); }));
 }

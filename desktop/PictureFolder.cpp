@@ -52,7 +52,7 @@ std::string PictureFolder::standard() {
 }
 
 void PictureFolder::show(const std::string& folder, Chosen onChosen) {
-    qel::QELDirector::getInstance()->addNode("layout/picturefolder.qel", Question{folder, std::move(onChosen)});
+    qel::QELDirector::getInstance()->openWindow("layout/picturefolder.qel", Question{folder, std::move(onChosen)});
 }
 
 void PictureFolder::onEnter() {

@@ -73,11 +73,11 @@ void show(const CommandCall& call) {
     const std::string layout = namedLayout(call);
     if (layout.empty()) return;
     if (call.words.size() == 1) {
-        director()->addNode(layout);
+        director()->openWindow(layout);
         return;
     }
-    engine::Node* popup = director()->addNode(layout, call.words[1]);
-    if (popup && call.words[0] == "treasurebox") fillTreasureBox(popup, call.words[1]);
+    engine::Node* popup = director()->openWindow(layout, call.words[1]);
+    if (popup && call.words[0] == "treasurebox") fillTreasureBox(windows::ofOthers(popup), call.words[1]);
 }
 
 void replaceScene(const CommandCall& call) {
@@ -90,7 +90,9 @@ void pushScene(const CommandCall& call) {
     if (!layout.empty()) director()->pushScene(layout, transition(call), SecondsOfTransition);
 }
 
-void openWithText(const char* layout, const CommandCall& call) { director()->addNode(layoutFile(layout), call.text); }
+void openWithText(const char* layout, const CommandCall& call) {
+    director()->openWindow(layoutFile(layout), call.text);
+}
 
 void showNotification(const CommandCall& call) {
     UserManager* session = UserManager::getInstance();
@@ -114,7 +116,7 @@ void showMarket(const CommandCall&) {
 
 void showPaymentCode(const CommandCall& call) {
     WaitingController::hideGlobalWaitting();
-    if (!call.text.empty()) openWithText("charge_qrcode", call);
+    if (!call.text.empty()) director()->addNode(layoutFile("charge_qrcode"), call.text);
 }
 
 void enterInviter(const CommandCall& call) {

@@ -60,9 +60,14 @@ void callBack(const Run& run) {
 
 void logTextures() { engine::log("CachedTextureInfo: %s", engine::textures().describe().c_str()); }
 
+// A button opens it for the player.
+void markOpened(const Run& run, engine::Node* window) {
+    if (engine::as<engine::Widget>(run.sender)) windows::ofPlayer(window);
+}
+
 void addChild(const Run& run) {
     engine::Node* parent = run.params.empty() ? run.senderNode() : run.node(run.params);
-    director()->addNode(parent, run.target);
+    markOpened(run, director()->addNode(parent, run.target));
 }
 
 void replaceNode(const Run& run) {
@@ -135,7 +140,7 @@ const std::unordered_map<std::string_view, Effect> Effects{
      [](const Run& run) { engine::settings().setFloat(run.target, StringUtil::stringToFloat(run.params)); }},
 
     {"addChild", addChild},
-    {"showNode", [](const Run& run) { director()->addNode(run.target, run.params); }},
+    {"showNode", [](const Run& run) { markOpened(run, director()->addNode(run.target, run.params)); }},
     {"replaceNode", replaceNode},
 };
 
@@ -147,7 +152,7 @@ void clickTab(const Run& run) {
     constexpr int TabButton = 1001;
     const std::vector<std::string> words = StringUtil::splitString(run.params, " ");
     if (words.size() < 2) return;
-    if (engine::Node* tab = director()->addNode(words[0])) {
+    if (engine::Node* tab = director()->openWindow(words[0])) {
         for (const engine::Ref<engine::Node>& child : tab->children()) {
             auto* button = engine::as<engine::Button>(child);
             if (!button || button->tag() != TabButton) continue;

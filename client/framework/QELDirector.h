@@ -13,6 +13,7 @@
 #include "framework/HttpJsonCallback.h"
 #include "framework/JsonWebSocket.h"
 #include "framework/Owner.h"
+#include "framework/PlayerWindows.h"
 
 #include <any>
 #include <concepts>
@@ -62,12 +63,19 @@ public:
     // old one until the next frame: what is added right after a change of scenes leaves with it.
     // What stands over the whole screen, or over the running scene, is a popup: it takes no touches while it comes, and
     // the second tap of a double tap neither hits it nor what it uncovers (see engine/scene/Input.h).
+    static constexpr int BelowOverlays = 10000; // each has a higher order than the one before
     engine::Node* addNode(const std::string& layoutFile, std::any userData = {});
     engine::Node* addNode(engine::Node* parent, const std::string& layoutFile, std::any userData = {});
     // Takes a bool and nothing that only converts to one: a text here is the user data.
     engine::Node* addNode(engine::Node* parent, const std::string& layoutFile, std::same_as<bool> auto playAnimations,
                           std::any userData = {}) {
         return addOverlay(parent, layoutFile, playAnimations, std::move(userData));
+    }
+
+    // The same for a window that the player has asked for, and that a card table may close: see PlayerWindows.h.
+    template <class... Arguments>
+    engine::Node* openWindow(Arguments&&... arguments) {
+        return windows::ofPlayer(addNode(std::forward<Arguments>(arguments)...));
     }
 
     // Brings the sheets and pictures of a screen ahead of it, without holding up the frames, so that it opens in one
@@ -213,7 +221,7 @@ private:
     template <class Picture>
     void downloadPicture(const std::string& url, Picture* node, engine::Size size, FileCallback onDone, Owner owner);
 
-    int overlayZOrder_ = 10000;
+    int overlayZOrder_ = BelowOverlays;
     std::map<std::string, engine::Ref<QELReader>, std::less<>> resources_;
     std::unordered_map<std::string, std::string> httpCache_;        // bodies by address
     unsigned mutings_ = 0;                                          // so far; a request remembers their number

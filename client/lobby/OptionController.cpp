@@ -60,7 +60,7 @@ void OptionController::showSwitches() {
 
 void OptionController::leaveFor(const char* layoutFile) {
     const engine::Ref<engine::Node> panel = owner();
-    qel::QELDirector::getInstance()->addNode(panel->parent(), layoutFile);
+    qel::QELDirector::getInstance()->openWindow(panel->parent(), layoutFile);
     panel->removeFromParent();
 }
 

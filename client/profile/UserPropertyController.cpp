@@ -36,7 +36,7 @@ void UserPropertyController::loadData(bool useCache) {
             row->addClickDelayEventListener(
                 "visit", TapPause, [this, type = item.type, kind = item.exchangeKind] { exchange(type, kind); });
             row->addClickEventListener("check", [type = item.type] {
-                qel::QELDirector::getInstance()->addNode("layout/propertyrecord.qel", std::to_string(type));
+                qel::QELDirector::getInstance()->openWindow("layout/propertyrecord.qel", std::to_string(type));
             });
         });
     };
@@ -46,7 +46,7 @@ void UserPropertyController::loadData(bool useCache) {
 void UserPropertyController::exchange(int type, int exchangeKind) {
     const std::string item = std::to_string(type);
     if (exchangeKind == ForPhoneCredit)
-        convertPopup_ = qel::QELDirector::getInstance()->addNode("layout/propertyconvert.qel", item);
+        convertPopup_ = qel::QELDirector::getInstance()->openWindow("layout/propertyconvert.qel", item);
     else
         fn::FunctionFactory::getInstance()->invoke("property", "exchange " + item);
 }

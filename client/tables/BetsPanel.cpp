@@ -1,6 +1,7 @@
 #include "tables/BetsPanel.h"
 
 #include "engine/draw/Label.h"
+#include "framework/PlayerWindows.h"
 #include "framework/animation/QELAnimationManager.h"
 #include "framework/layout/QELReader.h"
 
@@ -18,5 +19,5 @@ engine::Node* tables::showBets(engine::Node* table, const Bets& bets) {
     reader->setLabelString("self_dz", "x" + std::to_string(bets.landlord));
     reader->setLabelString("self_wd", "x" + std::to_string(bets.own));
     reader->setLabelString("self_z", "=" + std::to_string(bets.total));
-    return panel;
+    return windows::ofPlayer(panel);
 }

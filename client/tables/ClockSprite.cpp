@@ -3,6 +3,7 @@
 #include "engine/device/Device.h"
 #include "engine/draw/Label.h"
 #include "engine/scene/Director.h"
+#include "framework/PlayerWindows.h"
 #include "framework/layout/QELReader.h"
 #include "session/UserManager.h"
 
@@ -31,11 +32,17 @@ ClockSprite::ClockSprite(int seconds, bool shakes)
         "tick", [this](float) { onUpdateSystemTimer(); }, 1);
 }
 
+void ClockSprite::callPlayer() { callsPlayer_ = m_iTotal >= LeastToCall; }
+
 void ClockSprite::onUpdateSystemTimer() {
     if (m_iSecond < 1) return removeFromParent();
     const int before = m_iSecond;
     m_iSecond = std::clamp(int(std::lround(end_ - engine::director().clock())), 0, before - 1);
     if (auto* number = childByTag<engine::Label>(NumberTag)) number->setText(std::to_string(m_iSecond));
+    if (callsPlayer_ && 3 * m_iSecond <= 2 * m_iTotal) {
+        callsPlayer_ = false;
+        windows::callPlayer();
+    }
     const int warning = m_iTotal - WarnAfter;
     if (!m_bShake || m_iSecond == 0 || before <= warning || m_iSecond > warning) return;
     if (UserManager::getInstance()->getBoolForKey("enable_vibrate", true)) engine::device::vibrate(1);

@@ -76,10 +76,10 @@ engine::Node* GameUtils::showHelp(engine::Node* parent, int gameType, int articl
     if (game.rules == 0) return nullptr;
     qel::QELDirector* director = qel::QELDirector::getInstance();
     engine::Node* dialog = director->load(qel::StringUtil::fill("layout/poker_rule_%d.qel", game.rules));
-    const auto* component = qel::findController<QELComponent>(dialog);
-    if (!component) return nullptr;
-    qel::QELReader* reader = component->reader.get();
+    if (!dialog) return nullptr;
+    qel::QELReader* reader = qel::QELReader::of(dialog);
     parent->addChild(dialog, drawOrder, name);
+    windows::ofPlayer(dialog);
     dialog->setPosition(qel::QELVisibleRect::center() - engine::Vec2(dialog->contentSize()) * 0.5f);
     if (auto* title = reader->find<engine::Label>("desc")) {
         const std::string& name = director->getResource("poker", game.rulesTitle);

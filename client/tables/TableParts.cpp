@@ -110,6 +110,7 @@ Sprite* felt(float height) {
     constexpr float BelowTheNotices = 105; // from the upper edge of the screen
     auto* tipPlace = engine::make<engine::Node>();
     tipPlace->setPosition(size.width / 2, (visible.height - BelowTheNotices) / felt->scaleY());
+    tipPlace->setScale(0.76f); // where it covers no cards
     felt->addChild(tipPlace, 0, "tipPlace");
     return felt;
 }
@@ -193,6 +194,13 @@ void setVisible(const engine::Node* parent, std::initializer_list<int> tags, boo
 void passSoon(engine::Node* button, std::function<void()> pass) {
     button->scheduleOnce(
         "pass", [pass = std::move(pass)](float) { pass(); }, float(engine::randomInt(1, 5)));
+}
+
+void restAtFirst(engine::Widget* button) {
+    constexpr float Seconds = 1.5f;
+    button->setTouchEnabled(false);
+    button->scheduleOnce(
+        "rest", [button](float) { button->setTouchEnabled(true); }, Seconds);
 }
 
 void sound(const char* file) { qel::QELDirector::getInstance()->playEffect(file); }

@@ -81,6 +81,9 @@ void setVisible(const engine::Node* parent, std::initializer_list<int> tags, boo
 // the button, and ends with the turn.
 void passSoon(engine::Node* button, std::function<void()> pass);
 
+// Such a button appears where the player has just tapped another, perhaps twice: at first it takes no taps.
+void restAtFirst(engine::Widget* button);
+
 void sound(const char* file);
 // What a button does, and its click.
 template <typename Act>

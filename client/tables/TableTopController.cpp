@@ -46,11 +46,13 @@ void TableTopController::build(tables::Place place) {
 void TableTopController::onEnter() {
     QELController::onEnter();
     open_.push_back(this);
+    windows::areAtTable = true;
     login::prepareLobby(); // who has come by an invitation goes there next
 }
 
 void TableTopController::onExit() {
     std::erase(open_, this);
+    windows::areAtTable = !open_.empty();
     endVoiceCall();
     QELController::onExit();
 }
@@ -60,7 +62,7 @@ void TableTopController::setTitle(int gameType, int level) {
     const Label* title = reader->setLabelString(
         "titleLabel", gameOfType(gameType).title + std::string(digit == levelDigits.end() ? "" : digit->second));
     auto* clock = reader->find<Label>("clockLabel");
-    if (!title || !clock) return;
+    if (!title || !clock || reader->getProperty("clockAfterTitle").empty()) return;
     constexpr float Air = 3; // after the last letter
     const float end = title->position().x + title->contentSize().width - Air;
     clock->setPositionX(end);
@@ -159,7 +161,7 @@ void TableTopController::togglePanel(std::size_t index) {
     const bool isOpen = panel.root && panel.root->isRunning() && panel.root->isVisible();
     if (panel.root) panel.root->removeFromParent();
     if (isOpen) return;
-    panel.root = qel::QELDirector::getInstance()->addNode(owner(), panel.layout);
+    panel.root = qel::QELDirector::getInstance()->openWindow(owner(), panel.layout);
     if (panel.root && panel.place) panel.root->setPosition(panel.place->position());
 }
 

@@ -21,8 +21,6 @@ class TableTopController : public qel::QELController {
 public:
     static constexpr int Ranks = 15;
 
-    // Whether a card table is on the screen.
-    static bool isAtTable() { return !open_.empty(); }
     // For what leads to another table. Who is in the middle of a round is asked first whether he means it; at the
     // tables of the same kind nobody lets him in before it has ended.
     static void leaveRound(const TableGame& next, std::function<void()> goOn);

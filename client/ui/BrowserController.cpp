@@ -15,7 +15,7 @@
 #include "ui/WaitingController.h"
 
 engine::Node* BrowserController::show(engine::Node* parent, const std::string& address) {
-    return qel::QELDirector::getInstance()->addNode(parent, "layout/browser.qel", address);
+    return qel::QELDirector::getInstance()->openWindow(parent, "layout/browser.qel", address);
 }
 
 void BrowserController::trustServers() {

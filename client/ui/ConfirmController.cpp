@@ -6,7 +6,7 @@
 
 engine::Node* ConfirmController::confirm(engine::Node* parent, const std::string& text, Pressed onOk,
                                          Pressed onCancel) {
-    engine::Node* popup = qel::QELDirector::getInstance()->addNode(parent, "layout/confirm.qel", text);
+    engine::Node* popup = qel::QELDirector::getInstance()->openWindow(parent, "layout/confirm.qel", text);
     if (auto* controller = qel::findController<ConfirmController>(popup)) {
         controller->confirmCallback = std::move(onOk);
         controller->cancelCallback = std::move(onCancel);
@@ -21,7 +21,7 @@ void ConfirmController::confirmRes(const std::string& resource, const std::strin
 engine::Node* ConfirmController::special(engine::Node* parent, const std::string& kind, const std::string& text,
                                          Pressed onOk) {
     qel::QELDirector* director = qel::QELDirector::getInstance();
-    engine::Node* popup = director->addNode(parent, "layout/confirm_" + kind + ".qel", text);
+    engine::Node* popup = director->openWindow(parent, "layout/confirm_" + kind + ".qel", text);
     if (!popup) return nullptr;
     if (auto* controller = qel::findController<ConfirmController>(popup)) controller->confirmCallback = std::move(onOk);
     const engine::Node* background = popup->childByName("bg");

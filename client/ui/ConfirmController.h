@@ -1,6 +1,6 @@
 // Asks a question with an "ok" and a "cancel" button. Either button removes the popup first and then calls its callback
 // with the pressed button; the back key is "cancel". A touch outside a special confirmation removes it and calls
-// nothing.
+// nothing. So does a card table that needs its player: who must have an answer passes the popup to windows::ofOthers.
 #pragma once
 
 #include "engine/ui/Widget.h"

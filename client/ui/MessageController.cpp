@@ -4,7 +4,6 @@
 #include "engine/scene/Scene.h"
 #include "framework/QELDirector.h"
 #include "framework/layout/QELReader.h"
-#include "tables/TableTopController.h"
 #include "ui/FrontNode.h"
 #include "ui/PopupText.h"
 
@@ -19,10 +18,12 @@ engine::Node* open(engine::Node* parent, const char* layout, const std::string& 
     return popup;
 }
 
-// Where a tip would cover what it speaks of, a screen names another place for it.
+// Where a tip would cover what it speaks of, a screen names another place for it, and how large it is there.
 void moveAside(engine::Node* tip) {
-    if (const engine::Node* place = ui::findFront(tip->scene(), "tipPlace"))
-        tip->setPosition(tip->parent()->toNodeSpace(place->toWorldSpace({})));
+    const engine::Node* place = ui::findFront(tip->scene(), "tipPlace");
+    if (!place) return;
+    tip->setPosition(tip->parent()->toNodeSpace(place->toWorldSpace({})));
+    tip->setScale(tip->scaleX() * place->scaleX(), tip->scaleY() * place->scaleY());
 }
 
 // Tips stand beneath each other, the newest on top. One that is said again takes the place of the earlier one.
@@ -51,8 +52,7 @@ std::string resourceText(const std::string& resource, const std::string& key) {
 } // namespace
 
 void MessageController::tip(engine::Node* parent, const std::string& text, Closed onClosed) {
-    engine::Node* popup = open(parent, TableTopController::isAtTable() ? "layout/table_tip.qel" : "layout/tip.qel",
-                               text, std::move(onClosed));
+    engine::Node* popup = open(parent, "layout/tip.qel", text, std::move(onClosed));
     if (!popup) return;
     popup->setZOrder(popup->zOrder() + AboveAll);
     moveAside(popup);
@@ -72,7 +72,7 @@ void MessageController::showRes(const std::string& resource, const std::string& 
 }
 
 void MessageController::detail(engine::Node* parent, const std::string& text, Closed onClosed) {
-    open(parent, "layout/detail.qel", text, std::move(onClosed));
+    windows::ofPlayer(open(parent, "layout/detail.qel", text, std::move(onClosed)));
 }
 
 void MessageController::onEnter() {

@@ -15,7 +15,7 @@ constexpr const char* HistoryKey = "user_history_room_num";
 } // namespace
 
 void NumInputCenterController::showSelectRoom(engine::Node* parent, const std::string& mode, Done onDone) {
-    engine::Node* popup = qel::QELDirector::getInstance()->addNode(parent, "layout/inputcenter.qel", mode);
+    engine::Node* popup = qel::QELDirector::getInstance()->openWindow(parent, "layout/inputcenter.qel", mode);
     if (auto* controller = qel::findController<NumInputCenterController>(popup))
         controller->callback = std::move(onDone);
 }

@@ -13,7 +13,7 @@
 #include <algorithm>
 
 void NumInputController::showSelectNum(engine::Node* parent, const std::string& argument, Done onDone) {
-    engine::Node* popup = qel::QELDirector::getInstance()->addNode(parent, "layout/inputnumber.qel", argument);
+    engine::Node* popup = qel::QELDirector::getInstance()->openWindow(parent, "layout/inputnumber.qel", argument);
     if (auto* controller = qel::findController<NumInputController>(popup)) controller->callback = std::move(onDone);
 }
 

@@ -26,7 +26,7 @@ void shareScreen(const std::string& text) {
     beingTaken = words; // until nobody waits for the picture any more
     captureScreen([words, here = engine::Weak(engine::director().runningScene())](const std::string& picture) {
         if (here.get() != engine::director().runningScene()) return;
-        window = qel::QELDirector::getInstance()->addNode("layout/invitetype.qel", *words + picture);
+        window = qel::QELDirector::getInstance()->openWindow("layout/invitetype.qel", *words + picture);
         if (window) window->setName("share");
     });
 }

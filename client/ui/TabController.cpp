@@ -57,7 +57,7 @@ void TabController::buildTab(int strip, int index, const std::string& tab, bool 
     button->setEnabled(!isCurrent);
     button->setOnClick([this, tab](engine::Widget*) {
         closePage();
-        qel::QELDirector::getInstance()->addNode(nullptr, getQELName(tab), false);
+        qel::QELDirector::getInstance()->openWindow(nullptr, getQELName(tab), false);
     });
 }
 

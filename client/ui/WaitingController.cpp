@@ -31,9 +31,7 @@ void showOverlay(engine::Node* parent, const std::string& name, float delay, con
     if (engine::Node* shown = findOverlay(parent, name)) return leaveLater(shown);
     engine::Node* overlay = qel::QELDirector::getInstance()->addNode(parent, "layout/" + name + ".qel");
     if (!overlay) return;
-    if (!text.empty())
-        for (const auto& part : overlay->children())
-            ui::setShortText(engine::as<engine::Label>(part), text);
+    if (!text.empty()) ui::setShortText(engine::as<engine::Label>(overlay->childByName("msg")), text);
     overlay->setName(nodeName(name));
     engine::Layout::markFixed(overlay); // stands still on a list
     if (parent) overlay->setPosition(engine::Vec2(parent->contentSize()) * 0.5f);

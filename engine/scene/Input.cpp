@@ -100,6 +100,7 @@ struct Input::State {
     std::function<bool(KeyCode)> keyHook;
     std::shared_ptr<TextTarget> textTarget;
     Handle lastHandle = 0;
+    double ignoresUntil = 0; // by the director's time
 
     template <class Calls>
     Handle add(Node* node, int priority, Calls calls) {
@@ -255,12 +256,13 @@ void Input::setSwallows(Handle handle, bool swallows) {
 bool Input::isCovered(const Node* node, Vec2 point) const { return state_->isCovered(node, point); }
 void Input::addPopup(Node* popup) { state_->popups.add(popup); }
 bool Input::isTooNew(const Node* node, Vec2 point) const { return state_->popups.isTooNew(node, point); }
+void Input::ignoreTouches(double seconds) { state_->ignoresUntil = director().time() + seconds; }
 
 void Input::setKeyHook(std::function<bool(KeyCode key)> hook) { state_->keyHook = std::move(hook); }
 
 void Input::touchBegan(int id, Vec2 point) {
     touchCancelled(id, point); // a finger whose end was never reported
-    if (state_->popups.isMeantForOneThatWent(point)) return;
+    if (director().time() < state_->ignoresUntil || state_->popups.isMeantForOneThatWent(point)) return;
     const Touch touch{id, point, point, point};
     State::Listeners claimedBy;
     bool swallowed = false;

@@ -90,6 +90,8 @@ public:
     void addPopup(Node* popup);
     // Whether a touch there cannot mean the node yet. For nodes that take no touches by themselves.
     bool isTooNew(const Node* node, Vec2 point) const;
+    // No touch that begins within so many seconds counts: the screen has changed by itself.
+    void ignoreTouches(double seconds);
     // Sees each key press before all listeners, which hear neither the press nor the release of a key that it returns
     // true for. The keyboard focus of widgets works this way.
     void setKeyHook(std::function<bool(KeyCode key)> hook);

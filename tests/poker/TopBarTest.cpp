@@ -157,3 +157,17 @@ TEST_P(PokerBarTest, AnEmoteOfAnImpatientPlayerIsSeen) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Phones, PokerBarTest, testing::Values(engine::Size{1334, 750}, engine::Size{2340, 1080}));
+
+// Ours asks for the title's end.
+TEST_F(PokerTest, TheClockStandsWhereALayoutHasIt) {
+    std::ifstream bar(engine::resourceFolder() / "main_resources/layout/table_bar.qel");
+    std::string layout{std::istreambuf_iterator(bar), {}};
+    const std::string wish = R"(<Property key="clockAfterTitle" value="true"/>)";
+    ASSERT_NE(layout.find(wish), layout.npos);
+    layout.erase(layout.find(wish), wish.size());
+    std::filesystem::create_directories(folder() / "layout");
+    std::ofstream(folder() / "layout/table_bar.qel") << layout;
+    openTable(TwoPlayers);
+    ASSERT_TRUE(playUntil([] { return !textOf("titleLabel").empty(); }, 10));
+    EXPECT_EQ(find("clockLabel")->position().x, 330);
+}

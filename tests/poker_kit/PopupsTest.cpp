@@ -2,6 +2,7 @@
 #include "engine/ui/Widget.h"
 #include "poker/kit/PokerGameUtil.h"
 #include "poker_kit/KitTest.h"
+#include "ui/WaitingController.h"
 
 using testing::ElementsAre;
 
@@ -41,6 +42,23 @@ TEST_P(PopupsTest, EveryGameHasItsRules) {
         EXPECT_FALSE(PokerGameUtil::showHelp(room, game, 0)) << "a second touch closes them";
         frame();
     }
+}
+
+// Whoever brings his own layouts need not know ours.
+TEST_F(KitTest, RulesAndSignsNeedOnlyTheirOwnNodes) {
+    std::filesystem::create_directories(folder() / "layout");
+    std::ofstream(folder() / "layout/poker_rule_3.qel")
+        << R"(<Node width="600" height="400"><Node name="image" width="600" height="400"/><Label name="desc" text=""/>
+              <Node name="close"/></Node>)";
+    std::ofstream(folder() / "layout/waiting_global.qel")
+        << R"(<Node><Label name="heading" text="请稍候"/><Label name="msg" text=""/></Node>)";
+    openTable(3, 17);
+    ASSERT_TRUE(PokerGameUtil::showHelp(room, 26, 0));
+    EXPECT_NE(textOf("desc"), "");
+    EXPECT_FALSE(isShown("close"));
+    WaitingController::showGlobalWaitting("正在支付…");
+    EXPECT_EQ(textOf("msg"), "正在支付…");
+    EXPECT_EQ(textOf("heading"), "请稍候");
 }
 
 TEST_P(PopupsTest, TheBoardTellsTheScoreAndReportsTouchesOnTheAdvertisement) {

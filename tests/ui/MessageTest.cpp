@@ -159,10 +159,20 @@ TEST_F(PopupTest, TipsCoverNeitherTheFieldsOfAFormNorCards) {
         popup()->removeFromParent();
         root->removeFromParent();
     }
-    director()->addNode("layout/table_tip.qel", "请输入正确的手机号码");
+    MessageController::tip("请输入正确的手机号码");
+    pass(0.5);
+    const float usual = placeOf("panel").height;
+    popup()->removeFromParent();
+    const Vec2 top(scene->contentSize().width / 2, scene->contentSize().height);
+    Node* place = Node::create(); // at a table there are cards everywhere
+    place->setPosition(top);
+    place->setScale(0.5f);
+    scene->addChild(place, 0, "tipPlace");
+    MessageController::tip("请输入正确的手机号码");
     pass(0.5);
     look("tip_table");
-    EXPECT_GT(placeOf("panel").y, scene->contentSize().height * 0.9f) << "at a table there are cards everywhere";
+    EXPECT_NEAR(placeOf("panel").maxY(), top.y, 1);
+    EXPECT_NEAR(placeOf("panel").height, usual / 2, 1);
 }
 
 TEST_F(PopupTest, NewsOfAMessageCoversNoTitle) {

@@ -11,6 +11,7 @@
 #include <algorithm>
 #include <charconv>
 #include <limits>
+#include <ranges>
 #include <tinyxml2.h>
 #include <utility>
 
@@ -84,6 +85,13 @@ Object* QELReader::read(Object* parent, const std::string& file) {
         node->addChild(cleanUp, std::numeric_limits<int>::max());
     }
     return root;
+}
+
+QELReader* QELReader::of(const Node* root) {
+    if (root)
+        for (const auto& child : std::views::reverse(root->children()))
+            if (const auto* last = as<CleanUpNode>(child.get())) return last->reader();
+    return nullptr;
 }
 
 Object* QELReader::load(Object* parent, const std::string& file, const tinyxml2::XMLElement* include) {

@@ -62,6 +62,8 @@ public:
     T* read(const std::string& file) {
         return engine::as<T>(read(nullptr, file));
     }
+    // The reader that such a root holds; null for any other node.
+    static QELReader* of(const engine::Node* root);
     // Reads the file into this reader's tables, without the root holding the reader. The attributes of the element that
     // includes the file, all but its "src", are set on the root in the place of its own.
     engine::Object* load(engine::Object* parent, const std::string& file,

@@ -25,7 +25,7 @@ void BaseGameLayer::avatarCallback(engine::MenuItem* sender) {
     }
     const User* player = sender->userData<User>();
     if (!player) return;
-    engine::Node* card = qel::QELDirector::getInstance()->addNode(this, "layout/ddz_playerinfo.qel", *player);
+    engine::Node* card = qel::QELDirector::getInstance()->openWindow(this, "layout/ddz_playerinfo.qel", *player);
     if (!card) return;
     card->setZOrder(AboveThePopups);
     m_pPlayerInfo = card;

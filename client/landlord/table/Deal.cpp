@@ -1,6 +1,7 @@
 #include "engine/core/Log.h"
 #include "engine/scene/Action.h"
 #include "framework/FunctionFactory.h"
+#include "framework/PlayerWindows.h"
 #include "landlord/hud/GameBarLayer.h"
 #include "landlord/sprites/CardSprite.h"
 #include "landlord/table/BaseGameLayer.h"
@@ -52,6 +53,7 @@ void BaseGameLayer::onBeginGame(const protocol::RBeginCardResult& deal) {
         return NetworkManager::sharedNetworkManager()->quitRoom();
     }
     takeDeal(cards);
+    windows::callPlayer();
     if (bar) bar->showCount(m_arrCardCounter.data());
 
     closeTurn();

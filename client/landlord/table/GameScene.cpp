@@ -176,8 +176,11 @@ void GameScene::onConnectFailed() {
         },
         SecondsToNextTry);
     if (std::exchange(line_, Line::Lost) == Line::Lost) return;
-    lostLine_ = qel::QELDirector::getInstance()->addNode(this, "layout/message.qel", tables::resource("msg16"));
-    if (lostLine_) lostLine_->setOnExitCallback(leave());
+    lostLine_ =
+        qel::QELDirector::getInstance()->addNode(Node::scene(), "layout/message.qel", tables::resource("msg16"));
+    if (!lostLine_) return;
+    windows::putBefore(lostLine_.get());
+    lostLine_->setOnExitCallback(leave());
 }
 
 void GameScene::onRemoveLoading() {

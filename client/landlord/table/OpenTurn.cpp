@@ -14,7 +14,7 @@ constexpr int SecondsOfOthers = 30;
 
 } // namespace
 
-engine::Node* OpenTurn::showClock(Vec2 place, int seconds, bool isOwn, int z) {
+ClockSprite* OpenTurn::showClock(Vec2 place, int seconds, bool isOwn, int z) {
     ClockSprite* clock = ClockSprite::create(seconds, isOwn);
     clock->setPosition(place);
     table_.addChild(clock, z, tag::Clock);
@@ -32,7 +32,8 @@ void OpenTurn::waitFor(int position) {
 
 void OpenTurn::ask(Vec2 place, int seconds, int z) {
     constexpr int BehindTheHand = 50;
-    engine::Node* clock = showClock(VisibleRect::bottom() + place, seconds, true, z);
+    ClockSprite* clock = showClock(VisibleRect::bottom() + place, seconds, true, z);
+    clock->callPlayer();
     if (const engine::Node* figure = table_.childByTag(tag::OwnAvatar))
         tables::lightUp(&table_, figure->position(), BehindTheHand, clock);
 }

@@ -4,6 +4,8 @@
 
 #include "engine/ui/Menu.h"
 
+class ClockSprite;
+
 class OpenTurn {
 public:
     // `figures` are those of the others.
@@ -23,7 +25,7 @@ public:
     void close();
 
 private:
-    engine::Node* showClock(engine::Vec2 place, int seconds, bool isOwn, int z);
+    ClockSprite* showClock(engine::Vec2 place, int seconds, bool isOwn, int z);
 
     engine::Node& table_;
     engine::Menu& answers_;

@@ -102,6 +102,7 @@ void BaseGameLayer::onRoomEnter(const protocol::REnterResult& result) {
     invite->setPosition(VisibleRect::center() + Vec2(0, -97)); // below the name on the felt
     invite->setOnClick(
         tables::withClick([this](engine::Widget*) { ZoneFriendController::onInviteClicked(m_iRoomId, this); }));
+    tables::restAtFirst(invite);
     addChild(invite, 10, tag::InviteButton);
 }
 

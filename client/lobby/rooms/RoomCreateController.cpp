@@ -70,7 +70,7 @@ void addCaption(engine::Node* parent, const std::string& text, engine::Vec2 plac
 } // namespace
 
 void RoomCreateController::showCreateRoom(engine::Node* parent, std::string, const Created& onCreated) {
-    engine::Node* form = qel::QELDirector::getInstance()->addNode(parent, "layout/roomcreate.qel");
+    engine::Node* form = qel::QELDirector::getInstance()->openWindow(parent, "layout/roomcreate.qel");
     if (auto* controller = qel::findController<RoomCreateController>(form)) controller->onCreated = onCreated;
 }
 

@@ -41,7 +41,8 @@ std::string describe(const rapidjson::Value& room) {
 } // namespace
 
 void ZoneFriendController::onInviteClicked(int roomId, engine::Node* parent) {
-    qel::QELDirector::getInstance()->addNode(parent, "layout/invitetype.qel", StringUtil::fill("room %d 0 0", roomId));
+    qel::QELDirector::getInstance()->openWindow(parent, "layout/invitetype.qel",
+                                                StringUtil::fill("room %d 0 0", roomId));
 }
 
 void ZoneFriendController::onEnter() {
@@ -52,7 +53,7 @@ void ZoneFriendController::onEnter() {
     rooms::hearShareResults();
 
     reader->addClickDelayEventListener("create", TapPause, [this] {
-        qel::QELDirector::getInstance()->addNode("layout/roomcreate.qel", zone ? std::any(zone) : std::any());
+        qel::QELDirector::getInstance()->openWindow("layout/roomcreate.qel", zone ? std::any(zone) : std::any());
     });
     reader->addClickDelayEventListener("join", TapPause, [] { rooms::joinByNumber(nullptr, "123"); });
     rooms_.open(this, "listView", "layout/zonefriend_item.qel");

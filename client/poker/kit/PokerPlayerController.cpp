@@ -188,10 +188,10 @@ void PokerPlayerController::onTapped(Node* table) {
     PokerSoundUtil::playBtnClickEffect();
     qel::QELDirector* director = qel::QELDirector::getInstance();
     if (player_->seat == SEAT_ME) {
-        if (engine::files().exists("layout/userinfo.qel")) director->addNode("layout/userinfo.qel");
+        if (engine::files().exists("layout/userinfo.qel")) director->openWindow("layout/userinfo.qel");
         return;
     }
     User user = *player_.get();
     user.realName = player_->nickname;
-    if (Node* card = director->addNode(table, "layout/poker_playerinfo.qel", user)) card->setZOrder(AboveTheTable);
+    if (Node* card = director->openWindow(table, "layout/poker_playerinfo.qel", user)) card->setZOrder(AboveTheTable);
 }

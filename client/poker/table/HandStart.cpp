@@ -7,6 +7,7 @@
 #include "poker/kit/PokerSoundUtil.h"
 #include "poker/kit/PokerTableTopController.h"
 #include "poker/table/PokerTableController.h"
+#include "poker/table/PokerWindowController.h"
 #include "session/GameTypes.h"
 #include "session/UserManager.h"
 #include "session/services/MissingCoins.h"
@@ -36,6 +37,7 @@ void PokerTableController::onReady(const Document& message) {
 void PokerTableController::onBegin(const Document&) {
     if (table_->state == PokerTable::Ended) viewClearAll(); // nobody has waited for the player
     if (table_->inHand) MessageController::tipRes("main", "dealt_again");
+    windows::callPlayer();
     table_->inHand = true;
     table_->state = PokerTable::Running;
     if (centerTitle_) centerTitle_->setVisible(false); // cards and calls would lie on half of it
@@ -102,7 +104,7 @@ void PokerTableController::onSync(const Document& message) {
     closeSync();
 }
 
-void PokerTableController::closeSync() { removeFromScene(SyncWindow); }
+void PokerTableController::closeSync() { PokerWindowController::close(scene_, SyncWindow); }
 
 void PokerTableController::onAuto(const Document&) { viewAutoBtnShow(); }
 

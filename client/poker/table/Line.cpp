@@ -105,7 +105,7 @@ void Line::reconnect(int step) {
     if (step == Lost && table_->inHand && !table_->reconnecting) beginReconnect();
     if (step == GivenUp && table_->reconnecting) giveUpReconnect();
     if (step != Back) return;
-    if (engine::Node* window = scene_->childByName(Window)) window->removeFromParent();
+    PokerWindowController::close(scene_, Window);
     scene_->unschedule("reconnecting");
     scene_->unschedule("reconnecting_timeout");
     if (!table_->reconnecting) return;
@@ -132,9 +132,9 @@ void Line::beginReconnect() {
 
 // The player reads that it has failed. A late success still brings him back.
 void Line::giveUpReconnect() {
-    if (const auto* window = qel::findController<PokerWindowController>(scene_->childByName(Window))) {
-        window->reader->setLabelString("text", qel::QELDirector::getInstance()->getResource("poker", "reconnect_fail"));
-        window->reader->setNodeVisiable("loading", false);
+    if (auto* window = qel::QELReader::of(PokerWindowController::find(scene_, Window))) {
+        window->setLabelString("text", qel::QELDirector::getInstance()->getResource("poker", "reconnect_fail"));
+        window->setNodeVisiable("loading", false);
     }
     scene_->unschedule("reconnecting");
 }

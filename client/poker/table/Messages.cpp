@@ -103,7 +103,7 @@ void PokerTableController::onMessage(const Document& message) {
                 if (table) table->onWebSocketSendConfirmMsg(value);
             };
         };
-        ConfirmController::confirm(nullptr, text, answer(1), answer(2));
+        windows::ofOthers(ConfirmController::confirm(nullptr, text, answer(1), answer(2))); // the hall waits for it
         return;
     }
     case PokerMessageKind::Command:

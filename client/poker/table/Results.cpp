@@ -160,7 +160,7 @@ void PokerTableController::viewResultClose() { result_.close(); }
 
 void PokerTableController::viewResultHistory() {
     if (lastResultText.empty()) return MessageController::tipRes("poker", "no_result");
-    qel::QELDirector::getInstance()->addNode(scene_, "layout/poker_result.qel", lastResultText);
+    qel::QELDirector::getInstance()->openWindow(scene_, "layout/poker_result.qel", lastResultText);
 }
 
 // Where the player stands in the match that is played at this table.

@@ -98,8 +98,8 @@ void PokerTableController::onInitEvent() {
         clock->schedule(
             KeepAliveTimer, [this](float) { line_.keepAlive(); }, 1);
     reader->addClickEventListener("inviteBtn", [this] {
-        qel::QELDirector::getInstance()->addNode(scene_, "layout/invitetype.qel",
-                                                 qel::StringUtil::formatInt("room %d 0 0", table_->tableId));
+        qel::QELDirector::getInstance()->openWindow(scene_, "layout/invitetype.qel",
+                                                    qel::StringUtil::formatInt("room %d 0 0", table_->tableId));
     });
     reader->addClickEventListener("beginBtn", [this] {
         onWebSocketSendJoinMsg();
@@ -173,8 +173,12 @@ void PokerTableController::viewBeginBtnShow() {
 
 // A friend room waits for friends as long as a seat is free.
 void PokerTableController::viewInviteShow() {
-    setPanelVisible("nodeInvite", table_->level == PokerTable::FriendRoom &&
-                                      int(players()->getPlayers().size()) < table_->playerCount);
+    const bool isWaiting =
+        table_->level == PokerTable::FriendRoom && int(players()->getPlayers().size()) < table_->playerCount;
+    const Node* panel = reader->find("nodeInvite");
+    auto* button = reader->find<engine::Widget>("inviteBtn");
+    if (isWaiting && button && panel && !panel->isVisible()) tables::restAtFirst(button);
+    setPanelVisible("nodeInvite", isWaiting);
 }
 
 void PokerTableController::viewAutoBtnShow() {

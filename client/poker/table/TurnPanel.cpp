@@ -113,6 +113,7 @@ void TurnPanel::addClock(PokerSeat seat, Vec2 place, int z, const std::string& n
     auto* clock = PokerClockSprite::create(turnSeconds, true);
     clock->setPosition(place);
     panel()->addChild(clock, z, name);
+    if (seat == SEAT_ME) clock->callPlayer();
     const PokerPlayer* player = PokerPlayerManager::getInstance()->getPlayerBySeat(seat);
     if (player && player->controller)
         tables::lightUp(player->controller->reader->find("person"), PokerPlayerController::headPlace(seat), -1, clock);

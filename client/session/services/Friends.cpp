@@ -67,7 +67,8 @@ void ask(Change change, const std::string& id, qel::QELDirector::Params texts = 
                   .onRefused = refuse,
                   .onFailed = fail,
                   // Whose answer is lost would be told wrongly what he may do next.
-                  .wish = row.method == Method::Post ? service::newWish() : ""});
+                  .wish = row.method == Method::Post ? service::newWish() : "",
+                  .showsWaiting = windows::areAtTable ? std::optional(false) : std::nullopt}); // the game goes on
 }
 
 } // namespace

@@ -59,7 +59,7 @@ void MemberList::open() {
 
 void MemberList::editGroup(const char* operation) {
     chat_.currentSession->operation = operation;
-    qel::QELDirector::getInstance()->addNode("layout/socialgroupedit.qel", chat_.currentSession);
+    qel::QELDirector::getInstance()->openWindow("layout/socialgroupedit.qel", chat_.currentSession);
 }
 
 void MemberList::editGroupTabShow() {

@@ -3,7 +3,7 @@
 #include "engine/ui/TextInput.h"
 
 void SocialHelloController::showHelloDialog(engine::Node* parent, const std::string& title, Submit onSubmit) {
-    qel::QELDirector::getInstance()->addNode(parent, "layout/socialhello.qel", Greeting{title, std::move(onSubmit)});
+    qel::QELDirector::getInstance()->openWindow(parent, "layout/socialhello.qel", Greeting{title, std::move(onSubmit)});
 }
 
 void SocialHelloController::onEnter() {

@@ -43,7 +43,7 @@ void SocialUserInfoController::showSocialInfo(engine::Node* parent, std::shared_
                                               Changed onChanged) {
     const char* layout =
         session->type == message2::chat::OfPlayer ? "layout/socialuserinfo.qel" : "layout/socialgroupinfo.qel";
-    engine::Node* card = qel::QELDirector::getInstance()->addNode(parent, layout, std::move(session));
+    engine::Node* card = qel::QELDirector::getInstance()->openWindow(parent, layout, std::move(session));
     if (card) card->setTag(SocialDialog::CardTag);
     if (auto* controller = qel::findController<SocialUserInfoController>(card))
         controller->onChanged = std::move(onChanged);
@@ -121,7 +121,7 @@ void SocialUserInfoController::loadGroupInfo() {
 void SocialUserInfoController::rename() {
     const std::shared_ptr<Contact> group = contactRecord;
     owner()->removeFromParent();
-    qel::QELDirector::getInstance()->addNode("layout/socialrename.qel", group);
+    qel::QELDirector::getInstance()->openWindow("layout/socialrename.qel", group);
 }
 
 // --- What one can do
@@ -134,7 +134,7 @@ void SocialUserInfoController::offerReport() {
     reader->addClickEventListener("reportBtn", [this, isPlayer] {
         const std::string id = std::to_string(contactRecord->id);
         const std::string owner = std::to_string(contactRecord->ownerId);
-        qel::QELDirector::getInstance()->addNode("layout/report.qel", isPlayer ? id : owner + " " + id);
+        qel::QELDirector::getInstance()->openWindow("layout/report.qel", isPlayer ? id : owner + " " + id);
     });
 }
 

@@ -94,7 +94,7 @@ void ChatPanel::loadCells(const std::string& url, float columnWidth,
 }
 
 void ChatPanel::openShop(const char* layout) {
-    engine::Node* shop = qel::QELDirector::getInstance()->addNode(layout);
+    engine::Node* shop = qel::QELDirector::getInstance()->openWindow(layout);
     if (!shop) return;
     shop->setOnExitCallback([this, panel = engine::Weak(owner())] {
         if (panel && panel->isRunning()) refreshListView();

@@ -39,7 +39,7 @@ void InviteFriendController::onEnter() {
     sessions_.open(this, "listView", "layout/invitefri_item.qel");
     sessions_.saysNothingHere = false; // who has nobody yet is told how to find somebody
     reader->addClickEventListener("findFriends", [this] {
-        qel::QELDirector::getInstance()->addNode("layout/socialaddfriend.qel");
+        qel::QELDirector::getInstance()->openWindow("layout/socialaddfriend.qel");
         owner()->removeFromParent();
     });
     loadSessionList();

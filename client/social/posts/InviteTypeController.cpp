@@ -102,7 +102,7 @@ void InviteTypeController::inviteFriend(const std::string& channel) {
         call("platform", "pasteBoard " + link(site));
         MessageController::tipRes("main", "pasteboard_ok");
     }
-    if (channel == "gamefriend") qel::QELDirector::getInstance()->addNode("layout/invitefri.qel", argument_);
+    if (channel == "gamefriend") qel::QELDirector::getInstance()->openWindow("layout/invitefri.qel", argument_);
     if (channel == "gameshare") call("createShare", "1 " + id_ + " " + extra_);
     if (channel == "other") call("platform", "share " + link(site));
     owner()->removeFromParent();

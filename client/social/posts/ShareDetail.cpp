@@ -8,7 +8,6 @@
 #include "social/PicturePreview.h"
 #include "social/posts/PostPicture.h"
 #include "social/posts/SocialShareListController.h"
-#include "tables/TableTopController.h"
 #include "ui/ConfirmController.h"
 #include "ui/MainUtil.h"
 #include "ui/MessageController.h"
@@ -153,7 +152,7 @@ float SocialShareListController::addActions(qel::QELReader* row, const std::stri
     constexpr float Room = 20;
     engine::Node* board = row->find("shareActions");
     const engine::Node* content = row->find("content");
-    if (actions.empty() || !board || !content || TableTopController::isAtTable()) return 0;
+    if (actions.empty() || !board || !content || windows::areAtTable) return 0;
     board->setPosition(content->position() + engine::Vec2(10, -content->boundingBox().height - Room));
     board->setVisible(true);
     float x = Room;
