@@ -26,6 +26,7 @@
 #include <ctime>
 #include <functional>
 #include <map>
+#include <set>
 #include <string>
 
 namespace hall {
@@ -56,6 +57,7 @@ struct Hall {
         std::string action;
     };
     std::map<int, LeftRound> leftRounds;
+    std::set<int> inRound; // whose cards are being played
     // When players have signed in who have not been at a table since: their programs know nothing of such a round.
     std::map<int, std::time_t> signedInAt;
     // Cuts the lines that a session has at the tables.

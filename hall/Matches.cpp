@@ -12,6 +12,7 @@ namespace json = boost::json;
 namespace {
 
 #define MATCH_COLUMNS "id, offer, begins, paid"
+constexpr int PaidWithBusyHouse = 2; // see hasBusyHouse
 
 int numberOf(const json::object& offer, const char* word) { return offer.at(word).to_number<int>(); }
 
@@ -34,7 +35,8 @@ Matches::Match Matches::readMatch(const Row& row) const {
     Match match{.id = int(row.number(0)),
                 .offer = world_.find("matches", int(row.number(1))),
                 .begins = row.number(2),
-                .isPaid = row.number(3) != 0};
+                .isPaid = row.number(3) != 0,
+                .hasBusyHouse = row.number(3) == PaidWithBusyHouse};
     if (match.offer) match.ends = match.begins + 60 * match.number("minutes");
     return match;
 }
@@ -114,23 +116,30 @@ void Matches::countRound(int id, const Amounts& scores) {
 }
 
 void Matches::countHouse(int id, int player, std::int64_t score) {
+    const std::optional<Match> match = find(id);
+    if (!match || match->isPaid) return;
     join(id, player);
-    if (const std::optional<Match> match = find(id); match && hasRoundsLeft(*match, player))
-        countRound(id, {{player, score}});
+    if (hasRoundsLeft(*match, player)) countRound(id, {{player, score}});
 }
 
 std::vector<Matches::Place> Matches::places(const Match& match, std::time_t now) const {
     std::vector<Place> places;
     std::vector<Place> idle; // signed up and did not play
-    for (const Row& row : store_.run("SELECT account, score, rounds FROM match_members WHERE match = ?", match.id))
-        (row.number(2) > 0 ? places : idle).push_back({int(row.number(0)), row.number(1)});
+    std::map<int, int> playedHere;
+    for (const Row& row : store_.run("SELECT account, score, rounds FROM match_members WHERE match = ?", match.id)) {
+        const int player = int(row.number(0));
+        playedHere[player] = int(row.number(2));
+        (playedHere[player] > 0 ? places : idle).push_back({player, row.number(1)});
+    }
     const std::time_t length = match.ends - match.begins;
     const std::time_t passed =
         match.stateAt(now) == State::Ended ? length : std::clamp<std::time_t>(now - match.begins, 0, length);
-    // The house plays elsewhere too. What it wins at a table before everybody's eyes comes on top of that.
-    const int played = int(match.number("rounds") * passed / std::max<std::time_t>(1, length));
+    // What the house has not played at a table before everybody's eyes, it plays elsewhere.
+    const int rounds = match.number("rounds");
+    const int byNow = int(rounds * passed / std::max<std::time_t>(1, length));
     for (const HousePlayer& player : housePlayers()) {
-        const std::int64_t elsewhere = houseScore(match.id, player.id, played);
+        const int left = match.hasBusyHouse ? rounds : rounds - playedHere[player.id];
+        const std::int64_t elsewhere = houseScore(match.id, player.id, std::min(byNow, left));
         const auto seen = std::ranges::find(places, player.id, &Place::player);
         if (seen == places.end())
             places.push_back({player.id, elsewhere});
@@ -140,13 +149,15 @@ std::vector<Matches::Place> Matches::places(const Match& match, std::time_t now)
     std::ranges::stable_sort(places, std::ranges::greater(), &Place::score);
 
     const json::array& rewards = match.offer->at("rewards").as_array();
-    for (std::size_t i = 0; i < std::min(places.size(), rewards.size()); ++i)
-        places[i].reward = rewards[i].to_number<int>();
+    for (std::size_t i = 0; i < places.size(); ++i) {
+        places[i].number = int(i) + 1;
+        if (i < rewards.size()) places[i].reward = rewards[i].to_number<int>();
+    }
     places.insert(places.end(), idle.begin(), idle.end());
     return places;
 }
 
-void Matches::settle(std::time_t now, const std::function<void(const Match&, const Place&)>& pay) {
+void Matches::settle(std::time_t now, const std::function<void(const Match&, const Place&)>& tell) {
     for (const Row& row :
          store_.run("SELECT " MATCH_COLUMNS " FROM matches WHERE paid = 0 AND begins < ?", std::int64_t(now))) {
         const Match match = readMatch(row);
@@ -154,8 +165,25 @@ void Matches::settle(std::time_t now, const std::function<void(const Match&, con
         store_.run("UPDATE matches SET paid = 1 WHERE id = ?", match.id);
         if (!match.offer) continue;
         for (const Place& place : places(match, now))
-            if (place.reward > 0 && !isOfHouse(place.player)) pay(match, place);
+            if (place.number > 0 && !isOfHouse(place.player)) tell(match, place);
     }
+}
+
+std::vector<Matches::Missing> Matches::missing(std::time_t now) const {
+    std::vector<Missing> missing;
+    for (const Row& row : store_.run("SELECT " MATCH_COLUMNS ", account FROM matches JOIN match_members ON match = id "
+                                     "WHERE paid = 0 AND begins <= ? AND rounds = 0 AND called = 0",
+                                     std::int64_t(now))) {
+        const Match match = readMatch(row);
+        const int player = int(row.number(4));
+        if (match.offer && match.stateAt(now) == State::Running && !isOfHouse(player))
+            missing.push_back({match, player});
+    }
+    return missing;
+}
+
+void Matches::noteCalled(int match, int player) {
+    store_.run("UPDATE match_members SET called = 1 WHERE match = ? AND account = ?", match, player);
 }
 
 } // namespace hall

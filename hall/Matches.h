@@ -33,7 +33,8 @@ public:
         const boost::json::object* offer = nullptr;
         std::time_t begins = 0;
         std::time_t ends = 0;
-        bool isPaid = false; // for: so it has ended, even where the clock was set back since
+        bool isPaid = false;       // for: so it has ended, even where the clock was set back since
+        bool hasBusyHouse = false; // paid when the house still played all its rounds elsewhere, whatever it did here
 
         std::time_t resultAt() const { return ends + LastRound; }
         State stateAt(std::time_t now) const {
@@ -64,11 +65,20 @@ public:
         int player = 0;
         std::int64_t score = 0;
         int reward = 0; // of the place
+        int number = 0; // from 1 on; 0 for who has signed up and did not play
     };
     // The best first. While a match runs the house is still playing too.
     std::vector<Place> places(const Match& match, std::time_t now) const;
-    // Pays for the matches that have ended since, once.
-    void settle(std::time_t now, const std::function<void(const Match&, const Place&)>& pay);
+    // Ends the matches whose results are there since, once, and names each of the people who have played.
+    void settle(std::time_t now, const std::function<void(const Match&, const Place&)>& tell);
+
+    // Who has signed up for a match that runs, has not come, and was not called yet.
+    struct Missing {
+        Match match;
+        int player = 0;
+    };
+    std::vector<Missing> missing(std::time_t now) const;
+    void noteCalled(int match, int player);
 
 private:
     Match readMatch(const Row& row) const;

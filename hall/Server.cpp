@@ -2,6 +2,7 @@
 
 #include "hall/Connections.h"
 #include "hall/HallLock.h"
+#include "hall/MatchNews.h"
 #include "hall/Routes.h"
 #include "hall/Terminal.h"
 #include "hall/landlord/Service.h"
@@ -226,17 +227,11 @@ Reply Server::State::work(const Request& request, const Reply& reply) {
     }
 }
 
-// What becomes of matches that have ended, and of gifts that nobody has taken.
+// What becomes of matches that begin or have ended, and of gifts that nobody has taken.
 void Server::State::doWhatIsDue() {
     const std::time_t now = hall.now();
     if (std::exchange(lastLook, now) == now) return;
-    hall.matches.settle(now, [this](const Matches::Match& match, const Matches::Place& place) {
-        if (Account* winner = hall.accounts.byId(place.player)) winner->earn(place.reward, "比赛奖励");
-        const std::string name(match.offer->at("name").as_string());
-        hall.inhabitants.inform(
-            place.player, "恭喜！您在" + name + "里赢得了 " + std::to_string(place.reward) + " 金币，点这里看成绩",
-            "showResult:" + std::to_string(match.id) + " match");
-    });
+    tellOfMatches(hall);
     returnGifts(hall);
 }
 

@@ -173,6 +173,10 @@ constexpr const char* Steps[] = {
     // 30: gifts whose time is over, and the chats that have some waiting
     R"(CREATE INDEX gifts_due ON gifts(time) WHERE score > 0;
        CREATE INDEX gifts_of_chat ON gifts(chat, time) WHERE score > 0;)",
+    // 31: who was called to his match. In those that were paid before (2), the house has played more rounds.
+    R"(ALTER TABLE match_members ADD COLUMN called INTEGER NOT NULL DEFAULT 0;
+       CREATE INDEX matches_unpaid ON matches(begins) WHERE paid = 0;
+       UPDATE matches SET paid = 2 WHERE paid = 1;)",
 };
 
 // The file is damaged, not merely out of reach.

@@ -11,7 +11,8 @@ namespace hall::tables {
 
 namespace {
 
-void free(Account& account, const Result& result) {
+void free(Hall& hall, Account& account, const Result& result) {
+    hall.inRound.erase(account.id);
     account.atStake = std::max<std::int64_t>(0, account.atStake - result.stake);
 }
 
@@ -66,6 +67,7 @@ bool HallPlayers::hold(std::vector<Result>& round, std::int64_t cost) {
             if (!account) continue;
             result.stake = std::clamp<std::int64_t>(account->free() - account->score / 10, 0, cost);
             account->atStake += result.stake;
+            hall.inRound.insert(account->id);
         }
     });
 }
@@ -73,7 +75,7 @@ bool HallPlayers::hold(std::vector<Result>& round, std::int64_t cost) {
 bool HallPlayers::release(const std::vector<Result>& round) {
     return visit([&](Hall& hall) {
         for (const Result& result : round)
-            if (Account* account = hall.accounts.byId(int(result.player))) free(*account, result);
+            if (Account* account = hall.accounts.byId(int(result.player))) free(hall, *account, result);
     });
 }
 
@@ -83,7 +85,7 @@ bool HallPlayers::settle(std::vector<Result>& results, const Occasion& occasion,
         for (Result& result : results) {
             Account* account = accountOf(result.player);
             if (!account) continue;
-            free(*account, result);
+            free(hall, *account, result);
             result.wealth = account->free();
         }
         share();

@@ -1,9 +1,12 @@
 #include "engine/ui/Button.h"
 #include "framework/JsonUtil.h"
+#include "hall/HousePlayers.h"
 #include "hall/Routes.h"
+#include "hall/tables/HallPlayers.h"
 #include "landlord/TableTest.h"
 
 using hall::Matches;
+using testing::ElementsAre;
 using testing::IsEmpty;
 
 class MatchTest : public TableTest {
@@ -37,6 +40,15 @@ protected:
     std::string button(std::size_t place) const {
         const auto* node = engine::as<engine::Button>(findBelow(entry(place), "btn"));
         return node && node->isEnabled() ? "enabled" : "disabled";
+    }
+    // What the customer service has written so far: the ways that its messages lead.
+    std::vector<std::string> news(const std::string& words) {
+        std::vector<std::string> ways;
+        server.visit([&](hall::Hall& hall) {
+            for (const hall::Row& row : hall.store.run("SELECT action FROM chat_messages WHERE text LIKE ?", words))
+                ways.push_back(row.text(0));
+        });
+        return ways;
     }
     Matches::Match next(int offer = 0) {
         Matches::Match match;
@@ -111,12 +123,9 @@ TEST_F(MatchTest, APlayerSignsUpPlaysAndIsPaidForHisPlace) {
     EXPECT_EQ(said(0, "rewardLabel"), "3000 金币");
     EXPECT_EQ(said(0, "nameLabel"), session()->user.realName);
     EXPECT_EQ(said(0, "scoreMatchLabel"), "+300,000");
-    server.visit([&](hall::Hall& hall) {
-        EXPECT_EQ(hall.accounts.byId(me)->score, before + 3000);
-        const auto news = hall.store.run("SELECT text, action FROM chat_messages WHERE text LIKE '%赢得了 3000 金币%'");
-        ASSERT_EQ(news.size(), 1u) << "he may be anywhere by then";
-        EXPECT_EQ(news[0].text(1), "showResult:" + std::to_string(match.id) + " match");
-    });
+    server.visit([&](hall::Hall& hall) { EXPECT_EQ(hall.accounts.byId(me)->score, before + 3000); });
+    ASSERT_THAT(news("%赢得 3000 金币%"), ElementsAre("showResult:" + std::to_string(match.id) + " match"))
+        << "he may be anywhere by then";
     EXPECT_THAT(server.complaints(), IsEmpty());
 }
 
@@ -148,6 +157,77 @@ TEST_F(MatchTest, WhatWasPaidForIsNotPlayedAgainWhenTheClockIsSetRight) {
     EXPECT_NE(signUp(match), 0) << "nothing would be counted any more";
     EXPECT_EQ(score(), before);
     EXPECT_GT(next(2).begins, match.begins);
+}
+
+TEST_F(MatchTest, WhoHasSignedUpIsCalledOnceAndNotOutOfARound) {
+    signIn();
+    const Matches::Match match = next();
+    ASSERT_EQ(signUp(match), 0);
+    const std::string begins = "%" + std::string(match.offer->at("name").as_string()) + "开始了%";
+    const std::string way = "joinMatch:" + std::to_string(match.id);
+
+    hall::tables::HallPlayers players([this](const auto& task) { server.visit(task); });
+    std::vector<hall::tables::Result> round = {{.player = session()->user.id}};
+    ASSERT_TRUE(players.hold(round, 100));
+    setTime(match.begins + 1);
+    EXPECT_THAT(news(begins), IsEmpty()) << "he has cards in his hand";
+    ASSERT_TRUE(players.release(round));
+    setTime(match.begins + 2);
+    EXPECT_THAT(news(begins), ElementsAre(way));
+    setTime(match.begins + 3);
+    EXPECT_THAT(news(begins), ElementsAre(way));
+}
+
+TEST_F(MatchTest, WhoIsThereIsNotCalled) {
+    signIn();
+    const Matches::Match match = next();
+    ASSERT_EQ(signUp(match), 0);
+    server.visit([&](hall::Hall& hall) {
+        hall.inRound.insert(session()->user.id); // since before
+        const std::time_t now = match.begins + 60;
+        hall.now = [now] { return now; };
+        hall.matches.countRound(match.id, {{session()->user.id, -50}});
+        hall.inRound.clear();
+    });
+    EXPECT_THAT(news("%开始了%"), IsEmpty());
+    setTime(match.ends + 600);
+    EXPECT_THAT(news("%打完了，您得了第%"), ElementsAre("showResult:" + std::to_string(match.id) + " match"))
+        << "no prize, and his place all the same";
+}
+
+TEST_F(MatchTest, TheHousePlaysNoMoreRoundsThanAnybodyElse) {
+    signIn();
+    const Matches::Match match = next(2);
+    const int opponent = hall::housePlayers().front().id;
+    server.visit([&](hall::Hall& hall) {
+        const auto scoreAtTheEnd = [&] {
+            const auto places = hall.matches.places(match, match.resultAt());
+            return std::ranges::find(places, opponent, &Matches::Place::player)->score;
+        };
+        const std::int64_t elsewhere = scoreAtTheEnd();
+        ASSERT_NE(elsewhere, 0);
+        for (int round = 0; round < match.number("rounds") + 1; ++round)
+            hall.matches.countHouse(match.id, opponent, 1000);
+        const std::int64_t here = 1000 * match.number("rounds");
+        EXPECT_EQ(scoreAtTheEnd(), here);
+
+        hall.store.run("UPDATE matches SET paid = 2 WHERE id = ?", match.id); // when it still played both
+        const auto places = hall.matches.places(*hall.matches.find(match.id), match.resultAt());
+        EXPECT_EQ(std::ranges::find(places, opponent, &Matches::Place::player)->score, here + elsewhere);
+    });
+}
+
+// Whoever is the landlord pays both others.
+TEST_F(MatchTest, SaysHowMuchOfOnesOwnCoinsARoundCanCost) {
+    server.visit([](hall::Hall& hall) {
+        for (const auto& match : hall.world.records("matches")) {
+            const auto* zone = hall.world.find("zones", match.at("zone").to_number<int>());
+            ASSERT_TRUE(zone);
+            const int most = 2 * zone->at("cap").to_number<int>();
+            EXPECT_THAT(std::string(match.at("detail").as_string()),
+                        testing::HasSubstr("用自己的金币打，一局最多输 " + std::to_string(most / 10000) + " 万"));
+        }
+    });
 }
 
 TEST_F(MatchTest, RowsFollowWhatTheHallSaysOfAMatch) {
@@ -195,4 +275,9 @@ TEST_F(MatchTest, FriendsSeeWhatTheirRoomHasBroughtThem) {
     look("room-results");
     EXPECT_EQ(said(0, "scoreMatchLabel"), "-1,500");
     EXPECT_FALSE(findBelow(entry(0), "addFriBtn")->isVisible());
+    server.visit([&](hall::Hall& hall) { hall.rooms.countRound(room, {{session()->user.id, 1500}}); });
+    bus()->invoke("showResult", std::to_string(room) + " friend");
+    pass(1);
+    settle();
+    EXPECT_EQ(said(0, "scoreMatchLabel"), "+0");
 }

@@ -1,5 +1,6 @@
 #include "lobby/matches/ZoneMatchController.h"
 
+#include "engine/draw/SpriteFrame.h"
 #include "engine/ui/Button.h"
 #include "framework/JsonUtil.h"
 #include "framework/StringUtil.h"
@@ -59,6 +60,21 @@ Words wordsOf(int state, bool signedUp, const rapidjson::Value& record) {
             StringUtil::fill(text(mode == 1 ? "match_text_apply_detail1" : "match_text_apply_detail2"), count, target)};
 }
 
+// On two lines where the layout has them, with the break between two thoughts.
+void showDetail(engine::Label* label, const std::string& detail) {
+    ui::setShortText(label, detail);
+    if (label && label->lineCount() == 2) ui::setTwoLines(label, detail);
+}
+
+// A picture of its own may show that there is nothing to tap; else the usual one is darkened.
+void showButton(engine::Button* button, const std::string& picture, bool enabled) {
+    const std::string disabled = picture + "_disabled.png";
+    const bool isDrawn = !enabled && engine::spriteFrames().find(disabled);
+    button->setNormalPicture(isDrawn ? disabled : picture + ".png", engine::PictureSource::Frame);
+    MainUtil::setBtnEnable(button, enabled);
+    if (isDrawn) button->setColor({255, 255, 255});
+}
+
 } // namespace
 
 void ZoneMatchController::onEnter() {
@@ -95,7 +111,7 @@ void ZoneMatchController::fillRow(qel::QELReader* row, const rapidjson::Value& r
     const Match match{JsonUtil::getInt(record, game2::Id), JsonUtil::getInt(record, game2::match::State),
                       signedUp.IsTrue(), JsonUtil::getString(record, game2::match::Notice)};
     ui::setShortText(row->find<engine::Label>("title"), JsonUtil::getString(record, game2::match::Name));
-    ui::setShortText(row->find<engine::Label>("detail"), JsonUtil::getString(record, game2::match::Detail));
+    showDetail(row->find<engine::Label>("detail"), JsonUtil::getString(record, game2::match::Detail));
     if (auto* title = row->find("title"); title && !match.applyNotice.empty()) title->setColor(AskingTitle);
     if (const std::string icon = JsonUtil::getString(record, game2::Icon); !icon.empty())
         row->setSpriteURL("icon", MainUtil::getImageNameByNum(icon), IconSize, this);
@@ -113,12 +129,12 @@ void ZoneMatchController::fillRow(qel::QELReader* row, const rapidjson::Value& r
     const bool isIn = match.signedUp && (match.state == Match::Open || match.state == Match::Running);
     auto* button = row->find<engine::Button>("btn");
     if (!button) return;
-    button->setNormalPicture(match.isOver() ? "btn_match_result.png"
-                             : isIn         ? "btn_match_start.png"
-                                            : "btn_apply.png",
-                             engine::PictureSource::Frame);
-    MainUtil::setBtnEnable(button, match.isOver() || (match.state == Match::Open && !match.signedUp) ||
-                                       (match.state == Match::Running && match.signedUp));
+    showButton(button,
+               match.isOver() ? "btn_match_result"
+               : isIn         ? "btn_match_start"
+                              : "btn_apply",
+               match.isOver() || (match.state == Match::Open && !match.signedUp) ||
+                   (match.state == Match::Running && match.signedUp));
     row->addClickDelayEventListener("btn", TapPause, [this, match] { onTapped(match); });
 }
 
@@ -128,7 +144,7 @@ void ZoneMatchController::onTapped(const Match& match) {
     if (match.state == Match::Running) bus->invoke("match", StringUtil::fill("join %d", match.id));
     if (match.state != Match::Open) return;
     if (zone && UserManager::getInstance()->user.score < zone->minScore)
-        return service::tellMissingCoins(zone->minScore);
+        return service::tellMissingCoins(zone->minScore, [] { MessageController::tipRes("main", "match_score_low"); });
     if (match.applyNotice.empty()) return postApplyMatch(match.id);
     ConfirmController::confirm(StringUtil::formatString(text("match_text_confirm_apply"), match.applyNotice),
                                [this, id = match.id](engine::Widget*) { postApplyMatch(id); });

@@ -59,9 +59,8 @@ void ZoneMatchResultController::showRank(const rapidjson::Document& reply) {
                             std::ranges::any_of(results, [](const Result& each) { return !each.reward.empty(); }));
     players_.show(results, [this](qel::QELReader* row, const Result& result) {
         fillRankRow(row, result, this);
-        if (auto* won = row->setLabelString("scoreMatchLabel", MainUtil::formatChange(result.won));
-            won && result.won <= 0)
-            won->setColor(Lost);
+        const std::string change = result.won == 0 ? "+0" : MainUtil::formatChange(result.won);
+        if (auto* won = row->setLabelString("scoreMatchLabel", change); won && result.won <= 0) won->setColor(Lost);
         ui::setShortText(row->find<engine::Label>("rewardLabel"), result.reward);
         if (isOfFriends()) row->setNodeVisiable("addFriBtn", false);
     });
