@@ -196,14 +196,26 @@ Reply bindPhone(Call& call) {
     return reply({{user2::Code, 0}});
 }
 
+// Old cards have 15 digits. New ones have 18, of which the last one follows from the others, so that one notices a
+// slip.
+bool isCardNumber(const std::string& number) {
+    const std::size_t digits = std::min(number.find_first_not_of("0123456789"), number.size());
+    if (number.size() == 15) return digits == 15;
+    if (number.size() != 18 || digits < 17) return false;
+    int sum = 0;
+    int weight = 1;
+    for (int i = 16; i >= 0; --i) {
+        weight = weight * 2 % 11;
+        sum += weight * (number[std::size_t(i)] - '0');
+    }
+    const char last = number.back() == 'x' ? 'X' : number.back();
+    return last == "10X98765432"[sum % 11];
+}
+
 // A name and its number. The hall looks at them and keeps neither.
 Reply bindIdCard(Call& call) {
-    const std::string number = call.request.text(user2::Proof);
-    const bool isNumber = (number.size() == 15 || number.size() == 18) &&
-                          number.find_first_not_of("0123456789") >= number.size() - 1 &&
-                          std::string_view("0123456789Xx").find(number.back()) != std::string_view::npos;
     const std::string name = call.request.text(user2::CardName);
-    if (!isNumber || name.empty() || name.find_first_of("0123456789") != name.npos)
+    if (!isCardNumber(call.request.text(user2::Proof)) || name.empty() || name.find_first_of("0123456789") != name.npos)
         return reply({{user2::Code, 1}, {user2::Message, "tip:姓名或证件号码有误，请核对"}});
     call.account->binders.insert(user2::binding::IdentityCard);
     return reply({{user2::Code, 0}});

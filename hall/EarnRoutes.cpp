@@ -31,7 +31,8 @@ Reply invitation(Call& call) {
     return reply(
         {{earn2::Link, call.hall.address + "/mobile/open.jsp?action=requestFriend&actionArg=" + std::to_string(id)},
          {earn2::Text, "朋友每充 1 元，您得 " + std::to_string(call.hall.earnings.coinsForOne(id)) +
-                           " 金币\n新朋友第一个加您为好友，就算您邀请的。请朋友来您身边，在这台电脑上一起玩。"},
+                           " 金币\n朋友要比您晚注册，而且在比他早来的人里最先和您成为好友，才算您邀请的。"
+                           "请他来您身边，在这台电脑上一起玩。"},
          {earn2::Inviter, inviter > 0 ? nameOf(call, inviter) : ""},
          {earn2::InviterNumber, inviter},
          {earn2::AgentCommand, isAgent ? "" : "showMarket"}});

@@ -27,15 +27,16 @@ std::int64_t Earnings::coinsForOne(int player) const {
     return memberships_.has(player, Memberships::Agent) ? 1000 : 500;
 }
 
-void Earnings::count(int buyer, const std::string& product, std::int64_t price) {
+Earnings::Share Earnings::count(int buyer, const std::string& product, std::int64_t price) {
     const std::optional<int> inviter = inviterOf(buyer);
-    if (!inviter || price < 1) return;
+    if (!inviter || price < 1) return {};
     const std::int64_t earned = price * coinsForOne(*inviter);
     store_.run("INSERT INTO earnings(account, time, buyer, product, amount) VALUES(?, ?, ?, ?, ?)", *inviter, now_(),
                buyer, product, earned);
     store_.run("INSERT INTO statements(account, day, amount, paid) VALUES(?, ?, ?, 0) "
                "ON CONFLICT(account, day, paid) DO UPDATE SET amount = amount + excluded.amount",
                *inviter, dayNumber(now_()), earned);
+    return {*inviter, earned};
 }
 
 std::vector<Earnings::Order> Earnings::orders(int player, int start, int size) const {

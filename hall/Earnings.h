@@ -1,5 +1,6 @@
-// The programme that rewards invitations. Whoever was a new player's first friend has invited him, and earns a share of
-// what he buys. The earnings of a day make one statement, which is paid when the player asks for it.
+// The programme that rewards invitations. Of those who were there before a new player, his first friend has invited
+// him, and earns a share of what he buys. The earnings of a day make one statement, which is paid when the player asks
+// for it.
 #pragma once
 
 #include "hall/Memberships.h"
@@ -26,8 +27,12 @@ public:
 
     // What a player earns by each unit of money that is paid.
     std::int64_t coinsForOne(int player) const;
-    // A purchase for so much money.
-    void count(int buyer, const std::string& product, std::int64_t price);
+    struct Share {
+        int player = 0; // 0: nobody earns anything
+        std::int64_t amount = 0;
+    };
+    // A purchase for so much money. Returns what the inviter has earned by it.
+    Share count(int buyer, const std::string& product, std::int64_t price);
 
     struct Order {
         std::time_t time = 0;

@@ -46,7 +46,7 @@ Reply activities(Call& call) {
         if (isForAll ? activity.at("place") == AtTables : activity.at("place") != place) continue;
         json::object shown = World::toWire("activities", activity);
         if (wasTakenToday(call, activity)) {
-            shown[game2::activity::Note] = "今天已领取，明天再来";
+            if (place != AtTables) shown[game2::activity::Note] = "今天已领取，明天再来"; // there are amounts
             shown[game2::activity::IsTaken] = true;
         }
         if (opensWheel(call, activity) && spinsLeft(call) < 1) {
@@ -182,7 +182,8 @@ Reply freeCoins(Call& call) {
         if (!isFree || match.stateAt(call.hall.now()) != Matches::State::Open) continue;
         return reply({{game2::freecoins::Words, "\n今天免费的都领过了。\n" + clockText(match.begins) + " 开赛的" +
                                                     std::string(match.offer->at("name").as_string()) +
-                                                    "不要报名费，输赢是自己的金币，名次靠前有奖。"}});
+                                                    "不要报名费，输赢是自己的金币，名次靠前有奖。"},
+                      {game2::freecoins::Screen, "zonematch"}});
     }
     return reply({{game2::freecoins::Words, "\n今天免费的都领过了，明天又有。"}});
 }

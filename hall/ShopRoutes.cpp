@@ -173,6 +173,15 @@ Reply pay(Call& call) {
                                               std::to_string(numberOf(*record, "price"))}});
 }
 
+// Once a day: all that comes after it stands in the same list.
+void tellInviter(Call& call, const Earnings::Share& share) {
+    if (share.player == 0 || !call.hall.limits.take(share.player, {"news of earnings", 1, OneDay})) return;
+    call.hall.inhabitants.inform(share.player,
+                                 "您邀请的" + call.account->name + "充值了，给您带来 " + std::to_string(share.amount) +
+                                     " 金币，点这里去领",
+                                 "show:earnstatement");
+}
+
 void deliver(Call& call, const json::object& product) {
     const std::string title = textOf(product, "title");
     const int account = call.account->id;
@@ -182,7 +191,7 @@ void deliver(Call& call, const json::object& product) {
             call.hall.items.add(account, item.at("item").as_int64(), item.at("count").as_int64(), title);
     if (const json::value* service = product.if_contains("service"))
         call.hall.memberships.extend(account, int(service->at("type").as_int64()), int(service->at("days").as_int64()));
-    call.hall.earnings.count(account, title, numberOf(product, "price"));
+    tellInviter(call, call.hall.earnings.count(account, title, numberOf(product, "price")));
 }
 
 // An order pays once. Who tells of his again has not heard the answer, and hears it now.

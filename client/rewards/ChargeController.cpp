@@ -25,14 +25,23 @@ constexpr KindIcon KindIcons[] = {{"score", "icon_game_bean.png"},
                                   {"service", "icon_vip.png"},
                                   {"package", "icon_package.png"}};
 
-// What the hall says of a product may begin with its price, "¥6 · 随时上桌". That goes on the button.
-void showDetail(qel::QELReader* row, std::string_view detail) {
+constexpr std::string_view Separator = " · ";
+
+// The price with which the words begin, "¥6 · 随时上桌"; "" where other words follow it.
+std::string_view priceIn(std::string_view detail) {
     constexpr std::string_view Currency = "¥";
-    constexpr std::string_view Separator = " · ";
-    if (auto* button = row->find<engine::Button>("visit"); button && detail.starts_with(Currency)) {
-        const std::size_t end = std::min(detail.find(Separator), detail.size());
-        button->setTitle(std::string(detail.substr(0, end)));
-        detail.remove_prefix(std::min(end + Separator.size(), detail.size()));
+    const std::string_view first = detail.substr(0, detail.find(Separator));
+    const bool isPrice = first.starts_with(Currency) && first.size() > Currency.size() &&
+                         first.find_first_not_of("0123456789.,", Currency.size()) == first.npos;
+    return isPrice ? first : "";
+}
+
+// A price goes on the button.
+void showDetail(qel::QELReader* row, std::string_view detail) {
+    auto* button = row->find<engine::Button>("visit");
+    if (const std::string_view price = priceIn(detail); button && !price.empty()) {
+        button->setTitle(std::string(price));
+        detail.remove_prefix(std::min(price.size() + Separator.size(), detail.size()));
     }
     ui::setShortText(row->find<engine::Label>("detail"), std::string(detail));
 }

@@ -81,6 +81,7 @@ void EarnInviteController::show(const rapidjson::Document& reply) {
     const std::size_t lead = text.find('\n');
     showText("inviteLead", lead == text.npos ? "" : text.substr(0, lead));
     showText("inviteDesc", lead == text.npos ? text : text.substr(lead + 1));
+    if (!reader->find("inviteLead")) reader->setLabelString("inviteDesc", text);
     showText("inviteName", inviter.empty() ? "" : StringUtil::format(ui::text("earn_inviter"), 100, inviter));
     reader->setNodeVisiable("inviterShow", inviterId > 0);
     reader->addClickEventListener("inviterShow",

@@ -3,6 +3,7 @@
 #include "engine/ui/ListView.h"
 #include "engine/ui/TextInput.h"
 #include "framework/ConfigFunction.h"
+#include "framework/JsonUtil.h"
 #include "hall/Routes.h"
 #include "support/ScreenTest.h"
 
@@ -388,6 +389,22 @@ TEST_F(ProfileTest, ASecondOpinionOutlivesTheThanksForTheFirst) {
     settle();
     EXPECT_EQ(server.requests("/rest/game2/feedback").size(), 1u);
     EXPECT_EQ(find<engine::TextInputWidget>("contentEdit")->text(), "还有，音乐太响");
+}
+
+TEST_F(ProfileTest, AMistypedIdentityCardIsRefused) {
+    signIn();
+    const std::pair<const char*, bool> cards[] = {
+        {"11010519491231002X", true},  {"11010519491231002x", true},  {"440308199901101512", true},
+        {"123456789012345678", false}, {"110105194912310021", false}, {"440308199901101521", false},
+        {"110105491231002", true},     {"11010549123100X", false},    {"1101051949123100", false},
+    };
+    for (const auto& [number, isTaken] : cards) {
+        int code = -1;
+        director()->httpPostGetJson("/rest/user2/binder", {{"n", "wang"}, {"C", number}, {"t", "13"}},
+                                    [&](int, rapidjson::Document& reply) { code = JsonUtil::getInt(reply, "D", -2); });
+        settle();
+        EXPECT_EQ(code == 0, isTaken) << number;
+    }
 }
 
 TEST_F(ProfileTest, SendsAnIdentityCardOnce) {

@@ -1,11 +1,15 @@
 // The shop, the wheel, gifts and earnings, with the hall behind them.
 #include "engine/ui/Button.h"
 #include "engine/ui/ListView.h"
+#include "framework/JsonUtil.h"
 #include "hall/Routes.h"
 #include "session/SuppliedFunction.h"
 #include "support/ScreenTest.h"
+#include "wire/game2/shop.h"
 
 #include <cmath>
+#include <fstream>
+#include <sstream>
 #include <thread>
 
 using testing::ElementsAre;
@@ -263,6 +267,7 @@ TEST_F(RewardsTest, PutsAPriceThatTheHallNamesOnTheButton) {
         {"¥30 · 多送 10% · 最受欢迎", "¥30", "多送 10% · 最受欢迎"},
         {"¥6", "¥6", ""},
         {"只要 ¥6 · 随时上桌", "购买", "只要 ¥6 · 随时上桌"},
+        {"¥30，送贵宾七天", "购买", "¥30，送贵宾七天"},
         {"", "购买", ""},
     };
     std::string products;
@@ -316,6 +321,71 @@ TEST_F(RewardsTest, ShowsAnAdOfTheHallWhenThereIsOne) {
     EXPECT_EQ(textOf("desc"), "看看");
     tap("img");
     EXPECT_THAT(heard, ElementsAre("follow x", "reportAd 12"));
+}
+
+TEST_F(RewardsTest, WritesNothingOverTheGiftAtATable) {
+    openLobby();
+    const auto note = [this] {
+        std::string note = "(none)";
+        director()->httpGetJson("/rest/game2/activities", {{"40", "2"}}, [&](int, rapidjson::Document& offers) {
+            note = JsonUtil::getString(JsonUtil::getArray(offers)[0], "11");
+        });
+        settle();
+        return note;
+    };
+    EXPECT_EQ(note(), "");
+    server.visit([](hall::Hall& hall) { hall.accounts.byId(session()->user.id)->rewards["21"] = today(hall); });
+    EXPECT_EQ(note(), "") << "the button is grey";
+}
+
+TEST_F(RewardsTest, TellsOnceADayThatAFriendHasBroughtCoins) {
+    int inviter = 0;
+    server.visit([&](hall::Hall& hall) { inviter = hall.accounts.create("guest-x", "阿明").id; });
+    openLobby();
+    server.visit([&](hall::Hall& hall) {
+        hall.friends.request(session()->user.id, inviter, "");
+        hall.friends.accept(inviter, session()->user.id);
+    });
+    const auto buy = [this] {
+        namespace payment = game2::payment;
+        std::string order;
+        director()->httpPostGetJson(
+            "/rest/game2/pay", {{payment::Product, "2"}, {payment::Kind, "1"}, {payment::Module, "iap"}},
+            [&](int, rapidjson::Document& reply) { order = JsonUtil::getString(reply, payment::Order); });
+        settle();
+        std::string word, number;
+        std::istringstream(order) >> word >> number;
+        director()->httpPostGetJson("/rest/game2/pay_result", {{payment::Receipt, number}, {payment::Signature, ""}},
+                                    [](int, rapidjson::Document&) {});
+        settle();
+    };
+    const auto countNews = [&] {
+        std::size_t count = 0;
+        server.visit([&](hall::Hall& hall) {
+            count = hall.store.run("SELECT 1 FROM chat_messages WHERE action = 'show:earnstatement'").size();
+        });
+        return count;
+    };
+    buy();
+    EXPECT_EQ(countNews(), 1u);
+    buy();
+    EXPECT_EQ(countNews(), 1u) << "the rest stands in the list";
+    server.visit([](hall::Hall& hall) {
+        const std::time_t tomorrow = hall.now() + 86400;
+        hall.now = [tomorrow] { return tomorrow; };
+    });
+    buy();
+    EXPECT_EQ(countNews(), 2u);
+}
+
+TEST_F(RewardsTest, ShowsAllOfTheInvitationWhereThereIsOnePlace) {
+    openLobby();
+    answer("/rest/earn2/invite", R"({"v": "first\nsecond"})");
+    std::filesystem::create_directories(folder() / "layout");
+    std::ofstream(folder() / "layout/invite.qel")
+        << R"(<Node><Component name="EarnInviteController"/><Label name="inviteDesc"/></Node>)";
+    open("invite");
+    EXPECT_EQ(textOf("inviteDesc"), "first\nsecond");
 }
 
 TEST_F(RewardsTest, PaysForInvitations) {
