@@ -2,6 +2,7 @@
 
 #include "engine/scene/Action.h"
 #include "engine/scene/Director.h"
+#include "engine/scene/Input.h"
 #include "engine/scene/Notifications.h"
 #include "lobby/DashboardController.h"
 #include "session/UserManager.h"
@@ -15,7 +16,9 @@
 namespace {
 
 constexpr const char* Dashboard = "dashboard";
+constexpr const char* DailyData = "/rest/game2/dailydata";
 constexpr float DialogDelay = 1; // the lobby is seen before anything covers it
+constexpr float SecondsBetweenLooks = 10;
 constexpr int DialogTag = 1;
 
 // Kinds of notices that each user sees once: on a board of their own, or as a plain message.
@@ -39,7 +42,9 @@ void MainController::onEnter() {
             if (command == "logout") logout();
         },
         this);
-    session->loadDailyData("/rest/game2/dailydata", this, [this] { showDialogsSoon(); });
+    session->loadDailyData(DailyData, this, [this] { showDialogsSoon(); });
+    owner()->schedule(
+        "next day", [this](float) { lookForNextDay(); }, SecondsBetweenLooks);
     bus()->invoke("iap", "init");
     WaitingController::hideGlobalWaitting();
     session->setBoolForKey("need_clear_texture", false);
@@ -86,6 +91,16 @@ void MainController::showDialogsSoon() {
     engine::Action* dialogs = engine::sequence({engine::wait(DialogDelay), engine::call(show)});
     dialogs->setTag(DialogTag);
     owner()->runAction(dialogs);
+}
+
+// Not for who has no data at all: the lobby has asked for them when it was entered.
+void MainController::lookForNextDay() {
+    UserManager* session = UserManager::getInstance();
+    if (session->dataDay < 0 || !session->isNextDay()) return;
+    const engine::Node* exit = reader->find("exitButton");
+    const engine::Vec2 middle = exit ? exit->toWorldSpace(engine::Vec2(exit->contentSize()) / 2) : engine::Vec2();
+    if (exit && engine::input().isCovered(exit, middle)) return;
+    session->loadDailyData(DailyData, this, [this] { showDialogsSoon(); });
 }
 
 void MainController::onDialog() {

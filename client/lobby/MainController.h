@@ -1,5 +1,6 @@
 // The lobby: where a signed-in user arrives, and where every table leads back to. It brings in the strip of games, asks
-// for the data of the day and then shows what the day has to say: a notice, a gift, a new version, a higher level.
+// for the data of the day and then shows what the day has to say: a notice, a gift, a new version, a higher level. It
+// does so again when a new day has begun and nothing lies over it.
 //
 // The other panels of the lobby (bar, notice board, promotion icons) have controllers of their own in the same layout.
 #pragma once
@@ -25,6 +26,7 @@ private:
     void addDashboard();
     void confirmExit();
     void showDialogsSoon();
+    void lookForNextDay();
     void announceVersion(const AppVersion& version);
     void checkLevel();
 };

@@ -56,6 +56,27 @@ TEST_F(LobbyTest, ShowsWhatTheDayHasToSay) {
     }
 }
 
+TEST_F(LobbyTest, OffersTheGiftOfADayThatBeginsMeanwhile) {
+    standIn("dailygift");
+    std::ofstream(folder() / "layout/above.qel")
+        << R"(<Node name="above" sizeType="VisiblePercent" width="1" height="1"><EventHandler event="onTouch"/></Node>)";
+    signIn();
+    offer(R"({"M": 0})");
+    showLobby();
+    pass(12);
+    EXPECT_FALSE(isOpen("dailygift"));
+    answer("/rest/game2/dailydata", R"({"M": 1})");
+    session()->dataDay += session()->dataDay > 0 ? -1 : 1; // midnight
+    director()->addNode("layout/above.qel");
+    pass(12);
+    EXPECT_FALSE(isOpen("dailygift")) << "he is elsewhere";
+    find("above")->removeFromParent();
+    pass(12);
+    settle();
+    pass(1.2);
+    EXPECT_TRUE(isOpen("dailygift"));
+}
+
 TEST_F(LobbyTest, SaysNothingToWhoHasChosenAGame) {
     standIn("notice");
     signIn();

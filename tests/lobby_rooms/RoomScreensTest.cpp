@@ -326,6 +326,31 @@ TEST_F(RoomScreensTest, ATapOnAGameOpensOneRoom) {
     EXPECT_TRUE(isShown("quick"));
 }
 
+TEST_F(RoomScreensTest, ALayoutMayChooseTheGamesForRooms) {
+    openLobby();
+    std::filesystem::create_directories(folder() / "layout");
+    std::ofstream(folder() / "layout/picker.qel")
+        << R"(<Node><Component name="GameSelectController"/><ListView name="listView" width="1000" height="400"/>
+              <Property key="gameBtn_1" value="btn_game_type_21.png"/><Property key="gameBtn_2" value="nowhere.png"/>
+              <Property key="gameBtn_24" value="btn_game_type_24.png"/></Node>)";
+    std::ofstream(folder() / "layout/gameselect_item.qel")
+        << R"(<Node width="200" height="200"><Button name="visit" width="100" height="100"/></Node>)";
+    const auto shown = [this] {
+        engine::Node* picker = director()->addNode("layout/picker.qel");
+        pass(0.5);
+        std::vector<std::string> names;
+        for (const char* game : {"21", "22", "23", "24"})
+            if (findBelow(picker, "btn_game_type_" + std::string(game) + ".png")) names.emplace_back(game);
+        return names;
+    };
+    EXPECT_THAT(shown(), ElementsAre("21", "24"));
+    engine::files().setSearchPaths({folder().string()}); // nothing but what code asks for
+    EXPECT_THAT(shown(), ElementsAre("21", "24"));
+    tap("btn_game_type_24.png");
+    settle();
+    EXPECT_EQ(server.requests("/rest/game2/room").size(), 1u);
+}
+
 TEST_F(RoomScreensTest, AnEmptyPurseHearsOfFreeCoinsBeforeAnyShop) {
     openLobby();
     server.visit([](hall::Hall& hall) {
@@ -359,6 +384,25 @@ TEST_F(RoomScreensTest, AnEmptyPurseHearsOfFreeCoinsBeforeAnyShop) {
         pass(1);
         EXPECT_FALSE(isShown("shop")) << "and nothing has opened by itself";
     }
+}
+
+TEST_F(RoomScreensTest, WhoHasHadAllThatIsFreeIsLedToTheFreeMatch) {
+    openLobby();
+    server.visit([](hall::Hall& hall) {
+        hall::Account& player = *hall.accounts.byId(session()->user.id);
+        ASSERT_TRUE(player.pay(player.score, "test"));
+        for (const char* gift : {"1", "3", hall::DailyGift})
+            player.rewards[gift] = today(hall);
+        hall.store.run("INSERT INTO spins VALUES(?, ?, 3)", player.id, today(hall));
+        hall.store.run("DELETE FROM mails WHERE account = ?", player.id);
+    });
+    bus()->invoke("missingCoins", "0");
+    settle();
+    EXPECT_THAT(textOf("msg"), HasSubstr("晚灯小赛不要报名费"));
+    tap("ok");
+    settle();
+    look("poor-match");
+    EXPECT_TRUE(isShown("matchList"));
 }
 
 TEST_F(RoomScreensTest, AZoneShowsItsOwnRoomsAndOpensSuch) {

@@ -48,6 +48,18 @@ TEST_F(JoiningTest, LeadsToTheZonesTable) {
     EXPECT_EQ(requests("/rest/game2/freecoins").size(), 1u) << "who has too few coins hears where there are some";
 }
 
+TEST_F(JoiningTest, OffersTheShopWhereTheHallKnowsOfNoFreeCoins) {
+    session()->hallKnowsWishes = false;
+    const Zone zone{.id = 12, .minScore = int(session()->user.score) + 1, .gameType = 1, .address = "ws://a"};
+    services.joinGame(&zone, 3, 4);
+    answer("/rest/game2/match/6/member", R"({"N":1})");
+    services.applyMatch(6);
+    settle();
+    closePopups();
+    EXPECT_THAT(heard, ElementsAre("match_callback apply refused", "showMarket", "showMarket"));
+    EXPECT_THAT(requests("/rest/game2/freecoins"), IsEmpty());
+}
+
 TEST_F(JoiningTest, RemembersTheRoomThatWasJoined) {
     answer("/rest/game2/room/0012", R"({"24":13,"7":1,"8":2,"10":3,"51":{"24":5,"40":1,"42":"ws://a"}})");
     services.joinRoom("0012");

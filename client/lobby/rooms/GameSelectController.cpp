@@ -1,6 +1,7 @@
 #include "lobby/rooms/GameSelectController.h"
 
 #include "engine/draw/SpriteFrame.h"
+#include "engine/store/Files.h"
 #include "framework/JsonUtil.h"
 #include "framework/StringUtil.h"
 #include "lobby/rooms/Rooms.h"
@@ -10,11 +11,18 @@
 #include "ui/WaitingController.h"
 #include "wire/game2/rooms.h"
 
+#include <algorithm>
 #include <utility>
+
+namespace {
+constexpr const char* Column = "layout/gameselect_column.qel"; // without it they stand in one row
+} // namespace
 
 void GameSelectController::onEnter() {
     QELController::onEnter();
-    games_.open(this, "listView", "layout/gameselect_column.qel", ui::RowList::Direction::Horizontal);
+    const bool hasColumns = engine::files().exists(Column);
+    games_.open(this, "listView", hasColumns ? Column : "layout/gameselect_item.qel",
+                ui::RowList::Direction::Horizontal);
     const std::vector<Game*>& games = UserManager::getInstance()->games;
     if (games.size() == 1) {
         owner()->setVisible(false);
@@ -22,14 +30,19 @@ void GameSelectController::onEnter() {
         return postCreateRoom();
     }
     engine::spriteFrames().addSheet("ui/games.plist"); // the lobby may show others
+    const bool choosesGames =
+        std::ranges::any_of(reader->properties, [](const auto& each) { return each.first.starts_with("gameBtn_"); });
     std::vector<std::pair<int, std::string>> pictures; // by game type
     for (const Game* game : games) {
         std::string picture = reader->getProperty(qel::StringUtil::fill("gameBtn_%d", game->type));
-        if (picture.empty() && MainUtil::getZoneByTypeMode(game->type, Zone::FriendRoomKind))
+        if (!choosesGames && MainUtil::getZoneByTypeMode(game->type, Zone::FriendRoomKind))
             picture = tileOfGame(game->type);
         if (engine::spriteFrames().find(picture)) pictures.emplace_back(game->type, picture);
     }
-    showInColumns(pictures);
+    if (hasColumns) return showInColumns(pictures);
+    games_.show(pictures, [this](qel::QELReader* row, const auto& game) {
+        rooms::fillPictureRow(row, game.second, [this, type = game.first] { choose(type); });
+    });
 }
 
 // Three of them fill the list, more stand in two rows.

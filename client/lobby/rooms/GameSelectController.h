@@ -1,5 +1,6 @@
 // A room for friends in one tap: a picture for each game, and the room gets what the form would begin with. Where there
-// is one game only, the room is asked for at once. A layout may name another picture for a game, as "gameBtn_<type>".
+// is one game only, the room is asked for at once. A layout may choose the games, by a picture for each of them:
+// "gameBtn_<type>".
 #pragma once
 
 #include "framework/QELController.h"

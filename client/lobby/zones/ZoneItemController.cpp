@@ -87,7 +87,7 @@ void ZoneItemController::selectedItemEvent() {
     else if (zone_->kind == Zone::FriendRoomKind)
         director->addNode("layout/zonefriend.qel", zone_);
     else if (UserManager::getInstance()->user.score < zone_->minScore)
-        service::tellMissingCoins(zone_->minScore);
+        service::tellMissingCoins(zone_->minScore, [] { call("showMarket", ""); });
     else
         connectZone(zone_, AnyRoom);
 }

@@ -1,4 +1,5 @@
 #include "engine/scene/Action.h"
+#include "engine/ui/Button.h"
 #include "framework/JsonUtil.h"
 #include "poker/kit/PokerCardGroup.h"
 #include "poker/kit/PokerCardManager.h"
@@ -165,9 +166,12 @@ void PokerTableController::showLowScore() {
     auto* question = qel::findController<ConfirmController>(popup);
     if (!question) return;
     popup->setName(LowScorePopup);
+    for (const auto& [button, key] : {std::pair("ok", "score_low_get"), std::pair("cancel", "score_low_leave")})
+        if (const std::string& title = director->getResource("poker", key); !title.empty())
+            if (auto* found = question->reader->find<engine::Button>(button)) found->setTitle(title);
     const auto tellWays = [question](const std::string& words) {
         ui::setPopupText(question->reader.get(),
-                         words + '\n' + qel::QELDirector::getInstance()->getResource("poker", "score_low"));
+                         qel::QELDirector::getInstance()->getResource("poker", "score_low") + '\n' + words);
     };
     service::describeMissingCoins(table_->minScore, tellWays, popup);
     question->reader->addClickEventListener("ok", [] { service::showFreeCoins(); });

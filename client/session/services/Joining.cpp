@@ -86,7 +86,8 @@ qel::Owner GameServices::setOut() {
 }
 
 void GameServices::joinGame(const Zone* zone, int roomId, int matchId) {
-    if (UserManager::getInstance()->user.score < zone->minScore) return service::tellMissingCoins(zone->minScore);
+    if (UserManager::getInstance()->user.score < zone->minScore)
+        return service::tellMissingCoins(zone->minScore, [] { service::offerShop("msg59"); });
     const std::string game = MainUtil::getGameNameByType(zone->gameType);
     if (game.empty()) return;
     const std::string table =

@@ -28,7 +28,14 @@ service::Call askForWords(std::int64_t needed, std::function<void(const std::str
 
 } // namespace
 
-void service::tellMissingCoins(std::int64_t needed) {
+void service::offerShop(const char* text) {
+    const auto showMarket = [](engine::Node*) { fn::FunctionFactory::getInstance()->invoke("showMarket", ""); };
+    MessageController::tipRes("main", text, UserManager::getInstance()->forThisUser(showMarket));
+}
+
+void service::tellMissingCoins(std::int64_t needed, const std::function<void()>& otherwise) {
+    if (!UserManager::getInstance()->hallKnowsWishes)
+        return otherwise ? otherwise() : offerShop("match_text_score_low");
     service::Call call = askForWords(needed, [](const std::string& words) {
         ConfirmController::special("poor", words, [](engine::Widget*) { showFreeCoins(); });
     });
@@ -42,6 +49,7 @@ void service::tellMissingCoins(std::int64_t needed) {
 
 void service::describeMissingCoins(std::int64_t needed, std::function<void(const std::string& words)> tell,
                                    qel::Owner owner) {
+    if (!UserManager::getInstance()->hallKnowsWishes) return;
     service::Call call = askForWords(needed, std::move(tell));
     call.owner = owner;
     service::ask(std::move(call));
@@ -51,6 +59,7 @@ void service::showFreeCoins() {
     const auto show = [](const std::string& screen) {
         fn::FunctionFactory::getInstance()->invoke("show", screen.empty() ? "activity" : screen);
     };
+    if (!UserManager::getInstance()->hallKnowsWishes) return show("charge");
     service::ask(
         {.method = service::Method::Get,
          .path = "/rest/game2/freecoins",
@@ -63,7 +72,5 @@ void service::showFreeCoins() {
 
 void service::explainRefusal(const Reply& refusal) {
     if (refusal.code == ScoreTooLow) return tellMissingCoins(JsonUtil::getLong(refusal.body, game2::Needed));
-    if (refusal.code != ItemsMissing) return refusal.runMessage();
-    const auto showMarket = [](engine::Node*) { fn::FunctionFactory::getInstance()->invoke("showMarket", ""); };
-    MessageController::tipRes("main", "match_text_props_low", UserManager::getInstance()->forThisUser(showMarket));
+    refusal.code == ItemsMissing ? offerShop("match_text_props_low") : refusal.runMessage();
 }
