@@ -9,14 +9,20 @@ using engine::Vec2;
 
 namespace {
 
+std::string figureOf(const Character& who, const std::string& role) {
+    return (who.isMale ? "m_" : "f_") + role + ".png";
+}
+
+// Further peasants look like the first one where there are no pictures of their own.
 std::string roleOf(const Character& who) {
     if (who.isLandlord) return "dizhu";
-    return who.alike == 0 ? "nongming" : "nongming_" + std::to_string(who.alike + 1);
+    const std::string own = "nongming_" + std::to_string(who.alike + 1);
+    return who.alike > 0 && engine::spriteFrames().find(figureOf(who, own)) ? own : "nongming";
 }
 
 } // namespace
 
-std::string roleFrame(const Character& who) { return (who.isMale ? "m_" : "f_") + roleOf(who) + ".png"; }
+std::string roleFrame(const Character& who) { return figureOf(who, roleOf(who)); }
 
 namespace {
 

@@ -18,7 +18,8 @@ struct Character {
     int alike = 0; // peasants of that sex who were counted before him: they are no twins
 };
 
-// His picture: "m_dizhu.png", "f_nongming.png", "f_nongming_2.png" for the second one.
+// His picture: "m_dizhu.png", "f_nongming.png", "f_nongming_2.png" for the second one, if there is
+// such a picture.
 std::string roleFrame(const Character& who);
 
 // Lies over the figure that it is a child of. How a round has ended stays in its face as long as it is there.

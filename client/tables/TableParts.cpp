@@ -3,6 +3,7 @@
 #include "engine/device/Device.h"
 #include "engine/scene/Action.h"
 #include "engine/scene/Screen.h"
+#include "engine/store/Files.h"
 #include "framework/QELDirector.h"
 #include "framework/QELVisibleRect.h"
 #include "framework/layout/QELReader.h"
@@ -26,6 +27,10 @@ Sprite* picture(const std::string& frame, Vec2 place) {
     Sprite* sprite = Sprite::createWithFrameName(frame);
     sprite->setPosition(place);
     return sprite;
+}
+
+std::string frameOr(const std::string& frame, const std::string& usual) {
+    return engine::spriteFrames().find(frame) ? frame : usual;
 }
 
 float wholePixels(float length) {
@@ -74,11 +79,10 @@ engine::NineSliceSprite* sealed(const engine::Rect& cards) {
 }
 
 Sprite* background() {
-    const engine::Size visible = qel::QELVisibleRect::getVisibleSize();
     Sprite* lake = Sprite::create("image/game_bg.jpg");
     MainUtil::setBackgroundImage(lake);
     // On a high screen it is the table that grows: the shore stays above it.
-    lake->setPosition(qel::QELVisibleRect::center() + Vec2(0, std::max(0.f, visible.height - DesignHeight) / 2));
+    lake->setPosition(qel::QELVisibleRect::center() + Vec2(0, growth() / 2));
     return lake;
 }
 
@@ -91,6 +95,8 @@ bool isLongScreen() {
 
 } // namespace
 
+float growth() { return std::max(0.f, qel::QELVisibleRect::getVisibleSize().height - DesignHeight); }
+
 float riseOfSides() { return isLongScreen() ? 24 : 0; }
 
 Sprite* felt(float height) {
@@ -100,7 +106,7 @@ Sprite* felt(float height) {
     felt->setAnchorPoint({0.5f, 0});
     if (height <= 0) height = visible.height * 2 / 3;
     // It is wider than a long or a high screen, so that its edge passes before those who sit at the sides.
-    const bool isHigh = visible.height > DesignHeight * 1.1f;
+    const bool isHigh = growth() > DesignHeight / 10;
     const float wider = isLongScreen() ? 1.05f : isHigh ? 1.015f : 1;
     felt->scaleToSize({visible.width * wider, height});
     Sprite* title = picture("game_table_center_title.png", {size.width / 2, size.height / 2 + 70});
@@ -148,8 +154,10 @@ void showCardsLeft(Label* label, int count, bool isNearTheEnd) {
 }
 
 Label* changeLabel(std::int64_t coins) {
-    Label* label = Label::createWithBitmapFont(coins > 0 ? "font/font_over_score.fnt" : "font/font_over_lost.fnt",
-                                               MainUtil::formatChange(coins));
+    constexpr const char* Won = "font/font_over_score.fnt";
+    constexpr const char* Lost = "font/font_over_lost.fnt"; // where there is one
+    const bool isGrey = coins <= 0 && engine::files().exists(Lost);
+    Label* label = Label::createWithBitmapFont(isGrey ? Lost : Won, MainUtil::formatChange(coins));
     return label ? label : Label::create();
 }
 
@@ -170,10 +178,13 @@ engine::MenuItemSprite* button(const std::string& name, const std::string& capti
     return item;
 }
 
+std::string buttonOr(const std::string& name, const std::string& usual) {
+    return engine::spriteFrames().find(name + ".png") ? name : usual;
+}
+
 std::string answerButton(bool isYes) {
     constexpr const char* Yes = "game_s_button";
-    constexpr const char* No = "game_s_button_no";
-    return !isYes && engine::spriteFrames().find(std::string(No) + ".png") ? No : Yes;
+    return isYes ? Yes : buttonOr("game_s_button_no", Yes);
 }
 
 engine::Button* touchButton(const std::string& name, Vec2 place, std::function<void()> onClick) {

@@ -26,6 +26,8 @@ constexpr const char* NoSuchPlay = "norules.png";
 constexpr int FeesInPlay = 240; // the opacity of what a round costs, while it runs
 
 engine::Sprite* picture(const std::string& frame, engine::Vec2 place);
+// The name of a frame that only some looks have, or else of the one that takes its place.
+std::string frameOr(const std::string& frame, const std::string& usual);
 // Not more than that. The thin edges of cards look alike when the first one, and the step to the next, are so.
 float wholePixels(float length);
 // What makes a play lies before what goes with it: the cards whose rank is there most often. But four of a rank beside
@@ -51,6 +53,8 @@ engine::NineSliceSprite* rim(const engine::Rect& cards);
 engine::NineSliceSprite* sealed(const engine::Rect& cards);
 // On a long screen the table hides more of those who sit at its sides: so much higher they sit there.
 float riseOfSides();
+// By how much the screen is higher than the design, as a tablet's: there the table grows.
+float growth();
 constexpr engine::Color3 Beaten{230, 228, 221}; // tints plays under a higher one, and cards left at the end
 // How many cards another player still holds, on a plate. It turns red and beats when he is about to end the round.
 constexpr int FewCards = 2;
@@ -63,6 +67,8 @@ engine::MenuItemSprite* button(const std::string& name, engine::Vec2 place, engi
 // A button of the turn with words on it.
 engine::MenuItemSprite* button(const std::string& name, const std::string& caption, engine::Vec2 place,
                                engine::MenuItem::Handler handler);
+// The same for buttons, which have several frames: "name" stands for all of them.
+std::string buttonOr(const std::string& name, const std::string& usual);
 // The button for an answer: "no" has a colour of its own.
 std::string answerButton(bool isYes);
 // The same as a widget, for layers without a menu.

@@ -14,25 +14,30 @@ namespace tables {
 
 namespace {
 constexpr float FallSeconds = 0.6f;
-}
+constexpr float AmountSeconds = 0.3f; // in which one comes into view
+} // namespace
 
 Vec2 verdictPlace(bool hasRoom) {
     return hasRoom ? QELVisibleRect::center() + Vec2(0, 170) : QELVisibleRect::top() - Vec2(0, 95);
 }
 
+float secondsUntilMedal() {
+    constexpr float ToRead = 0.5f; // the verdict whose place it takes
+    return std::max(UntilAmounts + AmountSeconds, TableEffect::secondsLeft() + FallSeconds + ToRead);
+}
+
 engine::FiniteAction* showInItsTurn(engine::Label* amount) {
-    constexpr float Move = 0.3f;
     const Vec2 place = amount->position();
     amount->setPosition(place - Vec2(0, 30));
     amount->setOpacity(0);
-    return engine::sequence(
-        {engine::wait(UntilAmounts), engine::together({engine::moveTo(Move, place), engine::fadeIn(Move)})});
+    return engine::sequence({engine::wait(UntilAmounts),
+                             engine::together({engine::moveTo(AmountSeconds, place), engine::fadeIn(AmountSeconds)})});
 }
 
 engine::Sprite* verdict(Outcome outcome, const std::string& ribbon, bool hasRoom) {
     constexpr const char* pictures[] = {"lose_coin.png", "even_coin.png", "goodcoin.png"};
     const bool hasWon = outcome == Outcome::Won;
-    engine::Sprite* verdict = picture(pictures[int(outcome)], {});
+    engine::Sprite* verdict = picture(frameOr(pictures[int(outcome)], "lose_coin.png"), {});
     const engine::Size size = verdict->contentSize();
     verdict->addChild(picture(ribbon, {size.width / 2, -30}));
     verdict->setScale(verdictScale(hasRoom));

@@ -24,6 +24,8 @@ constexpr Outcome outcomeOf(std::int64_t change) {
 // Seconds from the end of the round.
 constexpr float UntilNames = 1.2f;
 constexpr float UntilAmounts = 1.9f;
+// At the end of a round: how long from now until a medal may follow the amounts.
+float secondsUntilMedal();
 // Brings an amount into view where it stands, when its time has come.
 engine::FiniteAction* showInItsTurn(engine::Label* amount);
 

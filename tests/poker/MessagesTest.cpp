@@ -188,8 +188,9 @@ TEST_F(ScriptedTable, AResultGoesWithWhomItIsAbout) {
 // First the cards, then the names of those who pay and are paid, then all amounts with what everybody has now.
 class EndOfHand : public ScriptedTable {
 protected:
-    void endHand() {
+    void endHand(int winsBefore = 0) {
         sitDown();
+        session()->setIntegerForKey("continueWinCount", winsBefore);
         say(R"({"b": 0, "e": 2, "g": 7, "j": "Bo", "C": 500})");
         say(R"({"b": 8})");
         ASSERT_TRUE(playUntil([] { return table()->table()->inHand; }, 10));
@@ -200,6 +201,13 @@ protected:
     }
     static engine::Label* ofOther(const char* label) {
         return engine::as<engine::Label>(findBelow(PokerPlayerManager::getInstance()->getPlayerByPos(2)->view, label));
+    }
+    static int countTexts(const engine::Node* node, const std::string& text) {
+        const auto* label = engine::as<const engine::Label>(node);
+        int count = label && label->text() == text && label->isVisibleInTree();
+        for (const auto& child : node->children())
+            count += countTexts(child.get(), text);
+        return count;
     }
     static bool isNamed() { return ofOther("nickname")->isVisible(); }
     static std::string coins() { return textOf("scoreLabel") + " " + ofOther("score")->text(); }
@@ -214,6 +222,31 @@ TEST_F(EndOfHand, IsToldInSteps) {
     EXPECT_EQ(coins(), "20,000 500");
     pass(1);
     EXPECT_EQ(coins(), "20,100 400");
+}
+
+TEST_F(EndOfHand, NobodyCanGoOnBeforeHeHasSeenHisMedal) {
+    endHand(2);
+    EXPECT_TRUE(isShown("liansheng"));
+    EXPECT_EQ(coins(), "20,100 400") << "the amounts come first";
+    pass(1);
+    look("poker-medal");
+}
+
+TEST_F(EndOfHand, NamesFourPlayersOnceEach) {
+    sitDown();
+    say(R"({"b": 0, "e": 1, "F": 4, "J": 108, "l": 25, "f": [{"e": 2, "g": 7, "j": "Al"}, {"e": 3, "g": 8, "j": "Bo"},
+                                                             {"e": 4, "g": 9, "j": "Cy"}], "g": )" +
+        std::to_string(session()->user.id) + "}");
+    say(R"({"b": 8})");
+    ASSERT_TRUE(playUntil([] { return table()->table()->inHand; }, 10));
+    pass(2);
+    say(R"({"b": 26, "9": [{"e": 1, "11": 30}, {"e": 2, "11": -10, "m": [1]}, {"e": 3, "11": -10, "m": [2]},
+                           {"e": 4, "11": -10, "m": [3]}]})");
+    ASSERT_TRUE(playUntil([] { return isShown("continueBtn"); }, 10));
+    pass(4);
+    look("poker-four-names");
+    for (const char* name : {"Al", "Bo", "Cy"})
+        EXPECT_EQ(countTexts(engine::director().runningScene(), name), 1) << name;
 }
 
 TEST_F(EndOfHand, WhoGoesOnEarlyWaitsForNothing) {

@@ -8,6 +8,7 @@
 #include "poker/kit/PokerCardGroup.h"
 #include "poker/kit/PokerCardManager.h"
 #include "poker/table/PokerTable.h"
+#include "tables/TableEffects.h"
 #include "tables/TableParts.h"
 #include "tables/Verdict.h"
 #include "ui/MainUtil.h"
@@ -30,7 +31,6 @@ constexpr int UnderTheButtons = -1; // across which its rays would shine
 constexpr int RankTag = 463;
 constexpr const char* Verdict = "coin";
 constexpr const char* MedalName = "liansheng";
-constexpr float VerdictSeconds = 5; // until a medal takes its place
 // Their widths.
 constexpr float RibbonOfVerdict = 400;
 constexpr float RibbonOfMedal = 460;
@@ -99,7 +99,8 @@ void ResultPanel::removeChange(int position) {
 
 void ResultPanel::showOutcome(tables::Outcome outcome) {
     constexpr const char* ribbons[] = {"game_lose.png", "game_even.png", "game_win.png"};
-    panel()->addChild(tables::verdict(outcome, ribbons[int(outcome)], hasRoom()), 5, Verdict);
+    const std::string ribbon = tables::frameOr(ribbons[int(outcome)], "game_lose.png");
+    panel()->addChild(tables::verdict(outcome, ribbon, hasRoom()), 5, Verdict);
 }
 
 void ResultPanel::showMedal(tables::Medal earned) {
@@ -116,7 +117,17 @@ void ResultPanel::showMedal(tables::Medal earned) {
             panel->addChild(medal, UnderTheButtons, MedalTag);
             if (Node* verdict = panel->childByName(Verdict)) verdict->removeFromParent();
         },
-        VerdictSeconds);
+        tables::secondsUntilMedal());
+}
+
+float ResultPanel::secondsUntilButtons() const {
+    const Node* panel = this->panel();
+    return panel && panel->isScheduled(MedalName) ? tables::secondsUntilMedal() : TableEffect::secondsLeft();
+}
+
+bool ResultPanel::isNamed(const PokerPlayer& player) const {
+    const Node* panel = this->panel();
+    return panel && panel->childByTag(NameTag + player.position);
 }
 
 void ResultPanel::showMatchRank(int rank) {

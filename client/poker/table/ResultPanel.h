@@ -34,13 +34,16 @@ public:
     // --- Of a seat
     void showChange(const PokerPlayer& player, std::int64_t change);
     void removeChange(int position);
+    bool isNamed(const PokerPlayer& player) const; // beside what he has won or lost
 
     // --- Of the player himself
     void showOutcome(tables::Outcome outcome);
-    void showMedal(tables::Medal medal); // takes the place of the outcome after a while
+    void showMedal(tables::Medal medal); // takes the place of the outcome as soon as all amounts are there
     void showMatchRank(int rank);        // until the next hand it has the place of what a hand costs
     void removeMatchRank();
 
+    // Said at the end of the hand. They come with the medal, which nobody leaves behind unseen.
+    float secondsUntilButtons() const;
     void showButtons(bool hasWon);
 
 private:

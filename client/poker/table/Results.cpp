@@ -9,7 +9,6 @@
 #include "session/UserManager.h"
 #include "session/services/ServiceCall.h"
 #include "tables/Medal.h"
-#include "tables/TableEffects.h"
 #include "tables/TableParts.h"
 #include "tables/ThrownItems.h"
 #include "ui/MessageController.h"
@@ -94,7 +93,7 @@ void PokerTableController::onResult(const Document& message) {
             showResult(*player, entry, left[std::size_t(player->seat)]);
         }
         tableNode_->scheduleOnce(
-            ButtonsTimer, [this, localWin](float) { viewResultBtns(localWin); }, TableEffect::secondsLeft());
+            ButtonsTimer, [this, localWin](float) { viewResultBtns(localWin); }, result_.secondsUntilButtons());
         viewResultMatchRank();
     }
     UserManager::getInstance()->showInterstitialAd();
@@ -139,7 +138,7 @@ void PokerTableController::showOwnResult(const rapidjson::Value& entry, std::int
 
 void PokerTableController::showNames() {
     for (const PokerPlayer* player : players()->getPlayers())
-        if (player->controller) player->controller->nickname(player->nickname);
+        if (player->controller && !result_.isNamed(*player)) player->controller->nickname(player->nickname);
 }
 
 void PokerTableController::showCoins() {

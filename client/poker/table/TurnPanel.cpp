@@ -45,12 +45,17 @@ struct Look {
     const char* caption = "";
 };
 const std::map<int, Look> looks{
-    {Call, {"", "jiaodizhu.png"}},      {NoCall, {"", "bujiao.png"}}, {Rob, {"", "qiangdizhu.png"}},
-    {NoRob, {"", "buqiang.png"}},       {Double, {"btn_double"}},     {NoDouble, {"btn_nodouble"}},
-    {ShowHand, {"game_big_button_no"}},
+    {Call, {"", "jiaodizhu.png"}},   {NoCall, {"", "bujiao.png"}}, {Rob, {"", "qiangdizhu.png"}},
+    {NoRob, {"", "buqiang.png"}},    {Double, {"btn_double"}},     {NoDouble, {"btn_nodouble"}},
+    {ShowHand, {"game_big_button"}},
 };
 
 bool isYes(int kind) { return kind == Call || kind == Rob || kind == Double; }
+
+std::string buttonOf(int kind, const Look& look) {
+    if (kind == ShowHand) return tables::buttonOr("game_big_button_no", look.button);
+    return *look.button ? look.button : tables::answerButton(isYes(kind));
+}
 
 Vec2 buttonPlace(int kind) { return overHand(kind == ShowHand ? 0 : isYes(kind) ? -160 : 160); }
 
@@ -135,8 +140,7 @@ void TurnPanel::offerActions(const std::vector<PokerAction>& actions) {
     for (const PokerAction& action : actions) {
         const auto look = looks.find(action.kind);
         if (look == looks.end()) continue;
-        const std::string picture =
-            *look->second.button ? look->second.button : tables::answerButton(isYes(action.kind));
+        const std::string picture = buttonOf(action.kind, look->second);
         if (!engine::spriteFrames().find(picture + ".png")) continue;
         engine::Button* button = tables::touchButton(picture, buttonPlace(action.kind), [this, value = action.value] {
             close();
