@@ -34,7 +34,8 @@ protected:
         room = runScene();
         director()->addNode(room, "layout/table_sheets.qel");
         room->addChild(tables::background());
-        room->addChild(tables::felt(qel::QELVisibleRect::getVisibleSize().height - 250), 5);
+        felt = tables::felt(qel::QELVisibleRect::getVisibleSize().height - 250);
+        room->addChild(felt, 5);
         cards = engine::Node::create();
         room->addChild(cards, 10, "nodeCard");
     }
@@ -61,5 +62,6 @@ protected:
     static PokerCardSprite* card(std::size_t index) { return engine::as<PokerCardSprite>(hand()[index]); }
 
     engine::Ref<engine::Scene> room;
+    engine::Ref<engine::Node> felt;
     engine::Ref<engine::Node> cards;
 };

@@ -80,6 +80,44 @@ TEST_P(TableLooks, LongNamesAndFortunesStandBesideEachOther) {
     expectReadable();
 }
 
+// What the table covers changes when there is none.
+TEST_P(TableLooks, TheRimHidesNoFaceAndNoWord) {
+    openTable(4, 25, GetParam());
+    openCanvas(GetParam());
+    for (int position = 1; position <= 4; ++position)
+        seat(position, "湖心亭", 20000);
+    std::vector<std::pair<std::string, engine::Vec2>> places;
+    for (PokerSeat seat : {SEAT_LEFT, SEAT_RIGHT}) {
+        const PokerPlayer* player = players()->getPlayerBySeat(seat);
+        player->controller->readyOK(player, true);
+        const engine::Vec2 head = player->view->position() + PokerPlayerController::headPlace(seat);
+        const std::string name = seat == SEAT_LEFT ? "left" : "right";
+        places.emplace_back(name + " eye", head + engine::Vec2(seat == SEAT_LEFT ? 40 : -40, 0));
+        const engine::Rect ready = worldRect(player->controller->reader->find("ok"));
+        for (const float x : {0.25f, 0.75f})
+            places.emplace_back(name + " ready",
+                                engine::Vec2(ready.x + x * ready.width, ready.y + 0.42f * ready.height));
+    }
+    pass(1);
+    const auto colors = [&] {
+        frame();
+        const engine::Image picture = engine::canvas().readPixels();
+        std::vector<std::vector<int>> colors;
+        for (const auto& [name, place] : places) {
+            const engine::Vec2 point = place * engine::screen().scaleX();
+            const std::uint8_t* pixel = picture.at(int(point.x), picture.height - 1 - int(point.y));
+            colors.emplace_back(pixel, pixel + 3);
+        }
+        return colors;
+    };
+    const auto withTable = colors();
+    felt->setVisible(false);
+    const auto without = colors();
+    for (std::size_t i = 0; i < places.size(); ++i)
+        for (std::size_t color = 0; color < 3; ++color) // its shadow may fall there
+            EXPECT_NEAR(withTable[i][color], without[i][color], 3 + 0.2 * without[i][color]) << places[i].first;
+}
+
 TEST_P(TableLooks, FourPlayers) {
     openTable(4, 25, GetParam());
     for (int position = 1; position <= 4; ++position)

@@ -33,18 +33,15 @@ constexpr int AboveTheTable = 100000;
 // The table lies at the left of these seats.
 bool isMirrored(PokerSeat seat) { return seat == SEAT_RIGHT || seat == SEAT_TOP; }
 
-// So much lower the table hides the hem of a robe. On a narrow screen only half of the figure looks in, and sits high.
-constexpr float BehindTheTable = -20;
-bool isAtTheSide(PokerSeat seat) {
-    return (seat == SEAT_LEFT || seat == SEAT_RIGHT) && !PokerPlayerManager::isScreenNarrow();
-}
+// A figure at the side stands lower than its texts: so the table hides the hem of its robe.
+float behindTheTable() { return -20 - 0.08f * tables::growth(); }
+bool isAtTheSide(PokerSeat seat) { return seat == SEAT_LEFT || seat == SEAT_RIGHT; }
 
 // Where the landlord's mark stands: on his shoulder, which no table covers.
 Vec2 onRobe(PokerSeat seat) {
     if (seat == SEAT_ME) return {12, -58};
     if (isAtTheSide(seat)) return {seat == SEAT_LEFT ? -45.f : 45, -64};
-    if (seat == SEAT_TOP) return {45, -50};
-    return {seat == SEAT_LEFT ? -43.f : 43, -46};
+    return {45, -50};
 }
 constexpr float MarkScale = 0.85f;
 
@@ -79,21 +76,18 @@ void PokerPlayerController::base(const PokerPlayer* player) {
     if (Node* figure = reader->find("avatar")) {
         figure->setScale(isMirrored(seat) ? -FigureScale : FigureScale, FigureScale);
         figure->setPassesOpacity(true);
-        if (isAtTheSide(seat)) figure->setPositionY(BehindTheTable);
+        if (isAtTheSide(seat)) figure->setPositionY(behindTheTable());
     }
     if (Node* person = reader->find("person")) person->setPassesOpacity(true);
-    // The title stands over the figure, the coins beside it, and the name over both. On a narrow screen the table takes
-    // the place beside it.
-    const bool isNarrow = PokerPlayerManager::isScreenNarrow() && seat != SEAT_TOP;
-    const Vec2 coins = beside(seat, {}, isNarrow ? Vec2(-8, 122) : Vec2(94, 86));
-    const Vec2 name = beside(seat, {64, 71}, {-32, isNarrow ? 145.f : 110});
+    // The title stands over the figure, the coins beside it, and the name over both.
+    const Vec2 coins = beside(seat, {}, {94, 86});
+    const Vec2 name = beside(seat, {64, 71}, {-32, 110});
     for (const auto& [text, place] : {std::pair("score", coins), std::pair("nickname", name)})
         if (auto* label = reader->find<Label>(text)) {
             label->setPosition(place);
             label->setAnchorPoint({isMirrored(seat) ? 1.f : 0.f, 0});
         }
-    if (Node* mark = reader->find("ok"))
-        mark->setPosition(beside(seat, {92, 18}, isNarrow ? Vec2(-46, -82) : Vec2(90, 28)));
+    if (Node* mark = reader->find("ok")) mark->setPosition(beside(seat, {92, 18}, {62, 32}));
     for (const char* text : {"nickname", "levelName"})
         Plate::under(reader->find<Label>(text), Plate::Lake);
     Plate::under(reader->find<Label>("score"), Plate::Lake, Plate::CoinDigits,

@@ -69,16 +69,11 @@ std::string PokerPlayerManager::getPlayerSeatNameById(int userId) const {
     return seat == historySeats_.end() ? "" : seat->second;
 }
 
-bool PokerPlayerManager::isScreenNarrow() {
-    const auto [width, height] = qel::QELVisibleRect::getVisibleSize();
-    return width / height < 1.4f;
-}
-
 engine::Vec2 PokerPlayerManager::getPlayerPos(PokerSeat seat) {
     const auto [width, height] = qel::QELVisibleRect::getVisibleSize();
     constexpr float edge = 85;
-    const float side =
-        height / 2 + (isScreenNarrow() ? 50.f : 30 + tables::riseOfSides()); // a tall screen has more room over the rim
+    // The table grows with the screen, and its rim passes the side players higher up.
+    const float side = 405 + 0.96f * tables::growth() + tables::riseOfSides();
     switch (seat) {
     case SEAT_ME:
         return {edge, 126};

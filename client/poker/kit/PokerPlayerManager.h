@@ -34,8 +34,6 @@ public:
     void setHistorySeat(std::map<int, std::string> seats) { historySeats_ = std::move(seats); }
     std::map<int, std::string> getHistorySeat() const { return historySeats_; }
     static engine::Vec2 getPlayerPos(PokerSeat seat); // of the seat's view
-    // As a tablet's: names and coins of the players at the sides stand over them.
-    static bool isScreenNarrow();
     static engine::Vec2 getPlayerAnimationPos(PokerSeat seat) { return {}; }
 
     // --- Who goes takes the seat's view along

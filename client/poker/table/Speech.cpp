@@ -69,8 +69,7 @@ void Speech::showBubble(const PokerPlayer& speaker, const std::string& text, flo
     const bool isBelowTop = speaker.seat == SEAT_RIGHT && players()->getPlayerBySeat(SEAT_TOP);
     // Over the own hand. Beside the others it covers their coins, as half a number would be worse than none, or stands
     // above them.
-    const float beside = PokerPlayerManager::isScreenNarrow() ? 190 : 108;
-    const float height = isBelowTop ? 0 : speaker.seat == SEAT_TOP ? 60 : speaker.seat == SEAT_ME ? 146 : beside;
+    const float height = isBelowTop ? 0 : speaker.seat == SEAT_TOP ? 60 : speaker.seat == SEAT_ME ? 146 : 108;
     bubble->setPosition(speaker.view->position() +
                         Vec2(isFromRight ? -(bubble->contentSize().width + (isBelowTop ? 60 : 30)) : 30, height));
     bubble->runAction(engine::sequence({engine::wait(seconds), engine::removeSelf()}));
