@@ -5,6 +5,7 @@
 #include "framework/QELDirector.h"
 #include "framework/StringUtil.h"
 #include "session/UserManager.h"
+#include "ui/MainUtil.h"
 #include "wire/game2/matches.h"
 
 namespace tables {
@@ -32,11 +33,13 @@ std::string Occasion::ranking() const {
     return matchId > 0 ? std::to_string(matchId) + " match" : std::to_string(roomId) + " friend";
 }
 
-std::string Occasion::ticket(int fee, const std::string& cap) const {
+std::string Occasion::ticket(int fee, std::int64_t cap) const {
     const Room* room = roomOf(*this);
     const bool isShared = room && room->value8 > 0 && room->value10 != 0;
-    const std::string& words = qel::QELDirector::getInstance()->getResource("ddz", isShared ? "msg12_shared" : "msg12");
-    return qel::StringUtil::fill(words, room ? room->value8 : fee, cap);
+    const auto words = [](const char* key) { return qel::QELDirector::getInstance()->getResource("ddz", key); };
+    std::string line = roomId < 1 ? "" : words(isShared ? "msg12_shared" : "msg12_room");
+    if (line.empty()) line = words("msg12");
+    return qel::StringUtil::fill(line, room ? room->value8 : fee, MainUtil::getExactByWan(cap));
 }
 
 void Occasion::countRound(qel::Owner table, std::function<void()> onOver) const {

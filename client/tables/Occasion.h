@@ -4,6 +4,7 @@
 
 #include "framework/Owner.h"
 
+#include <cstdint>
 #include <functional>
 #include <string>
 
@@ -22,7 +23,7 @@ struct Occasion {
     std::string ranking() const;
     // What a seat costs, and how much each opponent can cost: the line on the front of the table. A room of friends is
     // paid for as a whole, with its first round; elsewhere `fee` is taken.
-    std::string ticket(int fee, const std::string& cap) const;
+    std::string ticket(int fee, std::int64_t cap) const;
     // A round has been played. Asks the hall whether the player has another one here: when not, `onOver` runs.
     void countRound(qel::Owner table, std::function<void()> onOver) const;
     // Opens the ranking over the table. When the player has read it, `leave` runs, if the table is still there.

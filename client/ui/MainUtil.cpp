@@ -81,6 +81,10 @@ std::string MainUtil::getStringByWan(std::int64_t number) {
     return number < 10000 ? std::to_string(number) : std::to_string(number / 10000) + text("text_wan");
 }
 
+std::string MainUtil::getExactByWan(std::int64_t number) {
+    return number % 10000 == 0 ? getStringByWan(number) : std::to_string(number);
+}
+
 std::string MainUtil::formatNum(std::int64_t number) {
     struct Unit {
         int size;

@@ -63,6 +63,7 @@ public:
 
     // --- Short texts for numbers
     static std::string getStringByWan(std::int64_t number);
+    static std::string getExactByWan(std::int64_t number); // "2万", and 25600 in digits
     static std::string formatNum(std::int64_t number);
     // What somebody has won or lost: "+1,200", "-300", "0".
     static std::string formatChange(std::int64_t change);

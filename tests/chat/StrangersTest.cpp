@@ -49,7 +49,8 @@ TEST_F(StrangersTest, AskBeforeTheyLeadToATable) {
         openChat("u:" + std::to_string(stranger));
         take(stranger, "joinRoom:" + std::to_string(room));
         EXPECT_EQ(textOf("msg"),
-                  "底分 100 · 房费每人 320\n房主“底分 1 不收房费”\n\n要进房间 " + std::to_string(room) + " 吗？");
+                  "斗地主 · 每家封顶 10万 金币\n底分 100 · 房费每人 320\n房主“底分 1 不收房费”\n\n要进房间 " +
+                      std::to_string(room) + " 吗？");
         look(size.width > 2000 ? "wide-invitation" : "invitation");
         tap("cancel");
         settle();

@@ -18,16 +18,17 @@ TEST_F(PokerTest, ARoomOfFriendsEndsWithItsLastRound) {
     const int me = session()->user.id;
     int room = 0;
     server.visit([&](hall::Hall& hall) {
-        room = *hall.rooms.open({.owner = me, .zone = Zone, .rounds = 1, .stake = 20, .fee = 300});
+        room = *hall.rooms.open({.owner = me, .zone = Zone, .rounds = 1, .stake = 25, .fee = 300});
     });
     bus()->invoke("joinRoom", std::to_string(room));
     ASSERT_TRUE(playUntil([] { return isShown("nodeInvite"); }));
     EXPECT_THAT(textOf("inviteLabel"), testing::HasSubstr(std::to_string(room)));
+    EXPECT_EQ(textOf("ticketLabel"), "房费 300，每家封顶 25000 金币");
     pass(1);
     look("friends-0-waiting");
 
     ASSERT_TRUE(playUntil([] { return table()->table()->inHand; })) << "the house sits in for a friend";
-    EXPECT_THAT(textOf("betLabel"), StartsWith("20f"));
+    EXPECT_THAT(textOf("betLabel"), StartsWith("25f"));
     EXPECT_FALSE(isShown("nodeInvite"));
     EXPECT_TRUE(isShown("rankBtn"));
     for (int i = 0; table()->table()->inHand && i < 600; ++i) {

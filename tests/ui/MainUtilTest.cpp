@@ -70,6 +70,8 @@ TEST_F(ScreenHelpers, ShortenNumbers) {
         EXPECT_EQ(MainUtil::formatNum(number), withUnit);
         EXPECT_EQ(MainUtil::getStringByWan(number), byWan);
     }
+    EXPECT_EQ(MainUtil::getExactByWan(20000), "2万");
+    EXPECT_EQ(MainUtil::getExactByWan(25600), "25600") << "not 2万";
     EXPECT_EQ(MainUtil::formatLimitScope(5000, 0), "准入 5千以上");
     EXPECT_EQ(MainUtil::formatLimitScope(0, 20000), "准入 2万以下");
     EXPECT_EQ(MainUtil::formatLimitScope(1000, 20000), "准入 1千–2万");

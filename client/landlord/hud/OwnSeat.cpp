@@ -13,7 +13,6 @@
 #include "session/UserManager.h"
 #include "session/services/ServiceCall.h"
 #include "tables/GameUtils.h"
-#include "ui/MainUtil.h"
 #include "wire/game2/matches.h"
 
 using engine::Label;
@@ -114,7 +113,7 @@ void BaseGameLayer::refreshTicket(bool active) {
         label->setAnchorPoint({0, 0}); // on the line of the player's name, which no card covers
         addChild(label, 3, tag::TicketLabel);
     }
-    label->setText(occasion().ticket(m_pZone->valueS, MainUtil::getStringByWan(m_pZone->capScore)));
+    label->setText(occasion().ticket(m_pZone->valueS, m_pZone->capScore));
     label->setOpacity(active ? 255 : tables::FeesInPlay);
 }
 

@@ -14,7 +14,6 @@
 #include "session/services/GameServices.h"
 #include "tables/SpentItems.h"
 #include "tables/Waiting.h"
-#include "ui/MainUtil.h"
 
 #include <algorithm>
 
@@ -78,8 +77,7 @@ void PokerTableController::sitAndWait() {
 }
 
 void PokerTableController::showTicket() {
-    reader->setLabelString("ticketLabel",
-                           occasion().ticket(table_->ticketFirst, MainUtil::getStringByWan(table_->ticketSecond)));
+    reader->setLabelString("ticketLabel", occasion().ticket(table_->ticketFirst, table_->ticketSecond));
 }
 
 void PokerTableController::onData(const Document& message) {

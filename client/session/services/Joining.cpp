@@ -98,8 +98,12 @@ void GameServices::joinGame(const Zone* zone, int roomId, int matchId) {
 
 void GameServices::offerRoom(int number) {
     const auto ask = [this, number](const rapidjson::Value& room) {
-        const std::string detail = JsonUtil::getString(room, game2::room::Detail, ui::text("room_unknown"));
-        ConfirmController::confirm(qel::StringUtil::fill(ui::text("room_join_ask"), detail, number),
+        std::string about = JsonUtil::getString(room, game2::room::Detail, ui::text("room_unknown"));
+        if (const int game = JsonUtil::getInt(room, game2::room::Game); game > 0)
+            about = qel::StringUtil::fill(ui::text("room_game"), MainUtil::getGameNameCNByType(game),
+                                          MainUtil::getExactByWan(JsonUtil::getLong(room, game2::room::Cap))) +
+                    '\n' + about;
+        ConfirmController::confirm(qel::StringUtil::fill(ui::text("room_join_ask"), about, number),
                                    [this, number](engine::Widget*) { joinRoom(std::to_string(number)); });
     };
     lookAt("/rest/game2/room/{id}", number, ask, setOut());
