@@ -1,5 +1,6 @@
 // The house plays against itself, at every table of the hall.
 #include "bench/HouseRounds.h"
+#include "support/Games.h"
 
 #include <gtest/gtest.h>
 
@@ -29,10 +30,10 @@ TEST_P(HouseGame, IsWonWhenItCanBeLetsNobodyOutAndTakesWhatIsOffered) {
     if (const hall::poker::Game* game = hall::poker::findGame(GetParam()))
         play(house::Poker{*game}, Rounds);
     else
-        play(house::Landlord{GetParam() == 2}, Rounds);
+        play(house::Landlord{GetParam() == hall::landlord::WildcardGame}, Rounds);
 }
 
-INSTANTIATE_TEST_SUITE_P(House, HouseGame, testing::Values(1, 2, 21, 22, 23, 24, 25, 26),
+INSTANTIATE_TEST_SUITE_P(House, HouseGame, testing::ValuesIn(cardGames()),
                          [](const auto& info) { return "Game" + std::to_string(info.param); });
 
 // With eights and threes wild, two threes are no pair of eights.
