@@ -89,7 +89,19 @@ void FriendRooms::leave(int account, int number) {
     store_.run("UPDATE room_members SET here = 0 WHERE room = ? AND account = ?", number, account);
 }
 
-void FriendRooms::end(int number) { store_.run("UPDATE rooms SET open = 0 WHERE number = ?", number); }
+void FriendRooms::end(int number) {
+    store_.run("UPDATE rooms SET open = 0 WHERE number = ?", number);
+    invitations_.erase(number);
+}
+
+void FriendRooms::invite(int member, int number, const std::string& chat, std::time_t now) {
+    if (isIn(member, number)) invitations_[number].try_emplace(chat, now);
+}
+
+FriendRooms::Invitations FriendRooms::invitationsTo(int number) const {
+    const auto room = invitations_.find(number);
+    return room == invitations_.end() ? Invitations() : room->second;
+}
 
 FriendRooms::Amounts FriendRooms::countRound(int number, const Amounts& scores) {
     const std::optional<FriendRoom> room = find(number);
@@ -97,6 +109,7 @@ FriendRooms::Amounts FriendRooms::countRound(int number, const Amounts& scores) 
     for (const auto& [account, score] : scores)
         store_.run("UPDATE room_members SET score = score + ? WHERE room = ? AND account = ?", score, number, account);
     store_.run("UPDATE rooms SET played = played + 1, open = open AND played + 1 < rounds WHERE number = ?", number);
+    if (room->played + 1 >= room->rounds) invitations_.erase(number);
 
     Amounts owed;
     if (room->played > 0) return owed;

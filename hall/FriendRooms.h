@@ -8,8 +8,10 @@
 #include "hall/Store.h"
 
 #include <cstdint>
+#include <ctime>
 #include <map>
 #include <optional>
+#include <string>
 #include <vector>
 
 namespace hall {
@@ -53,6 +55,12 @@ public:
     void leave(int account, int number);
     void end(int number);
 
+    // Where its members have invited to it, by the keys of these chats, and when for the first time. Friends come
+    // within a minute or not at all, so only this run of the hall knows.
+    using Invitations = std::map<std::string, std::time_t>;
+    void invite(int member, int number, const std::string& chat, std::time_t now);
+    Invitations invitationsTo(int number) const;
+
     using Amounts = std::map<int, std::int64_t>; // by account
     // Counts a round with what each has won or lost, and tells what each owes for the room now.
     Amounts countRound(int number, const Amounts& scores);
@@ -63,6 +71,7 @@ private:
     int takeUnplayed(); // the number of a room that has ended; 0 when there is none
 
     Store& store_;
+    std::map<int, Invitations> invitations_; // by room
 };
 
 } // namespace hall

@@ -11,11 +11,11 @@ enum class PokerMessageCode {
     JoinRequest = 5,  // (a player asks for a seat)
     ReadyRequest = 6, // (and for another hand)
     Join = 0,         // Position, PlayerId, Gender, Extra, Coins, Name, Portrait, Level, Title.
-                      // The player's own tells the table too: Seats, Seconds, PlaySeconds, Deck, Count, Others. In a
-                      // hand that still runs also Hand, IsAutomatic, Plays, Bets, Landlord, and what Banker carries
-    Ready = 7,        // Position
-    Leave = 1,        // Position
-    InRoom = 3,       // MessageKind, and what belongs to it
+    // The player's own tells the table too: Seats, Seconds, PlaySeconds, Deck, Count, Others, IsPlaying. In
+    // a hand that still runs also Hand, IsAutomatic, Plays, Bets, Landlord, and what Banker carries
+    Ready = 7,  // Position
+    Leave = 1,  // Position
+    InRoom = 3, // MessageKind, and what belongs to it
 
     // --- A hand
     Begin = 8,
@@ -83,6 +83,8 @@ inline constexpr char WantsReceipts[] = "L";
 inline constexpr char Seats[] = "F";
 inline constexpr char Deck[] = "J";
 inline constexpr char Others[] = "f"; // joins, without a code
+inline constexpr char IsPlaying[] =
+    "18"; // 1: they still play, or read how they have played; then the player gets cards
 
 // --- Cards
 inline constexpr char Dealt[] = "k";

@@ -100,8 +100,10 @@ void Table::tellSeat(int seat, std::int64_t player) {
             other.as_object().erase(Shown);
         }
     }
+    const bool isKept = isKeptWaiting(seat, player);
+    if (isKept) own[IsPlaying] = 1;
     host_.send(player, own);
-    for (int other = 0; !round_ && other < countSeats(); ++other)
+    for (int other = 0; !round_ && !isKept && other < countSeats(); ++other)
         if (other != seat && isTaken(other) && at(other).isReady)
             host_.send(player, message(Code::Ready, {{Position, other + 1}}));
 }

@@ -3,6 +3,7 @@
 #include "hall/Terminal.h"
 #include "hall/tables/News.h"
 #include "hall/tables/Places.h"
+#include "wire/message2.h"
 
 #include <algorithm>
 #include <tuple>
@@ -153,6 +154,21 @@ std::vector<std::int64_t> HallPlayers::members(const Occasion& occasion) {
         members.assign(accounts.begin(), accounts.end());
     });
     return members;
+}
+
+std::vector<Invitation> HallPlayers::invitations(const Occasion& occasion) {
+    std::vector<Invitation> invitations;
+    visit([&](Hall& hall) {
+        for (const auto& [key, time] : hall.rooms.invitationsTo(occasion.friendRoom)) {
+            const ChatName chat = ChatName::read(key);
+            const bool isPlayer = chat.kind == message2::chat::OfPlayer;
+            if (isPlayer && (!hall.accounts.byId(chat.number) || hall.rooms.isIn(chat.number, occasion.friendRoom)))
+                continue;
+            if (const auto card = hall.chats.cardOf(chat))
+                invitations.push_back({card->name, double(hall.now() - time)});
+        }
+    });
+    return invitations;
 }
 
 bool HallPlayers::leave(const Occasion& occasion, std::int64_t player) {

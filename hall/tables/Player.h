@@ -66,6 +66,12 @@ struct Occasion {
     bool operator==(const Occasion&) const = default;
 };
 
+// Somebody, or a group, whom a member of a friends' room has asked to come there.
+struct Invitation {
+    std::string name;
+    double age = 0; // seconds since he was asked for the first time
+};
+
 // Whether a player may sit down on an occasion, and what is played for then.
 struct Agreement {
     enum class State { Open, Ended, Unknown };
@@ -98,6 +104,8 @@ public:
     }
     // Who is in a room of friends, at the table or not.
     virtual std::vector<std::int64_t> members(const Occasion& occasion) { return {}; }
+    // Whom they have invited in a chat and who has not come. Players of the house are not among them.
+    virtual std::vector<Invitation> invitations(const Occasion& occasion) { return {}; }
     // He has been away for so long that his friends need not wait for him any more. False when he is still in the room.
     virtual bool leave(const Occasion& occasion, std::int64_t player) { return true; }
     // Players of the house who have promised to come to the friends' room, if a seat is free.

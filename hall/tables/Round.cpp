@@ -61,21 +61,21 @@ bool Round::isCalled() const { return std::ranges::any_of(bids, &Bid::yes); }
 int Round::robs() const { return std::max(0, int(std::ranges::count(bids, true, &Bid::yes)) - 1); }
 
 std::vector<std::int64_t> Round::shareOut(std::vector<std::int64_t> amounts, int alone, bool aloneWins,
-                                          const std::vector<std::int64_t>& wealth) {
-    const auto winner = std::size_t(alone);
+                                          const std::vector<std::int64_t>& wealth) const {
+    const auto single = std::size_t(alone);
     const auto purse = [&](std::size_t seat) { return std::max<std::int64_t>(wealth[seat], 0); };
-    amounts[winner] = 0;
-    for (std::size_t seat = 0; aloneWins && seat < amounts.size(); ++seat)
+    amounts[single] = 0;
+    for (std::size_t seat = 0; (aloneWins || isAmongFriends) && seat < amounts.size(); ++seat)
         amounts[seat] = std::min(amounts[seat], purse(seat));
-    const std::int64_t owed = std::accumulate(amounts.begin(), amounts.end(), std::int64_t{0});
+    const std::int64_t sum = std::accumulate(amounts.begin(), amounts.end(), std::int64_t{0});
+    const bool isTooMuch = (!aloneWins || isAmongFriends) && sum > purse(single);
     std::vector<std::int64_t> scores(amounts.size());
     for (std::size_t seat = 0; seat < amounts.size(); ++seat) {
-        if (seat == winner) continue;
+        if (seat == single) continue;
         std::int64_t amount = amounts[seat];
-        if (!aloneWins && owed > purse(winner))
-            amount = static_cast<std::int64_t>(static_cast<__int128>(amount) * purse(winner) / owed);
+        if (isTooMuch) amount = static_cast<std::int64_t>(static_cast<__int128>(amount) * purse(single) / sum);
         scores[seat] = aloneWins ? -amount : amount;
-        scores[winner] -= scores[seat];
+        scores[single] -= scores[seat];
     }
     return scores;
 }

@@ -40,6 +40,7 @@ public:
     int landlord = NoSeat;
     std::vector<Bid> bids;
     std::vector<bool> doubled;
+    bool isAmongFriends = false; // nobody wins more than he has himself, as his friends could win no more from him
 
     // --- What a seat does
     Refusal bid(int seat, bool yes);
@@ -70,8 +71,9 @@ protected:
     virtual void giveBottom() = 0;
 
     // One seat plays against all others, and wins or loses so much with each. Who cannot pay all gives each his part.
-    static std::vector<std::int64_t> shareOut(std::vector<std::int64_t> amounts, int alone, bool aloneWins,
-                                              const std::vector<std::int64_t>& wealth);
+    // Among friends, so does who could not have paid what he has won: the rest stays with those who would have paid it.
+    std::vector<std::int64_t> shareOut(std::vector<std::int64_t> amounts, int alone, bool aloneWins,
+                                       const std::vector<std::int64_t>& wealth) const;
 
     int mostRobs_ = 0; // of two players who both want the role; 0 when everybody is asked once
 

@@ -12,13 +12,9 @@ using When = Agenda::Kind;
 
 namespace {
 
-constexpr double BeforeDeal = 1;   // once everybody sits and is ready
-constexpr double ForNobody = 4;    // the same when all are here who have come before
 constexpr double ForWhoIsNear = 8; // until the house takes the seat that he may want
 constexpr double ToGetReady = 90;
-constexpr double ForAReader = 25;   // of the last result, when somebody waits for him
-constexpr double Look = 1;          // between two looks for friends
-constexpr double GoneForGood = 600; // while the others wait
+constexpr double ForAReader = 25; // of the last result, when somebody waits for him
 
 } // namespace
 
@@ -71,6 +67,12 @@ void Table::sayToAll(const std::string& words) {
         if (seat && seat->isPerson && !seat->awaySince) say(seat->player.id, words);
 }
 
+void Table::sayOnce(Seat& who, const std::string& words) {
+    if (std::ranges::count(who.heard, words) > 0) return;
+    who.heard.push_back(words);
+    say(who.player.id, words);
+}
+
 double Table::moment(double least, double most) { return std::uniform_real_distribution(least, most)(host_.random()); }
 
 // --- Sitting down and getting up
@@ -98,6 +100,7 @@ bool Table::sit(const Player& player) {
         return true;
     }
     if (isOfFriends() && !isRunning()) freeChairs();
+    entered_.try_emplace(player.id, agenda_.now());
     const std::vector<int> free = freeSeats();
     int seat = NoSeat;
     if (!free.empty()) {
@@ -110,7 +113,8 @@ bool Table::sit(const Player& player) {
         return true;
     }
     if (seat == NoSeat || isRunning()) return false;
-    take(seat, {.player = player, .isPerson = true, .isReady = true});
+    take(seat,
+         {.player = player, .isPerson = true, .isReady = true, .isKeptWaiting = isOfFriends() && isAnybodyReading()});
     tellSeat(seat, player.id);
     gather();
     return true;
@@ -133,9 +137,13 @@ void Table::comeBack(std::int64_t player) {
             return post(player, Next);
         }
         const Player owner = *at(chair).owner;
+        const bool isNext = at(chair).isOwnerBack;
         getUp(chair);
-        take(chair, {.player = owner, .isPerson = true, .isReady = true});
-        post(player, "");
+        take(chair, {.player = owner,
+                     .isPerson = true,
+                     .isReady = true,
+                     .isNext = isNext,
+                     .isKeptWaiting = isAnybodyReading()});
         tellSeat(chair, player);
         return gather();
     }
@@ -169,7 +177,7 @@ void Table::getReady(std::int64_t player) {
 // Somebody wants to go on, and others still look at their result: they hear of each other. Who has too few coins for
 // another round is given the time to get some.
 void Table::hurry(int seat) {
-    if (isOfFriends()) return;
+    if (isOfFriends()) return; // see hurryReaders()
     std::string readers;
     for (int other = 0; other < countSeats(); ++other) {
         if (!isTaken(other) || at(other).isReady) continue;
@@ -202,6 +210,7 @@ void Table::leave(std::int64_t player) {
     tellLeave(seat);
     at(seat).awaySince = agenda_.now();
     at(seat).isReady = false;
+    at(seat).readyBy = Whenever;
     gather();
 }
 
@@ -222,8 +231,7 @@ void Table::gather() {
     agenda_.drop(When::Table);
     if (isRunning()) return;
     if (isOfFriends()) return lookForFriends();
-    const bool isWaitedFor =
-        std::ranges::any_of(seats_, [](const auto& seat) { return seat && seat->isPerson && seat->isReady; });
+    const bool isWaitedFor = std::ranges::any_of(seats_, isWaiting);
     for (auto& seat : seats_) // who has hurried him may have gone
         if (seat && !seat->isReady && !isWaitedFor && endedAt_) seat->readyBy = *endedAt_ + ToGetReady;
     double nextToGo = std::numeric_limits<double>::infinity();
@@ -250,97 +258,6 @@ void Table::gather() {
     agenda_.after(moment(0.8, 2), When::Table, [this] {
         seatOpponent(freeSeats().front());
         gather();
-    });
-}
-
-// Friends are waited for; then the house sits in for them, if they have agreed on that.
-void Table::lookForFriends() {
-    agenda_.drop(When::Table);
-    if (resultUntil_) {
-        const double left = *resultUntil_ - agenda_.now();
-        const bool isChairLent =
-            std::ranges::any_of(std::views::iota(0, countSeats()), [this](int seat) { return isForOwner(seat); });
-        if (isChairLent && left > 0) return agenda_.after(left, When::Table, [this] { lookForFriends(); });
-        resultUntil_.reset();
-        giveChairsBack();
-    }
-    freeChairs();
-    const auto isWaiting = [](const auto& seat) { return seat && seat->isPerson && seat->isReady; };
-    if (std::ranges::none_of(seats_, isWaiting)) {
-        awaited_.clear();
-        return waitingSince_.reset();
-    }
-    if (!waitingSince_) waitingSince_ = agenda_.now();
-
-    int missing = NoSeat; // a free seat rather than somebody's chair
-    for (int seat = 0; seat < countSeats(); ++seat)
-        if (!isTaken(seat) || (missing == NoSeat && !at(seat).isReady)) missing = seat;
-    if (missing == NoSeat) return agenda_.after(BeforeDeal, When::Table, [this] { deal(); });
-    for (auto& seat : seats_)
-        if (isWaiting(seat) && !std::exchange(seat->knowsOfWait, true))
-            say(seat->player.id, zone.hasHousePlayers ? "在等朋友入座，久等不来就请牌厅的牌友陪打" : "在等朋友入座");
-    const double waited = agenda_.now() - *waitingSince_;
-    if (zone.hasHousePlayers) {
-        const bool isHouseHere = std::ranges::any_of(seats_, [](const auto& seat) { return seat && !seat->isPerson; });
-        if (isHouseHere || waited >= (isFriendExpected() ? ForFriends : ForNobody)) seatOpponent(missing);
-    } else {
-        giveUpFriends();
-    }
-    agenda_.after(Look, When::Table, [this] { lookForFriends(); });
-}
-
-// Somebody has played there in place of a friend: the house, or who has left the room since.
-bool Table::isForOwner(int seat) const { return isTaken(seat) && (!at(seat).isPerson || at(seat).owner); }
-
-// Nobody waits for the friend as long as he does not come.
-void Table::giveChairsBack() {
-    for (int seat = 0; seat < countSeats(); ++seat) {
-        if (!isForOwner(seat)) continue;
-        const std::optional<Player> owner = at(seat).owner;
-        const bool isBack = at(seat).isOwnerBack;
-        getUp(seat);
-        if (!owner) continue;
-        Seat chair{.player = *owner, .isPerson = true, .isReady = isBack};
-        if (!isBack) chair.awaySince = agenda_.now() - ForFriends;
-        take(seat, std::move(chair));
-        if (!isBack) continue;
-        post(owner->id, "");
-        tellSeat(seat, owner->id);
-    }
-}
-
-// Who has never come, has gone, or only looks at his result: another friend can have his place.
-void Table::giveUpFriends() {
-    for (const std::int64_t player : host_.players().members(occasion)) {
-        const int seat = seatOf(player);
-        if (seat != NoSeat && at(seat).isReady) {
-            awaited_.erase(player);
-            continue;
-        }
-        const double since = awaited_.try_emplace(player, agenda_.now()).first->second;
-        if (agenda_.now() - since < GoneForGood) continue;
-        const std::optional<Player> known = host_.players().find(player);
-        if (!known || !host_.players().leave(occasion, player)) continue;
-        awaited_.erase(player);
-        if (seat != NoSeat) sendAway(seat, "您很久没有准备，座位已经让给别人了");
-        sayToAll(known->name + "很久没来，座位空出来了，可以再请一位朋友");
-    }
-}
-
-// Of who has left the room, and of everybody when it has ended. Who still looks at his result hears of that when he
-// asks for another round.
-void Table::freeChairs() {
-    for (int seat = 0; seat < countSeats(); ++seat) {
-        if (!isTaken(seat) || isForOwner(seat)) continue;
-        if (agreementWith(at(seat).player.id) != Agreement::State::Ended) continue;
-        at(seat).isReady ? sendAway(seat, "这个房间的牌局已经结束") : getUp(seat);
-    }
-}
-
-// Somebody who has not been here yet, or has just played and may want another round.
-bool Table::isFriendExpected() const {
-    return !hasPlayed_ || std::ranges::any_of(seats_, [&](const auto& seat) {
-        return seat && !seat->isReady && (!seat->awaySince || agenda_.now() - *seat->awaySince < ForFriends);
     });
 }
 

@@ -9,15 +9,18 @@
 // and his stake is never raised for him.
 //
 // In a room of friends a member's chair is his until the agreed rounds are over or he has left. While he is away the
-// house may sit in for him; when he comes in the middle of a round, he takes over from the next deal on. Where the
-// house sits in for nobody, who lets the others wait for ten minutes has left.
+// house may sit in for him; when he comes in the middle of a round, he takes over from the next deal on. Whoever was
+// invited, has just come or still reads his result is given time before the house does so. Where it sits in for nobody,
+// who lets the others wait for ten minutes has left.
 #pragma once
 
 #include "hall/tables/Agenda.h"
 #include "hall/tables/Player.h"
 #include "hall/tables/Round.h"
 
+#include <algorithm>
 #include <functional>
+#include <limits>
 #include <map>
 #include <optional>
 #include <random>
@@ -130,11 +133,13 @@ protected:
         Player player;
         bool isPerson = false;
         bool isReady = false;            // for cards
-        bool isPutOff = false;           // and knows why there are none
-        bool knowsOfWait = false;        // for friends, until the next round
+        std::vector<std::string> heard;  // why there are none yet, and what else is said once before a round
         std::optional<double> awaySince; // the line is cut
-        double readyBy = 0;              // then others get the seat
+        double readyBy = Whenever;       // then others get the seat
         std::optional<InRound> round;    // from the first deal to the settlement, as the round itself
+        // --- Who has come in the middle of a round has no cards yet
+        bool isNext = false;        // and reads at the top that he gets some
+        bool isKeptWaiting = false; // his table shows that others still read how the round has ended
         // --- While the house sits in for a friend: whose chair it is, and whether he takes over after the round
         std::optional<Player> owner;
         bool isOwnerBack = false;
@@ -179,6 +184,8 @@ protected:
     int countSeats() const { return int(seats_.size()); }
     int seatOf(std::int64_t player) const;
     int chairOf(std::int64_t player) const; // on which the house sits for him
+    // The others play, or read how they have played, before he gets his first cards: nobody there is ready for him.
+    bool isKeptWaiting(int seat, std::int64_t player) const;
     bool isPlayedByHouse(int seat) const;
     bool isAsked(int seat) const;             // it is his turn to bid or to play, and he knows it
     double turnTimeLeft() const;              // as the client's clock shows it
@@ -195,23 +202,20 @@ protected:
     void refuse(int seat, Refusal refusal);
 
 private:
-    static constexpr double ForFriends = 25;  // until the house sits in for friends who do not come
+    static constexpr double Whenever = std::numeric_limits<double>::infinity();
+    static constexpr double BeforeDeal = 1;   // once everybody sits and is ready
+    static constexpr double Look = 1;         // between two looks for somebody who may come
     static constexpr double ResultShown = 10; // for everybody to read what he has won
 
     void sayToAll(const std::string& words);
-    std::vector<Result> people() const; // of a round
+    void sayOnce(Seat& who, const std::string& words); // until the next round has ended
+    std::vector<Result> people() const;                // of a round
     std::vector<int> freeSeats() const;
     int countPeople() const;
 
     // --- Gathering (Table.cpp)
     void gather();
     void hurry(int seat);
-    void lookForFriends();
-    bool isForOwner(int seat) const;
-    void giveChairsBack();
-    void freeChairs();
-    void giveUpFriends();
-    bool isFriendExpected() const;
     bool isSpare(int seat);
     void seatOpponent(int seat);
     void take(int seat, Seat who);
@@ -220,6 +224,24 @@ private:
     Agreement::State agreementWith(std::int64_t player) const;
     bool mayAllPlay();
     bool putOff();
+
+    // --- Friends (TableFriends.cpp)
+    void lookForFriends();
+    bool isForOwner(int seat) const;
+    void giveChairsBack();
+    void freeChairs();
+    void giveUpFriends();
+    static bool isWaiting(const std::optional<Seat>& seat) { return seat && seat->isPerson && seat->isReady; }
+    static bool isReading(const std::optional<Seat>& seat) {
+        return seat && seat->isPerson && !seat->isReady && !seat->awaySince;
+    }
+    bool isAnybodyReading() const { return std::ranges::any_of(seats_, isReading); }
+    std::string namesOf(bool (*isMeant)(const std::optional<Seat>& seat)) const;
+    void hurryReaders();
+    void letNewcomersIn();
+    double forWhoIsAway() const;
+    double expectFriends();
+    void tellThePoor(Seat& who);
 
     // --- A round (TableRound.cpp)
     void deal();
@@ -244,6 +266,8 @@ private:
     std::optional<double> resultUntil_;      // friends read how the round has ended
     std::optional<double> waitingSince_;     // somebody waits for others
     std::map<std::int64_t, double> awaited_; // for these, since then
+    std::map<std::int64_t, double> entered_; // friends, when they came for the first time
+    std::map<std::string, double> invited_;  // the same of who was asked to come, by name
     bool hasPlayed_ = false;
 };
 

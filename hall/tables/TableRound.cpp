@@ -43,7 +43,10 @@ bool Table::mayAllPlay() {
                           : now->score < zone.minimum          ? "金币不够继续在这张桌子玩了"
                           : now->free() < zone.minimum         ? AtStakeElsewhere
                                                                : nullptr;
-        if (!why) continue;
+        if (!why) {
+            tellThePoor(who);
+            continue;
+        }
         sendAway(seat, why);
         mayAll = false;
     }
@@ -53,8 +56,8 @@ bool Table::mayAllPlay() {
 // The hall can keep nothing just now. Who waits for his cards hears it once.
 bool Table::putOff() {
     for (auto& seat : seats_)
-        if (seat && seat->isPerson && !seat->awaySince && !std::exchange(seat->isPutOff, true))
-            say(seat->player.id, "牌厅一时记不了账，不能发牌，恢复后马上开始，请稍等");
+        if (seat && seat->isPerson && !seat->awaySince)
+            sayOnce(*seat, "牌厅一时记不了账，不能发牌，恢复后马上开始，请稍等");
     return false;
 }
 
@@ -68,10 +71,12 @@ void Table::deal() {
     awaited_.clear();
     hasPlayed_ = true;
     for (auto& seat : seats_) { // when nobody wanted the last deal, the same is at stake
-        seat->isPutOff = false;
+        if (std::exchange(seat->isNext, false)) post(seat->player.id, "");
+        seat->isKeptWaiting = false;
         seat->round = {.stake = seat->round->stake, .mayDouble = seat->round->mayDouble};
     }
     current_ = &beginRound(unwantedDeals_ + 1 >= MostUnwantedDeals);
+    current_->isAmongFriends = isOfFriends();
     tellDeal();
     openTurn(pace().dealing);
 }
@@ -274,7 +279,8 @@ void Table::settle(int tries) {
     for (int seat = 0; seat < countSeats(); ++seat) {
         Seat& who = at(seat);
         who.isReady = !who.isPerson;
-        who.knowsOfWait = false;
+        who.heard.clear();
+        who.readyBy = Whenever;
         if (!who.isPerson) continue;
         host_.keepNews(who.player.id, *this, scores[std::size_t(seat)], !who.awaySince, newsOfEnd(seat, scores));
     }

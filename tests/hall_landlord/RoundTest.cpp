@@ -128,6 +128,12 @@ TEST(LandlordRound, IsPaidAsTheStakesSay) {
     EXPECT_THAT(round.scores(10, 500, rich), ElementsAre(800, -500, -300));         // capped for each farmer
     EXPECT_THAT(round.scores(10, 0, {0, 100, 1000}), ElementsAre(400, -100, -300)); // nobody pays what he has not
 
+    // Among friends nobody wins more than he has himself. The rest stays with those who would have paid it.
+    round.isAmongFriends = true;
+    EXPECT_THAT(round.scores(10, 0, rich), ElementsAre(900, -600, -300));
+    EXPECT_THAT(round.scores(10, 0, {300, 10'000, 10'000}), ElementsAre(300, -200, -100));
+    EXPECT_THAT(round.scores(10, 0, {0, 10'000, 10'000}), ElementsAre(0, 0, 0));
+
     // Nobody else has played: a spring. The bomb counts as well.
     round = playRound(dealOf("5555", "67", "8", "49K"), {"5555", "-", "-", "4", "-", "-", "9", "-", "-", "K"});
     EXPECT_TRUE(round.isSpring());
@@ -138,6 +144,9 @@ TEST(LandlordRound, IsPaidAsTheStakesSay) {
     EXPECT_TRUE(round.isSpring());
     EXPECT_THAT(round.scores(10, 0, rich), ElementsAre(-600, 300, 300));
     EXPECT_THAT(round.scores(10, 0, {100, 0, 0}), ElementsAre(-100, 50, 50));
+    round.isAmongFriends = true;
+    EXPECT_THAT(round.scores(10, 0, {1000, 0, 200}), ElementsAre(-200, 0, 200));
+    EXPECT_THAT(round.scores(10, 0, {100, 0, 200}), ElementsAre(-100, 0, 100));
 }
 
 TEST(LandlordRound, RefusesWhatIsNotAllowed) {

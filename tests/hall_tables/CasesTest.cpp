@@ -48,16 +48,14 @@ protected:
     explicit TablesTest(int game)
         : game(game) {
         std::vector<hall::tables::Zone> zones;
-        server.visit([&](hall::Hall& hall) {
-            zones = hall::tables::zonesOf(hall.world, {std::begin(Games), std::end(Games)});
-        });
+        server.visit([&](hall::Hall& hall) { zones = hall::tables::zonesOf(hall.world, cardGames()); });
         for (hall::tables::Zone& zone : zones) {
             zone.maximum = 0;
             if (zone.game != game) continue;
             if (zone.kind == 1) everyday = zone;
             if (zone.kind == -1) ofFriends = zone;
         }
-        if (game < 20)
+        if (!hall::poker::findGame(game))
             room = std::make_unique<LandlordRoom>(players, zones);
         else
             room = std::make_unique<PokerRoom>(players, zones);
@@ -149,7 +147,7 @@ protected:
         playUntil([&] { return !isRunning(visitor); });
     }
     bool isRunning(const Visitor& visitor) const { return room->look(visitor.id).isRunning; }
-    int seats() const { return game == 25 ? 4 : game == 24 ? 2 : 3; }
+    int seats() const { return seatsOf(game); }
 
     const int game;
     hall::Server server;
@@ -211,6 +209,123 @@ TEST_P(EveryGame, SaysOnceWhyNothingHappensYet) {
     EXPECT_THAT(meeting.friends[0]->tips, Contains(HasSubstr("在等朋友入座")).Times(1));
 }
 
+// Between the notice and the table lie a question and a few taps.
+TEST_P(EveryGame, WaitsForWhoWasInvited) {
+    Visitor& owner = invite(ofFriends);
+    Visitor& guest = invite(ofFriends);
+    const int number = openRoom(owner);
+    const auto ask = [&](int whom) {
+        server.visit([&](hall::Hall& hall) {
+            hall.accounts.byId(guest.id)->name = "小明";
+            EXPECT_GT(hall.chats
+                          .say(owner.id, hall::ChatName{"u", whom}.key(),
+                               {.text = "来打牌", .action = "joinRoom:" + std::to_string(number)})
+                          .id,
+                      0);
+        });
+    };
+    owner.come(number);
+    playUntil([] { return false; }, 15);
+    ask(guest.id);
+    playUntil([] { return false; }, 10);
+    ask(hall::housePlayers().front().id); // needs no time
+    ask(guest.id);                        // has had his
+    playUntil([&] { return isRunning(owner); }, 18);
+    EXPECT_FALSE(isRunning(owner));
+    EXPECT_THAT(owner.tips, Contains(HasSubstr("在等朋友小明入座")).Times(1));
+    EXPECT_LT(playUntil([&] { return isRunning(owner); }), 8);
+
+    // The same after a round.
+    Visitor& other = invite(ofFriends);
+    owner.wantsMore = false;
+    playUntil([&] { return owner.rounds() == 1; });
+    ask(other.id);
+    owner.wantsMore = true;
+    playUntil([] { return false; }, 22);
+    ASSERT_FALSE(isRunning(owner));
+    join(other, number);
+    other.come(number);
+    playUntil([&] { return owner.rounds() == 2; });
+    EXPECT_EQ(other.rounds(), 1);
+}
+
+// One who has come may be followed by others, also after a round.
+TEST_P(EveryGame, WaitsForFriendsOfWhoHasJustCome) {
+    if (seats() == 2) return; // there nobody is missing any more
+    Visitor& owner = invite(ofFriends);
+    const int number = openRoom(owner);
+    owner.come(number);
+    playUntil([] { return false; }, 20);
+    Visitor& second = invite(ofFriends);
+    join(second, number);
+    second.come(number);
+    const double seconds = playUntil([&] { return isRunning(owner); });
+    EXPECT_GE(seconds, 25);
+    EXPECT_LT(seconds, 32);
+    playUntil([&] { return second.rounds() == 1; });
+    EXPECT_LT(playUntil([&] { return isRunning(owner); }), 12) << "each of them counts once";
+}
+
+TEST_P(EveryGame, TellsAFriendWhoReadsHisResultWhoWaits) {
+    Visitor& owner = invite(ofFriends);
+    Visitor& reader = invite(ofFriends);
+    const int number = openRoom(owner);
+    join(reader, number);
+    owner.come(number);
+    reader.come(number);
+    owner.wantsMore = reader.wantsMore = false;
+    playUntil([&] { return owner.rounds() == 1; });
+    playUntil([] { return false; }, 10);
+    EXPECT_THAT(reader.tips, Not(Contains(HasSubstr("在等您"))));
+    owner.wantsMore = true;
+    playUntil([] { return false; }, 1);
+    EXPECT_THAT(reader.tips, Contains(HasSubstr("在等您打下一局")).Times(1));
+    EXPECT_THAT(owner.tips, Contains(HasSubstr("还在看上一局")).Times(1));
+    playUntil([] { return false; }, 56);
+    EXPECT_FALSE(isRunning(owner));
+    reader.wantsMore = true;
+    playUntil([&] { return owner.rounds() == 2; });
+    EXPECT_EQ(reader.rounds(), 2);
+    reader.wantsMore = false;
+    playUntil([&] { return owner.rounds() == 3; });
+    EXPECT_LT(playUntil([&] { return isRunning(owner); }), 70) << "nobody waits for ever";
+}
+
+// Where there are two, a bad line costs nobody his opponent at once.
+TEST_P(EveryGame, LeavesTheOnlyOpponentHisChairForAMinute) {
+    if (seats() != 2) return;
+    const auto [friends, number] = meet();
+    friends[1]->wantsMore = false;
+    playUntil([&] { return friends[0]->rounds() == 1; });
+    playUntil([] { return false; }, 2);
+    friends[1]->cut();
+    playUntil([] { return false; }, 50);
+    EXPECT_FALSE(isRunning(*friends[0]));
+    friends[1]->wantsMore = true;
+    friends[1]->come(number);
+    playUntil([&] { return friends[0]->rounds() == 2; });
+    EXPECT_EQ(friends[1]->rounds(), 2);
+}
+
+// Who has nothing to lose wins nothing from his friends either, and knows it.
+TEST_P(EveryGame, LetsNobodyWinFromHisFriendsWhatHeCouldNotLose) {
+    const auto [friends, number] = meet();
+    constexpr std::int64_t few = 25;
+    server.visit([&](hall::Hall& hall) {
+        hall.accounts.byId(friends[1]->id)->score = 0;
+        if (seats() > 2) hall.accounts.byId(friends[2]->id)->score = few;
+    });
+    playUntil([&] { return isRunning(*friends[0]); });
+    EXPECT_THAT(friends[1]->tips, Contains(HasSubstr("不赢也不输")).Times(1));
+    EXPECT_THAT(friends[0]->tips, Not(Contains(HasSubstr("不赢也不输"))));
+    for (int round = 1; round <= 6; ++round) {
+        playUntil([&] { return friends[0]->rounds() == round; });
+        EXPECT_EQ(accountOf(*friends[1]).score, 0);
+        EXPECT_LE(accountOf(*friends.back()).score, seats() == 2 ? 0 : seats() == 3 ? few << round : INT64_MAX);
+    }
+    visitors.clear(); // they find that the table shows more than it pays
+}
+
 TEST_P(EveryGame, GivesTheChairOfWhoHasLeftToAnotherFriend) {
     const auto [friends, number] = meet();
     friends.back()->wantsMore = false;
@@ -235,8 +350,16 @@ TEST_P(EveryGame, LetsALateFriendTakeOverFromTheHouse) {
     late.act();
     EXPECT_EQ(late.farewell, "");
     EXPECT_THAT(late.tips, Contains(HasSubstr("下一局您就上桌")).Times(2)) << "for a moment, and to stay";
+    EXPECT_TRUE(late.isKeptWaiting);
+    owner.wantsMore = false;
     playUntil([&] { return owner.rounds() == 1; });
     EXPECT_EQ(late.rounds(), 0);
+    playUntil([] { return false; }, 10);
+    EXPECT_TRUE(late.isKeptWaiting) << "the other one reads his result";
+    EXPECT_THAT(late.notice, HasSubstr("下一局您就上桌"));
+    owner.wantsMore = true;
+    playUntil([&] { return isRunning(owner); });
+    EXPECT_EQ(late.notice, "");
     playUntil([&] { return owner.rounds() == 2; });
     EXPECT_EQ(late.rounds(), 1);
     EXPECT_EQ(late.farewell, "");
@@ -821,10 +944,10 @@ TEST_P(Talk, PassesOnVoicesOfTheHallAndNothingWithoutAMeaning) {
     EXPECT_THAT(heardAfter(3), ElementsAre(said("3  > 0"))) << "a phrase has no text of its own";
 }
 
-INSTANTIATE_TEST_SUITE_P(Hall, Talk, testing::ValuesIn(Games),
+INSTANTIATE_TEST_SUITE_P(Hall, Talk, testing::ValuesIn(cardGames()),
                          [](const auto& info) { return "Game" + std::to_string(info.param); });
 
-INSTANTIATE_TEST_SUITE_P(Hall, EveryGame, testing::ValuesIn(Games),
+INSTANTIATE_TEST_SUITE_P(Hall, EveryGame, testing::ValuesIn(cardGames()),
                          [](const auto& info) { return "Game" + std::to_string(info.param); });
 
 // --- A long play
@@ -861,7 +984,7 @@ TEST_P(LongPlay, NoTableStandsStillAndEveryCoinIsThere) {
     EXPECT_EQ(badHints, 0);
 }
 
-INSTANTIATE_TEST_SUITE_P(Hall, LongPlay, testing::ValuesIn(Games),
+INSTANTIATE_TEST_SUITE_P(Hall, LongPlay, testing::ValuesIn(cardGames()),
                          [](const auto& info) { return "Game" + std::to_string(info.param); });
 
 } // namespace

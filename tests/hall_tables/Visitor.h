@@ -5,10 +5,12 @@
 #include "hall_poker/Guest.h"
 
 #include "hall/landlord/Mind.h"
+#include "hall/landlord/Words.h"
 #include "hall/poker/Mind.h"
 #include "hall/poker/Words.h"
 #include "hall/tables/HallPlayers.h"
 #include "room/protocol/GameMessage.h"
+#include "support/Games.h"
 
 #include <deque>
 #include <memory>
@@ -17,8 +19,6 @@
 namespace hall_tables {
 
 using namespace pokertable;
-
-constexpr int Games[] = {1, 2, 21, 22, 23, 24, 25, 26};
 
 // How a table stands.
 struct Look {
@@ -57,6 +57,8 @@ public:
     bool wantsMore = true;
     std::string farewell;           // why there is no place for him
     std::vector<std::string> tips;  // words that go by themselves
+    std::string notice;             // those at the top, which stay
+    bool isKeptWaiting = false;     // the others play, as his table shows them
     std::vector<std::string> heard; // at the table: "<speaker> <code> <text> > <for whom>"
     bool isClosed = false;
 
@@ -201,7 +203,10 @@ private:
             if (message.messagetype() == hall_landlord::Wrapper::RNotice) {
                 notice_ = message.notice().content();
                 tips.push_back(notice_);
+                if (message.notice().type() == int(hall::landlord::Notice::InTheBar)) notice = notice_;
             }
+            if (message.messagetype() == hall_landlord::Wrapper::REnterResult)
+                isKeptWaiting = message.enterresult().isplaying();
             if (message.messagetype() == hall_landlord::Wrapper::REnterResult &&
                 message.enterresult().enterresulttype() != protocol::REnterResult::ROOMOK)
                 farewell = notice_.empty() ? "refused" : std::exchange(notice_, "");
@@ -285,6 +290,13 @@ private:
             if (codeOf(message) == PokerMessageCode::InRoom &&
                 number(message, MessageKind, -1) == int(PokerMessageKind::Chat))
                 listen(number(message, Speaker), {number(message, Item), text(message, Text), number(message, Target)});
+            if (codeOf(message) == PokerMessageCode::InRoom) {
+                const auto kind = PokerMessageKind(number(message, MessageKind, -1));
+                if (kind == PokerMessageKind::Notice) notice = text(message, Text);
+                if (kind == PokerMessageKind::NoticeReset) notice.clear();
+            }
+            if (codeOf(message) == PokerMessageCode::Join && number(message, PlayerId) == id)
+                isKeptWaiting = number(message, IsPlaying) != 0;
             guest.hear(message);
         }
         void sayEverything() override {

@@ -287,3 +287,32 @@ TEST_F(AfterRoundTest, AMissedResultIsToldWithTheCoinsOfToday) {
     startRound();
     EXPECT_THAT(server.complaints(), IsEmpty());
 }
+
+// His friends play, or read how they have played. Else he would see everybody ready, and nothing happen.
+TEST_F(AfterRoundTest, WhoComesInTheMiddleOfARoundSeesThatOthersPlay) {
+    startRoundOfFriends(4);
+    endRound();
+    pass(5);
+    const auto areShown = [this](bool isPlaying) {
+        protocol::REnterResult result;
+        result.set_enterresulttype(protocol::REnterResult::ROOMOK);
+        result.set_positionid(1);
+        if (isPlaying) result.set_isplaying(true);
+        protocol::RPlayerJoin& other = *result.mutable_otherplayer()->add_player();
+        other.set_positionid(2);
+        other.set_nickname("小明");
+        other.set_score(12345);
+        table()->onRoomEnter(result);
+        pass(1);
+        look(isPlaying ? "others-play" : "others-wait");
+        std::vector<bool> shown;
+        for (const int mark : {tag::RoomNotice, tag::InviteButton, tag::OwnReadyMark})
+            shown.push_back(table()->childByTag(mark) && table()->childByTag(mark)->isVisible());
+        for (const int mark : {tag::RightName, tag::RightReadyMark, tag::RightScore})
+            shown.push_back(table()->m_pPlayerNode->childByTag(mark) &&
+                            table()->m_pPlayerNode->childByTag(mark)->isVisible());
+        return shown;
+    };
+    EXPECT_THAT(areShown(true), ElementsAre(true, false, false, true, false, false));
+    EXPECT_THAT(areShown(false), ElementsAre(true, true, true, true, true, true));
+}

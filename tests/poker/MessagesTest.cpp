@@ -476,3 +476,19 @@ TEST_F(TableWindows, ATableThatWasCoveredIsBuiltOnce) {
     beginHand();
     EXPECT_TRUE(table()->table()->inHand);
 }
+
+TEST_F(ScriptedTable, WhoComesInTheMiddleOfAHandSeesThatOthersPlay) {
+    sitDown();
+    table()->table()->level = PokerTable::FriendRoom;
+    for (const bool isPlaying : {true, false}) {
+        say(R"({"b": 0, "e": 1, "F": 3, "J": 54, "l": 17, "f": [{"e": 2, "g": 7, "j": "小明", "C": 12345}], "g": )" +
+            std::to_string(session()->user.id) + (isPlaying ? R"(, "18": 1})" : "}"));
+        ASSERT_TRUE(playUntil([&] { return table()->table()->othersPlay == isPlaying; }, 10));
+        pass(1);
+        look(isPlaying ? "poker-others-play" : "poker-others-wait");
+        const PokerPlayer* mine = PokerPlayerManager::getInstance()->getMine();
+        ASSERT_TRUE(mine);
+        EXPECT_EQ(findBelow(mine->view, "ok")->isVisible(), !isPlaying);
+        EXPECT_EQ(isShown("nodeInvite"), !isPlaying);
+    }
+}

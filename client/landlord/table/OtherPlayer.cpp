@@ -66,6 +66,11 @@ void OtherPlayer::getUp() {
     tables::remove(&words_, {side_.readyMark, side_.name, side_.score, side_.level});
 }
 
+void OtherPlayer::keepBusy() {
+    tables::remove(&words_, {side_.readyMark});
+    tables::setVisible(&words_, {side_.score}, false);
+}
+
 Node* OtherPlayer::figure() const { return figures_.childByTag(side_.avatar); }
 
 void OtherPlayer::makeRoom() {

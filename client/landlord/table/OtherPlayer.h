@@ -21,6 +21,8 @@ public:
 
     void sitDown(const User& user, engine::MenuItem::Handler onTapped);
     void getUp();
+    // He plays while the player waits for the next round: he is not ready for that, and his coins are about to change.
+    void keepBusy();
     // Null when nobody sits there.
     engine::Node* figure() const;
 

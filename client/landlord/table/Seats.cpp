@@ -82,12 +82,17 @@ void BaseGameLayer::onRoomEnter(const protocol::REnterResult& result) {
     m_arrPlayerMale[std::size_t(m_iPosition)] = isMale(m_iPosition);
 
     if (GameBarLayer* bar = topBar()) bar->doPlayerWait();
-    updateSelfBeforeStart();
+    const bool isPlaying = result.isplaying(); // he gets cards when the others have read how they have played
+    isPlaying ? updateSelfBeforeRob() : updateSelfBeforeStart();
     m_bMingpai = m_bDuboChosen = result.dubo() == ShownCardsBet;
     startBet(result.dubo());
     refreshBet();
-    for (const protocol::RPlayerJoin& join : result.otherplayer().player())
+    for (int seat : otherSeats())
+        deleteOtherPlayer(seat);
+    for (const protocol::RPlayerJoin& join : result.otherplayer().player()) {
         createOtherPlayer(join.positionid(), join);
+        if (isPlaying && !isOwnSeat(join.positionid())) other(join.positionid()).keepBusy();
+    }
     refreshTicket(false);
 
     if (m_pZone->kind != Zone::FriendRoomKind) return;
@@ -96,7 +101,7 @@ void BaseGameLayer::onRoomEnter(const protocol::REnterResult& result) {
                                        : qel::StringUtil::fill(tables::resource("msg93"), m_iRoomId);
     tables::remove(this, {tag::RoomNotice, tag::InviteButton});
     addChild(tables::plateText(notice, 27, VisibleRect::center() + Vec2(0, 50)), 10, tag::RoomNotice);
-    if (isMatch || !InviteTypeController::isOffered("room")) return;
+    if (isMatch || isPlaying || !InviteTypeController::isOffered("room")) return;
     auto* invite =
         engine::Button::create("btn_invite_friend1.png", "btn_invite_friend2.png", "", engine::PictureSource::Frame);
     invite->setPosition(VisibleRect::center() + Vec2(0, -97)); // below the name on the felt

@@ -40,6 +40,7 @@ void PokerTableController::onBegin(const Document&) {
     if (table_->inHand) MessageController::tipRes("main", "dealt_again");
     windows::callPlayer();
     table_->inHand = true;
+    table_->othersPlay = false;
     table_->state = PokerTable::Running;
     if (centerTitle_) centerTitle_->setVisible(false); // cards and calls would lie on half of it
     result_.removeMatchRank();

@@ -43,6 +43,7 @@ struct PokerTable {
     // --- The hand that is played
     int state = Waiting;
     bool inHand = false;
+    bool othersPlay = false; // or read how they have played: the player gets cards after that
     int bankerSeat = 0;
     int concededCards = 0; // by the landlord of two players, who wins only when the other still holds more
 

@@ -173,8 +173,8 @@ void PokerTableController::viewBeginBtnShow() {
 
 // A friend room waits for friends as long as a seat is free.
 void PokerTableController::viewInviteShow() {
-    const bool isWaiting =
-        table_->level == PokerTable::FriendRoom && int(players()->getPlayers().size()) < table_->playerCount;
+    const bool isWaiting = table_->level == PokerTable::FriendRoom && !table_->othersPlay &&
+                           int(players()->getPlayers().size()) < table_->playerCount;
     const Node* panel = reader->find("nodeInvite");
     auto* button = reader->find<engine::Widget>("inviteBtn");
     if (isWaiting && button && panel && !panel->isVisible()) tables::restAtFirst(button);

@@ -131,6 +131,7 @@ void PokerTableController::readTable(const rapidjson::Value& ownJoin) {
     table_->playSeconds = JsonUtil::getInt(ownJoin, PlaySeconds, 20);
     table_->totalCards = JsonUtil::getInt(ownJoin, Deck, 54);
     table_->handCards = JsonUtil::getInt(ownJoin, Count, 17);
+    table_->othersPlay = JsonUtil::getInt(ownJoin, IsPlaying) != 0;
     cards()->setPlayerCount(table_->playerCount);
     cards()->setCardData(table_->totalCards, table_->handCards);
     setPanelVisible("nodeBegin", false);
@@ -160,7 +161,8 @@ void PokerTableController::takeSeat(const rapidjson::Value& join) {
 
     // Who was there already comes without a code, and perhaps with cards.
     const bool wasPresent = !join.HasMember(MessageCode) && player->seat != SEAT_ME;
-    if (player->controller) player->controller->readyOK(player, !wasPresent);
+    const bool isReady = !wasPresent && !(player->seat == SEAT_ME && table_->othersPlay);
+    if (player->controller) player->controller->readyOK(player, isReady);
     if (const int count = JsonUtil::getInt(join, Count); wasPresent && count >= 1)
         PokerCardGroup::inhandCardShow(cardNode_, player->seat, Cards(std::size_t(count), PokerCard::Hidden));
 }

@@ -1,0 +1,182 @@
+// How friends wait for each other.
+#include "hall/tables/Table.h"
+
+#include <algorithm>
+#include <ranges>
+
+namespace hall::tables {
+
+using When = Agenda::Kind;
+
+namespace {
+
+constexpr double GoneForGood = 600; // while the others wait
+
+// --- Until the house sits in for them
+constexpr double ForNobody = 4;         // when all are here who have come before
+constexpr double ForWhoHasEntered = 25; // the room: others may follow him
+constexpr double ForWhoIsInvited = 30;  // to read of it and to come
+constexpr double ForAReader = 60;       // of the last result, once he knows who waits
+constexpr double ForWhoIsAway = 25;
+
+} // namespace
+
+// Friends are waited for; then the house sits in for them, if they have agreed on that.
+void Table::lookForFriends() {
+    agenda_.drop(When::Table);
+    if (zone.hasHousePlayers) hurryReaders();
+    if (resultUntil_) {
+        const double left = *resultUntil_ - agenda_.now();
+        const bool isChairLent =
+            std::ranges::any_of(std::views::iota(0, countSeats()), [this](int seat) { return isForOwner(seat); });
+        if (isChairLent && left > 0) return agenda_.after(left, When::Table, [this] { lookForFriends(); });
+        resultUntil_.reset();
+        giveChairsBack();
+    }
+    freeChairs();
+    if (std::ranges::none_of(seats_, isWaiting)) {
+        awaited_.clear();
+        return waitingSince_.reset();
+    }
+    if (!waitingSince_) waitingSince_ = agenda_.now();
+    for (auto& seat : seats_)
+        if (isWaiting(seat)) tellThePoor(*seat);
+
+    int missing = NoSeat; // a free seat rather than somebody's chair
+    for (int seat = 0; seat < countSeats(); ++seat)
+        if (!isTaken(seat) || (missing == NoSeat && !at(seat).isReady)) missing = seat;
+    if (missing == NoSeat) return agenda_.after(BeforeDeal, When::Table, [this] { deal(); });
+    letNewcomersIn();
+    if (zone.hasHousePlayers) {
+        if (agenda_.now() >= expectFriends()) seatOpponent(missing);
+    } else {
+        for (auto& seat : seats_)
+            if (isWaiting(seat)) sayOnce(*seat, "在等朋友入座");
+        giveUpFriends();
+    }
+    agenda_.after(Look, When::Table, [this] { lookForFriends(); });
+}
+
+std::string Table::namesOf(bool (*isMeant)(const std::optional<Seat>& seat)) const {
+    std::string names;
+    for (const auto& seat : seats_)
+        if (isMeant(seat)) names += (names.empty() ? "" : "、") + seat->player.name;
+    return names;
+}
+
+// Who still reads his result hears who waits for him, and has a minute from then on.
+void Table::hurryReaders() {
+    const std::string waiting = namesOf(isWaiting);
+    for (auto& seat : seats_) {
+        if (!isReading(seat)) continue;
+        if (waiting.empty()) {
+            seat->readyBy = Whenever;
+        } else if (seat->readyBy == Whenever) {
+            seat->readyBy = agenda_.now() + ForAReader;
+            say(seat->player.id, waiting + "在等您打下一局");
+        }
+    }
+}
+
+// Tells those who wait for whom they do so, and until when the house leaves him his place.
+double Table::expectFriends() {
+    double until = *waitingSince_ + (hasPlayed_ ? ForNobody : ForWhoHasEntered);
+    for (const std::int64_t player : host_.players().members(occasion))
+        entered_.try_emplace(player, agenda_.now());
+    for (const auto& [player, time] : entered_)
+        until = std::max(until, time + ForWhoHasEntered);
+    std::string invited;
+    for (const Invitation& invitation : host_.players().invitations(occasion)) {
+        const double time = invited_.try_emplace(invitation.name, agenda_.now() - invitation.age).first->second;
+        if (agenda_.now() >= time + ForWhoIsInvited) continue;
+        until = std::max(until, time + ForWhoIsInvited);
+        invited += (invited.empty() ? "" : "、") + invitation.name;
+    }
+    for (const auto& seat : seats_) {
+        if (isReading(seat)) until = std::max(until, seat->readyBy);
+        if (seat && seat->awaySince) until = std::max(until, *seat->awaySince + forWhoIsAway());
+    }
+    const std::string readers = namesOf(isReading);
+    for (auto& seat : seats_)
+        if (isWaiting(seat))
+            sayOnce(*seat, readers.empty() || !invited.empty()
+                               ? "在等朋友" + invited + "入座，久等不来就请牌厅的牌友陪打"
+                               : readers + "还在看上一局，请稍等");
+    return until;
+}
+
+// Where there are two, nobody is to lose his only opponent to a bad line.
+double Table::forWhoIsAway() const { return countSeats() == 2 ? ForAReader : ForWhoIsAway; }
+
+bool Table::isKeptWaiting(int seat, std::int64_t player) const {
+    return at(seat).player.id != player || at(seat).isKeptWaiting;
+}
+
+// Nobody plays or reads any more, and still somebody is missing: the new ones wait for him like all others.
+void Table::letNewcomersIn() {
+    if (isAnybodyReading()) return;
+    for (int seat = 0; seat < countSeats(); ++seat) {
+        if (!isTaken(seat)) continue;
+        if (!zone.hasHousePlayers && std::exchange(at(seat).isNext, false))
+            post(at(seat).player.id, ""); // maybe not soon
+        if (std::exchange(at(seat).isKeptWaiting, false)) tellSeat(seat, at(seat).player.id);
+    }
+}
+
+// Whoever has nothing cannot lose, so he cannot win either: see Round::isAmongFriends.
+void Table::tellThePoor(Seat& who) {
+    if (isOfFriends() && who.player.free() <= 0)
+        sayOnce(who, "您没有金币，这一局不赢也不输；大厅的活动和免费比赛里有金币拿");
+}
+
+// Somebody has played there in place of a friend: the house, or who has left the room since.
+bool Table::isForOwner(int seat) const { return isTaken(seat) && (!at(seat).isPerson || at(seat).owner); }
+
+// Nobody waits for the friend as long as he does not come.
+void Table::giveChairsBack() {
+    for (int seat = 0; seat < countSeats(); ++seat) {
+        if (!isForOwner(seat)) continue;
+        const std::optional<Player> owner = at(seat).owner;
+        const bool isBack = at(seat).isOwnerBack;
+        getUp(seat);
+        if (!owner) continue;
+        Seat chair{.player = *owner,
+                   .isPerson = true,
+                   .isReady = isBack,
+                   .isNext = isBack,
+                   .isKeptWaiting = isBack && isAnybodyReading()};
+        if (!isBack) chair.awaySince = agenda_.now() - forWhoIsAway();
+        take(seat, std::move(chair));
+        if (isBack) tellSeat(seat, owner->id);
+    }
+}
+
+// Who has never come, has gone, or only looks at his result: another friend can have his place.
+void Table::giveUpFriends() {
+    for (const std::int64_t player : host_.players().members(occasion)) {
+        const int seat = seatOf(player);
+        if (seat != NoSeat && at(seat).isReady) {
+            awaited_.erase(player);
+            continue;
+        }
+        const double since = awaited_.try_emplace(player, agenda_.now()).first->second;
+        if (agenda_.now() - since < GoneForGood) continue;
+        const std::optional<Player> known = host_.players().find(player);
+        if (!known || !host_.players().leave(occasion, player)) continue;
+        awaited_.erase(player);
+        if (seat != NoSeat) sendAway(seat, "您很久没有准备，座位已经让给别人了");
+        sayToAll(known->name + "很久没来，座位空出来了，可以再请一位朋友");
+    }
+}
+
+// Of who has left the room, and of everybody when it has ended. Who still looks at his result hears of that when he
+// asks for another round.
+void Table::freeChairs() {
+    for (int seat = 0; seat < countSeats(); ++seat) {
+        if (!isTaken(seat) || isForOwner(seat)) continue;
+        if (agreementWith(at(seat).player.id) != Agreement::State::Ended) continue;
+        at(seat).isReady ? sendAway(seat, "这个房间的牌局已经结束") : getUp(seat);
+    }
+}
+
+} // namespace hall::tables
