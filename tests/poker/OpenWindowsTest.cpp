@@ -170,6 +170,35 @@ TEST_F(OpenWindows, GiveBackWhatWasHalfWritten) {
     EXPECT_EQ(field(open(report("7")), "contentEdit")->text(), "他一直不出");
 }
 
+TEST_F(OpenWindows, KeepHalfAMessageForItsChat) {
+    comeIn();
+    const auto chat = [this] {
+        const Window window = open([] { bus()->invoke("showChat", "new"); });
+        settle();
+        return engine::as<engine::TextInputWidget>(findBelow(window.get(), "editBox"));
+    };
+    chat()->setText("我这把牌");
+    windows::callPlayer();
+    EXPECT_FALSE(isShown("editBox"));
+    EXPECT_EQ(chat()->text(), "我这把牌");
+}
+
+// With the hall's own room at the other end.
+TEST_F(PokerTest, CardsCallWhoHasOpenedSomething) {
+    openTable(ThreePlayers);
+    tap("startBtn");
+    tap("optionBtn");
+    const engine::Weak<engine::Node> settings = find("popup");
+    ASSERT_TRUE(settings);
+    ASSERT_TRUE(playUntil([] { return table()->table()->inHand; }));
+    EXPECT_FALSE(settings && settings->isRunning());
+    ASSERT_TRUE(playUntil([] { return actions()->childByName("clock_0") || actions()->childByName("clock"); }));
+    table()->viewShowBetDetail();
+    EXPECT_TRUE(isShown("bets"));
+    pass(20);
+    EXPECT_FALSE(isShown("bets"));
+}
+
 TEST_F(OpenWindows, LieBelowTheWayOutOfALostLine) {
     comeIn();
     say(R"({"b": 8})");
