@@ -12,13 +12,14 @@
 namespace {
 
 void listenToKeyboard(engine::Node* board, const std::vector<std::string>& texts, const ui::NumberKeys& keys,
-                      engine::Widget* ok) {
-    const auto press = [board, texts, onPress = keys.onPress, deleteKey = keys.deleteKey, ok](engine::KeyEvent& event) {
+                      engine::Widget* done) {
+    const auto press = [board, texts, onPress = keys.onPress, deleteKey = keys.deleteKey,
+                        done](engine::KeyEvent& event) {
         const engine::Vec2 middle = engine::Vec2(board->contentSize()) / 2;
         if (engine::input().isCovered(board, board->toWorldSpace(middle))) return; // he types into what lies above
-        if (ok && (event.key == engine::KeyCode::Enter || event.key == engine::KeyCode::KeypadEnter)) {
+        if (done && (event.key == engine::KeyCode::Enter || event.key == engine::KeyCode::KeypadEnter)) {
             event.stop();
-            return ok->click();
+            return done->click();
         }
         const int digit = int(event.key) - int(engine::KeyCode::Digit0);
         auto key = std::ranges::find(texts, digit >= 0 && digit <= 9 ? std::to_string(digit) : "none");
@@ -49,10 +50,10 @@ void ui::addNumberKeys(qel::QELReader* pad, const NumberKeys& keys) {
             button->setScaleX((key->contentSize().width - float(keys.gap)) / button->contentSize().width);
         board->addChild(key);
     }
-    listenToKeyboard(board, texts, keys, pad->find<engine::Widget>("ok"));
+    listenToKeyboard(board, texts, keys, pad->find<engine::Widget>(keys.doneButton));
 }
 
-void ui::addNumberPad(qel::QELReader* pad, std::string& text, std::function<void()> onTyped) {
+void ui::addNumberPad(qel::QELReader* pad, std::string& text, std::function<void()> onTyped, const char* doneButton) {
     enum { Clear = 9, Delete = 11 };
     constexpr int columns = 3;
     constexpr int gap = 20;
@@ -72,7 +73,7 @@ void ui::addNumberPad(qel::QELReader* pad, std::string& text, std::function<void
             text += key;
         onTyped();
     };
-    addNumberKeys(pad, {"layout/inputcenter_item.qel", place, press, Delete, gap});
+    addNumberKeys(pad, {"layout/inputcenter_item.qel", place, press, Delete, gap, doneButton});
 }
 
 void ui::removeLastCharacter(std::string& text) {

@@ -47,7 +47,11 @@ void ask(Change change, const std::string& id, qel::QELDirector::Params texts = 
         fn::FunctionFactory::getInstance()->invoke(callback, argument);
     };
     // What the contact list shows may not be so any more, or not yet.
-    const auto fail = [tell] { tell("refreshList_callback", "contacts"); };
+    const auto greeting = texts.find(friend2::Greeting);
+    const auto fail = [tell, written = greeting == texts.end() ? "" : greeting->second] {
+        if (!written.empty()) service::keepDraft({GreetingDraft, written});
+        tell("refreshList_callback", "contacts");
+    };
     const auto refuse = [fail](const service::Reply& reply) {
         reply.runMessage();
         fail();

@@ -13,6 +13,9 @@
 #include <map>
 #include <string>
 
+// Of the player's settings: the words of a friend request that the hall has not taken. He finds them in the next one.
+inline constexpr char GreetingDraft[] = "greeting_draft";
+
 class GameServices {
 public:
     virtual ~GameServices() = default;

@@ -10,7 +10,8 @@
 
 void SocialAddFriendController::onEnter() {
     QELController::onEnter();
-    ui::addNumberPad(reader.get(), input, [this] { showInput(); });
+    ui::addNumberPad(
+        reader.get(), input, [this] { showInput(); }, "add");
     showInput();
     reader->addClickDelayEventListener("add", 1, [this] { add(); });
     reader->addClickEventListener("scan", [] { fn::FunctionFactory::getInstance()->invoke("platform", "openScanQR"); });

@@ -1,6 +1,7 @@
-// Asks for a few words that go with a friend request.
+// Asks for a few words that go with a friend request. Words that have not got there are there again the next time.
 #pragma once
 
+#include "engine/ui/TextInput.h"
 #include "social/SocialBaseController.h"
 
 #include <functional>
@@ -21,9 +22,12 @@ public:
     };
 
     void onEnter() override;
+    void onExit() override;
 
     QEL_COMPONENT(SocialHelloController)
 
 private:
     void submit();
+
+    engine::Weak<engine::TextInputWidget> edit_;
 };
