@@ -154,6 +154,20 @@ void Window::handleWindow(int event) {
     if (event == SDL_WINDOWEVENT_RESTORED) hidden_ = false;
 }
 
+// What the control key makes of a letter for somebody who types. False when it is nothing.
+bool Window::typeWithControl(int letter) {
+    if (letter == SDLK_a) {
+        input().keyPressed(KeyCode::SelectAll);
+        input().keyReleased(KeyCode::SelectAll);
+    }
+    if (letter == SDLK_v) {
+        char* const pasted = SDL_GetClipboardText();
+        input().textEntered(pasted);
+        SDL_free(pasted);
+    }
+    return letter == SDLK_a || letter == SDLK_v;
+}
+
 void Window::handle(const SDL_Event& event) {
     const auto finger = [&] {
         return screen().fromFrame({event.tfinger.x * pixels().width, event.tfinger.y * pixels().height});
@@ -196,12 +210,7 @@ void Window::handle(const SDL_Event& event) {
         input().touchEnded(fingerTouch, finger());
         break;
     case SDL_KEYDOWN:
-        if (textTarget_ && event.key.keysym.sym == SDLK_v && (event.key.keysym.mod & KMOD_CTRL)) {
-            char* const pasted = SDL_GetClipboardText();
-            input().textEntered(pasted);
-            SDL_free(pasted);
-            break;
-        }
+        if (textTarget_ && (event.key.keysym.mod & KMOD_CTRL) && typeWithControl(event.key.keysym.sym)) break;
         // A key that is held repeats only for those who write.
         if (!event.key.repeat || textTarget_) input().keyPressed(keyCode(event.key.keysym.sym));
         break;

@@ -32,6 +32,7 @@ private:
     Window() = default;
     void handle(const SDL_Event& event);
     void handleWindow(int event);
+    bool typeWithControl(int letter);
     void followTextTarget();
     Vec2 toDesign(float x, float y) const;
 

@@ -40,6 +40,7 @@ enum class KeyCode : int {
     DpadCenter = 163,
     Enter = 164, // the keyboard's return key
     Play = 165,
+    SelectAll = 166, // A with the control key, while somebody types
 };
 
 } // namespace engine

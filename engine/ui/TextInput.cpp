@@ -10,6 +10,7 @@ namespace {
 
 constexpr float CaretWidth = 2;
 constexpr float BlinkSeconds = 0.5f;
+const Color4 Marked{43, 151, 136, 90};
 
 std::size_t countCharacters(std::string_view utf8) { return decodeUtf8(utf8).size(); }
 
@@ -30,11 +31,13 @@ Weak<TextInputWidget>& edited() {
 
 struct TextInputWidget::Editing {
     std::size_t caret = 0; // characters before it
+    bool isMarked = false; // the whole text, which the next one replaces
     std::string composing;
     float scroll = 0; // how far the text has moved to the left
     double blinksSince = 0;
     Ref<ColorLayer> caretLine;
     Ref<ColorLayer> underline;
+    Ref<ColorLayer> mark;
     std::shared_ptr<Input::TextTarget> target;
     Input::Handle touches = 0;
 };
@@ -57,7 +60,10 @@ void TextInputWidget::setText(const std::string& text) {
     if (text_ == text) return;
     text_ = text;
     if (maxLength_ > 0) text_ = encodeUtf8(decodeUtf8(text).substr(0, std::size_t(maxLength_)));
-    if (editing_) editing_->caret = countCharacters(text_);
+    if (editing_) {
+        editing_->caret = countCharacters(text_);
+        editing_->isMarked = false;
+    }
     refresh();
 }
 
@@ -127,6 +133,8 @@ void TextInputWidget::beginEditing() {
     editing.blinksSince = director().time();
     editing.caretLine = ColorLayer::create({}, {CaretWidth, 0});
     editing.underline = ColorLayer::create({}, {0, CaretWidth});
+    editing.mark = ColorLayer::create(Marked, {});
+    window_->addChild(editing.mark, -1);
     window_->addChild(editing.caretLine);
     window_->addChild(editing.underline);
 
@@ -145,12 +153,15 @@ void TextInputWidget::beginEditing() {
         .onComposing =
             [self](const std::string& utf8) {
                 if (!self || !self->editing_) return;
+                if (!utf8.empty()) self->eraseMarked();
+                if (!self || !self->editing_) return;
                 self->editing_->composing = utf8;
                 self->refresh();
             },
         .onDeleteBackward =
             [self] {
                 if (!self || !self->editing_ || !self->editing_->composing.empty()) return;
+                if (self->editing_->isMarked) return self->eraseMarked();
                 if (self->editing_->caret > 0) self->erase(self->editing_->caret - 1);
             },
         .onReturn =
@@ -189,6 +200,7 @@ void TextInputWidget::stop() {
     if (input().textTarget() == editing->target) input().setTextTarget(nullptr);
     editing->caretLine->removeFromParent();
     editing->underline->removeFromParent();
+    editing->mark->removeFromParent();
     unschedule("caret");
 }
 
@@ -201,6 +213,10 @@ void TextInputWidget::insert(const std::string& utf8) {
     std::u32string characters = decodeUtf8(text_);
     std::u32string added = decodeUtf8(utf8);
     std::erase_if(added, [this](char32_t c) { return c < U' ' || c == 0x7f || !accepts(c); });
+    if (editing_->isMarked && !added.empty()) {
+        characters.clear();
+        editing_->caret = 0;
+    }
     if (maxLength_ > 0)
         added.resize(
             std::min(added.size(), std::size_t(maxLength_) - std::min(std::size_t(maxLength_), characters.size())));
@@ -219,7 +235,22 @@ void TextInputWidget::erase(std::size_t character) {
     callEvent(Event::TextChanged);
 }
 
+void TextInputWidget::eraseMarked() {
+    if (!editing_->isMarked) return;
+    text_.clear();
+    moveCaret(0);
+    refresh();
+    callEvent(Event::TextChanged);
+}
+
+void TextInputWidget::markAll() {
+    moveCaret(countCharacters(text_));
+    editing_->isMarked = !text_.empty();
+    place();
+}
+
 void TextInputWidget::moveCaret(std::size_t character) {
+    editing_->isMarked = false;
     editing_->caret = std::min(character, countCharacters(text_));
     editing_->blinksSince = director().time();
     place();
@@ -238,7 +269,9 @@ void TextInputWidget::pressKey(KeyCode key) {
     case KeyCode::End:
         return moveCaret(countCharacters(text_));
     case KeyCode::Delete:
-        return erase(caret);
+        return editing_->isMarked ? eraseMarked() : erase(caret);
+    case KeyCode::SelectAll:
+        return markAll();
     case KeyCode::Escape:
         return endEditing();
     case KeyCode::Tab:
@@ -293,6 +326,9 @@ void TextInputWidget::place() {
     editing.underline->setPosition({left + composingFrom, middle - height / 2});
     editing.underline->setColor(fontColor_);
     editing.underline->setVisible(!editing.composing.empty());
+    editing.mark->setContentSize({label_->contentSize().width, height});
+    editing.mark->setPosition({left, middle - height / 2});
+    editing.mark->setVisible(editing.isMarked);
 }
 
 void TextInputWidget::onSizeChanged() { place(); }

@@ -6,6 +6,9 @@
 // does, to "returned": where that key sends, it ends nothing, and one goes on typing. The tab key goes on to the field
 // that is the next focus downwards. A field that leaves the screen while it is edited says nothing more.
 //
+// With the control key, A marks the whole text: what is typed next, or the delete key, takes its place. Nothing less
+// can be marked, and whatever moves the caret ends it.
+//
 // What an input method is still composing stands underlined at the caret and is no part of the text yet; when editing
 // ends, it is taken as it stands.
 #pragma once
@@ -61,10 +64,12 @@ private:
     void place();
     void insert(const std::string& utf8);
     void erase(std::size_t character);
+    void eraseMarked();
     // How many characters are shown for the first ones of the text.
     std::size_t shownBefore(std::size_t character) const;
     void pressKey(KeyCode key);
     void moveCaret(std::size_t character);
+    void markAll();
     void stop();
 
     std::string text_;

@@ -97,6 +97,38 @@ TEST_F(TextInputTest, AcceptsOnlyWhatFits) {
     EXPECT_EQ(box->text(), "四个");
 }
 
+TEST_F(TextInputTest, WhatIsMarkedAsAWholeGivesWayToWhatIsTyped) {
+    box->beginEditing();
+    const auto press = [](KeyCode key) { input().keyPressed(key); };
+    const auto type = [](const char* text) { input().textEntered(text); };
+    const struct {
+        std::function<void()> then;
+        const char* text;
+    } cases[] = {
+        {[&] { type("新"); }, "新"},
+        {[&] { type("新"), type("名字"); }, "新名字"},
+        {[&] { press(KeyCode::Backspace); }, ""},
+        {[&] { press(KeyCode::Delete); }, ""},
+        {[&] { press(KeyCode::Left), type("新"); }, "旧名新字"},
+        {[&] { press(KeyCode::End), press(KeyCode::Backspace); }, "旧名"},
+        {[&] { type("\n"); }, "旧名字"},
+        {[&] { input().textComposing("x"), type("新"); }, "新"},
+    };
+    for (const auto& [then, text] : cases) {
+        box->setText("旧名字");
+        press(KeyCode::Left);
+        press(KeyCode::SelectAll);
+        takeHeard();
+        then();
+        EXPECT_EQ(box->text(), text);
+    }
+    box->setMaxLength(3);
+    box->setText("旧名字");
+    press(KeyCode::SelectAll);
+    type("三个字");
+    EXPECT_EQ(box->text(), "三个字") << "there is room for it";
+}
+
 TEST_F(TextInputTest, WhereReturnSendsOneGoesOnTyping) {
     std::vector<std::string> sent;
     box->setReturnKey(EditBox::ReturnKey::Send);
