@@ -59,7 +59,9 @@ void MainLoop::runWindow() {
         if (options_.after && seconds(now - start) >= *options_.after) break;
         const bool isHidden = canvas().isHidden();
         if (isHidden != std::exchange(wasHidden, isHidden)) isHidden ? audio().pauseAll() : audio().resumeAll();
-        director().step(float(std::min(seconds(now - last), LongestFrame)), !isHidden);
+        const double passed = seconds(now - last);
+        director().skip(std::max(0.0, passed - LongestFrame));
+        director().step(float(std::min(passed, LongestFrame)), !isHidden);
         last = now;
         // The display sets the pace of the frames that are drawn, their interval that of the others.
         const double interval = isHidden ? HiddenInterval : director().frameInterval();

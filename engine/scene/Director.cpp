@@ -164,6 +164,9 @@ void Director::step(float seconds, bool draws) {
 
 double Director::time() const { return state_->time; }
 double Director::clock() const { return state_->time + state_->away; }
+void Director::skip(double seconds) {
+    if (!state_->paused) state_->away += seconds; // else whoever resumes tells them all
+}
 float Director::frameInterval() const { return state_->frameInterval; }
 void Director::setFrameInterval(float seconds) { state_->frameInterval = seconds; }
 

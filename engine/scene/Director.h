@@ -50,8 +50,11 @@ public:
     void step(float seconds, bool draws = true);
     // Seconds that the frames have taken so far.
     double time() const;
-    // The same with the seconds away: what somebody else counts as well, such as the time for a card, ends by this one.
+    // The same with the seconds away and those skipped: what somebody else counts as well, such as the time for a card
+    // or a recording, ends by this one.
     double clock() const;
+    // So many more seconds have passed than the last frame was told: clock() counts them, nothing that moves does.
+    void skip(double seconds);
     float frameInterval() const;
     void setFrameInterval(float seconds);
 

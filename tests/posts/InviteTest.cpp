@@ -192,6 +192,18 @@ TEST_F(InviteTest, ARecordingEndsWithTheFinger) {
     frame();
     EXPECT_THAT(recorded, ElementsAre("60 first", "3 second"));
 
+    // On a slow machine frames are told less time than has passed.
+    recorded.clear();
+    engine::input().touchBegan(0, middleOf(find("voiceListenerNode")));
+    for (int i = 0; i < 12; ++i) {
+        engine::director().skip(0.1);
+        frame(0.1f);
+    }
+    engine::input().touchEnded(0, middleOf(find("voiceListenerNode")));
+    bus()->invoke("audioRecorder_callback", "slow");
+    frame();
+    EXPECT_THAT(recorded, ElementsAre("2 slow"));
+
     heard.clear();
     const engine::Vec2 place = middleOf(find("voiceListenerNode"));
     engine::input().touchBegan(0, place);

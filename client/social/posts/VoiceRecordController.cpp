@@ -2,14 +2,17 @@
 
 #include "engine/core/Log.h"
 #include "engine/scene/Action.h"
+#include "engine/scene/Director.h"
 #include "engine/scene/Input.h"
 #include "engine/sound/Audio.h"
 #include "framework/StringUtil.h"
 
+#include <algorithm>
+
 namespace {
 
-constexpr float Shortest = 1;
-constexpr float Longest = 60;
+constexpr double Shortest = 1;
+constexpr double Longest = 60;
 constexpr const char* Clock = "voiceTime";
 constexpr engine::Color3 Grey{166, 166, 166};
 constexpr engine::Color3 White{255, 255, 255};
@@ -71,7 +74,7 @@ void VoiceRecordController::voiceListener() {
         return true;
     };
     const auto move = [this, isSpeaker](const engine::Touch& touch) {
-        if (isSpeaker(touch) && elapsed_ > 0 && !isInside(touch.location)) voiceCancel();
+        if (isSpeaker(touch) && elapsed() > 0 && !isInside(touch.location)) voiceCancel();
     };
     const auto lift = [this, isSpeaker](const engine::Touch& touch) {
         if (!isSpeaker(touch)) return;
@@ -85,16 +88,15 @@ void VoiceRecordController::voiceListener() {
 }
 
 void VoiceRecordController::voiceStart() {
-    elapsed_ = 0;
+    startedAt_ = engine::director().clock();
     isRecording_ = true;
     if (auto* panel = reader->find("voiceSpeakNode")) {
         panel->stopAllActions();
         panel->setVisible(true);
         panel->schedule(
             Clock,
-            [this](float seconds) {
-                elapsed_ += seconds;
-                if (elapsed_ > Longest) voiceDone();
+            [this](float) {
+                if (elapsed() > Longest) voiceDone();
             },
             0.1f);
     }
@@ -109,28 +111,31 @@ void VoiceRecordController::voiceStart() {
     engine::audio().pauseAll();
 }
 
+// The frames' own time would do for a clock only where none of them is slow.
+double VoiceRecordController::elapsed() const { return engine::director().clock() - startedAt_; }
+
 void VoiceRecordController::voiceDone() {
-    if (elapsed_ <= Shortest) {
+    if (elapsed() <= Shortest) {
         tellPhone("cancel");
         return endRecording("audio_recorder_time_short");
     }
-    const Listener listener = listen_ ? listen_(int(elapsed_)) : Listener{onRecorded_};
-    const std::string file =
-        uploads::sendRecording(listen_ ? nullptr : owner()->parent(), folder_, voiceCallBack(listener.onRecorded));
+    const int seconds = int(std::min(elapsed(), Longest));
+    const Listener listener = listen_ ? listen_(seconds) : Listener{onRecorded_};
+    const std::string file = uploads::sendRecording(listen_ ? nullptr : owner()->parent(), folder_,
+                                                    voiceCallBack(seconds, listener.onRecorded));
     if (listener.onKept) listener.onKept(file);
     endRecording("audio_recorder_sending");
 }
 
 // Tells the host of the recording that ends now.
-uploads::Arrived VoiceRecordController::voiceCallBack(const Recorded& onRecorded) const {
-    return [seconds = int(elapsed_), onRecorded](const std::string& file) {
+uploads::Arrived VoiceRecordController::voiceCallBack(int seconds, const Recorded& onRecorded) {
+    return [seconds, onRecorded](const std::string& file) {
         engine::log("fileID==%s", file.c_str());
         if (onRecorded) onRecorded(qel::StringUtil::fill("%d %s", seconds, file));
     };
 }
 
 void VoiceRecordController::voiceCancel() {
-    elapsed_ = 0;
     tellPhone("cancel");
     endRecording("audio_recorder_cancel_ok");
 }

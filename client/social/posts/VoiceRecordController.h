@@ -39,14 +39,15 @@ public:
 
 private:
     void voiceListener();
+    double elapsed() const; // seconds since the recording began
     bool isInside(engine::Vec2 location) const;
-    uploads::Arrived voiceCallBack(const Recorded& onRecorded) const;
+    static uploads::Arrived voiceCallBack(int seconds, const Recorded& onRecorded);
     void endRecording(const char* text);
 
     Recorded onRecorded_; // of the screen
     Listen listen_;
     std::string folder_ = "chat";
-    float elapsed_ = 0; // seconds of the current recording, or of the last one
+    double startedAt_ = 0; // by the director's clock
     bool isRecording_ = false;
     int finger_ = 0; // that holds the microphone
 };
