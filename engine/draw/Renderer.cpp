@@ -425,7 +425,11 @@ ShaderProgram& Renderer::State::program(int textures, bool cuts) {
 
 void Renderer::State::applyView() {
     glBindFramebuffer(GL_FRAMEBUFFER, view.framebuffer);
-    glViewport(GLint(view.pixels.x), GLint(view.pixels.y), GLsizei(view.pixels.width), GLsizei(view.pixels.height));
+    // Sizes that were scaled there and back may end just below a whole pixel.
+    const auto edge = [](float pixel) { return GLint(std::lround(pixel)); };
+    const GLint left = edge(view.pixels.x);
+    const GLint bottom = edge(view.pixels.y);
+    glViewport(left, bottom, edge(view.pixels.maxX()) - left, edge(view.pixels.maxY()) - bottom);
     glEnable(GL_BLEND);
     glDisable(GL_DEPTH_TEST);
     glDisable(GL_CULL_FACE);

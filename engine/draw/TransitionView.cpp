@@ -347,8 +347,9 @@ namespace {
 // Draws the scene into `target`, which is made anew when the window has changed its size.
 void take(Renderer& renderer, std::unique_ptr<RenderTarget>& target, Scene* scene) {
     const Rect pixels = screen().viewport();
-    if (!target || target->width() != int(pixels.width) || target->height() != int(pixels.height))
-        target = RenderTarget::create(int(pixels.width), int(pixels.height));
+    const int width = int(std::lround(pixels.width));
+    const int height = int(std::lround(pixels.height));
+    if (!target || target->width() != width || target->height() != height) target = RenderTarget::create(width, height);
     if (!target) return;
     const Renderer::View before = renderer.setView(
         {target->framebuffer(), Rect({}, target->texture()->size()), Rect({}, screen().windowSize()), true});

@@ -28,6 +28,19 @@ TEST_F(CanvasTest, BordersStayBlackWhereTheDesignDoesNotReach) {
     EXPECT_COLOR(at(image, 155, 50), black);
 }
 
+TEST_F(CanvasTest, FillsAWindowOfAnySizeToItsLastPixel) {
+    scene->addChild(ColorLayer::create(red, {3000, 3000}));
+    for (const Size pixels : {Size{61, 48}, Size{61, 96}, Size{62, 51}, Size{64, 36}, Size{140, 70}, Size{141, 67}}) {
+        openCanvas(pixels);
+        const bool isWide = pixels.width / pixels.height > 1.8f;
+        screen().setDesignResolution({1334, 750},
+                                     isWide ? ResolutionPolicy::FixedHeight : ResolutionPolicy::FixedWidth);
+        const Image image = draw();
+        EXPECT_COLOR(at(image, image.width - 1, image.height - 1), red) << image.width << " x " << image.height;
+        EXPECT_COLOR(at(image, 0, 0), red) << image.width << " x " << image.height;
+    }
+}
+
 TEST_F(CanvasTest, DrawsANodeAtItsOwnSizeWithWhatIsTransparent) {
     Node* card = Node::create();
     card->setContentSize({30, 20});
