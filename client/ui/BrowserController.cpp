@@ -35,7 +35,7 @@ void BrowserController::onLoadUrl() {
         const bool isSingle = !page->canGoBack() && !page->canGoForward();
         for (const char* part : {"bar", "ways"})
             reader->setNodeVisiable(part, !isSingle);
-        reader->setNodeVisiable("closeBtn", isSingle);
+        reader->setNodeVisiable("single", isSingle);
         page->setPositionY(isSingle ? 0 : barHeight);
         page->setContentSize({page->contentSize().width, owner()->contentSize().height - page->position().y});
         if (auto* back = reader->find<engine::Widget>("retrunBtn")) back->setEnabled(page->canGoBack());
@@ -62,7 +62,8 @@ void BrowserController::onLoadUrl() {
     });
     reader->addClickEventListener("retrunBtn", [view](engine::Widget*) { view->goBack(); });
     reader->addClickEventListener("forwardBtn", [view](engine::Widget*) { view->goForward(); });
-    reader->addClickEventListener("refreshBtn", [view](engine::Widget*) { view->reload(); });
+    for (const char* button : {"refreshBtn", "reloadBtn"})
+        reader->addClickEventListener(button, [view](engine::Widget*) { view->reload(); });
 }
 
 // Pages of others open in the system's browser. It may not be seen, so the address stays here with a button.

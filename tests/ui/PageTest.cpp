@@ -85,6 +85,24 @@ TEST_F(PopupTest, TheBrowserGoesBackAndForward) {
     EXPECT_TRUE(isAt("/help/cards"));
 }
 
+TEST_F(PopupTest, AFirstPageThatDidNotComeIsLoadedAgain) {
+    if (!web::pages()) GTEST_SKIP() << "no engine for pages is installed";
+    hall::Rehearsal server;
+    ASSERT_TRUE(server.start());
+    server.answer("/help", [](const hall::Request&) { return hall::Reply{200, "<h1>help</h1>", "text/html"}; });
+    server.misbehave("/help", hall::Fault::cut());
+    WebView::setTrustedPlaces({server.url()});
+    BrowserController::show(nullptr, server.url() + "/help");
+    const auto* page = find<WebView>("webView");
+    ASSERT_TRUE(frameUntil([&] { return !page->isLoading() && page->isSeen(); }));
+    look("browser-failed");
+    const std::size_t before = server.requests("/help").size();
+    ASSERT_TRUE(find("reloadBtn")->isVisibleInTree());
+    tap(find("reloadBtn"));
+    EXPECT_TRUE(frameUntil([&] { return !page->isLoading() && server.requests("/help").size() > before; }));
+    look("browser-again");
+}
+
 TEST_F(PopupTest, TheBrowserLeavesStrangersToTheSystem) {
     Node* browser = BrowserController::show(nullptr, "https://stranger.example/a");
     const Node* words = find("foreign");
