@@ -28,6 +28,15 @@ TEST_F(LoginTest, PlacesAButtonForEachType) {
     }
 }
 
+TEST_F(LoginTest, TakesHalfTheFramesWhereTheyAreDrawnWithoutAChip) {
+    const float usual = engine::director().frameInterval();
+    show("login");
+    const float expected = engine::canvas().renderer().isSoftware() ? 2 * usual : usual;
+    EXPECT_FLOAT_EQ(engine::director().frameInterval(), expected);
+    runScene();
+    EXPECT_FLOAT_EQ(engine::director().frameInterval(), usual);
+}
+
 TEST_F(LoginTest, KeepsTheLobbysPicturesHoweverLongHeTakes) {
     const auto isThere = [] { return engine::textures().find("bg/main.png") != nullptr; };
     show("loading");

@@ -1,6 +1,8 @@
 #include "lobby/login/LoginController.h"
 
 #include "engine/core/Log.h"
+#include "engine/draw/Canvas.h"
+#include "engine/scene/Director.h"
 #include "engine/scene/Notifications.h"
 #include "engine/store/Secrets.h"
 #include "engine/ui/Button.h"
@@ -16,6 +18,7 @@
 namespace {
 
 constexpr float LongestWait = 30;
+constexpr float CalmInterval = 1 / 30.f; // seconds
 constexpr int MostButtons = 7;
 constexpr int ButtonTag = 700;
 
@@ -57,6 +60,9 @@ std::vector<std::string> readTypes() {
 
 void LoginController::onEnter() {
     QELController::onEnter();
+    intervalBefore_ = engine::director().frameInterval();
+    if (engine::canvas().isOpen() && engine::canvas().renderer().isSoftware())
+        engine::director().setFrameInterval(CalmInterval);
     auto* director = qel::QELDirector::getInstance();
     director->addFunction(
         "thirdlogin_callback", [this](const std::string& answer) { onModuleAnswer(answer); }, this);
@@ -73,6 +79,7 @@ void LoginController::onEnter() {
 }
 
 void LoginController::onExit() {
+    engine::director().setFrameInterval(intervalBefore_);
     QELController::onExit();
     engine::notifications().removeAll(this);
 }

@@ -3,6 +3,8 @@
 // Guests and outside accounts sign in from here, everybody else through a form over this screen. An outside account is
 // a module of the Java side: it is asked to sign its user in, and answers whenever it is done. While a request is under
 // way, the layout's "waiting" node is shown and the buttons do nothing.
+//
+// The screen may stand for hours, and what moves on it is slow: without a graphics chip it is drawn half as often.
 #pragma once
 
 #include "framework/QELController.h"
@@ -35,4 +37,6 @@ private:
 
     bool isWaiting() const;
     void setWaiting(bool isWaiting);
+
+    float intervalBefore_ = 0; // of the frames
 };
