@@ -432,6 +432,64 @@ TEST_F(PostsTest, HalfACommentStaysWithItsPost) {
     EXPECT_THAT(rows("sharesInfoList", "content"), ElementsAre("第 12 条"));
 }
 
+TEST_F(PostsTest, AnotherGroupBeginsWithItsOwnFirstPost) {
+    openLobby();
+    post(session()->user.id, "广场上的");
+    openPosts();
+    find<engine::EditBox>("editBox")->setText("说到一半");
+    const auto choose = [this](std::size_t group) {
+        tap("btn_fenzu");
+        tap(findBelow(row("shareslist", group), "btn"));
+        settle();
+    };
+    choose(2);
+    EXPECT_EQ(textOf("groupName"), "玩法攻略");
+    EXPECT_THAT(rows("shareslist", "content")[0], StartsWith(rows("sharesInfoList", "content")[0].substr(0, 12)));
+    EXPECT_EQ(find<engine::EditBox>("editBox")->text(), "") << "it was not meant for this one";
+    choose(0);
+    EXPECT_EQ(rows("sharesInfoList", "content")[0], "广场上的");
+    EXPECT_EQ(find<engine::EditBox>("editBox")->text(), "说到一半");
+}
+
+TEST_F(PostsTest, FivePicturesFit) {
+    openLobby();
+    answer("/rest/sns2/shares", R"({"z":{"n":1,"A":"广场","B":2},"p":[],"o":[{"n":5,"h":"a","v":"b"}]})");
+    answer("/rest/sns2/share/5", R"({"o":[{"n":5,"v":"b","w":"/upload/lake.jpg;/upload/tea.jpg;/upload/cards.jpg;)"
+                                 R"(/upload/moon.jpg;/upload/lake.jpg"}]})");
+    openPosts();
+    look("five-pictures");
+    const engine::Node* last = find("bt");
+    ASSERT_TRUE(last);
+    const auto* list = find("sharesInfoList");
+    EXPECT_LE(last->toWorldSpace({last->contentSize().width, 0}).x, list->toWorldSpace({810, 0}).x);
+}
+
+// A screen with a feed, a post with its comments 440 high, and the line to write below it.
+TEST_F(PostsTest, APlainLayoutKeepsItsPlaces) {
+    std::filesystem::create_directories(folder() / "layout");
+    std::ofstream(folder() / "layout/socialsharelist.qel")
+        << R"(<Node name="popup" width="1334" height="750"><Component name="SocialShareListController"/>
+              <Node name="dialog"/><Label name="groupName" text=""/><Button name="btn_fenzu"/>
+              <ListView name="shareslist" direction="Vertical" width="300" height="500" positionX="20" positionY="100"/>
+              <ListView name="sharesInfoList" direction="Vertical" width="810" height="440" positionX="400" positionY="200"/>
+              <EditBox name="editBox" width="516" height="70" positionX="700" positionY="120"/></Node>)";
+    openLobby();
+    const int busy = post(session()->user.id, "大家都说说");
+    server.visit([&](hall::Hall& hall) {
+        for (int i = 1; i <= 12; ++i)
+            hall.posts.write({.group = 1, .parent = busy, .author = 100'001, .time = now, .text = "评论"});
+    });
+    openPosts();
+    EXPECT_EQ(find("shareslist")->contentSize(), (engine::Size{300, 500}));
+    auto* list = find<engine::ListView>("sharesInfoList");
+    EXPECT_EQ(list->contentSize(), (engine::Size{810, 440}));
+    list->jumpToBottom();
+    frame();
+    look("plain-posts");
+    const engine::Node* last = list->item(list->itemCount() - 1);
+    EXPECT_GE(last->toWorldSpace({}).y, 199) << "it can be read";
+}
+
 TEST_F(PostsTest, ALikeWhoseAnswerIsLostIsSeen) {
     openLobby();
     const int id = post(session()->user.id, "大家都说说");

@@ -22,13 +22,17 @@ using ui::text;
 namespace {
 
 constexpr engine::Size AvatarSize{60, 60};
-constexpr engine::Size OnePicture{280, 172};
-constexpr engine::Size SeveralPictures{184, 160};
-constexpr float PictureStep = 194;
+constexpr float PictureGap = 10;
 constexpr float PictureRoom = 130;        // that the layout has for them
 constexpr float LineHeight = 33;          // of a text that needs no more room than the layout has
 constexpr float PostHeight = 300;         // and that of its text
 constexpr std::size_t LongestText = 3000; // bytes; the hall takes less
+
+// In one row. Five fit, which is as many as posts have.
+engine::Size pictureSize(std::size_t count) {
+    if (count == 1) return {280, 172};
+    return count <= 4 ? engine::Size{184, 160} : engine::Size{144, 125};
+}
 
 void moveBy(engine::Node* node, float y) {
     if (node) node->setPosition(node->position() + engine::Vec2(0, y));
@@ -132,7 +136,7 @@ void SocialShareListController::fillPost(qel::QELReader* row, const Entry& post)
     const float height = fillText(row->find<engine::Label>("content"), post->content);
     const float shift = std::max(0.f, height - LineHeight) + addActions(row, post->actions);
     const std::vector<std::string> pictures = StringUtil::splitString(post->pictures, ";");
-    const engine::Size size = pictures.size() == 1 ? OnePicture : SeveralPictures;
+    const engine::Size size = pictureSize(pictures.size());
     const float up = pictures.empty() ? 140 : post->content.empty() ? 60 : 0;
     const float more = pictures.empty() ? 0 : size.height - PictureRoom;
     moveBy(row->find("zanbg"), up - shift - more);
@@ -140,7 +144,8 @@ void SocialShareListController::fillPost(qel::QELReader* row, const Entry& post)
         place->setVisible(false);
         const engine::Vec2 first = place->position() + engine::Vec2(0, up - shift - more);
         for (std::size_t i = 0; i < pictures.size(); ++i)
-            showImagePicker(place->parent(), pictures[i], first + engine::Vec2(PictureStep * float(i), 0), size);
+            showImagePicker(place->parent(), pictures[i], first + engine::Vec2((size.width + PictureGap) * float(i), 0),
+                            size);
     }
     resize(row, PostHeight + LineHeight + shift + more - up, PostHeight);
 }
@@ -271,6 +276,13 @@ void SocialShareListController::takeDraft() {
     if (written.empty()) return;
     editBox->setText(editBox->text().empty() ? written : editBox->text() + ' ' + written);
     reader->setNodeVisiable("editBoxTip", false);
+}
+
+// He reads something else now, and finds the words when he comes back to the post that they are meant for.
+void SocialShareListController::putDraftAside() {
+    if (!editBox || editBox->text().empty() || curShareId == 0) return;
+    service::keepDraft({draftOf(curShareId), editBox->text()});
+    editBox->setText("");
 }
 
 // --- Likes, and what the player takes back

@@ -27,9 +27,15 @@ constexpr int FirstGroup = 1;
 constexpr const char* Folder = "share"; // of the file server
 constexpr const char* PostDraft = "post_draft";
 
-// A node that shows the tile between round corners, as posts do.
+// A node that shows the tile between round corners, as posts do, where there is a shape for them.
 engine::Node* roundCorners(engine::Sprite* tile) {
-    auto* shape = engine::NineSliceSprite::create(engine::spriteFrames().find("row.png"));
+    engine::SpriteFrame* corners = engine::spriteFrames().find("row.png");
+    if (!corners) {
+        auto* frame = engine::Node::create();
+        frame->addChild(tile);
+        return frame;
+    }
+    auto* shape = engine::NineSliceSprite::create(corners);
     shape->setPreferredSize(TileSize);
     auto* frame = engine::ClippingNode::create(shape);
     frame->setAlphaThreshold(0.5f);

@@ -23,11 +23,9 @@ namespace {
 constexpr engine::Size AvatarSize{60, 60};
 constexpr int PageSize = 10;
 constexpr float PullThatCounts = 50;
-constexpr float RestsAtTheEnd = -10; // of a long list: a pull that begins there does not mean its upper end
-constexpr engine::Size ShortDetail{810, 522};
+constexpr float RestsAtTheEnd = -10;          // of a long list: a pull that begins there does not mean its upper end
+constexpr engine::Size ShortDetail{810, 440}; // above the line for comments
 constexpr engine::Size LongDetail{810, 620};
-constexpr engine::Size ShortFeed{320, 466}; // above the button for a new post
-constexpr engine::Size LongFeed{320, 560};
 
 void logPlace(const engine::ListView* list, float began) {
     engine::log("listHeight==%f,listContainerHeight==%f,listBeganY==%f", double(list->contentSize().height),
@@ -61,6 +59,7 @@ void SocialShareListController::onEnter() {
     shareList = feed.view();
     shareInfoList.open(this, "sharesInfoList", "layout/socialsharelist_item2.qel");
     shareInfoList.saysNothingHere = false;
+    if (shareList && feedHeight_ == 0) feedHeight_ = shareList->contentSize().height;
     pullShareList();
     pullToRefreshShareInformation();
     listenToEditBox();
@@ -72,6 +71,11 @@ void SocialShareListController::onEnter() {
     });
     if (auto* avatar = reader->find<engine::Sprite>("touxiang")) MainUtil::showSelfAvatar(avatar, AvatarSize, this);
     loadShareList(startRegionId >= 1 ? std::to_string(startRegionId) : "");
+}
+
+void SocialShareListController::onExit() {
+    putDraftAside();
+    SocialBaseController::onExit();
 }
 
 // --- A page of posts
@@ -102,7 +106,8 @@ void SocialShareListController::readFeed(const rapidjson::Document& reply) {
     groupMenuShown = false;
     if (const rapidjson::Value& group = JsonUtil::getValue(reply, sns2::Group); group.IsObject()) {
         permission = JsonUtil::getInt(group, sns2::Permission);
-        regionId = JsonUtil::getInt(group, sns2::GroupId);
+        const int before = std::exchange(regionId, JsonUtil::getInt(group, sns2::GroupId));
+        if (regionId != before) putDraftAside();
         if (regionId != 0) {
             ui::setShortText(reader->find<engine::Label>("groupName"), JsonUtil::getString(group, sns2::GroupName));
             groupPermissions(permission, regionId);
@@ -120,7 +125,7 @@ void SocialShareListController::refreshShareList(std::span<const rapidjson::Valu
     for (const rapidjson::Value& post : page)
         if (const int id = JsonUtil::getInt(post, sns2::Id); id == 0 || shownPosts_.insert(id).second)
             posts.push_back(&post);
-    // Half a comment is meant for the post above it: nothing else is chosen then.
+    // Half a comment is meant for the post above it: as long as one stays in its group, nothing else is chosen.
     const bool isWriting = curShareId > 0 && editBox && !editBox->text().empty();
     const int wanted = isWriting ? curShareId : targetShareId;
     const auto isWanted = [wanted](const auto* post) { return JsonUtil::getInt(*post, sns2::Id) == wanted; };
@@ -222,12 +227,19 @@ void SocialShareListController::groupPermissions(int allowed, int group) {
     offerComments(allowed != 0);
     const bool canPost = allowed != 0 && allowed != 1;
     reader->setNodeVisiable("addShare", canPost);
-    const auto place = [](engine::ListView* list, engine::Size size) {
-        if (list) list->setContentSize({size.width, size.height + TallWindow::spareHeight()});
-    };
-    place(shareList.get(), canPost ? ShortFeed : LongFeed);
-    place(shareInfoList.view(), allowed == 0 ? LongDetail : ShortDetail);
+    placeLists(allowed != 0, canPost);
     UserManager::getInstance()->setIntegerForKey("regionId", group);
+}
+
+// The layout may have more room for the comments than is usual, and place the button for a new post below the feed.
+void SocialShareListController::placeLists(bool canComment, bool canPost) {
+    const float room = canPost ? reader->getPropertyFloat("addShareRoom") : 0;
+    if (shareList) shareList->setContentSize({shareList->contentSize().width, feedHeight_ - room});
+    engine::Size size = canComment ? ShortDetail : LongDetail;
+    if (const float height = reader->getPropertyFloat("commentedHeight"); canComment && height > 0)
+        size.height = height;
+    if (qel::findController<TallWindow>(owner())) size.height += TallWindow::spareHeight();
+    if (auto* detail = shareInfoList.view()) detail->setContentSize(size);
 }
 
 void SocialShareListController::offerComments(bool isOffered) {

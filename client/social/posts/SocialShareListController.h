@@ -20,6 +20,7 @@
 class SocialShareListController : public SocialBaseController {
 public:
     void onEnter() override;
+    void onExit() override;
 
     // --- The feed (SocialShareListController.cpp)
 
@@ -30,6 +31,7 @@ public:
     // What the player may do here: 0 read, 1 like and comment, 2 write posts as well.
     void groupPermissions(int permission, int regionId);
     void offerComments(bool isOffered);
+    void placeLists(bool canComment, bool canPost);
     void pullShareList();
     void pullToRefreshShareInformation();
 
@@ -77,6 +79,7 @@ private:
     void remove(int entry, std::function<void()> onRemoved);
     void listenToEditBox();
     void takeDraft();
+    void putDraftAside();
 
     engine::Weak<engine::ListView> shareList;
     engine::Weak<engine::EditBox> editBox;
@@ -94,5 +97,6 @@ private:
     std::vector<Entry> shareSessions; // the post that is shown, and its comments
     bool zanReady = true;             // no like is on its way
     bool hasCommented_ = false;       // and has not seen it yet
+    float feedHeight_ = 0;            // as the layout has it
     float listBeganY = 0;             // where the list stood when it was touched
 };
