@@ -17,7 +17,11 @@ void ui::coverWindow(engine::Sprite* picture) {
     const engine::Size size = picture->contentSize();
     if (size.width <= 0 || size.height <= 0) return;
     constexpr float Spare = 2; // or the last column of pixels stays black at some sizes
-    picture->setScale(std::max({1.f, (window.width + Spare) / size.width, (window.height + Spare) / size.height}));
+    const float scale = std::max((window.width + Spare) / size.width, (window.height + Spare) / size.height);
+    const engine::SpriteFrame* frame = picture->spriteFrame();
+    const std::string file = frame ? engine::textures().keyOf(frame->texture) : "";
+    const bool hasOwnSize = engine::files().exists(file + ".density");
+    picture->setScale(hasOwnSize ? std::max(1.f, scale) : scale);
 }
 
 namespace {

@@ -134,6 +134,8 @@ public:
 
     Texture* add(const std::string& key, const Image& image);
     Texture* find(const std::string& key) const;
+    // Under which it was loaded or added; "" when the cache does not have it.
+    std::string keyOf(const Texture* texture) const;
     void remove(const std::string& key);
     // What is prepared stays for whoever will ask for it.
     void removeUnused();

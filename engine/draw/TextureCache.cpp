@@ -218,6 +218,12 @@ Texture* TextureCache::find(const std::string& key) const {
     return entry == state_->textures.end() ? nullptr : entry->second.texture.get();
 }
 
+std::string TextureCache::keyOf(const Texture* texture) const {
+    const auto isIt = [texture](const auto& entry) { return entry.second.texture.get() == texture; };
+    const auto found = std::ranges::find_if(state_->textures, isIt);
+    return found == state_->textures.end() ? "" : found->first;
+}
+
 void TextureCache::remove(const std::string& key) { state_->textures.erase(key); }
 
 void TextureCache::removeUnused() {

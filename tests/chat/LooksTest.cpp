@@ -3,6 +3,20 @@
 
 using ChatLooksTest = ChatTest;
 
+TEST_F(ChatLooksTest, LeavesNamesWhereALayoutHasThem) {
+    std::filesystem::create_directories(folder() / "layout");
+    std::ofstream(folder() / "layout/socialfriend_item.qel")
+        << R"(<Node width="320" height="100"><Button name="btn"/><Label name="name" text="" positionX="92" positionY="20"/>
+              </Node>)";
+    comeIn();
+    say(Cake, "好");
+    openChat();
+    const auto* list = find<engine::ListView>("friendList");
+    ASSERT_GT(list->itemCount(), 1u);
+    for (const engine::Node* row : list->items())
+        EXPECT_EQ(row->childByName("name")->position().y, 20);
+}
+
 TEST_F(ChatLooksTest, ShowsEachKindOfMessage) {
     for (const engine::Size size : {engine::Size{1334, 750}, engine::Size{2340, 1080}}) {
         comeIn(size);

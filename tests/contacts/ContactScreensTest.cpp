@@ -366,16 +366,24 @@ TEST_F(ContactScreensTest, APlayerIsAskedByHisNumberWithAGreeting) {
     EXPECT_TRUE(isShown("resultTip"));
     for (const char digit : std::to_string(li) + "5")
         press(std::string(1, digit));
+    const auto pressReturn = [this] {
+        engine::input().keyPressed(engine::KeyCode::Enter);
+        engine::input().keyReleased(engine::KeyCode::Enter);
+        settle();
+    };
+    pressReturn();
+    type("userNameEdit", "a&b=c 你好");
+    tap("submit");
+    settle();
+    pass(3);
     press("删除");
     EXPECT_EQ(textOf("result"), std::to_string(li));
     look("number");
     tap("add");
     look("greeting");
-    type("userNameEdit", "a&b=c 你好");
+    EXPECT_EQ(find<engine::TextInputWidget>("userNameEdit")->text(), "a&b=c 你好") << "nobody has that other number";
     tap("userNameEdit");
-    engine::input().keyPressed(engine::KeyCode::Enter); // which says that it sends
-    engine::input().keyReleased(engine::KeyCode::Enter);
-    settle();
+    pressReturn(); // which says that it sends
     EXPECT_FALSE(find("board"));
     server.visit([&](hall::Hall& hall) {
         const auto requests = hall.friends.requestsTo(li);
@@ -389,6 +397,38 @@ TEST_F(ContactScreensTest, APlayerIsAskedByHisNumberWithAGreeting) {
         frames(2);
     }
     EXPECT_THAT(heard, ElementsAre("requestFriend 42 0"));
+}
+
+TEST_F(ContactScreensTest, TheButtonForCompanyStaysWhereALayoutWithoutOtherPlacesHasIt) {
+    std::string layout = engine::files().readText("layout/socialfriendlist.qel");
+    for (const std::string place : {"addMore", "addFirst"})
+        layout.replace(layout.find("name=\"" + place), 6 + place.size(), "name=\"");
+    std::filesystem::create_directories(folder() / "layout");
+    std::ofstream(folder() / "layout/socialfriendlist.qel") << layout;
+    openLobby();
+    for (const char* contacts : {"[]", R"([{"a":"u","e":7,"b":"小李"}])"}) {
+        answer("/rest/friend2/contacts2", contacts);
+        openContacts();
+        EXPECT_EQ(find("addFriBtn")->position(), engine::Vec2(-206, 214)) << contacts;
+        pressBack();
+        pass(1);
+    }
+}
+
+TEST_F(ContactScreensTest, WhoDissolvesAGroupSeesSoWithTheUsualPicturesToo) {
+    openLobby();
+    server.visit([&](hall::Hall& hall) { hall.groups.create(me(), "周末", {}); });
+    openContacts();
+    constexpr engine::Size Usual{33, 44};
+    server.visit([&](hall::Hall&) { // which answers when the hall's own pictures have gone
+        tap(findBelow(row("周末"), "btn"));
+        for (const char* picture : {"btn_dissolve_group.png", "btn_leave_group.png"})
+            engine::spriteFrames().remove(picture);
+        engine::Texture* texture = engine::Texture::create({33, 44, std::vector<std::uint8_t>(33 * 44 * 4)});
+        engine::spriteFrames().add("btn_room_remove.png", engine::SpriteFrame::create(texture));
+    });
+    settle();
+    EXPECT_EQ(find("btn_leave")->contentSize(), Usual);
 }
 
 TEST_F(ContactScreensTest, ACardTellsWhoItIsAndWhatCanBeDone) {

@@ -155,6 +155,14 @@ TEST_F(ScreenHelpers, CoverTheScreenWithTheBackgroundOfTheUser) {
     EXPECT_NEAR(shownSize(sprite).height, scene->contentSize().height, 3) << "with a little to spare";
     EXPECT_EQ(sprite->scaleX(), sprite->scaleY()) << "it keeps its shape";
 
+    // Whoever brings a picture of his own sees all of it that the window's shape leaves.
+    Image{2668, 1500, std::vector<std::uint8_t>(2668 * 1500 * 4, 200)}.save((folder() / "own.png").string());
+    files().setSearchPaths({folder().string(), "app_resources", "main_resources"});
+    config("BACKGROUND", "own.png");
+    MainUtil::setBackgroundImage(sprite);
+    EXPECT_NEAR(shownSize(sprite).width, scene->contentSize().width, 6);
+    EXPECT_NEAR(shownSize(sprite).height, scene->contentSize().height, 6);
+
     // At a table the chosen light falls on the lake that it stands before, or the table keeps its own picture.
     session()->setStringForKey("cur_background", "bg/lake_dawn.jpg");
     MainUtil::setBackgroundImage(sprite);

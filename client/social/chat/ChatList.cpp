@@ -124,10 +124,9 @@ void ChatList::fillRow(qel::QELReader* row, const std::shared_ptr<ChatSession>& 
     ui::setShortText(row->find<engine::Label>("name"), session->name);
     ui::setShortText(row->find<engine::Label>("content"), session->text);
     row->setLabelString("datetime", session->time);
-    if (auto* name = row->find("name")) {
-        constexpr float AboveTheText = 68, Alone = 50;
-        name->setPositionY(session->text.empty() && session->time.empty() ? Alone : AboveTheText);
-    }
+    const auto* alone = row->find("nameAlone"); // where the name stands as long as nothing has been said
+    if (auto* name = row->find("name"); name && alone && session->text.empty() && session->time.empty())
+        name->setPosition(alone->position());
     chat_.showAvatar(row, session->avatar, session->gender, session->level);
     row->setNodeVisiable("block", session->blocked);
     row->setNodeVisiable("dot", unread.contains(session->key) || chat_.hadSessionNewMsg(session->key));

@@ -141,8 +141,8 @@ void SocialFriendListController::takeContacts(std::vector<Entry> now) {
     reader->setNodeVisiable("friendAdvice", !hasCompany);
     reader->setNodeVisiable("choiceAdvice", hasCompany);
     auto* add = reader->find("addFriBtn");
-    const auto* place = reader->find(contacts.empty() ? "zanwulabel" : "addMore");
-    if (add && place) add->setPosition(place->position() - engine::Vec2(0, contacts.empty() ? 76 : 0));
+    const auto* place = reader->find(contacts.empty() ? "addFirst" : "addMore");
+    if (add && place) add->setPosition(place->position());
     const auto isWanted = [this](const Entry& entry) {
         return entry->kind == friend2::IsAsking && entry->id == selectedId;
     };

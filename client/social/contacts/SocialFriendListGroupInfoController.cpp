@@ -37,9 +37,12 @@ void SocialFriendListGroupInfoController::refreshRoomInfo() {
 void SocialFriendListGroupInfoController::offerLeaving(bool isOwner) {
     const bool isOfPlayers = entry->kind == message2::chat::OfGroup && entry->id > ChatSession::LastSystemGroup;
     reader->setNodeVisiable("btn_leave", isOfPlayers);
-    const std::string picture = isOwner ? "btn_dissolve_group.png" : "btn_leave_group.png";
-    if (auto* button = reader->find<engine::Button>("btn_leave"); button && engine::spriteFrames().find(picture))
-        button->setNormalPicture(picture, engine::PictureSource::Frame);
+    auto* button = reader->find<engine::Button>("btn_leave");
+    // The later ones have words on them.
+    for (const char* picture : {isOwner ? "btn_room_remove.png" : "btn_room_exit.png",
+                                isOwner ? "btn_dissolve_group.png" : "btn_leave_group.png"})
+        if (button && engine::spriteFrames().find(picture))
+            button->setNormalPicture(picture, engine::PictureSource::Frame);
     reader->addClickEventListener("btn_leave", [this, isOwner] { isOwner ? askToDissolve() : leaveGroup(); });
 
     reader->setNodeVisiable("btn_rename", isOfPlayers && isOwner);
