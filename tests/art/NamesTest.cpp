@@ -138,7 +138,7 @@ TEST_F(NamesTest, EveryScreenBringsThePicturesThatItNames) {
             std::string code;
             for (const std::string& source : sources)
                 if (std::regex_search(source, std::regex("\\n\\w[^\\n;]* " + controller + "::\\w+\\("))) code += source;
-            const std::set<std::string> pictures = matchesIn(code, "\"(\\w+\\.png)\"");
+            const std::set<std::string> pictures = matchesIn(code, "\"([^_\\W]\\w*\\.png)\"");
             if (pictures.empty()) continue;
             ++screens;
             engine::spriteFrames().removeAll();
