@@ -2,6 +2,7 @@
 #include "app/Commands.h"
 #include "app/GameApplication.h"
 #include "engine/scene/Notifications.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/ListView.h"
 #include "poker/ScriptedTable.h"
 #include "poker/kit/PokerTableTopController.h"
@@ -298,7 +299,11 @@ TEST_F(ScriptedTable, WhoCannotGoOnBuysCoinsOrLeaves) {
     tap("continueBtn");
     ASSERT_TRUE(isShown("minScoreNode"));
     pass(1);
+    settle();
     look("low-score");
+    const std::string reason = director()->getResource("poker", "score_low");
+    EXPECT_THAT(textOf("msg"), testing::StartsWith(reason + "\n还差 1 金币。")) << "before what can be done";
+    EXPECT_EQ(engine::as<engine::Button>(findBelow(find("minScoreNode"), "cancel"))->title(), "离开牌桌");
     tap(findBelow(find("minScoreNode"), "ok"));
     pass(2);
     look("low-score-shop");
