@@ -2,15 +2,29 @@
 
 #include "hall/Calendar.h"
 
+#include <algorithm>
+
 namespace hall {
 
 namespace {
 
 std::string nameOf(const Matches::Match& match) { return match.offer->at("name").as_string().c_str(); }
 
+constexpr std::time_t ToSeeTheLobby = 4; // where a message shows at once; one from before only leaves a mark
+constexpr std::time_t LastMinute = 60;
+
+// He is in the hall, and has no cards in his hand. Who doesn't come at all finds in his chats that he was called.
+bool canCome(const Hall& hall, int player, const Matches::Match& match) {
+    if (hall.inRound.contains(player)) return false;
+    if (hall.now() >= match.ends - LastMinute) return true;
+    const auto signedIn = hall.signedInAt.find(player);
+    if (signedIn != hall.signedInAt.end() && hall.now() < signedIn->second + ToSeeTheLobby) return false;
+    return std::ranges::count(hall.chats.playersThere(), player) > 0;
+}
+
 void call(Hall& hall, const Matches::Missing& missing) {
     const Matches::Match& match = missing.match;
-    if (hall.inRound.contains(missing.player)) return;
+    if (!canCome(hall, missing.player, match)) return;
     hall.matches.noteCalled(match.id, missing.player);
     hall.inhabitants.inform(missing.player,
                             "您报名的" + nameOf(match) + "开始了，" + clockText(match.ends) + " 之前点这里进场",

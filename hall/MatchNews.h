@@ -6,7 +6,7 @@
 
 namespace hall {
 
-// What is due by now. Who is still in a round is called when it has ended.
+// What is due by now. Who is still in a round is called when it has ended, and who is away when he comes.
 void tellOfMatches(Hall& hall);
 
 } // namespace hall

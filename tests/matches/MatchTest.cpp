@@ -168,13 +168,18 @@ TEST_F(MatchTest, WhoHasSignedUpIsCalledOnceAndNotOutOfARound) {
 
     hall::tables::HallPlayers players([this](const auto& task) { server.visit(task); });
     std::vector<hall::tables::Result> round = {{.player = session()->user.id}};
+    std::vector<int> there;
+    server.visit([&](hall::Hall& hall) { hall.chats.playersThere = [&there] { return there; }; });
     ASSERT_TRUE(players.hold(round, 100));
     setTime(match.begins + 1);
     EXPECT_THAT(news(begins), IsEmpty()) << "he has cards in his hand";
     ASSERT_TRUE(players.release(round));
-    setTime(match.begins + 2);
+    setTime(match.begins + 20);
+    EXPECT_THAT(news(begins), IsEmpty()) << "he is not in the hall";
+    there = {session()->user.id};
+    setTime(match.begins + 21);
     EXPECT_THAT(news(begins), ElementsAre(way));
-    setTime(match.begins + 3);
+    setTime(match.ends - 1);
     EXPECT_THAT(news(begins), ElementsAre(way));
 }
 
