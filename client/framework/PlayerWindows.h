@@ -4,9 +4,9 @@
 // when a third of his own time is over (see tables/ClockSprite.h): these windows go, and what he has half written in
 // them is there when he opens them again.
 //
-// Whoever opens a window because the player wants to see it marks it, in code: layouts may be anybody's.
-//
-//     windows::ofPlayer(director->addNode("layout/report.qel", id));
+// Whoever opens a window because the player wants to see it marks it, in code: layouts may be anybody's. The director's
+// openWindow does so; what comes on the screen in another way is passed to ofPlayer.
+//     director->openWindow("layout/report.qel", id);
 //
 // What stands inside such a window goes with it and needs no mark of its own. All else stays: what the hall wants to be
 // read or answered, payments, waiting signs, tips, and what says that the line is lost. Some of these lead out of the
