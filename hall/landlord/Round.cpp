@@ -180,6 +180,13 @@ const Round::Play* Round::toBeat() const {
     return nullptr;
 }
 
+bool Round::hasJustLed() const {
+    const std::size_t looked = std::min<std::size_t>(plays.size(), 3);
+    const auto isPass = [](const Play& play) { return play.shown.empty(); };
+    return looked > 0 && !isPass(plays.back()) &&
+           std::all_of(plays.end() - std::ptrdiff_t(looked), plays.end() - 1, isPass);
+}
+
 int Round::bombs() const {
     return int(std::ranges::count_if(plays, [](const Play& play) { return play.type.type >= PAI_SOFT_BOMB; }));
 }

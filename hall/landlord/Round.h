@@ -70,6 +70,8 @@ public:
     // The play that the seat on turn must beat; null when it leads.
     const Play* toBeat() const;
     bool isLead() const override { return !toBeat(); }
+    // The last play was one: there was nothing to beat.
+    bool hasJustLed() const;
     std::vector<Cards> hints() const override;
     int bombs() const; // rockets count too
     int bottomBonus() const;

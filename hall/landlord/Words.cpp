@@ -186,18 +186,16 @@ void Table::tellPlay() {
     const Round::Play& play = round_->plays.back();
     const bool isPass = play.shown.empty();
     const bool isEnd = round_->phase == Round::Phase::Over;
-    bool isLead = !isPass;
-    for (std::size_t back = 2; back <= 3 && back <= round_->plays.size(); ++back)
-        if (!round_->plays[round_->plays.size() - back].shown.empty()) isLead = false;
     Wrapper message = wrap(Wrapper::RCardActionResult);
     protocol::RCardActionResult& result = *message.mutable_cardactionresult();
     result.set_positionid(play.seat);
     result.set_tableid(int(round_->hands[play.seat].size()));
     result.set_cardactiontype(isPass ? protocol::RCardActionResult::CARD_PASS : protocol::RCardActionResult::CARD_CHU);
     result.set_end(isEnd);
-    result.set_isfirstcard(isLead);
+    result.set_isfirstcard(round_->hasJustLed());
     result.set_cardtype(LaiziCardRules::cardTypeOf(play.type));
     if (!isPass) fill(result.mutable_cardchu()->mutable_card(), play.shown);
+    if (play.own != play.shown) fill(result.mutable_held(), play.own);
     tellAll(message);
 
     if (play.shown.size() >= 8 || play.type.type >= PAI_SOFT_BOMB)
@@ -283,9 +281,11 @@ Wrapper Table::stateFor(int seat) const {
         if (play.shown.empty()) return;
         fill((result.*action)()->mutable_cards()->mutable_card(), play.shown);
         (result.*action)()->set_cardtype(LaiziCardRules::cardTypeOf(play.type));
+        if (play.own != play.shown) fill((result.*action)()->mutable_held(), play.own);
     };
     add(1, &Result::mutable_lastcardaction);
-    add(2, &Result::mutable_lastprevcardaction);
+    // What was done before a lead belongs to a trick that is over.
+    if (!round.hasJustLed()) add(2, &Result::mutable_lastprevcardaction);
     return message;
 }
 

@@ -41,6 +41,7 @@ void Guest::hear(const Wrapper& message) {
         isPlaying = true;
         wildcard = 0;
         last_.clear();
+        gone_.clear();
         ask(0, Question::Role);
         break;
     case Wrapper::RRobActionResult:
@@ -84,12 +85,16 @@ void Guest::hear(const Wrapper& message) {
 void Guest::hearPlay(const protocol::RCardActionResult& result) {
     last_.emplace_back(result.cardchu().card().begin(), result.cardchu().card().end());
     if (!last_.back().empty()) lastType_ = result.cardtype();
+    // The wildcards of a reading that was chosen are shown as what they stand for.
+    const Cards held = result.held_size() > 0 ? Cards(result.held().begin(), result.held().end()) : last_.back();
+    for (const int card : held) {
+        EXPECT_FALSE(CardUtils::contain(gone_, card)) << "everybody sees the card " << card << " go twice";
+        gone_.push_back(card);
+    }
     if (result.positionid() == seat) {
-        // The wildcards of a reading that was chosen are named by what they stand for.
-        takeOff(last_.back() == chosen_.first ? chosen_.second : last_.back());
+        takeOff(held);
         EXPECT_EQ(int(hand.size()), result.tableid());
     }
-    chosen_ = {};
     ask(result.end() ? -1 : hall::landlord::nextSeat(result.positionid()), Question::Play);
 }
 
@@ -178,8 +183,6 @@ void Guest::think() {
         const protocol::RCards& pairs = readings_.cardchu(chance(readings_.cardchu_size() - 1));
         for (int i = 0; i < pairs.card_size(); i += 2) {
             request.mutable_cardchu()->add_card(pairs.card(i));
-            chosen_.first.push_back(pairs.card(i));
-            chosen_.second.push_back(pairs.card(i + 1));
         }
         return send_(message);
     }

@@ -71,7 +71,7 @@ private:
     std::vector<Cards> last_; // the plays and passes of the trick, the latest at the end
     int lastType_ = 0;        // of the latest play
     protocol::RCardTypeSelect readings_;
-    std::pair<Cards, Cards> chosen_; // the reading that it has told, and the own cards in it
+    Cards gone_; // from any hand, as far as it was there to see it
 };
 
 } // namespace hall_landlord

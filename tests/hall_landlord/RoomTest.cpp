@@ -482,6 +482,36 @@ TEST_F(LandlordTable, LeavesTimeToReadThatSomebodyDidNotDouble) {
     EXPECT_THAT(complaints, IsEmpty());
 }
 
+// Only what was done in the trick that lies on the table.
+TEST_F(LandlordTable, TellsWhoComesBackNothingOfATrickThatIsOver) {
+    makeLandlord();
+    pass(6);
+    const auto lastActions = [&] {
+        const int line = int(bySeat[1]->id);
+        room.close(line);
+        room.open(line, line);
+        deliver();
+        bySeat[1]->askForSeat();
+        const protocol::RReconnectResult& state = letters.back().second.reconnectresult();
+        std::string told;
+        for (const auto* action : {state.has_lastprevcardaction() ? &state.lastprevcardaction() : nullptr,
+                                   state.has_lastcardaction() ? &state.lastcardaction() : nullptr})
+            if (action) told += std::to_string(action->positionid()) + (action->has_cards() ? " plays, " : " passes, ");
+        deliver();
+        return told;
+    };
+    EXPECT_EQ(lastActions(), "");
+    play(0, {3});
+    EXPECT_EQ(lastActions(), "0 plays, ");
+    play(1, {});
+    EXPECT_EQ(lastActions(), "0 plays, 1 passes, ");
+    play(2, {});
+    EXPECT_EQ(lastActions(), "1 passes, 2 passes, ");
+    play(0, {4});
+    EXPECT_EQ(lastActions(), "0 plays, ");
+    EXPECT_THAT(complaints, IsEmpty());
+}
+
 TEST_F(LandlordTable, PlaysForWhoDoesNotAnswer) {
     makeLandlord();
     pass(6);

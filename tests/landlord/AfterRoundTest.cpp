@@ -281,6 +281,8 @@ TEST_F(AfterRoundTest, AMissedResultIsToldWithTheCoinsOfToday) {
     pass(1);
     look("missed");
     EXPECT_FALSE(table()->m_bRoundRunning);
+    for (int rest : {tag::OwnLeftOver, tag::LeftLeftOver, tag::RightLeftOver})
+        EXPECT_TRUE(table()->childByTag<CardShowSprite>(rest)) << "what somebody still held, or has ended it with";
     pass(6);
     look("missed-later");
     ASSERT_TRUE(playUntil([this] { return button(tag::Start); }, 20));

@@ -4,12 +4,10 @@
 #include "hall/Routes.h"
 #include "hall/tables/News.h"
 #include "landlord/TableTest.h"
-#include "landlord/sprites/SmallCards.h"
 #include "landlord/table/DDZGameLauncher.h"
 #include "landlord/table/LaiziGameLayer.h"
 #include "room/EventManager.h"
 #include "session/services/GameServices.h"
-#include "tables/CardFace.h"
 
 #include <boost/asio/ip/tcp.hpp>
 
@@ -209,14 +207,6 @@ TEST_F(SceneTest, OwnWildcardsStayGoldenWhateverTheyStandFor) {
     layer->onCardActionResult(played);
     EXPECT_EQ(layer->handSize(), 0);
 
-    const auto golden = [&](int fanTag) {
-        std::vector<int> cards;
-        const auto* fan = layer->childByTag<CardShowSprite>(fanTag);
-        for (int i = 0; fan && i < int(fan->childCount()); ++i)
-            if (const auto* card = engine::as<SmallCardSprite>(fan->children()[std::size_t(i)].get()))
-                if (card->childByTag(CardFace::GroundTag)) cards.push_back(card->card());
-        return cards;
-    };
     EXPECT_EQ(golden(tag::PlayedCards + POS_SELF), std::vector{OtherQueen});
     layer->onEndGame({});
     EXPECT_EQ(golden(tag::OwnLeftOver), std::vector{OtherQueen}) << "his last play";

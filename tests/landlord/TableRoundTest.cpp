@@ -1,6 +1,4 @@
 #include "landlord/TableTest.h"
-#include "landlord/sprites/SmallCards.h"
-#include "landlord/table/OwnHand.h"
 #include "tables/Verdict.h"
 
 #include <set>

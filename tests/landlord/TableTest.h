@@ -6,10 +6,12 @@
 #include "engine/ui/Widget.h"
 #include "hall/landlord/Service.h"
 #include "landlord/sprites/CardSprite.h"
+#include "landlord/sprites/SmallCards.h"
 #include "landlord/table/BaseGameLayer.h"
 #include "landlord/table/GameScene.h"
 #include "landlord/table/OwnHand.h"
 #include "support/AtTable.h"
+#include "tables/CardFace.h"
 
 class TableTest : public AtTable<hall::landlord::Service> {
 public:
@@ -50,6 +52,15 @@ protected:
     engine::MenuItem* button(int tag) const {
         auto* item = table() ? table()->m_pButtonMenu->childByTag<engine::MenuItem>(tag) : nullptr;
         return item && item->isVisibleInTree() ? item : nullptr;
+    }
+    // What lies golden in the fan of that tag: wildcards.
+    std::vector<int> golden(int fanTag) const {
+        std::vector<int> cards;
+        const auto* fan = table()->childByTag<CardShowSprite>(fanTag);
+        for (int i = 0; fan && i < int(fan->childCount()); ++i)
+            if (const auto* card = engine::as<SmallCardSprite>(fan->children()[std::size_t(i)].get()))
+                if (card->childByTag(CardFace::GroundTag)) cards.push_back(card->card());
+        return cards;
     }
     bool press(int tag) {
         engine::MenuItem* item = button(tag);

@@ -237,7 +237,6 @@ private:
     void settleOwn(const protocol::RCardEndResult::RScoreEnd& own, int landlord);
 
     LastMoves lastMoves_{*this, *this};
-    Play ownPlay_; // the last one
     TableTalk talk_{*this};
     OfferRow offers_{*this};
     tables::Voices voices_;

@@ -33,7 +33,6 @@ void BaseGameLayer::onBeginGame(const protocol::RBeginCardResult& deal) {
         refreshBet();
     }
     m_bRoundRunning = true;
-    ownPlay_ = {};
     showFeltTitle(false); // until the next round: cards and calls would lie on half of it
     GameBarLayer* bar = topBar();
     if (bar) {

@@ -112,16 +112,17 @@ void BaseGameLayer::onCardActionResult(const protocol::RCardActionResult& result
     const int seat = result.positionid();
     const std::vector<int> cards(result.cardchu().card().begin(), result.cardchu().card().end());
     const bool isPass = result.cardactiontype() == protocol::RCardActionResult::CARD_PASS;
-    // What has left the own hand, wildcards as themselves.
-    const std::vector<int> own = isOwnSeat(seat) && !isPass ? ownCardsOf(cards) : cards;
-    countPlayed(own);
+    // What has left the hand, wildcards as themselves. Halls that don't tell it leave the own hand to look into.
+    std::vector<int> held(result.held().begin(), result.held().end());
+    if (held.size() != cards.size()) held = isOwnSeat(seat) && !isPass ? ownCardsOf(cards) : cards;
+    countPlayed(held);
     if (GameBarLayer* bar = topBar()) bar->showCount(m_arrCardCounter.data());
     lastMoves_.silence(seat);
 
     const auto cardsOfHand = m_pSelfCardNode->areas(); // before the play leaves it
     if (isOwnSeat(seat)) {
         m_pSelfCardNode->raise({}, false);
-        if (!isPass) takeFromHand(own);
+        if (!isPass) takeFromHand(held);
         m_pSelfCardNode->refresh();
     } else {
         keepPlay(seat, isPass ? Play{} : Play{cards, result.cardtype()});
@@ -135,8 +136,7 @@ void BaseGameLayer::onCardActionResult(const protocol::RCardActionResult& result
     } else {
         if (result.isfirstcard()) lastMoves_.silenceAll(); // a pass counts until then
         Play play{cards, result.cardtype()};
-        if (own != cards) play.inHand = own;
-        if (isOwnSeat(seat)) ownPlay_ = play;
+        if (held != cards) play.inHand = held;
         lastMoves_.play(seat, play, {cardsOfHand.begin(), cardsOfHand.end()});
         checkCardType(seat, cards, result.cardtype(), result.isfirstcard());
     }

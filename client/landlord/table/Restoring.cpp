@@ -6,6 +6,10 @@
 
 #include <algorithm>
 
+namespace {
+std::vector<int> listOf(const protocol::RCards& cards) { return {cards.card().begin(), cards.card().end()}; }
+} // namespace
+
 void BaseGameLayer::onReconnectResult(const protocol::RReconnectResult& result) {
     removeLoading();
     unschedule("restart");
@@ -77,18 +81,22 @@ void BaseGameLayer::restoreCards(const protocol::RReconnectResult& result) {
 
 // Of the last two plays only one lies on the table, and passes are told; but both count for who must beat what.
 void BaseGameLayer::restorePlays(const protocol::RReconnectResult& result) {
-    if (!result.has_waitactionpositionid()) return;
-    if (!result.has_lastcardaction()) return doCardAction(result.dzpositionid(), true);
-    const auto restore = [this](const protocol::RReconnectResult::RCardAction& action, bool isShown) {
-        const int seat = action.positionid();
-        if (!action.has_cards()) return showPass(seat);
-        const Play play{{action.cards().card().begin(), action.cards().card().end()}, action.cardtype()};
-        keepPlay(seat, play);
-        if (!isShown) return;
+    using Action = protocol::RReconnectResult::RCardAction;
+    const auto layDown = [this](const Action& action) {
         showFeltTitle(false);
-        // The hall tells what his wildcards stood for, and not which cards they were.
-        const bool isKnown = isOwnSeat(seat) && ownPlay_.cards == play.cards;
-        lastMoves_.layDown(seat, isKnown ? ownPlay_ : play);
+        const auto& held = action.held();
+        lastMoves_.layDown(action.positionid(),
+                           {listOf(action.cards()), action.cardtype(), {held.begin(), held.end()}});
+    };
+    if (!result.has_waitactionpositionid()) { // the round is over, and this play has ended it
+        if (result.lastcardaction().has_cards()) layDown(result.lastcardaction());
+        return;
+    }
+    if (!result.has_lastcardaction()) return doCardAction(result.dzpositionid(), true);
+    const auto restore = [&](const Action& action, bool isShown) {
+        if (!action.has_cards()) return showPass(action.positionid());
+        keepPlay(action.positionid(), {listOf(action.cards()), action.cardtype()});
+        if (isShown) layDown(action);
     };
     restore(result.lastcardaction(), true);
     if (result.has_lastprevcardaction()) restore(result.lastprevcardaction(), !result.lastcardaction().has_cards());

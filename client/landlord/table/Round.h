@@ -60,7 +60,7 @@ public:
     struct Play {
         std::vector<int> cards; // none for a pass
         int kind = CT_PASS;     // the server's number for it, an EDDZCardType; it tells how wildcards are meant
-        // The same cards as they were in the hand, once they show what their wildcards stand for.
+        // The same cards as they were in the hand, where wildcards show what they stand for. Else none.
         std::vector<int> inHand{};
         bool operator==(const Play&) const = default;
     };
