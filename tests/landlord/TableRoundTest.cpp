@@ -104,6 +104,34 @@ TEST_F(TableTest, PlayedCardsComeFromWhereTheyStoodInTheHandOnce) {
     EXPECT_EQ(layer->handSize(), 2);
 }
 
+// The button that doubles comes where he has just called. The hall's clock stands.
+TEST_F(TableTest, ASecondTapOnTheCallDoesNotRaiseTheStake) {
+    openTable(NormalZone);
+    ASSERT_TRUE(press(tag::Start));
+    ASSERT_TRUE(playUntil([this] { return button(tag::RobYes); }));
+    const auto callAndBecomeLandlord = [this] {
+        press(tag::RobYes);
+        ASSERT_TRUE(passHere([this] { return table()->m_bRobbed; }));
+        protocol::RRobEndResult decided;
+        decided.set_robpositionid(table()->m_iPosition);
+        table()->onRobEndResult(decided);
+        frames(30);
+    };
+    callAndBecomeLandlord();
+    look("double-dim");
+    press(tag::Double);
+    EXPECT_TRUE(button(tag::Double)) << "it hears nothing yet";
+    frames(60);
+    look("double-awake");
+    press(tag::Double);
+    EXPECT_FALSE(button(tag::Double));
+
+    table()->doRobAction(table()->m_iPosition);
+    callAndBecomeLandlord();
+    press(tag::NoDouble);
+    EXPECT_FALSE(button(tag::NoDouble)) << "that costs nothing";
+}
+
 TEST_F(TableTest, WhyThereIsNoDoublingIsSaidOnlyUntilTheLandlordLeads) {
     openTable(NormalZone);
     session()->user.score = 100;

@@ -110,6 +110,10 @@ public:
     void nodoubleCallback(engine::MenuItem* sender = nullptr);
     void onDoubleResult(const protocol::RDoubleResult& result);
     void onDizhuchupai(const protocol::RDizhuChupai& lead);
+    // The button that doubles comes where the player has just called or robbed, and a second tap there is not meant for
+    // the stake: until he has had time to see it, it is dim and hears no finger.
+    void keepFromDoubling();
+    void wakeDouble();
 
     // --- The landlord is decided (LandlordDecided.cpp)
     virtual void onRobEndResult(const protocol::RRobEndResult& result);

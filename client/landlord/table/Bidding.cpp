@@ -31,13 +31,15 @@ void BaseGameLayer::doRobAction(int seat) {
 
 void BaseGameLayer::robCallback(engine::MenuItem* sender) {
     if (!sender) return;
+    const bool isYes = tables::numberOf(sender) != 0;
     tables::send(protocol::RMessageWrapper::RRobRequest, [&](protocol::RMessageWrapper& message) {
         protocol::RRobRequest* request = message.mutable_robrequest();
         request->set_positionid(m_iPosition);
         request->set_tableid(m_iTableId);
-        request->set_rob(tables::numberOf(sender) != 0);
+        request->set_rob(isYes);
     });
     closeTurn();
+    if (isYes) keepFromDoubling();
 }
 
 void BaseGameLayer::onRobResult(const protocol::RRobActionResult& result) {

@@ -1,6 +1,25 @@
 #include "landlord/table/BaseGameLayer.h"
 #include "landlord/table/LandlordParts.h"
 
+namespace {
+constexpr const char* HasJustCalled = "hasJustCalled";
+constexpr float SecondsToSee = 1.3f;
+} // namespace
+
+void BaseGameLayer::keepFromDoubling() {
+    scheduleOnce(
+        HasJustCalled, [this](float) { wakeDouble(); }, SecondsToSee);
+}
+
+void BaseGameLayer::wakeDouble() {
+    auto* button = m_pButtonMenu->childByTag<engine::MenuItem>(tag::Double);
+    if (!button) return;
+    const bool isAwake = !isScheduled(HasJustCalled);
+    button->setEnabled(isAwake);
+    button->setPassesOpacity(true);
+    button->setOpacity(isAwake ? 255 : tables::DimAnswer);
+}
+
 void BaseGameLayer::doubleCallback(engine::MenuItem*) { answerDouble(true); }
 
 void BaseGameLayer::nodoubleCallback(engine::MenuItem*) { answerDouble(false); }

@@ -57,7 +57,7 @@ void BaseGameLayer::openOwnTurn(bool lead) {
     showAnswers();
     if (!mustPass) return;
     hint->setPassesOpacity(true);
-    hint->setOpacity(WithoutHint);
+    hint->setOpacity(tables::DimAnswer); // it can only pass
     // The turn passes by itself, unless the player does so first.
     tables::passSoon(play, [this] { passCallback(nullptr); });
     if (!m_bTuoguan)
