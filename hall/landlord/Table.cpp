@@ -2,6 +2,7 @@
 
 #include "hall/landlord/Mind.h"
 #include "room/protocol/GameMessage.h"
+#include "wire/landlordtable.h"
 
 #include <algorithm>
 
@@ -25,10 +26,10 @@ Table::Table(int id, const Zone& zone, const Occasion& occasion, Host& host)
 
 const Table::Pace& Table::pace() const {
     static constexpr Pace pace{.dealing = 4,
-                               .bidding = 30,
-                               .playing = 30,
+                               .bidding = landlordtable::TurnSeconds,
+                               .playing = landlordtable::TurnSeconds,
                                .landlordShown = 0,
-                               .doubling = 3,
+                               .doubling = landlordtable::DoubleSeconds,
                                .lastWord = 1,
                                .isClockRenewed = true,
                                .areSeatsKept = false};

@@ -6,9 +6,9 @@
 #include "landlord/table/OpenTurn.h"
 #include "tables/GameUtils.h"
 #include "tables/TableEffects.h"
+#include "wire/landlordtable.h"
 
 namespace {
-constexpr int TurnSeconds = 30;
 constexpr float ExcitingSeconds = 31.5f;
 } // namespace
 
@@ -17,7 +17,7 @@ void BaseGameLayer::doRobAction(int seat) {
     lastMoves_.silence(seat);
     if (!isOwnSeat(seat)) return turn().waitFor(caclPosition(seat));
     OpenTurn asked = turn();
-    asked.ask({0, tables::OverTheHand}, TurnSeconds, OpenTurn::BehindCards);
+    asked.ask({0, tables::OverTheHand}, landlordtable::TurnSeconds, OpenTurn::BehindCards);
     const auto answer = [&](bool rob, const char* caption, float beside, int itemTag) {
         engine::MenuItem* item = tables::button(tables::answerButton(rob), caption, {},
                                                 [this](engine::MenuItem* sender) { robCallback(sender); });

@@ -7,6 +7,7 @@
 #include "landlord/table/OwnHand.h"
 #include "landlord/table/VisibleRect.h"
 #include "tables/ClockSprite.h"
+#include "wire/landlordtable.h"
 
 #include <algorithm>
 #include <utility>
@@ -16,7 +17,6 @@ using engine::Vec2;
 namespace {
 
 constexpr int InFrontOfTheJokers = 18;
-constexpr float SecondsToChoose = 20;
 
 // The choice between readings: a row for each, in the middle of a panel that is as large as they need.
 constexpr engine::Size Card{78, 102};
@@ -146,7 +146,7 @@ void LaiziGameLayer::onSelectCardType(const protocol::RCardTypeSelect& select) {
     readings_ = select;
     if (select.cardchu_size() < 2) return playReading(0); // there is nothing to choose
     engine::Node* panel = panelFor(select);
-    ClockSprite* clock = ClockSprite::create(int(SecondsToChoose), false);
+    ClockSprite* clock = ClockSprite::create(landlordtable::ReadingSeconds, false);
     clock->setPosition(Vec2(panel->contentSize()));
     panel->addChild(clock);
     engine::Menu* rows = engine::Menu::create();
@@ -157,7 +157,7 @@ void LaiziGameLayer::onSelectCardType(const protocol::RCardTypeSelect& select) {
         showReading(panel, rows, index);
     addChild(panel, 1000, tag::ReadingChoice);
     scheduleOnce(
-        "selectTypeTimeout", [this](float) { selectTypeTimeout(); }, SecondsToChoose);
+        "selectTypeTimeout", [this](float) { selectTypeTimeout(); }, landlordtable::ReadingSeconds);
 }
 
 // A reading names its cards in pairs: the card to play, and the own card that it comes from.

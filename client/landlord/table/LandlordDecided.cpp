@@ -13,6 +13,7 @@
 #include "tables/CardFace.h"
 #include "tables/GameUtils.h"
 #include "ui/MessageController.h"
+#include "wire/landlordtable.h"
 
 #include <algorithm>
 #include <functional>
@@ -22,8 +23,6 @@ using engine::Sprite;
 using engine::Vec2;
 
 namespace {
-
-constexpr int DoubleSeconds = 3;
 
 // Where the mark stands, seen from the figure.
 enum MarkKind { OwnMark = 0, RightMark = 1, LeftMark = 2 };
@@ -111,7 +110,7 @@ void BaseGameLayer::openDoubleChoice() {
         return addChild(tip, 1880, tag::NoDoubling);
     }
     OpenTurn asked = turn();
-    asked.ask({0, tables::OverTheHand}, DoubleSeconds, OpenTurn::BehindCards);
+    asked.ask({0, tables::OverTheHand}, landlordtable::DoubleSeconds, OpenTurn::BehindCards);
     asked.offer(tables::button("btn_nodouble", {}, [this](engine::MenuItem* sender) { nodoubleCallback(sender); }), 160,
                 tag::NoDouble);
     asked.offer(tables::button("btn_double", {}, [this](engine::MenuItem* sender) { doubleCallback(sender); }), -160,

@@ -5,14 +5,9 @@
 #include "tables/ClockSprite.h"
 #include "tables/TableParts.h"
 #include "tables/TurnHalo.h"
+#include "wire/landlordtable.h"
 
 using engine::Vec2;
-
-namespace {
-
-constexpr int SecondsOfOthers = 30;
-
-} // namespace
 
 ClockSprite* OpenTurn::showClock(Vec2 place, int seconds, bool isOwn, int z) {
     ClockSprite* clock = ClockSprite::create(seconds, isOwn);
@@ -25,7 +20,7 @@ void OpenTurn::waitFor(int position) {
     constexpr float BesideTheCards = 345; // that he holds
     const Vec2 place = position == POS_LEFT ? VisibleRect::left() + Vec2(BesideTheCards, 20)
                                             : VisibleRect::right() + Vec2(-BesideTheCards, 20);
-    engine::Node* clock = showClock(place, SecondsOfOthers, false, BeforeCards);
+    engine::Node* clock = showClock(place, landlordtable::TurnSeconds, false, BeforeCards);
     if (engine::Node* figure = figures_.childByTag(sideAt(position).avatar))
         tables::lightUp(figure, Vec2(figure->contentSize()) * 0.5f, -1, clock);
 }

@@ -7,15 +7,13 @@
 #include "landlord/table/OpenTurn.h"
 #include "landlord/table/OwnHand.h"
 #include "landlord/table/VisibleRect.h"
+#include "wire/landlordtable.h"
 
 #include <algorithm>
 
 using engine::Vec2;
 
 namespace {
-
-constexpr int TurnSeconds = 30;
-constexpr int WithoutHint = 110; // the opacity of its button when nothing beats: it can only pass
 
 const Vec2 OverTheAnswers(0, tables::OverTheAnswers);
 
@@ -40,7 +38,7 @@ void BaseGameLayer::doCardAction(int seat, bool lead) {
 void BaseGameLayer::openOwnTurn(bool lead) {
     const bool mustPass = !lead && !canFollow();
     OpenTurn asked = turn();
-    asked.ask({mustPass ? 0.f : -100.f, tables::OverTheHand}, TurnSeconds, OpenTurn::BeforeCards);
+    asked.ask({mustPass ? 0.f : -100.f, tables::OverTheHand}, landlordtable::TurnSeconds, OpenTurn::BeforeCards);
     engine::MenuItem* play =
         tables::button("gameb_chupai", {}, [this](engine::MenuItem* sender) { chuCallback(sender); });
     if (lead) {
