@@ -33,6 +33,11 @@ std::string frameOr(const std::string& frame, const std::string& usual) {
     return engine::spriteFrames().find(frame) ? frame : usual;
 }
 
+const char* nothingRaised() {
+    constexpr const char* OwnWords = "no_cards.png"; // that only some looks have
+    return engine::spriteFrames().find(OwnWords) ? OwnWords : NoSuchPlay;
+}
+
 float wholePixels(float length) {
     const float pixels = engine::screen().scaleX();
     return std::floor(length * pixels) / pixels;

@@ -21,7 +21,7 @@ constexpr float OverTheHand = 294;
 constexpr float OverTheAnswers = 352;
 constexpr float BesideTheAnswer = 176; // from the middle of the last one: why there is no other
 // Why the cards that he has raised are no play.
-constexpr const char* NothingRaised = "no_cards.png";
+const char* nothingRaised();
 constexpr const char* NoSuchPlay = "norules.png";
 constexpr int FeesInPlay = 240; // the opacity of what a round costs, while it runs
 

@@ -157,3 +157,24 @@ TEST_F(TableTest, WhoLetsTheTablePlayIsAskedNothingUntilHeTakesTheHandBack) {
     EXPECT_TRUE(button(tag::RobYes));
     EXPECT_TRUE(button(tag::RobNo));
 }
+
+// The layout of the strip and the second colours of buttons are our own art's.
+TEST_F(TableTest, WithPlainerArtEveryButtonIsThere) {
+    std::filesystem::create_directories(folder() / "layout");
+    std::ofstream(folder() / "layout/table_auto.qel") << "";
+    openTable(NormalZone);
+    for (const char* frame : {"game_big_button_no.png", "no_cards.png"})
+        engine::spriteFrames().remove(frame);
+    table()->m_pButtonMenu->removeAllChildren();
+    table()->createButton();
+    ASSERT_TRUE(press(tag::ShownCardsStart));
+    ASSERT_TRUE(playUntil([this] { return table()->m_bRoundRunning && !table()->isScheduled("deal"); }));
+
+    table()->chuCallback(nullptr);
+    EXPECT_GT(table()->childByTag(tag::NoRules)->contentSize().width, 0) << "why nothing is played";
+    table()->tuoguanCallback();
+    frame();
+    look("plain-auto-play");
+    EXPECT_TRUE(press(tag::CancelAutoPlay));
+    EXPECT_FALSE(table()->m_bTuoguan);
+}

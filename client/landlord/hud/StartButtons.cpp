@@ -20,7 +20,8 @@ Label* multiple(const char* digit, Vec2 place) {
 
 } // namespace
 
-engine::MenuItemSprite* StartButtons::add(int tag, const char* picture, Vec2 place, engine::MenuItem::Handler handler) {
+engine::MenuItemSprite* StartButtons::add(int tag, const std::string& picture, Vec2 place,
+                                          engine::MenuItem::Handler handler) {
     engine::MenuItemSprite* item = tables::button(picture, place, std::move(handler));
     menu_.addChild(item, 1, tag);
     return item;
@@ -36,14 +37,14 @@ void StartButtons::build(bool isAmongFriends, Handlers handlers) {
 
     const float aside = size.width / 2 + 30;
     start->setPosition(start->position() + Vec2(aside, 0));
-    engine::MenuItem* shown = add(tag::ShownCardsStart, "game_big_button_no",
+    engine::MenuItem* shown = add(tag::ShownCardsStart, tables::buttonOr("game_big_button_no", "game_big_button"),
                                   VisibleRect::center() + Vec2(-aside, -110), std::move(handlers.startShown));
     shown->addChild(tables::picture("mingpaistart.png", {88, middle}));
     shown->addChild(tables::picture("chengyi.png", {176, middle}));
     shown->addChild(multiple("5", {190, middle - 25}));
 
-    engine::MenuItem* show =
-        add(tag::ShowCards, "game_big_button_no", VisibleRect::center() + Vec2(0, -98), std::move(handlers.showCards));
+    engine::MenuItem* show = add(tag::ShowCards, tables::buttonOr("game_big_button_no", "game_big_button"),
+                                 VisibleRect::center() + Vec2(0, -98), std::move(handlers.showCards));
     show->addChild(tables::picture("mingpai.png", {80, middle}));
     show->addChild(tables::picture("chengyi.png", {152, middle}));
     Label* factor = multiple("4", {190, middle});

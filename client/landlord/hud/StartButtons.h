@@ -23,7 +23,8 @@ public:
     void offerToShowCards(int factor);
 
 private:
-    engine::MenuItemSprite* add(int tag, const char* picture, engine::Vec2 place, engine::MenuItem::Handler handler);
+    engine::MenuItemSprite* add(int tag, const std::string& picture, engine::Vec2 place,
+                                engine::MenuItem::Handler handler);
 
     engine::Menu& menu_;
 };

@@ -3,6 +3,9 @@
 #include "landlord/table/BaseGameLayer.h"
 #include "landlord/table/LandlordParts.h"
 #include "landlord/table/OwnHand.h"
+#include "landlord/table/VisibleRect.h"
+
+using engine::Vec2;
 
 namespace {
 
@@ -11,6 +14,17 @@ constexpr int BelowTheButtons = -1;
 void askForAutoPlay(bool enter) {
     tables::send(protocol::RMessageWrapper::RRobotRequest,
                  [&](protocol::RMessageWrapper& message) { message.mutable_robotrequest()->set_enter(enter); });
+}
+
+// What the layout shows, as it is without one.
+engine::Node* robotOnAButton(engine::MenuItem::Handler handler) {
+    engine::MenuItem* button =
+        tables::button("game_s_button", "quxiaotuoguan.png", VisibleRect::bottom() + Vec2(0, 110), std::move(handler));
+    const engine::Size size = button->contentSize();
+    engine::Sprite* robot = tables::picture("tuoguanjiqiren.png", {});
+    robot->setPosition(size.width / 2, size.height + robot->contentSize().height / 2 - 2);
+    button->addChild(robot, 2);
+    return button;
 }
 
 } // namespace
@@ -22,10 +36,15 @@ void BaseGameLayer::enterTuoguan() {
     if (m_pButtonMenu->childByTag(tag::CancelAutoPlay)) return;
     tables::remove<engine::Sprite>(this, {tag::NoOverCard, tag::NoRules}); // the button takes their place
     qel::QELReader* layout = qel::QELReader::create();
-    auto* strip = layout->read("layout/table_auto.qel");
-    if (!strip) return;
+    engine::Node* strip = layout->read("layout/table_auto.qel");
+    if (!strip) strip = robotOnAButton([this](engine::MenuItem*) { quxiaotuoguanCallback(nullptr); });
     layout->addClickEventListener("cancelAutoBtn", [this] { quxiaotuoguanCallback(nullptr); });
     m_pButtonMenu->addChild(strip, BelowTheButtons, tag::CancelAutoPlay);
+}
+
+void BaseGameLayer::endTuoguan() {
+    m_bTuoguan = false;
+    tables::remove(m_pButtonMenu, {tag::CancelAutoPlay});
 }
 
 void BaseGameLayer::tuoguanCallback() {
@@ -34,10 +53,8 @@ void BaseGameLayer::tuoguanCallback() {
 }
 
 void BaseGameLayer::quxiaotuoguanCallback(engine::MenuItem*) {
-    engine::Node* cancel = m_pButtonMenu->childByTag(tag::CancelAutoPlay);
-    if (!cancel) return;
-    cancel->removeFromParent();
-    m_bTuoguan = false;
+    if (!m_bTuoguan) return;
+    endTuoguan();
     showAnswers();
     if (GameBarLayer* bar = topBar()) bar->setRobotEnable(true);
     askForAutoPlay(false);

@@ -167,6 +167,7 @@ public:
     void quxiaotuoguanCallback(engine::MenuItem* sender);
     void onRobotNotify(const protocol::RRobotNotify& notify);
     void enterTuoguan();
+    void endTuoguan();
 
     // --- A round that goes on after the line was cut (Restoring.cpp)
     virtual void onReconnectResult(const protocol::RReconnectResult& result);

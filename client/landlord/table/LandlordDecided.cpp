@@ -114,8 +114,8 @@ void BaseGameLayer::openDoubleChoice() {
     asked.offer(tables::button("btn_nodouble", {}, [this](engine::MenuItem* sender) { nodoubleCallback(sender); }), 160,
                 tag::NoDouble);
     asked.offer(tables::button("btn_double", {}, [this](engine::MenuItem* sender) { doubleCallback(sender); }), -160,
-    wakeDouble();
                 tag::Double);
+    wakeDouble();
     showAnswers();
 }
 

@@ -74,7 +74,7 @@ void BaseGameLayer::chuCallback(engine::MenuItem*) {
     const std::vector<int> cards = m_pSelfCardNode->raised();
     if (isAllowed(cards)) return sendPlay(cards);
     deleteNorules();
-    showNotice(this, cards.empty() ? tables::NothingRaised : tables::NoSuchPlay, tag::NoRules);
+    showNotice(this, cards.empty() ? tables::nothingRaised() : tables::NoSuchPlay, tag::NoRules);
     childByTag(tag::NoRules)
         ->runAction(engine::sequence({engine::wait(2), engine::fadeIn(0.5f), engine::removeSelf()}));
 }

@@ -38,7 +38,7 @@ void BaseGameLayer::onEndGame(const protocol::RCardEndResult& result) {
     }
     self().showLevel();
     clearCards();
-    tables::remove(m_pButtonMenu, {tag::CancelAutoPlay});
+    endTuoguan();
     tables::remove(this, {tag::BetsPanel});
 
     std::array<bool, Seats> hasRest{};
@@ -110,7 +110,7 @@ void BaseGameLayer::clearTable() {
     tables::remove<SmallCardSprite>(
         this, {tag::BottomCard, tag::BottomCard + 1, tag::BottomCard + 2, tag::WildcardIndicator});
     tables::remove<engine::Sprite>(this, {tag::BottomBonus});
-    tables::remove(m_pButtonMenu, {tag::CancelAutoPlay});
+    endTuoguan();
     tables::remove(this, {tag::BetsPanel});
     removeLandlordMark();
     updateSelfRestore();

@@ -120,7 +120,7 @@ void PokerTableController::cardRelateReset(bool restart) { turn_.forgetHints(res
 
 void PokerTableController::playerDiscard() {
     const Cards raised = PokerCardGroup::inhandCardPulled();
-    if (raised.empty()) return turn_.tell(tables::NothingRaised);
+    if (raised.empty()) return turn_.tell(tables::nothingRaised());
     turn_.waitForAnswer();
     Cards counts;
     for (int position = 1; position <= table_->playerCount; ++position)
