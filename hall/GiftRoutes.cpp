@@ -1,6 +1,7 @@
 // Coins and items that players give to each other: to one of them, or in portions to whoever comes first. A gift is the
 // only thing here that has an action: who opens it runs it by its id.
 #include "hall/Routes.h"
+#include "hall/tables/News.h"
 
 #include "wire/message2.h"
 #include "wire/user2.h"
@@ -159,6 +160,8 @@ bool hasEverybodyTaken(Hall& hall, std::int64_t gift, int giver, const ChatName&
 }
 
 Reply open(Call& call) {
+    if (const std::string way = tables::wayBack(call.hall, call.account->id, call.id); !way.empty())
+        return reply({{user2::Message, way}});
     Store& store = call.hall.store;
     const std::int64_t id = readAmount(call.id);
     const std::vector<Row> found =

@@ -55,6 +55,7 @@ struct Hall {
     struct LeftRound {
         std::string words;
         std::string action;
+        bool isTold = false;
     };
     std::map<int, LeftRound> leftRounds;
     std::set<int> inRound; // whose cards are being played

@@ -1,5 +1,6 @@
 #include "hall/HallLock.h"
 
+#include <cerrno>
 #include <chrono>
 #include <cstdlib>
 #include <fcntl.h>
@@ -10,6 +11,15 @@
 namespace hall {
 
 namespace {
+
+int openLock(const std::string& file) { return ::open(file.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600); }
+
+std::string queueOf(const std::string& file) { return file + ".next"; }
+
+void close(int& file) {
+    if (file >= 0) ::close(file);
+    file = -1;
+}
 
 unsigned short readPort(const std::string& file) {
     char text[8] = {};
@@ -25,19 +35,34 @@ unsigned short readPort(const std::string& file) {
 HallLock::~HallLock() { leave(); }
 
 bool HallLock::take(const std::string& file) {
-    leave();
-    file_ = ::open(file.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+    close(file_);
+    file_ = openLock(file);
     if (file_ < 0 || ::flock(file_, LOCK_EX | LOCK_NB) != 0) {
-        leave();
+        const int why = errno;
+        close(file_);
+        errno = why;
         return false;
     }
+    close(queue_);
     lastPort_ = readPort(file);
     return ::ftruncate(file_, 0) == 0;
 }
 
 void HallLock::leave() {
-    if (file_ >= 0) ::close(file_);
-    file_ = -1;
+    close(file_);
+    close(queue_);
+}
+
+void HallLock::wait(const std::string& file) {
+    if (queue_ < 0) queue_ = openLock(queueOf(file));
+    if (queue_ >= 0) ::flock(queue_, LOCK_SH); // isAwaited() may have it for this moment
+}
+
+bool HallLock::isAwaited(const std::string& file) {
+    int queue = openLock(queueOf(file));
+    const bool isEmpty = queue < 0 || ::flock(queue, LOCK_EX | LOCK_NB) == 0;
+    close(queue);
+    return !isEmpty;
 }
 
 void HallLock::tell(unsigned short port) {

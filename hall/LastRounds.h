@@ -5,7 +5,7 @@ namespace hall {
 
 class Server;
 
-// Lets no new round begin, and returns when none is running and everybody has read how his has ended. When that takes
+// Returns when no round is running and everybody has read how his has ended, see Server::finish(). When that takes
 // time, the terminal says why. Who asks the program to end once more, by Ctrl-C say, ends it and the rounds at once.
 void finishRounds(Server& server);
 

@@ -84,6 +84,8 @@ struct Server::State : Host {
     std::time_t lastLook = 0; // for what is due, by the hall's clock
     std::string file;         // "" for memory
     HallLock hallLock;        // of the file
+    std::string lockFile() const { return file + ".lock"; }
+    bool isAwaited() const { return !file.empty() && HallLock::isAwaited(lockFile()); } // by another program
     // With the file: see tellTrouble().
     std::optional<std::chrono::steady_clock::time_point> lastTrouble;
 
@@ -93,6 +95,8 @@ struct Server::State : Host {
     asio::steady_timer pulse{connections.context()}; // of those who live in the hall
     bool isOpen = false;                             // from start() to stop()
     std::function<void()> onFinished;                // when no round is running or read any more
+    // Somebody at a table, since then.
+    std::optional<std::chrono::steady_clock::time_point> lastThere;
     std::thread thread;
     std::optional<Helpers> helpers;
     std::atomic<unsigned short> port = 0;
@@ -301,13 +305,14 @@ asio::awaitable<void> Server::State::waitForLock() {
         rest.expires_after(pause);
         co_await rest.async_wait(asio::redirect_error(asio::use_awaitable, error));
         if (!isOpen) co_return;
-        if (!hallLock.take(file + ".lock")) {
+        if (!hallLock.take(lockFile())) {
             pause = Shortest;
             continue;
         }
         const std::lock_guard lock(mutex);
         if (open(port)) break;
         hallLock.leave();
+        hallLock.wait(lockFile());
         pause = std::min(2 * pause, Longest);
     }
     terminal().warn("hall: this program runs it now, and prints the codes for phones");
@@ -319,8 +324,14 @@ asio::awaitable<void> Server::State::serve() {
     co_await connections.accept();
 }
 
+// Who has just left a table for the lobby asks for what he sees there: only then another program goes on with the hall.
 void Server::State::lookWhetherFinished() {
-    if (!onFinished || isPlaying() || showsResult()) return;
+    constexpr std::chrono::seconds ToSeeTheLobby(3);
+    if (!onFinished) return;
+    const auto now = std::chrono::steady_clock::now();
+    const bool isAnybodyThere = isPlaying() || showsResult();
+    if (isAnybodyThere) lastThere = now;
+    if (isAnybodyThere || (lastThere && now - *lastThere < ToSeeTheLobby && isAwaited())) return;
     std::exchange(onFinished, nullptr)();
 }
 
@@ -385,7 +396,7 @@ Server::~Server() { stop(); }
 bool Server::start(unsigned short port) {
     State& state = *state_;
     state.lastTrouble.reset();
-    const std::string lock = state.file + ".lock";
+    const std::string lock = state.lockFile();
     if (!state.file.empty()) {
         const std::filesystem::path folder = std::filesystem::absolute(state.file).parent_path();
         std::error_code error;
@@ -408,6 +419,7 @@ bool Server::start(unsigned short port) {
         terminal().warn("hall: " + state.file + ": nobody can be reached who runs it");
         return false;
     } else {
+        state.hallLock.wait(lock);
         terminal().warn("hall: another program runs it, and prints the codes for phones");
     }
     state.isOpen = true;
@@ -443,8 +455,9 @@ void Server::stop() {
 bool Server::isPlaying() const { return state_->isPlaying(); }
 
 void Server::finish(std::function<void()> then) {
-    state_->landlord.finish();
-    state_->poker.finish();
+    const auto isAwaited = [state = state_.get()] { return state->isAwaited(); };
+    state_->landlord.finish(isAwaited);
+    state_->poker.finish(isAwaited);
     asio::post(state_->connections.context(), [this, then = std::move(then)] {
         state_->onFinished = then;
         state_->lookWhetherFinished();

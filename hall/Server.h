@@ -46,6 +46,9 @@ public:
     // Lets no new round begin, and calls `then` once none is running and everybody has had some seconds to read how his
     // has ended, on a thread of the hall: at once when there was none, or when another program runs the hall. The hall
     // goes on until stop(), which `then` must not call itself.
+    //
+    // Where another program waits for this hall, nobody is sent away for that: rounds begin until the last player has
+    // left the tables.
     void finish(std::function<void()> then);
 
     // A connection on which no request begins for so long is closed. A long body or reply may take its time, as long as

@@ -177,6 +177,9 @@ constexpr const char* Steps[] = {
     R"(ALTER TABLE match_members ADD COLUMN called INTEGER NOT NULL DEFAULT 0;
        CREATE INDEX matches_unpaid ON matches(begins) WHERE paid = 0;
        UPDATE matches SET paid = 2 WHERE paid = 1;)",
+    // 32: the way to where somebody has last been dealt cards, and for whose round a dead hall has called off
+    R"(CREATE TABLE last_places(player INTEGER PRIMARY KEY, way TEXT NOT NULL);
+       ALTER TABLE round_news ADD COLUMN way TEXT NOT NULL DEFAULT '';)",
 };
 
 // The file is damaged, not merely out of reach.

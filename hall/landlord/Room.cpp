@@ -22,6 +22,11 @@ Wrapper entry(REnterResult::REnterResultType result) {
 
 } // namespace
 
+void Room::welcome(Line line, std::int64_t player, const std::string&) {
+    open(line, player);
+    if (const Table* table = findTable(player); table && table->isPlaying(player)) say(line, table->roundOf(player));
+}
+
 void Room::hear(std::int64_t player, const Wrapper& message) {
     const Guest& guest = guestOf(player);
     switch (message.messagetype()) {

@@ -11,8 +11,9 @@ class Room : public tables::Room<Table> {
 public:
     using tables::Room<Table>::Room;
 
-    // The address of the line says nothing about the place.
-    void welcome(Line line, std::int64_t player, const std::string&) { open(line, player); }
+    // The address of the line says nothing about the place. Whose round still runs is told so: his client asks for it
+    // as soon as it shows a table.
+    void welcome(Line line, std::int64_t player, const std::string& address);
 
 private:
     void hear(std::int64_t player, const protocol::RMessageWrapper& message) override;

@@ -54,6 +54,8 @@ public:
     void receive(std::int64_t player, const Message& message);
 
     const Round* round() const { return round_ ? &*round_ : nullptr; }
+    // How the round stands for somebody who has a seat in it.
+    Message roundOf(std::int64_t player) const { return stateFor(seatOf(player)); }
 
 private:
     const Pace& pace() const override;

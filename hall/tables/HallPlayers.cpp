@@ -61,7 +61,7 @@ std::optional<Player> HallPlayers::find(std::int64_t id) {
     return player;
 }
 
-bool HallPlayers::hold(std::vector<Result>& round, std::int64_t cost) {
+bool HallPlayers::hold(std::vector<Result>& round, std::int64_t cost, const Zone& zone, const Occasion& occasion) {
     return visit([&](Hall& hall) {
         for (Result& result : round) {
             Account* account = hall.accounts.byId(int(result.player));
@@ -69,6 +69,7 @@ bool HallPlayers::hold(std::vector<Result>& round, std::int64_t cost) {
             result.stake = std::clamp<std::int64_t>(account->free() - account->score / 10, 0, cost);
             account->atStake += result.stake;
             hall.inRound.insert(account->id);
+            hall.store.run("INSERT OR REPLACE INTO last_places VALUES(?, ?)", account->id, wayTo(zone, occasion));
         }
     });
 }

@@ -19,7 +19,7 @@ public:
 
     std::int64_t signedIn(const std::string& session) override;
     std::optional<Player> find(std::int64_t id) override;
-    bool hold(std::vector<Result>& round, std::int64_t cost) override;
+    bool hold(std::vector<Result>& round, std::int64_t cost, const Zone& zone, const Occasion& occasion) override;
     bool release(const std::vector<Result>& round) override;
     bool settle(std::vector<Result>& results, const Occasion& occasion, const std::function<void()>& share) override;
     void countHouse(const Occasion& occasion, const std::vector<Result>& house) override;

@@ -1,7 +1,11 @@
 #include "hall/tables/News.h"
 
 #include "hall/HousePlayers.h"
-#include "wire/message2.h"
+#include "hall/Message.h"
+#include "hall/poker/Game.h"
+
+#include <algorithm>
+#include <utility>
 
 namespace hall::tables {
 
@@ -15,10 +19,19 @@ void tellOfLeftRounds(Hall& hall) {
     std::erase_if(hall.signedInAt, [&hall](const auto& signedIn) {
         const auto& [player, time] = signedIn;
         if (hall.now() < time + ToSeeTheLobby) return false;
-        const auto left = hall.leftRounds.extract(player);
-        if (left) hall.inhabitants.inform(player, left.mapped().words, left.mapped().action);
-        return left || hall.now() >= time + ToNoticeADeadLine;
+        const auto left = hall.leftRounds.find(player);
+        const bool isNew = left != hall.leftRounds.end() && !std::exchange(left->second.isTold, true);
+        if (isNew) hall.inhabitants.inform(player, left->second.words, left->second.action);
+        return isNew || hall.now() >= time + ToNoticeADeadLine;
     });
+}
+
+// Who was in the middle of a round as the hall died has to start his program anew, or finds a table by himself. What is
+// written before he is there would only leave a mark.
+bool canReadInTheLobby(const Hall& hall, int player, bool isOverdue) {
+    const auto signedIn = hall.signedInAt.find(player);
+    if (signedIn != hall.signedInAt.end()) return hall.now() >= signedIn->second + ToSeeTheLobby;
+    return isOverdue && hall.chats.playersThere && std::ranges::count(hall.chats.playersThere(), player) > 0;
 }
 
 } // namespace
@@ -36,21 +49,38 @@ std::string takeNews(Hall& hall, int player) {
 }
 
 void deliverNews(Hall& hall) {
-    tellOfLeftRounds(hall);
-    const std::time_t now = hall.now();
-    for (const Row& row : hall.store.run("SELECT DISTINCT player FROM round_news WHERE due <= ?", now)) {
+    for (const Row& row : hall.store.run("SELECT player, min(due), max(way) FROM round_news GROUP BY player")) {
         const int player = int(row.number(0));
+        const bool isOverdue = row.number(1) <= hall.now();
+        const std::string way = row.text(2);
+        if (way.empty() ? !isOverdue : !canReadInTheLobby(hall, player, isOverdue)) continue;
         hall.inhabitants.welcome(player); // which comes first
-        hall.chats.write(customerService().id, ChatName{message2::chat::OfPlayer, player}.key(),
-                         {.text = takeNews(hall, player)});
+        hall.inhabitants.inform(player, takeNews(hall, player) + (way.empty() ? "" : "，点这里回去"), way);
     }
+    tellOfLeftRounds(hall);
 }
 
 void callOffRounds(Hall& hall) {
     hall.store.run("UPDATE round_news SET due = 0"); // who has not heard of these by now has no table to come back to
     for (const Row& row : hall.store.run("SELECT id FROM accounts WHERE atStake != 0"))
         keepNews(hall, int(row.number(0)), "牌厅中断过，刚才那局不算数，金币没有变");
+    hall.store.run(
+        "UPDATE round_news SET way = coalesce((SELECT way FROM last_places WHERE player = round_news.player), "
+        "'') WHERE due > 0");
     hall.accounts.freeStakes();
+}
+
+std::string wayBack(const Hall& hall, int player, const std::string& way) {
+    constexpr std::string_view ToZone = "zone";
+    if (!way.starts_with(ToZone)) return "";
+    const boost::json::object* zone = hall.world.find("zones", readNumber<int>(way.substr(ToZone.size())));
+    if (!zone) return "";
+    const int game = zone->at("game").to_number<int>();
+    const auto left = hall.leftRounds.find(player);
+    if (left == hall.leftRounds.end() || left->second.action != "doAction:" + way)
+        return "showZones:" + std::to_string(game);
+    return std::string("launcher:") + (poker::findGame(game) ? "game_poker" : "game_ddz") + "  " +
+           way.substr(ToZone.size()) + " -1 " + std::string(zone->at("address").as_string()) + " -1";
 }
 
 } // namespace hall::tables

@@ -15,7 +15,12 @@ std::string takeNews(Hall& hall, int player);
 // Writes to everybody whose minute is over, and to who has signed in anew while his round goes on.
 void deliverNews(Hall& hall);
 
-// No round outlives the hall in which it was played. Whose coins were still at stake hears that they are his.
+// No round outlives the hall in which it was played. Whose coins were still at stake hears that they are his: at his
+// table, else as soon as he has signed in anew and sees the lobby. From there he finds the way back.
 void callOffRounds(Hall& hall);
+
+// The command for a player who follows such a way (see wayTo() in Places.h): it leads to his seat while his round runs,
+// else to the zones of the game. "" when it is no way to a zone.
+std::string wayBack(const Hall& hall, int player, const std::string& way);
 
 } // namespace hall::tables

@@ -38,7 +38,7 @@ std::string leftAt(const Zone& zone, const Occasion& occasion) {
 std::string wayTo(const Zone& zone, const Occasion& occasion) {
     if (occasion.match > 0) return "joinMatch:" + std::to_string(occasion.match);
     if (occasion.friendRoom > 0) return "joinRoom:" + std::to_string(occasion.friendRoom);
-    return "showZones:" + std::to_string(zone.game);
+    return "doAction:zone" + std::to_string(zone.id);
 }
 
 std::string endedAt(const Zone& zone, const Occasion& occasion, std::int64_t score) {

@@ -9,7 +9,8 @@ namespace hall::tables {
 
 // What a player hears who asks for another place while his hand still runs.
 std::string unfinishedAt(const Zone& zone, const Occasion& occasion);
-// What he reads who signs in meanwhile, and the command that brings him back.
+// What he reads who signs in meanwhile, and the command that brings him back. To a public zone it asks the hall, see
+// wayBack() in News.h: where the round has ended by then, there is no seat for him.
 std::string leftAt(const Zone& zone, const Occasion& occasion);
 std::string wayTo(const Zone& zone, const Occasion& occasion);
 // And who was not there at the end: how many coins it has brought him.

@@ -88,8 +88,9 @@ public:
     virtual std::int64_t signedIn(const std::string& session) = 0;
     virtual std::optional<Player> find(std::int64_t id) = 0;
     // Holds what a round may cost each of its people, so that he cannot spend it before settle(), and fills in how much
-    // it is. A tenth of his coins stays free. False when nothing could be held of anybody.
-    virtual bool hold(std::vector<Result>& round, std::int64_t cost) = 0;
+    // it is. A tenth of his coins stays free. False when nothing could be held of anybody. Should the hall die before
+    // the end of the round, its people are led back there.
+    virtual bool hold(std::vector<Result>& round, std::int64_t cost, const Zone& zone, const Occasion& occasion) = 0;
     // The round counts as never played. False when everything is still held.
     virtual bool release(const std::vector<Result>& round) = 0;
     // Frees the stakes of a round and books what it has brought, for all of its people or for none: `share` finds in

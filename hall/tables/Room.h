@@ -128,9 +128,11 @@ public:
     }
     // Somebody still looks at how his round has ended, or has yet to hear that the hall ends.
     bool showsResult() const { return isResultRead() || (isFinishing_ && isAnybodyHere()); }
-    // No new round begins. When the last one has been played and read, everybody hears why he has to go.
-    void finish() {
+    // No new round begins. When the last one has been played and read, everybody hears why he has to go. But as long as
+    // another program waits to go on with the hall, who sits here plays on: it ends when all have left by themselves.
+    void finish(std::function<bool()> isHallAwaited = [] { return false; }) {
         isFinishing_ = true;
+        isHallAwaited_ = std::move(isHallAwaited);
         sendAllAway();
     }
 
@@ -318,7 +320,7 @@ protected:
     }
     Players& players() override { return players_; }
     std::mt19937& random() override { return random_; }
-    bool mayDeal() override { return !isFinishing_; }
+    bool mayDeal() override { return !isFinishing_ || (isAnybodyHere() && isHallAwaited_()); }
     bool isAnybodyNear(const Table& table) override {
         return std::ranges::any_of(guests_,
                                    [&](const auto& guest) { return isNear(guest.first, guest.second, table); });
@@ -343,7 +345,7 @@ private:
         return std::ranges::any_of(guests_, [](const auto& guest) { return isWelcome(guest.second); });
     }
     void sendAllAway() {
-        if (isPlaying() || isResultRead()) return;
+        if (isPlaying() || isResultRead() || !isAnybodyHere() || isHallAwaited_()) return;
         for (const auto& [player, guest] : guests_)
             if (isWelcome(guest)) sendAway(player, "牌厅要歇一小会儿，请先回大厅，过一会儿再来");
     }
@@ -391,6 +393,7 @@ private:
     std::map<int, std::unique_ptr<GameTable>> tables_;
     int lastTable_ = 0;
     bool isFinishing_ = false;
+    std::function<bool()> isHallAwaited_;
     Presence presence_{players_, zones_};
 };
 

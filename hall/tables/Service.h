@@ -53,9 +53,9 @@ public:
         const std::lock_guard lock(state_->mutex);
         return state_->room.showsResult();
     }
-    void finish() { // no new round begins
+    void finish(std::function<bool()> isHallAwaited) { // see Room
         const std::lock_guard lock(state_->mutex);
-        state_->room.finish();
+        state_->room.finish(std::move(isHallAwaited));
     }
 
     void holdClock() { state_->clock.hold(); }

@@ -85,7 +85,7 @@ void Table::deal() {
 bool Table::holdStakes() {
     std::vector<Result> round = people();
     const std::int64_t cost = zone.cap > 0 ? (countSeats() - 1) * zone.cap : std::numeric_limits<std::int64_t>::max();
-    if (!host_.players().hold(round, cost)) return putOff();
+    if (!host_.players().hold(round, cost, zone, occasion)) return putOff();
     for (auto& seat : seats_)
         seat->round = {.mayDouble = !zone.isForFriends && seat->player.free() >= zone.cap};
     for (const Result& result : round)

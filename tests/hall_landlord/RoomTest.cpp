@@ -29,7 +29,7 @@ public:
         const auto player = players.find(id);
         return player == players.end() ? std::nullopt : std::optional(player->second);
     }
-    bool hold(std::vector<Result>&, std::int64_t) override {
+    bool hold(std::vector<Result>&, std::int64_t, const Zone&, const Occasion&) override {
         if (isBroken) throw std::logic_error("nobody has thought of that");
         return true;
     }

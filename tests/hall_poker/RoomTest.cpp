@@ -31,7 +31,10 @@ protected:
         using State = hall::tables::Agreement::State;
         return {roundsLeft[occasion.friendRoom] > 0 ? State::Open : State::Ended, zone};
     }
-    bool hold(std::vector<hall::tables::Result>&, std::int64_t) override { return true; }
+    bool hold(std::vector<hall::tables::Result>&, std::int64_t, const hall::tables::Zone&,
+              const hall::tables::Occasion&) override {
+        return true;
+    }
     bool release(const std::vector<hall::tables::Result>&) override { return true; }
     bool settle(std::vector<hall::tables::Result>& results, const Occasion& occasion,
                 const std::function<void()>& share) override {

@@ -20,6 +20,7 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::Not;
+using testing::StartsWith;
 
 namespace {
 
@@ -689,6 +690,28 @@ TEST_P(EveryGame, TellsWhoSignsInAnewWhereHisRoundGoesOn) {
     EXPECT_THAT(letters(visitor), told.Times(2)) << "it has ended";
 }
 
+TEST_P(EveryGame, LeadsToTheSeatAsLongAsTheRoundRuns) {
+    Visitor& visitor = invite(everyday);
+    const auto wayTo = [&](const hall::tables::Zone& zone) {
+        std::string way;
+        server.visit(
+            [&](hall::Hall& hall) { way = hall::tables::wayBack(hall, visitor.id, "zone" + std::to_string(zone.id)); });
+        return way;
+    };
+    const std::string toTheZones = "showZones:" + std::to_string(game);
+    const std::string toTheSeat = std::string("launcher:") + (game < 20 ? "game_ddz" : "game_poker") + "  " +
+                                  std::to_string(everyday.id) + " -1 ";
+    visitor.come();
+    playUntil([&] { return isRunning(visitor); });
+    visitor.cut();
+    EXPECT_THAT(wayTo(everyday), StartsWith(toTheSeat));
+    EXPECT_EQ(wayTo(ofFriends), toTheZones);
+    passInTheHall(5);
+    EXPECT_THAT(wayTo(everyday), StartsWith(toTheSeat)) << "also once he has read of it";
+    playUntil([&] { return !isRunning(visitor); });
+    EXPECT_EQ(wayTo(everyday), toTheZones);
+}
+
 TEST_P(EveryGame, WritesTheEndToWhoStaysAway) {
     Visitor& visitor = invite(everyday);
     missRound(visitor);
@@ -713,10 +736,19 @@ TEST_P(EveryGame, SaysThatALostRoundDoesNotCount) {
     playUntil([&] { return isRunning(visitor); });
     ASSERT_GT(accountOf(visitor).atStake, 0);
     server.visit([](hall::Hall& hall) { hall::tables::callOffRounds(hall); });
-    passInTheHall(61);
     EXPECT_EQ(accountOf(visitor).atStake, 0);
-    ASSERT_EQ(letters(visitor).size(), 2u);
-    EXPECT_THAT(letters(visitor).back(), HasSubstr("不算数"));
+    passInTheHall(600);
+    EXPECT_THAT(letters(visitor), IsEmpty()) << "he would only find a mark";
+    for (int i = 0; i < 2; ++i) {
+        server.visit([&](hall::Hall& hall) { hall::signIn(hall, *hall.accounts.byId(visitor.id)); });
+        passInTheHall(5);
+        ASSERT_EQ(letters(visitor).size(), 2u) << "he was welcomed, too";
+        EXPECT_THAT(letters(visitor).back(), HasSubstr("不算数，金币没有变，点这里回去"));
+    }
+    server.visit([&](hall::Hall& hall) {
+        const auto read = hall.chats.read(visitor.id, hall::ChatName{"u", hall::customerService().id}.key(), 0, 100);
+        EXPECT_EQ(read.back().action, "doAction:zone" + std::to_string(everyday.id));
+    });
 }
 
 TEST_P(EveryGame, GivesTheSeatToTheNewerWindow) {
@@ -769,7 +801,7 @@ TEST_P(EveryGame, EndsTheHallBetweenTwoRounds) {
     Visitor& visitor = invite(everyday);
     visitor.come();
     playUntil([&] { return isRunning(visitor); });
-    room->finish();
+    room->finish(false);
     EXPECT_TRUE(room->isPlaying());
     playUntil([&] { return visitor.rounds() == 1; });
     EXPECT_TRUE(room->showsResult()) << "he has not read it yet";
@@ -780,6 +812,21 @@ TEST_P(EveryGame, EndsTheHallBetweenTwoRounds) {
     EXPECT_THAT(visitor.tips, Contains(HasSubstr("重新开门")).Times(1))
         << "he waits for cards, and reads why there are none";
     EXPECT_THAT(visitor.farewell, HasSubstr("歇一小会儿")) << "else he would read that his line is lost";
+}
+
+// Whoever has closed the program that runs the hall and opens another one plays on.
+TEST_P(EveryGame, PlaysOnInAHallThatEndsAsLongAsAnotherWaitsForIt) {
+    Visitor& visitor = invite(everyday);
+    visitor.come();
+    playUntil([&] { return isRunning(visitor); });
+    room->finish(true);
+    playUntil([&] { return visitor.rounds() == 3; });
+    EXPECT_EQ(visitor.rounds(), 3);
+    EXPECT_EQ(visitor.farewell, "");
+    EXPECT_TRUE(room->showsResult());
+    visitor.cut();
+    playUntil([&] { return !room->isPlaying() && !room->showsResult(); });
+    EXPECT_FALSE(room->isPlaying() || room->showsResult());
 }
 
 // Two who have just played together press start when they like.

@@ -77,7 +77,7 @@ public:
     virtual Look look(int player) const = 0;
     virtual bool isPlaying() const = 0;
     virtual bool showsResult() const = 0;
-    virtual void finish() = 0;
+    virtual void finish(bool isHallAwaited) = 0;
     virtual void seed(unsigned seed) = 0;
     // Of the plays that the hall offers to the seat on turn, those that it would refuse.
     virtual int badHints(int player) = 0;
@@ -100,7 +100,9 @@ public:
     }
     bool isPlaying() const override { return room.isPlaying(); }
     bool showsResult() const override { return room.showsResult(); }
-    void finish() override { room.finish(); }
+    void finish(bool isHallAwaited) override {
+        room.finish([isHallAwaited] { return isHallAwaited; });
+    }
     void seed(unsigned seed) override { room.seed(seed); }
     int badHints(int player) override {
         const auto* table = room.tableOf(player);

@@ -7,6 +7,7 @@
 #include "landlord/table/DDZGameLauncher.h"
 #include "landlord/table/LaiziGameLayer.h"
 #include "room/EventManager.h"
+#include "room/NetworkManager.h"
 #include "session/services/GameServices.h"
 
 #include <boost/asio/ip/tcp.hpp>
@@ -86,6 +87,24 @@ TEST_F(SceneTest, ALostLineLeadsBackToTheRound) {
     EXPECT_EQ(countPopups(), 0);
     EXPECT_EQ(table()->m_iPosition, seat);
     EXPECT_GT(table()->handSize(), 0);
+}
+
+// He has closed the program in the middle of it, and started it anew.
+TEST_F(SceneTest, ATableOfTheSameZoneLeadsBackToTheRound) {
+    openTable(NormalZone);
+    ASSERT_TRUE(press(tag::Start));
+    ASSERT_TRUE(playUntil([this] { return table()->m_bRoundRunning && !table()->isScheduled("deal"); }));
+    NetworkManager::sharedNetworkManager()->dropRoom();
+    engine::director().runScene(engine::Scene::create());
+    pass(1);
+    enterTable(NormalZone);
+    ASSERT_TRUE(playUntil([this] { return table()->m_bRoundRunning; }, 5));
+    EXPECT_GT(table()->handSize(), 0);
+    EXPECT_EQ(countPopups(), 0);
+
+    NetworkManager::sharedNetworkManager()->dropRoom();
+    enterTable(WildcardZone);
+    ASSERT_TRUE(playUntil([] { return isShown("popup"); }, 5)) << "he reads where he plays";
 }
 
 // Nobody is dealt cards for which he has not asked.

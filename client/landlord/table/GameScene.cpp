@@ -242,7 +242,9 @@ void GameScene::dispatch(const RMessageWrapper& message) {
         break;
     }
     BaseGameLayer* layer = table();
-    if (!layer) return;
+    const bool isRound = message.messagetype() == RMessageWrapper::RReconnectResult;
+    hasSeat_ |= isRound; // who hears so before his table is there asks for it then
+    if (!layer || (isRound && slideShield_)) return;
     switch (message.messagetype()) {
     case RMessageWrapper::RPlayerJoin:
         return layer->onPlayerEnter(message.playjoin());
@@ -261,7 +263,6 @@ void GameScene::dispatch(const RMessageWrapper& message) {
         hasSeat_ = false;
         return layer->onEndGame(message.cardendresult());
     case RMessageWrapper::RReconnectResult:
-        hasSeat_ = true;
         layer->onReconnectResult(message.reconnectresult());
         return tables::SpentItems::ofTheTable()->onSeated();
     case RMessageWrapper::RRobotNotify:
