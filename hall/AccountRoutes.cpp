@@ -32,6 +32,13 @@ std::string decodeBase64(const std::string& text) {
 // Whoever signs in again stays in the same session.
 std::string sessionOf(const Call& call, const Account* account) { return call.account == account ? call.session : ""; }
 
+// A new session for somebody who has proved who he is. `program` is the number by which his program was known before.
+std::string openSession(Hall& hall, const Account& account, const std::string& program) {
+    std::string session = hall.accounts.signIn(account);
+    hall.knownPrograms.know(account.id, session, program);
+    return session;
+}
+
 std::string cookieOf(const std::string& session) {
     return "JSESSIONID=" + session + "; Path=/; HttpOnly; Max-Age=2592000";
 }
@@ -96,7 +103,8 @@ Reply openWithPassword(Call& call, const Account& account, std::string given, in
         hall.change([&] {
             hall.passwordTries.succeed(id, program);
             Account* account = hall.accounts.byId(id);
-            answer = account->frozen ? refuse(user2::FrozenAccount) : signIn(hall, *account);
+            answer = account->frozen ? refuse(user2::FrozenAccount)
+                                     : signIn(hall, *account, openSession(hall, *account, program));
         });
         return answer;
     });
@@ -109,7 +117,9 @@ Reply nameLogin(Call& call) {
 }
 
 bool isFree(Hall& hall, const std::string& name) {
-    return isForRegistration(name) && !isNameOfTheHouse(name) && !hall.accounts.byAccount(name);
+    constexpr std::size_t Longest = 32; // characters, as the forms take them
+    return countCharacters(name) <= Longest && isForRegistration(name) && !isNameOfTheHouse(name) &&
+           !hall.accounts.byAccount(name);
 }
 
 // Who knows the password of a name that is taken has registered it himself, and missed the answer.
@@ -120,14 +130,15 @@ Reply registerAccount(Call& call) {
     if (const Account* own = call.hall.accounts.byAccount(name))
         return openWithPassword(call, *own, password, user2::NameTaken);
     if (!isFree(call.hall, name)) return refuse(user2::NameTaken);
-    return later(Helper::Passwords, [&hall = call.hall, name, password] {
+    return later(Helper::Passwords, [&hall = call.hall, name, password, program = call.session] {
         const std::string kept = Accounts::keepPassword(password);
         Reply answer = refuse(user2::NameTaken); // maybe since a moment ago
         hall.change([&] {
             if (!isFree(hall, name)) return;
+            if (!hall.limits.take(Everybody, Newcomers)) return void(answer = tooManyNewcomers());
             Account& account = hall.accounts.create(name, name);
             account.password = kept;
-            answer = signIn(hall, account);
+            answer = signIn(hall, account, openSession(hall, account, program));
         });
         return answer;
     });
@@ -138,9 +149,10 @@ Reply registerAccount(Call& call) {
 Reply thirdLogin(Call& call) {
     const std::string key = call.request.text(user2::ThirdKey);
     const std::string name = Account::nameFor(Account::Kind::ThirdParty, key);
-    if (key.empty() || call.request.text(user2::ThirdProof).empty())
-        return reply({{user2::Code, 1}, {user2::Message, "tip:第三方登录失败，请重试"}});
+    constexpr std::size_t LongestKey = 256; // bytes; theirs are much shorter
     Account* account = call.hall.accounts.byAccount(name);
+    if (key.empty() || call.request.text(user2::ThirdProof).empty() || (!account && key.size() > LongestKey))
+        return reply({{user2::Code, 1}, {user2::Message, "tip:第三方登录失败，请重试"}});
     if (!account && !call.hall.limits.take(Everybody, Newcomers)) return tooManyNewcomers();
     if (!account) account = &call.hall.accounts.create(name, "");
     if (account->name == readableName(key))
@@ -156,8 +168,12 @@ Reply sendPhoneCode(Call& call) {
     const bool isNew = !call.hall.phoneCodes.isSent(phone, program, call.hall.now());
     if (isNew && call.hall.limits.secondsToWait(program, Phones) > 0)
         return reply({{user2::Code, 1}, {user2::Message, "tip:您试了很多手机号码，请过一小时再来"}});
-    const bool isKnown = call.hall.accounts.byPhone(phone) != nullptr;
-    const std::string code = call.hall.phoneCodes.create(phone, program, call.hall.now(), isKnown);
+    using Asker = PhoneCodes::Asker;
+    const Account* owner = call.hall.accounts.byPhone(phone);
+    const Asker asker = !owner                                                ? Asker::Stranger
+                        : call.hall.knownPrograms.isKnown(owner->id, program) ? Asker::Player
+                                                                              : Asker::ForPlayer;
+    const std::string code = call.hall.phoneCodes.create(phone, program, call.hall.now(), asker);
     if (code.empty()) return reply({{user2::Code, 1}, {user2::Message, "tip:现在要验证码的人太多，请稍后再试"}});
     if (isNew) call.hall.limits.count(program, Phones);
     terminal().say("验证码 " + phone + " -> " + code); // the phone network of this hall
@@ -183,7 +199,8 @@ Reply phoneLogin(Call& call) {
         account->phone = phone;
     }
     if (account->frozen) return refuse(user2::FrozenAccount);
-    return signIn(call.hall, *account, sessionOf(call, account));
+    const std::string session = sessionOf(call, account);
+    return signIn(call.hall, *account, session.empty() ? openSession(call.hall, *account, call.session) : session);
 }
 
 Reply bindPhone(Call& call) {
@@ -192,6 +209,7 @@ Reply bindPhone(Call& call) {
     const Account* owner = call.hall.accounts.byPhone(phone);
     if (owner && owner != call.account) return refuse(user2::AlreadyBound); // else he has missed the answer
     call.account->phone = phone;
+    call.hall.knownPrograms.know(call.account->id, call.session);
     call.account->binders.insert(user2::binding::Phone);
     return reply({{user2::Code, 0}});
 }
@@ -260,7 +278,10 @@ Reply wealth(Call& call) {
 Reply profile(Call& call) { return reply(ownRecord(call.hall, *call.account, call.session)); }
 
 Reply logout(Call& call) {
-    if (call.account && !call.account->password.empty()) call.hall.passwordTries.know(call.account->id, call.session);
+    const Account* account = call.account;
+    const bool canComeBack = account && !(account->password.empty() && account->phone.empty());
+    if (canComeBack)
+        call.hall.knownPrograms.know(account->id, call.session); // he may be here since before that was kept
     call.hall.accounts.signOut(call.session);
     return reply({{user2::Code, 0}});
 }

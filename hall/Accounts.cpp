@@ -202,6 +202,12 @@ std::string Accounts::newToken() {
     return toHex(bytes, sizeof bytes);
 }
 
+std::string Accounts::fingerprint(const std::string& token) {
+    unsigned char bytes[32];
+    EVP_Digest(token.data(), token.size(), bytes, nullptr, EVP_sha256(), nullptr);
+    return toHex(bytes, sizeof bytes);
+}
+
 std::string Accounts::signIn(const Account& account) {
     const std::string session = newToken();
     store_.run("DELETE FROM sessions WHERE used <= ?", machineTime() - LongestPause);

@@ -103,6 +103,8 @@ public:
     void takeOver(const std::string& jsonFile);
 
     static std::string newToken();
+    // What can be kept of a token: whoever reads it does not have the token.
+    static std::string fingerprint(const std::string& token);
 
 private:
     struct Loaded {

@@ -20,6 +20,8 @@
 #include <limits>
 #include <ranges>
 #include <sys/resource.h>
+#include <tuple>
+#include <unordered_map>
 #include <vector>
 
 namespace hall {
@@ -37,6 +39,7 @@ constexpr std::size_t MostLongBodiesOfAll = 32;
 constexpr auto ShortestSilence = std::chrono::seconds(1); // of a connection that has to go for a new one
 constexpr std::size_t MostToGo = 100;                     // at a time
 constexpr int MostToCome = 100;
+constexpr std::int64_t Nobody = 0; // has signed in on that line
 
 std::map<std::string, std::string> readCookies(std::string_view header) {
     std::map<std::string, std::string> cookies;
@@ -97,6 +100,15 @@ Request readRequest(const http::request<http::string_body>& message, std::string
     request.cookies = readCookies(message[http::field::cookie]);
     request.wish = std::string(message[Wishes::Header]);
     return request;
+}
+
+template <class Body>
+http::response<Body> headOf(const Reply& reply, const http::request<http::string_body>& message) {
+    http::response<Body> response(http::status(reply.status), message.version());
+    response.set(http::field::content_type, reply.type);
+    if (!reply.cookie.empty()) response.set(http::field::set_cookie, reply.cookie);
+    response.keep_alive(message.keep_alive());
+    return response;
 }
 
 bool isOfThisMachine(std::string_view host) {
@@ -168,7 +180,8 @@ asio::awaitable<void> Connections::accept() {
 }
 
 // Makes room for new connections: those go that have said nothing for the longest time. When all are busy, whoever came
-// to the hall last loses a line, rather not the one at a table. False when there is nothing to close.
+// has no player loses a line, then who has most of them, then who came to the hall last; rather not the one at a table.
+// False when there is nothing to close.
 bool Connections::makeRoom() {
     std::vector<std::pair<Clock::time_point, tcp::socket*>> silent;
     for (const auto& [socket, since] : sockets_)
@@ -178,12 +191,17 @@ bool Connections::makeRoom() {
         socket->close();
     if (!silent.empty()) return true;
 
+    std::unordered_map<std::int64_t, std::size_t> counts;
+    for (const auto& [session, open] : lines_)
+        for (const Line& line : open)
+            counts[line.player] += line.socket->is_open();
+    const auto order = [&counts](const Line& line) {
+        return std::tuple(line.player == Nobody, counts[line.player], line.player, !line.isAtTable);
+    };
     const Line* last = nullptr;
     for (const auto& [session, open] : lines_)
-        for (const Line& line : open) {
-            const auto order = [](const Line& one) { return std::pair(one.player, !one.isAtTable); };
+        for (const Line& line : open)
             if (line.socket->is_open() && (!last || order(line) > order(*last))) last = &line;
-        }
     if (last) last->socket->close();
     return last != nullptr;
 }
@@ -266,9 +284,7 @@ asio::awaitable<void> Connections::runLine(Socket& socket, const Message& messag
         std::erase_if(lines_[session], [&](const Line& line) { return line.socket == &socket; });
         if (lines_[session].empty()) lines_.erase(session);
     }};
-    const std::int64_t player = host_->signedIn(session);
-    lines_[session].push_back(
-        {&socket, player ? player : std::numeric_limits<std::int64_t>::max(), request.path.starts_with("/room/")});
+    lines_[session].push_back({&socket, host_->signedIn(session), request.path.starts_with("/room/")});
     if (!session.empty() && lines_[session].size() > MostLines) lines_[session].front().socket->close();
     co_await runSocket(socket, message, request, std::move(service));
 }
@@ -289,23 +305,32 @@ asio::awaitable<void> Connections::refuse(boost::beast::tcp_stream& stream, http
 // False when the connection ends with this reply.
 asio::awaitable<bool> Connections::respond(boost::beast::tcp_stream& stream, Message message) {
     const Request request = readRequest(message, std::move(message.body()));
-    const std::optional<Reply> reply = co_await host_->answer(request);
+    std::optional<Reply> reply = co_await host_->answer(request);
     boost::system::error_code error;
-    Pace pace(stream, patience);
     if (!reply) {
+        stream.expires_after(patience);
         // Promises more than it sends.
         const std::string half = "HTTP/1.1 200 OK\r\nContent-Length: 1000\r\n\r\n{\"half\":";
         co_await asio::async_write(stream, asio::buffer(half), asio::redirect_error(asio::use_awaitable, error));
         co_return false;
     }
 
-    http::response<http::string_body> response(http::status(reply->status), message.version());
-    response.set(http::field::content_type, reply->type);
-    if (!reply->cookie.empty()) response.set(http::field::set_cookie, reply->cookie);
-    response.body() = reply->body;
-    response.keep_alive(message.keep_alive());
+    if (reply->shared) {
+        auto response = headOf<http::span_body<const char>>(*reply, message);
+        response.body() = {reply->shared->data(), reply->shared->size()};
+        co_return co_await send(stream, response);
+    }
+    auto response = headOf<http::string_body>(*reply, message);
+    response.body() = std::move(reply->body);
+    co_return co_await send(stream, response);
+}
+
+template <class Body>
+asio::awaitable<bool> Connections::send(boost::beast::tcp_stream& stream, http::response<Body>& response) {
+    boost::system::error_code error;
     response.prepare_payload();
-    for (http::response_serializer<http::string_body> rest(response); !rest.is_done() && !error;) {
+    Pace pace(stream, patience);
+    for (http::response_serializer<Body> rest(response); !rest.is_done() && !error;) {
         sockets_[&stream.socket()] = Clock::now();
         pace.count(co_await http::async_write_some(stream, rest, asio::redirect_error(asio::use_awaitable, error)));
     }

@@ -71,6 +71,8 @@ private:
     boost::asio::awaitable<void> serve(Socket socket);
     boost::asio::awaitable<void> talk(boost::beast::tcp_stream& stream);
     boost::asio::awaitable<bool> respond(boost::beast::tcp_stream& stream, Message message);
+    template <class Body>
+    boost::asio::awaitable<bool> send(boost::beast::tcp_stream& stream, boost::beast::http::response<Body>& response);
     boost::asio::awaitable<void> waitForTurn(const std::string& session);
     boost::asio::awaitable<void> runLine(Socket& socket, const Message& message, SocketService service);
     boost::asio::awaitable<void> refuse(boost::beast::tcp_stream& stream, boost::beast::http::status status);
@@ -82,7 +84,7 @@ private:
     std::map<Socket*, Clock::time_point> sockets_;
     struct Line {
         Socket* socket;
-        std::int64_t player; // who has none counts as newer than all others
+        std::int64_t player; // as he was when it opened; 0 for nobody
         bool isAtTable;
     };
     std::map<std::string, std::deque<Line>> lines_; // the WebSockets of each session, the oldest first

@@ -15,19 +15,20 @@ Reply upload(Call& call) {
     });
 }
 
+Reply show(Files::Content content, const char* type) {
+    return content ? Reply{.type = type, .shared = std::move(content)} : refuse(404);
+}
+
 Reply showPicture(Call& call) {
     return later(Helper::Files, [&files = call.hall.files, name = call.id, height = call.request.number("height")] {
-        const std::string picture = files.thumbnail(name, height);
-        return picture.empty() ? refuse(404) : Reply{200, picture, "image/jpeg"};
+        return show(files.thumbnail(name, height), "image/jpeg");
     });
 }
 
 // As loud as it was recorded, whatever volume is asked for.
 Reply playVoice(Call& call) {
-    return later(Helper::Files, [&files = call.hall.files, name = call.id] {
-        const std::string voice = files.voice(name);
-        return voice.empty() ? refuse(404) : Reply{200, voice, "audio/wav"};
-    });
+    return later(Helper::Files,
+                 [&files = call.hall.files, name = call.id] { return show(files.voice(name), "audio/wav"); });
 }
 
 constexpr Route routes[] = {

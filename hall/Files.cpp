@@ -124,19 +124,37 @@ void Files::removePicture(const std::string& path) {
         fs::remove(folder() / thumbnailName(name, height), ignored);
 }
 
-std::string Files::thumbnail(const std::string& name, int height) {
+// Null for a file that is not there, or empty.
+Files::Content Files::share(const fs::path& file) {
+    const auto find = [&] {
+        const std::lock_guard lock(mutex_);
+        const auto held = held_.find(file);
+        return held == held_.end() ? nullptr : held->second.lock();
+    };
+    if (Content content = find()) return content;
+    std::string bytes = read(file); // which nobody else waits for
+    if (bytes.empty()) return nullptr;
+    if (Content content = find()) return content;
+    const auto content = std::make_shared<const std::string>(std::move(bytes));
+    const std::lock_guard lock(mutex_);
+    std::erase_if(held_, [](const auto& each) { return each.second.expired(); });
+    held_[file] = content;
+    return content;
+}
+
+Files::Content Files::thumbnail(const std::string& name, int height) {
     const fs::path whole = isName(name, Picture)   ? folder() / name
                            : isWord(name, Picture) ? engine::resourceFolder() / "main_resources/posts" / name
                                                    : fs::path();
-    if (!fs::exists(whole)) return "";
+    if (!fs::exists(whole)) return nullptr;
     const int steps = (std::clamp(height, 1, TallestThumbnail) + HeightStep - 1) / HeightStep;
     const fs::path small = folder() / thumbnailName(name, steps * HeightStep);
-    if (fs::exists(small)) return read(small);
-    const std::string picture = engine::toJpeg(decode(read(whole)).fitInto(4 * TallestThumbnail, steps * HeightStep));
+    if (fs::exists(small)) return share(small);
+    std::string picture = engine::toJpeg(decode(read(whole)).fitInto(4 * TallestThumbnail, steps * HeightStep));
     if (!picture.empty()) write(small, picture); // without room for it, it is made again the next time
-    return picture;
+    return picture.empty() ? nullptr : std::make_shared<const std::string>(std::move(picture));
 }
 
-std::string Files::voice(const std::string& name) { return isName(name, Voice) ? read(folder() / name) : ""; }
+Files::Content Files::voice(const std::string& name) { return isName(name, Voice) ? share(folder() / name) : nullptr; }
 
 } // namespace hall

@@ -6,6 +6,8 @@
 #pragma once
 
 #include <filesystem>
+#include <map>
+#include <memory>
 #include <mutex>
 #include <string>
 
@@ -32,17 +34,22 @@ public:
     // With its thumbnails.
     void removePicture(const std::string& path);
 
-    // Of the picture of that name, at most that high; "" when there is none. Plain words ("lake.jpg") are the names of
-    // pictures that come with the game, for the posts of the house.
-    std::string thumbnail(const std::string& name, int height);
-    std::string voice(const std::string& name);
+    // Of the picture of that name, at most that high; null when there is none. Plain words ("lake.jpg") are the names
+    // of pictures that come with the game, for the posts of the house. What somebody still holds is not read once more:
+    // it is there once, for however many.
+    using Content = std::shared_ptr<const std::string>;
+    Content thumbnail(const std::string& name, int height);
+    Content voice(const std::string& name);
 
 private:
     std::filesystem::path folder();
     void use(const std::filesystem::path& folder);
     bool has(const std::string& path, std::string_view ending);
 
-    std::mutex mutex_; // of the folder's name
+    Content share(const std::filesystem::path& file);
+
+    std::mutex mutex_; // of all that follows
+    std::map<std::filesystem::path, std::weak_ptr<const std::string>> held_;
     std::filesystem::path folder_;
     bool isForOneRun_ = false;
 };

@@ -7,6 +7,7 @@
 #include "hall/Files.h"
 #include "hall/FriendRooms.h"
 #include "hall/Items.h"
+#include "hall/KnownPrograms.h"
 #include "hall/Limits.h"
 #include "hall/Matches.h"
 #include "hall/Memberships.h"
@@ -63,8 +64,9 @@ struct Hall {
     std::map<int, std::time_t> signedInAt;
     // Cuts the lines that a session has at the tables.
     std::function<void(const std::string& session)> leaveTables = [](const std::string&) {};
+    KnownPrograms knownPrograms{store};
     PhoneCodes phoneCodes;
-    PasswordTries passwordTries;
+    PasswordTries passwordTries{knownPrograms};
     std::string address; // "http://127.0.0.1:<port>" while it is open
     // For Reply::work that has something to do in the hall in the end: runs it as a change of its own.
     std::function<void(const std::function<void()>& task)> change;

@@ -19,7 +19,7 @@ namespace hall {
 inline constexpr std::time_t OneDay = 24 * 60 * 60; // ends at midnight: who is told "tomorrow" can rely on it
 
 struct Limit {
-    enum Unit { Requests, Bytes }; // of a row
+    enum Unit { Requests, Bytes }; // of a row; all accounts of a day share the bytes of one
     const char* what = "";         // limits of the same name count together
     std::int64_t most = 0;
     std::time_t span = 0; // seconds, from the first one on

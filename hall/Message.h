@@ -5,6 +5,7 @@
 #include <concepts>
 #include <functional>
 #include <map>
+#include <memory>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -51,6 +52,9 @@ struct Reply {
     std::string body;
     std::string type = "application/json; charset=utf-8";
     std::string cookie; // "name=value; ..." to set
+    // Stands in for the body where many may ask for the same long one, and read it slowly: there is one for all of
+    // them.
+    std::shared_ptr<const std::string> shared{};
 
     // What takes long, such as decoding a picture, and makes the true reply. The hall goes on meanwhile: it runs on
     // another thread, when the changes of the request are kept. It touches the hall's files, and all else of the hall

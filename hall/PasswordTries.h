@@ -1,19 +1,24 @@
 // Holds up who guesses a password. After five tries that went wrong the next ones of that account wait, each longer
 // than the last, at most half a minute. Addresses do not count: many players share one. A program from which the player
-// has signed out himself has tries of its own, so that no stranger keeps him out.
+// has signed in before has tries of its own, so that no stranger keeps him out. For one that is new to him there can be
+// no such promise: while somebody guesses without end, he has to wait there, and is served at once where he is known.
 #pragma once
+
+#include "hall/KnownPrograms.h"
 
 #include <algorithm>
 #include <ctime>
 #include <map>
 #include <string>
 #include <utility>
-#include <vector>
 
 namespace hall {
 
 class PasswordTries {
 public:
+    explicit PasswordTries(const KnownPrograms& known)
+        : known_(known) {}
+
     // Counts a try, as long as nobody says that it was right. Returns the seconds that it came too early; 0 when the
     // password may be looked at.
     int begin(int account, const std::string& program, std::time_t now) {
@@ -26,13 +31,6 @@ public:
         return 0;
     }
     void succeed(int account, const std::string& program) { tries_.erase(countedAs(account, program)); }
-    // The player has used that program, and leaves it.
-    void know(int account, const std::string& program) {
-        constexpr std::size_t Most = 8;
-        std::vector<std::string>& known = known_[account];
-        if (known.size() == Most) known.erase(known.begin());
-        known.push_back(program);
-    }
 
 private:
     struct Tries {
@@ -48,13 +46,11 @@ private:
     }
 
     Key countedAs(int account, const std::string& program) const {
-        const auto known = known_.find(account);
-        const bool isKnown = known != known_.end() && std::ranges::count(known->second, program) > 0;
-        return {account, isKnown ? program : ""};
+        return {account, known_.isKnown(account, program) ? program : ""};
     }
 
+    const KnownPrograms& known_;
     std::map<Key, Tries> tries_;
-    std::map<int, std::vector<std::string>> known_;
 };
 
 } // namespace hall

@@ -48,7 +48,7 @@ bool PhoneCodes::isSent(const std::string& phone, const std::string& program, st
     });
 }
 
-std::string PhoneCodes::create(const std::string& phone, const std::string& program, std::time_t now, bool isKnown) {
+std::string PhoneCodes::create(const std::string& phone, const std::string& program, std::time_t now, Asker asker) {
     std::erase_if(codes_, [&](const Code& code) { return code.end <= now; });
     const auto before = std::ranges::find_if(
         codes_, [&](const Code& code) { return code.program == program && code.phone == phone && code.tries > 0; });
@@ -57,10 +57,10 @@ std::string PhoneCodes::create(const std::string& phone, const std::string& prog
         sent = *before;
         codes_.erase(before);
     } else {
-        Backlog& backlog = backlogs_[isKnown ? phone : ""];
+        Backlog& backlog = backlogs_[asker == Asker::Stranger ? "" : phone];
         const std::time_t passed = std::max<std::time_t>(0, now - std::exchange(backlog.lastSent, now));
         backlog.codes = std::max<std::time_t>(0, backlog.codes - SentEachSecond * passed);
-        if (backlog.codes >= LongestBacklog) return "";
+        if (backlog.codes >= LongestBacklog && asker != Asker::Player) return "";
         ++backlog.codes;
         sent = {phone, program, drawCode(std::ranges::count(codes_, phone, &Code::phone)), 0, Tries};
     }

@@ -3,8 +3,12 @@
 //
 // So a stranger who asks for somebody's phone and guesses neither ends the owner's code nor uses up his tries. He has
 // five tries at a code of his own, and the more codes a phone is sent, the longer they get: however often he asks,
-// there is no hope, and nobody has to be kept waiting for his sake. No code is forgotten before its time, as only so
-// many are sent in a while.
+// there is no hope. No code is forgotten before its time, as only so many are sent in a while: to each player's phone,
+// and to all others together.
+//
+// So whoever asks for a player's phone without end can keep others from it, but no program from which the player has
+// signed in before. For a new one that cannot be promised, as nobody knows yet whose it is: the phone would be sent
+// codes without end.
 //
 // A phone has its country in front, "852-13800138000", unless that is 86.
 #pragma once
@@ -21,10 +25,13 @@ public:
     // The phone that a text names; "" when it is none.
     static std::string readPhone(const std::string& text);
 
+    // Who asks for a code: somebody for a phone that is no player's, or for a player's, or the player himself.
+    enum class Asker { Stranger, ForPlayer, Player };
     // The code to send to the phone. `program` is something that nobody else can know. Where it has asked for this
-    // phone before, that is the same code again, for as long as it is good for something. "" when too many were sent to
-    // everybody a moment ago. A phone that belongs to a player waits for no other one.
-    std::string create(const std::string& phone, const std::string& program, std::time_t now, bool isKnown = false);
+    // phone before, that is the same code again, for as long as it is good for something. "" when too many were sent a
+    // moment ago.
+    std::string create(const std::string& phone, const std::string& program, std::time_t now,
+                       Asker asker = Asker::Stranger);
     // Whether the program was sent a code for this phone that is still good for something.
     bool isSent(const std::string& phone, const std::string& program, std::time_t now) const;
     // Returns the phone that the code was sent to; "" when it is not that code. The number may come without the country

@@ -36,6 +36,14 @@ Reply refuseMore(const Route& route) {
     return route.refusal ? route.refusal(route.whyRefused) : refuse(TooMany);
 }
 
+// Accounts cost nothing. Those that were made today fill the disk no faster than one player may.
+int whoseBytes(const Call& call) {
+    constexpr int Newcomers = 0;
+    const auto firstDay = call.account->rewards.find("welcome");
+    const bool isNew = firstDay != call.account->rewards.end() && firstDay->second == today(call.hall);
+    return isNew ? Newcomers : call.account->id;
+}
+
 } // namespace
 
 Reply fulfil(const Route& route, Call& call) {
@@ -49,7 +57,8 @@ Reply fulfil(const Route& route, Call& call) {
 
     const Limit& limit = route.limit;
     const std::int64_t amount = limit.unit == Limit::Bytes ? std::ssize(call.request.body) : 1;
-    if (limit.most > 0 && call.hall.limits.secondsToWait(player, limit, amount) > 0) return refuseMore(route);
+    const int counted = limit.unit == Limit::Bytes ? whoseBytes(call) : player;
+    if (limit.most > 0 && call.hall.limits.secondsToWait(counted, limit, amount) > 0) return refuseMore(route);
 
     const auto countChanges = [&call] {
         call.hall.accounts.write();
@@ -58,7 +67,7 @@ Reply fulfil(const Route& route, Call& call) {
     const std::int64_t changes = countChanges();
     Reply answer = route.handle(call);
     const bool hasChanged = countChanges() > changes; // else it was refused, and may come again
-    if (limit.most > 0 && (hasChanged || answer.work)) call.hall.limits.count(player, limit, amount);
+    if (limit.most > 0 && (hasChanged || answer.work)) call.hall.limits.count(counted, limit, amount);
     if (!wish.empty() && hasChanged && !answer.work && answer.status == 200)
         call.hall.wishes.keep(player, place, wish, answer.body);
     return answer;

@@ -180,6 +180,10 @@ constexpr const char* Steps[] = {
     // 32: the way to where somebody has last been dealt cards, and for whose round a dead hall has called off
     R"(CREATE TABLE last_places(player INTEGER PRIMARY KEY, way TEXT NOT NULL);
        ALTER TABLE round_news ADD COLUMN way TEXT NOT NULL DEFAULT '';)",
+    // 33: from where somebody has signed in who has proved who he is
+    R"(CREATE TABLE known_programs(id INTEGER PRIMARY KEY AUTOINCREMENT, account INTEGER NOT NULL,
+           program TEXT NOT NULL);
+       CREATE INDEX known_programs_account ON known_programs(account, program);)",
 };
 
 // The file is damaged, not merely out of reach.

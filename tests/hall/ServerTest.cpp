@@ -5,6 +5,7 @@
 #include "hall/HallLock.h"
 #include "hall/Rehearsal.h"
 #include "hall/Routes.h"
+#include "support/Wav.h"
 #include "wire/message2.h"
 
 #include <atomic>
@@ -23,6 +24,7 @@
 #include <sys/socket.h>
 #include <sys/stat.h>
 #include <sys/wait.h>
+#include <unistd.h>
 
 using testing::AllOf;
 using testing::ElementsAre;
@@ -342,10 +344,13 @@ TEST_F(ServerTest, ASecondProgramJoinsTheHallAndGoesOnWithIt) {
         ASSERT_TRUE(other->start());
         EXPECT_EQ(other->url(), server.url());
     }
+    const std::string lock = (folder() / "hall.db.lock").string();
+    EXPECT_TRUE(hall::HallLock::isAwaited(lock));
     EXPECT_THAT(ask("POST /rest/user2/user f=wang&g=MQ==&j=" + device), HasSubstr(R"("a":"wang")"));
     for (hall::Rehearsal* first : {&server, &second}) {
         first->stop();
         EXPECT_TRUE(frameUntil([&] { return signInAgain().find(R"("a":"wang")") != std::string::npos; }));
+        EXPECT_EQ(hall::HallLock::isAwaited(lock), first == &server);
     }
 }
 
@@ -523,6 +528,58 @@ TEST_F(ServerTest, WhoHasManyLinesMakesRoomForANewcomer) {
     EXPECT_EQ(ended.front(), "chat");
 }
 
+// Else one guest could cut everybody who has come after him from his table.
+TEST_F(ServerTest, WhoHasMostLinesMakesRoomForAll) {
+#ifdef __SANITIZE_ADDRESS__
+    GTEST_SKIP() << "the sanitizer needs a descriptor itself, to look at an object";
+#endif
+    std::vector<std::string> sessions; // two of the first player, one of the second
+    server.visit([&](hall::Hall& hall) {
+        const int greedy = hall.accounts.create("an", "").id, newer = hall.accounts.create("bo", "").id;
+        for (const int player : {greedy, greedy, newer})
+            sessions.push_back(hall.accounts.signIn(*hall.accounts.byId(player)));
+    });
+    std::vector<std::string> ended;
+    server.answerSockets("/room/x", {{}, {}, [&](hall::Socket&) { ended.push_back("table"); }});
+    server.answerSockets("/chat", {{}, {}, [&](hall::Socket&) { ended.push_back("chat"); }});
+    std::array<RawConnection, 3> lines;
+    for (std::size_t i = 0; i < lines.size(); ++i) {
+        lines[i].connect(server.port());
+        lines[i].send((i < 2 ? "GET /room/x;jsessionid=" : "GET /chat;jsessionid=") + sessions[i] +
+                      " HTTP/1.1\r\nHost: localhost\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n"
+                      "Sec-WebSocket-Version: 13\r\nSec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\n\r\n");
+        EXPECT_THAT(lines[i].read(), HasSubstr("101"));
+    }
+    RawConnection newcomer;
+    std::optional<NoFilesLeft> full(std::in_place);
+    newcomer.connect(server.port());
+    newcomer.send("GET /none HTTP/1.1\r\nHost: localhost\r\n\r\n");
+    EXPECT_THAT(newcomer.read(), HasSubstr("404"));
+    full.reset();
+    server.stop();
+    ASSERT_FALSE(ended.empty());
+    EXPECT_EQ(ended.front(), "table");
+}
+
+TEST_F(ServerTest, ALongVoiceTakesNoMemoryForEachWhoReadsItSlowly) {
+    std::string path;
+    server.visit([&](hall::Hall& hall) { path = hall.files.keep(wav(40 * 48000, 48000, 2)); });
+    ASSERT_FALSE(path.empty());
+    const auto memory = [] { // megabytes
+        long pages = 0;
+        std::ifstream("/proc/self/statm").ignore(100, ' ') >> pages;
+        return pages * ::sysconf(_SC_PAGESIZE) >> 20;
+    };
+    const long before = memory();
+    std::array<RawConnection, 40> readers;
+    for (RawConnection& reader : readers) {
+        reader.connect(server.port());
+        reader.send("GET /audio" + path + "?volume=1 HTTP/1.1\r\nHost: localhost\r\n\r\n");
+        EXPECT_THAT(reader.read(), HasSubstr("200 OK"));
+    }
+    EXPECT_LT(memory() - before, 100);
+}
+
 TEST_F(ServerTest, WaitsForRequestsButNotForever) {
     server.stop();
     server.setPatience(0.05);
@@ -652,6 +709,46 @@ TEST_F(ServerTest, TakesSoManyNewGuestsAtATime) {
     EXPECT_THAT(come(""), HasSubstr(R"("a":)"));
 }
 
+// They cost as little as guests do.
+TEST_F(ServerTest, RegisteredAccountsCountAmongTheNewcomers) {
+    const auto registerAs = [&](const std::string& name) {
+        return ask("POST /rest/user2/user g=MQ==&j=&f=" + name + device);
+    };
+    std::string longest;
+    for (int i = 0; i < 32; ++i)
+        longest += "灯";
+    EXPECT_THAT(registerAs(longest + "灯"), StartsWith("409")) << "nobody can type so much";
+    EXPECT_THAT(registerAs(longest), StartsWith("200"));
+    EXPECT_THAT(ask("POST /rest/user2/login/third G=proof&j=&H=" + std::string(5000, 'k') + device), HasSubstr("失败"));
+    server.visit([](hall::Hall& hall) {
+        hall.accounts.create(std::string(5000, 'x'), "").password = hall::Accounts::keepPassword("1");
+        hall.limits.count(0, {"newcomers", 100, 20}, 100);
+    });
+    EXPECT_THAT(registerAs("li"), HasSubstr("新来的人太多"));
+    EXPECT_THAT(ask("POST /rest/user2/login/name g=1&f=" + std::string(5000, 'x') + device), StartsWith("200"))
+        << "he has it since before";
+}
+
+TEST_F(ServerTest, AccountsOfTodayShareWhatOneMayUpload) {
+    std::atomic<std::time_t> time = 1'800'000'000;
+    server.visit([&](hall::Hall& hall) { hall.now = [&] { return time.load(); }; });
+    const auto come = [&] {
+        ask("POST /rest/user2/logout");
+        ask("POST /rest/user2/login/guest f=&j=" + device);
+    };
+    const auto upload = [&] { return ask("POST /FileUpload?dataType=1&app=2 " + wav(40000)); };
+    come();
+    EXPECT_THAT(upload(), StartsWith("200"));
+    server.visit([](hall::Hall& hall) { hall.limits.count(0, {"uploads", 1, hall::OneDay}, std::int64_t(400) << 20); });
+    come();
+    EXPECT_THAT(upload(), StartsWith("429"));
+    time += hall::OneDay;
+    server.visit([](hall::Hall& hall) { hall.limits.count(0, {"uploads", 1, hall::OneDay}, std::int64_t(400) << 20); });
+    EXPECT_THAT(upload(), StartsWith("200")) << "he has his own from now on";
+    come();
+    EXPECT_THAT(upload(), StartsWith("429"));
+}
+
 TEST_F(ServerTest, NobodyFindsARoomByTryingNumbers) {
     ask("POST /rest/user2/login/guest f=&j=" + device);
     int number = 0;
@@ -670,7 +767,9 @@ TEST_F(ServerTest, AGuestKeepsNoCodeFromAPlayer) {
         hall.accounts.create("hao", "阿豪").phone = "13700137000";
         for (int i = 0; !hall.phoneCodes.create(std::to_string(10'000'000 + i), "flood", 1000).empty();)
             ++i;
-        for (int i = 0; !hall.phoneCodes.create("13700137000", std::to_string(i), 1000, true).empty();)
+        for (int i = 0;
+             !hall.phoneCodes.create("13700137000", std::to_string(i), 1000, hall::PhoneCodes::Asker::ForPlayer)
+                  .empty();)
             ++i;
     });
     ask("POST /rest/user2/login/guest f=&j=" + device);
@@ -797,6 +896,42 @@ TEST_F(ServerTest, HoldsUpWhoGuessesAPassword) {
     EXPECT_THAT(enter("0"), StartsWith("422"));
     time -= 8 * 60 * 60;
     EXPECT_THAT(enter("1"), HasSubstr(R"("a":"wang")")) << "the clock was set right";
+}
+
+// Whoever knows his name, or his phone, cannot keep him out where he has been before.
+TEST_F(ServerTest, ServesAPlayerAtOnceFromAProgramThatHeHasUsed) {
+    restartIn("hall.db");
+    ask("POST /rest/user2/user f=wang&g=MQ==&j=" + device);
+    server.visit([](hall::Hall& hall) { hall.accounts.byAccount("wang")->phone = "13800138000"; });
+    ask("POST /rest/user2/logout");
+    restartIn("hall.db");
+    const auto tryFromElsewhere = [&] {
+        server.visit([&](hall::Hall& hall) {
+            hall.now = [] { return std::time_t(1'800'000'000); };
+            const int id = hall.accounts.byAccount("wang")->id;
+            while (hall.passwordTries.begin(id, "stranger", hall.now()) == 0) {
+            }
+            using Asker = hall::PhoneCodes::Asker;
+            for (int i = 0;
+                 !hall.phoneCodes.create("13800138000", std::to_string(i), hall.now(), Asker::ForPlayer).empty();)
+                ++i;
+        });
+    };
+    tryFromElsewhere();
+    EXPECT_THAT(ask("POST /rest/user2/login/mobile/verify I=13800138000"), HasSubstr(R"("D":0)"));
+    EXPECT_THAT(ask("POST /rest/user2/login/name f=wang&g=1" + device), HasSubstr(R"("a":"wang")"));
+    std::string kept;
+    server.visit([&](hall::Hall& hall) {
+        for (const hall::Row& row : hall.store.run("SELECT program FROM known_programs"))
+            kept += row.text(0) + ' ';
+        for (const hall::Row& row : hall.store.run("SELECT id FROM sessions"))
+            EXPECT_THAT(kept, Not(HasSubstr(row.text(0)))) << "whoever reads it could sign in";
+    });
+    EXPECT_EQ(kept.size(), 65u) << "one program is one, however often he signs in";
+
+    engine::http().clearCookies();
+    EXPECT_THAT(ask("POST /rest/user2/login/mobile/verify I=13800138000"), HasSubstr(R"("D":1)"));
+    EXPECT_THAT(ask("POST /rest/user2/login/name f=wang&g=1" + device), HasSubstr("秒后再试"));
 }
 
 TEST_F(ServerTest, TakesSoManyReportsOfAPlayerInADay) {
