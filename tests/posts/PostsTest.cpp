@@ -457,6 +457,7 @@ TEST_F(PostsTest, FivePicturesFit) {
     answer("/rest/sns2/share/5", R"({"o":[{"n":5,"v":"b","w":"/upload/lake.jpg;/upload/tea.jpg;/upload/cards.jpg;)"
                                  R"(/upload/moon.jpg;/upload/lake.jpg"}]})");
     openPosts();
+    pull("sharesInfoList", -200); // from where the pictures are
     look("five-pictures");
     const engine::Node* last = find("bt");
     ASSERT_TRUE(last);

@@ -95,6 +95,7 @@ TEST_F(PopupTest, AFirstPageThatDidNotComeIsLoadedAgain) {
     BrowserController::show(nullptr, server.url() + "/help");
     const auto* page = find<WebView>("webView");
     ASSERT_TRUE(frameUntil([&] { return !page->isLoading() && page->isSeen(); }));
+    pass(0.5); // nobody taps what has just come
     look("browser-failed");
     const std::size_t before = server.requests("/help").size();
     ASSERT_TRUE(find("reloadBtn")->isVisibleInTree());
