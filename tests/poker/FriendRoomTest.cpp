@@ -7,21 +7,56 @@
 using testing::IsEmpty;
 using testing::StartsWith;
 
-TEST_F(PokerTest, ARoomOfFriendsEndsWithItsLastRound) {
-    constexpr int Zone = 339; // two players
-    openWindow();
-    startUp({.game = server.url()});
-    registerCommands(*GameApplication::getInstance(), true);
-    signIn();
-    loadGameData();
-    show("main");
-    const int me = session()->user.id;
+class FriendRoomTest : public PokerTest {
+protected:
+    // The player opens a room for two and sits there alone.
+    void sitDown() {
+        constexpr int Zone = 339;
+        openWindow();
+        startUp({.game = server.url()});
+        registerCommands(*GameApplication::getInstance(), true);
+        signIn();
+        loadGameData();
+        show("main");
+        me = session()->user.id;
+        server.visit([&](hall::Hall& hall) {
+            room = *hall.rooms.open({.owner = me, .zone = Zone, .rounds = 1, .stake = 25, .fee = 300});
+        });
+        bus()->invoke("joinRoom", std::to_string(room));
+        ASSERT_TRUE(playUntil([] { return isShown("nodeInvite"); }));
+    }
+
+    int me = 0;
     int room = 0;
-    server.visit([&](hall::Hall& hall) {
-        room = *hall.rooms.open({.owner = me, .zone = Zone, .rounds = 1, .stake = 25, .fee = 300});
+};
+
+// He reads of it in the lobby, is asked whether he wants to go there, and goes.
+TEST_F(FriendRoomTest, WhoIsInvitedHasTimeToCome) {
+    sitDown();
+    server.visit([this](hall::Hall& hall) {
+        hall::Account& friendly = hall.accounts.create("guest-friend", "小明");
+        hall.chats.write(friendly.id, hall::ChatName{"u", me}.key(), {.text = "来一局？"});
     });
-    bus()->invoke("joinRoom", std::to_string(room));
-    ASSERT_TRUE(playUntil([] { return isShown("nodeInvite"); }));
+    pass(15);
+    tap("inviteBtn");
+    ASSERT_TRUE(passHere([] { return findBelow(find("board"), "btn"); }));
+    tap(findBelow(find("board")->children().front().get(), "btn")); // in a chat
+    ASSERT_TRUE(passHere([] { return entry(0); }));
+    for (std::size_t place = 0; entry(place); ++place)
+        if (said(place, "nameLabel") == "小明") {
+            tap(findBelow(entry(place), "btn"));
+            break;
+        }
+    ASSERT_TRUE(passHere([] { return !find("listView"); })) << "the invitation has gone out";
+    ASSERT_TRUE(playUntil([] { return textOf("msg").find("在等朋友小明入座") != std::string::npos; }, 5));
+    look("friends-3-invited");
+    pass(23);
+    EXPECT_FALSE(table()->table()->inHand) << "the house has taken his place";
+    EXPECT_TRUE(playUntil([] { return table()->table()->inHand; }, 15));
+}
+
+TEST_F(FriendRoomTest, EndsWithItsLastRound) {
+    sitDown();
     EXPECT_THAT(textOf("inviteLabel"), testing::HasSubstr(std::to_string(room)));
     EXPECT_EQ(textOf("ticketLabel"), "房费 300，每家封顶 25000 金币");
     pass(1);
