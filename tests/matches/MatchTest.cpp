@@ -170,7 +170,7 @@ TEST_F(MatchTest, WhoHasSignedUpIsCalledOnceAndNotOutOfARound) {
     std::vector<hall::tables::Result> round = {{.player = session()->user.id}};
     std::vector<int> there;
     server.visit([&](hall::Hall& hall) { hall.chats.playersThere = [&there] { return there; }; });
-    ASSERT_TRUE(players.hold(round, 100));
+    ASSERT_TRUE(players.hold(round, 100, {}, {}));
     setTime(match.begins + 1);
     EXPECT_THAT(news(begins), IsEmpty()) << "he has cards in his hand";
     ASSERT_TRUE(players.release(round));
