@@ -68,6 +68,12 @@ public:
         const std::lock_guard lock(state_->mutex);
         state_->room.seed(seed);
     }
+    // Runs a task on the room between two messages: a test looks at the tables, or lets others play there over lines
+    // that it numbers itself.
+    void visit(const std::function<void(Room& room)>& task) {
+        const std::lock_guard lock(state_->mutex);
+        task(state_->room);
+    }
     // As when the network goes away. Tells how many lines there were.
     std::size_t cutLines() {
         const std::lock_guard lock(state_->mutex);

@@ -42,10 +42,10 @@ const Line kCalls[] = {
     {"wangzha", "wang2 zha4"},
 };
 
-// The ranks from the ace on; the jokers come only alone.
+// The ranks from the ace on; with two decks the jokers make pairs too.
 const char* const kRanks[] = {"jian1", "er4",  "san1", "si4",   "wu3",  "liu4",        "qi1",      "ba1",
                               "jiu3",  "shi2", "gou1", "quan1", "kei4", "xiao3 wang2", "da4 wang2"};
-constexpr int kPairs = 13;
+constexpr int kTriples = 13;
 
 // What can be said with one tap, in the order of the texts "chat_msg1" to "chat_msg12".
 const char* const kPhrases[] = {
@@ -85,9 +85,8 @@ void speak(const Person& person, const std::filesystem::path& folder) {
     for (const std::string rank : kRanks) {
         const std::string suffix = std::to_string(++number);
         write(person.prefix + suffix, rank);
-        if (number > kPairs) continue;
         write(person.prefix + ("dui" + suffix), "dui4 " + rank);
-        write(person.prefix + ("tuple" + suffix), "san1 ge5 " + rank);
+        if (number <= kTriples) write(person.prefix + ("tuple" + suffix), "san1 ge5 " + rank);
     }
     number = person.firstPhrase;
     for (const char* phrase : kPhrases)

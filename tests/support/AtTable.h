@@ -48,7 +48,8 @@ protected:
     // One frame in so many is drawn. When pictures are asked for each takes its time.
     int drawnFrames_ = std::getenv("PICTURES") ? Seldom : 1;
 
-private:
     Service& tables_;
+
+private:
     int ticks_ = 0;
 };
