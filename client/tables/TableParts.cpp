@@ -2,7 +2,6 @@
 
 #include "engine/device/Device.h"
 #include "engine/scene/Action.h"
-#include "engine/scene/Screen.h"
 #include "engine/store/Files.h"
 #include "framework/QELDirector.h"
 #include "framework/QELVisibleRect.h"
@@ -11,7 +10,6 @@
 #include "ui/MainUtil.h"
 
 #include <algorithm>
-#include <cmath>
 
 using engine::Label;
 using engine::Sprite;
@@ -36,11 +34,6 @@ std::string frameOr(const std::string& frame, const std::string& usual) {
 const char* nothingRaised() {
     constexpr const char* OwnWords = "no_cards.png"; // that only some looks have
     return engine::spriteFrames().find(OwnWords) ? OwnWords : NoSuchPlay;
-}
-
-float wholePixels(float length) {
-    const float pixels = engine::screen().scaleX();
-    return std::floor(length * pixels) / pixels;
 }
 
 int weightInPlay(const std::vector<int>& ranks, int rank) {

@@ -5,6 +5,7 @@
 #include "engine/draw/Sprite.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Menu.h"
+#include "tables/WholePixels.h"
 
 #include <cstdint>
 #include <initializer_list>
@@ -28,8 +29,6 @@ constexpr int FeesInPlay = 240; // the opacity of what a round costs, while it r
 engine::Sprite* picture(const std::string& frame, engine::Vec2 place);
 // The name of a frame that only some looks have, or else of the one that takes its place.
 std::string frameOr(const std::string& frame, const std::string& usual);
-// Not more than that. The thin edges of cards look alike when the first one, and the step to the next, are so.
-float wholePixels(float length);
 // What makes a play lies before what goes with it: the cards whose rank is there most often. But four of a rank beside
 // two triples go with these, as two pairs.
 int weightInPlay(const std::vector<int>& ranks, int rank);

@@ -2,7 +2,7 @@
 
 #include "engine/core/Log.h"
 #include "engine/scene/Action.h"
-#include "framework/QELVisibleRect.h"
+#include "poker/kit/CardPlaces.h"
 #include "poker/kit/PokerCardManager.h"
 #include "poker/kit/PokerCardSprite.h"
 #include "poker/kit/PokerPlayerManager.h"
@@ -18,6 +18,7 @@
 using engine::Node;
 using engine::Sprite;
 using engine::Vec2;
+using poker::Fan;
 
 namespace {
 
@@ -72,247 +73,17 @@ std::vector<PokerCardSprite*> findInHand(const std::vector<int>& numbers) {
     return found;
 }
 
-const Vec2 Card(151, 195);
-
-// How the cards of a play lie on the table, or those of an open hand: in one row or several, of which all but the
-// lowest show their ranks and suits.
-struct Fan {
-    std::vector<int> rows; // how many cards each of them has
-    Vec2 first;            // the middle of the first card
-    float scale = 0;
-    float step = 0;
-    float rowStep = 0;
-
-    float width() const { return step * float(std::max(1, std::ranges::max(rows)) - 1); } // between the middles
-    float height() const { return rowStep * float(rows.size() - 1); }
-    Vec2 place(int index) const {
-        std::size_t row = 0;
-        for (; row + 1 < rows.size() && index >= rows[row]; ++row)
-            index -= rows[row];
-        return first + Vec2(float(index) * step, -float(row) * rowStep);
-    }
-    engine::Rect area() const {
-        const Vec2 card = Card * scale;
-        return {first.x - card.x / 2, first.y - height() - card.y / 2, width() + card.x, height() + card.y};
-    }
-};
-
-constexpr float CardStep = 69; // in a fan of full size
-
-// What makes a play is never torn apart: the first row ends with the last one of its rank.
-int firstRow(const std::vector<int>& shown) {
-    const auto rank = [&](std::size_t index) { return PokerCardManager::getCardCaclPoint(shown[index]); };
-    std::size_t length = (shown.size() + 1) / 2;
-    while (length < shown.size() && rank(length) == rank(length - 1))
-        ++length;
-    return int(length);
-}
-
-// The largest one. Where somebody sits at the top, his play and the own one lie below each other. So many lie on the
-// table of four players that those which are beaten step back, and the others' stay above the own buttons.
-float scaleOfPlay(PokerSeat seat, bool isHighest) {
-    const bool isOwn = seat == SEAT_ME;
-    if (cards()->getPlayerCount() == 4 && !isHighest) return isOwn ? 0.38f : 0.4f;
-    if (cards()->getPlayerCount() == 4 && !isOwn) return 0.46f;
-    return seat == SEAT_TOP ? 0.48f : 0.52f;
-}
-
-// The middle of a card that was played. Who sits at the top plays below his backs, of four players those at the sides
-// as high, and the player himself midway between that and his hand.
-float heightOfPlay(PokerSeat seat, float cardHeight) {
-    constexpr float BelowBacks = 70, ForTail = 9, OverTheOwn = -21; // from the middle of the screen
-    const float middle = qel::QELVisibleRect::center().y;
-    const bool isOfFour = cards()->getPlayerCount() == 4;
-    if (seat == SEAT_TOP || (seat != SEAT_ME && isOfFour))
-        return middle + BelowBacks - (isOfFour ? ForTail : 0) - cardHeight / 2;
-    if (seat != SEAT_ME) return middle + OverTheOwn + cardHeight / 2;
+// The places of all cards, as the table stands now.
+poker::CardPlaces places() {
+    poker::CardPlaces::Table table{.players = cards()->getPlayerCount(),
+                                   .topFigure = PokerPlayerManager::getPlayerPos(SEAT_TOP).x,
+                                   .halfVerdict = tables::halfVerdict()};
+    for (PokerSeat seat : cards()->getSeats())
+        table.cards[seat] = group(seat, BATCH_DISCARD).cards;
     const int held = int(group(SEAT_ME, BATCH_INHAND).sprites.size());
-    const float hand = cards()->getCardPosition(SEAT_ME, BATCH_INHAND, held, 0).y;
-    const float between = (hand + Card.y * cards()->getOwnCardScale(held) / 2 + middle + OverTheOwn) / 2;
-    constexpr float HalfOfFour = 48; // their own plays stand on one line, however large they are
-    return isOfFour ? between - HalfOfFour + cardHeight / 2 : between;
-}
-
-constexpr float BesideTheHand = 288; // from the edge of the screen: there the cards of a side seat end
-constexpr float HalfOfTop = 146;     // of the room that is left to who sits at the top, when all three have played
-constexpr float GapOfFour = 18;
-constexpr float BesideTheClocks = 400; // of the others
-
-bool isSideSeat(PokerSeat seat) { return seat == SEAT_RIGHT || seat == SEAT_LEFT; }
-
-// A play of a row, or of two, as large as it can be in that room.
-Fan fanIn(float room, PokerSeat seat, const std::vector<int>& shown, bool isHighest) {
-    constexpr float RowStep = 118;                     // below ranks and suits
-    constexpr float TightestStep = 53;                 // in full size: a little wider than a rank
-    const float inTwoRows = isHighest ? 0.36f : 0.27f; // above the own play
-    const auto fitting = [&](int count) { return room / (Card.x + float(count - 1) * TightestStep); };
-
-    const int count = int(shown.size());
-    Fan fan{.rows = {count}, .scale = scaleOfPlay(seat, isHighest)};
-    if (seat != SEAT_ME && cards()->getPlayerCount() == 4 && fitting(count) < inTwoRows) {
-        fan.rows = {firstRow(shown), count - firstRow(shown)};
-        fan.scale = inTwoRows;
-    }
-    const int longest = std::max(1, std::ranges::max(fan.rows));
-    fan.scale = std::min(fan.scale, fitting(longest));
-    fan.step = (room - Card.x * fan.scale) / float(std::max(1, longest - 1));
-    fan.step = tables::wholePixels(std::min(CardStep * fan.scale, fan.step));
-    fan.rowStep = RowStep * fan.scale;
-    return fan;
-}
-
-// How far from the middle the room of a side seat begins, when all have played. Who sits at the top of four players has
-// what is left.
-float sharedRoom() { return cards()->getPlayerCount() == 4 ? HalfOfTop : 4; }
-
-// The own play lies over the hand, and over that the others' side by side: who sits at the top has the middle. There
-// what two players have played never meets: long plays are tighter, then smaller, and the longest lie in two rows.
-Fan fanOf(PokerSeat seat, const std::vector<int>& shown, bool isHighest = false, float inner = sharedRoom()) {
-    const bool isOfFour = cards()->getPlayerCount() == 4;
-    // A side play stays clear of the cards as long as there is room, but not below who sits at the top.
-    const float clearOfTheHand = isOfFour ? 312 : 328;
-
-    const float middle = qel::QELVisibleRect::getVisibleSize().width / 2;
-    const float room = seat == SEAT_ME    ? 2 * (middle - BesideTheClocks)
-                       : isSideSeat(seat) ? middle - BesideTheHand - inner
-                       : isOfFour         ? 2 * (inner - GapOfFour)
-                                          : 2 * (middle - BesideTheHand);
-    Fan fan = fanIn(room, seat, shown, isHighest);
-    const Vec2 card = Card * fan.scale;
-    const float width = card.x + fan.width();
-    float left = middle - width / 2;
-    if (isSideSeat(seat)) {
-        const float free = std::clamp(middle - inner - width, BesideTheHand, clearOfTheHand);
-        left = seat == SEAT_LEFT ? free : 2 * middle - free - width;
-    }
-    fan.first = {tables::wholePixels(left) + card.x / 2, heightOfPlay(seat, card.y)};
-    return fan;
-}
-
-// Of four players, who has played last has all the room that the others leave him.
-Fan fanOfHighest(PokerSeat seat, const std::vector<int>& shown) {
-    if (cards()->getPlayerCount() != 4 || seat == SEAT_ME) return fanOf(seat, shown, true);
-    const float middle = qel::QELVisibleRect::getVisibleSize().width / 2;
-    float free = seat == SEAT_TOP ? middle - BesideTheClocks + GapOfFour : GapOfFour;
-    for (PokerSeat other : {SEAT_LEFT, SEAT_TOP, SEAT_RIGHT}) {
-        const std::vector<int>& played = group(other, BATCH_DISCARD).cards;
-        if (other == seat || played.empty()) continue;
-        const engine::Rect area = fanOf(other, played).area();
-        if (other == SEAT_TOP)
-            free = area.width / 2 + GapOfFour;
-        else if (seat == SEAT_TOP)
-            free = std::min(free, other == SEAT_LEFT ? middle - area.maxX() : area.x - middle);
-    }
-    return fanOf(seat, shown, true, free);
-}
-
-// Where a seat has its cards at the end of a hand: the middles of the first and the last one of a row keep between the
-// sides. Below them stands what their player has won or lost.
-struct Room {
-    float left;
-    float right;
-    float edge; // the lower one
-};
-
-Room roomAtTheEnd(PokerSeat seat) {
-    const Vec2 middle = Vec2(qel::QELVisibleRect::getVisibleSize()) * 0.5f;
-    const float width = 2 * middle.x;
-    constexpr float BesideVerdict = 46, OverTheAmounts = -66;
-    const float aside = middle.x + tables::halfVerdict() + BesideVerdict;
-    const float edge = middle.y + OverTheAmounts;
-    if (seat == SEAT_TOP) return {aside + 12, aside + 236, edge};
-    if (seat == SEAT_ME) return {174, width - 174, 42}; // on the front of the table
-    constexpr float BesideFigure = 217;
-    if (seat == SEAT_LEFT) return {BesideFigure, width - aside, edge};
-    return {aside, width - BesideFigure, edge};
-}
-
-int countAtTheEnd(PokerSeat seat) { return std::max(1, int(group(seat, BATCH_DISCARD).sprites.size())); }
-
-// All about as long, and the longer ones in front.
-std::vector<int> evenRows(int count, int rows) {
-    std::vector<int> lengths;
-    for (int row = 0; row < rows; ++row)
-        lengths.push_back((count + row) / rows);
-    return lengths;
-}
-
-constexpr float Rank = 56;         // how much of a card at full size shows all of it
-constexpr float RankAndSuit = 125; // the same of its height
-
-// As large and as loose as it can be there, in as many rows as that takes.
-Fan fill(engine::Size room, int count, float largest) {
-    constexpr int MostRows = 4;
-    const auto ease = [](const Fan& hand) { return hand.scale + hand.step / CardStep; };
-    Fan best;
-    for (int rows = 1; rows <= std::min(MostRows, count); ++rows) {
-        Fan hand{.rows = evenRows(count, rows)};
-        const float steps = float(std::max(1, hand.rows.back() - 1));
-        hand.scale = std::min(
-            {largest, room.width / (Card.x + steps * Rank), room.height / (Card.y + float(rows - 1) * RankAndSuit)});
-        hand.step = std::min(CardStep * hand.scale, (room.width - Card.x * hand.scale) / steps);
-        hand.step = tables::wholePixels(hand.step);
-        hand.rowStep = RankAndSuit * hand.scale;
-        if (ease(hand) > ease(best)) best = hand;
-    }
-    return best;
-}
-
-// Four players' verdict falls above the table, and the hands of the other three lie on it, each before its figure: that
-// of the right player stands beside the buttons, below the one of who sits at the top.
-Fan restOfFour(PokerSeat seat) {
-    constexpr float Largest = 0.43f, Gap = 40;
-    constexpr float BesideLeft = 206, BesideRight = 119; // figures, from the edge of the screen
-    constexpr float BesideButtons = 363;                 // from the middle
-    constexpr float HalfOfAmount = 80;                   // which stands below the cards
-    const Vec2 middle = Vec2(qel::QELVisibleRect::getVisibleSize()) * 0.5f;
-    const float buttons = middle.x + BesideButtons;
-    const float right = 2 * middle.x - BesideRight;
-    const bool isRight = seat == SEAT_RIGHT;
-    const engine::Size room = isRight ? engine::Size(right - buttons, 145) : engine::Size(0.45f * middle.x, 108);
-    Fan rest = fill(room, countAtTheEnd(seat), Largest);
-
-    const engine::Size size = rest.area().size();
-    const float half = std::max(HalfOfAmount, size.width / 2);
-    const float center = isRight             ? right - half
-                         : seat == SEAT_LEFT ? BesideLeft + half
-                                             : std::min(PokerPlayerManager::getPlayerPos(seat).x, buttons - Gap - half);
-    const Vec2 card = Card * rest.scale;
-    rest.first = {tables::wholePixels(center - size.width / 2) + card.x / 2,
-                  middle.y - (isRight ? 170 : 70) + size.height - card.y / 2};
-    return rest;
-}
-
-Fan restOf(PokerSeat seat) {
-    struct Size {
-        float largest;
-        float least; // else there is another row
-    };
-    const bool isOwn = seat == SEAT_ME;
-    if (!isOwn && cards()->getPlayerCount() == 4) return restOfFour(seat);
-    std::vector<Size> sizes{{0.47f, 0.46f}, {0.43f, 0.33f}, {0.33f, 0}};
-    if (isOwn) sizes = {{0.55f, 0}};
-    if (seat == SEAT_TOP) sizes = {{0.47f, 0.46f}, {0.36f, 0}}; // below the rim of the table
-    const int count = countAtTheEnd(seat);
-    const Room room = roomAtTheEnd(seat);
-    const float widest = room.right - room.left;
-    Fan rest;
-    for (const auto& [largest, least] : sizes) {
-        rest.rows = evenRows(count, int(rest.rows.size()) + 1);
-        rest.step = std::min(isOwn ? 38.f : 35.f, widest / float(std::max(2, rest.rows.back()) - 1));
-        rest.step = tables::wholePixels(rest.step);
-        rest.scale = std::min(largest, rest.step / Rank);
-        if (rest.scale >= least) break;
-    }
-    rest.rowStep = RankAndSuit * rest.scale;
-    const float side = seat == SEAT_LEFT ? 0 : seat == SEAT_RIGHT ? 1 : 0.5f;
-    float left = room.left + side * (widest - rest.width());
-    if (seat == SEAT_TOP) // below his figure, as far as there is room
-        left = std::clamp(PokerPlayerManager::getPlayerPos(seat).x - rest.width() / 2, room.left,
-                          std::max(room.left, room.right - rest.width()));
-    const float half = Card.x * rest.scale / 2;
-    rest.first = {tables::wholePixels(left - half) + half, room.edge + Card.y * rest.scale / 2 + rest.height()};
-    return rest;
+    table.ownHandTop = cards()->getCardPosition(SEAT_ME, BATCH_INHAND, held, 0).y +
+                       Fan::Card.height * cards()->getOwnCardScale(held) / 2;
+    return poker::CardPlaces(std::move(table));
 }
 
 // What makes the play comes before what goes with it, and high cards before low ones.
@@ -348,7 +119,7 @@ Sprite* showTail(Node* node, PokerSeat seat, const Fan& play, int order) {
     Sprite* tail = tables::picture("card_tail.png", edge);
     tail->setAnchorPoint({0.3f, 0.5f});
     tail->setRotation(isTop ? -90.f : isLeft ? 180.f : 0.f);
-    tail->setScale((isTop ? 0.6f : 1) * play.scale / scaleOfPlay(seat, true));
+    tail->setScale((isTop ? 0.6f : 1) * play.scale / places().scaleOfPlay(seat, true));
     tail->setVisible(false);
     tail->runAction(engine::sequence({engine::wait(tables::PlaySeconds), engine::show()}));
     node->addChild(tail, order, TailTag + seat);
@@ -361,7 +132,7 @@ void makeRoomFor(PokerSeat seat, Node* node) {
     for (PokerSeat other : cards()->getSeats()) {
         const PokerCardBatch& play = group(other, BATCH_DISCARD);
         if (other == seat || play.sprites.empty()) continue;
-        const Fan fan = fanOf(other, play.cards);
+        const Fan fan = places().ofPlay(other, play.cards);
         for (int i = 0; i < int(play.sprites.size()); ++i) {
             Sprite* card = play.sprites[std::size_t(i)];
             card->stopAllActions();
@@ -586,7 +357,7 @@ void PokerCardGroup::discardCardShow(Node* node, PokerSeat seat, const Cards& sh
 
     discardCardDelete(node, seat);
     // Who comes back to the table finds none of them beaten yet.
-    const Fan fan = isHighest ? fanOfHighest(seat, shown) : fanOf(seat, shown, true);
+    const Fan fan = isHighest ? places().ofHighest(seat, shown) : places().ofPlay(seat, shown, true);
     for (int i = 0; i < int(shown.size()); ++i) {
         Sprite* card = simpleCardCreate(node, shown[std::size_t(i)], seat, BATCH_DISCARD);
         card->setPosition(fan.place(i));
@@ -603,10 +374,10 @@ void PokerCardGroup::discardCardShow(Node* node, PokerSeat seat, const Cards& sh
 void PokerCardGroup::discardSignShow(Node* node, PokerSeat seat, const std::string& frame) {
     const std::vector<int>& played = group(seat, BATCH_DISCARD).cards;
     const int count = int(played.size());
-    const Fan fan = fanOfHighest(seat, played);
+    const Fan fan = places().ofHighest(seat, played);
     const Vec2 middle = (fan.place(count - fan.rows.back()) + fan.place(count - 1)) * 0.5f;
     constexpr float BelowSuits = 5; // also of small cards
-    Sprite* sign = tables::sign(frame, middle - Vec2(0, Card.y * fan.scale / 2 + BelowSuits));
+    Sprite* sign = tables::sign(frame, middle - Vec2(0, Fan::Card.height * fan.scale / 2 + BelowSuits));
     sign->setTag(SignTag + seat);
     node->addChild(sign, AboveAllCards, "cardType");
 }
@@ -617,7 +388,7 @@ void PokerCardGroup::discardCardGather(PokerSeat seat, Rest kind) {
     if (sprites.empty()) return;
     Node* parent = sprites.front()->parent();
     tables::remove<Sprite>(parent, {SignTag + seat, TailTag + seat}); // they belong to the play
-    const Fan rest = restOf(seat);
+    const Fan rest = places().ofRest(seat);
     for (int i = 0; i < int(sprites.size()); ++i) {
         Sprite* card = sprites[std::size_t(i)];
         card->stopAllActions();
@@ -635,7 +406,7 @@ void PokerCardGroup::discardCardGather(PokerSeat seat, Rest kind) {
     parent->addChild(rim, AboveAllCards, RimTag + seat);
 }
 
-engine::Rect PokerCardGroup::gatheredArea(PokerSeat seat) { return restOf(seat).area(); }
+engine::Rect PokerCardGroup::gatheredArea(PokerSeat seat) { return places().ofRest(seat).area(); }
 
 void PokerCardGroup::discardCardDeleteLater(Node* node, PokerSeat seat, float seconds) {
     node->scheduleOnce(
