@@ -35,7 +35,7 @@ engine::Sprite* verdict(Outcome outcome, const std::string& ribbon, bool hasRoom
 // Where the picture comes to rest, and how large. A medal may take its place.
 engine::Vec2 verdictPlace(bool hasRoom);
 constexpr float verdictScale(bool hasRoom) { return hasRoom ? 0.85f : 0.66f; }
-// How far its ribbon reaches from the middle, where cards lie beside it; that of the landlord tables is longer.
+// Half the width of the verdict's ribbon: cards lie beside it. The ribbons of the landlord tables are longer.
 constexpr float halfVerdict(float ribbon = 400) { return ribbon / 2 * verdictScale(true); }
 
 // The largest number of all, above the buttons that may stand there.

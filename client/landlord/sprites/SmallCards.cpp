@@ -42,10 +42,10 @@ constexpr int Suits = 4;
 constexpr int Ranks = 13;
 
 // What fans of both seats can take without meeting.
-float roomFor(EPosition position, bool isSmall) {
+float roomFor(EPosition position, bool isLeftOver) {
     const float width = VisibleRect::getVisibleSize().width;
-    if (position == POS_SELF) return isSmall ? width - 2 * BesideTheChanges : width;
-    return width / 2 - (isSmall ? BesideTheFigures + HalfVerdict + Gap : BesideTheHands + Gap / 2);
+    if (position == POS_SELF) return isLeftOver ? width - 2 * BesideTheChanges : width;
+    return width / 2 - (isLeftOver ? BesideTheFigures + HalfVerdict + Gap : BesideTheHands + Gap / 2);
 }
 
 // The scale at which so many cards of a row have room, one step apart.
@@ -66,23 +66,23 @@ void SmallCardSprite::layOnTray(float beyond) {
     addChild(tables::tray({0, 0, size.width + beyond, size.height}, 8), -1);
 }
 
-CardShowSprite::CardShowSprite(Round::Play play, EPosition position, bool isSmall, int wildcard)
+CardShowSprite::CardShowSprite(Round::Play play, EPosition position, bool isLeftOver, int wildcard)
     : play_(std::move(play)) {
     setTag(tag::PlayedCards);
     setPassesColor(true);
-    const Rows rows = rowsFor(position, isSmall);
-    const bool isPlay = !isSmall || play_.kind != CT_PASS; // the last one stays
+    const Rows rows = rowsFor(position, isLeftOver);
+    const bool isPlay = !isLeftOver || play_.kind != CT_PASS; // the last one stays
     layOut(replaceWildcards(wildcard, isPlay), rows, isPlay);
-    takePlace(position, isSmall);
+    takePlace(position, isLeftOver);
 }
 
-CardShowSprite::Rows CardShowSprite::rowsFor(EPosition position, bool isSmall) {
+CardShowSprite::Rows CardShowSprite::rowsFor(EPosition position, bool isLeftOver) {
     const std::size_t count = std::max<std::size_t>(play_.cards.size(), 1);
-    const float room = roomFor(position, isSmall);
-    const bool hasTwoRows = isSmall && position != POS_SELF && fitting(count, LeastStep, room) < LeastOfOneRow;
+    const float room = roomFor(position, isLeftOver);
+    const bool hasTwoRows = isLeftOver && position != POS_SELF && fitting(count, LeastStep, room) < LeastOfOneRow;
     const std::size_t upper = hasTwoRows ? count / 2 : count; // the lower row covers its end
     const std::size_t longest = std::max(upper, count - upper);
-    const float largest = !isSmall               ? ScaleOfPlays
+    const float largest = !isLeftOver            ? ScaleOfPlays
                           : position == POS_SELF ? ScaleOfOwnRest
                           : hasTwoRows           ? ScaleOfLongRests
                                                  : ScaleOfRests;
@@ -179,13 +179,13 @@ void CardShowSprite::comeFrom(const std::map<int, engine::Rect>& hand) {
     }
 }
 
-void CardShowSprite::takePlace(EPosition position, bool isSmall) {
+void CardShowSprite::takePlace(EPosition position, bool isLeftOver) {
     setAnchorPoint({0.5f, 0.5f});
-    if (isSmall && position == POS_SELF) {
+    if (isLeftOver && position == POS_SELF) {
         constexpr float BehindTheFront = 62;
         setAnchorPoint({0.5f, 0});
         setPosition(VisibleRect::bottom() + Vec2(0, BehindTheFront));
-    } else if (isSmall) {
+    } else if (isLeftOver) {
         const bool isLeft = position == POS_LEFT;
         setAnchorPoint({isLeft ? 0.f : 1, 0});
         setPosition(isLeft ? VisibleRect::left() + Vec2(BesideTheFigures, OverTheAmounts)

@@ -39,14 +39,15 @@ public:
 // Its tag is tag::PlayedCards until the table gives it that of its seat.
 class CardShowSprite : public engine::Sprite {
 public:
-    // `isSmall` is for what is left at the settlement. `wildcard` is any card of the wild rank, if there is one.
-    static CardShowSprite* create(Round::Play play, EPosition position, bool isSmall, int wildcard = 0) {
-        return engine::make<CardShowSprite>(std::move(play), position, isSmall, wildcard);
+    // `isLeftOver`: what is left in a hand at the settlement, and no play. `wildcard` is any card of the wild rank, if
+    // there is one.
+    static CardShowSprite* create(Round::Play play, EPosition position, bool isLeftOver, int wildcard = 0) {
+        return engine::make<CardShowSprite>(std::move(play), position, isLeftOver, wildcard);
     }
-    static CardShowSprite* create(std::vector<int> cards, EPosition position, bool isSmall, int wildcard = 0) {
-        return create(Round::Play{std::move(cards)}, position, isSmall, wildcard);
+    static CardShowSprite* create(std::vector<int> cards, EPosition position, bool isLeftOver, int wildcard = 0) {
+        return create(Round::Play{std::move(cards)}, position, isLeftOver, wildcard);
     }
-    CardShowSprite(Round::Play play, EPosition position, bool isSmall, int wildcard);
+    CardShowSprite(Round::Play play, EPosition position, bool isLeftOver, int wildcard);
 
     // What the wildcards of a play show. `codes` are the play's true cards: the natural ones, then those that the
     // wildcards stand for. Equal cards take different suits, and no card shows twice.
@@ -68,11 +69,11 @@ private:
         float step;
         float lift;
     };
-    Rows rowsFor(EPosition position, bool isSmall); // and takes their size
+    Rows rowsFor(EPosition position, bool isLeftOver); // and takes their size
     // Puts what the wildcards stand for into the play, and tells which cards these are.
     std::vector<bool> replaceWildcards(int wildcard, bool isPlay);
     void layOut(const std::vector<bool>& isWild, const Rows& rows, bool isPlay);
-    void takePlace(EPosition position, bool isSmall);
+    void takePlace(EPosition position, bool isLeftOver);
 
     Round::Play play_;
     engine::Vec2 lowerEdge_;

@@ -95,6 +95,7 @@ void BaseGameLayer::showBottomCards(const protocol::RCards& cards, int bonus) {
     factor->setFontName("arial bold");
     factor->setRotation(-25);
     mark->addChild(factor);
+    mark->setName("bottomBonus");
     addChild(mark, 853, tag::BottomBonus);
 }
 

@@ -109,7 +109,7 @@ void BaseGameLayer::clearTable() {
     lastMoves_.takeAwayRests();
     tables::remove<SmallCardSprite>(
         this, {tag::BottomCard, tag::BottomCard + 1, tag::BottomCard + 2, tag::WildcardIndicator});
-    tables::remove<engine::Sprite>(this, {tag::BottomBonus});
+    if (engine::Node* bonus = childByName("bottomBonus")) bonus->removeFromParent();
     endTuoguan();
     tables::remove(this, {tag::BetsPanel});
     removeLandlordMark();

@@ -27,7 +27,7 @@ constexpr int SignTag = 600; // and the seat
 constexpr int RimTag = 610;
 constexpr int TailTag = 620;
 constexpr int AboveAllCards = 8600;
-constexpr int OverThePlays = 2100; // how many cards somebody holds is always seen
+constexpr int OverThePlays = 2100; // the draw order of the numbers that say how many cards somebody holds
 
 // Cards that came to the hand stand out for a moment.
 constexpr float FreshLift = 20;
@@ -376,7 +376,7 @@ void PokerCardGroup::discardSignShow(Node* node, PokerSeat seat, const std::stri
     const int count = int(played.size());
     const Fan fan = places().ofHighest(seat, played);
     const Vec2 middle = (fan.place(count - fan.rows.back()) + fan.place(count - 1)) * 0.5f;
-    constexpr float BelowSuits = 5; // also of small cards
+    constexpr float BelowSuits = 5; // the sign hangs so far below the cards, and hides no suit of small ones
     Sprite* sign = tables::sign(frame, middle - Vec2(0, Fan::Card.height * fan.scale / 2 + BelowSuits));
     sign->setTag(SignTag + seat);
     node->addChild(sign, AboveAllCards, "cardType");

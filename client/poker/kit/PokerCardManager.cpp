@@ -55,14 +55,14 @@ constexpr Grid grids[][4] = {
      {1, 0, 0.75f, 220, 0, 0, -61, 124, 94, 2, Stack, 1, 1, 100, 1, false}},
 };
 
-// In a hand the cards of the others overlap; so many fit between the seats above and below.
+// Cards of the others' hands, and half of an own one.
 constexpr engine::Size Back{84, 34};
 constexpr engine::Size HalfCard{75.5f, 98};
-constexpr float LargeCard = 0.9f; // the own ones leave room for two rows of plays
+constexpr float LargeCard = 0.9f; // own cards in one row: above them is room for two rows of plays
 constexpr float OwnStep = 70;
-constexpr float LeastOwnStep = 52;  // a little wider than a rank
-constexpr float BesideFigure = 207; // the middle of a first card that leaves the own figure free
-constexpr float ToEdge = 120;       // and of the last one at the right
+constexpr float LeastOwnStep = 52;  // from an own card to the next: a rank is a little narrower
+constexpr float BesideFigure = 207; // from the left, the first own card's middle: so it leaves the own figure free
+constexpr float ToEdge = 120;       // from the right, the last own card's middle
 
 // A hand that has no room beside the own figure stands in two rows of smaller cards, which end below the buttons of the
 // turn. The one in front is as long as the other or longer.

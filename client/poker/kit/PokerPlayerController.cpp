@@ -23,9 +23,9 @@ using tables::Plate;
 namespace {
 
 constexpr float FigureScale = 1.2f;
-constexpr float LongestScore = 130; // there the next seat begins
+constexpr float LongestScore = 130; // a longer one would reach the next seat
 constexpr float LongestName = 190;
-constexpr int TitleInPlay = 225; // of 255
+constexpr int TitleInPlay = 225; // the opacity of a title during a hand, of 255
 constexpr const char* BankerTag = "dizhuMark";
 constexpr const char* Face = "face";
 constexpr int AboveTheTable = 100000;

@@ -29,12 +29,12 @@ namespace {
 
 constexpr int BottomCardsZ = 1000;
 constexpr int AboveTheBombs = 900;
-constexpr float SmallCard = 0.46f; // of a card of the hand
+constexpr float SmallCard = 0.46f; // bottom cards and wildcards are so much smaller than those of a hand
 constexpr float CardStep = 30;
-constexpr float WildcardsX = 223;    // before the first bottom card: room for the multiple between both
-constexpr float BottomCardsY = -128; // clear of the bar, and of the left player's name
-constexpr float FreshSeconds = 2;    // in which new cards are seen before the hand is put in order
-constexpr float WildcardSeconds = 2; // until they have reached their place
+constexpr float WildcardsX = 223; // the first wildcard's middle: the multiple has room between it and the bottom cards
+constexpr float BottomCardsY = -128; // from the upper edge: between the bar and the left player's name
+constexpr float FreshSeconds = 2;    // the landlord's new cards stand out so long, then his hand is put in order
+constexpr float WildcardSeconds = 2; // wildcards take so long from the middle of the table to their place
 
 // Under small cards in a row, of which the first has its middle at `first`.
 engine::Node* trayUnder(const engine::Node* card, Vec2 first, std::size_t count) {
@@ -160,7 +160,7 @@ void PokerTableController::refreshBet(int type, int value, bool animate) {
     if (value < 1) return;
     reader->setLabelString("betLabel", qel::StringUtil::fill("%df  x  %db", table_->baseScore, bets_.total()));
     if (!animate || type == StartBet) return;
-    constexpr float BurstSeconds = 1.7f; // the bomb says its name where the factor will stand
+    constexpr float BurstSeconds = 1.7f; // a bomb says its name so long in the place of the factor
     if (type == BombBet) keepMiddleFree(BurstSeconds);
     // A kind grows with each bid and each bomb: what has come is shown.
     if (const int grown = value % before == 0 ? value / before : value; grown > 1) viewActionEffectBet(grown);
@@ -179,8 +179,8 @@ void PokerTableController::viewActionEffectBet(int value) {
     if (!table_->inHand) return; // the result stands there
     auto* mark = tables::picture("betchenyi.png", {});
     mark->setAnchorPoint({1, 0.5f});
-    constexpr float OverTheNotices = 66; // for who is asked next
-    constexpr float OverTheTopHand = 150;
+    constexpr float OverTheNotices = 66;  // three players: the factor stands over what the next one is told
+    constexpr float OverTheTopHand = 150; // two or four: over the top seat's cards
     mark->setPosition(QELVisibleRect::center() + Vec2(0, table_->playerCount == 3 ? OverTheNotices : OverTheTopHand));
     auto* factor = tables::number("font/num_leave.png", 26, 50, U'0', std::to_string(value));
     factor->setAnchorPoint({0, 0.3f});

@@ -24,10 +24,10 @@ namespace poker {
 
 namespace {
 
-constexpr int ChangeTag = 1000; // and the position: of the labels that rise over the seats
-constexpr int NameTag = 1010;
+constexpr int ChangeTag = 1000; // and the position: what a seat has won or lost
+constexpr int NameTag = 1010;   // and the position: whose cards lie open
 constexpr int MedalTag = 454;
-constexpr int UnderTheButtons = -1; // across which its rays would shine
+constexpr int UnderTheButtons = -1; // a medal's draw order: its rays shine across no button
 constexpr int RankTag = 463;
 constexpr const char* Verdict = "coin";
 constexpr const char* MedalName = "liansheng";
@@ -109,7 +109,8 @@ void ResultPanel::showMedal(tables::Medal earned) {
     panel->scheduleOnce(
         MedalName,
         [panel, earned](float) {
-            constexpr float Lower = 90; // no ribbon hangs below it, and its stars rise higher
+            constexpr float Lower =
+                90; // the medal stands lower than the verdict: it has no ribbon below it, and stars above
             const float scale = tables::verdictScale(hasRoom()) * RibbonOfVerdict / RibbonOfMedal;
             Node* medal = earned.create(tables::verdictPlace(hasRoom()) - Vec2(0, Lower * scale));
             medal->setScale(scale);
@@ -189,7 +190,7 @@ void ResultPanel::showOffers(const std::vector<tables::Offer>& found, bool hasWo
     };
     if (!found.empty()) {
         show("videoAdBtn", found[0]);
-        constexpr float WidestOffer = 190; // the amount of the right player stands beside it
+        constexpr float WidestOffer = 190; // a wider text would reach the right player's amount
         ui::shrinkTo(layout->setLabelString("videoAdLabel", found[0].text), WidestOffer);
         layout->setNodeVisiable("videoAdLabel", true);
     }

@@ -26,7 +26,7 @@ namespace {
 
 constexpr int NoticeZ = 880;
 constexpr const char* Notice = "notice";
-constexpr const char* Clock = "clock"; // of the own turn to play
+constexpr const char* Clock = "clock"; // the clock of the own turn to play
 constexpr float SecondsOfOffer = 1.2f;
 
 Vec2 overHand(float x) { return QELVisibleRect::bottom() + Vec2(x, tables::OverTheHand); }
