@@ -196,11 +196,12 @@ TEST_P(EveryGame, KeepsTheChairOfAFriend) {
     playUntil([&] { return false; }, 10);
     ASSERT_TRUE(isRunning(owner));
     slow.wantsMore = true;
+    playUntil([&] { return owner.rounds() == 2; });
+    EXPECT_EQ(accountOf(slow).score, coins) << "the house has played for itself";
     playUntil([&] { return slow.rounds() == 2; });
     EXPECT_EQ(owner.rounds(), 3);
     EXPECT_EQ(slow.farewell, "");
     EXPECT_EQ(room->look(slow.id).table, room->look(owner.id).table);
-    EXPECT_NE(coins, 0);
 }
 
 TEST_P(EveryGame, SaysOnceWhyNothingHappensYet) {
