@@ -107,6 +107,7 @@ protected:
     void comeBack() override {
         if (chance(50)) {
             tables_.cutLines();
+            ASSERT_TRUE(waitFor([] { return table()->table()->reconnecting; })) << "he has not noticed";
             beAway();
             ASSERT_TRUE(waitFor([] { return !table()->table()->reconnecting; })) << "the line stays lost";
         } else {
