@@ -102,7 +102,11 @@ TEST_P(MessageTest, NonsenseOfTheRoomEndsNothing) {
         frame();
         if (!table()) continue;
         expectRound(*table());
-        if (isRefused && isResting) {
+        // The hall behind the table speaks too, and may have been first.
+        std::unique_ptr<GameEvent> next = EventManager::sharedEventManager()->out();
+        const bool isAlone = !next;
+        if (next) EventManager::sharedEventManager()->in(std::move(next));
+        if (isRefused && isResting && isAlone) {
             EXPECT_EQ(kept(*table()), before);
         }
         if (random(30) == 0) pass(random(5));
