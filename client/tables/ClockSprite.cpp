@@ -13,6 +13,7 @@
 namespace {
 constexpr int NumberTag = 5;
 constexpr int WarnAfter = 10;
+constexpr int LastCall = 5; // seconds before the end
 } // namespace
 
 ClockSprite::ClockSprite(int seconds, bool shakes)
@@ -32,15 +33,17 @@ ClockSprite::ClockSprite(int seconds, bool shakes)
         "tick", [this](float) { onUpdateSystemTimer(); }, 1);
 }
 
-void ClockSprite::callPlayer() { callsPlayer_ = m_iTotal >= LeastToCall; }
+void ClockSprite::callPlayer() {
+    if (m_iTotal >= LeastToCall) callsAt_ = 2 * m_iTotal / 3;
+}
 
 void ClockSprite::onUpdateSystemTimer() {
     if (m_iSecond < 1) return removeFromParent();
     const int before = m_iSecond;
     m_iSecond = std::clamp(int(std::lround(end_ - engine::director().clock())), 0, before - 1);
     if (auto* number = childByTag<engine::Label>(NumberTag)) number->setText(std::to_string(m_iSecond));
-    if (callsPlayer_ && 3 * m_iSecond <= 2 * m_iTotal) {
-        callsPlayer_ = false;
+    if (m_iSecond <= callsAt_) {
+        callsAt_ = m_iSecond > LastCall ? LastCall : NoCall;
         windows::callPlayer();
     }
     const int warning = m_iTotal - WarnAfter;

@@ -13,8 +13,8 @@ public:
     ClockSprite(int seconds, bool shakes);
 
     int secondsLeft() const { return m_iSecond; }
-    // It is the player's own turn: when a third of it has run, his windows go (see framework/PlayerWindows.h). Shorter
-    // clocks than LeastToCall are over before he has looked.
+    // It is the player's own turn: when a third of it has run, and again shortly before its end, his windows go (see
+    // framework/PlayerWindows.h). Shorter clocks than LeastToCall are over before he has looked.
     void callPlayer();
     static constexpr int LeastToCall = 10;
 
@@ -25,7 +25,8 @@ private:
     const int m_iTotal;
     const double end_; // by the director's clock
     const bool m_bShake;
-    bool callsPlayer_ = false; // still to be done
+    static constexpr int NoCall = -1;
+    int callsAt_ = NoCall; // when so many seconds are left
 };
 
 // Makes a node tremble around its place, more and more, and leaves it where it was.

@@ -497,6 +497,13 @@ TEST_F(ServerTest, ServesAgainOnceThereAreConnectionsToHave) {
     EXPECT_THAT(next.read(), HasSubstr("404"));
 }
 
+// What a program asks to open a line there.
+std::string lineTo(const std::string& path) {
+    return "GET " + path +
+           " HTTP/1.1\r\nHost: localhost\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n"
+           "Sec-WebSocket-Version: 13\r\nSec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\n\r\n";
+}
+
 TEST_F(ServerTest, WhoHasManyLinesMakesRoomForANewcomer) {
 #ifdef __SANITIZE_ADDRESS__
     GTEST_SKIP() << "the sanitizer needs a descriptor itself, to look at an object";
@@ -512,9 +519,7 @@ TEST_F(ServerTest, WhoHasManyLinesMakesRoomForANewcomer) {
     const char* paths[] = {"/room/x;jsessionid=a", "/room/x;jsessionid=b", "/chat;jsessionid=b", "/chat;jsessionid=b"};
     for (std::size_t i = 0; i < lines.size(); ++i) {
         lines[i].connect(server.port());
-        lines[i].send(std::string("GET ") + paths[i] +
-                      " HTTP/1.1\r\nHost: localhost\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n"
-                      "Sec-WebSocket-Version: 13\r\nSec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\n\r\n");
+        lines[i].send(lineTo(paths[i]));
         EXPECT_THAT(lines[i].read(), HasSubstr("101"));
     }
     RawConnection newcomer;
@@ -545,9 +550,7 @@ TEST_F(ServerTest, WhoHasMostLinesMakesRoomForAll) {
     std::array<RawConnection, 3> lines;
     for (std::size_t i = 0; i < lines.size(); ++i) {
         lines[i].connect(server.port());
-        lines[i].send((i < 2 ? "GET /room/x;jsessionid=" : "GET /chat;jsessionid=") + sessions[i] +
-                      " HTTP/1.1\r\nHost: localhost\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n"
-                      "Sec-WebSocket-Version: 13\r\nSec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\n\r\n");
+        lines[i].send(lineTo((i < 2 ? "/room/x;jsessionid=" : "/chat;jsessionid=") + sessions[i]));
         EXPECT_THAT(lines[i].read(), HasSubstr("101"));
     }
     RawConnection newcomer;

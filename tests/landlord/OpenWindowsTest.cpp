@@ -39,6 +39,13 @@ TEST_F(OpenLandlordWindows, GoWhenCardsAreDealtAndWhenAThirdOfTheOwnTimeHasRun) 
     EXPECT_FALSE(isOpen(multiples) || isOpen(question));
     EXPECT_TRUE(button(tag::RobYes));
     EXPECT_TRUE(table()) << "nobody has answered that he leaves";
+
+    tap("optionBtn");
+    const engine::Weak<engine::Node> later = find("popup");
+    pass(12);
+    EXPECT_TRUE(isOpen(later)) << "he has been called, and has time";
+    ASSERT_TRUE(playUntil([&] { return !isOpen(later); }, 5)) << "the house would play for him";
+    EXPECT_TRUE(button(tag::RobYes));
 }
 
 TEST_F(OpenLandlordWindows, LieBelowTheWordsAboutALostLine) {

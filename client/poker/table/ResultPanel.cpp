@@ -109,8 +109,8 @@ void ResultPanel::showMedal(tables::Medal earned) {
     panel->scheduleOnce(
         MedalName,
         [panel, earned](float) {
-            constexpr float Lower =
-                90; // the medal stands lower than the verdict: it has no ribbon below it, and stars above
+            // The medal stands lower than the verdict: it has no ribbon below it, and stars above.
+            constexpr float Lower = 90;
             const float scale = tables::verdictScale(hasRoom()) * RibbonOfVerdict / RibbonOfMedal;
             Node* medal = earned.create(tables::verdictPlace(hasRoom()) - Vec2(0, Lower * scale));
             medal->setScale(scale);
