@@ -154,6 +154,7 @@ void Table::tellLandlord() {
 }
 
 void Table::tellDoubled(int seat, bool yes) {
+    if (!at(seat).round->mayDouble) return; // he was not asked, and seems to say nothing
     Wrapper message = wrap(Wrapper::RDoubleResult);
     message.mutable_doubleresult()->set_positionid(seat);
     message.mutable_doubleresult()->set_doubled(yes);

@@ -123,7 +123,7 @@ void Table::askToDouble() {
             tellDoubling(seat);
             continue;
         }
-        agenda_.after(moment(0.5, 2.5), When::Turn, [this, seat] {
+        agenda_.after(at(seat).round->mayDouble ? moment(0.5, 2.5) : 0, When::Turn, [this, seat] {
             answerDouble(seat, !at(seat).isPerson && at(seat).round->mayDouble && wantsToDouble(seat));
         });
     }

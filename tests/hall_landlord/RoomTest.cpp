@@ -15,8 +15,11 @@ using namespace hall::landlord;
 using hall_landlord::Guest;
 using hall_landlord::Kind;
 using hall_landlord::Wrapper;
+using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::Not;
+using testing::StartsWith;
 
 constexpr int NORMAL = 101;
 constexpr int WILDCARDS = 201;
@@ -808,6 +811,22 @@ TEST_F(LandlordRoom, LetsFriendsPlayOn) {
     pass(5);
     pass(2);
     EXPECT_TRUE(guest.isPlaying);
+}
+
+// Clients say no for who is not asked.
+TEST_F(LandlordRoom, LetsNobodySpeakOfDoublingWhoWasNotAsked) {
+    Guest& guest = invite(Kind::Sensible, FRIENDS);
+    guest.askForSeat(1, 555555);
+    std::vector<std::string> heard;
+    for (int i = 0; i < 3000 && guest.rounds == 0; ++i) {
+        room.advance(0.5);
+        for (const auto& [line, message] : letters)
+            heard.push_back(tell(message));
+        deliver();
+        guest.think();
+    }
+    EXPECT_THAT(heard, Contains(StartsWith("lead ")));
+    EXPECT_THAT(heard, Not(Contains(StartsWith("double "))));
 }
 
 TEST_F(LandlordRoom, LetsAWinnerGoOnUntilHeLeaves) {
