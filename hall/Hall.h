@@ -35,6 +35,7 @@ namespace hall {
 // What lies outside the store is gone with the run.
 struct Hall {
     std::function<std::time_t()> now = [] { return std::time(nullptr); };
+    std::time_t openedAt = 0; // with a store that may know of an earlier run
     World world;
     Store store;
     Accounts accounts{store, now};

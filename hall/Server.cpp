@@ -261,6 +261,7 @@ void Server::State::openStore() {
     hall.store.open(file);
     hall.files.open(std::filesystem::path(file).replace_extension(".files"));
     hall.store.transact([this] { tables::callOffRounds(hall); });
+    hall.openedAt = hall.now();
     const std::string before = std::filesystem::path(file).replace_extension(".json");
     if (!std::filesystem::exists(before)) return;
     try {

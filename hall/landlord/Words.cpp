@@ -72,7 +72,7 @@ void Table::tellSeat(int seat, std::int64_t player) {
     result.set_dubo(stake == stakes_.end() ? 1 : stake->second);
     if (isKeptWaiting(seat, player)) result.set_isplaying(true);
     for (int other = 0; other < Seats; ++other)
-        if (other != seat && isTaken(other) && at(other).isReady)
+        if (other != seat && isTaken(other) && (at(other).isReady || (result.isplaying() && !at(other).awaySince)))
             describe(other, *result.mutable_otherplayer()->add_player());
     host_.send(player, message);
 }

@@ -12,6 +12,10 @@ namespace hall::tables {
 
 namespace {
 
+// --- To come back to one's friends
+constexpr std::time_t SinceTheHallIsBack = 90; // a killed program has to be started first
+constexpr std::time_t SinceTheSignIn = 60;
+
 void free(Hall& hall, Account& account, const Result& result) {
     hall.inRound.erase(account.id);
     account.atStake = std::max<std::int64_t>(0, account.atStake - result.stake);
@@ -155,6 +159,29 @@ std::vector<std::int64_t> HallPlayers::members(const Occasion& occasion) {
         members.assign(accounts.begin(), accounts.end());
     });
     return members;
+}
+
+// Who has got up by himself has no last place any more.
+std::vector<Returner> HallPlayers::returners(const Occasion& occasion) {
+    std::vector<Returner> returners;
+    visit([&](Hall& hall) {
+        for (const int player : hall.rooms.membersOf(occasion.friendRoom)) {
+            const Account* account = hall.accounts.byId(player);
+            const bool wasThere =
+                !hall.store.run("SELECT 1 FROM last_places WHERE player = ? AND way = ?", player, wayTo({}, occasion))
+                     .empty();
+            if (!account || !wasThere) continue;
+            std::time_t until = hall.openedAt + SinceTheHallIsBack;
+            if (const auto signedIn = hall.signedInAt.find(player); signedIn != hall.signedInAt.end())
+                until = std::max(until, signedIn->second + SinceTheSignIn);
+            returners.push_back({player, account->name, double(until - hall.now())});
+        }
+    });
+    return returners;
+}
+
+void HallPlayers::forgetPlace(std::int64_t player) {
+    visit([&](Hall& hall) { hall.store.run("DELETE FROM last_places WHERE player = ?", player); });
 }
 
 std::vector<Invitation> HallPlayers::invitations(const Occasion& occasion) {

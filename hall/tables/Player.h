@@ -72,6 +72,13 @@ struct Invitation {
     double age = 0; // seconds since he was asked for the first time
 };
 
+// A member of a friends' room who was at its table when the hall died.
+struct Returner {
+    std::int64_t player = 0;
+    std::string name;
+    double time = 0; // seconds that he still has to start his program and to come back; below 0 when they are over
+};
+
 // Whether a player may sit down on an occasion, and what is played for then.
 struct Agreement {
     enum class State { Open, Ended, Unknown };
@@ -105,6 +112,9 @@ public:
     }
     // Who is in a room of friends, at the table or not.
     virtual std::vector<std::int64_t> members(const Occasion& occasion) { return {}; }
+    virtual std::vector<Returner> returners(const Occasion& occasion) { return {}; }
+    // He has got up from a table, and nothing leads him back there.
+    virtual void forgetPlace(std::int64_t player) {}
     // Whom they have invited in a chat and who has not come. Players of the house are not among them.
     virtual std::vector<Invitation> invitations(const Occasion& occasion) { return {}; }
     // He has been away for so long that his friends need not wait for him any more. False when he is still in the room.

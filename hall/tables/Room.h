@@ -79,7 +79,10 @@ public:
         if (GameTable* table = lastTableOf(open->second)) {
             table->leave(open->second);
             guest.hasLeftRound = table->isPlaying(open->second);
-            if (guest.hasLeftRound) players_.keepLeftRound(open->second, table->zone, table->occasion);
+            if (guest.hasLeftRound)
+                players_.keepLeftRound(open->second, table->zone, table->occasion);
+            else
+                players_.forgetPlace(open->second);
         }
         if (guest.missed.line == line) {
             guest.missed.line = 0;
@@ -303,6 +306,7 @@ protected:
     }
     void keepNews(std::int64_t player, const Table& table, std::int64_t score, bool isThere, News news) override {
         forgetLeftRound(player);
+        if (!isThere) players_.forgetPlace(player);
         if (isThere && !outlet_.ask) return;
         Guest& guest = guests_[player];
         Missed& missed = guest.missed;
@@ -324,6 +328,10 @@ protected:
     bool isAnybodyNear(const Table& table) override {
         return std::ranges::any_of(guests_,
                                    [&](const auto& guest) { return isNear(guest.first, guest.second, table); });
+    }
+    bool isNear(std::int64_t player, const Table& table) override {
+        const auto guest = guests_.find(player);
+        return guest != guests_.end() && isNear(player, guest->second, table);
     }
     void expectNobodyNear(const Table& table) override {
         for (auto& [player, guest] : guests_)

@@ -73,6 +73,17 @@ void Table::sayOnce(Seat& who, const std::string& words) {
     say(who.player.id, words);
 }
 
+void Table::showAtTop(int seat, const std::string& words) {
+    Seat& who = at(seat);
+    const bool isThere = who.owner ? who.isOwnerBack : who.isPerson && !who.awaySince;
+    if (isThere && std::exchange(who.atTop, words) != words) post(who.owner ? who.owner->id : who.player.id, words);
+}
+
+void Table::tellWhy(int seat, const std::string& words) {
+    showAtTop(seat, words);
+    if (!words.empty()) sayOnce(at(seat), words);
+}
+
 double Table::moment(double least, double most) { return std::uniform_real_distribution(least, most)(host_.random()); }
 
 // --- Sitting down and getting up
@@ -134,15 +145,15 @@ void Table::comeBack(std::int64_t player) {
             tellSeat(chair, player);
             constexpr const char* Next = "牌局正在进行，下一局您就上桌";
             say(player, Next);
-            return post(player, Next);
+            return showAtTop(chair, Next);
         }
         const Player owner = *at(chair).owner;
-        const bool isNext = at(chair).isOwnerBack;
+        std::string atTop = at(chair).atTop;
         getUp(chair);
         take(chair, {.player = owner,
                      .isPerson = true,
                      .isReady = true,
-                     .isNext = isNext,
+                     .atTop = std::move(atTop),
                      .isKeptWaiting = isAnybodyReading()});
         tellSeat(chair, player);
         return gather();
@@ -174,29 +185,28 @@ void Table::getReady(std::int64_t player) {
     gather();
 }
 
-// Somebody wants to go on, and others still look at their result: they hear of each other. Who has too few coins for
+// Somebody wants to go on, and others still look at their result: they hear of him. Who has too few coins for
 // another round is given the time to get some.
 void Table::hurry(int seat) {
     if (isOfFriends()) return; // see hurryReaders()
-    std::string readers;
     for (int other = 0; other < countSeats(); ++other) {
         if (!isTaken(other) || at(other).isReady) continue;
         Seat& reader = at(other);
-        readers += (readers.empty() ? "" : "、") + reader.player.name;
         if (const auto now = host_.players().find(reader.player.id); now && now->score < zone.minimum) continue;
         reader.readyBy = std::min(reader.readyBy, agenda_.now() + ForAReader);
         say(reader.player.id, at(seat).player.name + "在等您打下一局");
     }
-    if (!readers.empty()) say(at(seat).player.id, readers + "还在看上一局，请稍等");
 }
 
 void Table::leave(std::int64_t player) {
     if (const int chair = chairOf(player); chair != NoSeat) {
         at(chair).isOwnerBack = false;
+        at(chair).atTop.clear();
         return;
     }
     const int seat = seatOf(player);
     if (seat == NoSeat || at(seat).awaySince) return;
+    at(seat).atTop.clear();
     if (isRunning()) {
         at(seat).awaySince = agenda_.now();
         if (at(seat).round->doubling == Doubling::Asked) return answerDouble(seat, false);
@@ -232,6 +242,8 @@ void Table::gather() {
     if (isRunning()) return;
     if (isOfFriends()) return lookForFriends();
     const bool isWaitedFor = std::ranges::any_of(seats_, isWaiting);
+    for (int seat = 0; seat < countSeats(); ++seat)
+        if (isWaiting(seats_[std::size_t(seat)])) tellWhy(seat, aboutReaders());
     for (auto& seat : seats_) // who has hurried him may have gone
         if (seat && !seat->isReady && !isWaitedFor && endedAt_) seat->readyBy = *endedAt_ + ToGetReady;
     double nextToGo = std::numeric_limits<double>::infinity();

@@ -47,6 +47,7 @@ public:
     virtual bool mayDeal() = 0; // else the hall is about to end, and deals no more
     // Somebody is at the place of this table and sits nowhere yet, or has just got up there.
     virtual bool isAnybodyNear(const Table& table) = 0;
+    virtual bool isNear(std::int64_t player, const Table& table) = 0;
     // They have let this table wait for nothing: no other waits for them until they ask for a place.
     virtual void expectNobodyNear(const Table& table) = 0;
     // Something that no client of ours should do.
@@ -137,9 +138,8 @@ protected:
         std::optional<double> awaySince; // the line is cut
         double readyBy = Whenever;       // then others get the seat
         std::optional<InRound> round;    // from the first deal to the settlement, as the round itself
-        // --- Who has come in the middle of a round has no cards yet
-        bool isNext = false;        // and reads at the top that he gets some
-        bool isKeptWaiting = false; // his table shows that others still read how the round has ended
+        std::string atTop;               // words that stay there until his cards come; on a lent chair, its owner's
+        bool isKeptWaiting = false;      // he has come in the middle of a round, and others still read how it has ended
         // --- While the house sits in for a friend: whose chair it is, and whether he takes over after the round
         std::optional<Player> owner;
         bool isOwnerBack = false;
@@ -209,7 +209,9 @@ private:
 
     void sayToAll(const std::string& words);
     void sayOnce(Seat& who, const std::string& words); // until the next round has ended
-    std::vector<Result> people() const;                // of a round
+    void showAtTop(int seat, const std::string& words);
+    void tellWhy(int seat, const std::string& words); // he waits: for a moment, and at the top as long as it is so
+    std::vector<Result> people() const;               // of a round
     std::vector<int> freeSeats() const;
     int countPeople() const;
 
@@ -237,10 +239,12 @@ private:
     }
     bool isAnybodyReading() const { return std::ranges::any_of(seats_, isReading); }
     std::string namesOf(bool (*isMeant)(const std::optional<Seat>& seat)) const;
+    std::string aboutReaders() const; // for who waits for them; "" when nobody reads
     void hurryReaders();
     void letNewcomersIn();
     double forWhoIsAway() const;
     double expectFriends();
+    double timeOf(const Returner& returner); // until when he is waited for
     void tellThePoor(Seat& who);
 
     // --- A round (TableRound.cpp)
@@ -268,6 +272,7 @@ private:
     std::map<std::int64_t, double> awaited_; // for these, since then
     std::map<std::int64_t, double> entered_; // friends, when they came for the first time
     std::map<std::string, double> invited_;  // the same of who was asked to come, by name
+    std::map<std::int64_t, double> called_;  // and of who stands at the table after the hall has died, and sits nowhere
     bool hasPlayed_ = false;
 };
 

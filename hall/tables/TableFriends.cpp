@@ -19,6 +19,8 @@ constexpr double ForWhoIsInvited = 30;  // to read of it and to come
 constexpr double ForAReader = 60;       // of the last result, once he knows who waits
 constexpr double ForWhoIsAway = 25;
 
+constexpr char WaitsForYou[] = "在等您打下一局";
+
 } // namespace
 
 // Friends are waited for; then the house sits in for them, if they have agreed on that.
@@ -50,8 +52,8 @@ void Table::lookForFriends() {
     if (zone.hasHousePlayers) {
         if (agenda_.now() >= expectFriends()) seatOpponent(missing);
     } else {
-        for (auto& seat : seats_)
-            if (isWaiting(seat)) sayOnce(*seat, "在等朋友入座");
+        for (int seat = 0; seat < countSeats(); ++seat)
+            if (isWaiting(seats_[std::size_t(seat)])) tellWhy(seat, "在等朋友入座");
         giveUpFriends();
     }
     agenda_.after(Look, When::Table, [this] { lookForFriends(); });
@@ -64,44 +66,63 @@ std::string Table::namesOf(bool (*isMeant)(const std::optional<Seat>& seat)) con
     return names;
 }
 
+std::string Table::aboutReaders() const {
+    const std::string readers = namesOf(isReading);
+    return readers.empty() ? "" : readers + "还在看上一局，请稍等";
+}
+
 // Who still reads his result hears who waits for him, and has a minute from then on.
 void Table::hurryReaders() {
     const std::string waiting = namesOf(isWaiting);
-    for (auto& seat : seats_) {
-        if (!isReading(seat)) continue;
-        if (waiting.empty()) {
-            seat->readyBy = Whenever;
-        } else if (seat->readyBy == Whenever) {
-            seat->readyBy = agenda_.now() + ForAReader;
-            say(seat->player.id, waiting + "在等您打下一局");
-        }
+    for (int seat = 0; seat < countSeats(); ++seat) {
+        if (!isReading(seats_[std::size_t(seat)])) continue;
+        tellWhy(seat, waiting.empty() ? "" : waiting + WaitsForYou);
+        double& readyBy = at(seat).readyBy;
+        readyBy = waiting.empty() ? Whenever : std::min(readyBy, agenda_.now() + ForAReader);
     }
+}
+
+// Who was at the table as the hall died may still have to start his program. Whoever stands here by now, and reads how
+// his last round has ended, hears who waits.
+double Table::timeOf(const Returner& returner) {
+    if (!host_.isNear(returner.player, *this)) return agenda_.now() + returner.time;
+    const auto [call, isNew] = called_.try_emplace(returner.player, agenda_.now());
+    if (isNew) say(returner.player, namesOf(isWaiting) + WaitsForYou);
+    return std::max(agenda_.now() + returner.time, call->second + ForAReader);
 }
 
 // Tells those who wait for whom they do so, and until when the house leaves him his place.
 double Table::expectFriends() {
-    double until = *waitingSince_ + (hasPlayed_ ? ForNobody : ForWhoHasEntered);
+    double until = 0;
+    std::string names;
+    const auto expect = [&](const std::string& name, double time) {
+        if (time <= agenda_.now()) return;
+        until = std::max(until, time);
+        names += (names.empty() ? "" : "、") + name;
+    };
+    for (const Returner& returner : host_.players().returners(occasion)) {
+        hasPlayed_ = true;
+        entered_[returner.player] = -Whenever; // long ago
+        if (!seats(returner.player)) expect(returner.name, timeOf(returner));
+    }
+    for (const Invitation& invitation : host_.players().invitations(occasion)) {
+        const double time = invited_.try_emplace(invitation.name, agenda_.now() - invitation.age).first->second;
+        expect(invitation.name, time + ForWhoIsInvited);
+    }
+    until = std::max(until, *waitingSince_ + (hasPlayed_ ? ForNobody : ForWhoHasEntered));
     for (const std::int64_t player : host_.players().members(occasion))
         entered_.try_emplace(player, agenda_.now());
     for (const auto& [player, time] : entered_)
         until = std::max(until, time + ForWhoHasEntered);
-    std::string invited;
-    for (const Invitation& invitation : host_.players().invitations(occasion)) {
-        const double time = invited_.try_emplace(invitation.name, agenda_.now() - invitation.age).first->second;
-        if (agenda_.now() >= time + ForWhoIsInvited) continue;
-        until = std::max(until, time + ForWhoIsInvited);
-        invited += (invited.empty() ? "" : "、") + invitation.name;
-    }
     for (const auto& seat : seats_) {
         if (isReading(seat)) until = std::max(until, seat->readyBy);
         if (seat && seat->awaySince) until = std::max(until, *seat->awaySince + forWhoIsAway());
     }
-    const std::string readers = namesOf(isReading);
-    for (auto& seat : seats_)
-        if (isWaiting(seat))
-            sayOnce(*seat, readers.empty() || !invited.empty()
-                               ? "在等朋友" + invited + "入座，久等不来就请牌厅的牌友陪打"
-                               : readers + "还在看上一局，请稍等");
+    const std::string readers = aboutReaders();
+    const std::string why =
+        readers.empty() || !names.empty() ? "在等朋友" + names + "入座，久等不来就请牌厅的牌友陪打" : readers;
+    for (int seat = 0; seat < countSeats(); ++seat)
+        if (isWaiting(seats_[std::size_t(seat)])) tellWhy(seat, why);
     return until;
 }
 
@@ -116,10 +137,7 @@ bool Table::isKeptWaiting(int seat, std::int64_t player) const {
 void Table::letNewcomersIn() {
     if (isAnybodyReading()) return;
     for (int seat = 0; seat < countSeats(); ++seat) {
-        if (!isTaken(seat)) continue;
-        if (!zone.hasHousePlayers && std::exchange(at(seat).isNext, false))
-            post(at(seat).player.id, ""); // maybe not soon
-        if (std::exchange(at(seat).isKeptWaiting, false)) tellSeat(seat, at(seat).player.id);
+        if (isTaken(seat) && std::exchange(at(seat).isKeptWaiting, false)) tellSeat(seat, at(seat).player.id);
     }
 }
 
@@ -138,12 +156,13 @@ void Table::giveChairsBack() {
         if (!isForOwner(seat)) continue;
         const std::optional<Player> owner = at(seat).owner;
         const bool isBack = at(seat).isOwnerBack;
+        std::string atTop = at(seat).atTop;
         getUp(seat);
         if (!owner) continue;
         Seat chair{.player = *owner,
                    .isPerson = true,
                    .isReady = isBack,
-                   .isNext = isBack,
+                   .atTop = std::move(atTop),
                    .isKeptWaiting = isBack && isAnybodyReading()};
         if (!isBack) chair.awaySince = agenda_.now() - forWhoIsAway();
         take(seat, std::move(chair));

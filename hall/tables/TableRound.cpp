@@ -70,8 +70,9 @@ void Table::deal() {
     waitingSince_.reset();
     awaited_.clear();
     hasPlayed_ = true;
+    for (int seat = 0; seat < countSeats(); ++seat)
+        if (!at(seat).owner) showAtTop(seat, "");
     for (auto& seat : seats_) { // when nobody wanted the last deal, the same is at stake
-        if (std::exchange(seat->isNext, false)) post(seat->player.id, "");
         seat->isKeptWaiting = false;
         seat->round = {.stake = seat->round->stake, .mayDouble = seat->round->mayDouble};
     }
@@ -348,8 +349,12 @@ void Table::giveBack(const std::vector<Result>& stakes) {
 
 void Table::standUp(int seat) {
     Seat& who = at(seat);
-    if (isOfFriends() && isForOwner(seat)) return; // until all have read the result
-    if (!who.isPerson) {                           // now and then one has had enough
+    if (isOfFriends() && isForOwner(seat)) { // until all have read the result
+        if (!who.isOwnerBack) return;
+        showAtTop(seat, aboutReaders());
+        return tellSeat(seat, who.owner->id); // what the others have now
+    }
+    if (!who.isPerson) { // now and then one has had enough
         if (who.player.score < std::max(zone.minimum, zone.cap) || moment(0, 1) < Boredom) getUp(seat);
         return;
     }

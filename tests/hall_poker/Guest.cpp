@@ -153,7 +153,8 @@ void Guest::hear(const Message& message) {
         others.erase(position);
         break;
     case Code::InRoom:
-        if (message.contains("q")) tips.push_back(text(message, "q"));
+        if (number(message, pokertable::MessageKind) != int(PokerMessageKind::Notice)) // that one stays at the top
+            tips.push_back(text(message, "q"));
         break;
     case Code::Exit:
         farewell = text(message, "7");

@@ -10,6 +10,7 @@
 
 #include <gmock/gmock.h>
 
+#include <array>
 #include <climits>
 #include <cstdlib>
 #include <numeric>
@@ -48,14 +49,21 @@ class TablesTest : public testing::Test {
 protected:
     explicit TablesTest(int game)
         : game(game) {
-        std::vector<hall::tables::Zone> zones;
-        server.visit([&](hall::Hall& hall) { zones = hall::tables::zonesOf(hall.world, cardGames()); });
+        server.visit([&](hall::Hall& hall) {
+            hall.now = [this, start = hall.now()] { return start + std::time_t(passed); };
+            zones = hall::tables::zonesOf(hall.world, cardGames());
+        });
         for (hall::tables::Zone& zone : zones) {
             zone.maximum = 0;
             if (zone.game != game) continue;
             if (zone.kind == 1) everyday = zone;
             if (zone.kind == -1) ofFriends = zone;
         }
+        openTables();
+    }
+
+    // Others than before, of which nobody knows any more.
+    void openTables() {
         if (!hall::poker::findGame(game))
             room = std::make_unique<LandlordRoom>(players, zones);
         else
@@ -118,6 +126,7 @@ protected:
         double seconds = 0;
         for (; !condition() && seconds < most; seconds += 0.5) {
             room->advance(0.5);
+            passed += 0.5;
             for (Visitor* visitor : visitors)
                 visitor->act();
         }
@@ -151,8 +160,10 @@ protected:
     int seats() const { return seatsOf(game); }
 
     const int game;
+    double passed = 0; // seconds at the tables
     hall::Server server;
     TroubledPlayers players{server};
+    std::vector<hall::tables::Zone> zones;
     hall::tables::Zone everyday;
     hall::tables::Zone ofFriends;
     std::unique_ptr<GameRoom> room;
@@ -293,6 +304,52 @@ TEST_P(EveryGame, TellsAFriendWhoReadsHisResultWhoWaits) {
     EXPECT_LT(playUntil([&] { return isRunning(owner); }), 70) << "nobody waits for ever";
 }
 
+// The program of one runs the hall and is killed. He has to start it anew, to read where his round was, and to come.
+TEST_P(EveryGame, WaitsForWhoseProgramHasDiedWithTheHall) {
+    enum class Killed { ComesBack, StaysAway, HasLeftTheRoom, HadGotUp };
+    for (const Killed killed : {Killed::ComesBack, Killed::StaysAway, Killed::HasLeftTheRoom, Killed::HadGotUp}) {
+        Visitor& owner = invite(ofFriends);
+        Visitor& other = invite(ofFriends);
+        const int number = openRoom(owner);
+        join(other, number);
+        owner.come(number);
+        other.come(number);
+        playUntil([&] { return isRunning(owner); });
+        if (killed == Killed::HadGotUp) {
+            owner.wantsMore = other.wantsMore = false;
+            playUntil([&] { return owner.rounds() == 1; });
+            owner.cut();
+        }
+        server.visit([&](hall::Hall& hall) {
+            hall.accounts.byId(owner.id)->name = "小明";
+            hall::tables::callOffRounds(hall);
+            hall.openedAt = hall.now();
+            if (killed == Killed::HasLeftTheRoom) hall.rooms.leave(owner.id, number);
+        });
+        const std::array ids{owner.id, other.id};
+        visitors.clear();
+        openTables();
+        Visitor& survivor = *visitors.emplace_back(&room->invite(ids[1], ofFriends.id));
+        survivor.come(number);
+        const double seconds = playUntil([&] { return isRunning(survivor); }, 70);
+        if (killed == Killed::HasLeftTheRoom || killed == Killed::HadGotUp) {
+            EXPECT_LT(seconds, 35);
+            continue;
+        }
+        EXPECT_FALSE(isRunning(survivor));
+        EXPECT_THAT(survivor.notice, HasSubstr("在等朋友小明入座"));
+        if (killed == Killed::StaysAway) {
+            EXPECT_LT(playUntil([&] { return isRunning(survivor); }), 30);
+            continue;
+        }
+        Visitor& back = *visitors.emplace_back(&room->invite(ids[0], ofFriends.id));
+        back.come(number);
+        EXPECT_LT(playUntil([&] { return isRunning(survivor); }), 10) << "all are there";
+        EXPECT_TRUE(back.hasCards());
+        EXPECT_EQ(survivor.notice, "");
+    }
+}
+
 // Where there are two, a bad line costs nobody his opponent at once.
 TEST_P(EveryGame, LeavesTheOnlyOpponentHisChairForAMinute) {
     if (seats() != 2) return;
@@ -351,14 +408,19 @@ TEST_P(EveryGame, LetsALateFriendTakeOverFromTheHouse) {
     late.come(number);
     late.act();
     EXPECT_EQ(late.farewell, "");
-    EXPECT_THAT(late.tips, Contains(HasSubstr("下一局您就上桌")).Times(2)) << "for a moment, and to stay";
+    EXPECT_THAT(late.tips, Contains(HasSubstr("下一局您就上桌")).Times(1));
+    EXPECT_THAT(late.notice, HasSubstr("下一局您就上桌"));
     EXPECT_TRUE(late.isKeptWaiting);
     owner.wantsMore = false;
     playUntil([&] { return owner.rounds() == 1; });
     EXPECT_EQ(late.rounds(), 0);
+    EXPECT_THAT(late.notice, HasSubstr("还在看上一局"));
+    EXPECT_EQ(late.coins[owner.id], accountOf(owner).score);
     playUntil([] { return false; }, 10);
     EXPECT_TRUE(late.isKeptWaiting) << "the other one reads his result";
-    EXPECT_THAT(late.notice, HasSubstr("下一局您就上桌"));
+    EXPECT_THAT(late.notice, HasSubstr("还在看上一局"));
+    EXPECT_EQ(late.coins[owner.id], accountOf(owner).score);
+    EXPECT_THAT(owner.notice, HasSubstr("在等您打下一局"));
     owner.wantsMore = true;
     playUntil([&] { return isRunning(owner); });
     EXPECT_EQ(late.notice, "");

@@ -55,11 +55,12 @@ public:
     const int id;
     const int zone;
     bool wantsMore = true;
-    std::string farewell;           // why there is no place for him
-    std::vector<std::string> tips;  // words that go by themselves
-    std::string notice;             // those at the top, which stay
-    bool isKeptWaiting = false;     // the others play, as his table shows them
-    std::vector<std::string> heard; // at the table: "<speaker> <code> <text> > <for whom>"
+    std::string farewell;                       // why there is no place for him
+    std::vector<std::string> tips;              // words that go by themselves
+    std::string notice;                         // those at the top, which stay
+    bool isKeptWaiting = false;                 // the others play, as his table shows them
+    std::map<std::int64_t, std::int64_t> coins; // of the others there, as his table shows them
+    std::vector<std::string> heard;             // at the table: "<speaker> <code> <text> > <for whom>"
     bool isClosed = false;
 
 protected:
@@ -203,12 +204,18 @@ private:
         }
         void hear(const hall_landlord::Wrapper& message) {
             if (message.messagetype() == hall_landlord::Wrapper::RNotice) {
-                notice_ = message.notice().content();
-                tips.push_back(notice_);
-                if (message.notice().type() == int(hall::landlord::Notice::InTheBar)) notice = notice_;
+                const bool isAtTop = message.notice().type() == int(hall::landlord::Notice::InTheBar);
+                if (isAtTop)
+                    notice = message.notice().content();
+                else
+                    tips.push_back(notice_ = message.notice().content());
             }
-            if (message.messagetype() == hall_landlord::Wrapper::REnterResult)
+            if (message.messagetype() == hall_landlord::Wrapper::REnterResult) {
                 isKeptWaiting = message.enterresult().isplaying();
+                coins.clear();
+                for (const auto& other : message.enterresult().otherplayer().player())
+                    coins[other.userid()] = other.score();
+            }
             if (message.messagetype() == hall_landlord::Wrapper::REnterResult &&
                 message.enterresult().enterresulttype() != protocol::REnterResult::ROOMOK)
                 farewell = notice_.empty() ? "refused" : std::exchange(notice_, "");
@@ -299,6 +306,9 @@ private:
             }
             if (codeOf(message) == PokerMessageCode::Join && number(message, PlayerId) == id)
                 isKeptWaiting = number(message, IsPlaying) != 0;
+            if (codeOf(message) == PokerMessageCode::Join && message.contains(Others))
+                for (const auto& other : message.at(Others).as_array())
+                    coins[number(other.as_object(), PlayerId)] = number(other.as_object(), Coins);
             guest.hear(message);
         }
         void sayEverything() override {
