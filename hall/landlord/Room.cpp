@@ -24,7 +24,6 @@ Wrapper entry(REnterResult::REnterResultType result) {
 
 void Room::welcome(Line line, std::int64_t player, const std::string&) {
     open(line, player);
-    say(line, notice(Notice::InTheBar, "")); // what stands there may be of a hall that has died
     if (const Table* table = findTable(player); table && table->isPlaying(player)) say(line, table->roundOf(player));
 }
 

@@ -329,10 +329,6 @@ protected:
         return std::ranges::any_of(guests_,
                                    [&](const auto& guest) { return isNear(guest.first, guest.second, table); });
     }
-    bool isNear(std::int64_t player, const Table& table) override {
-        const auto guest = guests_.find(player);
-        return guest != guests_.end() && isNear(player, guest->second, table);
-    }
     void expectNobodyNear(const Table& table) override {
         for (auto& [player, guest] : guests_)
             guest.hasLetWait |= isNear(player, guest, table);

@@ -47,7 +47,6 @@ public:
     virtual bool mayDeal() = 0; // else the hall is about to end, and deals no more
     // Somebody is at the place of this table and sits nowhere yet, or has just got up there.
     virtual bool isAnybodyNear(const Table& table) = 0;
-    virtual bool isNear(std::int64_t player, const Table& table) = 0;
     // They have let this table wait for nothing: no other waits for them until they ask for a place.
     virtual void expectNobodyNear(const Table& table) = 0;
     // Something that no client of ours should do.
@@ -244,7 +243,6 @@ private:
     void letNewcomersIn();
     double forWhoIsAway() const;
     double expectFriends();
-    double timeOf(const Returner& returner); // until when he is waited for
     void tellThePoor(Seat& who);
 
     // --- A round (TableRound.cpp)
@@ -272,7 +270,6 @@ private:
     std::map<std::int64_t, double> awaited_; // for these, since then
     std::map<std::int64_t, double> entered_; // friends, when they came for the first time
     std::map<std::string, double> invited_;  // the same of who was asked to come, by name
-    std::map<std::int64_t, double> called_;  // and of who stands at the table after the hall has died, and sits nowhere
     bool hasPlayed_ = false;
 };
 

@@ -19,8 +19,6 @@ constexpr double ForWhoIsInvited = 30;  // to read of it and to come
 constexpr double ForAReader = 60;       // of the last result, once he knows who waits
 constexpr double ForWhoIsAway = 25;
 
-constexpr char WaitsForYou[] = "在等您打下一局";
-
 } // namespace
 
 // Friends are waited for; then the house sits in for them, if they have agreed on that.
@@ -76,19 +74,10 @@ void Table::hurryReaders() {
     const std::string waiting = namesOf(isWaiting);
     for (int seat = 0; seat < countSeats(); ++seat) {
         if (!isReading(seats_[std::size_t(seat)])) continue;
-        tellWhy(seat, waiting.empty() ? "" : waiting + WaitsForYou);
+        tellWhy(seat, waiting.empty() ? "" : waiting + "在等您打下一局");
         double& readyBy = at(seat).readyBy;
         readyBy = waiting.empty() ? Whenever : std::min(readyBy, agenda_.now() + ForAReader);
     }
-}
-
-// Who was at the table as the hall died may still have to start his program. Whoever stands here by now, and reads how
-// his last round has ended, hears who waits.
-double Table::timeOf(const Returner& returner) {
-    if (!host_.isNear(returner.player, *this)) return agenda_.now() + returner.time;
-    const auto [call, isNew] = called_.try_emplace(returner.player, agenda_.now());
-    if (isNew) say(returner.player, namesOf(isWaiting) + WaitsForYou);
-    return std::max(agenda_.now() + returner.time, call->second + ForAReader);
 }
 
 // Tells those who wait for whom they do so, and until when the house leaves him his place.
@@ -103,7 +92,7 @@ double Table::expectFriends() {
     for (const Returner& returner : host_.players().returners(occasion)) {
         hasPlayed_ = true;
         entered_[returner.player] = -Whenever; // long ago
-        if (!seats(returner.player)) expect(returner.name, timeOf(returner));
+        if (!seats(returner.player)) expect(returner.name, agenda_.now() + returner.time);
     }
     for (const Invitation& invitation : host_.players().invitations(occasion)) {
         const double time = invited_.try_emplace(invitation.name, agenda_.now() - invitation.age).first->second;
@@ -118,9 +107,10 @@ double Table::expectFriends() {
         if (isReading(seat)) until = std::max(until, seat->readyBy);
         if (seat && seat->awaySince) until = std::max(until, *seat->awaySince + forWhoIsAway());
     }
-    const std::string readers = aboutReaders();
-    const std::string why =
-        readers.empty() || !names.empty() ? "在等朋友" + names + "入座，久等不来就请牌厅的牌友陪打" : readers;
+    const std::string readers = names.empty() ? aboutReaders() : "";
+    const std::string why = until <= *waitingSince_ + ForNobody ? "" // not worth a word
+                            : readers.empty() ? "在等朋友" + names + "入座，久等不来就请牌厅的牌友陪打"
+                                              : readers;
     for (int seat = 0; seat < countSeats(); ++seat)
         if (isWaiting(seats_[std::size_t(seat)])) tellWhy(seat, why);
     return until;

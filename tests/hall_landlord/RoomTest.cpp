@@ -57,9 +57,7 @@ public:
             ++online[seated.zone];
         }
     }
-    std::vector<hall::tables::Returner> returners(const Occasion&) override { return killed; }
     std::map<std::int64_t, Player> players;
-    std::vector<hall::tables::Returner> killed; // with the last hall, in a room of friends
     std::map<int, int> online;
     bool isBroken = false;
     std::size_t released = 0; // stakes
@@ -829,30 +827,6 @@ TEST_F(LandlordRoom, LetsNobodySpeakOfDoublingWhoWasNotAsked) {
     }
     EXPECT_THAT(heard, Contains(StartsWith("lead ")));
     EXPECT_THAT(heard, Not(Contains(StartsWith("double "))));
-}
-
-// The hall has died while he read how his round had ended, and his table is a new one.
-TEST_F(LandlordRoom, CallsAFriendWhoStillReadsTheResultOfADeadHall) {
-    constexpr int ROOM = 555555;
-    Guest& quick = invite(Kind::Silent, FRIENDS);
-    Guest& reader = invite(Kind::Silent, FRIENDS);
-    purse.killed = {{quick.id, "quick", 5}, {reader.id, "reader", 5}};
-    pass(1);
-    quick.askForSeat(1, ROOM);
-    std::vector<std::string> heard;
-    for (int second = 0; second < 55; ++second) {
-        room.advance(1);
-        for (const auto& [line, message] : letters)
-            if (line == reader.id && message.has_notice()) heard.push_back(message.notice().content());
-        deliver();
-    }
-    EXPECT_THAT(heard, ElementsAre("guest 1在等您打下一局"));
-    EXPECT_FALSE(quick.isPlaying);
-    reader.askForSeat(1, ROOM);
-    pass(4);
-    pass(4);
-    pass(4);
-    EXPECT_TRUE(quick.isPlaying && reader.isPlaying);
 }
 
 TEST_F(LandlordRoom, LetsAWinnerGoOnUntilHeLeaves) {
