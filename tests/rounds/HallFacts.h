@@ -43,6 +43,10 @@ inline std::int64_t ownMultiple(const hall::landlord::Round& round, int seat) {
     return std::int64_t{round.StartMultiple} * round.stakes[std::size_t(seat)] << round.robs();
 }
 
+// How many cards there are of each rank, as the counters have them: ace, two .. king, the jokers.
+using Counts = std::array<int, 15>;
+inline Counts deckOf(const hall::landlord::Round&) { return {4, 4, 4, 4, 4, 4, 4, 4, 4, 4, 4, 4, 4, 1, 1}; }
+
 inline bool mayPass(const hall::landlord::Round& round) { return !round.isLead(); }
 // After a try: whoever has played that is asked what he means.
 inline bool isAsked(const hall::landlord::Round& tried) { return tried.choices.size() > 1; }
@@ -56,6 +60,16 @@ inline const Cards& ownCards(const hall::poker::Round::Play& play) { return play
 inline Cards meant(const hall::poker::Round&, const hall::poker::Round::Play& play) { return play.shown; }
 inline std::int64_t ownMultiple(const hall::poker::Round& round, int seat) {
     return round.multiple() * (round.doubled[std::size_t(seat)] ? 2 : 1) * round.opposingStakes(seat);
+}
+inline Counts deckOf(const hall::poker::Round& round) {
+    const hall::poker::Game& game = round.game;
+    Counts deck{game.aces, game.twos};
+    for (int rank = game.lowest; rank <= 13; ++rank)
+        deck[std::size_t(rank - 1)] = 4;
+    deck[13] = deck[14] = game.hasJokers;
+    for (int& count : deck)
+        count *= game.decks;
+    return deck;
 }
 inline bool mayPass(const hall::poker::Round& round) { return round.mayPass(); }
 inline bool isAsked(const hall::poker::Round&) { return false; }
@@ -78,9 +92,24 @@ std::string lyingBefore(const Round& round, int seat) {
     return listed(names);
 }
 
+// How many cards of each rank nobody has played.
+template <class Round>
+std::string unseen(const Round& round) {
+    Counts deck = deckOf(round);
+    for (const auto& play : round.plays)
+        for (const int card : ownCards(play)) {
+            const int code = codeOf(round, card);
+            --deck[std::size_t(code > 52 ? code - 40 : (code - 1) % 13)];
+        }
+    std::string counts;
+    for (const int count : deck)
+        counts += (counts.empty() ? "" : " ") + std::to_string(count);
+    return counts;
+}
+
 template <class Round>
 Facts factsOf(const Round& round, int own, int base) {
-    Facts facts;
+    Facts facts{{Counter, unseen(round)}};
     const int seats = int(round.hands.size());
     for (int place = 0; place < seats; ++place)
         facts[of(Play, place)] = lyingBefore(round, (own + place) % seats);
@@ -97,20 +126,6 @@ Facts factsOf(const Round& round, int own, int base) {
     if (round.phase != Phase::Over) // the last play may double it, which is told with the result
         facts[Multiple] = std::to_string(base) + "f  x  " + std::to_string(ownMultiple(round, own)) + "b";
     return facts;
-}
-
-// How many cards of each rank nobody has played, as the counters have them: ace, two .. king, the jokers.
-template <class Round>
-std::string unseen(const Round& round, std::array<int, 15> deck) {
-    for (const auto& play : round.plays)
-        for (const int card : ownCards(play)) {
-            const int code = codeOf(round, card);
-            --deck[std::size_t(code > 52 ? code - 40 : (code - 1) % 13)];
-        }
-    std::string counts;
-    for (const int count : deck)
-        counts += (counts.empty() ? "" : " ") + std::to_string(count);
-    return counts;
 }
 
 } // namespace rounds

@@ -20,7 +20,11 @@ protected:
     bool isInRound() override { return table() && table()->m_bRoundRunning; }
 
     bool restores(const std::string& words) override {
-        return read(words).find("reconnectresult {") != std::string::npos;
+        const std::string message = read(words);
+        const bool restores = message.find("reconnectresult {") != std::string::npos;
+        if (restores) hasReturned_ = true;
+        if (message.find("begincardresult {") != std::string::npos) hasReturned_ = false;
+        return restores;
     }
 
     // --- What one sees
@@ -63,6 +67,7 @@ protected:
         }
         facts[Turn] = turn();
         facts[Multiple] = text(table(), tag::StakeLabel);
+        facts[Counter] = hasReturned_ && counted().empty() ? OnItsWay : counted();
         return facts;
     }
     Facts shownResult() override {
@@ -197,6 +202,9 @@ protected:
     Cards choice(const hall::landlord::Round& round) override {
         return round.choices.empty() ? Cards{} : round.choices[std::size_t(random(int(round.choices.size())))].shown;
     }
+
+private:
+    std::atomic<bool> hasReturned_ = false; // to the running round, whose earlier plays nobody has counted for him
 };
 
 TEST_P(LandlordRounds, ShowWhatTheHallKnows) { RandomRounds::play(longer(4)); }

@@ -47,7 +47,7 @@ protected:
         return seats;
     }
     Facts shown() override {
-        Facts facts{{Hand, list(SEAT_ME, BATCH_INHAND)}, {Multiple, textOf("betLabel")}};
+        Facts facts{{Hand, list(SEAT_ME, BATCH_INHAND)}, {Multiple, textOf("betLabel")}, {Counter, counted()}};
         const std::vector<PokerSeat> seats = this->seats();
         facts[Turn] = turn(seats);
         for (std::size_t place = 0; place < seats.size(); ++place) {

@@ -212,7 +212,10 @@ protected:
                         enter(room, other);
                 hasEnded_ = false;
             }
-            if (!isRunning) return;
+            if (!isRunning) {
+                inPhase_ = 0; // the next round begins as this one may have ended for him: with its deal
+                return;
+            }
             const Round& round = *table->round();
             const bool hasBegun = !round.bids.empty() || !round.plays.empty();
             const std::pair state(round.phase, hasBegun);
@@ -269,6 +272,19 @@ protected:
         result_.clear();
         this->frames(120); // the table slides in, and asks once more how the round stands
         hearAll();
+    }
+
+    // What the card counter says, open or not; nothing where the table doesn't offer it. The numbers come after the
+    // names of the ranks.
+    std::string counted() const {
+        std::vector<std::string> labels;
+        if (this->isShown("countBtn"))
+            for (const auto& child : this->find("countSprite")->children())
+                if (const auto* label = engine::as<engine::Label>(child.get())) labels.push_back(label->text());
+        std::string counts;
+        for (std::size_t i = labels.size() / 2; i < labels.size(); ++i)
+            counts += (counts.empty() ? "" : " ") + labels[i];
+        return counts;
     }
 
     // Cards that may be played now: the milder ones are left to the hints. None for a pass.
