@@ -76,9 +76,10 @@ const Round::Play* Round::toBeat() const {
 }
 
 const Round::Play* Round::lyingBefore(int seat) const {
-    if (seat == turn || !toBeat()) return nullptr;
+    const int next = phase == Phase::Over ? NoSeat : turn;
+    if (seat == next || !toBeat()) return nullptr;
     const auto last = std::find_if(plays.rbegin(), plays.rend(),
-                                   [&](const Play& play) { return play.seat == seat || play.seat == turn; });
+                                   [&](const Play& play) { return play.seat == seat || play.seat == next; });
     return last == plays.rend() || last->seat != seat || last->cards.empty() ? nullptr : &*last;
 }
 

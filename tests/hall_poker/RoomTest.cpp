@@ -102,6 +102,22 @@ int evenings() {
     return wanted ? std::atoi(wanted) : 12;
 }
 
+TEST(PokerRoundTest, WhatWasPlayedLastStaysWhenSomebodyHasWon) {
+    std::mt19937 random(7);
+    const Game& game = *findGame(26);
+    Round round(game, Deal::shuffle(game, random), true);
+    round.phase = Round::Phase::Playing;
+    round.hands = {{7, 8}, {9}, {5, 6}};
+    round.turn = 2;
+    for (const int card : {5, 7, 9})
+        ASSERT_EQ(round.play(round.turn, {card}), nullptr);
+    ASSERT_EQ(round.winner, 1);
+    for (const auto& [seat, card] : {std::pair(0, 7), {1, 9}, {2, 5}}) {
+        ASSERT_TRUE(round.lyingBefore(seat)) << seat;
+        EXPECT_EQ(round.lyingBefore(seat)->cards, Cards{card});
+    }
+}
+
 class AllGames : public PokerRoomTest, public testing::WithParamInterface<Game> {};
 
 TEST_P(AllGames, HandsArePlayedByTheHintsAndEveryCoinIsCounted) {
