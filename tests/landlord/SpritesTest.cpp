@@ -85,6 +85,8 @@ TEST_F(HandTest, APlayedWildcardThatStandsForNothingShowsItself) {
     EXPECT_EQ(fan->childCount(), 3u);
     fan = CardShowSprite::create({3, 20}, POS_SELF, false, 7);
     EXPECT_EQ(fan->cards(), (std::vector<int>{3, 16}));
+    fan = CardShowSprite::create({14, 19, 40, 27, 1}, POS_SELF, false, 6); // three aces with two
+    EXPECT_EQ(fan->cards()[1] % 13, 1) << "the fifth ace";
     // Three pairs in a row, though they could be four eights with two as well.
     const std::vector<int> pairs{6, 19, 7, 20, 8, 21};
     fan = CardShowSprite::create(Round::Play{pairs, CT_PAIR_STRAIGHT}, POS_SELF, false, 7);

@@ -110,7 +110,11 @@ std::vector<bool> CardShowSprite::replaceWildcards(int wildcard, bool isPlay) {
     SPaiType type;
     std::vector<int> codes;
     LaiziCardRules::getType(cards, wildcard, type, codes, LaiziCardRules::kindOf(play_.kind));
-    const std::vector<int> shown = findLaizi(cards, codes);
+    std::vector<int> shown = findLaizi(cards, codes);
+    // With four aces a wildcard can be a fifth one, for which no suit is left. Nobody sees the suit of a wildcard.
+    const auto wildcards = std::ranges::count(isWild, true);
+    if (std::ssize(shown) < wildcards && std::ssize(codes) >= wildcards)
+        shown.assign(codes.end() - wildcards, codes.end());
     play_.inHand = cards;
     auto next = shown.begin();
     for (std::size_t i = 0; i < cards.size() && next != shown.end(); ++i)
