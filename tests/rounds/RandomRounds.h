@@ -142,6 +142,7 @@ protected:
             if (wasRestored_.exchange(false)) unseen_ = int(round.plays.size());
             Facts known = factsOf(round, ownSeat(*table), table->zone.base);
             forgetBeaten(round, ownSeat(*table), known);
+            if (ticks_ < clockIsRight_ && seen[Turn].empty()) known.erase(Turn);
             wrong = difference(seen, known);
         });
         if (isRunning && !wrong.empty()) FAIL() << wrong << "after\n" << lastWords();
@@ -269,9 +270,10 @@ protected:
     }
     void leave() {
         comeBack();
-        result_.clear();
-        this->frames(120); // the table slides in, and asks once more how the round stands
+        this->pass(2); // the table slides in, and asks once more how the round stands
         hearAll();
+        result_.clear();
+        clockIsRight_ = ticks_ + 300; // somebody's may have run out, and the hall waits a little longer
     }
 
     // What the card counter says, open or not; nothing where the table doesn't offer it. The numbers come after the
@@ -397,7 +399,8 @@ private:
     std::atomic<bool> wasRestored_ = false;
     int unseen_ = 0; // plays of the round that were made before he came back
     int settledAt_ = 0;
-    Facts result_; // of the last round, until it was looked at
+    int clockIsRight_ = 0; // when a turn without a clock is wrong again
+    Facts result_;         // of the last round, until it was looked at
     std::mutex mutex_;
     std::deque<std::string> heard_;
 };
