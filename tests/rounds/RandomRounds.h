@@ -94,7 +94,7 @@ protected:
             ASSERT_TRUE(stepUntil([this] { return isInRound(); }, 120)) << "no cards are dealt";
             ASSERT_TRUE(stepUntil([this] { return !wasRunning_ && !isInRound() && result_.empty(); }, 1500))
                 << "the round does not end";
-            ASSERT_THAT(this->server.complaints(), testing::IsEmpty());
+            ASSERT_THAT(this->server.complaints(), testing::IsEmpty()) << "after\n" << lastWords();
         }
     }
     bool stepUntil(const std::function<bool()>& condition, double seconds) {
