@@ -84,6 +84,11 @@ void Table::tellWhy(int seat, const std::string& words) {
     if (!words.empty()) sayOnce(at(seat), words);
 }
 
+void Table::tellWaiting(const std::string& why) {
+    for (int seat = 0; seat < countSeats(); ++seat)
+        if (isWaiting(seats_[std::size_t(seat)])) tellWhy(seat, why);
+}
+
 double Table::moment(double least, double most) { return std::uniform_real_distribution(least, most)(host_.random()); }
 
 // --- Sitting down and getting up
@@ -111,7 +116,7 @@ bool Table::sit(const Player& player) {
         return true;
     }
     if (isOfFriends() && !isRunning()) freeChairs();
-    entered_.try_emplace(player.id, agenda_.now());
+    latecomers_.enter(player.id, agenda_.now());
     const std::vector<int> free = freeSeats();
     int seat = NoSeat;
     if (!free.empty()) {
@@ -242,8 +247,7 @@ void Table::gather() {
     if (isRunning()) return;
     if (isOfFriends()) return lookForFriends();
     const bool isWaitedFor = std::ranges::any_of(seats_, isWaiting);
-    for (int seat = 0; seat < countSeats(); ++seat)
-        if (isWaiting(seats_[std::size_t(seat)])) tellWhy(seat, aboutReaders());
+    tellWaiting(aboutReaders());
     for (auto& seat : seats_) // who has hurried him may have gone
         if (seat && !seat->isReady && !isWaitedFor && endedAt_) seat->readyBy = *endedAt_ + ToGetReady;
     double nextToGo = std::numeric_limits<double>::infinity();

@@ -10,11 +10,12 @@
 //
 // In a room of friends a member's chair is his until the agreed rounds are over or he has left. While he is away the
 // house may sit in for him; when he comes in the middle of a round, he takes over from the next deal on. Whoever was
-// invited, has just come or still reads his result is given time before the house does so. Where it sits in for nobody,
+// invited, has just come, still reads his result or has lost his program with the hall is given time before that. Where it sits in for nobody,
 // who lets the others wait for ten minutes has left.
 #pragma once
 
 #include "hall/tables/Agenda.h"
+#include "hall/tables/Latecomers.h"
 #include "hall/tables/Player.h"
 #include "hall/tables/Round.h"
 
@@ -209,6 +210,7 @@ private:
     void sayToAll(const std::string& words);
     void sayOnce(Seat& who, const std::string& words); // until the next round has ended
     void showAtTop(int seat, const std::string& words);
+    void tellWaiting(const std::string& why);
     void tellWhy(int seat, const std::string& words); // he waits: for a moment, and at the top as long as it is so
     std::vector<Result> people() const;               // of a round
     std::vector<int> freeSeats() const;
@@ -268,9 +270,7 @@ private:
     std::optional<double> resultUntil_;      // friends read how the round has ended
     std::optional<double> waitingSince_;     // somebody waits for others
     std::map<std::int64_t, double> awaited_; // for these, since then
-    std::map<std::int64_t, double> entered_; // friends, when they came for the first time
-    std::map<std::string, double> invited_;  // the same of who was asked to come, by name
-    bool hasPlayed_ = false;
+    Latecomers latecomers_;                  // friends
 };
 
 } // namespace hall::tables

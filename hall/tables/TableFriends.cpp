@@ -13,10 +13,7 @@ namespace {
 constexpr double GoneForGood = 600; // while the others wait
 
 // --- Until the house sits in for them
-constexpr double ForNobody = 4;         // when all are here who have come before
-constexpr double ForWhoHasEntered = 25; // the room: others may follow him
-constexpr double ForWhoIsInvited = 30;  // to read of it and to come
-constexpr double ForAReader = 60;       // of the last result, once he knows who waits
+constexpr double ForAReader = 60; // of the last result, once he knows who waits
 constexpr double ForWhoIsAway = 25;
 
 } // namespace
@@ -50,8 +47,7 @@ void Table::lookForFriends() {
     if (zone.hasHousePlayers) {
         if (agenda_.now() >= expectFriends()) seatOpponent(missing);
     } else {
-        for (int seat = 0; seat < countSeats(); ++seat)
-            if (isWaiting(seats_[std::size_t(seat)])) tellWhy(seat, "在等朋友入座");
+        tellWaiting("在等朋友入座");
         giveUpFriends();
     }
     agenda_.after(Look, When::Table, [this] { lookForFriends(); });
@@ -82,37 +78,16 @@ void Table::hurryReaders() {
 
 // Tells those who wait for whom they do so, and until when the house leaves him his place.
 double Table::expectFriends() {
-    double until = 0;
-    std::string names;
-    const auto expect = [&](const std::string& name, double time) {
-        if (time <= agenda_.now()) return;
-        until = std::max(until, time);
-        names += (names.empty() ? "" : "、") + name;
-    };
-    for (const Returner& returner : host_.players().returners(occasion)) {
-        hasPlayed_ = true;
-        entered_[returner.player] = -Whenever; // long ago
-        if (!seats(returner.player)) expect(returner.name, agenda_.now() + returner.time);
-    }
-    for (const Invitation& invitation : host_.players().invitations(occasion)) {
-        const double time = invited_.try_emplace(invitation.name, agenda_.now() - invitation.age).first->second;
-        expect(invitation.name, time + ForWhoIsInvited);
-    }
-    until = std::max(until, *waitingSince_ + (hasPlayed_ ? ForNobody : ForWhoHasEntered));
-    for (const std::int64_t player : host_.players().members(occasion))
-        entered_.try_emplace(player, agenda_.now());
-    for (const auto& [player, time] : entered_)
-        until = std::max(until, time + ForWhoHasEntered);
+    auto [until, names] = latecomers_.expect(host_.players(), occasion, *waitingSince_, agenda_.now(),
+                                             [this](std::int64_t player) { return seats(player); });
     for (const auto& seat : seats_) {
         if (isReading(seat)) until = std::max(until, seat->readyBy);
         if (seat && seat->awaySince) until = std::max(until, *seat->awaySince + forWhoIsAway());
     }
     const std::string readers = names.empty() ? aboutReaders() : "";
-    const std::string why = until <= *waitingSince_ + ForNobody ? "" // not worth a word
-                            : readers.empty() ? "在等朋友" + names + "入座，久等不来就请牌厅的牌友陪打"
-                                              : readers;
-    for (int seat = 0; seat < countSeats(); ++seat)
-        if (isWaiting(seats_[std::size_t(seat)])) tellWhy(seat, why);
+    tellWaiting(until <= *waitingSince_ + Latecomers::Moment ? "" // not worth a word
+                : readers.empty() ? "在等朋友" + names + "入座，久等不来就请牌厅的牌友陪打"
+                                  : readers);
     return until;
 }
 
@@ -126,9 +101,8 @@ bool Table::isKeptWaiting(int seat, std::int64_t player) const {
 // Nobody plays or reads any more, and still somebody is missing: the new ones wait for him like all others.
 void Table::letNewcomersIn() {
     if (isAnybodyReading()) return;
-    for (int seat = 0; seat < countSeats(); ++seat) {
+    for (int seat = 0; seat < countSeats(); ++seat)
         if (isTaken(seat) && std::exchange(at(seat).isKeptWaiting, false)) tellSeat(seat, at(seat).player.id);
-    }
 }
 
 // Whoever has nothing cannot lose, so he cannot win either: see Round::isAmongFriends.

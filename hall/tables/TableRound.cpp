@@ -69,7 +69,7 @@ void Table::deal() {
     }
     waitingSince_.reset();
     awaited_.clear();
-    hasPlayed_ = true;
+    latecomers_.beginRound();
     for (int seat = 0; seat < countSeats(); ++seat)
         if (!at(seat).owner) showAtTop(seat, "");
     for (auto& seat : seats_) { // when nobody wanted the last deal, the same is at stake

@@ -346,6 +346,7 @@ TEST_P(EveryGame, WaitsForWhoseProgramHasDiedWithTheHall) {
         back.come(number);
         EXPECT_LT(playUntil([&] { return isRunning(survivor); }), 10) << "all are there";
         EXPECT_TRUE(back.hasCards());
+        EXPECT_THAT(back.tips, Not(Contains(HasSubstr("在等朋友")))) << "the house comes at once";
         EXPECT_EQ(survivor.notice, "");
     }
 }
