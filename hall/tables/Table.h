@@ -10,8 +10,8 @@
 //
 // In a room of friends a member's chair is his until the agreed rounds are over or he has left. While he is away the
 // house may sit in for him; when he comes in the middle of a round, he takes over from the next deal on. Whoever was
-// invited, has just come, still reads his result or has lost his program with the hall is given time before that. Where it sits in for nobody,
-// who lets the others wait for ten minutes has left.
+// invited, has just come, still reads his result or has lost his program with the hall is given time before that. Where
+// it sits in for nobody, who lets the others wait for ten minutes has left.
 #pragma once
 
 #include "hall/tables/Agenda.h"
