@@ -63,6 +63,8 @@ struct Hall {
     std::set<int> inRound; // whose cards are being played
     // When players have signed in who have not been at a table since: their programs know nothing of such a round.
     std::map<int, std::time_t> signedInAt;
+    // Who waits for no table: he has signed in, or left his, and has not been at one since. His program may have ended.
+    std::map<int, std::time_t> inLobbySince;
     // Cuts the lines that a session has at the tables.
     std::function<void(const std::string& session)> leaveTables = [](const std::string&) {};
     KnownPrograms knownPrograms{store};

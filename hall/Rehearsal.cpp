@@ -112,6 +112,7 @@ public:
     }
     void close() override { line_->close(); }
     void cut() override { line_->cut(); }
+    bool hasSaidGoodbye() const override { return line_->hasSaidGoodbye(); }
     void rest(std::chrono::seconds time) override {
         talks_->change(*this, [&](Talks::Talk& talk) { talk.endOfRest = std::chrono::steady_clock::now() + time; });
         line_->rest(time);

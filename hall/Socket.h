@@ -20,6 +20,8 @@ public:
     virtual void ask() {}
     virtual void close() = 0; // with a last word
     virtual void cut() = 0;   // as when the network goes away
+    // The other side has ended it with a last word. Of a lost line, or a program that was killed, there is none.
+    virtual bool hasSaidGoodbye() const { return false; }
     // Nothing more is read for so long: whoever talks too fast waits in his own line. Only from `received`.
     virtual void rest(std::chrono::seconds time) {}
 };

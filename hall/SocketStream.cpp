@@ -75,6 +75,9 @@ public:
     void rest(std::chrono::seconds time) override { rest_.expires_after(time); }
     asio::steady_timer& endOfRest() { return rest_; }
 
+    bool hasSaidGoodbye() const override { return hasSaidGoodbye_; }
+    void hearGoodbye() { hasSaidGoodbye_ = true; }
+
     void cut() override {
         run([](SocketStream& self) {
             self.rest_.cancel();
@@ -138,6 +141,7 @@ private:
     std::deque<Outgoing> outgoing_; // the first is being written
     std::size_t waiting_ = 0;       // bytes in there
     bool isClosing_ = false;
+    bool hasSaidGoodbye_ = false;
 };
 
 } // namespace
@@ -160,6 +164,7 @@ asio::awaitable<void> runSocket(asio::ip::tcp::socket& connection,
     };
     const std::shared_ptr<Socket> line = socket;
     socket->stream().control_callback([&](beast::websocket::frame_type kind, beast::string_view words) {
+        if (kind == beast::websocket::frame_type::close) socket->hearGoodbye();
         if (kind == beast::websocket::frame_type::pong && words == Question) tell(service.answered, std::ref(*line));
     });
     tell(service.opened, line, request);

@@ -73,6 +73,12 @@ void launch(const Call& call) {
     if (session()->getBoolForKey("need_clear_texture")) engine::forgetUnused();
 }
 
+// "<game> over" comes from the hall for who wanted to go on with a round that has ended.
+void showZones(const Call& call) {
+    const bool isOver = call.words.size() > 1 && call.words[1] == "over";
+    call.application.showZones(call.number(0), isOver ? "round_over" : nullptr);
+}
+
 void match(const Call& call) {
     const int id = call.number(1);
     if (id < 1) return;
@@ -133,7 +139,7 @@ constexpr Command Commands[] = {
     {"doActivity", 1, doActivity},
     {"showMarket", 0, showMarket},
     {"missingCoins", 1, [](const Call& call) { service::tellMissingCoins(call.number(0)); }},
-    {"showZones", 1, [](const Call& call) { call.application.showZones(call.number(0)); }},
+    {"showZones", 1, showZones},
     {"weixinqrcodepay", 0, showPaymentCode},
     {"iap_callback", 1, hearStore},
     {"share_callback", 1, hearShare},

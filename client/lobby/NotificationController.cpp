@@ -27,11 +27,12 @@ void NotificationController::onEnter() {
     QELController::onEnter();
     ui::setShortText(reader->find<engine::Label>("detail"), owner()->userText());
     leaveTitleFree(owner());
-    reader->addClickEventListener("visit", [this] {
-        const engine::Ref<engine::Node> popup = owner();
-        fn::FunctionFactory::getInstance()->invoke("show", chat_.empty() ? "social" : "social " + chat_);
-        popup->removeFromParent();
-    });
+    for (const char* button : {"visit", "words"}) // whoever reads "tap here" may tap the words
+        reader->addClickEventListener(button, [this] {
+            const engine::Ref<engine::Node> popup = owner();
+            fn::FunctionFactory::getInstance()->invoke("show", chat_.empty() ? "social" : "social " + chat_);
+            popup->removeFromParent();
+        });
     reader->addClickEventListener("delete", [this] { owner()->removeFromParent(); });
     engine::notifications().observe(
         "chatOpens", [this](const std::any&) { owner()->removeFromParent(); }, this);

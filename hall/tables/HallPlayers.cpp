@@ -73,6 +73,7 @@ bool HallPlayers::hold(std::vector<Result>& round, std::int64_t cost, const Zone
             result.stake = std::clamp<std::int64_t>(account->free() - account->score / 10, 0, cost);
             account->atStake += result.stake;
             hall.inRound.insert(account->id);
+            hall.inLobbySince.erase(account->id); // he may have left another table for this one
             hall.store.run("INSERT OR REPLACE INTO last_places VALUES(?, ?)", account->id, wayTo(zone, occasion));
         }
     });
@@ -228,7 +229,14 @@ void HallPlayers::forgetLeftRound(std::int64_t player) {
 }
 
 void HallPlayers::takeToTable(std::int64_t player) {
-    visit([&](Hall& hall) { hall.signedInAt.erase(int(player)); });
+    visit([&](Hall& hall) {
+        hall.signedInAt.erase(int(player));
+        hall.inLobbySince.erase(int(player));
+    });
+}
+
+void HallPlayers::takeToLobby(std::int64_t player) {
+    visit([&](Hall& hall) { hall.inLobbySince[int(player)] = hall.now(); });
 }
 
 bool HallPlayers::takeThing(std::int64_t player, const std::string& thing) {

@@ -35,6 +35,7 @@ public:
     void keepLeftRound(std::int64_t player, const Zone& zone, const Occasion& occasion) override;
     void forgetLeftRound(std::int64_t player) override;
     void takeToTable(std::int64_t player) override;
+    void takeToLobby(std::int64_t player) override;
     bool takeThing(std::int64_t player, const std::string& thing) override;
     void returnThing(std::int64_t player, const std::string& thing) override;
     bool hasVoice(const std::string& path) override;

@@ -26,12 +26,22 @@ void tellOfLeftRounds(Hall& hall) {
     });
 }
 
+bool isThere(const Hall& hall, int player) {
+    return hall.chats.playersThere && std::ranges::count(hall.chats.playersThere(), player) > 0;
+}
+
+// No table can tell him, and he would wonder where his coins have gone.
+bool seesTheLobby(const Hall& hall, int player) {
+    const auto since = hall.inLobbySince.find(player);
+    return since != hall.inLobbySince.end() && hall.now() >= since->second + ToSeeTheLobby && isThere(hall, player);
+}
+
 // Who was in the middle of a round as the hall died has to start his program anew, or finds a table by himself. What is
 // written before he is there would only leave a mark.
 bool canReadInTheLobby(const Hall& hall, int player, bool isOverdue) {
     const auto signedIn = hall.signedInAt.find(player);
     if (signedIn != hall.signedInAt.end()) return hall.now() >= signedIn->second + ToSeeTheLobby;
-    return isOverdue && hall.chats.playersThere && std::ranges::count(hall.chats.playersThere(), player) > 0;
+    return isOverdue && isThere(hall, player);
 }
 
 } // namespace
@@ -53,7 +63,8 @@ void deliverNews(Hall& hall) {
         const int player = int(row.number(0));
         const bool isOverdue = row.number(1) <= hall.now();
         const std::string way = row.text(2);
-        if (way.empty() ? !isOverdue : !canReadInTheLobby(hall, player, isOverdue)) continue;
+        if (way.empty() ? !isOverdue && !seesTheLobby(hall, player) : !canReadInTheLobby(hall, player, isOverdue))
+            continue;
         hall.inhabitants.welcome(player); // which comes first
         hall.inhabitants.inform(player, takeNews(hall, player) + (way.empty() ? "" : "，点这里回去"), way);
     }
@@ -78,7 +89,7 @@ std::string wayBack(const Hall& hall, int player, const std::string& way) {
     const int game = zone->at("game").to_number<int>();
     const auto left = hall.leftRounds.find(player);
     if (left == hall.leftRounds.end() || left->second.action != "doAction:" + way)
-        return "showZones:" + std::to_string(game);
+        return "showZones:" + std::to_string(game) + (hall.inRound.contains(player) ? "" : " over");
     return std::string("launcher:") + (poker::findGame(game) ? "game_poker" : "game_ddz") + "  " +
            way.substr(ToZone.size()) + " -1 " + std::string(zone->at("address").as_string()) + " -1";
 }

@@ -1,6 +1,6 @@
-// How a round has ended, for those who were not there. Who comes to a table within a minute hears it there; else the
-// customer service writes it to him, and he reads it in the lobby. It is kept in the store: whoever closes the program
-// that runs the hall finds it when he is back.
+// How a round has ended, for those who were not there. Who has lost his line and comes back to a table within a minute
+// hears it there; else the customer service writes it to him, and at once to who is in the lobby. It is kept in the
+// store: whoever closes the program that runs the hall finds it when he is back.
 #pragma once
 
 #include "hall/Hall.h"
@@ -12,7 +12,8 @@ namespace hall::tables {
 void keepNews(Hall& hall, int player, const std::string& words);
 // What nobody has told him yet, and he hears now; "" for nothing.
 std::string takeNews(Hall& hall, int player);
-// Writes to everybody whose minute is over, and to who has signed in anew while his round goes on.
+// Writes to everybody whose minute is over or who is in the lobby, and to who has signed in anew while his round goes
+// on.
 void deliverNews(Hall& hall);
 
 // No round outlives the hall in which it was played. Whose coins were still at stake hears that they are his: at his
@@ -20,7 +21,7 @@ void deliverNews(Hall& hall);
 void callOffRounds(Hall& hall);
 
 // The command for a player who follows such a way (see wayTo() in Places.h): it leads to his seat while his round runs,
-// else to the zones of the game. "" when it is no way to a zone.
+// else to the zones of the game, where he reads that it is over. "" when it is no way to a zone.
 std::string wayBack(const Hall& hall, int player, const std::string& way);
 
 } // namespace hall::tables

@@ -20,7 +20,7 @@ constexpr Name zones[] = {
 
 std::string placeOf(const Zone& zone, const Occasion& occasion) {
     if (occasion.match > 0) return zone.gameName + "比赛场";
-    if (occasion.friendRoom > 0) return zone.gameName + "好友房 " + std::to_string(occasion.friendRoom) + " ";
+    if (occasion.friendRoom > 0) return zone.gameName + "好友房 " + std::to_string(occasion.friendRoom);
     const auto* name = std::ranges::find(zones, zone.kind, &Name::kind);
     return zone.gameName + (name == std::end(zones) ? "" : name->text);
 }
@@ -28,11 +28,11 @@ std::string placeOf(const Zone& zone, const Occasion& occasion) {
 } // namespace
 
 std::string unfinishedAt(const Zone& zone, const Occasion& occasion) {
-    return "您在" + placeOf(zone, occasion) + "的牌局还没有打完，请先回那里接着打";
+    return "您有一局还没有打完，请先回那里接着打：" + placeOf(zone, occasion);
 }
 
 std::string leftAt(const Zone& zone, const Occasion& occasion) {
-    return "您在" + placeOf(zone, occasion) + "的牌局还在打，现在由牌厅替您出牌，点这里回去接着打";
+    return "牌局还在打，点这里回去接着打。现在由牌厅替您出牌（" + placeOf(zone, occasion) + "）";
 }
 
 std::string wayTo(const Zone& zone, const Occasion& occasion) {
@@ -43,8 +43,8 @@ std::string wayTo(const Zone& zone, const Occasion& occasion) {
 
 std::string endedAt(const Zone& zone, const Occasion& occasion, std::int64_t score) {
     const std::string result =
-        score == 0 ? "没有输赢" : (score > 0 ? "赢了 " : "输了 ") + std::to_string(std::abs(score)) + " 金币";
-    return "您在" + placeOf(zone, occasion) + "的牌局打完了，" + result;
+        score == 0 ? "没有输赢" : (score > 0 ? "您赢了 " : "您输了 ") + std::to_string(std::abs(score)) + " 金币";
+    return "牌局打完了，" + result + "（" + placeOf(zone, occasion) + "）";
 }
 
 } // namespace hall::tables

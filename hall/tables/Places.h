@@ -9,11 +9,12 @@ namespace hall::tables {
 
 // What a player hears who asks for another place while his hand still runs.
 std::string unfinishedAt(const Zone& zone, const Occasion& occasion);
-// What he reads who signs in meanwhile, and the command that brings him back. To a public zone it asks the hall, see
-// wayBack() in News.h: where the round has ended by then, there is no seat for him.
+// What he reads who signs in meanwhile, the way back first, as a notice has room for few words; and the command that
+// brings him back. To a public zone it asks the hall, see wayBack() in News.h: where the round has ended by then, there
+// is no seat for him.
 std::string leftAt(const Zone& zone, const Occasion& occasion);
 std::string wayTo(const Zone& zone, const Occasion& occasion);
-// And who was not there at the end: how many coins it has brought him.
+// And who was not there at the end: how many coins it has brought him, and then where.
 std::string endedAt(const Zone& zone, const Occasion& occasion, std::int64_t score);
 
 } // namespace hall::tables

@@ -130,6 +130,7 @@ public:
     virtual void keepLeftRound(std::int64_t player, const Zone& zone, const Occasion& occasion) {}
     virtual void forgetLeftRound(std::int64_t player) {} // he is back, or it has ended
     virtual void takeToTable(std::int64_t player) {}     // over a new line
+    virtual void takeToLobby(std::int64_t player) {}     // he has said goodbye: he does not come back by himself
     // What the hall has sold him to be shown at a table, see Items::sellToShow(). False when there is none left of it.
     virtual bool takeThing(std::int64_t player, const std::string& thing) { return true; }
     virtual void returnThing(std::int64_t player, const std::string& thing) {} // no table could show it

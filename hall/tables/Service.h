@@ -12,6 +12,7 @@
 #include "hall/tables/Clock.h"
 #include "hall/tables/Player.h"
 
+#include <algorithm>
 #include <map>
 #include <memory>
 #include <mutex>
@@ -151,9 +152,12 @@ private:
             const std::lock_guard lock(mutex);
             const auto line = lines.find(&socket);
             if (line == lines.end()) return;
+            const std::int64_t player = talks.at(line->second).player;
             room.close(line->second);
             talks.erase(line->second);
             lines.erase(line);
+            const auto isHere = [player](const auto& talk) { return talk.second.player == player; };
+            if (socket.hasSaidGoodbye() && std::ranges::none_of(talks, isHere)) players.takeToLobby(player);
         }
 
         void advance(double seconds) {

@@ -773,7 +773,7 @@ TEST_P(EveryGame, LeadsToTheSeatAsLongAsTheRoundRuns) {
     passInTheHall(5);
     EXPECT_THAT(wayTo(everyday), StartsWith(toTheSeat)) << "also once he has read of it";
     playUntil([&] { return !isRunning(visitor); });
-    EXPECT_EQ(wayTo(everyday), toTheZones);
+    EXPECT_EQ(wayTo(everyday), toTheZones + " over");
 }
 
 TEST_P(EveryGame, WritesTheEndToWhoStaysAway) {
@@ -791,6 +791,38 @@ TEST_P(EveryGame, WritesTheEndToWhoStaysAway) {
     visitor.come();
     playUntil([] { return false; }, 3);
     EXPECT_EQ(visitor.rounds(), 0);
+}
+
+// He has closed his program, or left the table. Of a table that he comes back to by himself he hears there.
+TEST_P(EveryGame, TellsTheEndAtOnceInTheLobby) {
+    std::vector<int> there;
+    server.visit([&](hall::Hall& hall) { hall.chats.playersThere = [&there] { return there; }; });
+    const auto told = Contains(HasSubstr("牌局打完了")).Times(1);
+    const auto hasHeard = [&](bool signsInAnew, bool isThere) {
+        Visitor& visitor = invite(everyday);
+        visitor.come();
+        playUntil([&] { return isRunning(visitor); });
+        visitor.wantsMore = false;
+        visitor.cut();
+        if (signsInAnew)
+            server.visit([&](hall::Hall& hall) { hall::signIn(hall, *hall.accounts.byId(visitor.id)); });
+        else
+            players.takeToLobby(visitor.id);
+        there = isThere ? std::vector{visitor.id} : std::vector<int>();
+        playUntil([&] { return !isRunning(visitor); });
+        passInTheHall(5);
+        const bool isTold = testing::Matches(told)(letters(visitor));
+        passInTheHall(100);
+        EXPECT_THAT(letters(visitor), told);
+        visitor.come();
+        playUntil([] { return false; }, 3);
+        EXPECT_EQ(visitor.rounds(), 0) << "no table tells it again";
+        visitor.cut();
+        return isTold;
+    };
+    EXPECT_TRUE(hasHeard(true, true));
+    EXPECT_TRUE(hasHeard(false, true));
+    EXPECT_FALSE(hasHeard(false, false)) << "his program has ended";
 }
 
 // The hall has died in the middle of a round.

@@ -2,6 +2,7 @@
 #include "hall/Routes.h"
 #include "hall/tables/News.h"
 #include "landlord/TableTest.h"
+#include "room/NetworkManager.h"
 
 using testing::ElementsAre;
 using testing::IsEmpty;
@@ -255,6 +256,28 @@ TEST_F(AfterRoundTest, AResultThatWasHeardIsNoNews) {
     while (server.landlord().cutLines() > 0)
         engine::waitForPosted(0.01);
     server.visit([](hall::Hall& hall) { EXPECT_EQ(hall::tables::takeNews(hall, session()->user.id), ""); });
+}
+
+// A table waits for who has lost his line, and for nobody who has gone.
+TEST_F(AfterRoundTest, TheHallKnowsWhoHasLeftForTheLobby) {
+    const auto isInTheLobby = [this] {
+        bool isThere = false;
+        server.visit([&](hall::Hall& hall) { isThere = hall.inLobbySince.contains(session()->user.id); });
+        return isThere;
+    };
+    openTable(NormalZone);
+    startRound();
+    server.landlord().cutLines();
+    while (server.landlord().cutLines() > 0)
+        engine::waitForPosted(0.01);
+    EXPECT_FALSE(isInTheLobby());
+    engine::director().runScene(engine::Scene::create());
+    pass(0.1);
+    enterTable(NormalZone);
+    ASSERT_TRUE(playUntil([this] { return table()->m_bRoundRunning; }, 5));
+    NetworkManager::sharedNetworkManager()->dropRoom();
+    engine::director().runScene(engine::Scene::create());
+    EXPECT_TRUE(passHere(isInTheLobby));
 }
 
 // He was away when the round ended, and has been given coins since.

@@ -90,7 +90,34 @@ TEST_F(LobbyTest, OffersToReadANewMessage) {
 
     director()->addNode("layout/notification.qel", "third");
     pass(8);
+    EXPECT_TRUE(find("detail")) << "there is time to read it";
+    pass(3);
     EXPECT_FALSE(find("detail")) << "nobody has to send it away";
+}
+
+TEST_F(LobbyTest, WhoTapsAMessageThatHasJustGoneOpensNothingBehindIt) {
+    standIn("rank");
+    signIn();
+    offer(R"({"D": "短讯"})");
+    session()->setIntegerForKey("g", 1);
+    showLobby();
+    director()->addNode("layout/notification.qel", "first");
+    pass(1);
+    const engine::Node* button = find("visit");
+    const engine::Vec2 place = button->toWorldSpace(engine::Vec2(button->contentSize()) / 2);
+    const auto tapThere = [this, place] {
+        engine::input().touchBegan(0, place);
+        frame();
+        engine::input().touchEnded(0, place);
+        frame();
+    };
+    pass(8.5);
+    tapThere();
+    EXPECT_FALSE(isOpen("rank"));
+    pass(1);
+    tapThere();
+    EXPECT_TRUE(isOpen("rank"));
+    EXPECT_THAT(calls, testing::IsEmpty());
 }
 
 TEST_F(LobbyTest, LeadsFromANoticeToWhatItTellsOf) {

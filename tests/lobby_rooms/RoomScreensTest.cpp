@@ -7,6 +7,7 @@
 #include "landlord/TableTest.h"
 #include "lobby/rooms/ZoneFriendController.h"
 #include "room/protocol/RoomFrames.h"
+#include "ui/MainUtil.h"
 
 #include <mutex>
 
@@ -282,6 +283,7 @@ TEST_F(RoomScreensTest, TheFormSendsWhatItShowsOrNothing) {
     tap(findBelow(option("last"), "btn"));
     tap("create");
     EXPECT_EQ(textOf("value"), "x&y last") << "the question names what was chosen";
+    EXPECT_THAT(textOf("msg"), HasSubstr(MainUtil::getGameNameCNByType(1)));
     look("room-question");
     answer("/rest/game2/room", R"({"N": 1})");
     tap("ok");

@@ -99,7 +99,10 @@ TEST_F(JoiningTest, OpensTheZoneListOnceItsZonesAreKnown) {
     services.showZones(2);
     settle();
     EXPECT_EQ(engine::director().runningScene()->name(), "zone");
-    services.showZones(2);
+    services.showZones(2, "round_over");
+    frame(0.3f);
+    frame(0.3f);
+    EXPECT_THAT(popups(), ElementsAre("tip round_over"));
     settle();
     EXPECT_THAT(requests("/rest/game2/zones"), ElementsAre("GET 40=99", "GET 40=2"));
     EXPECT_EQ(session()->getIntegerForKey("zone_type"), 2);

@@ -33,6 +33,7 @@ protected:
                                             "refuse_friend_ok",
                                             "request_friend_ok",
                                             "room_status_full",
+                                            "round_over",
                                             "share_treasurebox_result",
                                             "wish_waits"};
 

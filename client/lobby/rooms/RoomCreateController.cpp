@@ -11,6 +11,7 @@
 #include "session/services/MissingCoins.h"
 #include "ui/ConfirmController.h"
 #include "ui/Load.h"
+#include "ui/MainUtil.h"
 #include "ui/MessageController.h"
 #include "ui/ShortText.h"
 #include "ui/Texts.h"
@@ -267,11 +268,12 @@ void RoomCreateController::create() {
             return MessageController::tip(StringUtil::fill(ui::text("create_room_required"), field->name));
     }
     form[game2::room::Form] = std::to_string(gameType);
-    engine::Node* popup = ConfirmController::special(nullptr, "room", ui::text("create_room_tip"),
-                                                     [form, self = engine::Weak(this)](engine::Widget*) {
-                                                         if (self) self->postCreateRoom(form);
-                                                     });
-    if (const auto* question = qel::findController<ConfirmController>(popup)) listChoices(question->reader.get());
+    const std::string question = StringUtil::fill(ui::text("create_room_tip"), MainUtil::getGameNameCNByType(gameType));
+    engine::Node* popup =
+        ConfirmController::special(nullptr, "room", question, [form, self = engine::Weak(this)](engine::Widget*) {
+            if (self) self->postCreateRoom(form);
+        });
+    if (const auto* box = qel::findController<ConfirmController>(popup)) listChoices(box->reader.get());
 }
 
 // Below the words of the question, which scrolls when there are many.

@@ -46,6 +46,9 @@ void ZoneController::onEnter() {
         if (shownScore_ != UserManager::getInstance()->user.score) initListView();
     };
     engine::notifications().observe("refreshData", showAnew, this);
+    // Such as how a round has ended that he has left.
+    engine::notifications().observe(
+        "newPushMsg", [](const std::any&) { GameServices::refreshScore(); }, this);
     GameServices::refreshScore();
 }
 

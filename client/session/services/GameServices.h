@@ -106,7 +106,8 @@ public:
 
     // --- To a table (Joining.cpp). The player's last choice counts, whichever answer comes last.
 
-    void showZones(int gameType);
+    // With the key of a text among those of "main" he reads there why he has come to the zones, and to no table.
+    void showZones(int gameType, const char* why = nullptr);
     void joinRoom(const std::string& roomNumber);
     void joinMatch(int matchId);
     void applyMatch(int matchId);

@@ -38,11 +38,14 @@ void loadZones(int gameType, std::function<void()> onLoaded) {
 }
 
 // False while no zone of the game is known.
-bool openZoneList(int gameType) {
+bool openZoneList(int gameType, const char* why) {
     if (!MainUtil::checkZoneExist(gameType)) return false;
     NetworkManager::sharedNetworkManager()->dropRoom(); // others at the table would wait for him
     UserManager::getInstance()->setIntegerForKey("zone_type", gameType);
-    qel::QELDirector::getInstance()->replaceScene("layout/zone.qel", "TransitionMoveInL", 0.5f);
+    constexpr float SecondsOfTransition = 0.5f;
+    qel::QELDirector* director = qel::QELDirector::getInstance();
+    director->replaceScene("layout/zone.qel", "TransitionMoveInL", SecondsOfTransition);
+    if (why) director->schedule([why](float) { tip(why); }, 0, 0, SecondsOfTransition, {}, "why to the zones");
     return true;
 }
 
@@ -169,11 +172,11 @@ void GameServices::checkJoinGame(int zoneId, int gameType, int roomId, int match
     });
 }
 
-void GameServices::showZones(int gameType) {
+void GameServices::showZones(int gameType, const char* why) {
     const qel::Owner journey = setOut();
-    if (openZoneList(gameType)) return;
-    loadZones(gameType, [this, gameType, journey] {
-        if (journey == journey_) openZoneList(gameType);
+    if (openZoneList(gameType, why)) return;
+    loadZones(gameType, [this, gameType, why, journey] {
+        if (journey == journey_) openZoneList(gameType, why);
     });
 }
 
