@@ -32,8 +32,11 @@ void findResources() {
 }
 
 // Room for a picture goes back to the machine with the picture. Left alone, the library would keep ever more of it once
-// the first large ones have gone.
-void giveMemoryBack() { mallopt(M_MMAP_THRESHOLD, 1 << 20); }
+// the first large ones have gone. What each frame needs stays: to get it anew costs more than to draw without a chip.
+void giveMemoryBack() {
+    mallopt(M_MMAP_THRESHOLD, 1 << 20);
+    mallopt(M_TRIM_THRESHOLD, 16 << 20);
+}
 
 // A folder for one run, gone with it.
 class VisitorsFolder {

@@ -156,7 +156,7 @@ void Canvas::beginFrame() {
 }
 
 void Canvas::endFrame() {
-    const bool isNew = state_->renderer->finishFrame();
+    const bool isNew = state_->renderer->finishFrame(state_->window && state_->captures.empty());
     fonts().endFrame();
     if (!state_->captures.empty()) {
         const Image image = readPixels();

@@ -2,12 +2,14 @@
 // sends it to the graphics chip, and compares it with the frame before.
 #pragma once
 
+#include "engine/draw/Places.h"
 #include "engine/draw/Renderer.h"
 
 #include <GLES2/gl2.h>
 #include <algorithm>
 #include <array>
 #include <cstdint>
+#include <cstdlib>
 #include <cstring>
 #include <memory>
 #include <vector>
@@ -89,9 +91,32 @@ struct FrameShapes {
         marks.clear();
         batches.clear();
     }
+    Bounds boundsOf(std::size_t first, std::size_t count) const {
+        Bounds bounds;
+        for (std::size_t vertex = first * 4; vertex < (first + count) * 4; ++vertex)
+            bounds.add(vertices.at(vertex)->position);
+        return bounds;
+    }
     // Whether so many quads are the same here and there.
     bool agrees(const FrameShapes& other, std::size_t first, std::size_t count) const {
         return vertices.agrees(other.vertices, first * 4, count * 4) && marks.agrees(other.marks, first * 4, count * 4);
+    }
+    // Whether all is the same but for what has moved by so little, or is a trace brighter or darker.
+    bool resembles(const FrameShapes& other, float way) const {
+        if (batches != other.batches || !marks.agrees(other.marks, 0, marks.size())) return false;
+        constexpr int Trace = 4; // of 255
+        const auto isNear = [](int one, int another) { return std::abs(one - another) <= Trace; };
+        for (std::size_t i = 0; i < vertices.size(); ++i) {
+            const Vertex& now = *vertices.at(i);
+            const Vertex& then = *other.vertices.at(i);
+            if (now.u != then.u || now.v != then.v || now.position.distance(then.position) > way) return false;
+            const Color4& light = now.color;
+            const Color4& before = then.color;
+            if (!isNear(light.r, before.r) || !isNear(light.g, before.g) || !isNear(light.b, before.b) ||
+                !isNear(light.a, before.a))
+                return false;
+        }
+        return true;
     }
 };
 

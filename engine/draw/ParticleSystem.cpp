@@ -1,5 +1,6 @@
 #include "engine/draw/ParticleSystem.h"
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 #include <random>
@@ -22,6 +23,10 @@ struct ParticleSystem::Particle {
     float angle = 0, angleStep = 0;
     float radius = 0, radiusStep = 0;
 };
+
+// Each keeps its place among the others, also when some have gone: so a frame differs from the last one only where they
+// fly.
+bool ParticleSystem::isAlive(const Particle& particle) { return particle.left > 0; }
 
 namespace {
 
@@ -68,7 +73,7 @@ void ParticleSystem::setProperties(const Properties& properties) {
 void ParticleSystem::setTexture(Texture* texture) { texture_ = texture; }
 
 void ParticleSystem::stopEmission() { active_ = false; }
-std::size_t ParticleSystem::particleCount() const { return particles_.size(); }
+std::size_t ParticleSystem::particleCount() const { return std::size_t(std::ranges::count_if(particles_, isAlive)); }
 
 void ParticleSystem::onEnter() {
     Node::onEnter();
@@ -77,11 +82,11 @@ void ParticleSystem::onEnter() {
 
 // --- Flying
 
-void ParticleSystem::emit() {
+void ParticleSystem::emit(Particle& particle) const {
     const Properties& p = properties_;
-    Particle particle;
+    particle = {};
     particle.left = vary(p.life, p.lifeVar);
-    if (!(particle.left > 0)) return;
+    if (!isAlive(particle)) return;
     const auto perSecond = [&](float from, float to) { return (to - from) / particle.left; };
 
     particle.start = particle.position = {vary(0, p.positionVar.x), vary(0, p.positionVar.y)};
@@ -103,7 +108,6 @@ void ParticleSystem::emit() {
     particle.angleStep = vary(p.rotatePerSecond, p.rotatePerSecondVar) * Degree;
     particle.radius = vary(p.startRadius, p.startRadiusVar);
     particle.radiusStep = perSecond(particle.radius, vary(p.endRadius, p.endRadiusVar));
-    particles_.push_back(particle);
 }
 
 void ParticleSystem::fly(Particle& particle, float seconds) const {
@@ -131,17 +135,22 @@ void ParticleSystem::fly(Particle& particle, float seconds) const {
 
 void ParticleSystem::update(float seconds) {
     for (Particle& particle : particles_) {
+        if (!isAlive(particle)) continue;
         particle.left -= seconds;
         fly(particle, seconds);
     }
-    std::erase_if(particles_, [](const Particle& particle) { return particle.left <= 0; });
+    if (std::ranges::none_of(particles_, isAlive)) particles_.clear();
 
     const std::size_t capacity = std::size_t(std::max(0, properties_.capacity));
     if (active_ && properties_.emissionRate > 0) {
         // What finds no room is not made up for later.
         owed_ = std::min(owed_ + properties_.emissionRate * seconds, float(capacity));
-        for (; owed_ >= 1; --owed_)
-            if (particles_.size() < capacity) emit();
+        if (owed_ >= 1) particles_.resize(std::max(particles_.size(), capacity));
+        for (std::size_t place = 0; owed_ >= 1; --owed_) {
+            while (place < capacity && isAlive(particles_[place]))
+                ++place;
+            if (place < capacity) emit(particles_[place]);
+        }
         elapsed_ += seconds;
         if (properties_.duration >= 0 && elapsed_ >= properties_.duration) stopEmission();
     }
@@ -155,6 +164,10 @@ void ParticleSystem::draw(Renderer& renderer) {
     const auto byte = [](float share, int factor) { return int(std::clamp(share, 0.f, 1.f) * float(factor)); };
     Vertex* vertex = renderer.quads(texture, blend_, particles_.size()).data();
     for (const Particle& particle : particles_) {
+        if (!isAlive(particle)) {
+            vertex = std::fill_n(vertex, 4, Vertex());
+            continue;
+        }
         const Color4 color(byte(particle.color.r, tint.r), byte(particle.color.g, tint.g),
                            byte(particle.color.b, tint.b), byte(particle.color.a, displayedOpacity()));
         const float angle = -particle.spin * Degree;

@@ -59,7 +59,8 @@ public:
 
 private:
     struct Particle;
-    void emit();
+    static bool isAlive(const Particle& particle);
+    void emit(Particle& particle) const;
     void fly(Particle& particle, float seconds) const;
 
     Properties properties_;

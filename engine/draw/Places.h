@@ -41,10 +41,11 @@ struct Bounds {
 
 class Places {
 public:
-    explicit Places(const Rect& view)
-        : little_(view.width * view.height / 100) {}
+    // At most so many, which is more than one. The more there may be, the less each is taken to cost.
+    Places(const Rect& view, std::size_t most)
+        : little_(view.width * view.height / 25 / float(most))
+        , most_(most) {}
     void add(Bounds place) {
-        constexpr std::size_t Most = 4;
         for (std::size_t i = 0; i < places_.size();)
             if (waste(places_[i], place) <= little_) {
                 place.add(take(i));
@@ -53,7 +54,7 @@ public:
                 ++i;
             }
         places_.push_back(place);
-        if (places_.size() > Most) joinClosest();
+        if (places_.size() > most_) joinClosest();
     }
     const std::vector<Bounds>& all() const { return places_; }
 
@@ -81,6 +82,7 @@ private:
     }
 
     float little_;
+    std::size_t most_;
     std::vector<Bounds> places_;
 };
 

@@ -71,6 +71,7 @@ struct Renderer::State {
     };
     Shown shown;
     int sentFrames = 0;
+    int leftOut = 0;                                 // frames since then that hardly differed
     std::optional<std::vector<PixelArea>> sentAreas; // of the last frame; none when it was drawn whole
     std::optional<PixelArea> drawnArea;              // the only one that is drawn now; all of the view without one
     bool isFrameWhole = false;                       // a frame has begun, and nothing of it has been sent
@@ -94,6 +95,7 @@ struct Renderer::State {
     void applyView();
     bool applyClip(const Batch& batch);
     PixelArea pixelsOf(const Rect& area) const;
+    bool reaches(const Batch& batch, const PixelArea& area) const;
     void applyStencil(const Batch& batch);
     void send(const Batch& batch);
     void sendShapes();
@@ -101,6 +103,8 @@ struct Renderer::State {
     void draw();
     void sendBatches();
     void fill(ColorF color);
+    bool canWait();
+    bool isComparable() const;
     bool sendDifference();
     std::optional<std::vector<PixelArea>> difference() const;
 };
@@ -299,12 +303,12 @@ void Renderer::beginFrame(const View& view) {
     state_->isFrameWhole = true;
 }
 
-bool Renderer::finishFrame() {
+bool Renderer::finishFrame(bool mayWait) {
     State& state = *state_;
     assert(state.clips.empty() && state.stencils.empty() && "a node does not end the clip that it began");
     bool isNew = true;
     if (std::exchange(state.isFrameWhole, false)) {
-        isNew = state.sendDifference();
+        isNew = !(mayWait && state.canWait()) && state.sendDifference();
     } else {
         flush(); // the rest of it
         state.sentAreas.reset();
@@ -312,6 +316,7 @@ bool Renderer::finishFrame() {
     state.shapes.clear();
     state.changed = true;
     if (!isNew) return false;
+    state.leftOut = 0;
     state.finished = std::exchange(state.counting, {});
     ++state.sentFrames;
     return true;
@@ -323,6 +328,20 @@ int Renderer::sentFrames() const { return state_->sentFrames; }
 void Renderer::State::draw() {
     fill({0, 0, 0, 1});
     sendBatches();
+}
+
+// Counts the frame as left out when it can.
+bool Renderer::State::canWait() {
+    constexpr int MostLeftOut = 2;
+    constexpr float Pixels = 2;
+    if (!isSoftware || leftOut == MostLeftOut || !isComparable()) return false;
+    if (!shapes.resembles(shown.shapes, Pixels * view.units.width / view.pixels.width)) return false;
+    ++leftOut;
+    return true;
+}
+
+bool Renderer::State::isComparable() const {
+    return shown.isKnown && shown.view == view && shown.textureChanges == textureChanges();
 }
 
 // False when there is none.
@@ -347,21 +366,19 @@ bool Renderer::State::sendDifference() {
 // Where the frame differs from the one that is shown: around the quads that are not the same, as they were and as they
 // are. None when it may differ everywhere.
 std::optional<std::vector<PixelArea>> Renderer::State::difference() const {
-    if (!shown.isKnown || shown.view != view || shown.textureChanges != textureChanges()) return {};
+    if (!isComparable()) return {};
     if (shapes.batches != shown.shapes.batches) return {};
-    Places places(view.units);
+    Places places(view.units, isSoftware ? 40 : 4); // calls cost a processor little, and pixels much
     for (const Batch& batch : shapes.batches) {
         if (shapes.agrees(shown.shapes, batch.first, batch.count)) continue;
         for (std::size_t quad = batch.first; quad < batch.first + batch.count; ++quad) {
             if (shapes.agrees(shown.shapes, quad, 1)) continue;
-            Bounds changed;
-            for (std::size_t vertex = quad * 4; vertex < quad * 4 + 4; ++vertex) {
-                changed.add(shapes.vertices.at(vertex)->position);
-                changed.add(shown.shapes.vertices.at(vertex)->position);
+            for (const FrameShapes* frame : {&shapes, &shown.shapes}) {
+                Bounds changed = frame->boundsOf(quad, 1);
+                if (batch.clipped) changed.keepWithin(batch.clip);
+                changed.keepWithin(view.units);
+                if (!changed.isEmpty()) places.add(changed);
             }
-            if (batch.clipped) changed.keepWithin(batch.clip);
-            changed.keepWithin(view.units);
-            if (!changed.isEmpty()) places.add(changed);
         }
     }
     std::vector<PixelArea> areas;
@@ -447,6 +464,13 @@ PixelArea Renderer::State::pixelsOf(const Rect& area) const {
     return {column(area.x), bottom, column(area.maxX()), top};
 }
 
+// Whether one of its pixels may lie there.
+bool Renderer::State::reaches(const Batch& batch, const PixelArea& area) const {
+    const Bounds all = shapes.boundsOf(batch.first, batch.count);
+    const PixelArea drawn = pixelsOf({all.left, all.bottom, all.right - all.left, all.top - all.bottom});
+    return !PixelArea{drawn.left - 1, drawn.bottom - 1, drawn.right + 1, drawn.top + 1}.within(area).isEmpty();
+}
+
 // False when nothing of the batch can be seen.
 bool Renderer::State::applyClip(const Batch& batch) {
     if (!batch.clipped && !drawnArea) {
@@ -455,7 +479,7 @@ bool Renderer::State::applyClip(const Batch& batch) {
     }
     PixelArea area = batch.clipped ? pixelsOf(batch.clip) : *drawnArea;
     if (drawnArea) area = area.within(*drawnArea);
-    if (area.isEmpty()) return false;
+    if (area.isEmpty() || (drawnArea && !batch.cleared && !reaches(batch, area))) return false;
     glEnable(GL_SCISSOR_TEST);
     area.apply();
     return true;

@@ -82,10 +82,13 @@ public:
     void clear(ColorF color);
 
     // Draws a frame on `view`, which is black at first and keeps what it shows. Only where the frame differs from
-    // the last one, in up to four rectangles, it is drawn: a still screen costs the walk through its nodes and no more.
+    // the last one, in a few rectangles, it is drawn: a still screen costs the walk through its nodes and no more.
     // True when anything was new.
+    //
+    // Sparks, a swaying lantern: what hardly moves looks the same when it does so less often. Where the processor draws
+    // and the frame `mayWait`, such a frame is left out, up to two in a row.
     void beginFrame(const View& view);
-    bool finishFrame();
+    bool finishFrame(bool mayWait = false);
     // How many had something new so far.
     int sentFrames() const;
     // Draws all of the last frame once more, to be compared with what its parts have left on the view. False when

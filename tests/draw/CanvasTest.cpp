@@ -249,6 +249,33 @@ TEST_F(CanvasTest, ChangesMakeTheSameCopyAsTheWhole) {
     EXPECT_COLOR(at(shown, 20, 25), black);
 }
 
+// It is drawn less often, and stands where it belongs once it rests.
+TEST_F(CanvasTest, WhatHardlyMovesWaits) {
+    Renderer& renderer = canvas().renderer();
+    if (!renderer.isSoftware()) GTEST_SKIP() << "a chip draws";
+    const Rect area({}, {120, 100});
+    const auto frame = RenderTarget::create(120, 100);
+    const Ref<Node> tile = ColorLayer::create(red, {30, 10});
+    const auto isDrawnAt = [&](float x) {
+        tile->setPosition(x, 50);
+        renderer.beginFrame({frame->framebuffer(), area, area, true});
+        tile->visit(renderer);
+        return renderer.finishFrame(true);
+    };
+    EXPECT_TRUE(isDrawnAt(5));
+    EXPECT_FALSE(isDrawnAt(5.5f));
+    EXPECT_FALSE(isDrawnAt(6));
+    EXPECT_TRUE(isDrawnAt(6.5f));
+    EXPECT_TRUE(isDrawnAt(20));
+    EXPECT_FALSE(isDrawnAt(21));
+    EXPECT_FALSE(isDrawnAt(21));
+    EXPECT_TRUE(isDrawnAt(21));
+    EXPECT_FALSE(isDrawnAt(21));
+    const Image shown = canvas().drawNode(Sprite::create(frame->texture()));
+    EXPECT_COLOR(at(shown, 20, 55), black);
+    EXPECT_COLOR(at(shown, 50, 55), red);
+}
+
 // A picture that cannot be drawn over leaves pieces of the old scene behind, or shows the new one too early.
 TEST_F(CanvasTest, EveryTransitionBeginsWithTheOldSceneAndEndsWithTheNew) {
     const auto scene = [](Color4 left, Color4 right) {
