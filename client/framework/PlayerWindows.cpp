@@ -21,6 +21,7 @@ namespace {
 constexpr double SecondsWithoutFinger = 0.5;
 
 std::vector<engine::Weak<Node>> opened;
+double lastOpening = -1; // by the director's time
 
 void forgetClosed() {
     std::erase_if(opened, [](const engine::Weak<Node>& window) { return !window; });
@@ -69,6 +70,7 @@ Node* windows::ofPlayer(Node* window) {
     ofOthers(window);
     if (!window) return nullptr;
     opened.emplace_back(window);
+    lastOpening = engine::director().time();
     bringWords(window);
     return window;
 }
@@ -77,6 +79,8 @@ Node* windows::ofOthers(Node* window) {
     std::erase_if(opened, [window](const engine::Weak<Node>& old) { return !old || old.get() == window; });
     return window;
 }
+
+bool windows::hasJustOpened() { return engine::director().time() < lastOpening + 1; }
 
 void windows::callPlayer() {
     engine::Scene* scene = engine::director().runningScene();

@@ -31,6 +31,10 @@ engine::Node* ofOthers(engine::Node* window);
 // was meant for what has gone.
 void callPlayer();
 
+// Whether he has opened one within the last second. To see it go at once looks like a fault: a call that is followed by
+// another leaves it.
+bool hasJustOpened();
+
 // Puts it before those that the player has opened over the same scene, and behind what the hall has to say there.
 void putBefore(engine::Node* window);
 

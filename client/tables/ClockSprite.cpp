@@ -43,8 +43,9 @@ void ClockSprite::onUpdateSystemTimer() {
     m_iSecond = std::clamp(int(std::lround(end_ - engine::director().clock())), 0, before - 1);
     if (auto* number = childByTag<engine::Label>(NumberTag)) number->setText(std::to_string(m_iSecond));
     if (m_iSecond <= callsAt_) {
-        callsAt_ = m_iSecond > LastCall ? LastCall : NoCall;
-        windows::callPlayer();
+        const bool isLast = m_iSecond <= LastCall;
+        callsAt_ = isLast ? NoCall : LastCall;
+        if (isLast || !windows::hasJustOpened()) windows::callPlayer();
     }
     const int warning = m_iTotal - WarnAfter;
     if (!m_bShake || m_iSecond == 0 || before <= warning || m_iSecond > warning) return;

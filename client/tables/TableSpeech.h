@@ -26,6 +26,10 @@ struct Voice {
 // `text` is that of TableMessage::Voice. Nothing when it names no file.
 std::optional<Voice> startVoice(const std::string& text);
 
+// Where the player's own words begin, from the middle of his figure: above his hand, and short of the buttons beside
+// it.
+inline const engine::Vec2 OwnWords(-72, 146);
+
 // As wide as its words, so that it covers little. `frame` is the bubble, with its tail below.
 engine::Node* speechBubble(const std::string& frame, const std::string& text);
 

@@ -48,6 +48,20 @@ TEST_F(OpenLandlordWindows, GoWhenCardsAreDealtAndWhenAThirdOfTheOwnTimeHasRun) 
     EXPECT_TRUE(button(tag::RobYes));
 }
 
+TEST_F(OpenLandlordWindows, StayUntilTheLastCallWhenTheyHaveJustCome) {
+    comeIn();
+    enterTable(NormalZone);
+    ASSERT_TRUE(press(tag::Start));
+    ASSERT_TRUE(playUntil([this] { return button(tag::RobYes); }));
+    pass(9.7);
+    tap("optionBtn");
+    const engine::Weak<engine::Node> settings = find("popup");
+    pass(3);
+    EXPECT_TRUE(isOpen(settings));
+    EXPECT_TRUE(playUntil([&] { return !isOpen(settings); }, 14));
+    EXPECT_TRUE(button(tag::RobYes)) << "there is time to answer";
+}
+
 TEST_F(OpenLandlordWindows, LieBelowTheWordsAboutALostLine) {
     comeIn();
     enterTable(NormalZone);

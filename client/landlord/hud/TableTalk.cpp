@@ -95,10 +95,10 @@ void TableTalk::showBubble(std::int64_t speaker, const std::string& text, float 
     const std::string name = "words of " + std::to_string(speaker);
     if (Node* last = table_.childByName(name)) last->removeFromParent();
     const bool isRight = figure->tag() == tag::RightAvatar;
-    // Below the bottom cards, which don't rise with those who sit at the sides.
-    const float above = 146 - (figure->tag() == tag::OwnAvatar ? 0 : tables::riseOfSides());
     Node* bubble = tables::speechBubble(isRight ? "msg_tipbg_right.png" : "msg_tipbg.png", text);
-    bubble->setPosition(figure->position() + Vec2(isRight ? -(bubble->contentSize().width + 50) : 30, above));
+    // Below the bottom cards, which don't rise with those who sit at the sides.
+    const Vec2 beside(isRight ? -(bubble->contentSize().width + 50) : 30, 146 - tables::riseOfSides());
+    bubble->setPosition(figure->position() + (figure->tag() == tag::OwnAvatar ? tables::OwnWords : beside));
     bubble->runAction(engine::sequence({engine::wait(seconds), engine::removeSelf()}));
     bubble->setTag(tag::ChatBubble);
     table_.addChild(bubble, BubbleZ, name);

@@ -67,11 +67,10 @@ void Speech::showBubble(const PokerPlayer& speaker, const std::string& text, flo
     Node* bubble = tables::speechBubble(isFromRight ? "msg_tipbg_right.png" : "msg_tipbg.png", text);
     // Where four sit, the top player's figure stands over the place at the right player's head.
     const bool isBelowTop = speaker.seat == SEAT_RIGHT && players()->getPlayerBySeat(SEAT_TOP);
-    // Over the own hand. Beside the others it covers their coins, as half a number would be worse than none, or stands
-    // above them.
-    const float height = isBelowTop ? 0 : speaker.seat == SEAT_TOP ? 60 : speaker.seat == SEAT_ME ? 146 : 108;
-    bubble->setPosition(speaker.view->position() +
-                        Vec2(isFromRight ? -(bubble->contentSize().width + (isBelowTop ? 60 : 30)) : 30, height));
+    // Beside the others it covers their coins, as half a number would be worse than none, or stands above them.
+    const float height = isBelowTop ? 0 : speaker.seat == SEAT_TOP ? 60 : 108;
+    const Vec2 beside(isFromRight ? -(bubble->contentSize().width + (isBelowTop ? 60 : 30)) : 30, height);
+    bubble->setPosition(speaker.view->position() + (speaker.seat == SEAT_ME ? tables::OwnWords : beside));
     bubble->runAction(engine::sequence({engine::wait(seconds), engine::removeSelf()}));
     scene->addChild(bubble, SpeechZ, name);
 }
