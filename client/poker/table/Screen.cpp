@@ -53,6 +53,9 @@ void PokerTableController::buildTable() {
     scene_->addChild(tables::background());
     engine::Sprite* felt = tables::felt(QELVisibleRect::getVisibleSize().height - AboveTheFelt);
     scene_->addChild(felt, 5);
+    constexpr float LeftOfTheCoins = 120; // of who sits above
+    if (Node* tips = felt->childByName("tipPlace"))
+        tips->setPositionX(tips->position().x - LeftOfTheCoins / felt->scaleX());
     centerTitle_ = engine::as<engine::Sprite>(felt->childByName(tables::FeltTitle));
 }
 
