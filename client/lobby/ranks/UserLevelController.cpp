@@ -19,6 +19,7 @@ constexpr float Pause = 0.4f;
 constexpr float FigureDistance = 93;
 constexpr float FigureScale = 0.6f;
 constexpr int NotYetReached = 90; // opacity
+constexpr engine::Color3 Red{207, 77, 54};
 
 constexpr const char* SeenLevel = "original_level_value";
 constexpr const char* LinePictures = "level_line_%d.png";
@@ -46,7 +47,7 @@ void UserLevelController::onEnter() {
 void UserLevelController::runLine(int from, int to) {
     auto* line = reader->setSpriteFrameName("levelProgress", StringUtil::fill(LinePictures, from));
     if (!line || from > to) return;
-    line->setColor({255, 0, 0});
+    line->setColor(Red);
     line->runAction(engine::sequence({engine::wait(Pause), playFrames(LinePictures, from, to, SecondsOfALevel)}));
     line->runAction(engine::sequence(
         {engine::wait(Pause), engine::tintTo(float(to - from + 1) * SecondsOfALevel, {255, 255, 255})}));
