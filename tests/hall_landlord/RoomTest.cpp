@@ -613,7 +613,7 @@ TEST_F(LandlordRoom, RestoresARoundInItsOwnPlaceOnly) {
         const char* name = nullptr; // of those where a round is played here
     } places[] = {{NORMAL, -1, "斗地主新手场"},
                   {WILDCARDS, -1, "癞子斗地主自由场"},
-                  {FRIENDS, 555555, "斗地主好友房 555555 "},
+                  {FRIENDS, 555555, "斗地主好友房 555555"},
                   {FRIENDS, 777777},
                   {102, -1}};
     const auto ask = [&](const Guest& guest, const Place& place) {
@@ -642,7 +642,7 @@ TEST_F(LandlordRoom, RestoresARoundInItsOwnPlaceOnly) {
             if (&other == &own) continue;
             ask(guest, other);
             ASSERT_EQ(letters.size(), 2u) << own.name << " from " << other.zone;
-            EXPECT_THAT(letters[0].second.notice().content(), testing::HasSubstr("在" + std::string(own.name) + "的"));
+            EXPECT_THAT(letters[0].second.notice().content(), testing::EndsWith("：" + std::string(own.name)));
             EXPECT_EQ(tell(letters[1].second), "enter 3");
         }
         ask(guest, own);
