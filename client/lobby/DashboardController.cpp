@@ -31,7 +31,7 @@ bool isShown(const Game* game) {
     const std::string picture = tileOfGame(game->type);
     if (engine::spriteFrames().find(picture)) return true;
     // Most halls offer none of those.
-    return engine::spriteFrames().addSheet("ui/more_games.plist") && engine::spriteFrames().find(picture);
+    return engine::spriteFrames().addSheetIfThere("ui/more_games.plist") && engine::spriteFrames().find(picture);
 }
 
 // Narrow columns leave room above each other, which tiles with higher pictures use.
@@ -44,7 +44,7 @@ std::string highTileOf(const Game* game) {
 }
 
 bool haveHighTiles(const std::vector<const Game*>& games) {
-    return engine::spriteFrames().addSheet(HighTiles) &&
+    return engine::spriteFrames().addSheetIfThere(HighTiles) &&
            std::ranges::all_of(games, [](const Game* game) { return engine::spriteFrames().find(highTileOf(game)); });
 }
 
@@ -106,7 +106,7 @@ void DashboardController::onEnter() {
     if (!strip || !arrow) return;
 
     engine::log("gameslistSize=%zu", session->games.size());
-    engine::spriteFrames().addSheet(reader->getProperty("tiles"));
+    engine::spriteFrames().addSheetIfThere(reader->getProperty("tiles"));
     std::vector<const Game*> games;
     std::ranges::copy_if(session->games, std::back_inserter(games), isShown);
     buildStrip(strip, games);

@@ -1,6 +1,7 @@
 #include "tables/CardFace.h"
 
 #include "framework/StringUtil.h"
+#include "tables/TableParts.h"
 
 namespace {
 
@@ -9,8 +10,8 @@ constexpr int Jack = 11;
 constexpr float FigureScale = 0.87f; // neither its hat nor its feet show where other cards cover it
 
 void put(engine::Sprite* card, const std::string& frame, engine::Vec2 place, float scale, int z, int tag) {
-    engine::Sprite* picture = engine::Sprite::createWithFrameName(frame);
-    picture->setPosition(place);
+    const bool isDecoration = tag == CardFace::GroundTag || tag == CardFace::CornerTag;
+    engine::Sprite* picture = isDecoration ? tables::decoration(frame, place) : tables::picture(frame, place);
     picture->setScale(scale);
     card->addChild(picture, z, tag);
 }

@@ -27,6 +27,12 @@ Sprite* picture(const std::string& frame, Vec2 place) {
     return sprite;
 }
 
+Sprite* decoration(const std::string& frame, Vec2 place) {
+    Sprite* sprite = Sprite::create(engine::spriteFrames().find(frame));
+    sprite->setPosition(place);
+    return sprite;
+}
+
 std::string frameOr(const std::string& frame, const std::string& usual) {
     return engine::spriteFrames().find(frame) ? frame : usual;
 }
@@ -72,7 +78,7 @@ engine::NineSliceSprite* rim(const engine::Rect& cards) {
 engine::NineSliceSprite* sealed(const engine::Rect& cards) {
     engine::NineSliceSprite* frame = rim(cards);
     const engine::Size size = frame->contentSize();
-    frame->addChild(picture("card_done.png", {size.width - 12, size.height - 21}));
+    frame->addChild(decoration("card_done.png", {size.width - 12, size.height - 21}));
     return frame;
 }
 

@@ -28,6 +28,8 @@ constexpr const char* NoSuchPlay = "norules.png";
 constexpr int FeesInPlay = 240; // the opacity of what a round costs, while it runs
 
 engine::Sprite* picture(const std::string& frame, engine::Vec2 place);
+// The same for what a look may do without: nobody is told that it is missing.
+engine::Sprite* decoration(const std::string& frame, engine::Vec2 place);
 // The name of a frame that only some looks have, or else of the one that takes its place.
 std::string frameOr(const std::string& frame, const std::string& usual);
 // What makes a play lies before what goes with it: the cards whose rank is there most often. But four of a rank beside

@@ -18,7 +18,7 @@ constexpr int TextTag = 5;
 
 // Who waits sees them before the table has brought its own.
 engine::SpriteFrame* picture(const char* name) {
-    engine::spriteFrames().addSheet("ui/waiting.plist");
+    engine::spriteFrames().addSheetIfThere("ui/waiting.plist");
     return engine::spriteFrames().find(name);
 }
 

@@ -160,6 +160,10 @@ SpriteSheet* SpriteFrameCache::addSheet(const std::string& plistFile) {
     return added.held;
 }
 
+SpriteSheet* SpriteFrameCache::addSheetIfThere(const std::string& plistFile) {
+    return files().exists(plistFile) ? addSheet(plistFile) : nullptr;
+}
+
 void SpriteFrameCache::prepareSheet(const std::string& plistFile, TextureCache::Arrival done) {
     runAside([plistFile, done = std::move(done)]() mutable {
         const PropertyList sheet = PropertyList::parse(files().readText(plistFile));

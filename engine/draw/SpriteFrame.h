@@ -31,6 +31,8 @@ class SpriteFrameCache {
 public:
     // Loads the sheet once; null with a log line when it cannot be read.
     SpriteSheet* addSheet(const std::string& plistFile);
+    // The same for one that only some looks have: where there is no such file, nobody is told.
+    SpriteSheet* addSheetIfThere(const std::string& plistFile);
     // Brings the sheet's picture ahead of addSheet(), as TextureCache::prepare() does.
     void prepareSheet(const std::string& plistFile, TextureCache::Arrival done = {});
     void add(const std::string& name, SpriteFrame* frame);

@@ -28,7 +28,7 @@ void BaseTouchLayer::touchEnded(const engine::Touch& touch) {
 
 void PlayerLayer::onEnter() {
     BaseTouchLayer::onEnter();
-    engine::spriteFrames().addSheet(Sheet);
+    engine::spriteFrames().addSheetIfThere(Sheet);
     engine::Sprite* panel = engine::Sprite::createWithFrameName("tab_bk.png");
     panel->setPosition(VisibleRect::center());
     panel->setScale(0.55f, 0.45f);
@@ -59,7 +59,7 @@ void PlayerLayer::doShow(const User& user) {
 }
 
 ScoreTipSprite::ScoreTipSprite(EScoreTipType type) {
-    engine::spriteFrames().addSheet(Sheet);
+    engine::spriteFrames().addSheetIfThere(Sheet);
     initWithSpriteFrame(engine::spriteFrames().find("block_zone_cell1.png"));
     const engine::Size size = contentSize();
     engine::Sprite* face = nullptr;

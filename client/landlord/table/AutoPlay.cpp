@@ -1,3 +1,4 @@
+#include "engine/store/Files.h"
 #include "framework/layout/QELReader.h"
 #include "landlord/hud/GameBarLayer.h"
 #include "landlord/table/BaseGameLayer.h"
@@ -15,6 +16,8 @@ void askForAutoPlay(bool enter) {
     tables::send(protocol::RMessageWrapper::RRobotRequest,
                  [&](protocol::RMessageWrapper& message) { message.mutable_robotrequest()->set_enter(enter); });
 }
+
+constexpr const char* Strip = "layout/table_auto.qel"; // where there is one
 
 // What the layout shows, as it is without one.
 engine::Node* robotOnAButton(engine::MenuItem::Handler handler) {
@@ -36,7 +39,8 @@ void BaseGameLayer::enterTuoguan() {
     if (m_pButtonMenu->childByTag(tag::CancelAutoPlay)) return;
     tables::remove<engine::Sprite>(this, {tag::NoOverCard, tag::NoRules}); // the button takes their place
     qel::QELReader* layout = qel::QELReader::create();
-    engine::Node* strip = layout->read("layout/table_auto.qel");
+    engine::Node* strip = nullptr;
+    if (engine::files().exists(Strip)) strip = layout->read(Strip);
     if (!strip) strip = robotOnAButton([this](engine::MenuItem*) { quxiaotuoguanCallback(nullptr); });
     layout->addClickEventListener("cancelAutoBtn", [this] { quxiaotuoguanCallback(nullptr); });
     m_pButtonMenu->addChild(strip, BelowTheButtons, tag::CancelAutoPlay);

@@ -6,6 +6,7 @@
 #include "engine/draw/SpriteFrame.h"
 #include "engine/scene/Action.h"
 #include "engine/scene/Input.h"
+#include "engine/store/Files.h"
 #include "framework/QELDirector.h"
 #include "framework/StringUtil.h"
 #include "landlord/hud/LoadingLayer.h"
@@ -66,7 +67,7 @@ void GameScene::onEnter() {
     qel::QELDirector::getInstance()->loadResource("game", "layout/ddz_game_resource.qel");
     qel::QELDirector::getInstance()->loadResource("ddz", "layout/ddz_resource.qel");
     // The table's pictures come while it connects.
-    waiting_ = engine::spriteFrames().addSheet("ui/waiting.plist");
+    waiting_ = engine::spriteFrames().addSheetIfThere("ui/waiting.plist");
     qel::QELDirector::getInstance()->prepare(
         TableSheets, [this](const std::string&) { hasPictures_ = true; }, this);
     std::vector<std::string>& phrases = UserManager::getInstance()->chatPhrases;
@@ -192,7 +193,7 @@ void GameScene::onRemoveLoading() {
 
 void GameScene::enterLayer(LayerId id) {
     if (slideShield_) return; // one slide after the other
-    qel::QELDirector::getInstance()->addNode(this, TableSheets);
+    if (engine::files().exists(TableSheets)) qel::QELDirector::getInstance()->addNode(this, TableSheets);
     BaseGameLayer* layer = nullptr;
     if (id == NormalTable)
         layer = NormalGameLayer::create(m_pZone, m_iRoomId, m_iMatchId);

@@ -29,7 +29,7 @@ void GameSelectController::onEnter() {
         getZoneData(games.front()->type);
         return postCreateRoom();
     }
-    engine::spriteFrames().addSheet("ui/games.plist"); // the lobby may show others
+    engine::spriteFrames().addSheetIfThere("ui/games.plist"); // the lobby may show others
     const bool choosesGames =
         std::ranges::any_of(reader->properties, [](const auto& each) { return each.first.starts_with("gameBtn_"); });
     std::vector<std::pair<int, std::string>> pictures; // by game type

@@ -116,7 +116,7 @@ Sprite* showTail(Node* node, PokerSeat seat, const Fan& play, int order) {
     const bool isLeft = seat == SEAT_LEFT;
     const Vec2 edge = isTop ? Vec2(area.x + area.width / 2, area.maxY())
                             : Vec2(isLeft ? area.x : area.maxX(), area.y + area.height * 0.6f);
-    Sprite* tail = tables::picture("card_tail.png", edge);
+    Sprite* tail = tables::decoration("card_tail.png", edge);
     tail->setAnchorPoint({0.3f, 0.5f});
     tail->setRotation(isTop ? -90.f : isLeft ? 180.f : 0.f);
     tail->setScale((isTop ? 0.6f : 1) * play.scale / places().scaleOfPlay(seat, true));

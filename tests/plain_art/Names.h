@@ -1,0 +1,127 @@
+// What every look of the hall has, by name. "#" stands for a number.
+#pragma once
+
+namespace plain_art {
+
+constexpr const char* Frames = R"(
+a_buchu a_bujiao a_buqiang a_double a_jiaodizhu a_liandui a_nodouble a_qiangdizhu a_shunzi anim#_# betchenyi
+block_turn_angle# block_turn_icon1 block_turn_icon2 block_turn_icon3 block_turn_icon4 block_zone_cell1 bomb#
+btn_accept btn_accept_friend btn_add_score btn_apply btn_block_msg btn_buy btn_cancel1 btn_check_result btn_del
+btn_delete_friend btn_double btn_double_hover btn_enter btn_enter_match btn_game_type_# btn_group_del btn_ignore
+btn_invite_friend1 btn_invite_friend2 btn_jixuyouxi btn_jixuyouxi_s btn_login_game btn_match_result btn_match_start
+btn_msg_check btn_nodouble btn_nodouble_hover btn_ok1 btn_over_gift btn_over_gift_hover btn_over_icon_gift
+btn_over_icon_shop btn_over_icon_wheel btn_over_shop btn_over_shop_hover btn_over_wheel btn_over_wheel_hover
+btn_refuse_friend btn_request_friend btn_room_exit btn_room_remove btn_send_phone btn_social_push3 btn_unblock_msg
+btn_use btn_voicecall btn_xyyx btn_xyyx_s btn_zan1 btn_zan2 bujiao buqiang card_# card_bk card_bk_s card_black_#
+card_laizi_# card_mask card_pic_# card_red_# chengyi clock cloud_# cry# dipaibet dizhu_cry# dizhu_lose dizhu_normal#
+dizhu_smile# dizhu_win exp#_# f_dizhu f_nongming fdizhu_cry# fdizhu_normal# fdizhu_smile# fnongming_cry#
+fnongming_normal# fnongming_smile# game_big_button game_big_button_hover game_lose game_s_button game_s_button_hover
+game_table_center_base game_table_center_title game_table_center_title_26 game_win gameb_buchu gameb_buchu_hover
+gameb_chupai gameb_chupai_disable gameb_chupai_hover gameb_tishi gameb_tishi_hover gamecoin goodcoin guang hand
+icon_cr_checkbox_much icon_cr_checkbox_much_s icon_cr_checkbox_one icon_cr_checkbox_one_s icon_finger
+icon_friend_cell_# icon_game_bean icon_gift_getted1 icon_image_index icon_level_#_nan icon_level_#_nv icon_match_cell
+icon_medal_# icon_package icon_property icon_property_redpack icon_tag_# icon_tag_dz icon_vip icon_voicecall0
+icon_voicecall1 icon_voicecall2 jiaodizhu laizi level_#_nan level_#_nv level_line_# liansheng loading# loading_point
+lose_coin m_dizhu m_nongming maxscore mingpai mingpaistart minscore msg_tipbg msg_tipbg_right nongming_cry#
+nongming_lose nongming_normal# nongming_smile# nongming_win noovercard norules othercard pai_s paixunbg paixunbg1
+plane plane_smoke# prop#_# qiangdizhu quxiaotuoguan redpack1_01 run# smile1 smile2 start startgame super# tab_bk
+title_activity title_activity_on title_charge title_charge_on title_exchange title_exchange_on title_feedback_friend
+title_fight_match title_friend_rooms title_game_type_# title_glfj title_group_add title_group_create
+title_group_remove title_invite_friends title_room_number title_session tuoguanjiqiren xuanzepaixing zuigaobei
+)";
+
+constexpr const char* Fonts = R"(
+font_bet1.fnt font_over_score.fnt num_coin.fnt num_coin_hover.png num_leave.png winnumber.fnt
+)";
+
+constexpr const char* Layouts = R"(
+about activity activity_item activity_item1 aditem_main browser charge charge_item charge_qrcode chargetype
+chargetype_item confirm confirm_charge confirm_package confirm_poor confirm_room confirm_vip dailygift dashboard
+dashboard_item ddz_bet ddz_chatanim ddz_chattext ddz_chattext_item ddz_game_bottom ddz_game_resource ddz_game_top
+ddz_playerinfo ddz_playerinfo_item ddz_zone_item debug detail earninvitee_item earnorder_item earnstatement_item
+gameinterstitialad gamenativead gameselect_item idcard imagenum inbox_item inputbottom inputbottom_item inputcenter
+inputcenter_item inputnumber invitefri invitefri_item invitetype invitetype_item loading login login_account
+login_phone login_qrcode login_register main message mobileapp msgitem notice notification poker_chatanim
+poker_chattext poker_chattext_item poker_player poker_playerinfo poker_playerinfo_item poker_reconnect poker_result
+poker_rule_1 poker_rule_2 poker_rule_3 poker_sync poker_table_2p poker_table_3p poker_table_4p poker_table_pdk
+poker_zone_item property_item propertyconvert propertymarket propertymarket_item propertyrecord propertyrecord_item
+rank rank_item recommend_item report resource room roomcreate roomcreate_item roomcreategame_item roommenu_item social
+socialaddfriend socialaddmenu socialanim socialchoosesession socialfriend_item socialfriend_item1 socialfriendlist
+socialfriendlist_groupinfo socialfriendlist_item0 socialfriendlist_item1 socialfriendlist_matchinfo
+socialfriendlist_roominfo socialfriendlist_userinfo socialgiveprop socialgiveprop_item socialgivescore
+socialgivescore_item socialgroupedit socialgroupedit_item1 socialgroupedit_item2 socialgroupinfo socialhello
+socialinvite socialinvite_item socialmenu socialmsg_item0 socialmsg_item1 socialpreviewimage socialrename
+socialsharecreate socialshareimage socialsharelist socialsharelist_item0 socialsharelist_item1 socialsharelist_item2
+socialtext socialtext_item socialuserinfo socialvoice socialvoice1 style style_item tab tip treasurebox turn_item
+turntable user_item userinfo userlevel userproperty userproperty_item userscore waiting_data waiting_datanone
+waiting_global wechatservice zone zonefriend zonefriend_item zonematch zonematch_item zonematchresult
+zonematchresult_item
+)";
+
+constexpr const char* Nodes = R"(
+-1 -2 0 1 123 2 3 4 5 6 NodeVec2 aboutBtn activityBtn ad adClose adImage adLabel adNode add add1 addFriBtn addShare
+addtupianLabel agentBtn agentLabel animListView animNode animation arrow avatar avatar1 avatarBg avatarBtn avatarNode
+bean beanChatBtn betLabel betScoreLabel bg bgBtn blank block blockBtn board boy bt btn btn#_# btnAddImagePicker
+btnImageNames btnNode btnPos# btnTitle btn_block btn_block_msg btn_delete_friend btn_enter_room btn_faxiaoxi btn_fenzu
+btn_leave btn_rename btn_send btn_sendshare btn_zan buy cameraBtn cancel cancelAutoBtn cell# cellBtn channel
+chatAnimBtn chatAnimNode chatBg chatBtn chatList chatTextBtn chatTextNode chatbg check checkLabel checkLabelMine
+checkboxNode checkboxes chosen clockBg clockLabel close closeBtn code color1 color2 colorClick colorNormal content
+contentEdit contentNode contentbg continueBtn copy copyNum countBtn countNode countSprite create curSessionName
+datetime debugBtn delete deleteCommentBtn deleteCommentContent deleteShareBtn deleteShareContent desc descLabel
+descriptionLabel detail detailBtn dialog dot earn earnBtn editAvatarBtn editAvatarLabel editBox editBoxTip
+effect_value enable_chat_notice enable_notice enable_random enable_recvmesg enable_showlevel enable_vibrate exitButton
+expChatBtn feeDesc feedbackBtn forwardBtn frame friend friendBtn friendList gameList gameslistview genderBoy
+genderGirl girl group groupAddBtn groupBtn groupName groupNode groupRemoveBtn hdBtn helloLabel helpBtn hint icon icon#
+iconList idcardBind image imageSprite img inboxBtn inboxDot infoavatar infodatetime input invite inviteBtn inviteDesc
+inviteLabel inviteName inviterShow iphoneBind join joinRoomBtn joinRoomNode keyList known label lastBtn lastLoginLabel
+lbQrcode leave levelLabel levelLabel2 levelName levelNameLabel levelProgress line listView loading lock lockSprite
+login logo lostNode lowLabel maxLabel maxLoseScoreLabel memberList mobileBtn mobileLabel money msg music_value name
+nameLabel nextBtn nickname nicknameLabel nobody node nodeActionTab nodeAuto nodeBegin nodeExp nodeInvite nodeNotice
+nodeResult noticeBoard noticeBtn noticeLabel noticeNode num numBtn numLabel ok okBtn onGainClicked onlineLabel
+optionBtn order other own page panel password passwordBtn passwordTF passwordTF1 peerBtn photoBtn pointer pos0 preview
+propChatBtn public_cs public_ct public_dp public_mp public_qdz public_zd pullListNode pullToRefreshLabel
+pullToRefreshLabelSession pullToRefreshListLabel pullToRefreshNode pullToRefreshNodeSession qrcodeBtn qrcodeOpenBtn
+qrcodeOpenLabel quantity quitBtn randomLabel rank rank1 rank2 rank3 rankBtn rankNum rankTop recommendBtn rect
+refreshBtn register registerBegin relay remove remove1 renameBtn replaceScene reportBtn requireLabel result result1
+resultBtn resultTip retrunBtn rewardLabel robotBtn roomBtn roomCardBtn roomidLabel root rootSprite roundLabel row
+ruleNode runLabel scan score scoreBtn scoreIcon scoreLabel scoreMatchLabel scrollBtn scrollNode scrollView selectList
+self_dz self_gg self_wd self_z send sendBtn sessionList settingBtn shareActions shareBtn shareimage sharesInfoList
+shareslist showLevelBtn snapShare splitNode sprite state status statusDetail submit tab0 tab1 tab2 table tag testBtn
+testLabel text text# textChatBtn textListView textNode ticketLabel time timeLabel tip title title#_# titleLabel
+topLayer total totalNode touxiang turnCount typeLabel typeSprite used userBtn userIDLabel userNameEdit username
+usernameBtn usernameTF usernum usingSpr value version versionLabel videoAdBtn videoAdLabel visit voiceCallBtn
+voiceCallNode voiceCallText voiceChatBtn voiceIcon voiceListenerNode voiceNode voiceSpeakNode voiceText waiting
+weChatServiceBtn webView weixinBind weixinService winLabel winNode zan zanName zanbg zanwulabel zoneTitle zonecode
+zonecodeBtn zonetypeLabel
+)";
+
+constexpr const char* Properties = R"(
+-1 -102 -2 -201 -202 -203 -204 account account_name alipay_icon alipay_text btnScale exit gamefriend gamefriend_icon
+gameshare gameshare_icon guest guest_name hasCrown iap_icon iap_text idcard link link_icon mobile mobile_name other
+other_icon package props rankScale score service sms sms_icon wechat wechatTimeline_icon wechat_icon weixin_icon
+weixin_text weixinapp weixinqrcode_icon weixinqrcode_text weixinweb weixinweb_name
+)";
+
+constexpr const char* Components = R"(
+AboutController ActivityController BottomController BrowserController ChargeController ConfirmController
+DDZChatAnimController DDZChatTextController DDZPlayerInfoController DDZZoneItemController DailyGiftController
+DashboardController EarnInviteController EarnInviteeController EarnOrderController EarnStatementController
+FeedBackController GameAdController GameAdItemController GameSelectController GameTopController IDcardController
+InboxController InviteFriendController InviteTypeController LoadingController LoginAccountController LoginController
+LoginPhoneController MainController MainNoticeController MainPromoteController MessageController
+NotificationController NumInputBottomController NumInputCenterController NumInputController OptionController
+PokerChatAnimController PokerChatTextController PokerNativeAdController PokerPlayerController
+PokerPlayerInfoController PokerTable2pController PokerTable3pController PokerTable4pController PokerTablePdkController
+PokerTableTopController PokerZoneItemController PropertyConvertController PropertyMarketController
+PropertyRecordController QELComponent RankController RecommendController ReportController RoomCreateController
+RoomMenuController SocialAddFriendController SocialAnimController SocialController SocialFriendListController
+SocialFriendListGroupInfoController SocialFriendListMatchInfoController SocialFriendListRoomInfoController
+SocialFriendListUserInfoController SocialGivePropController SocialGiveScoreController SocialGroupEditController
+SocialHelloController SocialInviteController SocialRenameController SocialShareCreateController
+SocialShareListController SocialTextController SocialUserInfoController StyleController TabController TestController
+TurntableController UserInfoController UserLevelController UserPropertyController UserScoreController
+VoiceRecordController WechatServiceController ZoneController ZoneFriendController ZoneMatchController
+ZoneMatchResultController
+)";
+
+} // namespace plain_art
