@@ -6,6 +6,7 @@
 #include "framework/layout/QELReader.h"
 #include "ui/FrontNode.h"
 #include "ui/PopupText.h"
+#include "ui/Texts.h"
 
 #include <vector>
 
@@ -45,10 +46,6 @@ void makeRoomFor(engine::Node* newest) {
     }
 }
 
-std::string resourceText(const std::string& resource, const std::string& key) {
-    return qel::QELDirector::getInstance()->getResource(resource, key);
-}
-
 } // namespace
 
 void MessageController::tip(engine::Node* parent, const std::string& text, Closed onClosed) {
@@ -60,7 +57,7 @@ void MessageController::tip(engine::Node* parent, const std::string& text, Close
 }
 
 void MessageController::tipRes(const std::string& resource, const std::string& key, Closed onClosed) {
-    tip(nullptr, resourceText(resource, key), std::move(onClosed));
+    tip(nullptr, ui::text(resource, key), std::move(onClosed));
 }
 
 void MessageController::show(engine::Node* parent, const std::string& text, Closed onClosed) {
@@ -68,7 +65,7 @@ void MessageController::show(engine::Node* parent, const std::string& text, Clos
 }
 
 void MessageController::showRes(const std::string& resource, const std::string& key, Closed onClosed) {
-    show(nullptr, resourceText(resource, key), std::move(onClosed));
+    show(nullptr, ui::text(resource, key), std::move(onClosed));
 }
 
 void MessageController::detail(engine::Node* parent, const std::string& text, Closed onClosed) {

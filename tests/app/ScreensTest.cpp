@@ -1,5 +1,6 @@
 #include "AppTest.h"
 #include "app/PaymentCodeController.h"
+#include "ui/Texts.h"
 
 namespace {
 
@@ -27,7 +28,7 @@ protected:
 
 TEST_F(ScreensTest, HaveATextForEveryKey) {
     for (const char* key : Texts)
-        EXPECT_NE(director()->getResource("real", key), "") << key;
+        EXPECT_NE(ui::text("real", key), "") << key;
     // The channel picker takes it as one word.
     EXPECT_EQ(director()->getResource("real", "share_treasurebox_result").find(' '), std::string::npos);
 }

@@ -9,6 +9,7 @@
 #include "engine/scene/Input.h"
 #include "engine/ui/ListView.h"
 #include "support/ClientTest.h"
+#include "ui/Texts.h"
 
 class ScreenTest : public ClientTest {
 protected:
@@ -108,7 +109,7 @@ protected:
         return node ? node->text() : "(none)";
     }
     // What the hall calls it.
-    static std::string text(const std::string& key) { return director()->getResource("main", key); }
+    static std::string text(const std::string& key) { return ui::text(key); }
 
     // --- What a player does
 

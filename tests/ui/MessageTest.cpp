@@ -9,6 +9,16 @@
 
 using namespace engine;
 
+TEST_F(PopupTest, ResourcesHaveTheLastWord) {
+    MessageController::tipRes("main", "group_nobody_chosen");
+    EXPECT_EQ(textOf("msg"), "没有选择数据") << "none has to know this key";
+    std::filesystem::create_directories(folder() / "layout");
+    std::ofstream(folder() / "layout/words.qel") << "<Node><Property key='group_nobody_chosen' value='Nobody'/></Node>";
+    engine::files().setSearchPaths({folder().string(), "main_resources"});
+    director()->loadResource("words", "layout/words.qel");
+    EXPECT_EQ(ui::text("words", "group_nobody_chosen"), "Nobody");
+}
+
 TEST_F(PopupTest, TipsShowTheirTextsAndTakeThemselvesAway) {
     int closed = 0;
     MessageController::tip(std::string("保存") + "成功");

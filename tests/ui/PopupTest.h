@@ -10,6 +10,7 @@
 #include "framework/QELDirector.h"
 #include "session/UserManager.h"
 #include "support/EngineTest.h"
+#include "ui/Texts.h"
 
 class PopupTest : public EngineTest {
 protected:
@@ -38,7 +39,7 @@ protected:
     }
 
     static qel::QELDirector* director() { return qel::QELDirector::getInstance(); }
-    static std::string text(const std::string& key) { return director()->getResource("main", key); }
+    static std::string text(const std::string& key) { return ui::text(key); }
 
     // The popup that was opened last, and what it holds.
     engine::Node* popup() const { return scene->children().back(); }
