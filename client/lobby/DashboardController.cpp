@@ -3,10 +3,10 @@
 #include "engine/core/Log.h"
 #include "engine/scene/Action.h"
 #include "engine/scene/Screen.h"
-#include "engine/ui/Button.h"
 #include "engine/ui/ListView.h"
 #include "session/GameTypes.h"
 #include "session/UserManager.h"
+#include "ui/PlainButton.h"
 #include "ui/TallWindow.h"
 
 #include <algorithm>
@@ -165,8 +165,7 @@ void DashboardController::buildStrip(engine::ListView* strip, const std::vector<
 }
 
 engine::Button* DashboardController::createTile(const Game* game, bool isHigh) {
-    auto* tile = qel::QELReader::create()->read<engine::Button>("layout/button.qel");
-    if (!tile) return nullptr;
+    engine::Button* tile = ui::createPlainButton();
     tile->setNormalPicture(isHigh ? highTileOf(game) : tileOfGame(game->type), engine::PictureSource::Frame);
     tile->setName(tileOfGame(game->type));
     tile->setPressedZoom(0.04f);

@@ -1,8 +1,16 @@
 #include "ui/ConfirmController.h"
 
+#include "engine/store/Files.h"
 #include "framework/QELDirector.h"
 #include "framework/layout/QELReader.h"
 #include "ui/PopupText.h"
+#include "ui/Texts.h"
+
+namespace {
+
+std::string layoutOf(const std::string& kind) { return "layout/confirm_" + kind + ".qel"; }
+
+} // namespace
 
 engine::Node* ConfirmController::confirm(engine::Node* parent, const std::string& text, Pressed onOk,
                                          Pressed onCancel) {
@@ -15,18 +23,23 @@ engine::Node* ConfirmController::confirm(engine::Node* parent, const std::string
 }
 
 void ConfirmController::confirmRes(const std::string& resource, const std::string& key, Pressed onOk) {
-    confirm(nullptr, qel::QELDirector::getInstance()->getResource(resource, key), std::move(onOk));
+    confirm(nullptr, ui::text(resource, key), std::move(onOk));
 }
 
 engine::Node* ConfirmController::special(engine::Node* parent, const std::string& kind, const std::string& text,
                                          Pressed onOk) {
     qel::QELDirector* director = qel::QELDirector::getInstance();
-    engine::Node* popup = director->openWindow(parent, "layout/confirm_" + kind + ".qel", text);
+    engine::Node* popup = director->openWindow(parent, layoutOf(kind), text);
     if (!popup) return nullptr;
     if (auto* controller = qel::findController<ConfirmController>(popup)) controller->confirmCallback = std::move(onOk);
     const engine::Node* background = popup->childByName("bg");
     director->enableDialogMode(popup, background ? background->boundingBox() : engine::Rect(), true);
     return popup;
+}
+
+engine::Node* ConfirmController::ask(const std::string& kind, const std::string& text, Pressed onOk) {
+    const bool hasPopup = engine::files().exists(layoutOf(kind));
+    return hasPopup ? special(nullptr, kind, text, std::move(onOk)) : confirm(nullptr, text, std::move(onOk));
 }
 
 void ConfirmController::onEnter() {

@@ -17,11 +17,13 @@ public:
     // Returns the popup, for whoever has to take the question back.
     static engine::Node* confirm(engine::Node* parent, const std::string& text, Pressed onOk, Pressed onCancel = {});
     static void confirmRes(const std::string& resource, const std::string& key, Pressed onOk);
-    // The look depends on the kind: "vip", "package", "charge", "poor" or "room".
+    // The look depends on the kind: "vip", "package" or "charge".
     static void special(const std::string& kind, const std::string& text, Pressed onOk) {
         special(nullptr, kind, text, std::move(onOk));
     }
     static engine::Node* special(engine::Node* parent, const std::string& kind, const std::string& text, Pressed onOk);
+    // In a popup of its own kind, "poor" or "room", where there is one. Else it is a plain question.
+    static engine::Node* ask(const std::string& kind, const std::string& text, Pressed onOk);
 
     void onEnter() override;
     void onCommand(const std::string& command) override;

@@ -5,7 +5,6 @@
 #include "engine/scene/Director.h"
 #include "engine/scene/Notifications.h"
 #include "engine/store/Secrets.h"
-#include "engine/ui/Button.h"
 #include "framework/ConfigFunction.h"
 #include "framework/QELVisibleRect.h"
 #include "framework/StringUtil.h"
@@ -14,6 +13,7 @@
 #include "session/UserManager.h"
 #include "session/services/GameServices.h"
 #include "ui/MessageController.h"
+#include "ui/PlainButton.h"
 
 namespace {
 
@@ -96,8 +96,7 @@ void LoginController::onInitBtns() {
 
 void LoginController::addButton(const std::string& type, int index, int count) {
     const std::string& picture = reader->getProperty(type);
-    auto* button = qel::QELReader::create()->read<engine::Button>("layout/button.qel");
-    if (!button) return;
+    engine::Button* button = ui::createPlainButton();
     button->setNormalPicture(picture.empty() ? "btn_login_game.png" : picture, engine::PictureSource::Frame);
     button->setTag(ButtonTag);
     button->setName(type);

@@ -269,10 +269,9 @@ void RoomCreateController::create() {
     }
     form[game2::room::Form] = std::to_string(gameType);
     const std::string question = StringUtil::fill(ui::text("create_room_tip"), MainUtil::getGameNameCNByType(gameType));
-    engine::Node* popup =
-        ConfirmController::special(nullptr, "room", question, [form, self = engine::Weak(this)](engine::Widget*) {
-            if (self) self->postCreateRoom(form);
-        });
+    engine::Node* popup = ConfirmController::ask("room", question, [form, self = engine::Weak(this)](engine::Widget*) {
+        if (self) self->postCreateRoom(form);
+    });
     if (const auto* box = qel::findController<ConfirmController>(popup)) listChoices(box->reader.get());
 }
 

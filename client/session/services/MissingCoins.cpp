@@ -37,7 +37,7 @@ void service::tellMissingCoins(std::int64_t needed, const std::function<void()>&
     if (!UserManager::getInstance()->hallKnowsWishes)
         return otherwise ? otherwise() : offerShop("match_text_score_low");
     service::Call call = askForWords(needed, [](const std::string& words) {
-        ConfirmController::special("poor", words, [](engine::Widget*) { showFreeCoins(); });
+        ConfirmController::ask("poor", words, [](engine::Widget*) { showFreeCoins(); });
     });
     static const qel::Owner question = qel::Owner::makeNew();
     if (qel::QELDirector::getInstance()->isValidTarget(question)) return; // a second tap would open a second dialog
