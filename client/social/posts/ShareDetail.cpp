@@ -48,8 +48,16 @@ float fillText(engine::Label* label, const std::string& content) {
     return label->boundingBox().height;
 }
 
+// While it is being filled a row hangs nowhere.
+engine::Node* rootOf(const qel::QELReader* row) {
+    engine::Node* node = row->find("content");
+    while (node && node->parent())
+        node = node->parent();
+    return node;
+}
+
 void resize(qel::QELReader* row, float height, float standard) {
-    engine::Node* root = row->find("row");
+    engine::Node* root = rootOf(row);
     engine::Node* holder = row->find("node");
     if (root) root->setContentSize({root->contentSize().width, height});
     if (holder) holder->setPosition(holder->position().x, height - standard);
@@ -209,7 +217,7 @@ void SocialShareListController::fillComment(qel::QELReader* row, const Entry& co
     row->setLabelString("datetime", comment->time);
     const float more = fillText(row->find<engine::Label>("content"), comment->content) - LineHeight;
     moveBy(row->find("line"), -more);
-    const engine::Node* root = row->find("row");
+    const engine::Node* root = rootOf(row);
     if (root) resize(row, root->contentSize().height + more, root->contentSize().height);
 }
 
