@@ -148,10 +148,12 @@ void SocialUserInfoController::offerChat() {
 
 void SocialUserInfoController::setFriendBtn(Relation relation) {
     relation_ = relation;
+    // Not every look has a picture of its own for taking back what was asked.
+    const bool isWithdrawal = relation == Relation::Asked && engine::spriteFrames().find("btn_withdraw_friend.png");
     if (auto* button = reader->find<engine::Button>("friendBtn"))
-        button->setNormalPicture(relation == Relation::Friend  ? "btn_delete_friend.png"
-                                 : relation == Relation::Asked ? "btn_withdraw_friend.png"
-                                                               : "btn_request_friend.png",
+        button->setNormalPicture(isWithdrawal                     ? "btn_withdraw_friend.png"
+                                 : relation == Relation::Stranger ? "btn_request_friend.png"
+                                                                  : "btn_delete_friend.png",
                                  engine::PictureSource::Frame);
 }
 
