@@ -3,9 +3,11 @@
 SocialDialog* SocialDialog::open(engine::Node* parent, const std::string& layout, const char* box, int tag) {
     qel::QELDirector* director = qel::QELDirector::getInstance();
     engine::Node* root = director->addNode(parent, layout);
-    auto* dialog = qel::findController<SocialDialog>(root);
-    if (!dialog) return nullptr;
+    if (!root) return nullptr;
     root->setTag(tag);
+    auto* dialog = engine::make<SocialDialog>();
+    dialog->reader = qel::QELReader::of(root);
+    root->addComponent(dialog);
     if (const engine::Node* area = dialog->reader->find(box))
         director->enableDialogMode(root, area->boundingBox(), true);
     return dialog;

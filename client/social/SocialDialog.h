@@ -1,5 +1,5 @@
 // A small dialog without rules of its own: a menu, a choice, a picture. Whoever opens it fills it through `reader` and
-// answers its buttons. A touch beside it closes it.
+// answers its buttons. Its layout names no controller. A touch beside it closes it.
 #pragma once
 
 #include "framework/QELController.h"
@@ -20,6 +20,4 @@ public:
     // The dialog goes first, then `action` runs.
     void onClick(const char* button, std::function<void()> action);
     void close();
-
-    QEL_COMPONENT(SocialDialog)
 };

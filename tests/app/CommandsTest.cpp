@@ -286,8 +286,7 @@ TEST_F(CommandsTest, LetThePlayerChooseHowToPay) {
         float first, second;
     } cases[] = {{600, 200, 200, 400}, {300, 200, 50, 250}, {300, 101, 99, 200}};
     for (const auto& test : cases) {
-        addLayout("chargetype", "<Node name='picker'><Component name='PaymentPickerController'/>"
-                                "<Node name='board' height='101' width='" +
+        addLayout("chargetype", "<Node name='picker'><Node name='board' height='101' width='" +
                                     std::to_string(test.board) + "'/></Node>");
         addLayout("chargetype_item", "<Node width='" + std::to_string(test.row) +
                                          "' height='50'><Property key='weixin_text' value='WeChat'/>"

@@ -1,9 +1,10 @@
 // Purchases: how to pay, the order, and the confirmation of what was paid.
 #include "session/services/GameServices.h"
 
-#include "engine/scene/Node.h"
+#include "engine/ui/Button.h"
 #include "framework/JsonUtil.h"
 #include "framework/StringUtil.h"
+#include "framework/layout/QELReader.h"
 #include "session/UserManager.h"
 #include "session/services/ServiceCall.h"
 #include "ui/WaitingController.h"
@@ -11,7 +12,57 @@
 
 namespace {
 
+// --- Which way to pay
+
 constexpr int PickerZ = 100000; // above every popup
+constexpr int SecondsBetweenOrders = 2;
+
+// In whole units, so that the rows stand on pixels.
+void place(engine::Node* row, int index, int count, engine::Size board) {
+    const int width = int(row->contentSize().width);
+    const int x = width * index + width / 2 + (int(board.width) - width * count) / 2;
+    row->setAnchorPoint({0.5f, 0.5f});
+    row->setPosition(float(x), float(int(board.height) / 2));
+}
+
+engine::Node* createRow(const Payment& payment, std::function<void(const std::string& type)> choose) {
+    qel::QELReader* reader = qel::QELReader::create();
+    engine::Node* row = reader->read("layout/chargetype_item.qel");
+    if (!row) return nullptr;
+    // A method that the layout does not know yet keeps the name that the hall has for it, and the layout's picture.
+    const std::string& caption = reader->getProperty(payment.type + "_text");
+    const std::string& icon = reader->getProperty(payment.type + "_icon");
+    reader->setLabelString("label", caption.empty() ? payment.name : caption);
+    if (auto* button = reader->find<engine::Button>("btn"); button && !icon.empty()) {
+        button->setNormalPicture(icon, engine::PictureSource::Frame);
+        button->setPressedPicture("");
+        button->setDisabledPicture("");
+    }
+    reader->addClickDelayEventListener("btn", SecondsBetweenOrders,
+                                       [choose = std::move(choose), type = payment.type] { choose(type); });
+    return row;
+}
+
+// One row for each method that the hall offers, side by side in the middle of "board".
+void openPicker(const std::string& productId) {
+    engine::Node* picker = qel::QELDirector::getInstance()->addNode("layout/chargetype.qel");
+    if (!picker) return;
+    picker->setZOrder(PickerZ);
+    engine::Node* board = qel::QELReader::of(picker)->find("board");
+    if (!board) return picker->removeFromParent();
+    const auto choose = [productId, picker](const std::string& type) {
+        fn::FunctionFactory::getInstance()->invoke("buy", productId + " " + type);
+        picker->removeFromParent();
+    };
+    const std::vector<Payment*>& payments = UserManager::getInstance()->payments;
+    for (int i = 0; i < int(payments.size()); ++i)
+        if (engine::Node* row = createRow(*payments[std::size_t(i)], choose)) {
+            place(row, i, int(payments.size()), board->contentSize());
+            board->addChild(row);
+        }
+}
+
+// --- The order
 
 void endPurchase(const char* outcome) {
     fn::FunctionFactory::getInstance()->invoke("pay_callback", outcome);
@@ -57,8 +108,7 @@ void keepPayment(const std::string& payment) {
 void GameServices::doBuy(const std::string& productId) {
     const std::vector<Payment*>& payments = UserManager::getInstance()->payments;
     if (payments.size() == 1) return doBuy(productId, payments.front()->type);
-    if (engine::Node* picker = qel::QELDirector::getInstance()->addNode("layout/chargetype.qel", productId))
-        picker->setZOrder(PickerZ);
+    openPicker(productId);
 }
 
 void GameServices::doBuy(const std::string& productId, const std::string& payType) {
