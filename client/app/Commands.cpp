@@ -70,7 +70,7 @@ void launch(const Call& call) {
     if (parts.size() != 2) return;
     call.application.arrive();
     fn::FunctionFactory::getInstance()->invoke(parts[0], parts[1]);
-    if (session()->getBoolForKey("need_clear_texture")) engine::forgetUnused();
+    if (session()->getBoolForKey("need_clear_texture")) engine::textures().removeUnused();
 }
 
 // "<game> over" comes from the hall for who wanted to go on with a round that has ended.

@@ -232,30 +232,27 @@ WayBack& wayBack() {
     return pictures;
 }
 
-void forgetRest(std::function<void()> done) {
-    const auto forgetTextures = [done = std::move(done)] {
-        textures().removeUnused();
-        if (done) done();
-    };
-    const auto forgetFrames = [forgetTextures] {
-        spriteFrames().removeUnused();
-        post(forgetTextures);
-    };
-    post([forgetFrames] { post(forgetFrames); });
-}
+void forgetTextures() { textures().removeUnused(); }
 
 using Pictures = std::shared_ptr<const std::vector<Ref<Texture>>>;
 
 // Holds the pictures until then.
-void forgetRestAt(double time, const Pictures& pictures) {
-    post([=] { director().time() < time ? forgetRestAt(time, pictures) : forgetRest({}); });
+void forgetTexturesAt(double time, const Pictures& pictures) {
+    post([=] { director().time() < time ? forgetTexturesAt(time, pictures) : post(forgetTextures); });
 }
 
 } // namespace
 
 void forgetUnused(std::function<void()> done) {
     wayBack() = {};
-    forgetRest(std::move(done));
+    const auto forget = [done = std::move(done)] {
+        spriteFrames().removeUnused();
+        post([done] {
+            forgetTextures();
+            if (done) done();
+        });
+    };
+    post([forget] { post(forget); });
 }
 
 void forgetScenesBefore() {
@@ -264,8 +261,8 @@ void forgetScenesBefore() {
     wayBack() = {std::move(usage.sheets), textures().shown(usage.frames)};
     // The new scene may want what was prepared, as soon as it has come to rest.
     constexpr double Arrival = 1;
-    forgetRestAt(director().time() + Arrival,
-                 std::make_shared<const std::vector<Ref<Texture>>>(textures().takePrepared()));
+    forgetTexturesAt(director().time() + Arrival,
+                     std::make_shared<const std::vector<Ref<Texture>>>(textures().takePrepared()));
 }
 
 } // namespace engine

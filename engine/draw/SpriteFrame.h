@@ -63,8 +63,10 @@ SpriteFrameCache& spriteFrames();
 // That is done two frames later: what was taken away lives to the end of a frame, and so do the frames of its pictures.
 void forgetUnused(std::function<void()> done = {});
 
-// The same when one scene gives way to another, which the director tells while both are there. The pictures of the old
-// scene stay until the next change, so that the way back is short; what was prepared in it stays a second longer.
+// One scene gives way to another, which the director tells while both are there. Textures that nobody shows or holds
+// go. The pictures of the old scene stay until the next change, so that the way back is short; what was prepared in it
+// stays a second longer. Frames stay until somebody removes them, and their textures with them: who knows a frame's
+// name may ask for it in any later scene.
 void forgetScenesBefore();
 
 } // namespace engine

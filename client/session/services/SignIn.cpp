@@ -1,7 +1,6 @@
 // The session of a player: in, out, and the messages that reach him meanwhile.
 #include "session/services/GameServices.h"
 
-#include "engine/draw/SpriteFrame.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Notifications.h"
 #include "engine/scene/Scheduler.h"
@@ -88,7 +87,6 @@ void GameServices::enterLobby() {
     // The lobby is on screen from the next frame on.
     const auto runWaiting = [this](float) {
         isEntering_ = false;
-        engine::forgetUnused(); // nobody goes back to the login from here
         for (const auto& [name, task] : std::exchange(waiting_, {}))
             task();
         tellPayments();
