@@ -127,7 +127,7 @@ void DashboardController::onEnter() {
 }
 
 void DashboardController::buildStrip(engine::ListView* strip, const std::vector<const Game*>& games) {
-    const float spare = TallWindow::spareHeight();
+    const float spare = reader->getProperty("growsWithScreen").empty() ? 0 : TallWindow::spareHeight();
     const std::size_t rows = Rows + std::size_t(spare / RowHeight);
     const std::size_t columns = (games.size() + rows - 1) / rows;
     strip->setContentSize({engine::screen().visibleSize().width - RoomBeside, StripHeight + spare});

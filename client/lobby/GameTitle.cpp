@@ -12,10 +12,10 @@ void showGameTitle(qel::QELReader* row, std::string_view sprite, int type, float
 }
 
 void standBehind(qel::QELReader* row, std::string_view sprite, std::string_view label) {
-    constexpr float Gap = 22;
+    const float gap = row->getPropertyFloat("typeBehindTitle");
     engine::Node* shown = row->find(sprite);
     auto* text = row->find<engine::Label>(label);
-    if (!shown || !text) return;
+    if (gap <= 0 || !shown || !text) return;
     text->setBox({}); // as wide as what it says, which has been cut to its room
-    shown->setPositionX(text->boundingBox().maxX() + Gap + shown->boundingBox().width / 2);
+    shown->setPositionX(text->boundingBox().maxX() + gap + shown->boundingBox().width / 2);
 }

@@ -11,5 +11,5 @@ class QELReader;
 // large; where neither is, nothing.
 void showGameTitle(qel::QELReader* row, std::string_view sprite, int type, float scale);
 
-// Places the sprite behind the text that begins its row.
+// Places the sprite behind the text that begins its row, if the row says how far: `typeBehindTitle`.
 void standBehind(qel::QELReader* row, std::string_view sprite, std::string_view label);

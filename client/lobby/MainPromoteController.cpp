@@ -48,7 +48,7 @@ void MainPromoteController::showActivities(const rapidjson::Value& activities) {
     reader->setNodeVisiable("noActivities", icons.empty());
     if (icons.empty()) return;
     const int count = int(icons.size());
-    const float apart = std::min(MostApart, TallWindow::spareHeight() / float(count)); // on a tablet
+    const float apart = std::min(MostApart, TallWindow::spareHeightOf(owner()) / float(count)); // on a tablet
     const int step = int(icons[0]->contentSize().height + RoomBelow + apart);
     for (int i = 0; i < count; ++i) {
         icons[std::size_t(i)]->setAnchorPoint({0.5f, 0.5f});

@@ -23,8 +23,9 @@ void AboutController::onEnter() {
         reader->addClickEventListener("version",
                                       [bus, command = newest->command] { bus->invoke(command, fn::Source::Server); });
     }
-    if (!bus->containsFunction("weixin")) { // its account lives in that messenger
-        reader->setNodeVisiable("serviceBtn", false);
+    // Its account lives in that messenger.
+    if (auto* service = reader->find("serviceBtn"); service && !bus->containsFunction("weixin")) {
+        service->setVisible(false);
         if (auto* feedback = reader->find("feedbackBtn")) feedback->setPositionX(0); // in the middle of the foot
     }
     reader->setTextFormatString("version", version);

@@ -17,8 +17,6 @@ namespace {
 
 namespace mail = message2::mail;
 
-constexpr float ShortLetterSinks = 20; // one with a single line stands in the middle of its row
-
 struct Buttons {
     std::string_view kind;
     const char* visit; // null: there is nothing to do but to read
@@ -72,9 +70,11 @@ void InboxController::fillRow(qel::QELReader* row, const rapidjson::Value& recor
                               JsonUtil::getString(record, mail::Argument)};
     ui::setShortText(row->find<engine::Label>("title"), message.title);
     ui::setShortText(row->find<engine::Label>("detail"), message.detail);
+    // One with a single line stands in the middle of its row.
     if (const auto* detail = row->find<engine::Label>("detail"); detail && detail->lineCount() <= 1)
-        for (const char* text : {"title", "detail"})
-            row->find(text)->setPositionY(row->find(text)->position().y - ShortLetterSinks);
+        for (const char* name : {"title", "detail"})
+            if (auto* text = row->find(name))
+                text->setPositionY(text->position().y - row->getPropertyFloat("shortLetterSinks"));
     const Buttons& buttons = buttonsOf(message.kind);
     setPicture(row, "visit", buttons.visit);
     setPicture(row, "delete", buttons.remove);

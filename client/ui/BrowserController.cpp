@@ -31,13 +31,16 @@ void BrowserController::onLoadUrl() {
     auto* view = reader->find<engine::WebView>("webView");
     if (!view) return;
     const float barHeight = view->position().y;
-    const auto showWays = [this, barHeight](engine::WebView* page) {
+    const bool hasTwoLooks = reader->find("bar") && reader->find("single");
+    const auto showWays = [this, barHeight, hasTwoLooks](engine::WebView* page) {
         const bool isSingle = !page->canGoBack() && !page->canGoForward();
-        for (const char* part : {"bar", "ways"})
-            reader->setNodeVisiable(part, !isSingle);
-        reader->setNodeVisiable("single", isSingle);
-        page->setPositionY(isSingle ? 0 : barHeight);
-        page->setContentSize({page->contentSize().width, owner()->contentSize().height - page->position().y});
+        if (hasTwoLooks) {
+            for (const char* part : {"bar", "ways"})
+                reader->setNodeVisiable(part, !isSingle);
+            reader->setNodeVisiable("single", isSingle);
+            page->setPositionY(isSingle ? 0 : barHeight);
+            page->setContentSize({page->contentSize().width, owner()->contentSize().height - page->position().y});
+        }
         if (auto* back = reader->find<engine::Widget>("retrunBtn")) back->setEnabled(page->canGoBack());
         if (auto* forward = reader->find<engine::Widget>("forwardBtn")) forward->setEnabled(page->canGoForward());
     };

@@ -41,9 +41,12 @@ void ui::setPopupText(qel::QELReader* popup, const std::string& text) {
     constexpr float lineHeight = 1.4f; // times the size of the type: Chinese wants air between its lines
     auto* label = popup->find<engine::Label>("msg");
     if (!label) return;
-    label->setLineHeight(lineHeight * label->fontSize());
-    if (label->box().height > 0) return setShortText(label, text);
+    auto* page = popup->find<engine::ScrollView>("page");
+    auto* panel = popup->find<engine::NineSliceSprite>("panel");
+    const bool isCut = !popup->getProperty("cutsLongText").empty();
+    if (page || panel || isCut) label->setLineHeight(lineHeight * label->fontSize());
+    if (isCut) return setShortText(label, text);
     label->setText(text);
-    if (auto* page = popup->find<engine::ScrollView>("page")) placeOnPage(label, page);
-    if (auto* panel = popup->find<engine::NineSliceSprite>("panel")) fitPanel(label, panel);
+    if (page) placeOnPage(label, page);
+    if (panel) fitPanel(label, panel);
 }

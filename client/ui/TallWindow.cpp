@@ -57,6 +57,10 @@ float TallWindow::spareHeight() {
     return std::max(0.f, screen.visibleSize().height - screen.designSize().height);
 }
 
+float TallWindow::spareHeightOf(const engine::Node* screen) {
+    return qel::findController<TallWindow>(screen) ? spareHeight() : 0;
+}
+
 void TallWindow::onEnter() {
     const float spare = spareHeight();
     if (spare == 0 || std::exchange(isDone_, true)) return;

@@ -16,6 +16,8 @@ class TallWindow : public QELComponent {
 public:
     // What the screen is higher than the design.
     static float spareHeight();
+    // The same for what a screen places itself: 0 where its layout doesn't ask for a tall window.
+    static float spareHeightOf(const engine::Node* screen);
 
     void onEnter() override;
 

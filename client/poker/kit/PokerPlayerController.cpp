@@ -13,6 +13,7 @@
 #include "ui/ShortText.h"
 
 #include <algorithm>
+#include <utility>
 
 using engine::Label;
 using engine::Node;
@@ -45,13 +46,6 @@ Vec2 onRobe(PokerSeat seat) {
 }
 constexpr float MarkScale = 0.85f;
 
-// A place beside the figure, towards the table. What stands beside the own one keeps between the hand and the cards of
-// the left player.
-Vec2 beside(PokerSeat seat, Vec2 own, Vec2 others) {
-    if (seat == SEAT_ME) return own;
-    return {isMirrored(seat) ? -others.x : others.x, others.y};
-}
-
 } // namespace
 
 Node* PokerPlayerController::create(Node* parent, PokerPlayer* player) {
@@ -76,18 +70,10 @@ void PokerPlayerController::base(const PokerPlayer* player) {
     if (Node* figure = reader->find("avatar")) {
         figure->setScale(isMirrored(seat) ? -FigureScale : FigureScale, FigureScale);
         figure->setPassesOpacity(true);
-        if (isAtTheSide(seat)) figure->setPositionY(behindTheTable());
+        if (isAtTheSide(seat) && isBehindAFront()) figure->setPositionY(behindTheTable());
     }
     if (Node* person = reader->find("person")) person->setPassesOpacity(true);
-    // The title stands over the figure, the coins beside it, and the name over both.
-    const Vec2 coins = beside(seat, {}, {94, 86});
-    const Vec2 name = beside(seat, {64, 71}, {-32, 110});
-    for (const auto& [text, place] : {std::pair("score", coins), std::pair("nickname", name)})
-        if (auto* label = reader->find<Label>(text)) {
-            label->setPosition(place);
-            label->setAnchorPoint({isMirrored(seat) ? 1.f : 0.f, 0});
-        }
-    if (Node* mark = reader->find("ok")) mark->setPosition(beside(seat, {92, 18}, {62, 32}));
+    if (!std::exchange(isArranged_, true)) arrange(seat);
     for (const char* text : {"nickname", "levelName"})
         Plate::under(reader->find<Label>(text), Plate::Lake);
     Plate::under(reader->find<Label>("score"), Plate::Lake, Plate::CoinDigits,
@@ -100,12 +86,41 @@ void PokerPlayerController::base(const PokerPlayer* player) {
     levelName(player->levelName);
 }
 
+// What the layout has beside the figure stands towards the table. A layout may ask to have all of it mirrored; else the
+// score and the ready mark keep to the figure.
+void PokerPlayerController::arrange(PokerSeat seat) {
+    auto* coins = reader->find<Label>("score");
+    auto* name = reader->find<Label>("nickname");
+    Node* mark = reader->find("ok");
+    if (const Node* own = reader->find("ownReadyPlace"); own && mark && seat == SEAT_ME)
+        mark->setPosition(own->position());
+    if (!isMirrored(seat)) return;
+    constexpr float ScoreX = -85, ReadyX = -80;
+    const bool isWhole = !reader->getProperty("mirrorsTexts").empty();
+    const auto mirror = [isWhole](Node* part, float x) { part->setPositionX(isWhole ? -part->position().x : x); };
+    if (coins) {
+        mirror(coins, ScoreX);
+        coins->setAnchorPoint({1, 0});
+    }
+    if (mark) mirror(mark, ReadyX);
+    if (!name || !isWhole) return;
+    name->setPositionX(-name->position().x);
+    name->setAnchorPoint({1, 0});
+}
+
+// The front of the table hides the hem of those at its sides, and has the own name and coins on it.
+bool PokerPlayerController::isBehindAFront() const { return !reader->getProperty("tableHasFront").empty(); }
+
+bool PokerPlayerController::hasTextsAtSeat() const {
+    return player_ && !(player_->seat == SEAT_ME && isBehindAFront());
+}
+
 void PokerPlayerController::nickname(const std::string& text) {
     auto* label = reader->find<Label>("nickname");
     if (!label) return;
     label->setText(ui::onOneLine(text));
     ui::cutToWidth(label, LongestName);
-    label->setVisible(!text.empty() && player_ && player_->seat != SEAT_ME); // the own name stands on the table's front
+    label->setVisible(!text.empty() && hasTextsAtSeat());
 }
 
 void PokerPlayerController::levelName(const std::string& text) {
@@ -118,8 +133,7 @@ void PokerPlayerController::levelName(const std::string& text) {
 
 void PokerPlayerController::score(long long score) {
     ui::shrinkTo(reader->setLabelString("score", PokerGameUtil::getStringByWanDot(score)), LongestScore);
-    // The own coins stand on the front of the table.
-    reader->setNodeVisiable("score", score != -1 && player_ && player_->seat != SEAT_ME);
+    reader->setNodeVisiable("score", score != -1 && hasTextsAtSeat());
 }
 
 // --- The figure

@@ -33,9 +33,13 @@ public:
 
     QEL_COMPONENT(PokerPlayerController)
 
+    void arrange(PokerSeat seat);
+    bool isBehindAFront() const;
+    bool hasTextsAtSeat() const;
     void showFigure(const std::string& frame, bool isRole);
     void onTapped(engine::Node* table);
     Character character_;
+    bool isArranged_ = false;
 
     engine::Weak<PokerPlayer> player_;
 };

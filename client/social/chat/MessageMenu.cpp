@@ -26,26 +26,31 @@ void MessageMenu::open(const qel::QELReader* bubble, std::shared_ptr<ChatMessage
         {"relay", !isOnItsWay},
         {"delete", isOnItsWay ? chat_.mail->canWithdraw(*message) : message->isKept()},
     };
-    constexpr float Step = 108;
-    constexpr float Margin = 16;
-    float x = Margin + Step / 2;
+    std::vector<engine::Node*> offered;
     for (const auto& [name, isOffered] : buttons) {
         menu->reader->setNodeVisiable(name, isOffered);
-        engine::Node* button = menu->reader->find(name);
-        if (!button || !isOffered) continue;
-        button->setPositionX(x);
-        x += Step;
+        if (engine::Node* button = menu->reader->find(name); button && isOffered) offered.push_back(button);
     }
-    if (auto* board = menu->reader->find<engine::NineSliceSprite>("bg")) {
-        board->setPreferredSize({x - Step / 2 + Margin, board->contentSize().height});
-        placeBeside(bubble->find("btn"), board);
-        qel::QELDirector::getInstance()->enableDialogMode(menu->owner(), board->boundingBox(), true);
-    }
+    if (const float step = menu->reader->getPropertyFloat("buttonStep"); step > 0)
+        hangBeside(bubble->find("btn"), menu, offered, step);
     menu->onClick("copy", [this, shown = content ? content->text() : ""] {
         fn::FunctionFactory::getInstance()->invoke("platform", "pasteBoard " + shown);
         MessageController::tip(chat_.owner(), text("pasteboard_any_ok"));
     });
     menu->onClick("relay", [this, message] { chooseSession(message); });
+}
+
+// As wide as its buttons ask for.
+void MessageMenu::hangBeside(const engine::Node* message, SocialDialog* menu, const std::vector<engine::Node*>& buttons,
+                             float step) const {
+    constexpr float Margin = 16;
+    auto* board = menu->reader->find<engine::NineSliceSprite>("bg");
+    if (!board) return;
+    for (std::size_t i = 0; i < buttons.size(); ++i)
+        buttons[i]->setPositionX(Margin + step * (float(i) + 0.5f));
+    board->setPreferredSize({step * float(buttons.size()) + 2 * Margin, board->contentSize().height});
+    placeBeside(message, board);
+    qel::QELDirector::getInstance()->enableDialogMode(menu->owner(), board->boundingBox(), true);
 }
 
 // Shows which message is meant, for as long as the menu is open.

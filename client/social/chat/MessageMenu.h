@@ -6,8 +6,10 @@
 #include "ui/RowList.h"
 
 #include <memory>
+#include <vector>
 
 class SocialController;
+class SocialDialog;
 struct ChatMessage;
 
 class MessageMenu {
@@ -21,6 +23,8 @@ public:
 
 private:
     void mark(const engine::Node* background, engine::Node* menu) const;
+    void hangBeside(const engine::Node* message, SocialDialog* menu, const std::vector<engine::Node*>& buttons,
+                    float step) const;
     void placeBeside(const engine::Node* message, engine::Node* board) const;
     void relay(const ChatMessage& message, const ChatSession& session);
 

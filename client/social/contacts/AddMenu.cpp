@@ -43,8 +43,10 @@ void openAddMenu(qel::QELController* screen, const engine::Widget* button) {
     engine::Node* board = layout->find("bg");
     if (!menu || !board) return;
     root->addChild(menu, 100'000, MenuTag);
-    const engine::Vec2 corner = root->toNodeSpace(button->toWorldSpace({button->contentSize().width, 0}));
-    board->setPosition(corner.x, std::max(corner.y, board->contentSize().height)); // it stays in the window
+    if (!layout->getProperty("hangsUnderButton").empty()) {
+        const engine::Vec2 corner = root->toNodeSpace(button->toWorldSpace({button->contentSize().width, 0}));
+        board->setPosition(corner.x, std::max(corner.y, board->contentSize().height)); // it stays in the window
+    }
     qel::QELDirector::getInstance()->enableDialogMode(menu, board->boundingBox(), true);
 
     const auto replaceBy = [menu, open](const char* dialog) {

@@ -256,6 +256,7 @@ void SocialFriendListController::refreshDetail(const Entry& entry) {
     if (!layout || !place) return;
     detailPanel = qel::QELDirector::getInstance()->addNode(place->parent(), layout, entry);
     if (!detailPanel) return;
-    detailPanel->setPosition(place->position() + engine::Vec2(0, TallWindow::spareHeight() / 2)); // it grows both ways
+    detailPanel->setPosition(place->position() +
+                             engine::Vec2(0, TallWindow::spareHeightOf(owner()) / 2)); // it grows both ways
     detailPanel->setTag(PanelTag);
 }

@@ -51,17 +51,18 @@ void SocialFriendListGroupInfoController::offerLeaving(bool isOwner) {
     });
 }
 
-// Without a chat it stands alone; without a way to leave it closes the gap.
+// Without a chat it stands alone; without a way to leave it closes the gap, where the layout has a place for that.
 void SocialFriendListGroupInfoController::placeBlock(bool canChat) {
     const engine::Vec2 Alone(445, 93);
     auto* block = reader->find("btn_block");
     const auto* leave = reader->find("btn_leave");
+    const auto* place = reader->find("blockAlone");
     reader->setNodeVisiable("btn_send", canChat);
     if (!block) return;
     if (!canChat)
         block->setPosition(Alone);
-    else if (leave && !leave->isVisible())
-        block->setPosition(leave->position());
+    else if (place && leave && !leave->isVisible())
+        block->setPosition(place->position());
 }
 
 void SocialFriendListGroupInfoController::askToDissolve() {

@@ -238,7 +238,7 @@ void SocialShareListController::placeLists(bool canComment, bool canPost) {
     engine::Size size = canComment ? ShortDetail : LongDetail;
     if (const float height = reader->getPropertyFloat("commentedHeight"); canComment && height > 0)
         size.height = height;
-    if (qel::findController<TallWindow>(owner())) size.height += TallWindow::spareHeight();
+    size.height += TallWindow::spareHeightOf(owner());
     if (auto* detail = shareInfoList.view()) detail->setContentSize(size);
 }
 
