@@ -168,6 +168,17 @@ TEST_F(ScriptedTable, WhoComesBackTooLateSeesTheCoinsThatHeHasNow) {
     EXPECT_TRUE(playUntil([] { return textOf("scoreLabel") == "12,345"; }, 10)) << textOf("scoreLabel");
 }
 
+// A round that the hall has called off leaves no "pass" to whoever plays the next one.
+TEST_F(ScriptedTable, NobodyHasPassedBeforeTheRoundBegins) {
+    const auto hasPassed = [] { return find("words_" + std::to_string(int(SEAT_RIGHT))); };
+    sitDown();
+    say(R"({"b": 8})");
+    say(R"({"b": 17, "e": 2})");
+    ASSERT_TRUE(playUntil(hasPassed, 10));
+    say(ownJoin());
+    EXPECT_TRUE(playUntil([&] { return !hasPassed(); }, 10));
+}
+
 // The friend for whom the house has played gets his chair back: he has neither won nor lost.
 TEST_F(ScriptedTable, AResultGoesWithWhomItIsAbout) {
     sitDown();

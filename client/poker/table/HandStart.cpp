@@ -130,6 +130,7 @@ void PokerTableController::viewClearAll() {
     for (const char* timer : {NamesTimer, ButtonsTimer, CoinsTimer})
         tableNode_->unschedule(timer);
     showCoins();
+    silenceAll();
     cards()->clear();
     cardNode_->removeAllChildren();
     viewActionTabClose();
