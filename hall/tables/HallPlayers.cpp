@@ -14,7 +14,7 @@ namespace {
 
 // --- To come back to one's friends
 constexpr std::time_t SinceTheHallIsBack = 90; // a killed program has to be started first
-constexpr std::time_t SinceTheSignIn = 60;
+constexpr std::time_t SinceTheSignIn = 90;     // he finds the way among what else the lobby shows
 
 void free(Hall& hall, Account& account, const Result& result) {
     hall.inRound.erase(account.id);

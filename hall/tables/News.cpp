@@ -66,7 +66,7 @@ void deliverNews(Hall& hall) {
         if (way.empty() ? !isOverdue && !seesTheLobby(hall, player) : !canReadInTheLobby(hall, player, isOverdue))
             continue;
         hall.inhabitants.welcome(player); // which comes first
-        hall.inhabitants.inform(player, takeNews(hall, player) + (way.empty() ? "" : "，点这里回去"), way);
+        hall.inhabitants.inform(player, (way.empty() ? "" : "点这里回去接着打。") + takeNews(hall, player), way);
     }
     tellOfLeftRounds(hall);
 }

@@ -241,6 +241,7 @@ private:
     bool isAnybodyReading() const { return std::ranges::any_of(seats_, isReading); }
     std::string namesOf(bool (*isMeant)(const std::optional<Seat>& seat)) const;
     std::string aboutReaders() const; // for who waits for them; "" when nobody reads
+    void tellAbsence(const std::string& name);
     void hurryReaders();
     void letNewcomersIn();
     double forWhoIsAway() const;

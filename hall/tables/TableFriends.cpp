@@ -65,6 +65,12 @@ std::string Table::aboutReaders() const {
     return readers.empty() ? "" : readers + "还在看上一局，请稍等";
 }
 
+// In the middle of a round his figure stays at the table, and the house plays for it.
+void Table::tellAbsence(const std::string& name) {
+    for (auto& seat : seats_)
+        if (seat->isPerson && !seat->awaySince) sayOnce(*seat, name + "不在，这几手由牌厅替打");
+}
+
 // Who still reads his result hears who waits for him, and has a minute from then on.
 void Table::hurryReaders() {
     const std::string waiting = namesOf(isWaiting);

@@ -209,6 +209,7 @@ void Table::waitForTurn() {
 void Table::actFor(int seat) {
     Seat& who = at(seat);
     who.round->isLate = who.isPerson;
+    if (isOfFriends() && who.isPerson && who.awaySince) tellAbsence(who.player.name);
     if (current_->phase == Phase::Bidding) return bid(seat, !who.isPerson && wantsRole(seat, 2 * unwantedDeals_));
     if (!isPlayedByHouse(seat)) {
         if (canOnlyPass(seat)) {

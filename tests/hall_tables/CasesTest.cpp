@@ -367,6 +367,14 @@ TEST_P(EveryGame, LeavesTheOnlyOpponentHisChairForAMinute) {
     EXPECT_EQ(friends[1]->rounds(), 2);
 }
 
+TEST_P(EveryGame, TellsFriendsForWhomTheHousePlays) {
+    const auto [friends, number] = meet();
+    playUntil([&] { return isRunning(*friends[0]); });
+    friends[1]->cut();
+    playUntil([&] { return friends[0]->rounds() == 1; });
+    EXPECT_THAT(friends[0]->tips, Contains(HasSubstr("由牌厅替打")).Times(1));
+}
+
 // Who has nothing to lose wins nothing from his friends either, and knows it.
 TEST_P(EveryGame, LetsNobodyWinFromHisFriendsWhatHeCouldNotLose) {
     const auto [friends, number] = meet();
@@ -839,7 +847,8 @@ TEST_P(EveryGame, SaysThatALostRoundDoesNotCount) {
         server.visit([&](hall::Hall& hall) { hall::signIn(hall, *hall.accounts.byId(visitor.id)); });
         passInTheHall(5);
         ASSERT_EQ(letters(visitor).size(), 2u) << "he was welcomed, too";
-        EXPECT_THAT(letters(visitor).back(), HasSubstr("不算数，金币没有变，点这里回去"));
+        EXPECT_THAT(letters(visitor).back(),
+                    testing::AllOf(StartsWith("点这里回去接着打"), HasSubstr("不算数，金币没有变")));
     }
     server.visit([&](hall::Hall& hall) {
         const auto read = hall.chats.read(visitor.id, hall::ChatName{"u", hall::customerService().id}.key(), 0, 100);

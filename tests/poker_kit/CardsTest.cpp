@@ -238,6 +238,30 @@ TEST_F(CardsTest, ATapRaisesACardAndADoubleTapAboveTheHandLowersAll) {
     engine::notifications().removeAll(this);
 }
 
+// The table raises the other half of a pair by itself.
+TEST_F(CardsTest, WhoTapsAPairCardByCardHasBothRaised) {
+    openTable(3, 17);
+    show({3, 4, 5});
+    const auto tap = [this](std::size_t index) { touch(hand()[index]->position() - Vec2(60, 0)); };
+    const auto complete = [this] {
+        PokerCardGroup::inhandCardComplete({3, 4});
+        pass(0.1f); // nobody hits a card that moves
+    };
+    tap(0);
+    complete();
+    EXPECT_EQ(raised(), "01");
+    tap(1);
+    EXPECT_EQ(raised(), "01");
+    tap(1);
+    EXPECT_EQ(raised(), "0") << "now he means it";
+    complete();
+    tap(0);
+    EXPECT_EQ(raised(), "1") << "the one that he has raised himself";
+    pass(2.1f);
+    tap(1);
+    EXPECT_EQ(raised(), "") << "he has seen it by now";
+}
+
 TEST_F(CardsTest, ALargeHandInTwoRowsIsTouchedCardByCard) {
     openTable(4, 25);
     Cards large(33);

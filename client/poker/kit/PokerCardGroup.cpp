@@ -282,6 +282,14 @@ void PokerCardGroup::inhandCardPull(const Cards& numbers) {
     }
 }
 
+void PokerCardGroup::inhandCardComplete(const Cards& numbers) {
+    std::vector<PokerCardSprite*> others = findInHand(numbers);
+    std::erase_if(others, [](const PokerCardSprite* card) { return card->isPulled(); });
+    inhandCardPull(numbers);
+    for (PokerCardSprite* card : others)
+        card->goAlong();
+}
+
 void PokerCardGroup::inhandCardPullReset() {
     for (const auto& sprite : group(SEAT_ME, BATCH_INHAND).sprites)
         if (auto* card = engine::as<PokerCardSprite>(sprite); card && card->isPulled()) card->setPulled(false, true);

@@ -32,6 +32,7 @@ public:
     // --- The own hand
     // Raises one card for each number, and lowers all others.
     static void inhandCardPull(const Cards& numbers);
+    static void inhandCardComplete(const Cards& numbers); // the same, after a tap that has raised some of them
     static void inhandCardPullReset();
     static Cards inhandCardPulled(); // which are raised
 

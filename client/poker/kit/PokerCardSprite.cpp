@@ -1,11 +1,15 @@
 #include "poker/kit/PokerCardSprite.h"
 
 #include "engine/core/Log.h"
+#include "engine/scene/Director.h"
 #include "engine/scene/Notifications.h"
 #include "poker/kit/PokerSoundUtil.h"
 
+#include <utility>
+
 namespace {
 constexpr float AboveHand = 20;
+constexpr double SecondsToTapTheNext = 2;
 } // namespace
 
 PokerCardSprite::PokerCardSprite(int number, bool touchable, bool wildcardMark)
@@ -14,8 +18,14 @@ PokerCardSprite::PokerCardSprite(int number, bool touchable, bool wildcardMark)
     if (!touchable) setSpriteFrame(engine::spriteFrames().find("card_bk_table.png")); // it is drawn smaller
 }
 
+void PokerCardSprite::goAlong() {
+    setPulled(true, true);
+    wentAlongUntil_ = engine::director().time() + SecondsToTapTheNext;
+}
+
 void PokerCardSprite::onTapped() {
     PokerSoundUtil::playCardClickEffect();
+    if (engine::director().time() < std::exchange(wentAlongUntil_, 0)) setPulled(true, true);
     if (isPulled()) engine::notifications().post(PokerCardEvent::Linked, PokerCardEvent{number_, false, {}});
 }
 

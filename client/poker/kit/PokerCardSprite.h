@@ -28,6 +28,10 @@ public:
 
     int getPoker() const { return number_; }
 
+    // Raises it because it goes with a card that was tapped. Whoever taps his cards one by one taps it too, a moment
+    // later: that leaves it raised.
+    void goAlong();
+
     // Gives the card the looks of a wildcard, in a hand and on the table.
     void changeLaiziShow(bool inHand);
 
@@ -37,4 +41,5 @@ protected:
 
 private:
     const int number_;
+    double wentAlongUntil_ = 0; // by the director's time
 };

@@ -262,7 +262,7 @@ void TurnPanel::completeRaised() const {
     for (const Cards& hint : relateLists) {
         Cards whole = hint;
         std::ranges::sort(whole);
-        if (std::ranges::includes(whole, raised)) return PokerCardGroup::inhandCardPull(hint);
+        if (std::ranges::includes(whole, raised)) return PokerCardGroup::inhandCardComplete(hint);
     }
 }
 
