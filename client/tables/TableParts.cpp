@@ -117,8 +117,8 @@ Sprite* felt(float height) {
     title->setScale(1 / felt->scaleX(), 1 / felt->scaleY()); // the letters keep their shape
     title->setOpacity(100);
     felt->addChild(title, 0, FeltTitle);
-    constexpr float BelowTheNotices =
-        105; // short tips stand so far from the upper edge of the screen, below the hall's notices
+    // Short tips stand so far from the upper edge of the screen, below the hall's notices.
+    constexpr float BelowTheNotices = 105;
     auto* tipPlace = engine::make<engine::Node>();
     tipPlace->setPosition(size.width / 2, (visible.height - BelowTheNotices) / felt->scaleY());
     tipPlace->setScale(0.76f); // where it covers no cards

@@ -20,8 +20,8 @@ constexpr engine::Color3 DarkBrown{88, 23, 7};
 // about it over that.
 constexpr float OverTheHand = 294;
 constexpr float OverTheAnswers = 352;
-constexpr float BesideTheAnswer =
-    176; // from the middle of the only answer to the notice that says why there is no other
+// From the middle of the only answer to the notice that says why there is no other.
+constexpr float BesideTheAnswer = 176;
 // Why the cards that he has raised are no play.
 const char* nothingRaised();
 constexpr const char* NoSuchPlay = "norules.png";

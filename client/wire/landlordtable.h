@@ -7,7 +7,7 @@ namespace landlordtable {
 
 constexpr int TurnSeconds = 30; // for a bid or a play
 constexpr int DoubleSeconds = 3;
-constexpr int ReadingSeconds =
-    TurnSeconds * 2 / 3; // what a play with wildcards is meant as; then the first reading counts
+// For what a play with wildcards is meant as; then the first reading counts.
+constexpr int ReadingSeconds = TurnSeconds * 2 / 3;
 
 } // namespace landlordtable
