@@ -1,6 +1,7 @@
 #include "hall/MatchNews.h"
 
 #include "hall/Calendar.h"
+#include "hall/tables/Places.h"
 
 #include <algorithm>
 
@@ -28,7 +29,7 @@ void call(Hall& hall, const Matches::Missing& missing) {
     hall.matches.noteCalled(match.id, missing.player);
     hall.inhabitants.inform(missing.player,
                             "您报名的" + nameOf(match) + "开始了，" + clockText(match.ends) + " 之前点这里进场",
-                            "joinMatch:" + std::to_string(match.id));
+                            tables::ToMatch + std::to_string(match.id));
 }
 
 void tellPlace(Hall& hall, const Matches::Match& match, const Matches::Place& place) {

@@ -18,10 +18,11 @@ using engine::Node;
 
 namespace {
 
-constexpr double SecondsWithoutFinger = 0.5;
+constexpr double SecondsWithoutFinger = 0.8;
+constexpr double SecondsToAnswer = 3; // a question, say whether to leave the table
 
 std::vector<engine::Weak<Node>> opened;
-double lastOpening = -1; // by the director's time
+double lastOpening = -SecondsToAnswer; // by the director's time
 
 void forgetClosed() {
     std::erase_if(opened, [](const engine::Weak<Node>& window) { return !window; });
@@ -80,7 +81,7 @@ Node* windows::ofOthers(Node* window) {
     return window;
 }
 
-bool windows::hasJustOpened() { return engine::director().time() < lastOpening + 1; }
+bool windows::hasJustOpened() { return engine::director().time() < lastOpening + SecondsToAnswer; }
 
 void windows::callPlayer() {
     engine::Scene* scene = engine::director().runningScene();

@@ -27,12 +27,12 @@ engine::Node* ofPlayer(engine::Node* window);
 // Takes the mark away.
 engine::Node* ofOthers(engine::Node* window);
 
-// Closes the marked ones of the running scene. If the player has seen one go, no finger counts for half a second: it
-// was meant for what has gone.
+// Closes the marked ones of the running scene. If the player has seen one go, no finger counts for a moment: it was
+// meant for what has gone.
 void callPlayer();
 
-// Whether he has opened one within the last second. To see it go at once looks like a fault: a call that is followed by
-// another leaves it.
+// Whether he has opened one a moment ago, and is about to read or to answer it: a call that is followed by another
+// leaves it.
 bool hasJustOpened();
 
 // Puts it before those that the player has opened over the same scene, and behind what the hall has to say there.

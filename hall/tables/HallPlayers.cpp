@@ -210,8 +210,14 @@ std::vector<int> HallPlayers::invited(const Occasion& occasion) {
     return guests;
 }
 
-void HallPlayers::keepNews(std::int64_t player, const std::string& words) {
-    visit([&](Hall& hall) { tables::keepNews(hall, int(player), words); });
+bool HallPlayers::callBack(const Occasion& occasion, std::int64_t player, const std::string& words) {
+    bool isTold = false;
+    visit([&](Hall& hall) { isTold = tables::callBack(hall, int(player), words, wayTo({}, occasion)); });
+    return isTold;
+}
+
+void HallPlayers::keepNews(std::int64_t player, const std::string& words, const Occasion& occasion) {
+    visit([&](Hall& hall) { tables::keepNews(hall, int(player), words, occasion ? wayTo({}, occasion) : ""); });
 }
 
 std::optional<std::string> HallPlayers::takeNews(std::int64_t player) {

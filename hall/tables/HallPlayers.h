@@ -30,7 +30,8 @@ public:
     std::vector<Invitation> invitations(const Occasion& occasion) override;
     bool leave(const Occasion& occasion, std::int64_t player) override;
     std::vector<int> invited(const Occasion& occasion) override;
-    void keepNews(std::int64_t player, const std::string& words) override;
+    bool callBack(const Occasion& occasion, std::int64_t player, const std::string& words) override;
+    void keepNews(std::int64_t player, const std::string& words, const Occasion& occasion) override;
     std::optional<std::string> takeNews(std::int64_t player) override;
     void keepLeftRound(std::int64_t player, const Zone& zone, const Occasion& occasion) override;
     void forgetLeftRound(std::int64_t player) override;

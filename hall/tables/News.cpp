@@ -3,6 +3,7 @@
 #include "hall/HousePlayers.h"
 #include "hall/Message.h"
 #include "hall/poker/Game.h"
+#include "hall/tables/Places.h"
 
 #include <algorithm>
 #include <utility>
@@ -44,10 +45,32 @@ bool canReadInTheLobby(const Hall& hall, int player, bool isOverdue) {
     return isOverdue && isThere(hall, player);
 }
 
+std::string withWayBack(const std::string& words) { return "点这里回去接着打。" + words; }
+
+// A room or a match may have ended since.
+bool goesOn(const Hall& hall, int player, const std::string& way) {
+    const auto numberAfter = [&](std::string_view command) {
+        return way.starts_with(command) ? readNumber<int>(way.substr(command.size())) : 0;
+    };
+    if (const int number = numberAfter(ToRoom)) {
+        const std::optional<FriendRoom> room = hall.rooms.find(number);
+        return room && room->isOpen && hall.rooms.isIn(player, number);
+    }
+    if (const int match = numberAfter(ToMatch)) return hall.matches.mayPlay(match, player, hall.now());
+    return !way.empty();
+}
+
 } // namespace
 
-void keepNews(Hall& hall, int player, const std::string& words) {
-    hall.store.run("INSERT INTO round_news(player, due, text) VALUES(?, ?, ?)", player, hall.now() + ToComeBack, words);
+void keepNews(Hall& hall, int player, const std::string& words, const std::string& way) {
+    hall.store.run("INSERT INTO round_news(player, due, text, way) VALUES(?, ?, ?, ?)", player, hall.now() + ToComeBack,
+                   words, way);
+}
+
+bool callBack(Hall& hall, int player, const std::string& words, const std::string& way) {
+    if (!seesTheLobby(hall, player)) return false;
+    hall.inhabitants.inform(player, withWayBack(words), way);
+    return true;
 }
 
 std::string takeNews(Hall& hall, int player) {
@@ -62,11 +85,12 @@ void deliverNews(Hall& hall) {
     for (const Row& row : hall.store.run("SELECT player, min(due), max(way) FROM round_news GROUP BY player")) {
         const int player = int(row.number(0));
         const bool isOverdue = row.number(1) <= hall.now();
-        const std::string way = row.text(2);
-        if (way.empty() ? !isOverdue && !seesTheLobby(hall, player) : !canReadInTheLobby(hall, player, isOverdue))
-            continue;
+        const std::string way = goesOn(hall, player, row.text(2)) ? row.text(2) : "";
+        const bool canWait = way.empty() ? !isOverdue : !canReadInTheLobby(hall, player, isOverdue);
+        if (canWait && !seesTheLobby(hall, player)) continue;
         hall.inhabitants.welcome(player); // which comes first
-        hall.inhabitants.inform(player, (way.empty() ? "" : "点这里回去接着打。") + takeNews(hall, player), way);
+        const std::string words = takeNews(hall, player);
+        hall.inhabitants.inform(player, way.empty() ? words : withWayBack(words), way);
     }
     tellOfLeftRounds(hall);
 }

@@ -9,7 +9,10 @@
 
 namespace hall::tables {
 
-void keepNews(Hall& hall, int player, const std::string& words);
+// The way leads back to where he has played, for as long as it goes on there; "" for none. See wayTo() in Places.h.
+void keepNews(Hall& hall, int player, const std::string& words, const std::string& way = "");
+// Tells somebody who has gone to the lobby. False when he is not there.
+bool callBack(Hall& hall, int player, const std::string& words, const std::string& way);
 // What nobody has told him yet, and he hears now; "" for nothing.
 std::string takeNews(Hall& hall, int player);
 // Writes to everybody whose minute is over or who is in the lobby, and to who has signed in anew while his round goes

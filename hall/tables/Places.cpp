@@ -36,8 +36,8 @@ std::string leftAt(const Zone& zone, const Occasion& occasion) {
 }
 
 std::string wayTo(const Zone& zone, const Occasion& occasion) {
-    if (occasion.match > 0) return "joinMatch:" + std::to_string(occasion.match);
-    if (occasion.friendRoom > 0) return "joinRoom:" + std::to_string(occasion.friendRoom);
+    if (occasion.match > 0) return ToMatch + std::to_string(occasion.match);
+    if (occasion.friendRoom > 0) return ToRoom + std::to_string(occasion.friendRoom);
     return "doAction:zone" + std::to_string(zone.id);
 }
 

@@ -9,6 +9,9 @@ namespace hall::tables {
 
 // What a player hears who asks for another place while his hand still runs.
 std::string unfinishedAt(const Zone& zone, const Occasion& occasion);
+// The commands that lead to a room of friends and to a match, with its number.
+inline constexpr char ToRoom[] = "joinRoom:";
+inline constexpr char ToMatch[] = "joinMatch:";
 // What he reads who signs in meanwhile, the way back first, as a notice has room for few words; and the command that
 // brings him back. To a public zone it asks the hall, see wayBack() in News.h: where the round has ended by then, there
 // is no seat for him.

@@ -121,8 +121,11 @@ public:
     virtual bool leave(const Occasion& occasion, std::int64_t player) { return true; }
     // Players of the house who have promised to come to the friends' room, if a seat is free.
     virtual std::vector<int> invited(const Occasion& occasion) { return {}; }
-    // What somebody was not there to hear, in one sentence. Who comes to no table soon reads it in the lobby.
-    virtual void keepNews(std::int64_t player, const std::string& words) {}
+    // Writes to somebody who has gone to the lobby, with the way back. False when he is not there to read it.
+    virtual bool callBack(const Occasion& occasion, std::int64_t player, const std::string& words) { return false; }
+    // What somebody was not there to hear, in one sentence. Who comes to no table soon reads it in the lobby, with the
+    // way back to his friends or his match, if it is an occasion that goes on.
+    virtual void keepNews(std::int64_t player, const std::string& words, const Occasion& occasion) {}
     // The same for a table where he hears it; "" when he has read all of it. Nothing when nobody can tell.
     virtual std::optional<std::string> takeNews(std::int64_t player) { return {}; }
     // He has left a round that goes on there. Whoever signs in anew before it ends reads where it is, also when he had

@@ -86,7 +86,7 @@ public:
         }
         if (guest.missed.line == line) {
             guest.missed.line = 0;
-            players_.keepNews(open->second, guest.missed.told);
+            players_.keepNews(open->second, guest.missed.told, guest.missed.occasion);
         }
         guest.line = 0;
         guest.zone.reset();
@@ -314,7 +314,7 @@ protected:
         missed.zone = table.zone;
         missed.occasion = table.occasion;
         missed.words = endedAt(table.zone, table.occasion, score);
-        isThere ? waitUntilHeard(guest, missed.words) : players_.keepNews(player, missed.words);
+        isThere ? waitUntilHeard(guest, missed.words) : players_.keepNews(player, missed.words, table.occasion);
     }
     std::optional<Deal> chosenDeal() override {
         if (deals_.empty()) return {};

@@ -139,6 +139,7 @@ protected:
         double readyBy = Whenever;       // then others get the seat
         std::optional<InRound> round;    // from the first deal to the settlement, as the round itself
         std::string atTop;               // words that stay there until his cards come; on a lent chair, its owner's
+        bool isCalledBack = false;       // from the lobby, since the last round has ended
         bool isKeptWaiting = false;      // he has come in the middle of a round, and others still read how it has ended
         // --- While the house sits in for a friend: whose chair it is, and whether he takes over after the round
         std::optional<Player> owner;
@@ -245,6 +246,7 @@ private:
     void hurryReaders();
     void letNewcomersIn();
     double forWhoIsAway() const;
+    void callBack();
     double expectFriends();
     void tellThePoor(Seat& who);
 

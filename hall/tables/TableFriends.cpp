@@ -10,11 +10,12 @@ using When = Agenda::Kind;
 
 namespace {
 
+constexpr const char* WaitForYou = "在等您打下一局";
 constexpr double GoneForGood = 600; // while the others wait
 
 // --- Until the house sits in for them
 constexpr double ForAReader = 60; // of the last result, once he knows who waits
-constexpr double ForWhoIsAway = 25;
+constexpr double ForWhoIsAway = 30;
 
 } // namespace
 
@@ -44,6 +45,7 @@ void Table::lookForFriends() {
         if (!isTaken(seat) || (missing == NoSeat && !at(seat).isReady)) missing = seat;
     if (missing == NoSeat) return agenda_.after(BeforeDeal, When::Table, [this] { deal(); });
     letNewcomersIn();
+    callBack();
     if (zone.hasHousePlayers) {
         if (agenda_.now() >= expectFriends()) seatOpponent(missing);
     } else {
@@ -76,9 +78,18 @@ void Table::hurryReaders() {
     const std::string waiting = namesOf(isWaiting);
     for (int seat = 0; seat < countSeats(); ++seat) {
         if (!isReading(seats_[std::size_t(seat)])) continue;
-        tellWhy(seat, waiting.empty() ? "" : waiting + "在等您打下一局");
+        tellWhy(seat, waiting.empty() ? "" : waiting + WaitForYou);
         double& readyBy = at(seat).readyBy;
         readyBy = waiting.empty() ? Whenever : std::min(readyBy, agenda_.now() + ForAReader);
+    }
+}
+
+// Who has gone to the lobby hears once who waits for him, and has his time from then on.
+void Table::callBack() {
+    for (auto& seat : seats_) {
+        if (!seat || !seat->awaySince || seat->isCalledBack) continue;
+        seat->isCalledBack = host_.players().callBack(occasion, seat->player.id, namesOf(isWaiting) + WaitForYou);
+        if (seat->isCalledBack) seat->awaySince = agenda_.now();
     }
 }
 
@@ -86,11 +97,13 @@ void Table::hurryReaders() {
 double Table::expectFriends() {
     auto [until, names] = latecomers_.expect(host_.players(), occasion, *waitingSince_, agenda_.now(),
                                              [this](std::int64_t player) { return seats(player); });
+    const std::string readers = names.empty() ? aboutReaders() : "";
     for (const auto& seat : seats_) {
         if (isReading(seat)) until = std::max(until, seat->readyBy);
-        if (seat && seat->awaySince) until = std::max(until, *seat->awaySince + forWhoIsAway());
+        if (!seat || !seat->awaySince || *seat->awaySince + forWhoIsAway() <= agenda_.now()) continue;
+        until = std::max(until, *seat->awaySince + forWhoIsAway());
+        names += (names.empty() ? "" : "、") + seat->player.name;
     }
-    const std::string readers = names.empty() ? aboutReaders() : "";
     tellWaiting(until <= *waitingSince_ + Latecomers::Moment ? "" // not worth a word
                 : readers.empty() ? "在等朋友" + names + "入座，久等不来就请牌厅的牌友陪打"
                                   : readers);
@@ -134,7 +147,10 @@ void Table::giveChairsBack() {
                    .isReady = isBack,
                    .atTop = std::move(atTop),
                    .isKeptWaiting = isBack && isAnybodyReading()};
-        if (!isBack) chair.awaySince = agenda_.now() - forWhoIsAway();
+        if (!isBack) { // and nobody calls him again
+            chair.awaySince = agenda_.now() - forWhoIsAway();
+            chair.isCalledBack = true;
+        }
         take(seat, std::move(chair));
         if (isBack) tellSeat(seat, owner->id);
     }

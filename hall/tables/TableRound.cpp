@@ -282,6 +282,7 @@ void Table::settle(int tries) {
         Seat& who = at(seat);
         who.isReady = !who.isPerson;
         who.heard.clear();
+        who.isCalledBack = false;
         who.readyBy = Whenever;
         if (!who.isPerson) continue;
         host_.keepNews(who.player.id, *this, scores[std::size_t(seat)], !who.awaySince, newsOfEnd(seat, scores));
@@ -359,9 +360,10 @@ void Table::standUp(int seat) {
         if (who.player.score < std::max(zone.minimum, zone.cap) || moment(0, 1) < Boredom) getUp(seat);
         return;
     }
-    if (isOfFriends()) { // his chair is kept; who is away does not sit there any more
-        if (who.awaySince) tellLeave(seat);
-        return;
+    if (isOfFriends()) { // his chair is kept; who is away does not sit there any more, and is waited for from now on
+        if (!who.awaySince) return;
+        who.awaySince = agenda_.now();
+        return tellLeave(seat);
     }
     if (!pace().areSeatsKept)
         seats_[std::size_t(seat)].reset(); // clients clear the table themselves

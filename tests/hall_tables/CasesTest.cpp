@@ -304,6 +304,46 @@ TEST_P(EveryGame, TellsAFriendWhoReadsHisResultWhoWaits) {
     EXPECT_LT(playUntil([&] { return isRunning(owner); }), 70) << "nobody waits for ever";
 }
 
+// He reads there how the round has ended and who waits for him, and finds the way back in time.
+TEST_P(EveryGame, CallsAFriendBackFromTheLobby) {
+    for (const bool hasHousePlayers : {true, false}) {
+        const auto [friends, number] = meet(hasHousePlayers);
+        Visitor& owner = *friends[0];
+        Visitor& gone = *friends[1];
+        playUntil([&] { return isRunning(owner); });
+        gone.cut();
+        players.takeToLobby(gone.id);
+        const auto goOn = [&friends](bool wantTo) {
+            for (Visitor* visitor : friends)
+                visitor->wantsMore = wantTo;
+        };
+        goOn(false);
+        server.visit([&](hall::Hall& hall) {
+            hall.accounts.byId(owner.id)->name = "小明";
+            hall.chats.playersThere = [&gone] { return std::vector{gone.id}; };
+        });
+        playUntil([&] { return owner.rounds() == 1; });
+        playUntil([] { return false; }, 40); // he reads how it has ended
+        server.visit(hall::tables::deliverNews);
+        EXPECT_THAT(letters(gone),
+                    Contains(testing::AllOf(StartsWith("点这里回去接着打"), HasSubstr("牌局打完了"))).Times(1));
+        EXPECT_THAT(letters(gone), Not(Contains(HasSubstr("在等您"))));
+        goOn(true);
+        playUntil([] { return false; }, 28);
+        EXPECT_THAT(letters(gone), Contains(HasSubstr("小明")).Times(1));
+        EXPECT_THAT(letters(gone).back(), HasSubstr("在等您打下一局"));
+        server.visit([&, room = number](hall::Hall& hall) {
+            const auto read = hall.chats.read(gone.id, hall::ChatName{"u", hall::customerService().id}.key(), 0, 100);
+            for (const auto& line : {read.back(), read[read.size() - 2]})
+                EXPECT_EQ(line.action, "joinRoom:" + std::to_string(room));
+        });
+        EXPECT_FALSE(isRunning(owner));
+        gone.come(number);
+        playUntil([&] { return owner.rounds() == 2; });
+        EXPECT_EQ(gone.rounds(), 1) << "he has read of the first one in the lobby";
+    }
+}
+
 // The program of one runs the hall and is killed. He has to start it anew, to read where his round was, and to come.
 TEST_P(EveryGame, WaitsForWhoseProgramHasDiedWithTheHall) {
     enum class Killed { ComesBack, StaysAway, HasLeftTheRoom, HadGotUp };

@@ -25,7 +25,7 @@ protected:
     }
     // What stands over the table then, and did not before.
     Window open(const std::function<void()>& open) {
-        pass(0.6); // the last ones have just gone
+        pass(0.9); // the last ones have just gone
         const std::vector<Window> before = popups();
         open();
         const auto newest = [&]() -> engine::Node* {
@@ -94,10 +94,10 @@ TEST_F(OpenWindows, StayWhenTheyAreNotThePlayersOwn) {
     const Window others[] = {
         open([this] { say(R"({"b": 3, "n": 3, "q": "您的对手在等您"})"); }),
         open([this] { say(R"({"b": 3, "n": 6, "q": "再来一局吗？"})"); }),
-        open([] { MessageController::tip("好"); }),
         open([] { bus()->invoke("weixinqrcodepay", "http://example.com"); }),
         open([] { WaitingController::showGlobalWaitting(""); }),
         open([] { table()->gameReconnect(poker::Line::Lost); }),
+        open([] { MessageController::tip("好"); }), // which goes by itself
     };
     windows::callPlayer();
     EXPECT_FALSE(isOpen(settings));
