@@ -133,6 +133,8 @@ bool Table::tellSpeech(std::int64_t speaker, const TableMessage& message) {
     if (!isAtTable && std::ranges::find(lingering_, speaker) == lingering_.end()) return false;
     const std::optional<Player> known = isAtTable ? at(seat).player : host_.players().find(speaker);
     if (!known) return false;
+    const int target = seatOf(message.to);
+    if (isAtTable && target != NoSeat && at(target).isPerson && !hears(target)) return false; // he still reads
     const Wrapper words = wrap(message, *known);
     if (!isAtTable) {
         for (const std::int64_t other : lingering_)

@@ -8,7 +8,7 @@ namespace hall::tables {
 namespace {
 
 constexpr double ForWhoHasEntered = 25;
-constexpr double ForWhoIsInvited = 30;
+constexpr double ForWhoIsInvited = 45; // he may be in the middle of something
 constexpr double LongAgo = -std::numeric_limits<double>::infinity();
 
 } // namespace

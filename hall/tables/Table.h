@@ -242,7 +242,8 @@ private:
     bool isAnybodyReading() const { return std::ranges::any_of(seats_, isReading); }
     std::string namesOf(bool (*isMeant)(const std::optional<Seat>& seat)) const;
     std::string aboutReaders() const; // for who waits for them; "" when nobody reads
-    void tellAbsence(const std::string& name);
+    void tellAbsence(const Seat& who);
+    std::string companyOf(int seat) const;
     void hurryReaders();
     void letNewcomersIn();
     double forWhoIsAway() const;

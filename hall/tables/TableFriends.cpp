@@ -15,14 +15,14 @@ constexpr double GoneForGood = 600; // while the others wait
 
 // --- Until the house sits in for them
 constexpr double ForAReader = 60; // of the last result, once he knows who waits
-constexpr double ForWhoIsAway = 30;
+constexpr double ForWhoIsAway = 45;
 
 } // namespace
 
 // Friends are waited for; then the house sits in for them, if they have agreed on that.
 void Table::lookForFriends() {
     agenda_.drop(When::Table);
-    if (zone.hasHousePlayers) hurryReaders();
+    hurryReaders();
     if (resultUntil_) {
         const double left = *resultUntil_ - agenda_.now();
         const bool isChairLent =
@@ -49,7 +49,8 @@ void Table::lookForFriends() {
     if (zone.hasHousePlayers) {
         if (agenda_.now() >= expectFriends()) seatOpponent(missing);
     } else {
-        tellWaiting("在等朋友入座");
+        const std::string readers = aboutReaders();
+        tellWaiting(readers.empty() ? "在等朋友入座" : readers);
         giveUpFriends();
     }
     agenda_.after(Look, When::Table, [this] { lookForFriends(); });
@@ -68,9 +69,20 @@ std::string Table::aboutReaders() const {
 }
 
 // In the middle of a round his figure stays at the table, and the house plays for it.
-void Table::tellAbsence(const std::string& name) {
+void Table::tellAbsence(const Seat& who) {
+    const std::string why = who.player.name + (who.awaySince ? "不在" : "没来得及出牌") + "，这几手由牌厅替打";
     for (auto& seat : seats_)
-        if (seat->isPerson && !seat->awaySince) sayOnce(*seat, name + "不在，这几手由牌厅替打");
+        if (&*seat != &who && seat->isPerson && !seat->awaySince) sayOnce(*seat, why);
+}
+
+// Where clients clear their table after the result, he sees nobody there then, and reads who has stayed.
+std::string Table::companyOf(int seat) const {
+    if (pace().areSeatsKept) return "";
+    std::string names;
+    for (int other = 0; other < countSeats(); ++other)
+        if (other != seat && isReading(seats_[std::size_t(other)]))
+            names += (names.empty() ? "" : "、") + at(other).player.name;
+    return names.empty() ? "" : names + "也还在这里，点“开始游戏”接着打";
 }
 
 // Who still reads his result hears who waits for him, and has a minute from then on.
@@ -78,7 +90,7 @@ void Table::hurryReaders() {
     const std::string waiting = namesOf(isWaiting);
     for (int seat = 0; seat < countSeats(); ++seat) {
         if (!isReading(seats_[std::size_t(seat)])) continue;
-        tellWhy(seat, waiting.empty() ? "" : waiting + WaitForYou);
+        waiting.empty() ? showAtTop(seat, companyOf(seat)) : tellWhy(seat, waiting + WaitForYou);
         double& readyBy = at(seat).readyBy;
         readyBy = waiting.empty() ? Whenever : std::min(readyBy, agenda_.now() + ForAReader);
     }

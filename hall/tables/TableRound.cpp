@@ -209,7 +209,7 @@ void Table::waitForTurn() {
 void Table::actFor(int seat) {
     Seat& who = at(seat);
     who.round->isLate = who.isPerson;
-    if (isOfFriends() && who.isPerson && who.awaySince) tellAbsence(who.player.name);
+    if (isOfFriends() && who.isPerson && who.awaySince) tellAbsence(who);
     if (current_->phase == Phase::Bidding) return bid(seat, !who.isPerson && wantsRole(seat, 2 * unwantedDeals_));
     if (!isPlayedByHouse(seat)) {
         if (canOnlyPass(seat)) {
@@ -218,6 +218,7 @@ void Table::actFor(int seat) {
         }
         who.round->isAutomatic = true;
         tellAutomatic(seat, true);
+        if (isOfFriends()) tellAbsence(who);
     }
     playFor(seat);
 }

@@ -243,7 +243,7 @@ TEST_P(EveryGame, WaitsForWhoWasInvited) {
     playUntil([] { return false; }, 10);
     ask(hall::housePlayers().front().id); // needs no time
     ask(guest.id);                        // has had his
-    playUntil([&] { return isRunning(owner); }, 18);
+    playUntil([&] { return isRunning(owner); }, 33);
     EXPECT_FALSE(isRunning(owner));
     EXPECT_THAT(owner.tips, Contains(HasSubstr("在等朋友小明入座")).Times(1));
     EXPECT_LT(playUntil([&] { return isRunning(owner); }), 8);
@@ -290,6 +290,8 @@ TEST_P(EveryGame, TellsAFriendWhoReadsHisResultWhoWaits) {
     playUntil([&] { return owner.rounds() == 1; });
     playUntil([] { return false; }, 10);
     EXPECT_THAT(reader.tips, Not(Contains(HasSubstr("在等您"))));
+    const bool seesHim = hall::poker::findGame(game) != nullptr; // the other clients clear their table
+    EXPECT_EQ(reader.notice.find("也还在这里") == std::string::npos, seesHim) << reader.notice;
     owner.wantsMore = true;
     playUntil([] { return false; }, 1);
     EXPECT_THAT(reader.tips, Contains(HasSubstr("在等您打下一局")).Times(1));
@@ -412,7 +414,7 @@ TEST_P(EveryGame, TellsFriendsForWhomTheHousePlays) {
     playUntil([&] { return isRunning(*friends[0]); });
     friends[1]->cut();
     playUntil([&] { return friends[0]->rounds() == 1; });
-    EXPECT_THAT(friends[0]->tips, Contains(HasSubstr("由牌厅替打")).Times(1));
+    EXPECT_THAT(friends[0]->tips, Contains(HasSubstr("不在，这几手由牌厅替打")).Times(1));
 }
 
 // Who has nothing to lose wins nothing from his friends either, and knows it.
@@ -1108,6 +1110,24 @@ TEST_P(Talk, KeepsWhatNobodyCouldSee) {
     speaker().cut();
     EXPECT_THAT(heardAfter(5), testing::SizeIs(1));
     speaker().come(meeting.number);
+    speaker().say(tomato);
+    EXPECT_THAT(heardAfter(0), testing::SizeIs(1));
+}
+
+// Some clients have cleared their table when they have shown how the round has ended.
+TEST_P(Talk, KeepsWhatIsThrownAtSomebodyWhoDoesNotSeeIt) {
+    other().wantsMore = false;
+    playUntil([&] { return speaker().rounds() == 1; });
+    playUntil([] { return false; }, 10);
+    const TableMessage tomato{-202, "", other().id};
+    sell("-202");
+    speaker().heard.clear();
+    other().heard.clear();
+    speaker().say(tomato);
+    EXPECT_EQ(heardAfter(5).size(), speaker().heard.size());
+    if (!speaker().heard.empty()) return;
+    other().wantsMore = true;
+    playUntil([&] { return isRunning(speaker()); });
     speaker().say(tomato);
     EXPECT_THAT(heardAfter(0), testing::SizeIs(1));
 }

@@ -50,7 +50,7 @@ TEST_F(FriendRoomTest, WhoIsInvitedHasTimeToCome) {
     ASSERT_TRUE(passHere([] { return !find("listView"); })) << "the invitation has gone out";
     ASSERT_TRUE(playUntil([] { return textOf("msg").find("在等朋友小明入座") != std::string::npos; }, 5));
     look("friends-3-invited");
-    pass(23);
+    pass(38);
     EXPECT_FALSE(table()->table()->inHand) << "the house has taken his place";
     EXPECT_TRUE(playUntil([] { return table()->table()->inHand; }, 15));
 }

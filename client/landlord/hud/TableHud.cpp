@@ -11,6 +11,7 @@
 #include "landlord/table/OwnPlayer.h"
 #include "landlord/table/VisibleRect.h"
 #include "session/UserManager.h"
+#include "session/services/GameServices.h"
 #include "tables/BetsPanel.h"
 #include "tables/Plate.h"
 #include "ui/ShortText.h"
@@ -103,6 +104,8 @@ void BaseGameLayer::listenToBus() {
         "property_refreshscore_callback", [this](const std::string&) { refreshCoin(); }, this);
     engine::notifications().observe(
         "refreshData", [this](const std::any&) { refreshCoinData(); }, this);
+    engine::notifications().observe(
+        "newPushMsg", [](const std::any&) { GameServices::refreshScore(); }, this); // a gift
 }
 
 void BaseGameLayer::onExit() {

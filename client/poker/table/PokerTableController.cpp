@@ -6,6 +6,7 @@
 #include "poker/kit/PokerCardManager.h"
 #include "poker/kit/PokerPlayerManager.h"
 #include "session/UserManager.h"
+#include "session/services/GameServices.h"
 #include "ui/MessageController.h"
 
 namespace {
@@ -76,6 +77,8 @@ void PokerTableController::onInitData() {
         "property_refreshscore_callback", [this](const std::string&) { refreshPlayerScore(); }, this);
     engine::notifications().observe(
         "refreshData", [this](const std::any&) { refreshData(); }, this);
+    engine::notifications().observe(
+        "newPushMsg", [](const std::any&) { GameServices::refreshScore(); }, this); // a gift
     session->setStringForKey("cur_game_language", "");
     betReset();
 }

@@ -2,6 +2,7 @@
 
 #include "framework/StringUtil.h"
 #include "session/UserManager.h"
+#include "ui/ConfirmController.h"
 #include "ui/MainUtil.h"
 #include "ui/Texts.h"
 #include "wire/user2.h"
@@ -73,6 +74,11 @@ void SocialGiveScoreController::giveAmount(int amount) {
     if (isForMany())
         choose("social_givescore_max_title",
                UserManager::getInstance()->getIntegerForKey(preference::MostPortionsOfCoins, 20), give);
+    else if (amount == UserManager::getInstance()->getUser()->score)
+        ConfirmController::confirm(StringUtil::fill(ui::text("social_givescore_all_ask"), amount),
+                                   [give, panel = engine::Weak<engine::Node>(owner())](engine::Widget*) {
+                                       if (panel) give({});
+                                   });
     else
         give({});
 }
