@@ -16,17 +16,6 @@ constexpr std::time_t ToComeBack = 60;
 constexpr std::time_t ToSeeTheLobby = 4; // where a message shows at once; one that was there before only leaves a mark
 constexpr std::time_t ToNoticeADeadLine = 70; // of a program elsewhere, which has not signed in anew
 
-void tellOfLeftRounds(Hall& hall) {
-    std::erase_if(hall.signedInAt, [&hall](const auto& signedIn) {
-        const auto& [player, time] = signedIn;
-        if (hall.now() < time + ToSeeTheLobby) return false;
-        const auto left = hall.leftRounds.find(player);
-        const bool isNew = left != hall.leftRounds.end() && !std::exchange(left->second.isTold, true);
-        if (isNew) hall.inhabitants.inform(player, left->second.words, left->second.action);
-        return isNew || hall.now() >= time + ToNoticeADeadLine;
-    });
-}
-
 bool isThere(const Hall& hall, int player) {
     return hall.chats.playersThere && std::ranges::count(hall.chats.playersThere(), player) > 0;
 }
@@ -35,6 +24,23 @@ bool isThere(const Hall& hall, int player) {
 bool seesTheLobby(const Hall& hall, int player) {
     const auto since = hall.inLobbySince.find(player);
     return since != hall.inLobbySince.end() && hall.now() >= since->second + ToSeeTheLobby && isThere(hall, player);
+}
+
+// Who has gone to the lobby in the middle of a round, or has signed in anew, reads how he comes back.
+void tellOfLeftRounds(Hall& hall) {
+    const auto tell = [&hall](int player, Hall::LeftRound& left) {
+        if (std::exchange(left.isTold, true)) return false;
+        hall.inhabitants.inform(player, left.words, left.action);
+        return true;
+    };
+    std::erase_if(hall.signedInAt, [&](const auto& signedIn) {
+        const auto& [player, time] = signedIn;
+        if (hall.now() < time + ToSeeTheLobby) return false;
+        const auto left = hall.leftRounds.find(player);
+        return (left != hall.leftRounds.end() && tell(player, left->second)) || hall.now() >= time + ToNoticeADeadLine;
+    });
+    for (auto& [player, left] : hall.leftRounds)
+        if (seesTheLobby(hall, player)) tell(player, left);
 }
 
 // Who was in the middle of a round as the hall died has to start his program anew, or finds a table by himself. What is

@@ -180,8 +180,14 @@ void Table::getReady(std::int64_t player) {
     const int seat = seatOf(player);
     if (seat == NoSeat) return comeBack(player);
     if (isRunning()) return; // too late
+    // Others have played on his chair meanwhile: nobody sees him there, and he does not know who sits where. Where
+    // clients clear their table, tellReady() says all that.
+    const bool wasAway = std::exchange(at(seat).awaySince, std::nullopt).has_value();
+    if (wasAway && pace().areSeatsKept) {
+        tellJoin(seat);
+        tellSeat(seat, player);
+    }
     const bool wasReady = std::exchange(at(seat).isReady, true);
-    at(seat).awaySince.reset();
     // He may have bought coins since, or spent them.
     if (const std::optional<Player> now = host_.players().find(player)) at(seat).player = *now;
     tellReady(seat);
@@ -280,7 +286,11 @@ void Table::gather() {
 void Table::seatOpponent(int seat) {
     Seat house{.player = findOpponent(zone, players(), host_.players().invited(occasion), host_.random()),
                .isReady = true};
-    if (isTaken(seat)) house.owner = at(seat).player;
+    if (isTaken(seat)) {
+        if (isReading(seats_[std::size_t(seat)])) showAtTop(seat, "大家先打一局，您准备好了就从下一局接着打");
+        house.owner = at(seat).player;
+        house.atTop = at(seat).atTop;
+    }
     take(seat, std::move(house));
 }
 

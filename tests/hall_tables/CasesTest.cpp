@@ -346,6 +346,30 @@ TEST_P(EveryGame, CallsAFriendBackFromTheLobby) {
     }
 }
 
+// The house has played a round in his place, and whose table stands does not see him any more.
+TEST_P(EveryGame, ShowsAFriendAgainWhoHasReadForLong) {
+    const auto [friends, number] = meet();
+    Visitor& owner = *friends[0];
+    Visitor& reader = *friends[1];
+    reader.wantsMore = false;
+    playUntil([&] { return owner.rounds() == 1; });
+    playUntil([&] { return isRunning(owner); });
+    EXPECT_THAT(reader.notice, HasSubstr("从下一局接着打"));
+    owner.wantsMore = false;
+    playUntil([&] { return owner.rounds() == 2; });
+    EXPECT_EQ(reader.rounds(), 1);
+    playUntil([] { return false; }, 10);
+    owner.coins.clear();
+    reader.coins.clear();
+    reader.wantsMore = true;
+    playUntil([] { return false; }, 2);
+    owner.wantsMore = true;
+    playUntil([&] { return isRunning(owner); });
+    EXPECT_TRUE(isRunning(reader));
+    EXPECT_TRUE(owner.coins.contains(reader.id));
+    EXPECT_TRUE(reader.coins.contains(owner.id));
+}
+
 // The program of one runs the hall and is killed. He has to start it anew, to read where his round was, and to come.
 TEST_P(EveryGame, WaitsForWhoseProgramHasDiedWithTheHall) {
     enum class Killed { ComesBack, StaysAway, HasLeftTheRoom, HadGotUp };
@@ -859,6 +883,8 @@ TEST_P(EveryGame, TellsTheEndAtOnceInTheLobby) {
         else
             players.takeToLobby(visitor.id);
         there = isThere ? std::vector{visitor.id} : std::vector<int>();
+        passInTheHall(5);
+        EXPECT_THAT(letters(visitor), Contains(HasSubstr("点这里回去接着打")).Times(isThere ? 1 : 0));
         playUntil([&] { return !isRunning(visitor); });
         passInTheHall(5);
         const bool isTold = testing::Matches(told)(letters(visitor));

@@ -216,6 +216,8 @@ private:
                 for (const auto& other : message.enterresult().otherplayer().player())
                     coins[other.userid()] = other.score();
             }
+            if (message.messagetype() == hall_landlord::Wrapper::RPlayerJoin)
+                coins[message.playjoin().userid()] = message.playjoin().score();
             if (message.messagetype() == hall_landlord::Wrapper::REnterResult &&
                 message.enterresult().enterresulttype() != protocol::REnterResult::ROOMOK)
                 farewell = notice_.empty() ? "refused" : std::exchange(notice_, "");
@@ -306,6 +308,8 @@ private:
             }
             if (codeOf(message) == PokerMessageCode::Join && number(message, PlayerId) == id)
                 isKeptWaiting = number(message, IsPlaying) != 0;
+            if (codeOf(message) == PokerMessageCode::Join && number(message, PlayerId) != id)
+                coins[number(message, PlayerId)] = number(message, Coins);
             if (codeOf(message) == PokerMessageCode::Join && message.contains(Others))
                 for (const auto& other : message.at(Others).as_array())
                     coins[number(other.as_object(), PlayerId)] = number(other.as_object(), Coins);
@@ -327,7 +331,10 @@ private:
             look();
         }
         int rounds() const override { return guest.handsPlayed; }
-        bool hasCards() const override { return host_.look(id).round; }
+        bool hasCards() const override { // the house may play in his place
+            const Look look = host_.look(id);
+            return look.round && std::ranges::count(look.players, id, &hall::tables::Player::id) > 0;
+        }
         std::vector<std::string> faults() const override { return guest.faults; }
 
         Guest guest;

@@ -262,6 +262,19 @@ TEST_F(CardsTest, WhoTapsAPairCardByCardHasBothRaised) {
     EXPECT_EQ(raised(), "") << "he has seen it by now";
 }
 
+TEST_F(CardsTest, WhoTapsThreeOfFiveEqualCardsHasThreeRaised) {
+    openTable(3, 17);
+    show({3, 4, 5, 6, 7});
+    engine::notifications().observe(
+        PokerCardEvent::Linked, [](const std::any&) { PokerCardGroup::inhandCardComplete({3, 4, 5, 6, 7}); }, this);
+    for (std::size_t index : {0, 2, 3}) {
+        touch(hand()[index]->position() - Vec2(60, 0));
+        pass(0.3f); // nobody hits a card that moves
+    }
+    engine::notifications().removeAll(this);
+    EXPECT_EQ(raised(), "023");
+}
+
 TEST_F(CardsTest, ALargeHandInTwoRowsIsTouchedCardByCard) {
     openTable(4, 25);
     Cards large(33);

@@ -1,6 +1,7 @@
 #include "lobby/matches/ZoneMatchController.h"
 
 #include "engine/draw/SpriteFrame.h"
+#include "engine/scene/Notifications.h"
 #include "engine/ui/Button.h"
 #include "framework/JsonUtil.h"
 #include "framework/StringUtil.h"
@@ -86,6 +87,9 @@ void ZoneMatchController::onEnter() {
     loadZoneMatch();
     owner()->schedule(
         "refresh", [this](float) { loadZoneMatch(); }, SecondsBetweenLoads);
+    // Such as that a match begins.
+    engine::notifications().observe(
+        "newPushMsg", [this](const std::any&) { loadZoneMatch(); }, this);
     // The hall has taken a sign-up.
     qel::QELDirector::getInstance()->addFunction(
         "match_callback",
@@ -93,6 +97,11 @@ void ZoneMatchController::onEnter() {
             if (argument.substr(0, argument.find(' ')) == "apply") loadZoneMatch();
         },
         this);
+}
+
+void ZoneMatchController::onExit() {
+    engine::notifications().removeAll(this);
+    QELController::onExit();
 }
 
 void ZoneMatchController::loadZoneMatch() {

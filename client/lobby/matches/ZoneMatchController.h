@@ -9,6 +9,7 @@
 class ZoneMatchController : public qel::QELController {
 public:
     void onEnter() override;
+    void onExit() override;
     void loadZoneMatch();
     void loadZoneMatchResult(const rapidjson::Document& reply);
     void postApplyMatch(int matchId);

@@ -20,13 +20,24 @@ PokerCardSprite::PokerCardSprite(int number, bool touchable, bool wildcardMark)
 
 void PokerCardSprite::goAlong() {
     setPulled(true, true);
-    wentAlongUntil_ = engine::director().time() + SecondsToTapTheNext;
+    aloneUntil_ = engine::director().time() + SecondsToTapTheNext;
 }
 
 void PokerCardSprite::onTapped() {
     PokerSoundUtil::playCardClickEffect();
-    if (engine::director().time() < std::exchange(wentAlongUntil_, 0)) setPulled(true, true);
+    if (engine::director().time() < std::exchange(aloneUntil_, 0)) return pickAlone();
     if (isPulled()) engine::notifications().post(PokerCardEvent::Linked, PokerCardEvent{number_, false, {}});
+}
+
+void PokerCardSprite::pickAlone() {
+    setPulled(true, true);
+    const double now = engine::director().time();
+    for (const auto& sibling : parent()->children()) {
+        auto* other = engine::as<PokerCardSprite>(sibling);
+        if (!other || other->aloneUntil_ <= now) continue;
+        other->setPulled(false, true);
+        other->aloneUntil_ = now + SecondsToTapTheNext;
+    }
 }
 
 void PokerCardSprite::onTappedElsewhere(engine::Vec2, float above) {

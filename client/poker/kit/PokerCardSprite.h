@@ -29,7 +29,8 @@ public:
     int getPoker() const { return number_; }
 
     // Raises it because it goes with a card that was tapped. Whoever taps his cards one by one taps it too, a moment
-    // later: that leaves it raised.
+    // later: that leaves it raised, and lowers those that have come along and that he has not tapped. Of five equal
+    // cards he can pick three.
     void goAlong();
 
     // Gives the card the looks of a wildcard, in a hand and on the table.
@@ -40,6 +41,8 @@ protected:
     void onTappedElsewhere(engine::Vec2 point, float above) override;
 
 private:
+    void pickAlone();
+
     const int number_;
-    double wentAlongUntil_ = 0; // by the director's time
+    double aloneUntil_ = 0; // a tap means this card and no other; by the director's time
 };
