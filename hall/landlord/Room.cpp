@@ -57,7 +57,10 @@ void Room::enter(std::int64_t player, const protocol::REnterRequest& request) {
     const Occasion occasion{std::max(0, request.roomid()), std::max(0, request.matchid())};
     const Admission admission = admit(player, request.peerid(), occasion);
     if (!looksBack(player, request.peerid(), occasion) && !isLetIn(player, admission, occasion)) return;
-    if (tellNews(player)) return; // he asks again when he has seen it
+    if (tellNews(player)) { // he asks again when he has seen it
+        if (Table* last = findTable(player)) last->comeBackToRead(player);
+        return;
+    }
     if (!isLetIn(player, admission, occasion)) return;
     if (const Table* last = findTable(player); request.dubo() == OnlyBack && !(last && last->isPlaying(player))) return;
     if (request.dubo() != OnlyBack && request.dubo() != 1 && request.dubo() != ShownCards)

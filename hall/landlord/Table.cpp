@@ -134,7 +134,8 @@ bool Table::tellSpeech(std::int64_t speaker, const TableMessage& message) {
     const std::optional<Player> known = isAtTable ? at(seat).player : host_.players().find(speaker);
     if (!known) return false;
     const int target = seatOf(message.to);
-    if (isAtTable && target != NoSeat && at(target).isPerson && !hears(target)) return false; // he still reads
+    const bool isReading = !isRunning() && target != NoSeat && !at(target).isReady;
+    if (isAtTable && isReading) return false; // and his table is empty
     const Wrapper words = wrap(message, *known);
     if (!isAtTable) {
         for (const std::int64_t other : lingering_)

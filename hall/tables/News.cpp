@@ -88,10 +88,12 @@ std::string takeNews(Hall& hall, int player) {
 }
 
 void deliverNews(Hall& hall) {
-    for (const Row& row : hall.store.run("SELECT player, min(due), max(way) FROM round_news GROUP BY player")) {
+    for (const Row& row : hall.store.run("SELECT player, min(due) FROM round_news GROUP BY player")) {
         const int player = int(row.number(0));
         const bool isOverdue = row.number(1) <= hall.now();
-        const std::string way = goesOn(hall, player, row.text(2)) ? row.text(2) : "";
+        std::string way; // the newest that there still is
+        for (const Row& news : hall.store.run("SELECT way FROM round_news WHERE player = ? ORDER BY id", player))
+            if (goesOn(hall, player, news.text(0))) way = news.text(0);
         const bool canWait = way.empty() ? !isOverdue : !canReadInTheLobby(hall, player, isOverdue);
         if (canWait && !seesTheLobby(hall, player)) continue;
         hall.inhabitants.welcome(player); // which comes first

@@ -15,8 +15,8 @@ void keepNews(Hall& hall, int player, const std::string& words, const std::strin
 bool callBack(Hall& hall, int player, const std::string& words, const std::string& way);
 // What nobody has told him yet, and he hears now; "" for nothing.
 std::string takeNews(Hall& hall, int player);
-// Writes to everybody whose minute is over or who is in the lobby. Who has gone there, or has signed in anew, while his
-// round goes on, reads where it is.
+// Writes to everybody whose minute is over or who is in the lobby, and of a place with a way back only to who is there
+// to take it. Who has gone there, or has signed in anew, while his round goes on, reads where it is.
 void deliverNews(Hall& hall);
 
 // No round outlives the hall in which it was played. Whose coins were still at stake hears that they are his: at his

@@ -75,7 +75,7 @@ void Table::sayOnce(Seat& who, const std::string& words) {
 
 void Table::showAtTop(int seat, const std::string& words) {
     Seat& who = at(seat);
-    const bool isThere = who.owner ? who.isOwnerBack : who.isPerson && !who.awaySince;
+    const bool isThere = who.owner ? who.ownerState >= Owner::Reads : who.isPerson && !who.awaySince;
     if (isThere && std::exchange(who.atTop, words) != words) post(who.owner ? who.owner->id : who.player.id, words);
 }
 
@@ -146,7 +146,7 @@ bool Table::isSpare(int seat) {
 void Table::comeBack(std::int64_t player) {
     if (const int chair = chairOf(player); chair != NoSeat) {
         if (isRunning()) {
-            at(chair).isOwnerBack = true;
+            at(chair).ownerState = Owner::IsBack;
             tellSeat(chair, player);
             constexpr const char* Next = "牌局正在进行，下一局您就上桌";
             say(player, Next);
@@ -165,6 +165,7 @@ void Table::comeBack(std::int64_t player) {
     }
     const int seat = seatOf(player);
     const bool wasAway = std::exchange(at(seat).awaySince, std::nullopt).has_value();
+    at(seat).isCalledBack = false;
     if (!isRunning()) {
         if (wasAway) tellJoin(seat);
         tellSeat(seat, player);
@@ -176,20 +177,25 @@ void Table::comeBack(std::int64_t player) {
     if (isAsked(seat)) waitForTurn();
 }
 
+void Table::comeBackToRead(std::int64_t player) {
+    const int seat = seatOf(player);
+    if (seat == NoSeat || isRunning()) return;
+    at(seat).awaySince.reset();
+    at(seat).isCalledBack = false;
+    gather();
+}
+
 void Table::getReady(std::int64_t player) {
     const int seat = seatOf(player);
     if (seat == NoSeat) return comeBack(player);
     if (isRunning()) return; // too late
-    // Others have played on his chair meanwhile: nobody sees him there, and he does not know who sits where. Where
-    // clients clear their table, tellReady() says all that.
-    const bool wasAway = std::exchange(at(seat).awaySince, std::nullopt).has_value();
-    if (wasAway && pace().areSeatsKept) {
-        tellJoin(seat);
-        tellSeat(seat, player);
-    }
     const bool wasReady = std::exchange(at(seat).isReady, true);
+    at(seat).awaySince.reset();
+    at(seat).isCalledBack = false;
     // He may have bought coins since, or spent them.
     if (const std::optional<Player> now = host_.players().find(player)) at(seat).player = *now;
+    // He has not heard who came and went meanwhile. Where clients clear their table, tellReady() says it.
+    if (std::exchange(at(seat).hasLetWait, false) && pace().areSeatsKept) tellSeat(seat, player);
     tellReady(seat);
     if (wasReady) return;
     hurry(seat);
@@ -211,7 +217,7 @@ void Table::hurry(int seat) {
 
 void Table::leave(std::int64_t player) {
     if (const int chair = chairOf(player); chair != NoSeat) {
-        at(chair).isOwnerBack = false;
+        at(chair).ownerState = Owner::HasLeft;
         at(chair).atTop.clear();
         return;
     }
@@ -287,7 +293,10 @@ void Table::seatOpponent(int seat) {
     Seat house{.player = findOpponent(zone, players(), host_.players().invited(occasion), host_.random()),
                .isReady = true};
     if (isTaken(seat)) {
-        if (isReading(seats_[std::size_t(seat)])) showAtTop(seat, "大家先打一局，您准备好了就从下一局接着打");
+        if (isReading(seats_[std::size_t(seat)])) {
+            showAtTop(seat, "大家先打一局，您准备好了就从下一局接着打");
+            house.ownerState = Owner::Reads;
+        }
         house.owner = at(seat).player;
         house.atTop = at(seat).atTop;
     }

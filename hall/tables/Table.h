@@ -96,6 +96,8 @@ public:
     bool sit(const Player& player);
     // Back after the line was cut: he hears how the table stands.
     void comeBack(std::int64_t player);
+    // Back to see how the round has ended that he has missed.
+    void comeBackToRead(std::int64_t player);
     // He wants another round.
     void getReady(std::int64_t player);
     // Gets up, and goes. During a round the seat is kept, and his chair among friends.
@@ -120,6 +122,13 @@ protected:
     };
     virtual const Pace& pace() const = 0;
 
+    // Where a friend is while the house sits in for him.
+    enum class Owner {
+        Away,
+        HasLeft, // a moment ago
+        Reads,   // his last result
+        IsBack   // and takes over after the round
+    };
     enum class Doubling { NotAsked, Asked, Answered };
     // What a seat knows of the round that runs.
     struct InRound {
@@ -141,9 +150,10 @@ protected:
         std::string atTop;               // words that stay there until his cards come; on a lent chair, its owner's
         bool isCalledBack = false;       // from the lobby, since the last round has ended
         bool isKeptWaiting = false;      // he has come in the middle of a round, and others still read how it has ended
-        // --- While the house sits in for a friend: whose chair it is, and whether he takes over after the round
+        bool hasLetWait = false;         // for his last result, until the house has played for him
+        // --- While the house sits in for a friend: whose chair it is
         std::optional<Player> owner;
-        bool isOwnerBack = false;
+        Owner ownerState = Owner::Away;
     };
 
     // --- What a game says

@@ -22,16 +22,16 @@ constexpr double ForWhoIsAway = 45;
 // Friends are waited for; then the house sits in for them, if they have agreed on that.
 void Table::lookForFriends() {
     agenda_.drop(When::Table);
-    hurryReaders();
     if (resultUntil_) {
         const double left = *resultUntil_ - agenda_.now();
         const bool isChairLent =
             std::ranges::any_of(std::views::iota(0, countSeats()), [this](int seat) { return isForOwner(seat); });
         if (isChairLent && left > 0) return agenda_.after(left, When::Table, [this] { lookForFriends(); });
-        resultUntil_.reset();
-        giveChairsBack();
     }
+    // The house sits in for nobody's sake when the others have gone.
+    if (std::exchange(resultUntil_, std::nullopt) || std::ranges::none_of(seats_, isWaiting)) giveChairsBack();
     freeChairs();
+    hurryReaders();
     if (std::ranges::none_of(seats_, isWaiting)) {
         awaited_.clear();
         return waitingSince_.reset();
@@ -85,14 +85,17 @@ std::string Table::companyOf(int seat) const {
     return names.empty() ? "" : names + "也还在这里，点“开始游戏”接着打";
 }
 
-// Who still reads his result hears who waits for him, and has a minute from then on.
+// Who still reads his result hears who waits for him. Before the house takes his place, he has a minute from then on;
+// who has let it play for him once has a moment.
 void Table::hurryReaders() {
     const std::string waiting = namesOf(isWaiting);
     for (int seat = 0; seat < countSeats(); ++seat) {
         if (!isReading(seats_[std::size_t(seat)])) continue;
         waiting.empty() ? showAtTop(seat, companyOf(seat)) : tellWhy(seat, waiting + WaitForYou);
         double& readyBy = at(seat).readyBy;
-        readyBy = waiting.empty() ? Whenever : std::min(readyBy, agenda_.now() + ForAReader);
+        readyBy = waiting.empty()
+                      ? Whenever
+                      : std::min(readyBy, agenda_.now() + (at(seat).hasLetWait ? Latecomers::Moment : ForAReader));
     }
 }
 
@@ -101,7 +104,9 @@ void Table::callBack() {
     for (auto& seat : seats_) {
         if (!seat || !seat->awaySince || seat->isCalledBack) continue;
         seat->isCalledBack = host_.players().callBack(occasion, seat->player.id, namesOf(isWaiting) + WaitForYou);
-        if (seat->isCalledBack) seat->awaySince = agenda_.now();
+        if (!seat->isCalledBack) continue;
+        seat->awaySince = agenda_.now();
+        awaited_.erase(seat->player.id);
     }
 }
 
@@ -145,21 +150,23 @@ void Table::tellThePoor(Seat& who) {
 // Somebody has played there in place of a friend: the house, or who has left the room since.
 bool Table::isForOwner(int seat) const { return isTaken(seat) && (!at(seat).isPerson || at(seat).owner); }
 
-// Nobody waits for the friend as long as he does not come.
 void Table::giveChairsBack() {
     for (int seat = 0; seat < countSeats(); ++seat) {
         if (!isForOwner(seat)) continue;
         const std::optional<Player> owner = at(seat).owner;
-        const bool isBack = at(seat).isOwnerBack;
+        const Owner state = at(seat).ownerState;
         std::string atTop = at(seat).atTop;
         getUp(seat);
         if (!owner) continue;
-        Seat chair{.player = *owner,
+        const bool isBack = state == Owner::IsBack;
+        Seat chair{.player = host_.players().find(owner->id).value_or(*owner),
                    .isPerson = true,
                    .isReady = isBack,
                    .atTop = std::move(atTop),
-                   .isKeptWaiting = isBack && isAnybodyReading()};
-        if (!isBack) { // and nobody calls him again
+                   .isKeptWaiting = isBack && isAnybodyReading(),
+                   .hasLetWait = state == Owner::Reads};
+        if (state == Owner::HasLeft) chair.awaySince = agenda_.now();
+        if (state == Owner::Away) { // for whom nobody waits again
             chair.awaySince = agenda_.now() - forWhoIsAway();
             chair.isCalledBack = true;
         }

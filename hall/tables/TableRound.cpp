@@ -353,7 +353,7 @@ void Table::giveBack(const std::vector<Result>& stakes) {
 void Table::standUp(int seat) {
     Seat& who = at(seat);
     if (isOfFriends() && isForOwner(seat)) { // until all have read the result
-        if (!who.isOwnerBack) return;
+        if (who.ownerState != Owner::IsBack) return;
         showAtTop(seat, aboutReaders());
         return tellSeat(seat, who.owner->id); // what the others have now
     }

@@ -358,16 +358,29 @@ TEST_P(EveryGame, ShowsAFriendAgainWhoHasReadForLong) {
     owner.wantsMore = false;
     playUntil([&] { return owner.rounds() == 2; });
     EXPECT_EQ(reader.rounds(), 1);
-    playUntil([] { return false; }, 10);
     owner.coins.clear();
     reader.coins.clear();
+    playUntil([] { return false; }, 10);
     reader.wantsMore = true;
     playUntil([] { return false; }, 2);
     owner.wantsMore = true;
+    EXPECT_THAT(reader.notice, Not(HasSubstr("从下一局接着打")));
     playUntil([&] { return isRunning(owner); });
     EXPECT_TRUE(isRunning(reader));
     EXPECT_TRUE(owner.coins.contains(reader.id));
     EXPECT_TRUE(reader.coins.contains(owner.id));
+}
+
+TEST_P(EveryGame, InvitesNobodyToPlayOnInARoomThatHasEnded) {
+    const auto [friends, number] = meet();
+    for (Visitor* visitor : friends)
+        visitor->wantsMore = false;
+    playUntil([&] { return isRunning(*friends[0]); });
+    server.visit([room = number](hall::Hall& hall) { hall.rooms.end(room); });
+    playUntil([&] { return friends[0]->rounds() == 1; });
+    playUntil([] { return false; }, 10);
+    for (const Visitor* visitor : friends)
+        EXPECT_EQ(visitor->notice, "");
 }
 
 // The program of one runs the hall and is killed. He has to start it anew, to read where his round was, and to come.
@@ -1138,6 +1151,15 @@ TEST_P(Talk, KeepsWhatNobodyCouldSee) {
     speaker().come(meeting.number);
     speaker().say(tomato);
     EXPECT_THAT(heardAfter(0), testing::SizeIs(1));
+}
+
+TEST_P(Talk, ShowsWhatIsThrownAtSomebodyForWhomTheHousePlays) {
+    other().cut();
+    sell("-202");
+    speaker().say({-202, "", other().id});
+    room->advance(0);
+    speaker().act();
+    EXPECT_THAT(speaker().heard, testing::SizeIs(1));
 }
 
 // Some clients have cleared their table when they have shown how the round has ended.

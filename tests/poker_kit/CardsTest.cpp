@@ -266,13 +266,22 @@ TEST_F(CardsTest, WhoTapsThreeOfFiveEqualCardsHasThreeRaised) {
     openTable(3, 17);
     show({3, 4, 5, 6, 7});
     engine::notifications().observe(
-        PokerCardEvent::Linked, [](const std::any&) { PokerCardGroup::inhandCardComplete({3, 4, 5, 6, 7}); }, this);
+        PokerCardEvent::Linked,
+        [](const std::any&) {
+            PokerCardGroup::inhandCardComplete({3, 4, 5, 6, 7});
+        },
+        this);
     for (std::size_t index : {0, 2, 3}) {
         touch(hand()[index]->position() - Vec2(60, 0));
         pass(0.3f); // nobody hits a card that moves
     }
-    engine::notifications().removeAll(this);
     EXPECT_EQ(raised(), "023");
+
+    PokerCardGroup::inhandCardPull({4, 5, 6}); // a hint
+    pass(0.3f);
+    touch(hand()[1]->position() - Vec2(60, 0));
+    engine::notifications().removeAll(this);
+    EXPECT_EQ(raised(), "23") << "he does not want that one";
 }
 
 TEST_F(CardsTest, ALargeHandInTwoRowsIsTouchedCardByCard) {

@@ -291,8 +291,12 @@ void PokerCardGroup::inhandCardComplete(const Cards& numbers) {
 }
 
 void PokerCardGroup::inhandCardPullReset() {
-    for (const auto& sprite : group(SEAT_ME, BATCH_INHAND).sprites)
-        if (auto* card = engine::as<PokerCardSprite>(sprite); card && card->isPulled()) card->setPulled(false, true);
+    for (const auto& sprite : group(SEAT_ME, BATCH_INHAND).sprites) {
+        auto* card = engine::as<PokerCardSprite>(sprite);
+        if (!card) continue;
+        card->forgetCompany();
+        if (card->isPulled()) card->setPulled(false, true);
+    }
 }
 
 PokerCardGroup::Cards PokerCardGroup::inhandCardPulled() {

@@ -10,6 +10,7 @@
 namespace {
 constexpr float AboveHand = 20;
 constexpr double SecondsToTapTheNext = 2;
+constexpr double SecondsToPick = 10;
 } // namespace
 
 PokerCardSprite::PokerCardSprite(int number, bool touchable, bool wildcardMark)
@@ -36,7 +37,7 @@ void PokerCardSprite::pickAlone() {
         auto* other = engine::as<PokerCardSprite>(sibling);
         if (!other || other->aloneUntil_ <= now) continue;
         other->setPulled(false, true);
-        other->aloneUntil_ = now + SecondsToTapTheNext;
+        other->aloneUntil_ = now + SecondsToPick;
     }
 }
 

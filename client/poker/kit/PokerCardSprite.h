@@ -32,6 +32,7 @@ public:
     // later: that leaves it raised, and lowers those that have come along and that he has not tapped. Of five equal
     // cards he can pick three.
     void goAlong();
+    void forgetCompany() { aloneUntil_ = 0; } // he has chosen anew
 
     // Gives the card the looks of a wildcard, in a hand and on the table.
     void changeLaiziShow(bool inHand);
