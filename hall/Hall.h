@@ -57,6 +57,7 @@ struct Hall {
     struct LeftRound {
         std::string words;
         std::string action;
+        std::string refusal; // what he hears who asks for a place elsewhere meanwhile
         bool isTold = false;
     };
     std::map<int, LeftRound> leftRounds;

@@ -227,7 +227,18 @@ std::optional<std::string> HallPlayers::takeNews(std::int64_t player) {
 }
 
 void HallPlayers::keepLeftRound(std::int64_t player, const Zone& zone, const Occasion& occasion) {
-    visit([&](Hall& hall) { hall.leftRounds[int(player)] = {leftAt(zone, occasion), wayTo(zone, occasion)}; });
+    visit([&](Hall& hall) {
+        hall.leftRounds[int(player)] = {leftAt(zone, occasion), wayTo(zone, occasion), unfinishedAt(zone, occasion)};
+    });
+}
+
+std::string HallPlayers::unfinishedPlace(std::int64_t player) {
+    std::string refusal;
+    visit([&](Hall& hall) {
+        if (const auto left = hall.leftRounds.find(int(player)); left != hall.leftRounds.end())
+            refusal = left->second.refusal;
+    });
+    return refusal;
 }
 
 void HallPlayers::forgetLeftRound(std::int64_t player) {

@@ -34,6 +34,7 @@ public:
     void keepNews(std::int64_t player, const std::string& words, const Occasion& occasion) override;
     std::optional<std::string> takeNews(std::int64_t player) override;
     void keepLeftRound(std::int64_t player, const Zone& zone, const Occasion& occasion) override;
+    std::string unfinishedPlace(std::int64_t player) override;
     void forgetLeftRound(std::int64_t player) override;
     void takeToTable(std::int64_t player) override;
     void takeToLobby(std::int64_t player) override;

@@ -131,6 +131,8 @@ public:
     // He has left a round that goes on there. Whoever signs in anew before it ends reads where it is, also when he had
     // signed in before anybody noticed that his line was lost.
     virtual void keepLeftRound(std::int64_t player, const Zone& zone, const Occasion& occasion) {}
+    // Why he can play nowhere else until then; "" when there is no such round. Another room may have dealt it.
+    virtual std::string unfinishedPlace(std::int64_t player) { return ""; }
     virtual void forgetLeftRound(std::int64_t player) {} // he is back, or it has ended
     virtual void takeToTable(std::int64_t player) {}     // over a new line
     virtual void takeToLobby(std::int64_t player) {}     // he has said goodbye: he does not come back by himself

@@ -198,6 +198,7 @@ protected:
             guest.occasion = occasion;
             return Admission::IsSeated;
         }
+        if (!players_.unfinishedPlace(player).empty()) return Admission::Unfinished;
         const auto [state, agreed, goesOn] =
             occasion ? players_.agreement(occasion, player, *zone) : Agreement{Agreement::State::Open, *zone};
         if (!known || state == Agreement::State::Unknown) {
@@ -224,7 +225,8 @@ protected:
     // Where he has a round that still runs.
     std::string unfinishedPlace(std::int64_t player) {
         const GameTable* table = findTable(player);
-        return table ? unfinishedAt(table->zone, table->occasion) : "";
+        return table && table->isPlaying(player) ? unfinishedAt(table->zone, table->occasion)
+                                                 : players_.unfinishedPlace(player);
     }
 
     // The table for somebody who was admitted: friends meet at the one of their room, others go where people wait

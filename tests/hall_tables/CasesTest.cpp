@@ -841,6 +841,20 @@ TEST_P(EveryGame, TellsWhoSignsInAnewWhereHisRoundGoesOn) {
     EXPECT_THAT(letters(visitor), told.Times(2)) << "it has ended";
 }
 
+// The rooms of the two families of games know nothing of each other's tables.
+TEST_P(EveryGame, PlaysNoSecondRoundBesideOneThatWasLeftElsewhere) {
+    Visitor& visitor = invite(everyday);
+    players.keepLeftRound(visitor.id, ofFriends, {.friendRoom = 123456});
+    visitor.come();
+    playUntil([] { return false; }, 20);
+    EXPECT_FALSE(isRunning(visitor));
+    EXPECT_EQ(room->look(visitor.id).table, 0);
+    players.forgetLeftRound(visitor.id);
+    visitor.come();
+    playUntil([&] { return isRunning(visitor); }, 20);
+    EXPECT_TRUE(isRunning(visitor));
+}
+
 TEST_P(EveryGame, LeadsToTheSeatAsLongAsTheRoundRuns) {
     Visitor& visitor = invite(everyday);
     const auto wayTo = [&](const hall::tables::Zone& zone) {
