@@ -94,9 +94,10 @@ double Table::moment(double least, double most) { return std::uniform_real_distr
 // --- Sitting down and getting up
 
 void Table::take(int seat, Seat who) {
-    const bool isAway = who.awaySince.has_value(); // his chair is kept, and nobody sees him there
+    // His chair is kept, and nobody sees him there: who has come looks ready.
+    const bool isUnseen = who.awaySince || who.hasLetWait;
     seats_[std::size_t(seat)] = std::move(who);
-    if (!isAway) tellJoin(seat);
+    if (!isUnseen) tellJoin(seat);
 }
 
 void Table::getUp(int seat) {
@@ -194,8 +195,12 @@ void Table::getReady(std::int64_t player) {
     at(seat).isCalledBack = false;
     // He may have bought coins since, or spent them.
     if (const std::optional<Player> now = host_.players().find(player)) at(seat).player = *now;
-    // He has not heard who came and went meanwhile. Where clients clear their table, tellReady() says it.
-    if (std::exchange(at(seat).hasLetWait, false) && pace().areSeatsKept) tellSeat(seat, player);
+    // The others don't see him, and he has not heard who came and went. Where clients clear their table, tellReady()
+    // says it.
+    if (std::exchange(at(seat).hasLetWait, false) && pace().areSeatsKept) {
+        tellJoin(seat);
+        tellSeat(seat, player);
+    }
     tellReady(seat);
     if (wasReady) return;
     hurry(seat);

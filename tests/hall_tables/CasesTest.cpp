@@ -361,6 +361,7 @@ TEST_P(EveryGame, ShowsAFriendAgainWhoHasReadForLong) {
     owner.coins.clear();
     reader.coins.clear();
     playUntil([] { return false; }, 10);
+    EXPECT_FALSE(owner.coins.contains(reader.id)) << "he would look ready";
     reader.wantsMore = true;
     playUntil([] { return false; }, 2);
     owner.wantsMore = true;
