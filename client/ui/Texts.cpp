@@ -73,7 +73,7 @@ const std::unordered_map<std::string, std::string> OwnWords{
     {"group_dissolve_ask", "解散“%s”吗？\n所有人都会离开，聊天记录也找不回来。"},
     {"group_dissolve_ok", "解散群组成功"},
     {"social_givescore_all", "全部"},
-    {"social_givescore_all_ask", "要把全部 %d 金币送出去吗？送出的拿不回来"},
+    {"social_givescore_all_ask", "要把全部 %d 金币都送出去吗？"},
 
     // Posts
     {"picture_uploading", "图片上传中…"},

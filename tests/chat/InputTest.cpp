@@ -130,6 +130,33 @@ TEST_F(InputTest, PanelsTakeTheirTurnsAndSendWhatIsChosen) {
     EXPECT_THAT(bubbles(), ElementsAre(">表情：点赞", ">" + text("content_common_chat1"), ">" + text("text_image")));
 }
 
+TEST_F(InputTest, GivingAllOnesCoinsAsksFirst) {
+    const auto coins = [this] {
+        std::int64_t coins = 0;
+        server.visit([&](hall::Hall& hall) { coins = hall.accounts.byId(self())->score; });
+        return coins;
+    };
+    comeIn();
+    int friendly = 0;
+    server.visit([&](hall::Hall& hall) {
+        hall.accounts.byId(self())->score = 700;
+        friendly = hall.accounts.create("guest-friend", "小明").id; // players of the house take no coins
+    });
+    session()->user.score = 700;
+    say(friendly, "借我一点");
+    openChat("u:" + std::to_string(friendly));
+    tap("beanChatBtn");
+    settle();
+    engine::Node* amount = find<engine::ListView>("listView")->item(0)->children().front().get();
+    ASSERT_EQ(engine::as<engine::Label>(findBelow(amount, "num"))->text(), text("social_givescore_all"));
+    tap(findBelow(amount, "btn"));
+    settle();
+    look("give-all-coins");
+    EXPECT_EQ(coins(), 700);
+    tap("ok");
+    EXPECT_TRUE(passHere([&] { return coins() == 0; }));
+}
+
 TEST_F(InputTest, WhatTakesAWhileGoesToTheChatInWhichItBegan) {
     comeInWithAPhone();
     const std::string zhou = "u:" + std::to_string(Zhou);
