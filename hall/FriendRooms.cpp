@@ -79,9 +79,13 @@ bool FriendRooms::isKnownTo(int account, int number) const {
 
 bool FriendRooms::join(int account, int number, int seats) {
     const std::vector<int> members = membersOf(number);
-    if (std::ranges::count(members, account) > 0) return true;
-    if (std::ssize(members) >= seats) return false;
-    store_.run("INSERT INTO room_members VALUES(?, ?, 0, 1) ON CONFLICT DO UPDATE SET here = 1", number, account);
+    const bool isIn = std::ranges::count(members, account) > 0;
+    if (!isIn && std::ssize(members) >= seats) return false;
+    if (!isIn)
+        store_.run("INSERT INTO room_members(room, account, score, here) VALUES(?, ?, 0, 1) "
+                   "ON CONFLICT DO UPDATE SET here = 1",
+                   number, account);
+    lately_[number].joined[account] = now_();
     return true;
 }
 
@@ -91,25 +95,38 @@ void FriendRooms::leave(int account, int number) {
 
 void FriendRooms::end(int number) {
     store_.run("UPDATE rooms SET open = 0 WHERE number = ?", number);
-    invitations_.erase(number);
+    lately_.erase(number);
 }
 
-void FriendRooms::invite(int member, int number, const std::string& chat, std::time_t now) {
-    if (isIn(member, number)) invitations_[number].try_emplace(chat, now);
+void FriendRooms::invite(int member, int number, const std::string& chat) {
+    if (isIn(member, number)) lately_[number].invitations.try_emplace(chat, now_());
 }
 
 FriendRooms::Invitations FriendRooms::invitationsTo(int number) const {
-    const auto room = invitations_.find(number);
-    return room == invitations_.end() ? Invitations() : room->second;
+    const auto room = lately_.find(number);
+    return room == lately_.end() ? Invitations() : room->second.invitations;
+}
+
+void FriendRooms::keepPlaces(int number, std::set<int> members) { lately_[number].kept = std::move(members); }
+
+bool FriendRooms::isKept(int member, int number) const {
+    constexpr std::time_t ToTheTable = 25; // which he may have to load first
+    const auto room = lately_.find(number);
+    if (room == lately_.end()) return false;
+    const auto joined = room->second.joined.find(member);
+    return room->second.kept.contains(member) ||
+           (joined != room->second.joined.end() && now_() < joined->second + ToTheTable);
 }
 
 FriendRooms::Amounts FriendRooms::countRound(int number, const Amounts& scores) {
     const std::optional<FriendRoom> room = find(number);
     if (!room) return {};
     for (const auto& [account, score] : scores)
-        store_.run("UPDATE room_members SET score = score + ? WHERE room = ? AND account = ?", score, number, account);
+        store_.run(
+            "UPDATE room_members SET score = score + ?, roundsPlayed = roundsPlayed + 1 WHERE room = ? AND account = ?",
+            score, number, account);
     store_.run("UPDATE rooms SET played = played + 1, open = open AND played + 1 < rounds WHERE number = ?", number);
-    if (room->played + 1 >= room->rounds) invitations_.erase(number);
+    if (room->played + 1 >= room->rounds) lately_.erase(number);
 
     Amounts owed;
     if (room->played > 0) return owed;
@@ -121,8 +138,9 @@ FriendRooms::Amounts FriendRooms::countRound(int number, const Amounts& scores) 
 
 FriendRooms::Amounts FriendRooms::scoresOf(int number) const {
     Amounts scores;
-    for (const Row& row :
-         store_.run("SELECT account, score FROM room_members WHERE room = ? AND (here OR score != 0)", number))
+    for (const Row& row : store_.run(
+             "SELECT account, score FROM room_members WHERE room = ? AND (here OR roundsPlayed > 0 OR score != 0)",
+             number))
         scores[int(row.number(0))] = row.number(1);
     return scores;
 }

@@ -9,8 +9,10 @@
 
 #include <cstdint>
 #include <ctime>
+#include <functional>
 #include <map>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -37,8 +39,9 @@ public:
     static constexpr int Seats = 3;           // at the tables of most games
     static constexpr int MostOfOneOwner = 10; // open at a time
 
-    explicit FriendRooms(Store& store)
-        : store_(store) {}
+    FriendRooms(Store& store, const std::function<std::time_t()>& now)
+        : store_(store)
+        , now_(now) {}
 
     // Opens the room that the owner wants, with him in it, and returns its number. None when he has too many.
     std::optional<int> open(const FriendRoom& wanted);
@@ -50,15 +53,18 @@ public:
     std::vector<int> membersOf(int number) const; // who is in it now
     bool isIn(int account, int number) const;
     bool isKnownTo(int account, int number) const; // he is in it, or has been
-    // False when others have taken all seats.
+    // False when others have taken all seats. See also takePlace() in RoomPlaces.h.
     bool join(int account, int number, int seats = Seats);
     void leave(int account, int number);
     void end(int number);
 
-    // Where its members have invited to it, by the keys of these chats, and when for the first time. Friends come
-    // within a minute or not at all, so only this run of the hall knows.
+    // Nobody else may have their places; nor that of who has just asked for his, and is on his way to the table.
+    void keepPlaces(int number, std::set<int> members);
+    bool isKept(int member, int number) const;
+
+    // Where its members have invited to it, by the keys of these chats, and when for the first time.
     using Invitations = std::map<std::string, std::time_t>;
-    void invite(int member, int number, const std::string& chat, std::time_t now);
+    void invite(int member, int number, const std::string& chat);
     Invitations invitationsTo(int number) const;
 
     using Amounts = std::map<int, std::int64_t>; // by account
@@ -71,7 +77,15 @@ private:
     int takeUnplayed(); // the number of a room that has ended; 0 when there is none
 
     Store& store_;
-    std::map<int, Invitations> invitations_; // by room
+    const std::function<std::time_t()>& now_;
+
+    // What changes from one minute to the next, so that only this run of the hall knows.
+    struct Lately {
+        Invitations invitations;
+        std::map<int, std::time_t> joined; // when each has last asked for his place
+        std::set<int> kept;
+    };
+    std::map<int, Lately> lately_; // by room
 };
 
 } // namespace hall

@@ -39,7 +39,7 @@ struct Hall {
     World world;
     Store store;
     Accounts accounts{store, now};
-    FriendRooms rooms{store};
+    FriendRooms rooms{store, now};
     Rankings rankings{store};
     Matches matches{store, world};
     Friends friends{*this};

@@ -1,5 +1,6 @@
 // The rooms that friends open for each other: the form that describes one, and who comes and goes. The form stands in
 // hall/world/rooms.json.
+#include "hall/RoomPlaces.h"
 #include "hall/Routes.h"
 #include "hall/poker/Game.h"
 #include "wire/game2/rooms.h"
@@ -169,7 +170,7 @@ Reply join(Call& call) {
     const json::object* zone = room ? call.hall.world.find("zones", room->zone) : nullptr;
     if (!zone) return refused(2, "tip:房间不存在，请核对房间号");
     if (!room->isOpen) return refused(3, "tip:这个房间已经结束了");
-    if (!call.hall.rooms.join(call.account->id, room->number, seatsOf(*zone))) return refused(1, "");
+    if (!takePlace(call.hall, call.account->id, room->number, seatsOf(*zone))) return refused(1, "");
     json::object agreed = *zone;
     agreed["base"] = room->stake;
     agreed["cap"] = room->cap();

@@ -134,7 +134,7 @@ bool Table::tellSpeech(std::int64_t speaker, const TableMessage& message) {
     const std::optional<Player> known = isAtTable ? at(seat).player : host_.players().find(speaker);
     if (!known) return false;
     const int target = seatOf(message.to);
-    const bool isReading = !isRunning() && target != NoSeat && !at(target).isReady;
+    const bool isReading = target != NoSeat && !isReady(target);
     if (isAtTable && isReading) return false; // and his table is empty
     const Wrapper words = wrap(message, *known);
     if (!isAtTable) {

@@ -29,7 +29,7 @@ Wrapper wrap(Wrapper::RMessageType type) {
 } // namespace
 
 bool Table::hears(int seat) const {
-    return isTaken(seat) && at(seat).isPerson && !at(seat).awaySince && (isRunning() || at(seat).isReady);
+    return isTaken(seat) && at(seat).isThere() && isReady(seat);
 }
 
 void Table::tell(int seat, const Wrapper& message) {
@@ -72,13 +72,13 @@ void Table::tellSeat(int seat, std::int64_t player) {
     result.set_dubo(stake == stakes_.end() ? 1 : stake->second);
     if (isKeptWaiting(seat, player)) result.set_isplaying(true);
     for (int other = 0; other < Seats; ++other)
-        if (other != seat && isTaken(other) && (at(other).isReady || (result.isplaying() && !at(other).awaySince)))
+        if (other != seat && isTaken(other) && (isReady(other) || (result.isplaying() && at(other).isThere())))
             describe(other, *result.mutable_otherplayer()->add_player());
     host_.send(player, message);
 }
 
 void Table::tellJoin(int seat) {
-    if (!at(seat).isReady) return; // nobody sees him yet
+    if (!isReady(seat)) return; // nobody sees him yet
     Wrapper message = wrap(Wrapper::RPlayerJoin);
     describe(seat, *message.mutable_playjoin());
     tellOthers(seat, message);
@@ -90,7 +90,7 @@ void Table::tellReady(int seat) {
 }
 
 void Table::tellLeave(int seat) {
-    if (!at(seat).isReady) return;
+    if (!isReady(seat)) return;
     Wrapper message = wrap(Wrapper::RPlayerLeave);
     protocol::RPlayerLeave& leave = *message.mutable_playleave();
     leave.set_positionid(seat);
@@ -206,7 +206,7 @@ void Table::tellPlay() {
 }
 
 void Table::tellAutomatic(int seat, bool byHall) {
-    const Seat& who = at(seat);
+    const tables::Seat& who = at(seat);
     if (byHall) {
         Wrapper message = wrap(Wrapper::RRobotNotify);
         message.mutable_robotnotify()->set_userid(who.player.id);

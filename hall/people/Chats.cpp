@@ -163,7 +163,7 @@ Chats::Said Chats::say(int player, const std::string& key, ChatMessage message, 
     if (refusal.empty() && isUnanswered(player, ChatName::read(key))) refusal = "对方还没有回复，先等一等吧";
     if (!refusal.empty()) return {0, std::move(refusal)};
     hall_.limits.count(player, inARow());
-    if (const std::optional<int> room = message.invitation()) hall_.rooms.invite(player, *room, key, hall_.now());
+    if (const std::optional<int> room = message.invitation()) hall_.rooms.invite(player, *room, key);
     return {write(player, key, std::move(message), line).value_or(0), ""};
 }
 

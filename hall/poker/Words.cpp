@@ -30,7 +30,7 @@ void Table::tell(int seat, const Message& message) {
     if (hears(seat)) host_.send(at(seat).player.id, message);
 }
 
-bool Table::hears(int seat) const { return isTaken(seat) && at(seat).isPerson && !at(seat).awaySince; }
+bool Table::hears(int seat) const { return isTaken(seat) && at(seat).isThere(); }
 
 void Table::tellAll(const Message& message) { tellOthers(NoSeat, message); }
 
@@ -76,7 +76,7 @@ Message Table::ownJoin(int seat) const {
     own[Count] = game.hand;
     json::array others;
     for (int other = 0; other < countSeats(); ++other) {
-        if (other == seat || !isTaken(other) || (!round_ && at(other).awaySince)) continue;
+        if (other == seat || !isTaken(other) || (!round_ && at(other).isUnseen)) continue;
         Message present = join(other);
         present.erase(MessageCode);
         present[Count] = round_ ? std::ssize(round_->handOf(other)) : 0;
@@ -104,7 +104,7 @@ void Table::tellSeat(int seat, std::int64_t player) {
     if (isKept) own[IsPlaying] = 1;
     host_.send(player, own);
     for (int other = 0; !round_ && !isKept && other < countSeats(); ++other)
-        if (other != seat && isTaken(other) && at(other).isReady)
+        if (other != seat && isTaken(other) && isReady(other))
             host_.send(player, message(Code::Ready, {{Position, other + 1}}));
 }
 
@@ -112,7 +112,7 @@ void Table::tellJoin(int seat) { tellOthers(seat, join(seat)); }
 
 void Table::tellReady(int seat) {
     for (int other = 0; other < countSeats(); ++other)
-        if (other != seat && isTaken(other) && at(other).isReady)
+        if (other != seat && isTaken(other) && isReady(other))
             tell(seat, message(Code::Ready, {{Position, other + 1}}));
     tellAll(message(Code::Ready, {{Position, seat + 1}}));
 }
@@ -236,7 +236,7 @@ void Table::tellAutomatic(int seat, bool) {
 void Table::restore(int seat) {
     tell(seat, stateFor(seat));
     if (isAsked(seat)) return; // he is told at once
-    if (at(seat).round->doubling == Doubling::Asked) tellDoubling(seat);
+    if (at(seat).round->doubling == tables::Doubling::Asked) tellDoubling(seat);
     if (isAsked(round_->turn)) tell(seat, turnMessage());
 }
 

@@ -1,5 +1,6 @@
 #include "hall/tables/HallPlayers.h"
 
+#include "hall/RoomPlaces.h"
 #include "hall/Terminal.h"
 #include "hall/tables/News.h"
 #include "hall/tables/Places.h"
@@ -12,13 +13,21 @@ namespace hall::tables {
 
 namespace {
 
-// --- To come back to one's friends
-constexpr std::time_t SinceTheHallIsBack = 90; // a killed program has to be started first
-constexpr std::time_t SinceTheSignIn = 90;     // he finds the way among what else the lobby shows
-
 void free(Hall& hall, Account& account, const Result& result) {
     hall.inRound.erase(account.id);
     account.atStake = std::max<std::int64_t>(0, account.atStake - result.stake);
+}
+
+// Who of a chat is not in the room: by their names, or "" for several of a group.
+std::vector<std::string> missingOf(Hall& hall, const ChatName& chat, int room) {
+    constexpr std::size_t MostNames = 3;
+    const bool isGroup = chat.kind == message2::chat::OfGroup && chat.number > Group::LastOfTheHall;
+    if (chat.kind != message2::chat::OfPlayer && !isGroup) return {""};
+    std::vector<std::string> names;
+    for (const int player : isGroup ? hall.groups.members(chat.number) : std::vector{chat.number})
+        if (const Account* account = hall.accounts.byId(player); account && !hall.rooms.isIn(player, room))
+            names.push_back(account->name);
+    return names.size() > MostNames ? std::vector<std::string>{""} : names;
 }
 
 } // namespace
@@ -162,23 +171,14 @@ std::vector<std::int64_t> HallPlayers::members(const Occasion& occasion) {
     return members;
 }
 
-// Who has got up by himself has no last place any more.
 std::vector<Returner> HallPlayers::returners(const Occasion& occasion) {
     std::vector<Returner> returners;
-    visit([&](Hall& hall) {
-        for (const int player : hall.rooms.membersOf(occasion.friendRoom)) {
-            const Account* account = hall.accounts.byId(player);
-            const bool wasThere =
-                !hall.store.run("SELECT 1 FROM last_places WHERE player = ? AND way = ?", player, wayTo({}, occasion))
-                     .empty();
-            if (!account || !wasThere) continue;
-            std::time_t until = hall.openedAt + SinceTheHallIsBack;
-            if (const auto signedIn = hall.signedInAt.find(player); signedIn != hall.signedInAt.end())
-                until = std::max(until, signedIn->second + SinceTheSignIn);
-            returners.push_back({player, account->name, double(until - hall.now())});
-        }
-    });
+    visit([&](Hall& hall) { returners = returnersTo(hall, occasion.friendRoom); });
     return returners;
+}
+
+bool HallPlayers::keepPlaces(int friendRoom, const std::vector<std::int64_t>& players) {
+    return visit([&](Hall& hall) { hall.rooms.keepPlaces(friendRoom, {players.begin(), players.end()}); });
 }
 
 void HallPlayers::forgetPlace(std::int64_t player) {
@@ -190,11 +190,8 @@ std::vector<Invitation> HallPlayers::invitations(const Occasion& occasion) {
     visit([&](Hall& hall) {
         for (const auto& [key, time] : hall.rooms.invitationsTo(occasion.friendRoom)) {
             const ChatName chat = ChatName::read(key);
-            const bool isPlayer = chat.kind == message2::chat::OfPlayer;
-            if (isPlayer && (!hall.accounts.byId(chat.number) || hall.rooms.isIn(chat.number, occasion.friendRoom)))
-                continue;
-            if (const auto card = hall.chats.cardOf(chat))
-                invitations.push_back({card->name, double(hall.now() - time)});
+            for (const std::string& name : missingOf(hall, chat, occasion.friendRoom))
+                invitations.push_back({name, key, double(hall.now() - time)});
         }
     });
     return invitations;

@@ -66,10 +66,11 @@ struct Occasion {
     bool operator==(const Occasion&) const = default;
 };
 
-// Somebody, or a group, whom a member of a friends' room has asked to come there.
+// Somebody whom a member of a friends' room has asked to come there.
 struct Invitation {
-    std::string name;
-    double age = 0; // seconds since he was asked for the first time
+    std::string name; // "" for several of a group
+    std::string chat; // where he was asked
+    double age = 0;   // seconds since he was asked there for the first time
 };
 
 // A member of a friends' room who was at its table when the hall died.
@@ -113,6 +114,9 @@ public:
     // Who is in a room of friends, at the table or not.
     virtual std::vector<std::int64_t> members(const Occasion& occasion) { return {}; }
     virtual std::vector<Returner> returners(const Occasion& occasion) { return {}; }
+    // Of the places in a room of friends nobody else may have these. Told whenever that has changed; false when the
+    // hall could not hear it.
+    virtual bool keepPlaces(int friendRoom, const std::vector<std::int64_t>& players) { return true; }
     // He has got up from a table, and nothing leads him back there.
     virtual void forgetPlace(std::int64_t player) {}
     // Whom they have invited in a chat and who has not come. Players of the house are not among them.

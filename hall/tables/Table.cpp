@@ -3,27 +3,20 @@
 #include "hall/tables/House.h"
 
 #include <algorithm>
-#include <limits>
 #include <ranges>
 
 namespace hall::tables {
 
 using When = Agenda::Kind;
-
-namespace {
-
-constexpr double ForWhoIsNear = 8; // until the house takes the seat that he may want
-constexpr double ToGetReady = 90;
-constexpr double ForAReader = 25; // of the last result, when somebody waits for him
-
-} // namespace
+using Where = Occupant::Where;
 
 Table::Table(int id, int seats, const Zone& zone, const Occasion& occasion, Host& host)
     : id(id)
     , zone(zone)
     , occasion(occasion)
     , host_(host)
-    , seats_(std::size_t(seats)) {}
+    , seats_(std::size_t(seats))
+    , waiting_(seats, isOfFriends()) {}
 
 // --- Who is there
 
@@ -42,13 +35,15 @@ std::vector<int> Table::freeSeats() const {
 }
 
 int Table::countPeople() const {
-    return int(
-        std::ranges::count_if(seats_, [](const auto& seat) { return seat && seat->isPerson && !seat->awaySince; }));
+    return int(std::ranges::count_if(seats_, [](const auto& seat) { return seat && seat->isThere(); }));
+}
+
+bool Table::isAnybody(bool (Occupant::*what)() const) const {
+    return std::ranges::any_of(seats_, [what](const auto& seat) { return seat && ((*seat).*what)(); });
 }
 
 bool Table::isGathering() const {
-    return !isRunning() && !freeSeats().empty() &&
-           std::ranges::all_of(seats_, [](const auto& seat) { return !seat || seat->isReady; });
+    return !isRunning() && !freeSeats().empty() && !isAnybody(&Occupant::isReading) && !isAnybody(&Occupant::isAway);
 }
 
 int Table::seatOf(std::int64_t player) const {
@@ -58,25 +53,24 @@ int Table::seatOf(std::int64_t player) const {
 
 int Table::chairOf(std::int64_t player) const {
     const auto seat = std::ranges::find_if(
-        seats_, [&](const auto& seat) { return seat && seat->owner && seat->owner->id == player; });
+        seats_, [&](const auto& seat) { return seat && seat->owner && seat->owner->player.id == player; });
     return seat == seats_.end() ? NoSeat : int(seat - seats_.begin());
 }
 
 void Table::sayToAll(const std::string& words) {
     for (const auto& seat : seats_)
-        if (seat && seat->isPerson && !seat->awaySince) say(seat->player.id, words);
+        if (seat && seat->isThere()) say(seat->player.id, words);
 }
 
-void Table::sayOnce(Seat& who, const std::string& words) {
+void Table::sayOnce(Occupant& who, const std::string& words) {
     if (std::ranges::count(who.heard, words) > 0) return;
     who.heard.push_back(words);
     say(who.player.id, words);
 }
 
 void Table::showAtTop(int seat, const std::string& words) {
-    Seat& who = at(seat);
-    const bool isThere = who.owner ? who.ownerState >= Owner::Reads : who.isPerson && !who.awaySince;
-    if (isThere && std::exchange(who.atTop, words) != words) post(who.owner ? who.owner->id : who.player.id, words);
+    Occupant& who = at(seat).holder();
+    if (who.isThere() && std::exchange(who.atTop, words) != words) post(who.player.id, words);
 }
 
 void Table::tellWhy(int seat, const std::string& words) {
@@ -86,18 +80,17 @@ void Table::tellWhy(int seat, const std::string& words) {
 
 void Table::tellWaiting(const std::string& why) {
     for (int seat = 0; seat < countSeats(); ++seat)
-        if (isWaiting(seats_[std::size_t(seat)])) tellWhy(seat, why);
+        if (isTaken(seat) && at(seat).isWaiting()) tellWhy(seat, why);
 }
 
 double Table::moment(double least, double most) { return std::uniform_real_distribution(least, most)(host_.random()); }
 
 // --- Sitting down and getting up
 
-void Table::take(int seat, Seat who) {
-    // His chair is kept, and nobody sees him there: who has come looks ready.
-    const bool isUnseen = who.awaySince || who.hasLetWait;
-    seats_[std::size_t(seat)] = std::move(who);
-    if (!isUnseen) tellJoin(seat);
+void Table::take(int seat, Occupant who) {
+    who.isUnseen = who.where != Where::Ready; // his chair is kept; whom the others see come looks ready
+    seats_[std::size_t(seat)] = Seat{std::move(who), {}, {}};
+    if (!at(seat).isUnseen) tellJoin(seat);
 }
 
 void Table::getUp(int seat) {
@@ -117,7 +110,7 @@ bool Table::sit(const Player& player) {
         return true;
     }
     if (isOfFriends() && !isRunning()) freeChairs();
-    latecomers_.enter(player.id, agenda_.now());
+    waiting_.enter(player.id, agenda_.now());
     const std::vector<int> free = freeSeats();
     int seat = NoSeat;
     if (!free.empty()) {
@@ -125,13 +118,12 @@ bool Table::sit(const Player& player) {
     } else if (isOfFriends()) {
         for (seat = 0; !isSpare(seat);)
             if (++seat == countSeats()) return false;
-        at(seat).owner = player;
+        at(seat).owner = Occupant{.player = player};
         comeBack(player.id);
         return true;
     }
     if (seat == NoSeat || isRunning()) return false;
-    take(seat,
-         {.player = player, .isPerson = true, .isReady = true, .isKeptWaiting = isOfFriends() && isAnybodyReading()});
+    take(seat, {.player = player, .isKeptWaiting = isOfFriends() && isAnybody(&Occupant::isReading)});
     tellSeat(seat, player.id);
     gather();
     return true;
@@ -139,50 +131,47 @@ bool Table::sit(const Player& player) {
 
 // The house makes room for a friend, and so does who has left the room.
 bool Table::isSpare(int seat) {
-    const Seat& who = at(seat);
-    if (!who.owner && !who.isPerson) return true;
-    return agreementWith(who.owner ? who.owner->id : who.player.id) == Agreement::State::Ended;
+    const Occupant& who = at(seat).holder();
+    return !who.isPerson || agreementWith(who.player.id) == Agreement::State::Ended;
 }
 
 void Table::comeBack(std::int64_t player) {
     if (const int chair = chairOf(player); chair != NoSeat) {
-        if (isRunning()) {
-            at(chair).ownerState = Owner::IsBack;
+        Occupant& owner = *at(chair).owner;
+        owner.where = Where::Ready;
+        if (isRunning() || waiting_.isOver(agenda_.now())) { // and cards come in a moment
             tellSeat(chair, player);
             constexpr const char* Next = "牌局正在进行，下一局您就上桌";
             say(player, Next);
             return showAtTop(chair, Next);
         }
-        const Player owner = *at(chair).owner;
-        std::string atTop = at(chair).atTop;
+        owner.isKeptWaiting = isAnybody(&Occupant::isReading);
+        Occupant back = std::move(owner);
         getUp(chair);
-        take(chair, {.player = owner,
-                     .isPerson = true,
-                     .isReady = true,
-                     .atTop = std::move(atTop),
-                     .isKeptWaiting = isAnybodyReading()});
+        take(chair, std::move(back));
         tellSeat(chair, player);
         return gather();
     }
     const int seat = seatOf(player);
-    const bool wasAway = std::exchange(at(seat).awaySince, std::nullopt).has_value();
-    at(seat).isCalledBack = false;
-    if (!isRunning()) {
-        if (wasAway) tellJoin(seat);
-        tellSeat(seat, player);
-        return gather();
+    Seat& who = at(seat);
+    if (isRunning()) {
+        who.where = Where::Ready;
+        who.round->isAutomatic = false;
+        who.round->isRestored = true;
+        restore(seat);
+        if (isAsked(seat)) waitForTurn();
+        return;
     }
-    at(seat).round->isAutomatic = false;
-    at(seat).round->isRestored = true;
-    restore(seat);
-    if (isAsked(seat)) waitForTurn();
+    if (who.isAway()) beginToRead(who);
+    if (std::exchange(who.isUnseen, false)) tellJoin(seat);
+    tellSeat(seat, player);
+    gather();
 }
 
 void Table::comeBackToRead(std::int64_t player) {
     const int seat = seatOf(player);
     if (seat == NoSeat || isRunning()) return;
-    at(seat).awaySince.reset();
-    at(seat).isCalledBack = false;
+    if (at(seat).isAway()) beginToRead(at(seat));
     gather();
 }
 
@@ -190,14 +179,12 @@ void Table::getReady(std::int64_t player) {
     const int seat = seatOf(player);
     if (seat == NoSeat) return comeBack(player);
     if (isRunning()) return; // too late
-    const bool wasReady = std::exchange(at(seat).isReady, true);
-    at(seat).awaySince.reset();
-    at(seat).isCalledBack = false;
+    const bool wasReady = std::exchange(at(seat).where, Where::Ready) == Where::Ready;
     // He may have bought coins since, or spent them.
     if (const std::optional<Player> now = host_.players().find(player)) at(seat).player = *now;
     // The others don't see him, and he has not heard who came and went. Where clients clear their table, tellReady()
     // says it.
-    if (std::exchange(at(seat).hasLetWait, false) && pace().areSeatsKept) {
+    if (std::exchange(at(seat).isUnseen, false) && pace().areSeatsKept) {
         tellJoin(seat);
         tellSeat(seat, player);
     }
@@ -212,38 +199,44 @@ void Table::getReady(std::int64_t player) {
 void Table::hurry(int seat) {
     if (isOfFriends()) return; // see hurryReaders()
     for (int other = 0; other < countSeats(); ++other) {
-        if (!isTaken(other) || at(other).isReady) continue;
+        if (!isTaken(other) || !at(other).isReading()) continue;
         Seat& reader = at(other);
         if (const auto now = host_.players().find(reader.player.id); now && now->score < zone.minimum) continue;
-        reader.readyBy = std::min(reader.readyBy, agenda_.now() + ForAReader);
+        reader.since = std::min(reader.since, agenda_.now());
         say(reader.player.id, at(seat).player.name + "在等您打下一局");
     }
 }
 
 void Table::leave(std::int64_t player) {
-    if (const int chair = chairOf(player); chair != NoSeat) {
-        at(chair).ownerState = Owner::HasLeft;
-        at(chair).atTop.clear();
-        return;
-    }
+    if (const int chair = chairOf(player); chair != NoSeat) return goAway(*at(chair).owner);
     const int seat = seatOf(player);
-    if (seat == NoSeat || at(seat).awaySince) return;
-    at(seat).atTop.clear();
+    if (seat == NoSeat || at(seat).isAway()) return;
     if (isRunning()) {
-        at(seat).awaySince = agenda_.now();
+        goAway(at(seat));
         if (at(seat).round->doubling == Doubling::Asked) return answerDouble(seat, false);
         if (isAsked(seat)) waitForTurn();
         return;
     }
-    if (!isOfFriends()) {
+    if (isOfFriends()) {
+        tellLeave(seat);
+        goAway(at(seat));
+        at(seat).isUnseen = true;
+    } else {
         getUp(seat);
-        return gather();
     }
-    tellLeave(seat);
-    at(seat).awaySince = agenda_.now();
-    at(seat).isReady = false;
-    at(seat).readyBy = Whenever;
     gather();
+}
+
+void Table::goAway(Occupant& who) {
+    who.where = Where::Away;
+    who.since = agenda_.now();
+    who.atTop.clear();
+}
+
+// Nobody waits for him yet, or he does not know.
+void Table::beginToRead(Occupant& who) {
+    who.where = Where::Reads;
+    who.since = Never;
 }
 
 void Table::giveUp(std::int64_t player) {
@@ -263,29 +256,28 @@ void Table::gather() {
     agenda_.drop(When::Table);
     if (isRunning()) return;
     if (isOfFriends()) return lookForFriends();
-    const bool isWaitedFor = std::ranges::any_of(seats_, isWaiting);
     tellWaiting(aboutReaders());
-    for (auto& seat : seats_) // who has hurried him may have gone
-        if (seat && !seat->isReady && !isWaitedFor && endedAt_) seat->readyBy = *endedAt_ + ToGetReady;
-    double nextToGo = std::numeric_limits<double>::infinity();
-    for (const auto& seat : seats_)
-        if (seat && !seat->isReady) nextToGo = std::min(nextToGo, seat->readyBy);
-    if (nextToGo < std::numeric_limits<double>::infinity()) {
+    double nextToGo = Never;
+    for (auto& seat : seats_) {
+        if (!seat || !seat->isReading()) continue;
+        if (!isAnybody(&Occupant::isWaiting)) seat->since = Never; // who has hurried him has gone
+        nextToGo = std::min(nextToGo, waiting_.until(*seat));
+    }
+    if (nextToGo < Never) {
         agenda_.after(std::max(0.0, nextToGo - agenda_.now()), When::Table, [this] {
             for (int seat = 0; seat < countSeats(); ++seat)
-                if (isTaken(seat) && !at(seat).isReady && at(seat).readyBy <= agenda_.now())
+                if (isTaken(seat) && waiting_.until(at(seat)) <= agenda_.now())
                     sendAway(seat, "您很久没有准备，座位已经让给别人了");
             gather();
         });
         return;
     }
-    if (!hasPeople()) return waitingSince_.reset();
+    if (!hasPeople()) return waiting_.end();
     if (freeSeats().empty()) return agenda_.after(BeforeDeal, When::Table, [this] { deal(); });
     if (!zone.hasHousePlayers) return;
-    if (!waitingSince_) waitingSince_ = agenda_.now();
+    waiting_.begin(agenda_.now());
     if (host_.isAnybodyNear(*this)) {
-        if (agenda_.now() - *waitingSince_ < ForWhoIsNear)
-            return agenda_.after(Look, When::Table, [this] { gather(); });
+        if (!waiting_.isOverForWhoIsNear(agenda_.now())) return agenda_.after(Look, When::Table, [this] { gather(); });
         host_.expectNobodyNear(*this);
     }
     agenda_.after(moment(0.8, 2), When::Table, [this] {
@@ -295,17 +287,9 @@ void Table::gather() {
 }
 
 void Table::seatOpponent(int seat) {
-    Seat house{.player = findOpponent(zone, players(), host_.players().invited(occasion), host_.random()),
-               .isReady = true};
-    if (isTaken(seat)) {
-        if (isReading(seats_[std::size_t(seat)])) {
-            showAtTop(seat, "大家先打一局，您准备好了就从下一局接着打");
-            house.ownerState = Owner::Reads;
-        }
-        house.owner = at(seat).player;
-        house.atTop = at(seat).atTop;
-    }
-    take(seat, std::move(house));
+    Occupant house{.player = findOpponent(zone, players(), host_.players().invited(occasion), host_.random()),
+                   .isPerson = false};
+    isTaken(seat) ? lend(seat, std::move(house)) : take(seat, std::move(house));
 }
 
 Agreement::State Table::agreementWith(std::int64_t player) const {

@@ -8,21 +8,20 @@
 // nobody else comes, and leave a moment to who is about to. Who is away is played for by the house until he is back,
 // and his stake is never raised for him.
 //
-// In a room of friends a member's chair is his until the agreed rounds are over or he has left. While he is away the
-// house may sit in for him; when he comes in the middle of a round, he takes over from the next deal on. Whoever was
-// invited, has just come, still reads his result or has lost his program with the hall is given time before that. Where
-// it sits in for nobody, who lets the others wait for ten minutes has left.
+// In a room of friends a member's chair is his until the agreed rounds are over, or until he has left and another
+// friend wants it for whom the table does not wait any more. While he is away the house may sit in for him; when he
+// comes in the middle of a round, he takes over from the next deal on. For whom the others wait before that, and how
+// long, stands in Waiting.h. Where the house sits in for nobody, who lets the others wait for ten minutes has left.
 #pragma once
 
 #include "hall/tables/Agenda.h"
-#include "hall/tables/Latecomers.h"
 #include "hall/tables/Player.h"
 #include "hall/tables/Round.h"
+#include "hall/tables/Seat.h"
+#include "hall/tables/Waiting.h"
 
 #include <algorithm>
 #include <functional>
-#include <limits>
-#include <map>
 #include <optional>
 #include <random>
 #include <string>
@@ -79,7 +78,9 @@ public:
 
     bool isRunning() const { return current_; }
     // The last round has ended a moment ago: clients still show how.
-    bool showsResult() const { return !isRunning() && endedAt_ && agenda_.now() < *endedAt_ + ResultShown; }
+    bool showsResult() const {
+        return !isRunning() && waiting_.roundEnded() && agenda_.now() < *waiting_.roundEnded() + ResultShown;
+    }
     bool isOfFriends() const { return occasion.friendRoom > 0; }
     bool hasPeople() const { return countPeople() > 0; } // who are not away
     // The coins of a round that was called off are still held.
@@ -91,6 +92,8 @@ public:
     bool seats(std::int64_t player) const { return seatOf(player) != NoSeat || chairOf(player) != NoSeat; }
     // A round runs in which he plays, or the house in his place.
     bool isPlaying(std::int64_t player) const { return isRunning() && seatOf(player) != NoSeat; }
+    // Friends whose places in their room nobody else may have: they are here or play, or the others wait for them.
+    std::vector<std::int64_t> keptPlaces() const;
 
     // Somebody new sits down; where friends play, from the next deal on. False when there is no place for him.
     bool sit(const Player& player);
@@ -121,40 +124,6 @@ protected:
         bool areSeatsKept;    // by people who look at their result, in the zones
     };
     virtual const Pace& pace() const = 0;
-
-    // Where a friend is while the house sits in for him.
-    enum class Owner {
-        Away,
-        HasLeft, // a moment ago
-        Reads,   // his last result
-        IsBack   // and takes over after the round
-    };
-    enum class Doubling { NotAsked, Asked, Answered };
-    // What a seat knows of the round that runs.
-    struct InRound {
-        std::int64_t stake = 0; // what is held of his coins
-        bool mayDouble = false;
-        Doubling doubling = Doubling::NotAsked;
-        bool isAutomatic = false; // the house plays for him
-        bool isRestored = false;  // came back within this turn
-        bool isLate = false;      // the house has answered for him, as his time was up
-    };
-    struct Seat {
-        Player player;
-        bool isPerson = false;
-        bool isReady = false;            // for cards
-        std::vector<std::string> heard;  // why there are none yet, and what else is said once before a round
-        std::optional<double> awaySince; // the line is cut
-        double readyBy = Whenever;       // then others get the seat
-        std::optional<InRound> round;    // from the first deal to the settlement, as the round itself
-        std::string atTop;               // words that stay there until his cards come; on a lent chair, its owner's
-        bool isCalledBack = false;       // from the lobby, since the last round has ended
-        bool isKeptWaiting = false;      // he has come in the middle of a round, and others still read how it has ended
-        bool hasLetWait = false;         // for his last result, until the house has played for him
-        // --- While the house sits in for a friend: whose chair it is
-        std::optional<Player> owner;
-        Owner ownerState = Owner::Away;
-    };
 
     // --- What a game says
     // Deals the cards. The round is there until endRound(), or the next deal when nobody wanted this one.
@@ -192,6 +161,8 @@ protected:
     Seat& at(int seat) { return *seats_[std::size_t(seat)]; }
     const Seat& at(int seat) const { return *seats_[std::size_t(seat)]; }
     bool isTaken(int seat) const { return seats_[std::size_t(seat)].has_value(); }
+    // For cards, or he has them.
+    bool isReady(int seat) const { return isRunning() || at(seat).where == Occupant::Where::Ready; }
     int countSeats() const { return int(seats_.size()); }
     int seatOf(std::int64_t player) const;
     int chairOf(std::int64_t player) const; // on which the house sits for him
@@ -213,13 +184,12 @@ protected:
     void refuse(int seat, Refusal refusal);
 
 private:
-    static constexpr double Whenever = std::numeric_limits<double>::infinity();
     static constexpr double BeforeDeal = 1;   // once everybody sits and is ready
     static constexpr double Look = 1;         // between two looks for somebody who may come
     static constexpr double ResultShown = 10; // for everybody to read what he has won
 
     void sayToAll(const std::string& words);
-    void sayOnce(Seat& who, const std::string& words); // until the next round has ended
+    void sayOnce(Occupant& who, const std::string& words); // until the next round has ended
     void showAtTop(int seat, const std::string& words);
     void tellWaiting(const std::string& why);
     void tellWhy(int seat, const std::string& words); // he waits: for a moment, and at the top as long as it is so
@@ -232,31 +202,28 @@ private:
     void hurry(int seat);
     bool isSpare(int seat);
     void seatOpponent(int seat);
-    void take(int seat, Seat who);
+    void take(int seat, Occupant who);
     void getUp(int seat);
     void sendAway(int seat, const std::string& why);
+    void goAway(Occupant& who);
+    void beginToRead(Occupant& who); // how the round has ended
     Agreement::State agreementWith(std::int64_t player) const;
     bool mayAllPlay();
     bool putOff();
 
     // --- Friends (TableFriends.cpp)
     void lookForFriends();
-    bool isForOwner(int seat) const;
+    void lend(int seat, Occupant house);
     void giveChairsBack();
     void freeChairs();
     void giveUpFriends();
-    static bool isWaiting(const std::optional<Seat>& seat) { return seat && seat->isPerson && seat->isReady; }
-    static bool isReading(const std::optional<Seat>& seat) {
-        return seat && seat->isPerson && !seat->isReady && !seat->awaySince;
-    }
-    bool isAnybodyReading() const { return std::ranges::any_of(seats_, isReading); }
-    std::string namesOf(bool (*isMeant)(const std::optional<Seat>& seat)) const;
+    bool isAnybody(bool (Occupant::*what)() const) const;
+    std::string namesOf(bool (Occupant::*what)() const) const;
     std::string aboutReaders() const; // for who waits for them; "" when nobody reads
     void tellAbsence(const Seat& who);
     std::string companyOf(int seat) const;
     void hurryReaders();
     void letNewcomersIn();
-    double forWhoIsAway() const;
     void callBack();
     double expectFriends();
     void tellThePoor(Seat& who);
@@ -279,12 +246,9 @@ private:
     std::vector<std::optional<Seat>> seats_;
     Round* current_ = nullptr; // the game's round; it is there from the first deal to the settlement
     int unwantedDeals_ = 0;
-    double turnBegan_ = 0;                   // or will begin
-    std::optional<double> endedAt_;          // the last round
-    std::optional<double> resultUntil_;      // friends read how the round has ended
-    std::optional<double> waitingSince_;     // somebody waits for others
-    std::map<std::int64_t, double> awaited_; // for these, since then
-    Latecomers latecomers_;                  // friends
+    double turnBegan_ = 0;              // or will begin
+    std::optional<double> resultUntil_; // friends read how the round has ended
+    Waiting waiting_;
 };
 
 } // namespace hall::tables

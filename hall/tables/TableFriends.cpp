@@ -1,21 +1,17 @@
 // How friends wait for each other.
+#include "hall/tables/Deadlines.h"
 #include "hall/tables/Table.h"
 
 #include <algorithm>
-#include <ranges>
 
 namespace hall::tables {
 
 using When = Agenda::Kind;
+using Where = Occupant::Where;
 
 namespace {
 
 constexpr const char* WaitForYou = "在等您打下一局";
-constexpr double GoneForGood = 600; // while the others wait
-
-// --- Until the house sits in for them
-constexpr double ForAReader = 60; // of the last result, once he knows who waits
-constexpr double ForWhoIsAway = 45;
 
 } // namespace
 
@@ -24,25 +20,21 @@ void Table::lookForFriends() {
     agenda_.drop(When::Table);
     if (resultUntil_) {
         const double left = *resultUntil_ - agenda_.now();
-        const bool isChairLent =
-            std::ranges::any_of(std::views::iota(0, countSeats()), [this](int seat) { return isForOwner(seat); });
+        const bool isChairLent = std::ranges::any_of(seats_, [](const auto& seat) { return seat && seat->isLent(); });
         if (isChairLent && left > 0) return agenda_.after(left, When::Table, [this] { lookForFriends(); });
     }
     // The house sits in for nobody's sake when the others have gone.
-    if (std::exchange(resultUntil_, std::nullopt) || std::ranges::none_of(seats_, isWaiting)) giveChairsBack();
+    if (std::exchange(resultUntil_, std::nullopt) || !isAnybody(&Occupant::isWaiting)) giveChairsBack();
     freeChairs();
     hurryReaders();
-    if (std::ranges::none_of(seats_, isWaiting)) {
-        awaited_.clear();
-        return waitingSince_.reset();
-    }
-    if (!waitingSince_) waitingSince_ = agenda_.now();
+    if (!isAnybody(&Occupant::isWaiting)) return waiting_.end();
+    waiting_.begin(agenda_.now());
     for (auto& seat : seats_)
-        if (isWaiting(seat)) tellThePoor(*seat);
+        if (seat && seat->isWaiting()) tellThePoor(*seat);
 
     int missing = NoSeat; // a free seat rather than somebody's chair
     for (int seat = 0; seat < countSeats(); ++seat)
-        if (!isTaken(seat) || (missing == NoSeat && !at(seat).isReady)) missing = seat;
+        if (!isTaken(seat) || (missing == NoSeat && !isReady(seat))) missing = seat;
     if (missing == NoSeat) return agenda_.after(BeforeDeal, When::Table, [this] { deal(); });
     letNewcomersIn();
     callBack();
@@ -56,23 +48,32 @@ void Table::lookForFriends() {
     agenda_.after(Look, When::Table, [this] { lookForFriends(); });
 }
 
-std::string Table::namesOf(bool (*isMeant)(const std::optional<Seat>& seat)) const {
+// The house plays in the place of whose chair it is, if there is anybody.
+void Table::lend(int seat, Occupant house) {
+    if (at(seat).isReading()) showAtTop(seat, "大家先打一局，您准备好了就从下一局接着打");
+    Occupant owner = at(seat);
+    owner.hasHadHisWait = true;
+    take(seat, std::move(house));
+    at(seat).owner = std::move(owner);
+}
+
+std::string Table::namesOf(bool (Occupant::*what)() const) const {
     std::string names;
     for (const auto& seat : seats_)
-        if (isMeant(seat)) names += (names.empty() ? "" : "、") + seat->player.name;
+        if (seat && ((*seat).*what)()) names += (names.empty() ? "" : "、") + seat->player.name;
     return names;
 }
 
 std::string Table::aboutReaders() const {
-    const std::string readers = namesOf(isReading);
+    const std::string readers = namesOf(&Occupant::isReading);
     return readers.empty() ? "" : readers + "还在看上一局，请稍等";
 }
 
 // In the middle of a round his figure stays at the table, and the house plays for it.
 void Table::tellAbsence(const Seat& who) {
-    const std::string why = who.player.name + (who.awaySince ? "不在" : "没来得及出牌") + "，这几手由牌厅替打";
+    const std::string why = who.player.name + (who.isAway() ? "不在" : "没来得及出牌") + "，这几手由牌厅替打";
     for (auto& seat : seats_)
-        if (&*seat != &who && seat->isPerson && !seat->awaySince) sayOnce(*seat, why);
+        if (&*seat != &who && seat->isThere()) sayOnce(*seat, why);
 }
 
 // Where clients clear their table after the result, he sees nobody there then, and reads who has stayed.
@@ -80,55 +81,55 @@ std::string Table::companyOf(int seat) const {
     if (pace().areSeatsKept) return "";
     std::string names;
     for (int other = 0; other < countSeats(); ++other)
-        if (other != seat && isReading(seats_[std::size_t(other)]))
+        if (other != seat && isTaken(other) && at(other).isReading())
             names += (names.empty() ? "" : "、") + at(other).player.name;
     return names.empty() ? "" : names + "也还在这里，点“开始游戏”接着打";
 }
 
-// Who still reads his result hears who waits for him. Before the house takes his place, he has a minute from then on;
-// who has let it play for him once has a moment.
+// Who still reads his result hears who waits for him, and is waited for from then on.
 void Table::hurryReaders() {
-    const std::string waiting = namesOf(isWaiting);
+    const std::string waiting = namesOf(&Occupant::isWaiting);
     for (int seat = 0; seat < countSeats(); ++seat) {
-        if (!isReading(seats_[std::size_t(seat)])) continue;
+        if (!isTaken(seat) || !at(seat).isReading()) continue;
+        double& since = at(seat).since;
+        since = waiting.empty() ? Never : std::min(since, agenda_.now());
         waiting.empty() ? showAtTop(seat, companyOf(seat)) : tellWhy(seat, waiting + WaitForYou);
-        double& readyBy = at(seat).readyBy;
-        readyBy = waiting.empty()
-                      ? Whenever
-                      : std::min(readyBy, agenda_.now() + (at(seat).hasLetWait ? Latecomers::Moment : ForAReader));
     }
 }
 
 // Who has gone to the lobby hears once who waits for him, and has his time from then on.
 void Table::callBack() {
     for (auto& seat : seats_) {
-        if (!seat || !seat->awaySince || seat->isCalledBack) continue;
-        seat->isCalledBack = host_.players().callBack(occasion, seat->player.id, namesOf(isWaiting) + WaitForYou);
-        if (!seat->isCalledBack) continue;
-        seat->awaySince = agenda_.now();
-        awaited_.erase(seat->player.id);
+        if (!seat || seat->where != Where::Away) continue;
+        const std::string words = namesOf(&Occupant::isWaiting) + WaitForYou;
+        if (!host_.players().callBack(occasion, seat->player.id, words)) continue;
+        seat->where = Where::Gone;
+        seat->since = agenda_.now();
     }
 }
 
 // Tells those who wait for whom they do so, and until when the house leaves him his place.
 double Table::expectFriends() {
-    auto [until, names] = latecomers_.expect(host_.players(), occasion, *waitingSince_, agenda_.now(),
-                                             [this](std::int64_t player) { return seats(player); });
-    const std::string readers = names.empty() ? aboutReaders() : "";
-    for (const auto& seat : seats_) {
-        if (isReading(seat)) until = std::max(until, seat->readyBy);
-        if (!seat || !seat->awaySince || *seat->awaySince + forWhoIsAway() <= agenda_.now()) continue;
-        until = std::max(until, *seat->awaySince + forWhoIsAway());
-        names += (names.empty() ? "" : "、") + seat->player.name;
-    }
-    tellWaiting(until <= *waitingSince_ + Latecomers::Moment ? "" // not worth a word
-                : readers.empty() ? "在等朋友" + names + "入座，久等不来就请牌厅的牌友陪打"
-                                  : readers);
-    return until;
+    const Waiting::Wait wait = waiting_.forFriends(host_.players(), occasion, seats_, agenda_.now());
+    const std::string readers = wait.names.empty() ? aboutReaders() : "";
+    tellWaiting(wait.isShort ? ""
+                : !readers.empty()
+                    ? readers
+                    : "在等" + (wait.names.empty() ? "朋友" : wait.names) + "入座，久等不来就请牌厅的牌友陪打");
+    return wait.until;
 }
 
-// Where there are two, nobody is to lose his only opponent to a bad line.
-double Table::forWhoIsAway() const { return countSeats() == 2 ? ForAReader : ForWhoIsAway; }
+std::vector<std::int64_t> Table::keptPlaces() const {
+    std::vector<std::int64_t> kept;
+    for (const auto& seat : seats_) {
+        if (!seat) continue;
+        const Occupant& who = seat->holder();
+        const bool isPlayedFor = isRunning() && seat->isPerson;
+        if (isPlayedFor) kept.push_back(seat->player.id);
+        if (who.isPerson && (who.isThere() || agenda_.now() < waiting_.until(who))) kept.push_back(who.player.id);
+    }
+    return kept;
+}
 
 bool Table::isKeptWaiting(int seat, std::int64_t player) const {
     return at(seat).player.id != player || at(seat).isKeptWaiting;
@@ -136,7 +137,7 @@ bool Table::isKeptWaiting(int seat, std::int64_t player) const {
 
 // Nobody plays or reads any more, and still somebody is missing: the new ones wait for him like all others.
 void Table::letNewcomersIn() {
-    if (isAnybodyReading()) return;
+    if (isAnybody(&Occupant::isReading)) return;
     for (int seat = 0; seat < countSeats(); ++seat)
         if (isTaken(seat) && std::exchange(at(seat).isKeptWaiting, false)) tellSeat(seat, at(seat).player.id);
 }
@@ -147,31 +148,16 @@ void Table::tellThePoor(Seat& who) {
         sayOnce(who, "您没有金币，这一局不赢也不输；大厅的活动和免费比赛里有金币拿");
 }
 
-// Somebody has played there in place of a friend: the house, or who has left the room since.
-bool Table::isForOwner(int seat) const { return isTaken(seat) && (!at(seat).isPerson || at(seat).owner); }
-
 void Table::giveChairsBack() {
     for (int seat = 0; seat < countSeats(); ++seat) {
-        if (!isForOwner(seat)) continue;
-        const std::optional<Player> owner = at(seat).owner;
-        const Owner state = at(seat).ownerState;
-        std::string atTop = at(seat).atTop;
+        if (!isTaken(seat) || !at(seat).isLent()) continue;
+        std::optional<Occupant> owner = std::move(at(seat).owner);
         getUp(seat);
         if (!owner) continue;
-        const bool isBack = state == Owner::IsBack;
-        Seat chair{.player = host_.players().find(owner->id).value_or(*owner),
-                   .isPerson = true,
-                   .isReady = isBack,
-                   .atTop = std::move(atTop),
-                   .isKeptWaiting = isBack && isAnybodyReading(),
-                   .hasLetWait = state == Owner::Reads};
-        if (state == Owner::HasLeft) chair.awaySince = agenda_.now();
-        if (state == Owner::Away) { // for whom nobody waits again
-            chair.awaySince = agenda_.now() - forWhoIsAway();
-            chair.isCalledBack = true;
-        }
-        take(seat, std::move(chair));
-        if (isBack) tellSeat(seat, owner->id);
+        owner->player = host_.players().find(owner->player.id).value_or(owner->player);
+        owner->isKeptWaiting = owner->isWaiting() && isAnybody(&Occupant::isReading);
+        take(seat, std::move(*owner));
+        if (at(seat).isWaiting()) tellSeat(seat, at(seat).player.id);
     }
 }
 
@@ -179,15 +165,10 @@ void Table::giveChairsBack() {
 void Table::giveUpFriends() {
     for (const std::int64_t player : host_.players().members(occasion)) {
         const int seat = seatOf(player);
-        if (seat != NoSeat && at(seat).isReady) {
-            awaited_.erase(player);
-            continue;
-        }
-        const double since = awaited_.try_emplace(player, agenda_.now()).first->second;
-        if (agenda_.now() - since < GoneForGood) continue;
+        if (seat != NoSeat && isReady(seat)) continue;
+        if (!waiting_.isGoneForGood(player, seat == NoSeat ? nullptr : &at(seat), agenda_.now())) continue;
         const std::optional<Player> known = host_.players().find(player);
         if (!known || !host_.players().leave(occasion, player)) continue;
-        awaited_.erase(player);
         if (seat != NoSeat) sendAway(seat, "您很久没有准备，座位已经让给别人了");
         sayToAll(known->name + "很久没来，座位空出来了，可以再请一位朋友");
     }
@@ -197,9 +178,9 @@ void Table::giveUpFriends() {
 // asks for another round.
 void Table::freeChairs() {
     for (int seat = 0; seat < countSeats(); ++seat) {
-        if (!isTaken(seat) || isForOwner(seat)) continue;
+        if (!isTaken(seat) || at(seat).isLent()) continue;
         if (agreementWith(at(seat).player.id) != Agreement::State::Ended) continue;
-        at(seat).isReady ? sendAway(seat, "这个房间的牌局已经结束") : getUp(seat);
+        isReady(seat) ? sendAway(seat, "这个房间的牌局已经结束") : getUp(seat);
     }
 }
 

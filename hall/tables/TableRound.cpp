@@ -1,3 +1,4 @@
+#include "hall/tables/Deadlines.h"
 #include "hall/tables/Table.h"
 
 #include <algorithm>
@@ -7,18 +8,16 @@
 namespace hall::tables {
 
 using When = Agenda::Kind;
+using Where = Occupant::Where;
 using Phase = Round::Phase;
+using namespace deadlines;
 
 namespace {
 
-constexpr double Grace = 2;       // for an answer on its way, when the client's clock has run out
-constexpr double NewDeal = 1.5;   // after nobody wanted the role
-constexpr double LastPlay = 1;    // stays on the table before the round is settled
-constexpr double ToReturn = 8;    // over a new line, before the house plays for him
-constexpr double ToRunAway = 30;  // who is away for less has only lost his line
-constexpr double ToGetReady = 90; // for the next round, when nobody waits; then others get the seat
-constexpr double ToRead = 4;      // how a round has ended, before somebody else sits there
-constexpr double Boredom = 0.15;  // how likely an opponent of the house has had enough
+constexpr double NewDeal = 1.5;  // after nobody wanted the role
+constexpr double LastPlay = 1;   // stays on the table before the round is settled
+constexpr double ToRead = 4;     // how a round has ended, before somebody else sits there
+constexpr double Boredom = 0.15; // how likely an opponent of the house has had enough
 constexpr int MostUnwantedDeals = 3;
 constexpr double BetweenTries = 1; // to settle a round
 constexpr int PatientTries = 3;    // before people hear why they wait
@@ -56,8 +55,7 @@ bool Table::mayAllPlay() {
 // The hall can keep nothing just now. Who waits for his cards hears it once.
 bool Table::putOff() {
     for (auto& seat : seats_)
-        if (seat && seat->isPerson && !seat->awaySince)
-            sayOnce(*seat, "牌厅一时记不了账，不能发牌，恢复后马上开始，请稍等");
+        if (seat && seat->isThere()) sayOnce(*seat, "牌厅一时记不了账，不能发牌，恢复后马上开始，请稍等");
     return false;
 }
 
@@ -67,13 +65,11 @@ void Table::deal() {
         if (!host_.mayDeal()) return sayToAll("牌厅要重新开门，等大家打完手上这一局，请稍等");
         if (!mayAllPlay() || !holdStakes()) return gather();
     }
-    waitingSince_.reset();
-    awaited_.clear();
-    latecomers_.beginRound();
+    waiting_.end();
     for (int seat = 0; seat < countSeats(); ++seat)
         if (!at(seat).owner) showAtTop(seat, "");
     for (auto& seat : seats_) { // when nobody wanted the last deal, the same is at stake
-        seat->isKeptWaiting = false;
+        seat->isKeptWaiting = seat->hasHadHisWait = false;
         seat->round = {.stake = seat->round->stake, .mayDouble = seat->round->mayDouble};
     }
     current_ = &beginRound(unwantedDeals_ + 1 >= MostUnwantedDeals);
@@ -164,7 +160,7 @@ void Table::lead() {
 // --- Turns
 
 bool Table::isPlayedByHouse(int seat) const {
-    return !at(seat).isPerson || at(seat).awaySince || at(seat).round->isAutomatic;
+    return !at(seat).isPerson || at(seat).isAway() || at(seat).round->isAutomatic;
 }
 
 bool Table::isAsked(int seat) const {
@@ -197,7 +193,7 @@ void Table::waitForTurn() {
     const int seat = current_->turn;
     const double left = turnTimeLeft();
     const Seat& who = at(seat);
-    const double toReturn = who.awaySince && !who.round->isAutomatic ? *who.awaySince + ToReturn - agenda_.now() : 0;
+    const double toReturn = who.isAway() && !who.round->isAutomatic ? who.since + ToReturn - agenda_.now() : 0;
     const double time = isPlayedByHouse(seat) ? std::min(left, std::max(toReturn, moment(1, 2.5)))
                         : canOnlyPass(seat)   ? std::min(left, moment(7, 8))
                         : left > 0            ? left + Grace
@@ -209,7 +205,7 @@ void Table::waitForTurn() {
 void Table::actFor(int seat) {
     Seat& who = at(seat);
     who.round->isLate = who.isPerson;
-    if (isOfFriends() && who.isPerson && who.awaySince) tellAbsence(who);
+    if (isOfFriends() && who.isAway()) tellAbsence(who);
     if (current_->phase == Phase::Bidding) return bid(seat, !who.isPerson && wantsRole(seat, 2 * unwantedDeals_));
     if (!isPlayedByHouse(seat)) {
         if (canOnlyPass(seat)) {
@@ -281,18 +277,21 @@ void Table::settle(int tries) {
     tellEnd(scores);
     for (int seat = 0; seat < countSeats(); ++seat) {
         Seat& who = at(seat);
-        who.isReady = !who.isPerson;
+        if (who.isPerson)
+            host_.keepNews(who.player.id, *this, scores[std::size_t(seat)], who.isThere(), newsOfEnd(seat, scores));
+        if (who.isThere()) beginToRead(who);
         who.heard.clear();
-        who.isCalledBack = false;
-        who.readyBy = Whenever;
-        if (!who.isPerson) continue;
-        host_.keepNews(who.player.id, *this, scores[std::size_t(seat)], !who.awaySince, newsOfEnd(seat, scores));
+        // His friends wait for him from now on, or from when he knows it.
+        Occupant& holder = who.holder();
+        if (holder.where == Where::Away) holder.since = agenda_.now();
+        if (holder.isReading()) beginToRead(holder);
+        holder.heard.clear();
     }
     endRound();
     current_ = nullptr;
     for (auto& seat : seats_)
         seat->round.reset();
-    endedAt_ = agenda_.now();
+    waiting_.endRound(agenda_.now());
     // Clients ask the first seat first whether it wants to be the landlord. Where they clear their table, friends move
     // on by one.
     if (isOfFriends() && !pace().areSeatsKept) std::ranges::rotate(seats_, seats_.begin() + 1);
@@ -315,8 +314,8 @@ bool Table::book(std::vector<Result>& results, std::vector<std::int64_t>& scores
             const int seat = seatOf(result.player);
             result.score = scores[std::size_t(seat)];
             result.won = current_->hasWon(seat);
-            result.isAway = at(seat).awaySince.has_value();
-            result.ranAway = at(seat).awaySince && agenda_.now() - *at(seat).awaySince >= ToRunAway;
+            result.isAway = at(seat).isAway();
+            result.ranAway = at(seat).isAway() && agenda_.now() - at(seat).since >= ToRunAway;
         }
     };
     if (!host_.players().settle(results, occasion, share)) return false;
@@ -352,26 +351,24 @@ void Table::giveBack(const std::vector<Result>& stakes) {
 
 void Table::standUp(int seat) {
     Seat& who = at(seat);
-    if (isOfFriends() && isForOwner(seat)) { // until all have read the result
-        if (who.ownerState != Owner::IsBack) return;
+    if (isOfFriends() && who.isLent()) { // until all have read the result
+        if (!who.owner || !who.owner->isWaiting()) return;
         showAtTop(seat, aboutReaders());
-        return tellSeat(seat, who.owner->id); // what the others have now
+        return tellSeat(seat, who.owner->player.id); // what the others have now
     }
     if (!who.isPerson) { // now and then one has had enough
         if (who.player.score < std::max(zone.minimum, zone.cap) || moment(0, 1) < Boredom) getUp(seat);
         return;
     }
-    if (isOfFriends()) { // his chair is kept; who is away does not sit there any more, and is waited for from now on
-        if (!who.awaySince) return;
-        who.awaySince = agenda_.now();
+    if (isOfFriends()) { // his chair is kept; who is away does not sit there any more
+        if (!who.isAway()) return;
+        who.isUnseen = true;
         return tellLeave(seat);
     }
     if (!pace().areSeatsKept)
         seats_[std::size_t(seat)].reset(); // clients clear the table themselves
-    else if (who.awaySince)
+    else if (who.isAway())
         getUp(seat);
-    else
-        who.readyBy = agenda_.now() + ToGetReady;
 }
 
 } // namespace hall::tables

@@ -4,6 +4,7 @@
 #include "Visitor.h"
 
 #include "hall/HousePlayers.h"
+#include "hall/RoomPlaces.h"
 #include "hall/Routes.h"
 #include "hall/Server.h"
 #include "hall/tables/News.h"

@@ -50,7 +50,7 @@ TEST_P(Friends, WaitLongerForWhoWasInvited) {
     owner.come(number);
     pass(10);
     const std::string guest = hall::ChatName{"u", signUp()}.key();
-    server.visit([&](hall::Hall& hall) { hall.rooms.invite(owner.id, number, guest, hall.now()); });
+    server.visit([&](hall::Hall& hall) { hall.rooms.invite(owner.id, number, guest); });
     EXPECT_THAT(secondsToCards(owner), isAbout(45));
 }
 
@@ -101,6 +101,83 @@ TEST_P(Friends, CallWhoGoesToTheLobbyBackEachTime) {
         EXPECT_THAT(secondsToCards(owner), isAbout(AtOnce));
     }
     EXPECT_THAT(letters(gone), calls.Times(2)) << "he knows it, and stays there";
+}
+
+// Whoever else enters, leaves or is invited meanwhile.
+TEST_P(Friends, WaitTwoMinutesAtMostForAllTogether) {
+    for (const bool invites : {false, true}) {
+        Visitor& owner = invite(ofFriends);
+        Visitor& restless = invite(ofFriends);
+        const int number = openRoom(owner);
+        join(restless, number);
+        owner.come(number);
+        int second = 0;
+        const auto isDealt = [&] {
+            if (isRunning(owner)) return true;
+            if (invites && second % 40 == 0) {
+                const std::string guest = hall::ChatName{"u", signUp()}.key();
+                server.visit([&](hall::Hall& hall) { hall.rooms.invite(owner.id, number, guest); });
+            }
+            if (!invites && second % 10 == 8) restless.come(number);
+            if (!invites && second % 10 == 9) restless.cut();
+            ++second;
+            return false;
+        };
+        EXPECT_THAT(playUntil(isDealt), isAbout(120)) << invites;
+    }
+}
+
+// There are more friends than seats, and each of them has played.
+TEST_P(Friends, TakeTurns) {
+    for (const bool hasHousePlayers : {true, false}) {
+        const auto [friends, number] = meet(hasHousePlayers);
+        Visitor& owner = *friends[0];
+        Visitor* gone = friends.back();
+        Visitor* next = &invite(ofFriends);
+        const auto getsAPlace = [&, room = number](const Visitor& visitor) {
+            bool hasOne = false;
+            server.visit([&](hall::Hall& hall) { hasOne = hall::takePlace(hall, visitor.id, room, seats()); });
+            return hasOne;
+        };
+        EXPECT_FALSE(getsAPlace(*next)) << "all are there";
+        for (int turn = 0; turn < 2; ++turn) {
+            secondsToTheEnd(owner);
+            gone->cut();
+            pass(forWhoIsAway() - 5);
+            EXPECT_FALSE(getsAPlace(*next)) << "the others wait for him";
+            EXPECT_FALSE(isRunning(owner));
+            pass(15);
+            EXPECT_EQ(isRunning(owner), hasHousePlayers);
+            EXPECT_TRUE(getsAPlace(*next));
+            next->come(number);
+            const int played = next->rounds();
+            playUntil([&] { return next->rounds() > played; }, 300);
+            EXPECT_EQ(next->rounds(), played + 1);
+            EXPECT_EQ(next->farewell, "");
+            std::swap(gone, next);
+        }
+        server.visit(
+            [&, room = number](hall::Hall& hall) { EXPECT_EQ(std::ssize(hall.rooms.scoresOf(room)), seats() + 1); });
+    }
+}
+
+TEST_P(Friends, ReadWhoOfAGroupIsMissing) {
+    Visitor& owner = invite(ofFriends);
+    Visitor& other = invite(ofFriends);
+    const int number = openRoom(owner);
+    for (const bool isLarge : {false, true}) {
+        std::vector<int> members{other.id};
+        for (int i = 0; isLarge && i < 5; ++i)
+            members.push_back(signUp());
+        server.visit([&](hall::Hall& hall) {
+            hall.accounts.byId(other.id)->name = "小明";
+            const int group = hall.groups.create(owner.id, "客人、小明", members);
+            hall.rooms.invite(owner.id, number, hall::ChatName{"g", group}.key());
+        });
+        owner.come(number);
+        pass(1);
+        EXPECT_THAT(owner.notice, StartsWith(isLarge ? "在等朋友小明、群里的朋友入座" : "在等朋友小明入座"));
+    }
 }
 
 // --- What friends see of it

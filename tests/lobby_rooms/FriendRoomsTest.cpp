@@ -12,7 +12,8 @@ namespace {
 
 struct FriendRoomsTest : testing::Test {
     hall::Store store;
-    FriendRooms rooms{store};
+    std::function<std::time_t()> now = [] { return 0; };
+    FriendRooms rooms{store, now};
 };
 
 } // namespace

@@ -1,0 +1,42 @@
+#include "hall/RoomPlaces.h"
+
+#include "hall/tables/Deadlines.h"
+#include "hall/tables/Places.h"
+
+#include <algorithm>
+
+namespace hall {
+
+std::vector<tables::Returner> returnersTo(Hall& hall, int room) {
+    std::vector<tables::Returner> returners;
+    for (const int player : hall.rooms.membersOf(room)) {
+        const Account* account = hall.accounts.byId(player);
+        const std::string way = tables::wayTo({}, {.friendRoom = room});
+        const bool wasThere =
+            !hall.store.run("SELECT 1 FROM last_places WHERE player = ? AND way = ?", player, way).empty();
+        if (!account || !wasThere) continue;
+        std::time_t since = hall.openedAt;
+        if (const auto signedIn = hall.signedInAt.find(player); signedIn != hall.signedInAt.end())
+            since = std::max(since, signedIn->second);
+        returners.push_back(
+            {player, account->name, double(since - hall.now()) + tables::deadlines::ForWhoseHallHasDied});
+    }
+    return returners;
+}
+
+bool takePlace(Hall& hall, int account, int room, int seats) {
+    FriendRooms& rooms = hall.rooms;
+    if (rooms.join(account, room, seats)) return true;
+    const std::vector<tables::Returner> returners = returnersTo(hall, room);
+    for (const int member : rooms.membersOf(room)) {
+        const bool isExpected = std::ranges::any_of(returners, [member](const tables::Returner& returner) {
+            return returner.player == member && returner.time > 0;
+        });
+        if (isExpected || rooms.isKept(member, room)) continue;
+        rooms.leave(member, room);
+        return rooms.join(account, room, seats);
+    }
+    return false;
+}
+
+} // namespace hall
