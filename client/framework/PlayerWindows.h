@@ -2,7 +2,7 @@
 //
 // At a card table they cover his cards while his time runs out. So the table calls him, when cards are dealt, when a
 // third of his own time is over, and once more before it ends (see tables/ClockSprite.h): these windows go, and what he
-// has half written in them is there when he opens them again.
+// has half written in them is there when he opens them again (see HalfWritten.h).
 //
 // Whoever opens a window because the player wants to see it marks it, in code: layouts may be anybody's. The director's
 // openWindow does so; what comes on the screen in another way is passed to ofPlayer.
