@@ -4,6 +4,7 @@
 #include "engine/scene/Input.h"
 #include "engine/scene/Scene.h"
 #include "framework/HalfWritten.h"
+#include "framework/QELController.h"
 #include "framework/QELDirector.h"
 
 #include <algorithm>
@@ -23,7 +24,17 @@ void forgetClosed() {
     std::erase_if(opened, [](const engine::Weak<Node>& window) { return !window; });
 }
 
+bool holdsTable(const Node* node) {
+    return qel::findController<windows::CardTable>(node) ||
+           std::ranges::any_of(node->children(), [](const auto& child) { return holdsTable(child); });
+}
+
 } // namespace
+
+bool windows::areAtTable() {
+    const engine::Scene* scene = engine::director().runningScene();
+    return scene && holdsTable(scene);
+}
 
 Node* windows::ofPlayer(Node* window) {
     ofOthers(window);

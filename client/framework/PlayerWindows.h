@@ -19,8 +19,11 @@ class Node;
 
 namespace windows {
 
-// Whether a card table is on the screen, which says so itself. Nothing covers it that the player need not wait for.
-inline bool areAtTable = false;
+// Every card table has a controller that is this as well, and nothing else is: so it is known here.
+struct CardTable {};
+
+// Whether a card table is on the screen. Nothing covers it that the player need not wait for.
+bool areAtTable();
 
 // Marks the window, and gives it back. Null is none.
 engine::Node* ofPlayer(engine::Node* window);
