@@ -2,7 +2,7 @@
 //
 // At a card table they cover his cards while his time runs out. So the table calls him, when cards are dealt, when a
 // third of his own time is over, and once more before it ends (see tables/ClockSprite.h): these windows go, and what he
-// has half written in them is there when he opens them again.
+// has half written in them is there when he opens them again (see HalfWritten.h).
 //
 // Whoever opens a window because the player wants to see it marks it, in code: layouts may be anybody's. The director's
 // openWindow does so; what comes on the screen in another way is passed to ofPlayer.
@@ -19,8 +19,11 @@ class Node;
 
 namespace windows {
 
-// Whether a card table is on the screen, which says so itself. Nothing covers it that the player need not wait for.
-inline bool areAtTable = false;
+// Every card table has a controller that is this as well, and nothing else is: so it is known here.
+struct CardTable {};
+
+// Whether a card table is on the screen. Nothing covers it that the player need not wait for.
+bool areAtTable();
 
 // Marks the window, and gives it back. Null is none.
 engine::Node* ofPlayer(engine::Node* window);

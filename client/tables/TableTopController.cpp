@@ -46,13 +46,11 @@ void TableTopController::build(tables::Place place) {
 void TableTopController::onEnter() {
     QELController::onEnter();
     open_.push_back(this);
-    windows::areAtTable = true;
     login::prepareLobby(); // who has come by an invitation goes there next
 }
 
 void TableTopController::onExit() {
     std::erase(open_, this);
-    windows::areAtTable = !open_.empty();
     endVoiceCall();
     QELController::onExit();
 }

@@ -8,6 +8,7 @@
 #pragma once
 
 #include "engine/ui/Button.h"
+#include "framework/PlayerWindows.h"
 #include "framework/QELController.h"
 #include "tables/Place.h"
 #include "tables/SpentItems.h"
@@ -17,7 +18,7 @@
 #include <functional>
 #include <vector>
 
-class TableTopController : public qel::QELController {
+class TableTopController : public qel::QELController, public windows::CardTable {
 public:
     static constexpr int Ranks = 15;
 

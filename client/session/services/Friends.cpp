@@ -72,7 +72,7 @@ void ask(Change change, const std::string& id, qel::QELDirector::Params texts = 
                   .onFailed = fail,
                   // Whose answer is lost would be told wrongly what he may do next.
                   .wish = row.method == Method::Post ? service::newWish() : "",
-                  .showsWaiting = windows::areAtTable ? std::optional(false) : std::nullopt}); // the game goes on
+                  .showsWaiting = windows::areAtTable() ? std::optional(false) : std::nullopt}); // the game goes on
 }
 
 } // namespace

@@ -165,7 +165,7 @@ float SocialShareListController::addActions(qel::QELReader* row, const std::stri
     constexpr float Room = 20;
     engine::Node* board = row->find("shareActions");
     const engine::Node* content = row->find("content");
-    if (actions.empty() || !board || !content || windows::areAtTable) return 0;
+    if (actions.empty() || !board || !content || windows::areAtTable()) return 0;
     board->setPosition(content->position() + engine::Vec2(10, -content->boundingBox().height - Room));
     board->setVisible(true);
     float x = Room;
