@@ -17,7 +17,7 @@ constexpr std::time_t SinceTheHallIsBack = 90; // a killed program has to be sta
 constexpr std::time_t SinceTheSignIn = 90;     // he finds the way among what else the lobby shows
 
 void free(Hall& hall, Account& account, const Result& result) {
-    hall.inRound.erase(account.id);
+    hall.whereabouts.endRound(account.id);
     account.atStake = std::max<std::int64_t>(0, account.atStake - result.stake);
 }
 
@@ -72,8 +72,7 @@ bool HallPlayers::hold(std::vector<Result>& round, std::int64_t cost, const Zone
             if (!account) continue;
             result.stake = std::clamp<std::int64_t>(account->free() - account->score / 10, 0, cost);
             account->atStake += result.stake;
-            hall.inRound.insert(account->id);
-            hall.inLobbySince.erase(account->id); // he may have left another table for this one
+            hall.whereabouts.beginRound(account->id);
             hall.store.run("INSERT OR REPLACE INTO last_places VALUES(?, ?)", account->id, wayTo(zone, occasion));
         }
     });
@@ -173,8 +172,8 @@ std::vector<Returner> HallPlayers::returners(const Occasion& occasion) {
                      .empty();
             if (!account || !wasThere) continue;
             std::time_t until = hall.openedAt + SinceTheHallIsBack;
-            if (const auto signedIn = hall.signedInAt.find(player); signedIn != hall.signedInAt.end())
-                until = std::max(until, signedIn->second + SinceTheSignIn);
+            if (const auto signedIn = hall.whereabouts.firstSignIn(player))
+                until = std::max(until, *signedIn + SinceTheSignIn);
             returners.push_back({player, account->name, double(until - hall.now())});
         }
     });
@@ -228,32 +227,29 @@ std::optional<std::string> HallPlayers::takeNews(std::int64_t player) {
 
 void HallPlayers::keepLeftRound(std::int64_t player, const Zone& zone, const Occasion& occasion) {
     visit([&](Hall& hall) {
-        hall.leftRounds[int(player)] = {leftAt(zone, occasion), wayTo(zone, occasion), unfinishedAt(zone, occasion)};
+        hall.whereabouts.leaveRound(int(player),
+                                    {leftAt(zone, occasion), wayTo(zone, occasion), unfinishedAt(zone, occasion)});
     });
 }
 
 std::string HallPlayers::unfinishedPlace(std::int64_t player) {
     std::string refusal;
     visit([&](Hall& hall) {
-        if (const auto left = hall.leftRounds.find(int(player)); left != hall.leftRounds.end())
-            refusal = left->second.refusal;
+        if (const Whereabouts::LeftRound* left = hall.whereabouts.leftRound(int(player))) refusal = left->refusal;
     });
     return refusal;
 }
 
 void HallPlayers::forgetLeftRound(std::int64_t player) {
-    visit([&](Hall& hall) { hall.leftRounds.erase(int(player)); });
+    visit([&](Hall& hall) { hall.whereabouts.forgetLeftRound(int(player)); });
 }
 
 void HallPlayers::takeToTable(std::int64_t player) {
-    visit([&](Hall& hall) {
-        hall.signedInAt.erase(int(player));
-        hall.inLobbySince.erase(int(player));
-    });
+    visit([&](Hall& hall) { hall.whereabouts.comeToTable(int(player)); });
 }
 
 void HallPlayers::takeToLobby(std::int64_t player) {
-    visit([&](Hall& hall) { hall.inLobbySince[int(player)] = hall.now(); });
+    visit([&](Hall& hall) { hall.whereabouts.comeToLobby(int(player)); });
 }
 
 bool HallPlayers::takeThing(std::int64_t player, const std::string& thing) {
