@@ -180,8 +180,11 @@ std::vector<Returner> HallPlayers::returners(const Occasion& occasion) {
     return returners;
 }
 
-void HallPlayers::forgetPlace(std::int64_t player) {
-    visit([&](Hall& hall) { hall.store.run("DELETE FROM last_places WHERE player = ?", player); });
+// He may have sat down elsewhere since.
+void HallPlayers::forgetPlace(std::int64_t player, const Zone& zone, const Occasion& occasion) {
+    visit([&](Hall& hall) {
+        hall.store.run("DELETE FROM last_places WHERE player = ? AND way = ?", player, wayTo(zone, occasion));
+    });
 }
 
 std::vector<Invitation> HallPlayers::invitations(const Occasion& occasion) {

@@ -114,7 +114,7 @@ public:
     virtual std::vector<std::int64_t> members(const Occasion& occasion) { return {}; }
     virtual std::vector<Returner> returners(const Occasion& occasion) { return {}; }
     // He has got up from a table, and nothing leads him back there.
-    virtual void forgetPlace(std::int64_t player) {}
+    virtual void forgetPlace(std::int64_t player, const Zone& zone, const Occasion& occasion) {}
     // Whom they have invited in a chat and who has not come. Players of the house are not among them.
     virtual std::vector<Invitation> invitations(const Occasion& occasion) { return {}; }
     // He has been away for so long that his friends need not wait for him any more. False when he is still in the room.
