@@ -324,7 +324,7 @@ Reply signIn(Hall& hall, Account& account, std::string session, json::object mor
     else
         hall.leaveTables(session); // who signs in sits at none: a line that he still has there is dead
     welcome(hall, account);
-    hall.signedInAt[account.id] = hall.inLobbySince[account.id] = hall.now();
+    hall.whereabouts.signIn(account.id);
     json::object body = ownRecord(hall, account, session);
     // The lobby marks the chats when one of them has something new.
     if (const auto unseen = hall.chats.unseen(account.id, 0))

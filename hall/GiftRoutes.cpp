@@ -1,7 +1,6 @@
-// Coins and items that players give to each other: to one of them, or in portions to whoever comes first. A gift is the
-// only thing here that has an action: who opens it runs it by its id.
+// Coins and items that players give to each other: to one of them, or in portions to whoever comes first. Who opens a
+// gift runs it by its number, as an action: see ActionRoutes.cpp.
 #include "hall/Routes.h"
-#include "hall/tables/News.h"
 
 #include "wire/message2.h"
 #include "wire/user2.h"
@@ -159,9 +158,20 @@ bool hasEverybodyTaken(Hall& hall, std::int64_t gift, int giver, const ChatName&
     });
 }
 
-Reply open(Call& call) {
-    if (const std::string way = tables::wayBack(call.hall, call.account->id, call.id); !way.empty())
-        return reply({{user2::Message, way}});
+constexpr Route routes[] = {
+    {"POST",
+     "/rest/user2/action",
+     {maybe(user2::Action), maybe(user2::Receiver), maybe(user2::Portions), maybe(user2::Gift), maybe(user2::Chat),
+      maybe("quantity")},
+     true,
+     give},
+};
+
+} // namespace
+
+std::span<const Route> giftRoutes() { return routes; }
+
+Reply openGift(Call& call) {
     Store& store = call.hall.store;
     const std::int64_t id = readAmount(call.id);
     const std::vector<Row> found =
@@ -190,20 +200,6 @@ Reply open(Call& call) {
         store.run("UPDATE gifts SET time = 0 WHERE id = ?", id); // the rest goes back at once
     return reply({{user2::Message, "tip:领到 " + describe(call.hall, item, portion)}});
 }
-
-constexpr Route routes[] = {
-    {"POST",
-     "/rest/user2/action",
-     {maybe(user2::Action), maybe(user2::Receiver), maybe(user2::Portions), maybe(user2::Gift), maybe(user2::Chat),
-      maybe("quantity")},
-     true,
-     give},
-    {"POST", "/rest/user2/action/{id}", {}, true, open},
-};
-
-} // namespace
-
-std::span<const Route> giftRoutes() { return routes; }
 
 boost::json::object coinLimits(const Account& account) {
     const std::int64_t ofADay = isNewcomer(account) ? MostCoinsOfANewcomer : MostCoinsOfADay;

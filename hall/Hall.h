@@ -14,6 +14,7 @@
 #include "hall/PasswordTries.h"
 #include "hall/PhoneCodes.h"
 #include "hall/Rankings.h"
+#include "hall/Whereabouts.h"
 #include "hall/Wishes.h"
 #include "hall/World.h"
 #include "hall/people/Chats.h"
@@ -27,7 +28,6 @@
 #include <ctime>
 #include <functional>
 #include <map>
-#include <set>
 #include <string>
 
 namespace hall {
@@ -53,19 +53,6 @@ struct Hall {
     Limits limits{store, now};
     Earnings earnings{store, memberships, now};
     std::map<int, Account> opponents; // of the house, who sit in where people are missing
-    // Players whom the house plays for, as they have left in the middle of a round: where it is, and the way back.
-    struct LeftRound {
-        std::string words;
-        std::string action;
-        std::string refusal; // what he hears who asks for a place elsewhere meanwhile
-        bool isTold = false;
-    };
-    std::map<int, LeftRound> leftRounds;
-    std::set<int> inRound; // whose cards are being played
-    // When players have signed in who have not been at a table since: their programs know nothing of such a round.
-    std::map<int, std::time_t> signedInAt;
-    // Who waits for no table: he has signed in, or left his, and has not been at one since. His program may have ended.
-    std::map<int, std::time_t> inLobbySince;
     // Cuts the lines that a session has at the tables.
     std::function<void(const std::string& session)> leaveTables = [](const std::string&) {};
     KnownPrograms knownPrograms{store};
@@ -75,6 +62,7 @@ struct Hall {
     // For Reply::work that has something to do in the hall in the end: runs it as a change of its own.
     std::function<void(const std::function<void()>& task)> change;
     Chats chats{*this};
+    Whereabouts whereabouts{now, chats.playersThere};
     Inhabitants inhabitants{*this};
 
     // A player of the house or one who has signed up; null when there is none of that id.

@@ -3,24 +3,18 @@
 #include "hall/Calendar.h"
 #include "hall/tables/Places.h"
 
-#include <algorithm>
-
 namespace hall {
 
 namespace {
 
 std::string nameOf(const Matches::Match& match) { return match.offer->at("name").as_string().c_str(); }
 
-constexpr std::time_t ToSeeTheLobby = 4; // where a message shows at once; one from before only leaves a mark
 constexpr std::time_t LastMinute = 60;
 
 // He is in the hall, and has no cards in his hand. Who doesn't come at all finds in his chats that he was called.
 bool canCome(const Hall& hall, int player, const Matches::Match& match) {
-    if (hall.inRound.contains(player)) return false;
-    if (hall.now() >= match.ends - LastMinute) return true;
-    const auto signedIn = hall.signedInAt.find(player);
-    if (signedIn != hall.signedInAt.end() && hall.now() < signedIn->second + ToSeeTheLobby) return false;
-    return std::ranges::count(hall.chats.playersThere(), player) > 0;
+    if (hall.whereabouts.isInRound(player)) return false;
+    return hall.now() >= match.ends - LastMinute || hall.whereabouts.isReachable(player);
 }
 
 void call(Hall& hall, const Matches::Missing& missing) {

@@ -15,9 +15,7 @@ std::vector<tables::Returner> returnersTo(Hall& hall, int room) {
         const bool wasThere =
             !hall.store.run("SELECT 1 FROM last_places WHERE player = ? AND way = ?", player, way).empty();
         if (!account || !wasThere) continue;
-        std::time_t since = hall.openedAt;
-        if (const auto signedIn = hall.signedInAt.find(player); signedIn != hall.signedInAt.end())
-            since = std::max(since, signedIn->second);
+        const std::time_t since = std::max(hall.openedAt, hall.whereabouts.firstSignIn(player).value_or(0));
         returners.push_back(
             {player, account->name, double(since - hall.now()) + tables::deadlines::ForWhoseHallHasDied});
     }

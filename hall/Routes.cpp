@@ -14,10 +14,10 @@ int Call::number() const {
 const std::vector<Route>& allRoutes() {
     static const std::vector<Route> all = [] {
         std::vector<Route> routes;
-        for (const auto& part :
-             {accountRoutes(), gameRoutes(), shopRoutes(), tableRoutes(), giftRoutes(), adRoutes(), chatRoutes(),
-              peopleRoutes(), groupRoutes(), codeRoutes(), postRoutes(), fileRoutes(), roomRoutes(), rankRoutes(),
-              matchRoutes(), rewardRoutes(), profileRoutes(), earnRoutes(), pageRoutes()})
+        for (const auto& part : {accountRoutes(), gameRoutes(),    shopRoutes(),   tableRoutes(), giftRoutes(),
+                                 adRoutes(),      chatRoutes(),    peopleRoutes(), groupRoutes(), codeRoutes(),
+                                 postRoutes(),    fileRoutes(),    roomRoutes(),   rankRoutes(),  matchRoutes(),
+                                 rewardRoutes(),  profileRoutes(), earnRoutes(),   pageRoutes(),  actionRoutes()})
             routes.insert(routes.end(), part.begin(), part.end());
         return routes;
     }();

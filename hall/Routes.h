@@ -69,6 +69,7 @@ std::span<const Route> accountRoutes();
 std::span<const Route> gameRoutes();
 std::span<const Route> tableRoutes();
 std::span<const Route> giftRoutes();
+std::span<const Route> actionRoutes();
 std::span<const Route> adRoutes();
 std::span<const Route> peopleRoutes();
 std::span<const Route> groupRoutes();
@@ -88,6 +89,9 @@ std::span<const Route> pageRoutes();
 // Which of the daily gifts waits for the player, from 1 on; 0 when he has had today's.
 int giftDay(const Hall& hall, const Account& account);
 inline constexpr char DailyGift[] = "daygift"; // among the account's rewards: the day of the last one
+
+// Gives the player his part of the gift whose number is the call's id, and tells him what it is or why he gets none.
+Reply openGift(Call& call);
 
 // What the panel for coins says and offers to this player: a part of his preferences.
 boost::json::object coinLimits(const Account& account);

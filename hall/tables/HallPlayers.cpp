@@ -14,7 +14,7 @@ namespace hall::tables {
 namespace {
 
 void free(Hall& hall, Account& account, const Result& result) {
-    hall.inRound.erase(account.id);
+    hall.whereabouts.endRound(account.id);
     account.atStake = std::max<std::int64_t>(0, account.atStake - result.stake);
 }
 
@@ -81,8 +81,7 @@ bool HallPlayers::hold(std::vector<Result>& round, std::int64_t cost, const Zone
             if (!account) continue;
             result.stake = std::clamp<std::int64_t>(account->free() - account->score / 10, 0, cost);
             account->atStake += result.stake;
-            hall.inRound.insert(account->id);
-            hall.inLobbySince.erase(account->id); // he may have left another table for this one
+            hall.whereabouts.beginRound(account->id);
             hall.store.run("INSERT OR REPLACE INTO last_places VALUES(?, ?)", account->id, wayTo(zone, occasion));
         }
     });
@@ -181,8 +180,11 @@ bool HallPlayers::keepPlaces(int friendRoom, const std::vector<std::int64_t>& pl
     return visit([&](Hall& hall) { hall.rooms.keepPlaces(friendRoom, {players.begin(), players.end()}); });
 }
 
-void HallPlayers::forgetPlace(std::int64_t player) {
-    visit([&](Hall& hall) { hall.store.run("DELETE FROM last_places WHERE player = ?", player); });
+// He may have sat down elsewhere since.
+void HallPlayers::forgetPlace(std::int64_t player, const Zone& zone, const Occasion& occasion) {
+    visit([&](Hall& hall) {
+        hall.store.run("DELETE FROM last_places WHERE player = ? AND way = ?", player, wayTo(zone, occasion));
+    });
 }
 
 std::vector<Invitation> HallPlayers::invitations(const Occasion& occasion) {
@@ -225,32 +227,29 @@ std::optional<std::string> HallPlayers::takeNews(std::int64_t player) {
 
 void HallPlayers::keepLeftRound(std::int64_t player, const Zone& zone, const Occasion& occasion) {
     visit([&](Hall& hall) {
-        hall.leftRounds[int(player)] = {leftAt(zone, occasion), wayTo(zone, occasion), unfinishedAt(zone, occasion)};
+        hall.whereabouts.leaveRound(int(player),
+                                    {leftAt(zone, occasion), wayTo(zone, occasion), unfinishedAt(zone, occasion)});
     });
 }
 
 std::string HallPlayers::unfinishedPlace(std::int64_t player) {
     std::string refusal;
     visit([&](Hall& hall) {
-        if (const auto left = hall.leftRounds.find(int(player)); left != hall.leftRounds.end())
-            refusal = left->second.refusal;
+        if (const Whereabouts::LeftRound* left = hall.whereabouts.leftRound(int(player))) refusal = left->refusal;
     });
     return refusal;
 }
 
 void HallPlayers::forgetLeftRound(std::int64_t player) {
-    visit([&](Hall& hall) { hall.leftRounds.erase(int(player)); });
+    visit([&](Hall& hall) { hall.whereabouts.forgetLeftRound(int(player)); });
 }
 
 void HallPlayers::takeToTable(std::int64_t player) {
-    visit([&](Hall& hall) {
-        hall.signedInAt.erase(int(player));
-        hall.inLobbySince.erase(int(player));
-    });
+    visit([&](Hall& hall) { hall.whereabouts.comeToTable(int(player)); });
 }
 
 void HallPlayers::takeToLobby(std::int64_t player) {
-    visit([&](Hall& hall) { hall.inLobbySince[int(player)] = hall.now(); });
+    visit([&](Hall& hall) { hall.whereabouts.comeToLobby(int(player)); });
 }
 
 bool HallPlayers::takeThing(std::int64_t player, const std::string& thing) {

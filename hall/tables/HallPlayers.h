@@ -27,7 +27,7 @@ public:
     std::vector<std::int64_t> members(const Occasion& occasion) override;
     std::vector<Returner> returners(const Occasion& occasion) override;
     bool keepPlaces(int friendRoom, const std::vector<std::int64_t>& players) override;
-    void forgetPlace(std::int64_t player) override;
+    void forgetPlace(std::int64_t player, const Zone& zone, const Occasion& occasion) override;
     std::vector<Invitation> invitations(const Occasion& occasion) override;
     bool leave(const Occasion& occasion, std::int64_t player) override;
     std::vector<int> invited(const Occasion& occasion) override;

@@ -5,50 +5,16 @@
 #include "hall/poker/Game.h"
 #include "hall/tables/Places.h"
 
-#include <algorithm>
-#include <utility>
-
 namespace hall::tables {
 
 namespace {
 
 constexpr std::time_t ToComeBack = 60;
-constexpr std::time_t ToSeeTheLobby = 4; // where a message shows at once; one that was there before only leaves a mark
-constexpr std::time_t ToNoticeADeadLine = 70; // of a program elsewhere, which has not signed in anew
-
-bool isThere(const Hall& hall, int player) {
-    return hall.chats.playersThere && std::ranges::count(hall.chats.playersThere(), player) > 0;
-}
-
-// No table can tell him, and he would wonder where his coins have gone.
-bool seesTheLobby(const Hall& hall, int player) {
-    const auto since = hall.inLobbySince.find(player);
-    return since != hall.inLobbySince.end() && hall.now() >= since->second + ToSeeTheLobby && isThere(hall, player);
-}
-
-// Who has gone to the lobby in the middle of a round, or has signed in anew, reads how he comes back.
-void tellOfLeftRounds(Hall& hall) {
-    const auto tell = [&hall](int player, Hall::LeftRound& left) {
-        if (std::exchange(left.isTold, true)) return false;
-        hall.inhabitants.inform(player, left.words, left.action);
-        return true;
-    };
-    std::erase_if(hall.signedInAt, [&](const auto& signedIn) {
-        const auto& [player, time] = signedIn;
-        if (hall.now() < time + ToSeeTheLobby) return false;
-        const auto left = hall.leftRounds.find(player);
-        return (left != hall.leftRounds.end() && tell(player, left->second)) || hall.now() >= time + ToNoticeADeadLine;
-    });
-    for (auto& [player, left] : hall.leftRounds)
-        if (seesTheLobby(hall, player)) tell(player, left);
-}
 
 // Who was in the middle of a round as the hall died has to start his program anew, or finds a table by himself. What is
 // written before he is there would only leave a mark.
 bool canReadInTheLobby(const Hall& hall, int player, bool isOverdue) {
-    const auto signedIn = hall.signedInAt.find(player);
-    if (signedIn != hall.signedInAt.end()) return hall.now() >= signedIn->second + ToSeeTheLobby;
-    return isOverdue && isThere(hall, player);
+    return hall.whereabouts.hasJustSignedIn(player) || (isOverdue && hall.whereabouts.isReachable(player));
 }
 
 std::string withWayBack(const std::string& words) { return "点这里回去接着打。" + words; }
@@ -74,7 +40,7 @@ void keepNews(Hall& hall, int player, const std::string& words, const std::strin
 }
 
 bool callBack(Hall& hall, int player, const std::string& words, const std::string& way) {
-    if (!seesTheLobby(hall, player)) return false;
+    if (!hall.whereabouts.seesTheLobby(player)) return false;
     hall.inhabitants.inform(player, withWayBack(words), way);
     return true;
 }
@@ -95,12 +61,13 @@ void deliverNews(Hall& hall) {
         for (const Row& news : hall.store.run("SELECT way FROM round_news WHERE player = ? ORDER BY id", player))
             if (goesOn(hall, player, news.text(0))) way = news.text(0);
         const bool canWait = way.empty() ? !isOverdue : !canReadInTheLobby(hall, player, isOverdue);
-        if (canWait && !seesTheLobby(hall, player)) continue;
+        if (canWait && !hall.whereabouts.seesTheLobby(player)) continue;
         hall.inhabitants.welcome(player); // which comes first
         const std::string words = takeNews(hall, player);
         hall.inhabitants.inform(player, way.empty() ? words : withWayBack(words), way);
     }
-    tellOfLeftRounds(hall);
+    for (const auto& [player, round] : hall.whereabouts.takeLeftRoundsToTell())
+        hall.inhabitants.inform(player, round.words, round.action);
 }
 
 void callOffRounds(Hall& hall) {
@@ -119,9 +86,9 @@ std::string wayBack(const Hall& hall, int player, const std::string& way) {
     const boost::json::object* zone = hall.world.find("zones", readNumber<int>(way.substr(ToZone.size())));
     if (!zone) return "";
     const int game = zone->at("game").to_number<int>();
-    const auto left = hall.leftRounds.find(player);
-    if (left == hall.leftRounds.end() || left->second.action != "doAction:" + way)
-        return "showZones:" + std::to_string(game) + (hall.inRound.contains(player) ? "" : " over");
+    const Whereabouts::LeftRound* left = hall.whereabouts.leftRound(player);
+    if (!left || left->action != "doAction:" + way)
+        return "showZones:" + std::to_string(game) + (hall.whereabouts.isInRound(player) ? "" : " over");
     return std::string("launcher:") + (poker::findGame(game) ? "game_poker" : "game_ddz") + "  " +
            way.substr(ToZone.size()) + " -1 " + std::string(zone->at("address").as_string()) + " -1";
 }

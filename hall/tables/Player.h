@@ -118,7 +118,7 @@ public:
     // hall could not hear it.
     virtual bool keepPlaces(int friendRoom, const std::vector<std::int64_t>& players) { return true; }
     // He has got up from a table, and nothing leads him back there.
-    virtual void forgetPlace(std::int64_t player) {}
+    virtual void forgetPlace(std::int64_t player, const Zone& zone, const Occasion& occasion) {}
     // Whom they have invited in a chat and who has not come. Players of the house are not among them.
     virtual std::vector<Invitation> invitations(const Occasion& occasion) { return {}; }
     // He has been away for so long that his friends need not wait for him any more. False when he is still in the room.

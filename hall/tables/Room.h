@@ -68,7 +68,6 @@ public:
         lines_[line] = player;
         guest.line = line;
         guest.hasAsked = false;
-        forgetLeftRound(player);
         players_.takeToTable(player);
     }
 
@@ -78,11 +77,12 @@ public:
         Guest& guest = guests_[open->second];
         if (GameTable* table = lastTableOf(open->second)) {
             table->leave(open->second);
-            guest.hasLeftRound = table->isPlaying(open->second);
-            if (guest.hasLeftRound)
+            if (!table->isPlaying(open->second)) {
+                forgetLeftRound(open->second);
+                players_.forgetPlace(open->second, table->zone, table->occasion);
+            } else if (!std::exchange(guest.hasLeftRound, true)) { // who was only refused another place left it before
                 players_.keepLeftRound(open->second, table->zone, table->occasion);
-            else
-                players_.forgetPlace(open->second);
+            }
         }
         if (guest.missed.line == line) {
             guest.missed.line = 0;
@@ -164,7 +164,7 @@ protected:
         Occasion occasion;
         bool hasAsked = false;     // for a place over this line; before that, some games don't tell where he stands
         int table = 0;             // where he sits, or has sat last
-        bool hasLeftRound = false; // which goes on there
+        bool hasLeftRound = false; // which goes on there, and he has not been let in again
         bool hasLetWait = false;   // a table that has kept a seat for him, since he last asked for a place
         Missed missed;
     };
@@ -192,8 +192,10 @@ protected:
         if (known) guest.player = *known;
         // The client shows the game and the stakes of the place that he has asked for.
         const bool isHere = table && table->zone.id == zoneId && table->occasion == occasion;
-        if (table && table->isPlaying(player)) {
-            if (!isHere) return Admission::Unfinished;
+        const bool isPlaying = table && table->isPlaying(player);
+        if (isPlaying && !isHere) return Admission::Unfinished;
+        forgetLeftRound(player); // he is back, or it has ended
+        if (isPlaying) {
             guest.zone = table->zone;
             guest.occasion = occasion;
             return Admission::IsSeated;
@@ -308,7 +310,7 @@ protected:
     }
     void keepNews(std::int64_t player, const Table& table, std::int64_t score, bool isThere, News news) override {
         forgetLeftRound(player);
-        if (!isThere) players_.forgetPlace(player);
+        if (!isThere) players_.forgetPlace(player, table.zone, table.occasion);
         if (isThere && !outlet_.ask) return;
         Guest& guest = guests_[player];
         Missed& missed = guest.missed;

@@ -190,6 +190,52 @@ TEST_P(EveryGame, PlaysNoSecondRoundBesideOneThatWasLeftElsewhere) {
     EXPECT_TRUE(isRunning(visitor));
 }
 
+// Who has left a round is refused at all other tables. Such a tap is no leaving.
+TEST_P(EveryGame, TellsOnceForEachLeavingWhereTheRoundGoesOn) {
+    Visitor& visitor = invite(everyday);
+    const auto other =
+        std::ranges::find_if(zones, [this](const auto& zone) { return zone.game == game && zone.kind == 2; });
+    Visitor& elsewhere = *visitors.emplace_back(&room->invite(visitor.id, other->id));
+    server.visit([&](hall::Hall& hall) { hall.chats.playersThere = [&] { return std::vector{visitor.id}; }; });
+    const auto toldAfterLeaving = [&](Visitor& window) {
+        window.cut();
+        players.takeToLobby(visitor.id);
+        passInTheHall(5);
+        return std::ranges::count_if(letters(visitor),
+                                     [](const auto& text) { return text.find("回去接着打") != std::string::npos; });
+    };
+    visitor.come();
+    playUntil([&] { return isRunning(visitor); });
+    EXPECT_EQ(toldAfterLeaving(visitor), 1);
+    for (int tap = 0; tap < 2; ++tap) {
+        elsewhere.come();
+        EXPECT_THAT(elsewhere.farewell, Not(IsEmpty()));
+        EXPECT_EQ(toldAfterLeaving(elsewhere), 1);
+    }
+    visitor.come();
+    EXPECT_EQ(toldAfterLeaving(visitor), 2) << "he was back";
+    visitor.come();
+    elsewhere.come();
+    EXPECT_EQ(toldAfterLeaving(elsewhere), 3) << "a second window has closed the one in which he played";
+}
+
+// A room that refuses him has nothing to say of where he plays: should the hall die now, his friends wait for him.
+TEST_P(EveryGame, KnowsWhereARoundWasLeftAfterARefusalElsewhere) {
+    Visitor& visitor = invite(everyday);
+    Visitor& reader = invite(everyday);
+    playARound(visitor, reader);
+    pass(1); // he has heard how it has ended
+    visitor.cut();
+    const hall::tables::Occasion occasion{.friendRoom = openRoom(visitor)};
+    std::vector<hall::tables::Result> round{{.player = visitor.id}};
+    ASSERT_TRUE(players.hold(round, 0, ofFriends, occasion));
+    players.keepLeftRound(visitor.id, ofFriends, occasion);
+    visitor.come();
+    EXPECT_THAT(visitor.farewell, Not(IsEmpty()));
+    visitor.cut();
+    EXPECT_EQ(players.returners(occasion).size(), 1u);
+}
+
 TEST_P(EveryGame, LeadsToTheSeatAsLongAsTheRoundRuns) {
     Visitor& visitor = invite(everyday);
     const auto wayTo = [&](const hall::tables::Zone& zone) {

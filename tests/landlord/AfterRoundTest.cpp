@@ -262,7 +262,7 @@ TEST_F(AfterRoundTest, AResultThatWasHeardIsNoNews) {
 TEST_F(AfterRoundTest, TheHallKnowsWhoHasLeftForTheLobby) {
     const auto isInTheLobby = [this] {
         bool isThere = false;
-        server.visit([&](hall::Hall& hall) { isThere = hall.inLobbySince.contains(session()->user.id); });
+        server.visit([&](hall::Hall& hall) { isThere = hall.whereabouts.isInLobby(session()->user.id); });
         return isThere;
     };
     openTable(NormalZone);

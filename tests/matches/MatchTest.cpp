@@ -188,11 +188,11 @@ TEST_F(MatchTest, WhoIsThereIsNotCalled) {
     const Matches::Match match = next();
     ASSERT_EQ(signUp(match), 0);
     server.visit([&](hall::Hall& hall) {
-        hall.inRound.insert(session()->user.id); // since before
+        hall.whereabouts.beginRound(session()->user.id); // since before
         const std::time_t now = match.begins + 60;
         hall.now = [now] { return now; };
         hall.matches.countRound(match.id, {{session()->user.id, -50}});
-        hall.inRound.clear();
+        hall.whereabouts.endRound(session()->user.id);
     });
     EXPECT_THAT(news("%开始了%"), IsEmpty());
     setTime(match.ends + 600);
