@@ -1,11 +1,17 @@
 #include "hall/FriendRooms.h"
 
+#include "hall/tables/Deadlines.h"
+
 #include <algorithm>
+#include <limits>
 #include <random>
 
 namespace hall {
 
 namespace {
+
+constexpr std::time_t Always = std::numeric_limits<std::time_t>::max();
+constexpr std::time_t UntilHeComes = Always - 1;
 
 #define ROOM_COLUMNS "number, owner, zone, rounds, played, stake, fee, shared, house, open"
 
@@ -36,6 +42,7 @@ std::optional<int> FriendRooms::open(const FriendRoom& wanted) {
     store_.run("INSERT INTO rooms(" ROOM_COLUMNS ") VALUES(?, ?, ?, ?, 0, ?, ?, ?, ?, 1)", number, wanted.owner,
                wanted.zone, wanted.rounds, wanted.stake, wanted.fee, wanted.isFeeShared, wanted.hasHousePlayers);
     join(wanted.owner, number);
+    lately_[number].places[wanted.owner].keptUntil = UntilHeComes; // he may pay for the first round
     return number;
 }
 
@@ -57,9 +64,10 @@ std::optional<FriendRoom> FriendRooms::find(int number) const {
 
 std::vector<FriendRoom> FriendRooms::roomsOf(int account) const {
     std::vector<FriendRoom> rooms;
-    for (const Row& row : store_.run("SELECT " ROOM_COLUMNS " FROM rooms JOIN room_members ON room = number "
-                                     "WHERE account = ? AND (here OR owner = account) AND open ORDER BY opened DESC",
-                                     account))
+    for (const Row& row :
+         store_.run("SELECT " ROOM_COLUMNS " FROM rooms JOIN room_members ON room = number "
+                    "WHERE account = ? AND (here OR givenAway OR owner = account) AND open ORDER BY opened DESC",
+                    account))
         rooms.push_back(readRoom(row));
     return rooms;
 }
@@ -83,14 +91,18 @@ bool FriendRooms::join(int account, int number, int seats) {
     if (!isIn && std::ssize(members) >= seats) return false;
     if (!isIn)
         store_.run("INSERT INTO room_members(room, account, score, here) VALUES(?, ?, 0, 1) "
-                   "ON CONFLICT DO UPDATE SET here = 1",
+                   "ON CONFLICT DO UPDATE SET here = 1, givenAway = 0",
                    number, account);
-    lately_[number].joined[account] = now_();
+    lately_[number].places[account].arrivesBy = now_() + std::time_t(tables::deadlines::ForWhoIsOnHisWay);
     return true;
 }
 
 void FriendRooms::leave(int account, int number) {
-    store_.run("UPDATE room_members SET here = 0 WHERE room = ? AND account = ?", number, account);
+    store_.run("UPDATE room_members SET here = 0, givenAway = 0 WHERE room = ? AND account = ?", number, account);
+}
+
+void FriendRooms::giveAway(int account, int number) {
+    store_.run("UPDATE room_members SET here = 0, givenAway = 1 WHERE room = ? AND account = ?", number, account);
 }
 
 void FriendRooms::end(int number) {
@@ -107,15 +119,30 @@ FriendRooms::Invitations FriendRooms::invitationsTo(int number) const {
     return room == lately_.end() ? Invitations() : room->second.invitations;
 }
 
-void FriendRooms::keepPlaces(int number, std::set<int> members) { lately_[number].kept = std::move(members); }
+void FriendRooms::keepPlaces(int number, const std::set<int>& members) {
+    if (const std::optional<FriendRoom> room = find(number); !room || !room->isOpen) return;
+    std::map<int, Place>& places = lately_[number].places;
+    for (auto& [member, place] : places)
+        if (place.keptUntil == Always && !members.contains(member)) place.keptUntil = now_();
+    for (const int member : members)
+        places[member].keptUntil = Always;
+}
 
-bool FriendRooms::isKept(int member, int number) const {
-    constexpr std::time_t ToTheTable = 25; // which he may have to load first
+FriendRooms::Place FriendRooms::placeOf(int member, int number) const {
     const auto room = lately_.find(number);
-    if (room == lately_.end()) return false;
-    const auto joined = room->second.joined.find(member);
-    return room->second.kept.contains(member) ||
-           (joined != room->second.joined.end() && now_() < joined->second + ToTheTable);
+    if (room == lately_.end()) return {};
+    const auto place = room->second.places.find(member);
+    return place == room->second.places.end() ? Place() : place->second;
+}
+
+std::vector<int> FriendRooms::unkeptMembers(int number) const {
+    std::vector<int> members = membersOf(number);
+    std::erase_if(members, [&](int member) {
+        const Place place = placeOf(member, number);
+        return now_() < std::max(place.keptUntil, place.arrivesBy);
+    });
+    std::ranges::stable_sort(members, {}, [&](int member) { return placeOf(member, number).keptUntil; });
+    return members;
 }
 
 FriendRooms::Amounts FriendRooms::countRound(int number, const Amounts& scores) {

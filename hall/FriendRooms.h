@@ -46,8 +46,8 @@ public:
     // Opens the room that the owner wants, with him in it, and returns its number. None when he has too many.
     std::optional<int> open(const FriendRoom& wanted);
     std::optional<FriendRoom> find(int number) const; // an ended one too
-    // The open rooms that the player is in or has opened, the newest first. An owner who has lost his place pays for
-    // his room all the same, so he may end it or come back.
+    // The open rooms that the player is in or has opened, the newest first, and those where another friend has his
+    // place now: he may come back. An owner pays for his room all the same, and may end it.
     std::vector<FriendRoom> roomsOf(int account) const;
 
     std::vector<int> membersOf(int number) const; // who is in it now
@@ -56,11 +56,14 @@ public:
     // False when others have taken all seats. See also takePlace() in RoomPlaces.h.
     bool join(int account, int number, int seats = Seats);
     void leave(int account, int number);
+    void giveAway(int account, int number); // his place, as he does not come
     void end(int number);
 
-    // Nobody else may have their places; nor that of who has just asked for his, and is on his way to the table.
-    void keepPlaces(int number, std::set<int> members);
-    bool isKept(int member, int number) const;
+    // From now on nobody else may have their places, and those of others are no longer kept.
+    void keepPlaces(int number, const std::set<int>& members);
+    // Whose places others may have, first of all who has been away for the longest time. Who has just asked for his is
+    // on his way to the table, and the owner has his for sure until he has been there once.
+    std::vector<int> unkeptMembers(int number) const;
 
     // Where its members have invited to it, by the keys of these chats, and when for the first time.
     using Invitations = std::map<std::string, std::time_t>;
@@ -74,6 +77,11 @@ public:
     Amounts scoresOf(int number) const;
 
 private:
+    struct Place {
+        std::time_t keptUntil = 0;
+        std::time_t arrivesBy = 0; // he is on his way
+    };
+    Place placeOf(int member, int number) const;
     int takeUnplayed(); // the number of a room that has ended; 0 when there is none
 
     Store& store_;
@@ -82,8 +90,7 @@ private:
     // What changes from one minute to the next, so that only this run of the hall knows.
     struct Lately {
         Invitations invitations;
-        std::map<int, std::time_t> joined; // when each has last asked for his place
-        std::set<int> kept;
+        std::map<int, Place> places; // of members
     };
     std::map<int, Lately> lately_; // by room
 };

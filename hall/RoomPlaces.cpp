@@ -26,12 +26,12 @@ bool takePlace(Hall& hall, int account, int room, int seats) {
     FriendRooms& rooms = hall.rooms;
     if (rooms.join(account, room, seats)) return true;
     const std::vector<tables::Returner> returners = returnersTo(hall, room);
-    for (const int member : rooms.membersOf(room)) {
+    for (const int member : rooms.unkeptMembers(room)) {
         const bool isExpected = std::ranges::any_of(returners, [member](const tables::Returner& returner) {
             return returner.player == member && returner.time > 0;
         });
-        if (isExpected || rooms.isKept(member, room)) continue;
-        rooms.leave(member, room);
+        if (isExpected) continue;
+        rooms.giveAway(member, room);
         return rooms.join(account, room, seats);
     }
     return false;

@@ -190,7 +190,7 @@ Reply leave(Call& call) {
     if (room && room->owner == call.account->id) {
         rooms.end(room->number);
         returnGifts(call.hall);
-    } else if (room && rooms.isIn(call.account->id, room->number))
+    } else if (room && std::ranges::count(rooms.roomsOf(call.account->id), room->number, &FriendRoom::number) > 0)
         rooms.leave(call.account->id, room->number);
     else
         return refused(2, "tip:您不在这个房间里");

@@ -184,8 +184,9 @@ constexpr const char* Steps[] = {
     R"(CREATE TABLE known_programs(id INTEGER PRIMARY KEY AUTOINCREMENT, account INTEGER NOT NULL,
            program TEXT NOT NULL);
        CREATE INDEX known_programs_account ON known_programs(account, program);)",
-    // 34: how many rounds they have played there
-    R"(ALTER TABLE room_members ADD COLUMN roundsPlayed INTEGER NOT NULL DEFAULT 0;)",
+    // 34: how many rounds they have played there, and whether another friend may have their place
+    R"(ALTER TABLE room_members ADD COLUMN roundsPlayed INTEGER NOT NULL DEFAULT 0;
+       ALTER TABLE room_members ADD COLUMN givenAway INTEGER NOT NULL DEFAULT 0;)",
 };
 
 // The file is damaged, not merely out of reach.

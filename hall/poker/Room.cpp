@@ -37,7 +37,10 @@ void Room::open(Line line, std::int64_t player, int zone, int friendRoom) {
     say(line, table.info(*guestOf(player).zone));
     say(line, message(Code::InRoom, {{MessageKind, int(PokerMessageKind::NoticeReset)}}));
     if (admission == Admission::IsSeated) table.comeBack(player);
-    if (tellNews(player)) return; // he is asked whether he wants another hand
+    if (tellNews(player)) { // he is asked whether he wants another hand
+        if (Table* last = findTable(player)) last->comeBackToRead(player);
+        return;
+    }
     if (!isLetIn(player, admission)) return;
     const bool isPlaying = admission == Admission::IsSeated && table.isRunning();
     if (occasion && !isPlaying) getReady(player); // friends have said that they want to play

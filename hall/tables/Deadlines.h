@@ -8,7 +8,11 @@ constexpr double Grace = 2;      // for an answer on its way, when the client's 
 constexpr double ToReturn = 8;   // over a new line, before the house plays for him
 constexpr double ToRunAway = 30; // who is away for less has only lost his line
 
-// --- After a round in a public zone, until others get the seat
+// --- After it
+constexpr double ToRead = 4;       // how it has ended, before the house leaves the chairs of friends
+constexpr double ResultShown = 10; // until nobody is kept from ending the hall any more
+
+// --- In a public zone, until others get the seat
 constexpr double ToGetReady = 90;          // while nobody waits for him
 constexpr double ToGetReadyForOthers = 25; // from when somebody does
 
@@ -22,6 +26,9 @@ constexpr double ForTheOnlyOther = 60;     // the same where there are two: nobo
 constexpr double ForWhoHasHadHisWait = 4;  // until he has played again; and for nobody in particular
 constexpr double ForWhoseHallHasDied = 90; // he has to start his program first, and finds the way in the lobby
 constexpr double ForAllFriends = 120;      // together, but for the one above
+
+// --- In a room of friends, until another one may have the place
+constexpr double ForWhoIsOnHisWay = 25; // he has asked for it, and may have to load the table first
 
 // --- In a room of friends where the house does not play
 constexpr double ForGood = 600; // then he has left the room

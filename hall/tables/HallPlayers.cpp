@@ -200,7 +200,7 @@ std::vector<Invitation> HallPlayers::invitations(const Occasion& occasion) {
 }
 
 bool HallPlayers::leave(const Occasion& occasion, std::int64_t player) {
-    return visit([&](Hall& hall) { hall.rooms.leave(int(player), occasion.friendRoom); });
+    return visit([&](Hall& hall) { hall.rooms.giveAway(int(player), occasion.friendRoom); });
 }
 
 std::vector<int> HallPlayers::invited(const Occasion& occasion) {

@@ -139,7 +139,8 @@ void Table::comeBack(std::int64_t player) {
     if (const int chair = chairOf(player); chair != NoSeat) {
         Occupant& owner = *at(chair).owner;
         owner.where = Where::Ready;
-        if (isRunning() || waiting_.isOver(agenda_.now())) { // and cards come in a moment
+        // Its result is read, or cards come in a moment.
+        if (isRunning() || resultUntil_ || waiting_.isOver(agenda_.now())) {
             tellSeat(chair, player);
             constexpr const char* Next = "牌局正在进行，下一局您就上桌";
             say(player, Next);
@@ -172,6 +173,7 @@ void Table::comeBackToRead(std::int64_t player) {
     const int seat = seatOf(player);
     if (seat == NoSeat || isRunning()) return;
     if (at(seat).isAway()) beginToRead(at(seat));
+    at(seat).isUnseen = true; // he may have sat elsewhere then, and hears where he sits when he is ready
     gather();
 }
 

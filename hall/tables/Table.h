@@ -15,6 +15,7 @@
 #pragma once
 
 #include "hall/tables/Agenda.h"
+#include "hall/tables/Deadlines.h"
 #include "hall/tables/Player.h"
 #include "hall/tables/Round.h"
 #include "hall/tables/Seat.h"
@@ -79,7 +80,7 @@ public:
     bool isRunning() const { return current_; }
     // The last round has ended a moment ago: clients still show how.
     bool showsResult() const {
-        return !isRunning() && waiting_.roundEnded() && agenda_.now() < *waiting_.roundEnded() + ResultShown;
+        return !isRunning() && waiting_.roundEnded() && agenda_.now() < *waiting_.roundEnded() + deadlines::ResultShown;
     }
     bool isOfFriends() const { return occasion.friendRoom > 0; }
     bool hasPeople() const { return countPeople() > 0; } // who are not away
@@ -184,9 +185,8 @@ protected:
     void refuse(int seat, Refusal refusal);
 
 private:
-    static constexpr double BeforeDeal = 1;   // once everybody sits and is ready
-    static constexpr double Look = 1;         // between two looks for somebody who may come
-    static constexpr double ResultShown = 10; // for everybody to read what he has won
+    static constexpr double BeforeDeal = 1; // once everybody sits and is ready
+    static constexpr double Look = 1;       // between two looks for somebody who may come
 
     void sayToAll(const std::string& words);
     void sayOnce(Occupant& who, const std::string& words); // until the next round has ended
@@ -215,6 +215,7 @@ private:
     void lookForFriends();
     void lend(int seat, Occupant house);
     void giveChairsBack();
+    void giveChair(int seat, Occupant who);
     void freeChairs();
     void giveUpFriends();
     bool isAnybody(bool (Occupant::*what)() const) const;

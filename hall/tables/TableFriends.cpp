@@ -1,5 +1,4 @@
 // How friends wait for each other.
-#include "hall/tables/Deadlines.h"
 #include "hall/tables/Table.h"
 
 #include <algorithm>
@@ -23,9 +22,9 @@ void Table::lookForFriends() {
         const bool isChairLent = std::ranges::any_of(seats_, [](const auto& seat) { return seat && seat->isLent(); });
         if (isChairLent && left > 0) return agenda_.after(left, When::Table, [this] { lookForFriends(); });
     }
+    freeChairs();
     // The house sits in for nobody's sake when the others have gone.
     if (std::exchange(resultUntil_, std::nullopt) || !isAnybody(&Occupant::isWaiting)) giveChairsBack();
-    freeChairs();
     hurryReaders();
     if (!isAnybody(&Occupant::isWaiting)) return waiting_.end();
     waiting_.begin(agenda_.now());
@@ -105,6 +104,7 @@ void Table::callBack() {
         if (!host_.players().callBack(occasion, seat->player.id, words)) continue;
         seat->where = Where::Gone;
         seat->since = agenda_.now();
+        waiting_.forget(seat->player.id);
     }
 }
 
@@ -123,10 +123,10 @@ std::vector<std::int64_t> Table::keptPlaces() const {
     std::vector<std::int64_t> kept;
     for (const auto& seat : seats_) {
         if (!seat) continue;
-        const Occupant& who = seat->holder();
-        const bool isPlayedFor = isRunning() && seat->isPerson;
-        if (isPlayedFor) kept.push_back(seat->player.id);
-        if (who.isPerson && (who.isThere() || agenda_.now() < waiting_.until(who))) kept.push_back(who.player.id);
+        if (seat->isPerson && isRunning()) kept.push_back(seat->player.id);
+        for (const Occupant* who : {static_cast<const Occupant*>(&*seat), &seat->holder()})
+            if (who->isThere() || (who->isPerson && agenda_.now() < waiting_.until(*who)))
+                kept.push_back(who->player.id);
     }
     return kept;
 }
@@ -149,27 +149,40 @@ void Table::tellThePoor(Seat& who) {
 }
 
 void Table::giveChairsBack() {
+    std::vector<Occupant> others;
     for (int seat = 0; seat < countSeats(); ++seat) {
         if (!isTaken(seat) || !at(seat).isLent()) continue;
-        std::optional<Occupant> owner = std::move(at(seat).owner);
+        const Seat who = at(seat);
         getUp(seat);
-        if (!owner) continue;
-        owner->player = host_.players().find(owner->player.id).value_or(owner->player);
-        owner->isKeptWaiting = owner->isWaiting() && isAnybody(&Occupant::isReading);
-        take(seat, std::move(*owner));
-        if (at(seat).isWaiting()) tellSeat(seat, at(seat).player.id);
+        // He had left the room in the middle of the round, and has a place there again: another friend was promised his
+        // chair, for whom there is one that the house leaves.
+        const bool staysHere = who.isPerson && agreementWith(who.player.id) == Agreement::State::Open;
+        if (staysHere) take(seat, who);
+        if (who.owner && staysHere) others.push_back(*who.owner);
+        if (who.owner && !staysHere) giveChair(seat, *who.owner);
     }
+    for (const Occupant& other : others)
+        if (const std::vector<int> free = freeSeats(); !free.empty()) giveChair(free.front(), other);
+}
+
+void Table::giveChair(int seat, Occupant who) {
+    who.player = host_.players().find(who.player.id).value_or(who.player);
+    who.isKeptWaiting = who.isWaiting() && isAnybody(&Occupant::isReading);
+    take(seat, who);
+    if (who.isWaiting()) tellSeat(seat, who.player.id);
 }
 
 // Who has never come, has gone, or only looks at his result: another friend can have his place.
 void Table::giveUpFriends() {
-    for (const std::int64_t player : host_.players().members(occasion)) {
+    std::vector<std::int64_t> missing = host_.players().members(occasion);
+    std::erase_if(missing, [this](std::int64_t player) {
         const int seat = seatOf(player);
-        if (seat != NoSeat && isReady(seat)) continue;
-        if (!waiting_.isGoneForGood(player, seat == NoSeat ? nullptr : &at(seat), agenda_.now())) continue;
+        return seat != NoSeat && isReady(seat);
+    });
+    for (const std::int64_t player : waiting_.goneForGood(missing, agenda_.now())) {
         const std::optional<Player> known = host_.players().find(player);
         if (!known || !host_.players().leave(occasion, player)) continue;
-        if (seat != NoSeat) sendAway(seat, "您很久没有准备，座位已经让给别人了");
+        if (const int seat = seatOf(player); seat != NoSeat) sendAway(seat, "您很久没有准备，座位已经让给别人了");
         sayToAll(known->name + "很久没来，座位空出来了，可以再请一位朋友");
     }
 }
@@ -178,9 +191,16 @@ void Table::giveUpFriends() {
 // asks for another round.
 void Table::freeChairs() {
     for (int seat = 0; seat < countSeats(); ++seat) {
-        if (!isTaken(seat) || at(seat).isLent()) continue;
-        if (agreementWith(at(seat).player.id) != Agreement::State::Ended) continue;
-        isReady(seat) ? sendAway(seat, "这个房间的牌局已经结束") : getUp(seat);
+        if (!isTaken(seat)) continue;
+        const Occupant who = at(seat).holder();
+        if (!who.isPerson || agreementWith(who.player.id) != Agreement::State::Ended) continue;
+        constexpr const char* Ended = "这个房间的牌局已经结束";
+        if (at(seat).owner) { // the house sits there
+            at(seat).owner.reset();
+            if (who.isWaiting()) host_.sendAway(who.player.id, Ended);
+        } else {
+            who.isWaiting() ? sendAway(seat, Ended) : getUp(seat);
+        }
     }
 }
 

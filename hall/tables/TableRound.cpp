@@ -1,4 +1,3 @@
-#include "hall/tables/Deadlines.h"
 #include "hall/tables/Table.h"
 
 #include <algorithm>
@@ -16,7 +15,6 @@ namespace {
 
 constexpr double NewDeal = 1.5;  // after nobody wanted the role
 constexpr double LastPlay = 1;   // stays on the table before the round is settled
-constexpr double ToRead = 4;     // how a round has ended, before somebody else sits there
 constexpr double Boredom = 0.15; // how likely an opponent of the house has had enough
 constexpr int MostUnwantedDeals = 3;
 constexpr double BetweenTries = 1; // to settle a round
@@ -54,6 +52,7 @@ bool Table::mayAllPlay() {
 
 // The hall can keep nothing just now. Who waits for his cards hears it once.
 bool Table::putOff() {
+    waiting_.end(); // what follows is nobody's fault
     for (auto& seat : seats_)
         if (seat && seat->isThere()) sayOnce(*seat, "牌厅一时记不了账，不能发牌，恢复后马上开始，请稍等");
     return false;

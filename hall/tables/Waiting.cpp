@@ -67,10 +67,12 @@ Waiting::Wait Waiting::forFriends(Players& players, const Occasion& occasion,
     return {until, all, until <= *since_ + ForWhoHasHadHisWait};
 }
 
-bool Waiting::isGoneForGood(std::int64_t player, const Occupant* who, double now) {
-    enter(player, now);
-    const double missed = who ? who->since : entered_.at(player);
-    return now >= std::max(missed, *since_) + ForGood;
+std::vector<std::int64_t> Waiting::goneForGood(const std::vector<std::int64_t>& missing, double now) {
+    std::erase_if(missing_, [&](const auto& entry) { return std::ranges::count(missing, entry.first) == 0; });
+    std::vector<std::int64_t> gone;
+    for (const std::int64_t player : missing)
+        if (now >= missing_.try_emplace(player, now).first->second + ForGood) gone.push_back(player);
+    return gone;
 }
 
 } // namespace hall::tables

@@ -22,7 +22,10 @@ public:
         , isAmongFriends_(isAmongFriends) {}
 
     void begin(double now) { since_ = since_.value_or(now); }
-    void end() { since_.reset(); }
+    void end() {
+        since_.reset();
+        missing_.clear();
+    }
     void endRound(double now) { roundEnded_ = now; }
     std::optional<double> roundEnded() const { return roundEnded_; } // the last one
 
@@ -30,7 +33,7 @@ public:
     double until(const Occupant& who) const;
     bool isOverForWhoIsNear(double now) const;
 
-    // --- Friends
+    // --- Friends, as long as somebody waits
     // He has come to the room, and others may follow him.
     void enter(std::int64_t player, double now) { entered_.try_emplace(player, now); }
     struct Wait {
@@ -42,9 +45,11 @@ public:
                     double now);
     // They have waited for all that there is to wait for: the house does not get up any more for who comes now.
     bool isOver(double now) const;
-    // Where the house does not play: he has let them wait for so long that he has left the room. Null for who has not
-    // come to the table yet.
-    bool isGoneForGood(std::int64_t player, const Occupant* who, double now);
+    // Where the house does not play: of the friends who are missing, those who have let the others wait for so long
+    // that they have left the room.
+    std::vector<std::int64_t> goneForGood(const std::vector<std::int64_t>& missing, double now);
+    // His time begins anew.
+    void forget(std::int64_t player) { missing_.erase(player); }
 
 private:
     const int seats_;
@@ -52,6 +57,7 @@ private:
     std::optional<double> since_;
     std::optional<double> roundEnded_;
     std::map<std::int64_t, double> entered_; // players of the room, when they came for the first time
+    std::map<std::int64_t, double> missing_; // the same, since when he has let the others wait
     std::map<std::string, double> invited_;  // chats, when it was asked there for the first time
 };
 
