@@ -7,7 +7,8 @@
 
 namespace {
 
-constexpr const char* ChatSpeaks = "chatSpeaks"; // again
+constexpr const char* ChatSpeaks = "chatSpeaks";       // again
+constexpr const char* MessageCovers = "messageCovers"; // those before it
 
 // It comes down in the middle, or left of a dialog's title that stands there.
 void leaveTitleFree(engine::Node* message) {
@@ -27,6 +28,11 @@ void NotificationController::onEnter() {
     QELController::onEnter();
     ui::setShortText(reader->find<engine::Label>("detail"), owner()->userText());
     leaveTitleFree(owner());
+    // A dialog may have opened or closed since the earlier ones came: they lie where this one does.
+    engine::notifications().post(MessageCovers, owner()->anchorPoint());
+    engine::notifications().observe(
+        MessageCovers, [this](const std::any& anchor) { owner()->setAnchorPoint(std::any_cast<engine::Vec2>(anchor)); },
+        this);
     for (const char* button : {"visit", "words"}) // whoever reads "tap here" may tap the words
         reader->addClickEventListener(button, [this] {
             const engine::Ref<engine::Node> popup = owner();

@@ -203,6 +203,29 @@ TEST_F(PopupTest, NewsOfAMessageCoversNoTitle) {
     }
 }
 
+TEST_F(PopupTest, ALaterMessageLiesOnTheEarlierOne) {
+    const engine::Size window = scene->contentSize();
+    const auto tell = [this](const std::string& message) {
+        Node* news = director()->addNode("layout/notification.qel", message);
+        pass(0.5);
+        return news;
+    };
+    const Node* first = tell("[小鱼]一起打牌吗");
+    const auto reader = Ref(qel::QELReader::create());
+    Node* dialog = reader->read("layout/dialog_board.qel");
+    dialog->setPosition(window.width / 2, window.height - 90 - dialog->contentSize().height / 2);
+    scene->addChild(dialog); // opens below the first
+    const Node* second = tell("[老周]三缺一，就等你了");
+    look("news_two");
+    EXPECT_EQ(placeOf(first), placeOf(second));
+    EXPECT_FALSE(placeOf(first).intersects(placeOf(dialog->childByName("titlePlate"))));
+
+    dialog->removeFromParent();
+    const Node* third = tell("[小李]明天见");
+    EXPECT_EQ(placeOf(first), placeOf(third));
+    EXPECT_NEAR(placeOf(third).center().x, window.width / 2, 1) << "in the middle again";
+}
+
 TEST_F(PopupTest, EveryTextHasRoom) {
     const struct {
         void (*open)(Node*, const std::string&, MessageController::Closed);
