@@ -130,7 +130,7 @@ void requestFriend(const CommandCall& call) {
         engine::log("social hello == %zu bytes", greeting.size());
         if (!words.empty()) application.requestFriend(words[0], words.size() > 1 ? words[1] : "1", greeting);
     };
-    SocialHelloController::showHelloDialog(nullptr, "", send);
+    SocialHelloController::showHelloDialog(nullptr, "", send, call.words.empty() ? "" : call.words[0]);
 }
 
 void offerPage(const CommandCall& call) {

@@ -399,6 +399,27 @@ TEST_F(ContactScreensTest, APlayerIsAskedByHisNumberWithAGreeting) {
     EXPECT_THAT(heard, ElementsAre("requestFriend 42 0"));
 }
 
+TEST_F(ContactScreensTest, AGreetingThatWasNotSentWaitsForWhomItWasWritten) {
+    openLobby();
+    const auto greetingTo = [this](const char* player) {
+        bus()->invoke("requestFriend", player);
+        pass(0.5);
+        return find<engine::TextInputWidget>("userNameEdit")->text();
+    };
+    greetingTo("42 0");
+    type("userNameEdit", "老王，是我");
+    pressBack();
+    pass(0.5);
+    EXPECT_EQ(greetingTo("43 0"), "");
+    type("userNameEdit", "小李，你好");
+    pressBack();
+    pass(0.5);
+    EXPECT_EQ(greetingTo("42"), "老王，是我");
+    tap("submit"); // nobody has that number
+    settle();
+    EXPECT_EQ(greetingTo("44"), "老王，是我") << "what was refused goes to whoever is asked next";
+}
+
 TEST_F(ContactScreensTest, TheButtonForCompanyStaysWhereALayoutWithoutOtherPlacesHasIt) {
     std::string layout = engine::files().readText("layout/socialfriendlist.qel");
     for (const std::string place : {"addMore", "addFirst"})

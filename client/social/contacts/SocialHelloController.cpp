@@ -3,8 +3,10 @@
 #include "session/services/GameServices.h"
 #include "session/services/ServiceCall.h"
 
-void SocialHelloController::showHelloDialog(engine::Node* parent, const std::string& title, Submit onSubmit) {
-    qel::QELDirector::getInstance()->openWindow(parent, "layout/socialhello.qel", Greeting{title, std::move(onSubmit)});
+void SocialHelloController::showHelloDialog(engine::Node* parent, const std::string& title, Submit onSubmit,
+                                            const std::string& playerId) {
+    qel::QELDirector::getInstance()->openWindow(parent, "layout/socialhello.qel",
+                                                Greeting{title, std::move(onSubmit), playerId});
 }
 
 void SocialHelloController::onEnter() {
@@ -14,15 +16,22 @@ void SocialHelloController::onEnter() {
     reader->addClickEventListener("submit", [this] { submit(); });
     edit_ = reader->find<engine::TextInputWidget>("userNameEdit");
     if (!edit_) return;
-    edit_->setText(service::takeDraft(GreetingDraft));
+    if (const std::string refused = service::takeDraft(GreetingDraft); !refused.empty())
+        service::keepDraft({draft(), refused});
+    edit_->setText(service::takeDraft(draft()));
     edit_->setOnEvent([this](auto*, engine::TextInputWidget::Event event) {
         if (event == engine::TextInputWidget::Event::Returned) submit();
     });
 }
 
 void SocialHelloController::onExit() {
-    if (edit_ && !edit_->text().empty()) service::keepDraft({GreetingDraft, edit_->text()});
+    if (edit_ && !edit_->text().empty()) service::keepDraft({draft(), edit_->text()});
     SocialBaseController::onExit();
+}
+
+std::string SocialHelloController::draft() const {
+    const auto* greeting = owner()->userData<Greeting>();
+    return std::string(GreetingDraft) + '_' + (greeting ? greeting->playerId : "");
 }
 
 void SocialHelloController::submit() {

@@ -1,4 +1,5 @@
-// Asks for a few words that go with a friend request. Words that have not got there are there again the next time.
+// Asks for a few words that go with a friend request. What was written and not sent is there again when the same player
+// is asked, and what was refused in the next request to anybody.
 #pragma once
 
 #include "engine/ui/TextInput.h"
@@ -12,13 +13,15 @@ public:
     using Submit = std::function<void(const std::string& greeting)>;
 
     // Opens it over the parent, or over the running scene. Without a title it has the layout's. `onSubmit` is not
-    // called when the player closes the dialog.
-    static void showHelloDialog(engine::Node* parent, const std::string& title, Submit onSubmit);
+    // called when the player closes the dialog. `playerId` says whom the words are for.
+    static void showHelloDialog(engine::Node* parent, const std::string& title, Submit onSubmit,
+                                const std::string& playerId = "");
 
     // The dialog's user data.
     struct Greeting {
         std::string title;
         Submit onSubmit;
+        std::string playerId;
     };
 
     void onEnter() override;
@@ -28,6 +31,7 @@ public:
 
 private:
     void submit();
+    std::string draft() const; // the setting that keeps what was not sent
 
     engine::Weak<engine::TextInputWidget> edit_;
 };
