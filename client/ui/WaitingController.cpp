@@ -14,6 +14,7 @@ namespace {
 
 constexpr int OverlayZ = 100000; // above every popup
 constexpr float LongestWait = 30;
+constexpr const char* NothingHere = "waiting_datanone"; // which waits for nothing
 
 std::string nodeName(const std::string& overlay) { return "node_" + overlay; }
 
@@ -23,6 +24,7 @@ engine::Node* findOverlay(const engine::Node* parent, const std::string& name) {
 }
 
 void leaveLater(engine::Node* overlay) {
+    if (overlay->name() == nodeName(NothingHere)) return;
     overlay->scheduleOnce(
         "longest wait", [overlay](float) { overlay->removeFromParent(); }, LongestWait);
 }
@@ -85,8 +87,8 @@ void WaitingController::hideDataWaiting(engine::Node* parent) { dialog(parent, "
 
 void WaitingController::showDataNone(engine::Node* parent, float delay, bool show) {
     const qel::QELController* screen = show ? screenOf(parent) : nullptr;
-    dialog(parent, "waiting_datanone", delay, show, screen ? screen->reader->getProperty("nothingHere") : "");
-    if (screen) offerWay(findOverlay(parent, "waiting_datanone"), *screen);
+    dialog(parent, NothingHere, delay, show, screen ? screen->reader->getProperty("nothingHere") : "");
+    if (screen) offerWay(findOverlay(parent, NothingHere), *screen);
 }
 
 void WaitingController::showGlobalWaitting(const std::string& text) {

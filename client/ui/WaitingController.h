@@ -1,6 +1,6 @@
 // The overlays that say "busy" or "nothing here". They are found again by their name among the children of the node
 // they stand on, so a hide names the same parent as its show; null is the running scene. A parent has one of each: a
-// second show lets it stay, and one hide takes it away. Each takes itself away 30 s after its last show.
+// second show lets it stay, and one hide takes it away. What says "busy" takes itself away 30 s after its last show.
 #pragma once
 
 #include <string>

@@ -61,3 +61,13 @@ TEST_F(PopupTest, TheWholeHallWaitsOnceAndNotForever) {
     tap({100, 100});
     EXPECT_EQ(touched, 1);
 }
+
+TEST_F(PopupTest, AnEmptyListSaysSoForAsLongAsItIsLookedAt) {
+    WaitingController::showDataNone(scene, 0.5f, true);
+    WaitingController::showDataWaiting(scene);
+    for (int i = 0; i < 62; ++i)
+        frame(0.5f);
+    EXPECT_FALSE(scene->childByName("node_waiting_data"));
+    const Node* nothing = scene->childByName("node_waiting_datanone");
+    EXPECT_TRUE(nothing && nothing->isVisible());
+}
